@@ -1,0 +1,42 @@
+# Shared by ./run and ./test: installs what is missing, then builds.
+
+packages="g++ cmake ninja-build ccache pkg-config
+	libsdl2-dev libgles2-mesa-dev libegl1-mesa-dev libgl1-mesa-dri libopenal-dev libvorbis-dev vorbis-tools
+	libglm-dev libfreetype-dev libfmt-dev nlohmann-json3-dev libexpat1-dev
+	libcurl4-openssl-dev libcpp-httplib-dev libsqlite3-dev zlib1g-dev libzip-dev nettle-dev
+	libjpeg62-turbo-dev libpng-dev librsvg2-bin fonts-quicksand fonts-dejavu-core
+	libgtest-dev libgmock-dev libbenchmark-dev"
+
+fail() {
+	echo "$*" >&2
+	exit 1
+}
+
+install_packages() {
+	command -v dpkg-query >/dev/null || fail "This needs Debian 12 or a system like it: dpkg is missing."
+	local missing="" package
+	for package in $packages; do
+		dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing="$missing $package"
+	done
+	[ -z "$missing" ] && return
+	local sudo=""
+	if [ "$(id -u)" != 0 ]; then
+		command -v sudo >/dev/null || fail "Please install as root:$missing"
+		sudo=sudo
+	fi
+	echo "Installing:$missing"
+	$sudo apt-get update -qq &&
+		$sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null ||
+		fail "Could not install:$missing"
+}
+
+# build FOLDER [CMAKE OPTION ...]: configures and builds everything into the folder.
+build() {
+	local folder=$1
+	shift
+	cmake -S . -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 || {
+		cat "$folder.log" >&2
+		fail "The build could not be prepared."
+	}
+	cmake --build "$folder" ${targets:+--target $targets} || fail "The build failed."
+}
