@@ -9,8 +9,8 @@ public:
 
 	static void EndAll(Battle&);
 	// The team positions whose skills run.
-	static std::vector<int> SaveActive(const Battle&);
-	static void LoadActive(Battle&, std::span<const int> positions);
+	static void SaveActive(const Battle&, WordWriter&);
+	static void LoadActive(Battle&, WordReader&);
 
 	const int group;
 

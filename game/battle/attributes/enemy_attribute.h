@@ -7,16 +7,16 @@ class EnemyAttribute : public BattleRule {
 public:
 	// When an attribute meets its enemy: its wave begins, the wave is rebuilt from a snapshot, all skills
 	// are made anew, or the enemy has taken its second form.
-	enum class Occasion { WaveStart, Resume, Rebuild, FormChange };
+	enum class AttachReason { Start, Resume, Rebuild, FormChange };
 
 	// None for 0, nor for an id outside the table, which also sets an error bit.
 	static std::shared_ptr<EnemyAttribute> Create(Battle&, int id);
 
-	virtual void Attach(EnemyInstance&, Occasion) = 0;
+	virtual void Attach(EnemyInstance&, AttachReason) = 0;
 
-	virtual std::vector<int> SaveState() const { return {}; }
-	// After Attach; no numbers when nothing was saved.
-	virtual void LoadState(std::span<const int>) {}
+	virtual void SaveState(WordWriter&) const {}
+	// After Attach, and only if something was saved.
+	virtual void LoadState(WordReader&) {}
 	// Instead of Attach, for an enemy that had fallen before the snapshot.
 	virtual void OnDefeatedAtResume() {}
 

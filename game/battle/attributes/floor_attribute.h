@@ -9,8 +9,8 @@ public:
 	static std::shared_ptr<FloorAttribute> Create(Battle&, int id, int value);
 
 	virtual void Begin() = 0; // in a new battle
-	virtual std::vector<int> SaveState() const { return {}; }
-	virtual void LoadState(std::span<const int>) = 0; // in a resumed one, instead of Begin
+	virtual void SaveState(WordWriter&) const {}
+	virtual void LoadState(WordReader&) = 0; // in a resumed one, instead of Begin
 
 protected:
 	using BattleRule::BattleRule;

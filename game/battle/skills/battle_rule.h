@@ -3,13 +3,14 @@
 #include "engine/signal.h"
 
 #include <memory>
-#include <span>
 #include <utility>
 #include <vector>
 
 class Battle;
 class EnemyInstance;
 class PlayerMonsterInstance;
+class WordReader;
+class WordWriter;
 
 // Whatever changes a battle by taking part in its events: skills, statuses and attributes.
 // Held by shared_ptr, so that a sequence that runs on the battle's clock keeps its rule alive.
@@ -30,15 +31,4 @@ protected:
 
 private:
 	std::vector<Connection> connections;
-};
-
-// Reads saved numbers in the order in which they were written; past their end it throws std::out_of_range.
-class SavedNumbers {
-public:
-	SavedNumbers(std::span<const int> numbers) : numbers(numbers) {}
-	int Next();
-	bool IsEmpty() const { return numbers.empty(); }
-
-private:
-	std::span<const int> numbers;
 };

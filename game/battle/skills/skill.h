@@ -7,6 +7,11 @@ public:
 	// Forgets what skills of this kind share; called after the leader skills were detached.
 	virtual void Reset() {}
 
+	virtual void SaveState(WordWriter&) const {}
+	virtual void LoadState(WordReader&) {}
+
+	int id = 0;
+
 protected:
 	using BattleRule::BattleRule;
 };
@@ -21,14 +26,10 @@ public:
 	// Whatever takes time holds the battle by itself.
 	virtual void Activate(PlayerMonsterInstance& user) = 0;
 
-	virtual std::vector<int> SaveState() const { return {}; }
-	virtual void LoadState(std::span<const int>) {}
-
 	// Gems a charging skill would change now, -1 for all others.
 	virtual int GetCharge() const { return -1; }
 	virtual void ResetCharge() {}
 
-	int id = 0;
 	bool aimsAtEnemies = false;
 
 protected:
@@ -41,10 +42,8 @@ public:
 	// None for an id outside 1 to 30, which also sets an error bit.
 	static std::shared_ptr<PartySkill> Create(Battle&, int id);
 
-	virtual void Attach(int count, std::span<const int> cardIds) = 0;
+	virtual void Attach(int count, const std::vector<int>& cardIds) = 0;
 	virtual void Detach() {}
-
-	int id = 0;
 
 protected:
 	using SkillBase::SkillBase;
@@ -59,14 +58,10 @@ public:
 	virtual void Attach(PlayerMonsterInstance& owner) = 0;
 	virtual void Detach() = 0;
 
-	virtual std::vector<int> SaveState() const { return {}; }
-	virtual void LoadState(std::span<const int>) {}
-
 	// Detaches both leader skills until every seal is lifted again.
 	static void Suspend(Battle&);
 	static void Resume(Battle&);
 
-	int id = 0;
 	int attachOrder = 0; // the leader's skill goes first only if its number is greater than the helper's
 	int stackGroup = 0;
 

@@ -11,7 +11,7 @@ public:
 	virtual bool CountDown();
 	virtual void End() {}
 	// The first number tells the kind, so that Restore can build it again.
-	virtual std::vector<int> Save() const = 0;
+	virtual void Save(WordWriter&) const = 0;
 	// The turns left, empty when there is no telling number.
 	std::string GetCountText() const;
 
@@ -27,8 +27,8 @@ protected:
 // On the battle as a whole: an entry of one of the two panels.
 class CountdownStatus : public Status {
 public:
-	// Throws std::out_of_range for numbers that Save did not write. The caller attaches it.
-	static std::shared_ptr<CountdownStatus> Restore(Battle&, std::span<const int> saved);
+	// Throws for words that no such status has written. The caller attaches it.
+	static std::shared_ptr<CountdownStatus> Restore(Battle&, WordReader&);
 
 	virtual void Attach() = 0;
 	// After the team's attack, before the enemies move; they wait for the longest time asked for.
@@ -41,7 +41,7 @@ protected:
 // On one enemy.
 class EnemyStatus : public Status {
 public:
-	static std::shared_ptr<EnemyStatus> Restore(Battle&, std::span<const int> saved);
+	static std::shared_ptr<EnemyStatus> Restore(Battle&, WordReader&);
 
 	virtual void Attach(EnemyInstance&) = 0;
 	// After it is shown, and again when something else has changed the enemy's looks.
