@@ -191,9 +191,7 @@ void BattleState::EndBattle(bool cleared, int nextScreen, bool navigate) {
 	battle.events.battleCleared.Raise();
 	battle.events.ClearEvents();
 	for (const auto& skill : {rules.leaderSkill, rules.helperSkill}) {
-		if (!skill) continue;
-		skill->Detach();
-		skill->Reset();
+		if (skill) skill->Detach();
 	}
 	rules.ClearStatusPanels();
 	rules.ClearLocks();
