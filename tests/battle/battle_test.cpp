@@ -39,8 +39,8 @@ std::string Summary(const Play& play) {
 	std::string text = play.player.result && play.player.result->cleared ? "cleared" : "down";
 	const auto& tallies = battle.state.tallies;
 	for (const int number : {battle.rules.waveIndex, battle.rules.coinTotal, battle.rules.dropCount,
-			 tallies.damage, tallies.hurt, tallies.healed, tallies.hitCount,
-			 tallies.hits.highest, tallies.wavesFinished, tallies.enemiesDefeated}) {
+			 tallies.damage, tallies.hurt, tallies.healed, tallies.hitCount, tallies.hits.highest,
+			 tallies.wavesFinished, tallies.enemiesDefeated}) {
 		text += " " + std::to_string(number);
 	}
 	text += " hp " + std::to_string(battle.team.hp) + " gems ";
@@ -123,7 +123,8 @@ TEST(Battle, DamagedSnapshotStartsAnew) {
 
 	auto altered = record;
 	altered[altered.size() / 2] = altered[altered.size() / 2] == '1' ? '2' : '1';
-	for (const auto& text : {altered, record.substr(0, record.size() / 2), std::string("nonsense"), std::string("1")}) {
+	for (const auto& text :
+		{altered, record.substr(0, record.size() / 2), std::string("nonsense"), std::string("1")}) {
 		auto setup = TestFloor();
 		setup.battleRecord = text;
 		Play resumed(setup);
@@ -195,7 +196,8 @@ TEST(Battle, EnemiesChangeFormHideAndLeaveDrops) {
 	auto second = Enemy(5, 700, 10, 0, 3);
 	second.drop = {.kind = Drop::Card, .item = 4};
 	setup.waves = {{Enemy(1, 100, 10, 0, 9), Enemy(1, 100, 10, 0, 9), Enemy(1, 100, 10, 0, 9)}};
-	for (const int changing : {0, 1}) setup.waves[0][changing].secondForm = std::make_shared<EnemyUnit>(second);
+	for (const int changing : {0, 1})
+		setup.waves[0][changing].secondForm = std::make_shared<EnemyUnit>(second);
 	Play play(setup);
 	ASSERT_TRUE(play.WaitForPlayer());
 	auto& rules = play.battle->rules;
@@ -258,7 +260,8 @@ TEST(Battle, RaisesTheEventsOfATurnInOrder) {
 	for (const auto& member : play.battle->rules.members) member->stats.recovery = 0;
 	play.Drag(GoodWalk(play.battle->board, random, 500));
 	ASSERT_TRUE(play.WaitForPlayer());
-	EXPECT_THAT(order, testing::MatchesRegex("ab(cd)+efghijklm")) << "the second enemy acts in the first turn";
+	EXPECT_THAT(order, testing::MatchesRegex("ab(cd)+efghijklm"))
+		<< "the second enemy acts in the first turn";
 }
 
 TEST(Battle, RefusesWhatCantBePlayed) {

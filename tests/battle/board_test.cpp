@@ -37,7 +37,8 @@ TEST(PuzzleBoard, FindsGroupsOfTouchingRuns) {
 		setup.board = Faces(rows);
 		const Play play(setup);
 		std::vector<std::pair<int, int>> found;
-		for (const auto& group : play.battle->board.FindGroups()) found.emplace_back(group.kind, group.gems.size());
+		for (const auto& group : play.battle->board.FindGroups())
+			found.emplace_back(group.kind, group.gems.size());
 		EXPECT_EQ(found, expected) << what;
 	}
 }
@@ -66,9 +67,9 @@ TEST(PuzzleBoard, ClearsFallsAndRefillsInOrder) {
 	std::vector<int> kinds;
 	for (const auto* gem : board.gems) kinds.push_back(gem->kind);
 	EXPECT_THAT(kinds, ElementsAre(6, 4, 5, 3, 2, 3, // the one owed, then those in order
-						   2, 3, 2, 2, 3, 2,        //
-						   3, 2, 3, 3, 2, 3,        //
-						   2, 3, 2, 2, 3, 2,        //
+						   2, 3, 2, 2, 3, 2,         //
+						   3, 2, 3, 3, 2, 3,         //
+						   2, 3, 2, 2, 3, 2,         //
 						   4, 4, 3, 3, 2, 3));
 	for (int cell = 0; cell < 30; ++cell) EXPECT_EQ(board.gems[cell]->cell, cell);
 }

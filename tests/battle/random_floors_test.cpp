@@ -18,7 +18,8 @@ EnemyUnit RandomEnemy(Random& random, bool mayChange) {
 }
 
 MemberCard RandomMember(Random& random) {
-	auto card = Member(random.Range(1, 6), random.Range(1.f, 400.f), random.Range(1.f, 500.f), random.Range(0.f, 60.f));
+	auto card = Member(
+		random.Range(1, 6), random.Range(1.f, 400.f), random.Range(1.f, 500.f), random.Range(0.f, 60.f));
 	card.type = random.Range(1, 9);
 	card.activeSkill = {.id = random.Range(0, 435), .baseTurns = random.Range(0, 4)};
 	card.leaderSkillId = random.Range(0, 384);
@@ -34,7 +35,8 @@ BattleSetup RandomFloor(Random& random, int seed) {
 	}
 	if (random.Range(0, 2) == 0) setup.helper = RandomMember(random);
 	if (random.Range(0, 3) == 0) {
-		setup.partySkills.push_back({random.Range(0, 31), random.Range(0, 7), {setup.team.front()->monsterId}});
+		setup.partySkills.push_back(
+			{random.Range(0, 31), random.Range(0, 7), {setup.team.front()->monsterId}});
 	}
 	if (random.Range(0, 5) == 0) setup.turnLimit = random.Range(1, 12);
 	for (int wave = random.Range(1, 4); wave > 0; --wave) {
@@ -49,20 +51,24 @@ std::string FindFault(const Play& play) {
 	const auto& battle = *play.battle;
 	const auto& rules = battle.rules;
 	const auto& team = battle.team;
-	if (battle.stage.lockCount < 0 || rules.busyCount < 0 || rules.attackHoldCount < 0) return "given back too much";
+	if (battle.stage.lockCount < 0 || rules.busyCount < 0 || rules.attackHoldCount < 0)
+		return "given back too much";
 	if (!(team.hp >= 0 && team.hp <= team.maxHp)) return "team's hit points: " + std::to_string(team.hp);
 	for (const auto* enemy : rules.enemies) {
-		if (!(enemy->stats.hp <= enemy->stats.maxHp)) return "enemy's hit points: " + std::to_string(enemy->stats.hp);
+		if (!(enemy->stats.hp <= enemy->stats.maxHp))
+			return "enemy's hit points: " + std::to_string(enemy->stats.hp);
 	}
 	for (const auto& member : rules.members) {
-		if (!(member->stats.attackTarget >= 0)) return "attack: " + std::to_string(member->stats.attackTarget);
+		if (!(member->stats.attackTarget >= 0))
+			return "attack: " + std::to_string(member->stats.attackTarget);
 		if (member->stats.skillTurnsLeft < 0) return "charge below nothing";
 	}
 	for (const auto* gem : battle.board.gems) {
 		if (gem->kind < 1 || gem->kind > 6 || gem->level < 1 || gem->level > 2) return "an impossible gem";
 	}
 	if (!play.IsMyTurn() || battle.board.actionPending) return {};
-	if (rules.busyCount != 0 || rules.attackHoldCount != 0 || rules.teamShots != 0) return "a hold was leaked";
+	if (rules.busyCount != 0 || rules.attackHoldCount != 0 || rules.teamShots != 0)
+		return "a hold was leaked";
 	return {};
 }
 
@@ -103,10 +109,10 @@ TEST(Battle, RandomFloorsEnd) {
 				ActAtRandom(play, random);
 				idle = 0;
 			}
-			ASSERT_LT(++idle, 60 * 35) << "stuck on floor " << seed << ", action " << actions << ": "
-									   << play.battle->stage.lockCount << " locks, " << rules.busyCount
-									   << " sequences, " << rules.enemies.size() << " enemies in wave "
-									   << rules.waveIndex;
+			ASSERT_LT(++idle, 60 * 35)
+				<< "stuck on floor " << seed << ", action " << actions << ": " << play.battle->stage.lockCount
+				<< " locks, " << rules.busyCount << " sequences, " << rules.enemies.size()
+				<< " enemies in wave " << rules.waveIndex;
 		}
 	}
 }

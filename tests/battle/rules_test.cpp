@@ -23,8 +23,9 @@ TEST(BattleRules, ElementsBeatEachOther) {
 		int attacker, defender;
 		float damage;
 	};
-	for (const auto& [attacker, defender, damage] : std::vector<Case>{{1, 2, 150}, {2, 1, 50}, {2, 3, 150},
-			 {3, 1, 150}, {4, 5, 150}, {5, 4, 150}, {1, 4, 100}, {0, 3, 100}, {1, 1, 100}, {6, 6, 100}, {0, 0, 100}}) {
+	for (const auto& [attacker, defender, damage] :
+		std::vector<Case>{{1, 2, 150}, {2, 1, 50}, {2, 3, 150}, {3, 1, 150}, {4, 5, 150}, {5, 4, 150},
+			{1, 4, 100}, {0, 3, 100}, {1, 1, 100}, {6, 6, 100}, {0, 0, 100}}) {
 		EXPECT_EQ(Element::ApplyAdvantage(100, attacker, defender), damage) << attacker << " on " << defender;
 	}
 	EXPECT_EQ(Element::GetBeatingElement(1), 3);
@@ -62,7 +63,8 @@ TEST(BattleRules, TurnAddsUp) {
 	EXPECT_FLOAT_EQ(enemy.TakeHit(AttackOf(b)), 250);
 	EXPECT_FLOAT_EQ(enemy.stats.hp, 485);
 
-	const auto guard = play.battle->events.teamHitIncoming.Connect([](TeamHitIncoming& hit) { hit.damage *= 0.7f; });
+	const auto guard =
+		play.battle->events.teamHitIncoming.Connect([](TeamHitIncoming& hit) { hit.damage *= 0.7f; });
 	const float before = play.battle->team.hp;
 	rules.HitTeam(-enemy.stats.attack, &enemy, 2, true);
 	EXPECT_FLOAT_EQ(before - play.battle->team.hp, 210);
@@ -77,7 +79,8 @@ TEST(BattleRules, WeakHitsCostOneOrNothing) {
 	auto& enemy = *play.battle->rules.enemies[0];
 	EXPECT_EQ(enemy.TakeHit({.amount = 30}), 1);
 	EXPECT_EQ(enemy.TakeHit({.amount = 30, .allowZero = true}), 0);
-	EXPECT_EQ(enemy.TakeHit({.amount = 30, .element = 1, .subtractDefence = false, .ignoreAttribute = true}), 30);
+	EXPECT_EQ(
+		enemy.TakeHit({.amount = 30, .element = 1, .subtractDefence = false, .ignoreAttribute = true}), 30);
 	enemy.diesInOneHit = true;
 	const float hp = enemy.stats.hp;
 	EXPECT_EQ(enemy.TakeHit({.amount = 1}), hp + 1);
