@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/basics.h"
 #include "platform/log.h"
 
 #include <functional>
@@ -7,77 +8,90 @@
 #include <utility>
 #include <vector>
 
-struct SignalLink {
-	virtual ~SignalLink() = default;
-	bool alive = true;
-};
-using SignalLinks = std::vector<std::shared_ptr<SignalLink>>;
-
-// One subscription. Its death counts at once, even in a raise under way: the subscriber's memory may be gone.
+// One handler's place in a signal. The place is given up when this dies: the handler is not called again,
+// not even in a raise that is under way.
 class Connection {
 public:
+	struct Handler {
+		bool alive = true;
+		virtual ~Handler() = default;
+	};
+	using Handlers = std::vector<std::shared_ptr<Handler>>;
+	// The handlers of one signal; the inner list is replaced, never changed, while a raise goes through it.
+	struct List {
+		std::shared_ptr<Handlers> handlers = std::make_shared<Handlers>();
+
+		Handlers& Writable() {
+			if (handlers.use_count() > 1) handlers = std::make_shared<Handlers>(*handlers);
+			return *handlers;
+		}
+	};
+
 	Connection() = default;
-	Connection(std::shared_ptr<SignalLink> link, const std::shared_ptr<SignalLinks>& links)
-		: link(std::move(link)), links(links) {}
-	Connection(Connection&&) noexcept = default;
+	Connection(std::weak_ptr<List> list, std::shared_ptr<Handler> handler)
+		: list(std::move(list)), handler(std::move(handler)) {}
+	Connection(Connection&& other) noexcept = default;
 	Connection& operator=(Connection&& other) noexcept {
-		std::swap(link, other.link);
-		std::swap(links, other.links);
-		other.End();
+		Connection old(std::move(*this));
+		list = std::move(other.list);
+		handler = std::move(other.handler);
 		return *this;
 	}
-	~Connection() { End(); }
+	~Connection() {
+		if (!handler) return;
+		handler->alive = false;
+		Disconnect();
+	}
 
-	// Counts from the next raise; one under way still calls the handler.
+	// Counts from the next raise; one that is under way still reaches the handler.
 	void Disconnect() {
-		if (const auto list = links.lock()) std::erase(*list, link);
+		const auto owner = list.lock();
+		list.reset();
+		if (owner) std::erase(owner->Writable(), handler);
 	}
 
 private:
-	void End() {
-		if (!link) return;
-		link->alive = false;
-		Disconnect();
-		link.reset();
-	}
-
-	std::shared_ptr<SignalLink> link;
-	std::weak_ptr<SignalLinks> links;
+	std::weak_ptr<List> list;
+	std::shared_ptr<Handler> handler;
 };
 
-// Calls its handlers in subscription order. Arguments may be references that handlers change. A handler that
-// throws is logged and the others still run. Handlers may connect, disconnect or destroy the signal.
+// Calls its handlers in the order in which they were connected. Changes made by a handler count from the next
+// raise. A handler that throws is logged, and the others still run.
 template <class... Args> class Signal {
 public:
-	using Handler = std::function<void(Args...)>;
+	Signal() = default;
+	Signal(const Signal&) = delete;
+	Signal& operator=(const Signal&) = delete;
 
-	[[nodiscard]] Connection Connect(Handler handler) {
-		links->push_back(std::make_shared<Link>(std::move(handler)));
-		return {links->back(), links};
+	[[nodiscard]] Connection Connect(std::function<void(Args...)> handler) {
+		if (!list) list = std::make_shared<Connection::List>();
+		auto place = std::make_shared<Place>();
+		place->call = std::move(handler);
+		list->Writable().push_back(place);
+		return {list, std::move(place)};
 	}
 
-	// False when nobody listens.
+	// Returns false if nobody listens. The signal may die while it is raised.
 	bool Raise(Args... args) {
-		const SignalLinks called = *links;
-		for (const auto& link : called) {
-			if (!link->alive) continue;
+		if (!list || list->handlers->empty()) return false;
+		const auto handlers = list->handlers;
+		for (const auto& handler : *handlers) {
+			if (!handler->alive) continue;
 			try {
-				static_cast<Link&>(*link).handler(args...);
+				static_cast<Place&>(*handler).call(args...);
 			} catch (...) {
 				LogException("A signal's handler failed");
 			}
 		}
-		return !called.empty();
+		return true;
 	}
 
 	// Counts from the next raise.
-	void Clear() { links->clear(); }
+	void Clear() { list.reset(); }
 
 private:
-	struct Link : SignalLink {
-		explicit Link(Handler handler) : handler(std::move(handler)) {}
-		Handler handler;
+	struct Place : Connection::Handler {
+		std::function<void(Args...)> call;
 	};
-
-	std::shared_ptr<SignalLinks> links = std::make_shared<SignalLinks>();
+	std::shared_ptr<Connection::List> list;
 };
