@@ -142,7 +142,7 @@ Drawing MakeDrawing(
 	return drawing;
 }
 
-// A line "name key=value ..." makes one drawing for every combination of the values it lists.
+// A line "name key=value ..." makes one drawing for every value of the keys that the name mentions.
 void AddDrawings(const Folders& folders, const std::string& atlas, const std::vector<std::string>& row,
 	std::size_t next, Values values, std::vector<Drawing>& drawings) {
 	if (next == row.size()) {
@@ -151,8 +151,10 @@ void AddDrawings(const Folders& folders, const std::string& atlas, const std::ve
 	}
 	const auto equals = row[next].find('=');
 	if (equals == std::string::npos) Fail(fmt::format("'{}' is not key=value", row[next]));
-	for (const auto& value : Several(row[next].substr(equals + 1))) {
-		values[row[next].substr(0, equals)] = value;
+	const auto key = row[next].substr(0, equals), value = row[next].substr(equals + 1);
+	const bool isNamed = row[0].find("{" + key + "}") != std::string::npos;
+	for (const auto& one : isNamed ? Several(value) : std::vector{value}) {
+		values[key] = one;
 		AddDrawings(folders, atlas, row, next + 1, values, drawings);
 	}
 }
