@@ -15,13 +15,13 @@ float Curve::At(float time) const {
 	const float t = (time - from.time) / span;
 	const float rest = 1 - t;
 	return rest * rest * ((1 + 2 * t) * from.value + t * span * from.out) +
-		t * t * ((3 - 2 * t) * next->value - rest * span * next->in);
+		   t * t * ((3 - 2 * t) * next->value - rest * span * next->in);
 }
 
 Quat FromAngles(Vec3 degrees) {
 	const Vec3 angles = glm::radians(degrees);
 	return glm::angleAxis(angles.y, Vec3(0, 1, 0)) * glm::angleAxis(angles.x, Vec3(1, 0, 0)) *
-		glm::angleAxis(angles.z, Vec3(0, 0, 1));
+		   glm::angleAxis(angles.z, Vec3(0, 0, 1));
 }
 
 Vec3 ToAngles(Quat rotation) {

@@ -143,8 +143,7 @@ std::string TypeName(const std::type_info&);
 
 struct Coroutine::promise_type {
 	// Keeps the object of a member sequence readable until the sequence ends, whoever runs it.
-	template <class Self, class... Args>
-	explicit promise_type(Self& self, Args&...) : type(&typeid(Self)) {
+	template <class Self, class... Args> explicit promise_type(Self& self, Args&...) : type(&typeid(Self)) {
 		if constexpr (std::is_convertible_v<decltype(&self), const CoroutineHost*>) own = &self;
 		if constexpr (requires { self.weak_from_this().lock(); }) kept = self.weak_from_this().lock();
 	}
@@ -168,17 +167,16 @@ namespace coroutine_rules {
 
 template <class T>
 constexpr bool outlives = !std::is_rvalue_reference_v<T> &&
-	!(std::is_lvalue_reference_v<T> && std::is_const_v<std::remove_reference_t<T>>);
+						  !(std::is_lvalue_reference_v<T> && std::is_const_v<std::remove_reference_t<T>>);
 
-template <class... Args>
-constexpr bool isLambda = false;
-template <class Self, class... Args>
-constexpr bool isLambda<Self&, Args...> = requires { &Self::operator(); };
+template <class... Args> constexpr bool isLambda = false;
+template <class Self, class... Args> constexpr bool isLambda<Self&, Args...> = requires {
+	&Self::operator();
+};
 
 } // namespace coroutine_rules
 
-template <class... Args>
-struct std::coroutine_traits<Coroutine, Args...> {
+template <class... Args> struct std::coroutine_traits<Coroutine, Args...> {
 	static_assert(!coroutine_rules::isLambda<Args...>,
 		"a lambda's captures die before the sequence does: use a member function");
 	static_assert((coroutine_rules::outlives<Args> && ...),

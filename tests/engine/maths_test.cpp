@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 static void ExpectNear(Vec3 a, Vec3 b, float by = 1e-4f) {
-	EXPECT_LT(glm::distance(a, b), by) << a.x << " " << a.y << " " << a.z << " instead of " << b.x << " " << b.y
-									   << " " << b.z;
+	EXPECT_LT(glm::distance(a, b), by)
+		<< a.x << " " << a.y << " " << a.z << " instead of " << b.x << " " << b.y << " " << b.z;
 }
 
 TEST(Maths, AnglesTurnAboutZThenXThenYLeftHanded) {
