@@ -1,6 +1,7 @@
 #include "platform/log.h"
 
 #include <cstdio>
+#include <exception>
 #include <mutex>
 #include <set>
 #include <string>
@@ -29,6 +30,16 @@ void LogOnce(std::string_view line) {
 		if (!seen.emplace(line).second) return;
 	}
 	Log(line);
+}
+
+void LogException(std::string_view where) {
+	std::string what = "unknown exception";
+	try {
+		throw;
+	} catch (const std::exception& exception) {
+		what = exception.what();
+	} catch (...) {}
+	Log(std::string(where) + ": " + what);
 }
 
 void SetLogListener(std::function<void(std::string_view)> next) {

@@ -9,5 +9,8 @@ void Log(std::string_view line);
 // For what would repeat every frame: the same line appears once per run.
 void LogOnce(std::string_view line);
 
+// Inside a catch block: logs what was caught, of whatever type, as "WHERE: WHAT".
+void LogException(std::string_view where);
+
 // Also hands every line to a listener, which may be called from any thread; an empty one ends that.
 void SetLogListener(std::function<void(std::string_view)> listener);

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/object.h"
+
+#include <vector>
+
+// What the game always sees, whatever the window.
+inline constexpr Vec2 screenSize{640, 960};
+
+struct Ray {
+	Vec3 origin, direction;
+};
+
+// Screen points count from the lower left; their z is the distance ahead. Points convert for disabled cameras
+// too.
+class Camera : public Component {
+public:
+	Rect viewport; // shares of the screen
+	int order = 0;
+	std::vector<Layer> layers; // none named: all
+	float nearPlane = 0.1f, farPlane = 1000;
+
+	// The camera's place is the middle of what it sees.
+	void SetOrthographic(float halfHeight);
+	// The camera's place is the upper left corner of what it sees.
+	void SetOrthographicFromCorner(Vec2 size);
+	void SetPerspective(float degrees);
+
+	Vec3 WorldToScreen(Vec3) const;
+	Vec3 ScreenToWorld(Vec3) const;
+	Vec3 ScreenToViewport(Vec3) const;
+	Vec3 ViewportToScreen(Vec3) const;
+	Ray RayAt(Vec2 screen) const;
+};
+
+// Cuts drawing and touches of its object and all below it to an area in the object's units.
+class ClipArea : public Component {
+public:
+	Rect area;
+};

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/input.h"
+
+#include <cstddef>
+#include <memory>
+#include <vector>
+
+struct Platform;
+struct Fog;
+struct World;
+
+enum class Display { Window, Offscreen, None };
+
+// The window, or what stands for it, and its graphics context.
+class DisplayDriver {
+public:
+	DisplayDriver(Display, Platform&);
+	~DisplayDriver();
+
+	// Hands over what came in since the last frame; false once the player closes the window.
+	bool Pump(Input&);
+	// Draws what enabled cameras see, lowest order first.
+	void Draw(const World&, const Fog&);
+	// What the cameras see now, as PNG; empty without a graphics context.
+	std::vector<std::byte> Screenshot(const World&, const Fog&);
+
+private:
+	struct Parts;
+	std::unique_ptr<Parts> parts;
+};

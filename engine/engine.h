@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/display.h"
+#include "engine/input.h"
+#include "engine/object.h"
+#include "engine/prefab.h"
+#include "engine/resources.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+struct Platform;
+
+// Linear from 0.3 of a camera's far plane to the far plane, in perspective views only.
+struct Fog {
+	bool on = false;
+	Colour colour{};
+};
+
+class Scene {
+public:
+	static void Register(std::string name, std::function<void()> build);
+};
+
+// The game's steps last this long; its speeds per frame expect it.
+inline constexpr float frameLength = 1 / 35.0f;
+
+class Engine {
+public:
+	Engine(Platform&, Display);
+	~Engine();
+	// The one that runs.
+	static Engine& Get();
+
+	Platform& platform;
+	Scheduler time;
+	Resources resources;
+	Random random; // for looks; rules have their own
+	Input input;
+	Fog fog;
+	Signal<> frame; // before the Update hooks
+	World world;
+
+	double SinceSceneLoad() const;
+	// Exactly one frame.
+	void Step(float seconds);
+	// Steps at the game's own speed until the window is closed; what the program returns.
+	int Run();
+
+	// Destroys everything in the next sweep, then builds.
+	void LoadScene(std::string name);
+	// Builds in a later frame beside what there is.
+	void AddScene(std::string name, Fn loaded = {});
+	void RemoveScene(std::string name);
+
+	[[nodiscard]] Connection OnMessage(
+		std::string object, std::string method, std::function<void(std::string)> handler);
+	// From any thread. It arrives in a later frame; without a receiver it vanishes.
+	void PostMessage(std::string object, std::string method, std::string text);
+
+	std::vector<std::byte> Screenshot();
+
+private:
+	struct Parts;
+	std::unique_ptr<Parts> parts;
+};

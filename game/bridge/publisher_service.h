@@ -1,0 +1,57 @@
+#pragma once
+
+#include "platform/signal.h"
+#include "publisher/sdk/login_data.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct Platform;
+class VNPlatform;
+
+// The game's side of the publisher's account services. Made once, before the first scene.
+// Login types are the texts "ZQ", "Pixtal" and "Guest".
+class PublisherService {
+public:
+	explicit PublisherService(Platform& platform);
+	~PublisherService();
+	static PublisherService& Instance(); // the one that runs
+
+	// Leads to exactly one of the two signals, in a later frame.
+	void Login(std::string_view loginType);
+	Signal<LoginDataRecord> loginSucceeded;
+	Signal<int> loginFailed; // -1 failed, -2 cancelled, -3 no network, -4 app missing
+
+	void Logout(std::string_view loginType);
+	void SetLoginType(std::string_view text);
+	bool IsAppInstalled(int kind) const; // 0 to 2
+
+	std::optional<LoginDataRecord> GetLoginData() const; // none without a login
+	std::optional<PaymentInfo> GetToken() const;
+
+	// Gets a fresh token, then runs pending once, also on failure. A second call replaces the first, whose
+	// pending runs at once as failed.
+	void RefreshToken(std::string_view loginType, std::function<void(bool succeeded)> pending);
+
+	// Both always answer, in a later frame; without friends or profile with an empty list or entry.
+	void RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done);
+	void RequestOwnProfile(std::function<void(PublisherProfile)> done);
+	void RequestSuggestedName(std::function<void(std::string)> done);
+
+	// Stores each picture under the path at the same place of the second list.
+	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
+	Signal<std::string, std::string> imageDownloaded; // folder, file
+
+	void SetOnline(bool online) { isOnline = online; }
+	bool IsOnline() const { return isOnline; }
+
+	void ClearHandlers(); // of all signals above
+
+private:
+	std::unique_ptr<VNPlatform> sdk;
+	bool isOnline = false;
+};

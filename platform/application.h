@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/json.h"
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// application.json among the resources. The file named by VANTREL_SETTINGS overrides it key by key.
+class Application {
+public:
+	explicit Application(const std::filesystem::path& file);
+	explicit Application(Json content) : content(std::move(content)) {}
+
+	// What the publisher was told about this application, such as "CFBundleVersion"; empty when unset.
+	std::string Info(std::string_view key) const;
+	std::vector<std::string> UrlSchemes() const;
+
+	// Settings by their dotted name, such as "game.server"; the fallback when unset.
+	std::string Setting(std::string_view key, std::string_view fallback = {}) const;
+	double NumberSetting(std::string_view key, double fallback = 0) const;
+	Json SettingValue(std::string_view key) const;
+
+	Json content; // {"info": {...}, "settings": {...}}
+};

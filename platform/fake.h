@@ -1,0 +1,99 @@
+#pragma once
+
+#include "platform/platform.h"
+
+#include <string>
+#include <vector>
+
+// For tests: real preferences and files in a temporary folder, everything else by hand.
+
+class FakeClock : public Clock {
+public:
+	double now = 1'380'000'000, steady = 0;
+	double Now() const override { return now; }
+	double Steady() const override { return steady; }
+};
+
+class FakeWorkers : public Workers {
+public:
+	explicit FakeWorkers(const Clock& clock) : clock(clock) {}
+	void Run(Fn, double delay = 0) override;
+	bool RunOne(); // on the calling thread; false when nothing is due
+	void RunAll();
+
+private:
+	struct Job {
+		double due;
+		Fn fn;
+	};
+	const Clock& clock;
+	std::vector<Job> jobs;
+};
+
+class FakeNetwork : public Network {
+public:
+	NetworkKind kind = NetworkKind::WiFi;
+	std::optional<std::string> address = "192.0.2.1";
+	std::map<std::string, std::string> hosts;
+	NetworkKind Kind() const override { return kind; }
+	std::optional<std::string> Address() const override { return address; }
+	std::optional<std::string> Resolve(const std::string& host) override;
+};
+
+class FakeDevice : public Device {
+public:
+	DeviceUsage usage;
+	DeviceUsage Measure() override { return usage; }
+};
+
+struct FakeAnswer {
+	int status = 200;
+	std::string body;
+	HttpHeaders headers;
+	double delay = 0;
+	std::optional<Error> error; // after head and body, if the status isn't 0
+};
+
+class FakeHttp : public Http {
+public:
+	using Http::Http;
+	using Http::Send;
+	using Answerer = std::function<FakeAnswer(const HttpRequest&)>;
+
+	// The newest fitting rule answers; an address without "?" fits every query. Without a rule: not
+	// connected.
+	void On(std::string method, std::string url, Answerer);
+	void On(std::string method, std::string url, FakeAnswer);
+	std::vector<HttpRequest> requests;
+
+	HttpTransfer Send(HttpRequest, HttpEvents, Loop&) override;
+	HttpAnswer SendAndWait(HttpRequest) override;
+
+private:
+	struct Rule {
+		std::string method, url;
+		Answerer answer;
+	};
+	FakeAnswer Answer(const HttpRequest&);
+	std::vector<Rule> rules;
+};
+
+class FakePlatform : public Platform {
+	struct Parts;
+	explicit FakePlatform(std::unique_ptr<Parts>);
+	std::unique_ptr<Parts> parts;
+
+public:
+	// Settings as in application.json: {"info": {...}, "settings": {...}}.
+	explicit FakePlatform(Json application = Json::object());
+	~FakePlatform();
+
+	FakeClock& clock;
+	FakeWorkers& workers;
+	FakeNetwork& network;
+	FakeHttp& http;
+	FakeDevice& device;
+
+	void Turn();                  // work that is due, then one turn of the main loop
+	void Advance(double seconds); // the same at every moment at which something is due
+};

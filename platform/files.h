@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/basics.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+
+// None when the file is missing, unreadable or over the limit.
+std::optional<Bytes> ReadFile(const std::filesystem::path&, std::size_t limit = 256 << 20);
+std::optional<std::string> ReadTextFile(const std::filesystem::path&, std::size_t limit = 256 << 20);
+
+enum class FileMode { Everyone = 0644, OwnerOnly = 0600 };
+
+// Both make missing folders. On failure they log one line and answer false. WriteFile replaces the file whole
+// or leaves the old one as it was, whatever happens in between.
+bool WriteFile(const std::filesystem::path&, ByteView, FileMode = FileMode::Everyone);
+bool AppendFile(const std::filesystem::path&, ByteView);
+
+struct Folders {
+	std::filesystem::path resources; // what came with the game; read only
+	std::filesystem::path documents; // the game's own files; emptied when the player starts over
+	std::filesystem::path sdk;       // the publisher's files, among them paid purchases: never emptied
+};

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "platform/basics.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+class Loop;
+
+// What HttpAnswer and HttpEvents report, in this domain. A status such as 404 is an answer, never an error.
+inline constexpr const char* httpErrorDomain = "NSURLErrorDomain";
+namespace HttpError {
+enum Code {
+	Other = -1,
+	BadUrl = -1000,
+	TimedOut = -1001,
+	UnsupportedUrl = -1002,
+	HostNotFound = -1003,
+	NotConnected = -1004,
+	ConnectionLost = -1005,
+	TooManyRedirects = -1007,
+	NoNetwork = -1009,
+	NotSaved = -3000, // the target file could not be written
+	TooLarge = -1103,
+	NotSecure = -1200,
+	BadCertificate = -1202,
+};
+}
+
+struct HttpHeaders : std::vector<std::pair<std::string, std::string>> {
+	using vector::vector;
+	// Names compare without case; none when absent.
+	std::optional<std::string> Get(std::string_view name) const;
+};
+
+struct HttpRequest {
+	std::string url, method = "GET";
+	HttpHeaders headers;
+	Bytes body;          // a POST without "Content-Type" is sent as a form
+	double silence = 60; // seconds without a byte in either direction until it times out
+	int timeoutRetries = 0;
+	bool postOnRedirect = false; // else 301 to 303 turn POST into GET
+	std::size_t maxBytes = 64 << 20;
+	std::filesystem::path saveTo; // the body goes to this file, which appears only when it is complete
+};
+
+struct HttpHead {
+	int status = 0;
+	std::string url; // after redirects
+	HttpHeaders headers;
+};
+
+struct HttpEvents {
+	std::function<void(const HttpHead&)> onHead; // again after each redirect
+	std::function<void(ByteView)> onData;
+	std::function<void(std::int64_t sent, std::int64_t total)> onSent;
+	std::function<void(std::optional<Error>)> onEnd; // exactly once, unless cancelled
+};
+
+struct HttpAnswer {
+	std::optional<Error> error;
+	HttpHead head;
+	Bytes body;
+	std::string_view Text() const { return AsText(body); }
+};
+
+// A request under way; it is cancelled when this dies, and then no event comes any more.
+class HttpTransfer {
+public:
+	HttpTransfer() = default;
+	explicit HttpTransfer(Fn cancel) : cancel(std::move(cancel)) {}
+	HttpTransfer(HttpTransfer&& other) noexcept : cancel(std::exchange(other.cancel, {})) {}
+	HttpTransfer& operator=(HttpTransfer&& other) noexcept;
+	~HttpTransfer() { Cancel(); }
+	void Cancel();
+
+private:
+	Fn cancel;
+};
+
+class Http {
+public:
+	explicit Http(Loop& main) : main(main) {}
+	virtual ~Http() = default;
+
+	// Events arrive on the main loop, or on the given one.
+	[[nodiscard]] HttpTransfer Send(HttpRequest request, HttpEvents events) {
+		return Send(std::move(request), std::move(events), main);
+	}
+	[[nodiscard]] virtual HttpTransfer Send(HttpRequest, HttpEvents, Loop&) = 0;
+
+	// The whole answer at once, on the main loop.
+	[[nodiscard]] HttpTransfer Fetch(HttpRequest, std::function<void(HttpAnswer)> done);
+
+	// Blocks: for workers only.
+	virtual HttpAnswer SendAndWait(HttpRequest) = 0;
+
+protected:
+	Loop& main;
+};
