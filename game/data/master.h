@@ -108,7 +108,7 @@ struct Monster {
 	int subElement = 0, slots = 0, bookOrder = 0;
 	float pictureWidth = 0, pictureHeight = 0;
 	int maxLevel = 1, expFactor = 1, attackInterval = 1;
-	int leaderSkill = 0, activeSkill = 0;
+	int leaderSkillId = 0, activeSkillId = 0;
 	Linear mergeExp, salePrice, coins;
 	Range hp, attack, recovery;
 	Linear enemyHp, enemyAttack;
@@ -127,8 +127,8 @@ struct Monster {
 		for (std::size_t i = 0; i < m.materials.size() && i < 5; ++i) material[i] = m.materials[i];
 
 		column(m.id)(m.rarity)(m.cost)(m.racialType)(m.element)(m.subElement)(m.slots)(m.bookOrder)(
-			m.pictureWidth)(m.pictureHeight)(m.maxLevel)(m.expFactor)(m.attackInterval)(m.leaderSkill)(
-			m.activeSkill)(m.mergeExp.base)(m.mergeExp.growth)(m.salePrice.base)(m.salePrice.growth)(
+			m.pictureWidth)(m.pictureHeight)(m.maxLevel)(m.expFactor)(m.attackInterval)(m.leaderSkillId)(
+			m.activeSkillId)(m.mergeExp.base)(m.mergeExp.growth)(m.salePrice.base)(m.salePrice.growth)(
 			m.coins.base)(m.coins.growth)(unused)(m.hp.min)(m.hp.max)(m.attack.min)(m.attack.max)(
 			m.recovery.min)(m.recovery.max)(m.enemyHp.base)(m.enemyHp.growth)(m.enemyAttack.base)(
 			m.enemyAttack.growth)(m.enemyDefence)(m.typeMark)(m.evolvesInto)(material[0])(material[1])(
