@@ -21,14 +21,15 @@ std::optional<Layer> ReadLayer(const std::string& text) {
 	std::string pitch;
 	char at = 0;
 	if (!(words >> layer.wave >> pitch >> layer.seconds >> at >> layer.start >> layer.volume)) return {};
-	if (layer.wave != "sine" && layer.wave != "triangle" && layer.wave != "square" && layer.wave != "noise") return {};
+	if (layer.wave != "sine" && layer.wave != "triangle" && layer.wave != "square" && layer.wave != "noise")
+		return {};
 
 	std::istringstream slide(pitch);
 	char arrow = 0;
 	if (!(slide >> layer.from)) return {};
 	if (!(slide >> arrow >> layer.to)) layer.to = layer.from;
-	const bool isSound = at == '@' && layer.from > 0 && layer.to > 0 && layer.seconds > 0 && layer.start >= 0 &&
-		layer.seconds + layer.start < 20;
+	const bool isSound = at == '@' && layer.from > 0 && layer.to > 0 && layer.seconds > 0 &&
+						 layer.start >= 0 && layer.seconds + layer.start < 20;
 	return isSound ? std::optional(layer) : std::nullopt;
 }
 
@@ -90,6 +91,7 @@ std::optional<std::vector<std::int16_t>> MakeEffect(std::string_view recipe) {
 
 	std::vector<std::int16_t> sound(samples.size());
 	// Bends loud peaks instead of cutting them.
-	std::ranges::transform(samples, sound.begin(), [](float s) { return std::int16_t(std::tanh(s) * 32000); });
+	std::ranges::transform(
+		samples, sound.begin(), [](float s) { return std::int16_t(std::tanh(s) * 32000); });
 	return sound;
 }

@@ -29,7 +29,8 @@ struct Font::Face {
 	FT_Face face = nullptr;
 
 	explicit Face(Bytes bytes) : file(std::move(bytes)) {
-		FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(file.data()), FT_Long(file.size()), 0, &face);
+		FT_New_Memory_Face(
+			Library(), reinterpret_cast<const FT_Byte*>(file.data()), FT_Long(file.size()), 0, &face);
 	}
 	~Face() {
 		if (face) FT_Done_Face(face);
@@ -44,26 +45,29 @@ std::shared_ptr<Font> Font::Decode(Bytes file, Bytes fallback) {
 	for (auto* bytes : {&file, &fallback}) {
 		if (bytes->empty()) continue;
 		auto face = std::make_unique<Face>(std::move(*bytes));
-		if (face->face && FT_IS_SCALABLE(face->face)) font->faces.push_back(std::move(face));
-		else if (bytes == &file) return nullptr;
+		if (face->face && FT_IS_SCALABLE(face->face))
+			font->faces.push_back(std::move(face));
+		else if (bytes == &file)
+			return nullptr;
 	}
 	return font->faces.empty() ? nullptr : font;
 }
 
-const Font::Face& Font::FaceOf(char32_t character) const {
-	const auto has = [&](const auto& face) { return FT_Get_Char_Index(face->face, character) != 0; };
-	const auto found = std::ranges::find_if(faces, has);
-	return found == faces.end() ? *faces.back() : **found;
+const Font::Face* Font::FaceOf(char32_t character) const {
+	for (const auto& face : faces) {
+		if (FT_Get_Char_Index(face->face, character) != 0) return face.get();
+	}
+	return faces.empty() ? nullptr : faces.back().get();
 }
 
 float Font::Advance(char32_t character) const {
 	const auto known = advances.find(character);
 	if (known != advances.end()) return known->second;
 
-	const auto face = FaceOf(character).face;
-	const bool loaded = FT_Load_Char(face, character, FT_LOAD_NO_SCALE) == 0;
-	const float advance = loaded ? float(face->glyph->metrics.horiAdvance) / face->units_per_EM : 0;
-	return advances[character] = advance;
+	const auto from = FaceOf(character);
+	const bool loaded = from && FT_Load_Char(from->face, character, FT_LOAD_NO_SCALE) == 0;
+	const float width = loaded ? float(from->face->glyph->metrics.horiAdvance) / from->face->units_per_EM : 0;
+	return advances[character] = width;
 }
 
 bool Font::FindRoom(int width, int height) {
@@ -80,10 +84,13 @@ const Font::Glyph& Font::Draw(char32_t character, float pixels) {
 	const auto known = glyphs.find({character, size});
 	if (known != glyphs.end()) return known->second;
 
-	const auto face = FaceOf(character).face;
+	const auto from = FaceOf(character);
+	if (!from) return glyphs[{character, size}];
+	const auto face = from->face;
 	FT_Set_Char_Size(face, 0, size * 64 / sizesPerPixel, 72, 72);
 	Glyph glyph;
-	if (FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_NO_HINTING) == 0 && face->glyph->bitmap.width) {
+	if (FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_NO_HINTING) == 0 &&
+		face->glyph->bitmap.width) {
 		const auto& bitmap = face->glyph->bitmap;
 		const int width = int(bitmap.width), height = int(bitmap.rows);
 		if (!FindRoom(width, height)) {
@@ -106,13 +113,19 @@ const Font::Glyph& Font::Draw(char32_t character, float pixels) {
 	return glyphs[{character, size}] = glyph;
 }
 
-float Advance(const Font& font, int fontSize, char32_t character) { return font.Advance(character) * fontSize; }
+float Advance(const Font& font, int fontSize, char32_t character) {
+	return font.Advance(character) * fontSize;
+}
 
 std::u32string ToUtf32(std::string_view text) {
 	std::u32string characters;
 	for (std::size_t i = 0; i < text.size();) {
 		const auto first = std::uint8_t(text[i]);
-		const int length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
+		const int length = first < 0x80       ? 1
+						   : first >> 5 == 6  ? 2
+						   : first >> 4 == 14 ? 3
+						   : first >> 3 == 30 ? 4
+											  : 0;
 		char32_t character = length == 1 ? first : first & (0x7f >> length);
 		int read = 1;
 		while (read < length && i + read < text.size() && (text[i + read] & 0xc0) == 0x80) {

@@ -13,9 +13,10 @@
 // A typeface with a second one for characters that the first lacks. A character that both lack is a box.
 class Font {
 public:
+	Font(); // draws nothing
+	~Font();
 	// None if the first file is no font.
 	static std::shared_ptr<Font> Decode(Bytes file, Bytes fallback = {});
-	~Font();
 
 	// The step to the next character at size 1.
 	float Advance(char32_t) const;
@@ -31,8 +32,7 @@ public:
 
 private:
 	struct Face;
-	Font();
-	const Face& FaceOf(char32_t) const;
+	const Face* FaceOf(char32_t) const;
 	bool FindRoom(int width, int height);
 
 	std::vector<std::unique_ptr<Face>> faces;

@@ -86,7 +86,8 @@ Graphics::Graphics() : white(std::make_shared<Texture>(1, 1)) {
 	white->WriteOpacity(0, 0, 1, 1, &opaque, 1);
 
 	program = glCreateProgram();
-	for (const GLuint shader : {Compile(GL_VERTEX_SHADER, vertexCode), Compile(GL_FRAGMENT_SHADER, pixelCode)}) {
+	for (const GLuint shader :
+		{Compile(GL_VERTEX_SHADER, vertexCode), Compile(GL_FRAGMENT_SHADER, pixelCode)}) {
 		glAttachShader(program, shader);
 		glDeleteShader(shader);
 	}
@@ -137,17 +138,15 @@ void Graphics::Begin(int newWidth, int newHeight) {
 	corner = glm::floor((Vec2(width, height) - screenSize * scale) / 2.0f);
 
 	glDisable(GL_SCISSOR_TEST);
-	glDepthMask(GL_TRUE);
 	glClearColor(0, 0, 0, 1);
-	glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+	glClear(GL_COLOR_BUFFER_BIT);
 	glEnable(GL_SCISSOR_TEST);
 }
 
-std::array<int, 4> Graphics::Pixels(Rect design) const {
-	const Vec2 low = corner + Vec2(design.x, design.y) * scale;
-	const Vec2 high = low + Vec2(design.width, design.height) * scale;
-	const int left = int(std::lround(low.x)), bottom = int(std::lround(low.y));
-	return {left, bottom, std::max(int(std::lround(high.x)) - left, 0), std::max(int(std::lround(high.y)) - bottom, 0)};
+std::array<int, 4> Graphics::Pixels(Clip clip) const {
+	const glm::ivec2 low = glm::round(corner + clip.low * scale),
+					 high = glm::round(corner + clip.high * scale);
+	return {low.x, low.y, std::max(high.x - low.x, 0), std::max(high.y - low.y, 0)};
 }
 
 void Graphics::Look(const View& next) {
@@ -159,8 +158,10 @@ void Graphics::Look(const View& next) {
 	const Colour fog = view.fog.value_or(Colour(0));
 	glUniform4f(places.fog, fog.r, fog.g, fog.b, view.fog ? 1.0f : 0.0f);
 	glUniform2f(places.fogRange, 0.3f * view.farPlane, view.farPlane);
-	if (view.hasDepth) glEnable(GL_DEPTH_TEST);
-	else glDisable(GL_DEPTH_TEST);
+	if (view.hasDepth)
+		glEnable(GL_DEPTH_TEST);
+	else
+		glDisable(GL_DEPTH_TEST);
 }
 
 void Graphics::Draw(const Ink& next, std::span<const Vertex> added, std::span<const int> triangles) {
@@ -182,7 +183,8 @@ void Graphics::Finish() {
 void Graphics::Flush() {
 	if (indices.empty()) return;
 	Use(ink);
-	glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(), GL_STREAM_DRAW);
+	glBufferData(
+		GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(), GL_STREAM_DRAW);
 	glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof(std::uint32_t)), indices.data(),
 		GL_STREAM_DRAW);
 	glDrawElements(GL_TRIANGLES, GLsizei(indices.size()), GL_UNSIGNED_INT, nullptr);
@@ -191,13 +193,8 @@ void Graphics::Flush() {
 }
 
 void Graphics::Use(const Ink& next) {
-	Rect area = view.area;
-	if (next.clip) {
-		const Vec2 low = glm::max(Vec2(area.x, area.y), Vec2(next.clip->x, next.clip->y));
-		const Vec2 high = glm::min(Vec2(area.x + area.width, area.y + area.height),
-			Vec2(next.clip->x + next.clip->width, next.clip->y + next.clip->height));
-		area = {low.x, low.y, std::max(high.x - low.x, 0.0f), std::max(high.y - low.y, 0.0f)};
-	}
+	Clip area = view.area;
+	if (next.clip) area = {glm::max(area.low, next.clip->low), glm::min(area.high, next.clip->high)};
 	const auto [x, y, w, h] = Pixels(area);
 	glScissor(x, y, w, h);
 	glUniform1i(places.shader, int(next.shader));
@@ -234,7 +231,7 @@ void Graphics::Bind(int unit, Texture& texture, bool repeats) {
 }
 
 Image Graphics::Read() const {
-	const auto [x, y, w, h] = Pixels({0, 0, screenSize.x, screenSize.y});
+	const auto [x, y, w, h] = Pixels({Vec2(0), screenSize});
 	Image image{w, h, std::vector<std::uint8_t>(std::size_t(w) * h * 4)};
 	std::vector<std::uint8_t> rows(image.pixels.size());
 	glReadPixels(x, y, w, h, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());

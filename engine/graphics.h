@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/maths.h"
+#include "engine/render.h"
 #include "engine/texture.h"
 
 #include <array>
@@ -9,7 +9,12 @@
 #include <span>
 #include <vector>
 
-enum class Shader { Sprite, Additive, Greyed, Flash, Colours, Solid };
+// In design pixels from the lower left corner of the screen.
+struct Clip {
+	Vec2 low, high;
+
+	bool operator==(const Clip&) const = default;
+};
 
 struct Vertex {
 	Vec3 position; // in the world
@@ -23,14 +28,14 @@ struct Ink {
 	Shader shader = Shader::Sprite;
 	float amount = 0;
 	bool repeats = false;
-	std::optional<Rect> clip; // in design pixels from the lower left corner of the screen
+	std::optional<Clip> clip;
 
 	bool operator==(const Ink&) const = default;
 };
 
 struct View {
 	Mat4 projection{1};
-	Rect area;              // in design pixels from the lower left corner
+	Clip area;
 	bool hasDepth = false;
 	std::optional<Colour> fog; // from 0.3 of the far plane to the far plane
 	float farPlane = 1000;
@@ -62,7 +67,7 @@ private:
 	void Flush();
 	void Use(const Ink&);
 	void Bind(int unit, Texture&, bool repeats);
-	std::array<int, 4> Pixels(Rect design) const;
+	std::array<int, 4> Pixels(Clip) const; // left, bottom, width, height in the window
 
 	unsigned program = 0, vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
 	struct {

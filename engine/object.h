@@ -14,6 +14,7 @@
 class Animation;
 class BoxCollider;
 class Camera;
+class ClipArea;
 class Component;
 class GameObject;
 class Particles;
@@ -222,6 +223,7 @@ struct World {
 	std::vector<Renderer*> renderers;
 	std::vector<Camera*> cameras;
 	std::vector<BoxCollider*> colliders;
+	std::vector<ClipArea*> clipAreas;
 	std::vector<Particles*> particles;
 	std::vector<Animation*> animations;
 
@@ -235,6 +237,7 @@ struct World {
 		list(renderers);
 		list(cameras);
 		list(colliders);
+		list(clipAreas);
 		list(particles);
 		list(animations);
 	}

@@ -5,6 +5,9 @@
 #include <memory>
 #include <vector>
 
+// Pictures are drawn with this many pixels to one of the design.
+inline constexpr float drawnZoom = 2;
+
 // A picture that can be drawn. Colours are multiplied by alpha, rows start at the bottom. It goes to the
 // graphics card when it is first drawn, so it can be made without one.
 class Texture {
@@ -27,7 +30,7 @@ private:
 
 	int width, height;
 	std::vector<std::uint8_t> pixels;
-	bool smooth = false;         // shrinks well: glyphs don't need it, they are made in the size they are shown
+	bool smooth = false; // shrinks well: glyphs don't need it, they are made in the size they are shown
 	int firstDirty = 0, endDirty = 0; // rows that the graphics card hasn't got yet
 	unsigned handle = 0, context = 0;
 };
