@@ -1,0 +1,169 @@
+#pragma once
+
+#include <cstdint>
+#include <limits>
+#include <memory>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+// A battle that can't be played as given; the text says why.
+class BattleError : public std::runtime_error {
+public:
+	using std::runtime_error::runtime_error;
+};
+
+// A skill as a card carries it: level 3 of a skill of 10 turns is charged after 8, but never before
+// `minTurns`.
+struct SkillRecord {
+	int id = 0;
+	int level = 1;
+	int baseTurns = 0;
+	int minTurns = 0;
+};
+
+struct MemberCard {
+	int monsterId = 0;
+	int level = 1;
+	int element = 1;
+	int type = 0;
+	float hp = 0, attack = 0, recovery = 0; // with all boosts
+	SkillRecord activeSkill;
+	std::vector<SkillRecord> skillSet; // a wide member chooses among these instead
+	int leaderSkillId = 0;
+	int columns = 1;           // of the team row
+	bool specialModel = false; // its skill has a full-screen cut-in
+};
+
+struct PartySkillRecord {
+	int id = 0;
+	int count = 0;
+	std::vector<int> monsterIds;
+};
+
+// A second skill for members that fight beside certain others.
+struct CombineSkillRecord {
+	int skillId = 0;
+	int minLevel = 1;
+	std::vector<int> monsterIds;
+};
+
+struct Drop {
+	enum Kind { None, Item = 1, Counted = 2, Card = 3, Amount = 4 };
+	int kind = None;
+	int item = 0;   // what it is: an item, or the kind of card
+	int amount = 0; // how much of it
+};
+
+struct EnemyUnit {
+	int monsterId = 0;
+	int level = 1;
+	int element = 1;
+	float maxHp = 1, attack = 0, defence = 0;
+	int attackInterval = 1;
+	bool actsAtOnce = false; // its first countdown is its interval, otherwise it is drawn
+	int attributeId = 0;
+	int coins = 0;
+	float width = 3, height = 3; // of its picture
+	Drop drop;
+	int traitMonsterId = 0;                      // its reward is that of this monster
+	std::shared_ptr<const EnemyUnit> secondForm; // what it turns into at its first defeat
+};
+
+// What a trait takes from another monster.
+struct MonsterReward {
+	int monsterId = 0;
+	int coinsBase = 0, coinsGrowth = 0;
+	Drop drop;
+};
+
+struct GemFace {
+	int kind = 1;
+	int level = 1;
+};
+
+enum class Lesson { None, First, Later }; // a guided battle; a later one never lets the team stay down
+
+// Everything a battle needs to know beforehand.
+struct BattleSetup {
+	std::vector<std::optional<MemberCard>> team; // up to 5 slots, the leader first
+	std::optional<MemberCard> helper;
+	bool helperLeads = true; // the helper's leader skill counts too
+	std::vector<PartySkillRecord> partySkills;
+	std::vector<CombineSkillRecord> combineSkills;
+	std::vector<std::vector<EnemyUnit>> waves;
+	std::vector<MonsterReward> monsterRewards;
+	int turnLimit = 0;              // 0: none
+	bool continueForbidden = false; // the floor ends with the team
+	bool specialStage = false;      // reports how far the team came, even when it falls
+	Lesson lesson = Lesson::None;
+
+	int seed = 0;
+	std::vector<GemFace> board;   // 30 gems by cell, or none for a random board
+	std::vector<int> refillKinds; // new gems come in this order, over and over; none: at random
+
+	std::string battleRecord; // what KeepBattleRecord was given last; empty for a new battle
+	std::string progressText; // what KeepProgressText was given last
+};
+
+// What is counted during a battle.
+struct BattleTallies {
+	static constexpr int nothingYet = std::numeric_limits<int>::max();
+
+	struct Member {
+		int damage = 0, skillDamage = 0;
+		int lowestHit = nothingYet, highestHit = 0; // of its normal attacks
+		int highestOfAll = 0, highestSkillHit = 0;
+		int strikes = 0, strikesOnAll = 0, skillUses = 0;
+	};
+	struct Wave {
+		int startHp = 0, lowestHp = nothingYet;
+		int highestAttack = 0, bestCombo = 0;
+		int damageTaken = 0; // the largest at once
+		int enemyAttacks = 0;
+	};
+	std::vector<Member> members;
+	std::vector<Wave> waves;
+	std::int64_t damage = 0, healed = 0, damageTaken = 0;
+	int hits = 0, lowestHit = nothingYet, highestHit = 0, highestAttack = 0;
+	int heals = 0, lowestHeal = nothingYet, highestHeal = 0;
+	int hurts = 0, lowestHurt = nothingYet, highestHurt = 0, lowestHp = nothingYet;
+	int bestMultiplier = 0; // of a combo, in percent
+	int enemiesMet = 0, enemiesDefeated = 0, coinsOffered = 0, enemyAttacks = 0;
+	int defeats = 0, continues = 0, turns = 0, cellSteps = 0, wavesFinished = 0;
+	float lastWaveDamage = 0, playTime = 0;
+};
+
+struct BattleResult {
+	bool cleared = false;
+	bool navigate = true; // false: the caller opens the next screen by itself
+	int nextScreen = 0;   // after a retreat; 0: the usual one
+	int waveIndex = 0;    // the running wave, from 1
+	int coins = 0, dropCount = 0;
+	std::vector<Drop> drops; // collected
+	BattleTallies tallies;
+};
+
+enum class ContinueOffer { Payable, RetreatOnly };
+
+// The player behind a battle: keeps what must outlast it and answers for the purse. A battle never waits for
+// an answer in a call; the answers are plain calls on BattleController.
+class BattlePlayer {
+public:
+	virtual ~BattlePlayer() = default;
+
+	// A battle that is set up with this text goes on from here.
+	virtual void KeepBattleRecord(const std::string& /*text*/) {}
+	virtual void KeepProgressText(const std::string& /*text*/) {}
+	// The running wave, from 1; a clear is paid by it.
+	virtual void SetWaveIndex(int /*wave*/) {}
+	// The team is down. Answer: PayContinue or Retreat.
+	virtual void OfferContinue(ContinueOffer) {}
+	// The player wants to go on. Answer: OnContinuePaid or OnContinueFailed.
+	virtual void PayForContinue() {}
+	// A guided battle goes on for free. Answer: ReviveInTutorial.
+	virtual void OfferRevival() {}
+	// The battle is over. Destroy it later, not inside this call.
+	virtual void LeaveBattle(const BattleResult&) {}
+};

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "engine/scheduler.h"
+#include "engine/signal.h"
+#include "game/battle/rules/battle_hold.h"
+#include "game/battle/rules/enemy_trait.h"
+#include "game/battle/rules/hit.h"
+#include "game/battle/rules/stat_block.h"
+
+class Battle;
+class EnemyStatus;
+
+// One enemy. The battle has eight of them and fills them anew with every wave; its sequences end then.
+class EnemyInstance : public CoroutineHost {
+public:
+	explicit EnemyInstance(Battle&);
+	~EnemyInstance();
+
+	void Setup(const EnemyUnit&, int slot);
+
+	// The damage done; 0 for an enemy out of play.
+	float TakeHit(const Hit&);
+	// Without element, defence and whoever might change them. `shown` is the number that the player sees.
+	void ApplyDamage(float shown, float damage, const Hit&);
+	void Heal(float amount);
+	// Ends the enemy whose hit points are gone: it falls, turns into its second form, or only hides.
+	void Defeat();
+	// Brings a hidden enemy back with all its hit points.
+	void Revive(BattleHold);
+	// Out of sight and out of play until it is revived.
+	void HideAsDefeated();
+	void HideAsDefeatedQuietly();
+	void SwitchToAlternateForm();
+
+	void StartTurn();
+	void ArmFirstHit() { firstHitPending = true; }
+	// One turn later, once in each countdown.
+	void DelayCountdown(bool refresh = true);
+	void RefreshCountdown();
+	void ShakeLight();
+
+	// Refused while the enemy is out of play.
+	void AddStatus(std::shared_ptr<EnemyStatus>);
+	void RemoveStatus(EnemyStatus&);
+	void RefreshStatusCount();
+	void ClearStatuses();
+
+	void ShowAttributeMark(int id);
+	void RemoveAttributeMark();
+
+	Coroutine DefeatAfter(float seconds);
+	Coroutine DefeatThenRelease(BattleHold, float seconds);
+	Coroutine AddStatusAfter(std::shared_ptr<EnemyStatus>, float seconds);
+
+	// Neither fallen nor about to fall.
+	bool IsActive() const { return !outOfPlay && !defeatPending; }
+
+	StatBlock stats;
+	const int slotIndex; // of the eight
+	std::vector<std::shared_ptr<EnemyStatus>> statuses;
+	std::unique_ptr<EnemyTrait> trait;
+	Signal<> onDefeated; // once
+
+	// Hit points that will be left when all hits under way have landed.
+	float shownHitPoints = 0;
+	bool outOfPlay = true;
+	bool defeatPending = false; // its hit points are gone, its defeat still to come
+	bool isHidden = false;      // may return; can't be aimed at
+	bool fakeDefeat = false;    // its next defeat only hides it
+	bool diesInOneHit = false;
+	bool firstHitPending = true;
+	bool elementHeld = false; // its element may not change
+	bool frozen = false;      // it neither moves nor acts by its attribute
+	bool inSecondForm = false;
+	bool changingForm = false;
+	bool delayAllowed = true;
+	float fadeValue = 0;   // how much of it is seen while it hides
+	bool inDanger = false; // its next attack would defeat the team
+	int attributeMark = 0; // 0: none
+
+private:
+	friend class BattleController;
+	Coroutine FallThenRemove();
+	Coroutine ChangeForm(BattleHold);
+	Coroutine FadeBackIn(BattleHold);
+
+	Battle& battle;
+};

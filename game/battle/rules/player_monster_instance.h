@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/scheduler.h"
+#include "game/battle/rules/stat_table.h"
+
+class ActiveSkill;
+class Battle;
+
+enum class SkillChoice { Own, Combined };
+
+// One member of the team in battle.
+class PlayerMonsterInstance {
+public:
+	PlayerMonsterInstance(Battle&, const MemberCard&, int slotIndex);
+
+	// Adds power times the member's attack to this turn's attack.
+	void AddAttack(float power);
+	// 0.5 raises this turn's attack by half.
+	void ScaleAttack(float factor);
+	// This turn's attack, which is gone then.
+	float TakeAttack();
+	// Shows this turn's attack; call it after any change.
+	void StartCountUp();
+	// Shows that a skill of the team touches the member.
+	void Bounce();
+
+	void ChargeTurn();
+	void FillCharge();
+	void ResetCharge();
+
+	bool IsWide() const { return !skillSet.empty(); }
+	// Whether the skill may be used now; `index` chooses among those of a wide member.
+	bool CanUseSkill(SkillChoice = SkillChoice::Own, int index = 0);
+	// The player's wish. False and no effect when it can't be used.
+	bool UseSkill(SkillChoice = SkillChoice::Own, int index = 0);
+	void FinishSkillUse();
+
+	// The best second skill that the team can do with this member now; none: false.
+	bool ChooseCombineSkill();
+
+	StatTable stats;
+	std::shared_ptr<ActiveSkill> activeSkill;
+	const int slotIndex; // in the team; 5 is the helper
+	int listIndex = 0;   // in BattleController::members
+
+	bool skillReady = false;
+	bool canAct = true; // false: bound, it can't use its skill
+	bool specialModel;  // its skill has a full-screen cut-in
+	bool hasSecondHit = false;
+	int secondElement = 0;
+	bool marked = false; // a lasting skill shows its aura
+	Signal<> skillDone;
+
+	struct Skill {
+		int id, turns, turnsLeft;
+		std::shared_ptr<ActiveSkill> skill;
+	};
+	std::vector<Skill> skillSet; // of a wide member
+
+	std::shared_ptr<ActiveSkill> combineSkill;
+	std::vector<PlayerMonsterInstance*> combineMembers;
+
+private:
+	Coroutine RunSkillSequence(std::shared_ptr<ActiveSkill>, std::vector<PlayerMonsterInstance*> users);
+	void MarkReady();
+	void Settle();
+
+	Battle& battle;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <vector>
+
+// What the skills and attributes of one battle share; it starts and ends with the battle.
+struct SkillState {
+	int leaderSeals = 0;       // above 0 the leader skills are detached
+	int enemyStatusBlocks = 0; // above 0 no skill can put a status on enemies
+	struct Lasting {
+		int group, position; // the member's place in the team
+	};
+	std::vector<Lasting> lasting; // the lasting skills that run
+};
