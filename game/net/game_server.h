@@ -57,8 +57,7 @@ public:
 	static bool TutorialActive();
 	static bool IsGateOpen(); // the gated notices may be shown
 
-	// Start and account ----------------------------------------------------------------------------------
-
+	// Start and account
 	static void RequestEntry(Done done, Failed failed);  // addresses and settings; before anything else
 	static void VerifyAccount(Done done, Failed failed); // with the remembered login; 7: wrong secret
 	static void SubmitAccountKind(std::string name, int starter, Done done, Failed failed);
@@ -71,8 +70,7 @@ public:
 	static void Relogin(Done done, Failed failed);
 	static void ReloginThenRefresh(Done done, Failed failed);
 
-	// Floors ---------------------------------------------------------------------------------------------
-
+	// Floors
 	static void GetFloorHelpers(int floor, Done done, Failed failed);
 	static void EnterFloor(const PaymentInfo* payment, Done done, Failed failed); // the chosen floor
 	static void FloorRetry(const PaymentInfo* payment, Done done, Failed failed); // 7: not enough diamonds
@@ -83,8 +81,7 @@ public:
 	static void ResumeClear(const PaymentInfo* payment, Done done, Failed failed);
 	static void SendFloorNumber(int number);
 
-	// Cards and teams ------------------------------------------------------------------------------------
-
+	// Cards and teams
 	static void SaveTeams(int team, std::vector<int> decks, Done done, Failed failed);
 	static void MergeCards(int card, std::vector<int> materials, Done done, Failed failed);
 	static void EvolveCard(int card, std::vector<int> materials, Done done, Failed failed);
@@ -99,8 +96,7 @@ public:
 	static bool IsBelowLimit1(int diamonds);
 	static bool IsBelowLimit2(int friendPoints);
 
-	// Friends, rewards, notices --------------------------------------------------------------------------
-
+	// Friends, rewards, notices
 	static void GetFriends(Done done, Failed failed, bool quiet = false);
 	static void GetFriendRequests(Done done, Failed failed);
 	static void GetFriendsOf(int user, std::function<void(std::vector<RemotePlayerPtr>)> done, Failed failed);
@@ -138,8 +134,7 @@ public:
 	// What the server only acknowledges.
 	static void SendOther(std::string_view name, std::vector<std::string> values, Done done, Failed failed);
 
-	// Lists ----------------------------------------------------------------------------------------------
-
+	// Lists
 	static void SortCards(int key, int direction, bool force = false);
 	static void SortCatalogueCards(int key, bool force = false);
 	static void SortOtherList(int key); // helpers
