@@ -15,6 +15,9 @@ inline constexpr Colour ground{0.114f, 0.106f, 0.227f, 1};
 
 inline constexpr int title = 34, body = 26, small = 20;
 
+// Motion.
+inline constexpr float slideSeconds = 0.2f, pressSeconds = 0.08f, pressedScale = 0.95f;
+
 // Atlases of the interface.
 inline constexpr const char *common = "ui/common", *menu = "ui/menu", *kinds = "ui/kinds", *shapes = "fx";
 

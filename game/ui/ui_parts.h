@@ -18,9 +18,13 @@ GameObject& AddPart(GameObject& parent, std::string name, float x = 0, float y =
 Sprite& AddSprite(GameObject& parent, const char* atlas, std::string_view sprite, float x, float y,
 	float z = 0, Anchor = Anchor::Centre);
 SlicedSprite& AddFrame(GameObject& parent, std::string_view sprite, Rect where, float z = 0); // of ui/common
-TextLabel& AddLabel(GameObject& parent, std::string text, float x, float y, float z, TextStyle = {});
-LabelButton& AddButton(GameObject& parent, std::string text, Rect where, float z, Fn onClick);
 Sprite& AddWhite(GameObject& parent, Rect where, float z, Colour); // a plain rectangle
+// `key` is a text key; empty when the text comes later.
+TextLabel& AddLabel(GameObject& parent, std::string_view key, float x, float y, float z, TextStyle = {});
+
+enum class ButtonStyle { Main, Quiet };
+LabelButton& AddButton(GameObject& parent, std::string_view key, Rect where, float z,
+	ButtonStyle = ButtonStyle::Main, Fn onClick = {});
 
 // Called by main before the first scene is built.
 void RegisterUiPrefabs();

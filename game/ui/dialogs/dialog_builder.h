@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/object.h"
-#include "engine/signal.h"
 
 enum class DialogType {
 	Normal,     // buttons
@@ -15,55 +14,56 @@ struct DialogBuilderButton {
 	Fn onClick;
 	bool highlighted = false;
 	bool closesDialog = true;
-	float cooldownSeconds = 500; // of a button that does not close; −1: none
-	int countdownSeconds = 0;    // above 0: disabled until it has counted down
+	float cooldownSeconds = 0; // how long a press blocks a button that does not close
+	int countdownSeconds = 0;  // above 0: disabled until it has counted down
 	bool disabled = false;
-	std::string pressedText; // after a press the label says this and the button is disabled
+	std::string pressedText; // says this after a press, and is disabled from then on
 };
 
 struct DialogBuilderChoice {
-	Ref<GameObject> target; // has a TapButton
+	Ref<GameObject> target; // with a tap button
 	Fn onTap;
 	bool selected = false;
-	bool plain = false; // a tap only calls, nothing is selected
-	int value = 0;
+	bool plain = false; // a tap only calls, it selects nothing
 };
 
-// What a message box shows. Everything that does not fit (a fourth button, an eleventh object, a message
-// beside a content) is logged and dropped.
+// What a message box shows. What does not fit is logged and dropped: a fourth button, an eleventh object, a
+// message beside a content.
 class DialogBuilder {
 public:
-	static constexpr int maxButtons = 3, maxObjects = 10;
+	static constexpr std::size_t maxButtons = 3, maxObjects = 10;
 
 	DialogBuilder() = default;
 	explicit DialogBuilder(std::string message); // with an OK button
 	DialogBuilder(std::string title, std::string message);
 
 	DialogBuilder& SetMessage(std::string);
-	DialogBuilder& SetContent(Ref<GameObject>, bool keepSize = true);
-	DialogBuilder &AddIcon(Ref<GameObject>), &AddExtra(Ref<GameObject>);
+	DialogBuilder& SetContent(Ref<GameObject>);
+	DialogBuilder& AddIcon(Ref<GameObject>);
+	DialogBuilder& AddExtra(Ref<GameObject>);
 	DialogBuilder& AddChoice(DialogBuilderChoice);
 	DialogBuilder& AddButton(DialogBuilderButton);
 	DialogBuilder& AddButton(std::string text, Fn onClick = {});
 
-	// The only way to open a dialog. One that is up is replaced: its handlers do not run.
+	// The only way to open a dialog. One that is up gives way, and none of its handlers runs.
 	static void Show(DialogBuilder, DialogType = DialogType::Normal, float depth = 0);
 	static void CloseCurrent();
-	static void AddButtonToCurrent(std::string text, Fn onClick);
-	static void ReplaceChoice(int index, Ref<GameObject>);
+	static void AddButtonToCurrent(std::string text, Fn onClick); // below its content
 	static bool IsOpen();
-	static int SelectedChoice(); // position of the choice tapped last
+	static int SelectedChoice(); // the position of the one tapped last
 
 	std::string title;
-	bool centerMessage = true;
+	bool centerMessage = false; // else several lines are aligned to the left
 	float titleLineSpacing = 1.3f, messageLineSpacing = 1.5f;
 	float titleSizeFactor = 1.2f, messageSizeFactor = 1;
+	bool isWaiting = false; // only tells that the game waits, and goes with the answer
 
 private:
 	friend class DialogWindow;
+	static void AddObject(std::vector<Ref<GameObject>>&, Ref<GameObject>);
+
 	std::string message;
 	Ref<GameObject> content;
-	bool keepContentSize = true;
 	std::vector<Ref<GameObject>> icons, extras;
 	std::vector<DialogBuilderChoice> choices;
 	std::vector<DialogBuilderButton> buttons;

@@ -14,14 +14,14 @@ public:
 	virtual std::vector<TimedAction> BuildSortMenu() { return {}; }
 	virtual void OnScrolled(float) {}
 
-	void Refresh(); // other entries, same offset
-	void SetListRect(float x, float y, float width, float height);
-	void SetSortText(std::string);
+	void Refresh();                                                // other entries, same offset
+	void SetListRect(float x, float y, float width, float height); // y downwards
+	void SetSortText(std::string);                                 // on the button that opens the sort menu
 	float ScrollPosition() const;
 	void SetScrollPosition(float);
 	std::vector<CardCell*> Cells() const; // those in view
 
-	void OnEnter() override;
+	bool Prepare() override;
 	void OnHidden() override;
 	float TransitionIn() override;
 	float TransitionOut() override;
@@ -31,5 +31,9 @@ protected:
 	Ref<RecyclingGridList> list;
 	Ref<LabelButton> sortButton;
 	Rect listRect{15, 210, 625, 550};
+
+private:
+	void Build(float offset);
+
 	float startOffset = 0;
 };

@@ -2,6 +2,8 @@
 
 #include "game/ui/framework/shared_parts.h"
 
+#include <array>
+
 // A screen: the component on the root object of the prefab "screen/<id>". The hooks stand in the order in
 // which ScreenManager calls them. A screen names the next one itself; there is no stack.
 class ScreenBase : public BehaviourBase {
@@ -37,6 +39,7 @@ public:
 	std::string GetSideButton1Label() const, GetSideButton2Label() const;
 
 protected:
+	std::array<Ref<SharedPart>, 4> Parts() const;
 	virtual void SetupParts();
 	virtual void SetupTitleBar(), SetupInfoBar(), SetupSideButton1(), SetupSideButton2();
 };

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/behaviour_base.h"
 #include "engine/render.h"
+#include "game/core/behaviour.h"
 
 // Full-screen black above all but dialogs. A battle's end puts it up, the next screen fades it out.
 class ScreenCover : public BehaviourBase {

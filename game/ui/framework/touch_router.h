@@ -25,10 +25,10 @@ private:
 	bool IsTouchAllowed() const;
 	Buttons ForEachHit(Vec2 screen, const std::function<void(TapButton&)>& serve);
 	void FingerDown(int finger, Vec2), FingerUp(int finger, Vec2), FingerMove(int finger, Vec2);
-	void LongPress(Vec2), Swipe(Vec2, Gestures::Way);
+	void LongPress(Vec2), Swipe(Vec2, Gestures::Way), Wheel(Vec2, float notches);
 	bool IsDown(const TapButton&) const;
 
 	Buttons lastHits, downList;
-	std::vector<Connection> gestures;
+	std::vector<Connection> handlers;
 	bool inputEnabled = true;
 };

@@ -6,13 +6,13 @@
 struct TimedAction {
 	std::string text;
 	Fn action;
-	float delay = 0;
+	bool selected = false;
 };
 
-// The list of sort modes and other short choices. Closed by back and by every screen change.
+// A short list to choose from, such as sort modes. Back and every screen change close it.
 class ChoiceMenu : public BehaviourBase {
 public:
-	static void Show(std::vector<TimedAction> entries); // closes it when it is open
+	static void Show(std::vector<TimedAction> entries); // asked again while open, it closes
 	static bool IsOpen();
 	static void Close(Fn done = {});
 

@@ -18,6 +18,8 @@ public:
 	bool Moved() const { return moved; } // a drag, not a tap
 
 private:
+	static constexpr float deadZone = 2, decay = 0.92f, gain = 1.5f, spring = 0.4f;
+
 	void Step(bool snap);
 	void SetPosition(float y);
 	float Limit() const;
@@ -43,6 +45,8 @@ public:
 	bool Moved() const { return moved; }
 
 private:
+	static constexpr float deadZone = 2, decay = 0.85f, gain = 4, spring = 0.5f, fastest = 420;
+
 	void SetPosition(float x);
 
 	Ref<GameObject> target;

@@ -6,7 +6,6 @@
 class KindIcon : public TapButton {
 public:
 	Ref<GameObject> extraAnchor;
-	Ref<Sprite> sprite;
 	Ref<Renderer> highlight;
 
 	static KindIcon& Create(int kind, Ref<GameObject> parent = {}, bool withExtra = false);

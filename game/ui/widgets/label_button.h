@@ -6,8 +6,8 @@
 // The text button of screens and dialogs.
 class LabelButton : public TapButton {
 public:
-	Ref<Sprite> sprite;
 	Ref<TextLabel> label;
+	std::string plainSprite, selectedSprite;
 
 	void SetLabel(std::string text); // also enables it
 	void SetDisabled(bool);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/tween.h"
 #include "game/ui/framework/tap_button.h"
 #include "game/ui/widgets/text_label.h"
 
@@ -9,44 +10,36 @@ struct RowRecord {
 	std::string icon; // a sprite of ui/common; empty: none
 	int count = 0;    // in a badge; 0: none
 	Fn onTap;
-	bool dimmed = false; // can be tapped, but will be refused
 	virtual ~RowRecord() = default;
 };
 using RowPointer = std::shared_ptr<const RowRecord>;
 
-class MenuRowFrame : public BehaviourBase {
-public:
-	Ref<GameObject> contentRoot;
-	Ref<SlicedSprite> background;
-	Ref<Sprite> mark;
-	void SetContent(Ref<GameObject>); // destroys the one before, unless it is the same
-	void SetButtonStyle(int style);
-	int ButtonStyle() const { return style; }
-
-private:
-	Ref<GameObject> content;
-	int style = 0;
-};
-
-// A row of a list. Kinds of their own override OnShow and have their own prefab.
+// A row of a list. Rows of another kind override OnShow and have a prefab of their own.
 class MenuRow : public TapButton {
 public:
-	Ref<MenuRowFrame> frame;
+	Ref<GameObject> body; // all that is seen; the list places the row itself
+	Ref<SlicedSprite> background;
 	Ref<TextLabel> label, badge;
 	Ref<Sprite> icon;
 	float shownX = 0, hiddenX = 640;
 
 	void Show(RowPointer);
-	void SetClosed(std::function<void(int, int)>);
+	const RowPointer& Record() const { return record; }
+	void SetClosed(std::function<void(int, int)>); // the answer of a row that asks something
 	void Close(int a, int b);
 	float SlideIn(float delay = 0), SlideOut(float delay = 0); // seconds
 	void SnapIn(), SnapOut();
-	const RowPointer& Record() const { return record; }
+	void Press() override;
+	void Release() override;
 
 protected:
 	virtual void OnShow();
+
 	RowPointer record;
 
 private:
+	float Slide(float from, float to, float delay, Ease);
+	void PlaceAt(float x);
+
 	std::function<void(int, int)> closed;
 };

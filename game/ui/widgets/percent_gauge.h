@@ -1,21 +1,21 @@
 #pragma once
 
-#include "engine/behaviour_base.h"
 #include "engine/render.h"
+#include "game/core/behaviour.h"
 
 // A bar from 0 to 100. A cover grows over it from the right.
 class PercentGauge : public BehaviourBase {
 public:
-	Ref<SlicedSprite> frame, bar, cover, trail; // trail: may be missing
-	bool showTrail = false;                     // a drop leaves a piece that shrinks away
+	Ref<SlicedSprite> frame, bar, cover;
+	bool showTrail = false; // a drop leaves a piece that shrinks away
 
-	// The bar's rectangle inside the frame, y downwards.
+	// The bar's rectangle inside the frame, y downwards. Leaves it empty.
 	void Layout(Ref<GameObject> parent, Rect barRect, Vec2 frameSize);
 	void SetPercent(float percent, bool animate, float seconds = 0.4f);
 	float Percent() const { return current; }
 
 private:
-	void SetCover(float remaining);
+	void Show(float percent);
 	void LeaveTrail(float from, float to);
 
 	Rect barRect;

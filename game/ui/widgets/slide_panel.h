@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/behaviour_base.h"
 #include "engine/tween.h"
+#include "game/core/behaviour.h"
 
 // A part of a screen that slides in and out of view along its own x axis.
 class SlidePanel : public BehaviourBase {
@@ -20,4 +20,5 @@ public:
 
 private:
 	float Slide(float delay, float from, float to, float time, Fn onDone);
+	void PlaceAt(float x);
 };

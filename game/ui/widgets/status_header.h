@@ -2,28 +2,32 @@
 
 #include "game/ui/widgets/status_bar.h"
 
-// A small number in a red plate; 0 hides it, −100 shows "new".
+// A count in a small plate; 0 hides it.
 class NumberPlate : public BehaviourBase {
 public:
-	static constexpr int news = -100;
+	static constexpr int news = -100; // an exclamation mark in place of a number
 	Ref<TextLabel> label;
-	void SetValue(int), Hide() { SetValue(0); }
+	void SetValue(int);
+	void Hide() { SetValue(0); }
 };
 
-// The menu below the screens: its buttons' badges and highlights, and the countdown to the next stamina
-// point.
+// The menu below the screens with the counts and highlights of its buttons, and the countdown to the next
+// point of stamina.
 class StatusHeader : public EdgeBar {
 public:
-	void ShowPlayerValues(), RestartTimer(), TickTimer();
+	void ShowPlayerValues();
+	void RestartTimer();
+	void TickTimer(); // every second
 	void AnimateStamina(int max, int current);
+	Coroutine HideAndNotify(Fn done);
 
-	std::vector<Ref<NumberPlate>> numbers; // friend requests, inbox, new cards; the fourth is the menu's news
-	std::vector<Ref<Renderer>> tabHighlights; // five
+	std::array<Ref<NumberPlate>, 4> numbers; // friends, requests, new cards; the last for all news
+	std::array<Ref<Renderer>, 5> tabHighlights;
+	Ref<StatusBar> statusBar;
 	Ref<TextLabel> timerLabel;
 	Ref<Renderer> fullMark;
 
 private:
 	int shownStamina = -1, shownMaxStamina = -1;
-	float shownRatio = -1;
 	Routine timer;
 };
