@@ -73,7 +73,6 @@ template <class T> bool ParseNumber(std::string_view text, T& value) {
 }
 
 // JSON
-// ---------------------------------------------------------------------------------------------------------
 
 class JsonReader {
 public:
@@ -159,7 +158,6 @@ template <JsonRecord T> T FromJson(const Json& json) {
 }
 
 // Lines
-// --------------------------------------------------------------------------------------------------------
 
 // Splits a line without copying; "-" stands for an absent number or text.
 class LineReader {
@@ -241,7 +239,6 @@ template <class T> std::map<int, T> ReadTable(const std::vector<std::string>& li
 }
 
 // Parameters
-// ---------------------------------------------------------------------------------------------------
 
 std::string JoinNumbers(const std::vector<int>& numbers, char separator = ',');
 // Pieces that are no number are skipped.

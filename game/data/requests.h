@@ -24,9 +24,9 @@ struct Credentials {
 
 	static void Fields(auto& p, auto& field) {
 		std::string mode = "1", payId = p.openId;
-		field("pay_mode", mode)("openid", p.openId)("access_token", p.accessToken)("pf", p.pf)(
-			"pfkey", p.pfKey)("pay_token", p.payToken)("session_id", p.sessionId)("channel_id", p.channelId)(
-			"session_type", p.sessionType)("pay_id", payId);
+		field("pay_mode", mode)("openid", p.openId)("access_token", p.accessToken)("pf", p.pf);
+		field("pfkey", p.pfKey)("pay_token", p.payToken)("session_id", p.sessionId);
+		field("channel_id", p.channelId)("session_type", p.sessionType)("pay_id", payId);
 	}
 };
 using Payment = std::optional<Credentials>;
@@ -47,7 +47,6 @@ struct OfUser {
 };
 
 // Start and account
-// --------------------------------------------------------------------------------------------
 
 struct ConfigEntry : NoParameters {
 	using Answer = GameJSON::Entry;
@@ -57,7 +56,8 @@ struct ConfigEntry : NoParameters {
 struct AccountRecord {
 	std::string action, account, secret, extra, last;
 	static void Fields(auto& r, auto& field) {
-		field("action", r.action)("account", r.account)("secret", r.secret)("extra", r.extra)("last", r.last);
+		field("action", r.action)("account", r.account)("secret", r.secret)("extra", r.extra);
+		field("last", r.last);
 	}
 };
 
@@ -110,8 +110,8 @@ struct NewLogin {
 	std::string deviceId, deviceInfo, text1, text2;
 
 	static void Fields(auto& r, auto& field) {
-		field("access_token", r.accessToken)("pay_id", r.payId)("device_id", r.deviceId)(
-			"device_info", r.deviceInfo)("text1", r.text1)("text2", r.text2);
+		field("access_token", r.accessToken)("pay_id", r.payId)("device_id", r.deviceId);
+		field("device_info", r.deviceInfo)("text1", r.text1)("text2", r.text2);
 	}
 };
 
@@ -138,7 +138,6 @@ struct PlayerRefresh {
 };
 
 // Floors
-// -------------------------------------------------------------------------------------------------------
 
 struct FloorHelpers {
 	using Answer = GameJSON::FloorHelpers;
@@ -157,8 +156,8 @@ struct FloorEnter {
 	int helper = 0, helperCard = 0;
 
 	static void Fields(auto& r, auto& field) {
-		field("action", r.action)("identity", r.identity)("", r.payment)("floor", r.floor)("team", r.team)(
-			"cards", r.cards)("helper", r.helper)("helper_card", r.helperCard);
+		field("action", r.action)("identity", r.identity)("", r.payment)("floor", r.floor);
+		field("team", r.team)("cards", r.cards)("helper", r.helper)("helper_card", r.helperCard);
 	}
 };
 
@@ -173,8 +172,8 @@ struct FloorClear {
 	std::string report, reportSignature; // the client's figures as JSON; also sent one by one, r01 to r35
 
 	static void Fields(auto& r, auto& field) {
-		field("floor", r.floor)("index", r.index)("label", r.label)("", r.payment)("helper", r.helper)(
-			"report", r.report)("report_sig", r.reportSignature);
+		field("floor", r.floor)("index", r.index)("label", r.label)("", r.payment)("helper", r.helper);
+		field("report", r.report)("report_sig", r.reportSignature);
 	}
 };
 
@@ -208,7 +207,6 @@ struct FloorNumber {
 };
 
 // Cards and teams
-// ----------------------------------------------------------------------------------------------
 
 struct TeamSave {
 	using Answer = GameJSON::UserTeam;
@@ -288,7 +286,6 @@ struct LuckyDraw {
 };
 
 // Rewards and friends
-// ------------------------------------------------------------------------------------------
 
 struct RewardList {
 	using Answer = GameJSON::UserRewardList;
@@ -385,7 +382,6 @@ struct SocialSend : OfUser {
 };
 
 // Notices and the rest
-// -----------------------------------------------------------------------------------------
 
 struct EmergencyNotice : NoParameters {
 	using Answer = GameJSON::newEmergency;
@@ -429,8 +425,8 @@ struct PushToken {
 	bool enabled = true, alert = true, badge = true, sound = true;
 
 	static void Fields(auto& r, auto& field) {
-		field("push_token", r.token)("os", r.os)("model", r.model)("enabled", r.enabled)("alert", r.alert)(
-			"badge", r.badge)("sound", r.sound);
+		field("push_token", r.token)("os", r.os)("model", r.model)("enabled", r.enabled);
+		field("alert", r.alert)("badge", r.badge)("sound", r.sound);
 	}
 };
 
