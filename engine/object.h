@@ -237,7 +237,6 @@ struct World {
 	std::vector<Camera*> cameras;
 	std::vector<ClipArea*> clipAreas;
 	std::vector<BoxCollider*> colliders;
-	std::vector<ClipArea*> clipAreas;
 	std::vector<Particles*> particles;
 	std::vector<Animation*> animations;
 
@@ -252,7 +251,6 @@ struct World {
 		list(cameras);
 		list(clipAreas);
 		list(colliders);
-		list(clipAreas);
 		list(particles);
 		list(animations);
 	}
