@@ -342,8 +342,8 @@ void World::Sweep(double now) {
 	// The hooks may destroy more.
 	for (std::size_t i = 0; i < doomed.size(); ++i) {
 		if (!isDue(doomed[i])) continue;
-		const Ref<GameObject> object = doomed[i].object;
-		const Ref<Component> component = doomed[i].component;
+		GameObject* const object = doomed[i].object.Get();
+		Component* const component = doomed[i].component.Get();
 		if (object) {
 			object->Leave();
 			object->End(graves);
@@ -351,7 +351,7 @@ void World::Sweep(double now) {
 			component->Leave();
 			component->End();
 			auto& others = component->object->components;
-			const auto place = std::ranges::find(others, component.target, &std::shared_ptr<Component>::get);
+			const auto place = std::ranges::find(others, component, &std::shared_ptr<Component>::get);
 			graves.components.push_back(std::move(*place));
 			others.erase(place);
 		}
