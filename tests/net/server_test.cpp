@@ -1,10 +1,9 @@
+#include "server/local/local_server.h"
 #include "tests/net/test_server.h"
 
-#include <csignal>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <httplib.h>
-#include <sys/wait.h>
 
 using namespace GameJSON;
 using testing::ElementsAre;
@@ -342,52 +341,30 @@ TEST(Server, GoesWrongWhenAsked) {
 // The program itself, ended without warning between a request and the next.
 TEST(Server, SurvivesBeingKilled) {
 	const FakePlatform files;
-	const std::string data = files.folders.documents / "server";
-	std::string address;
+	std::optional<LocalServer> server;
 	const auto start = [&] {
-		int output[2];
-		EXPECT_EQ(pipe(output), 0);
-		const pid_t pid = fork();
-		if (pid == 0) {
-			dup2(output[1], STDOUT_FILENO);
-			execl(SERVER_PROGRAM, "server", "--port", "0", "--with-parent", "--data", data.c_str(), nullptr);
-			_exit(1);
-		}
-		close(output[1]);
-		char text[200] = {};
-		EXPECT_GT(read(output[0], text, sizeof text - 1), 0);
-		close(output[0]);
-		address = std::string(text).substr(std::string_view(text).find("http"));
-		address.pop_back();
-		return pid;
-	};
-	const auto end = [](pid_t pid) {
-		kill(pid, SIGKILL);
-		waitpid(pid, nullptr, 0);
+		server.emplace(files.folders.documents / "server", SERVER_PROGRAM);
+		return server->Address();
 	};
 
-	pid_t pid = start();
-	RawClient client(address, "ann");
+	RawClient client(start(), "ann");
 	const NewLogin login = client.Login();
 	ASSERT_TRUE(login.teams) << client.last.text;
 	request::FloorEnter enter;
 	enter.floor = 101;
 	enter.cards = login.teams->decks[0];
 	const FloorEnter entered = client.Ask(enter);
-	end(pid);
+	server->Kill();
 
-	pid = start();
-	client.address = address;
+	client.address = start();
 	request::FloorClear clear;
 	clear.floor = 101;
 	clear.index = 2;
 	clear.label = entered.data->label;
 	const FloorClear cleared = client.Ask(clear, "once");
 	EXPECT_EQ(cleared.code, 1) << "the session and the run are still known: " << client.last.text;
-	end(pid);
+	server->Kill();
 
-	pid = start();
-	client.address = address;
+	client.address = start();
 	EXPECT_EQ(client.Ask(clear, "once").user->coins, cleared.user->coins);
-	end(pid);
 }
