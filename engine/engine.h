@@ -5,6 +5,7 @@
 #include "engine/object.h"
 #include "engine/prefab.h"
 #include "engine/resources.h"
+#include "engine/tween.h"
 
 #include <functional>
 #include <memory>
@@ -42,6 +43,7 @@ public:
 	Fog fog;
 	Signal<> frame; // before the Update hooks
 	World world;
+	Tweens tweens;
 
 	double SinceSceneLoad() const;
 	// Exactly one frame.
@@ -63,6 +65,9 @@ public:
 	std::vector<std::byte> Screenshot();
 
 private:
+	void Step(float seconds, bool drawn);
+	void Build(const std::string& scene);
+
 	struct Parts;
 	std::unique_ptr<Parts> parts;
 };

@@ -16,3 +16,4 @@ void Input::Release(int, Vec2) {}
 void Input::CancelTouches() {}
 void Input::Press(Key) {}
 void Input::Type(std::string_view) {}
+void Input::Advance(float) {}

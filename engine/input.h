@@ -66,6 +66,7 @@ public:
 	void CancelTouches();
 	void Press(Key);
 	void Type(std::string_view text);
+	void Advance(float seconds);
 	// Whether somebody waits for text.
 	bool IsTyping() const { return !entry.expired(); }
 

@@ -42,6 +42,7 @@ public:
 
 	void Start() override;
 	void Advance(float seconds);
+	void Paint(Painter&) const override;
 
 private:
 	std::vector<Particle> particles;
