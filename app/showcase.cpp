@@ -60,6 +60,7 @@ public:
 	void Start() override {
 		gems = Load<Atlas>("battle/gems");
 		sounds = &Object().Add<SoundChannel>();
+		Object().Add<ClipArea>().area = {0, -screenSize.y, screenSize.x, rows * cell};
 		for (int i = 0; i < columns * rows; ++i) {
 			auto& gem = GameObject::Create("gem", Object()).Add<Sprite>();
 			gem.scale = Vec2(cell / 256);
