@@ -94,10 +94,8 @@ SavedBattle BattleState::Save() const {
 	saved.lastingSkills = lasting.words;
 	saved.floorAttribute = SaveRule(battle.floorAttribute);
 
-	// Who has fallen for good is gone, even while it still fades.
 	for (const auto* enemy : rules.enemies) {
-		if (!enemy->outOfPlay || enemy->isHidden || enemy->changingForm)
-			saved.enemies.push_back(SaveEnemy(*enemy));
+		if (!enemy->hasFallen) saved.enemies.push_back(SaveEnemy(*enemy));
 	}
 	if (rules.targetEnemy) saved.targetSlot = rules.targetEnemy->stats.slot;
 	saved.coinTotal = rules.coinTotal;
