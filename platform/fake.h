@@ -2,6 +2,8 @@
 
 #include "platform/platform.h"
 
+#include <map>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -20,6 +22,7 @@ public:
 	void Run(Fn, double delay = 0) override;
 	bool RunOne(); // on the calling thread; false when nothing is due
 	void RunAll();
+	std::optional<double> NextDue() const;
 
 private:
 	struct Job {
@@ -27,6 +30,7 @@ private:
 		Fn fn;
 	};
 	const Clock& clock;
+	mutable std::mutex mutex;
 	std::vector<Job> jobs;
 };
 

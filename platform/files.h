@@ -18,6 +18,24 @@ enum class FileMode { Everyone = 0644, OwnerOnly = 0600 };
 bool WriteFile(const std::filesystem::path&, ByteView, FileMode = FileMode::Everyone);
 bool AppendFile(const std::filesystem::path&, ByteView);
 
+// A file that is written piece by piece and takes its place when it is complete; until then it is not there,
+// and one of the same name stays as it was.
+class NewFile {
+public:
+	explicit NewFile(std::filesystem::path path, FileMode mode = FileMode::Everyone);
+	~NewFile(); // removes what was not kept
+	bool Write(ByteView);
+	bool Keep(); // false when this or an earlier step failed
+
+private:
+	bool Check(bool succeeded);
+
+	const std::filesystem::path path;
+	std::string beside;
+	int handle = -1;
+	bool failed = false;
+};
+
 struct Folders {
 	std::filesystem::path resources; // what came with the game; read only
 	std::filesystem::path documents; // the game's own files; emptied when the player starts over

@@ -25,7 +25,6 @@ enum Code {
 	ConnectionLost = -1005,
 	TooManyRedirects = -1007,
 	NoNetwork = -1009,
-	NotSaved = -3000, // the target file could not be written
 	TooLarge = -1103,
 	NotSecure = -1200,
 	BadCertificate = -1202,
@@ -46,7 +45,7 @@ struct HttpRequest {
 	int timeoutRetries = 0;
 	bool postOnRedirect = false; // else 301 to 303 turn POST into GET
 	std::size_t maxBytes = 64 << 20;
-	std::filesystem::path saveTo; // the body goes to this file, which appears only when it is complete
+	std::filesystem::path saveTo; // a successful answer's body goes to this file, once it is complete
 };
 
 struct HttpHead {
@@ -56,7 +55,7 @@ struct HttpHead {
 };
 
 struct HttpEvents {
-	std::function<void(const HttpHead&)> onHead; // again after each redirect
+	std::function<void(const HttpHead&)> onHead; // again after a redirect or retry: drop what came before
 	std::function<void(ByteView)> onData;
 	std::function<void(std::int64_t sent, std::int64_t total)> onSent;
 	std::function<void(std::optional<Error>)> onEnd; // exactly once, unless cancelled
@@ -101,5 +100,7 @@ public:
 	virtual HttpAnswer SendAndWait(HttpRequest) = 0;
 
 protected:
+	static HttpEvents Collect(std::function<void(HttpAnswer)> done);
+
 	Loop& main;
 };

@@ -3,6 +3,7 @@
 #include "platform/basics.h"
 #include "platform/clock.h"
 
+#include <atomic>
 #include <memory>
 #include <optional>
 #include <thread>
@@ -15,6 +16,7 @@ public:
 	Timer& operator=(Timer&& other) noexcept;
 	~Timer();
 	void Cancel();
+	bool IsSet() const { return bool(entry); } // until cancelled, also after it fired
 
 private:
 	friend class Loop;
@@ -40,13 +42,14 @@ public:
 	// Turns and sleeps in between until Stop: for loops of worker threads.
 	void Run();
 	void Stop();
-	// When the next timer is due, on the steady clock.
+	// When something is due next, on the steady clock.
 	std::optional<double> NextDue() const;
 
 private:
 	friend class Timer;
 	struct State;
+	Timer Start(double seconds, double period, Fn);
 	std::shared_ptr<State> state;
 	const Clock& clock;
-	std::thread::id thread;
+	std::atomic<std::thread::id> thread;
 };

@@ -6,6 +6,9 @@
 #include <string>
 #include <string_view>
 
+// This machine itself, which needs no network.
+bool IsLoopback(std::string_view host);
+
 // A cable counts as Wi-Fi.
 enum class NetworkKind { None, Cellular, WiFi };
 

@@ -28,6 +28,7 @@ struct Platform {
 	Preferences& preferences;    // the game's; emptied when the player starts over
 	Preferences& sdkPreferences; // the publisher's
 	Preferences& credentials;    // passwords and tokens, readable by the owner only; emptied with the game's
+	Preferences& identity;       // what names this installation; made once, outlives every wipe
 };
 
 std::filesystem::path UserDataFolder();

@@ -2,7 +2,6 @@
 
 #include <filesystem>
 #include <map>
-#include <memory>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -32,12 +31,14 @@ public:
 
 private:
 	using Value = std::variant<bool, double, std::string>;
-	template <class T> const T* Find(std::string_view key) const;
+	template <class T> std::optional<T> Find(std::string_view key) const;
 	void Set(std::string_view key, Value);
 
 	const std::filesystem::path file;
 	const Reader reader;
+	std::mutex saving; // taken first: one save at a time
 	mutable std::mutex mutex;
 	std::map<std::string, Value, std::less<>> values;
 	bool changed = false;
+	bool writable = true;
 };

@@ -2,6 +2,7 @@
 
 #include "platform/basics.h"
 
+#include <atomic>
 #include <memory>
 
 // Threads for work that may take long. What a function throws is logged.
@@ -11,21 +12,24 @@ public:
 	virtual void Run(Fn, double delay = 0) = 0;
 };
 
-// Work that holds a slot of its queue from Start until Finish, which may come later and from any thread.
-// If Start throws, it is finished.
+struct QueueState;
+
+// Work that holds a slot of its queue from Start until Finish, which may come later and from any thread. What
+// Start throws is logged and finishes it.
 class Operation : public std::enable_shared_from_this<Operation> {
 public:
 	virtual ~Operation() = default;
 	virtual void Start() = 0;  // on a worker
-	virtual void OnCancel() {} // cancelled while it runs; must still lead to Finish
+	virtual void OnCancel() {} // only while it runs; Finish must still follow
 	void Finish();
-	void Cancel(); // before its start it will never run
-	bool IsCancelled() const;
+	void Cancel(); // one that hasn't started never will
+	bool IsCancelled() const { return cancelled; }
 
 private:
 	friend class Queue;
-	struct Place;
-	std::shared_ptr<Place> place;
+	friend struct QueueState;
+	std::weak_ptr<QueueState> queue;
+	std::atomic<bool> cancelled = false;
 };
 
 enum class Priority { High, Normal, Low };
@@ -43,7 +47,5 @@ public:
 	void CancelAll();
 
 private:
-	friend class Operation;
-	struct State;
-	std::shared_ptr<State> state;
+	std::shared_ptr<QueueState> state;
 };

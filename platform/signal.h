@@ -64,6 +64,7 @@ public:
 	Signal& operator=(const Signal&) = delete;
 
 	[[nodiscard]] Connection Connect(std::function<void(Args...)> handler) {
+		if (!handler) return {};
 		if (!list) list = std::make_shared<Connection::List>();
 		auto place = std::make_shared<Place>();
 		place->call = std::move(handler);

@@ -6,15 +6,25 @@
 #include <memory>
 #include <thread>
 
-// The one way to start a thread here: gives it a name of up to 15 characters, a stack for signal handlers,
-// and catches and logs what it throws. Joins when it dies.
+// The memory on which this thread's signal handlers run; without it a stack overflow leaves no trace.
+class SignalStack {
+public:
+	SignalStack();
+	~SignalStack();
+
+private:
+	std::unique_ptr<std::byte[]> memory;
+};
+
+// The one way to start a thread here: it has a signal stack and a name of up to 15 characters. Joins when it
+// dies.
 class Thread {
 public:
 	Thread() = default;
-	Thread(const char* name, Fn body);
+	Thread(std::string name, Fn body);
 	Thread(Thread&&) noexcept = default;
 	Thread& operator=(Thread&& other) noexcept;
-	~Thread();
+	~Thread() { Join(); }
 	void Join();
 
 private:
@@ -24,11 +34,11 @@ private:
 // A thread that only turns a loop of its own.
 class LoopThread {
 public:
-	LoopThread(const char* name, const Clock& clock);
+	LoopThread(std::string name, const Clock& clock);
 	~LoopThread(); // ends after the turn under way
-	Loop& loop() { return *own; }
+
+	Loop loop;
 
 private:
-	std::unique_ptr<Loop> own;
 	Thread thread;
 };

@@ -1,0 +1,81 @@
+#include "game/data/master.h"
+
+namespace master {
+
+int Linear::At(int level) const { return ClampToInt(base + static_cast<double>(growth) * (level - 1)); }
+
+// Experience per level squared, before the kind's own factor.
+static constexpr double expScale = 52.061641693115234;
+
+int Monster::ExpForLevel(int level) const {
+	const float steps = static_cast<float>(level - 1);
+	const double perStep = expFactor * expScale;
+	return ClampToInt(std::ceil(static_cast<float>(steps * steps * perStep)));
+}
+
+int Monster::LevelForExp(int exp) const {
+	if (expFactor <= 0) return 1;
+	const float steps = std::sqrt(static_cast<float>(exp / (expFactor * expScale)));
+	int level = std::min(ClampToInt(std::floor(steps)) + 1, maxLevel);
+	while (level < maxLevel && ExpForLevel(level + 1) <= exp) ++level;
+	return level;
+}
+
+float Monster::GrowthAt(int level) const {
+	const float part = static_cast<float>(level) / static_cast<float>(std::max(maxLevel, 1));
+	switch (racialType) {
+	case 2: return std::pow(part, 2.0f / 3);
+	case 3:
+	case 5: return std::pow(part, 1.5f);
+	default: return part;
+	}
+}
+
+int Monster::StatAt(Range stat, int level, int boosts) const {
+	const int base =
+		ClampToInt(std::floor(stat.min + (stat.max - stat.min) * static_cast<double>(GrowthAt(level))));
+	return ClampToInt(std::ceil(static_cast<float>(base * (1 + boosts * static_cast<double>(0.003f)))));
+}
+
+static std::vector<int> MakePlayerLevels() {
+	constexpr int lastLevel = 520;
+	std::vector<int> totals{0, 10, 25, 45, 70, 100};
+	totals.reserve(lastLevel);
+
+	int step = 30;
+	for (int n = 0; totals.size() < 202; ++n) {
+		static constexpr int third[] = {0, 2, 5};
+		step += 15 + 10 * (n / 3) + third[n % 3];
+		totals.push_back(totals.back() + step);
+	}
+
+	// Steps grow ever more slowly from here on; kept in fractions, so that the known milestones are met.
+	double total = totals.back(), increment = step, growth = 665;
+	while (totals.size() < lastLevel) {
+		const std::size_t level = totals.size() + 1;
+		growth += level <= 300 ? 4.038924 : level <= 400 ? 3.901599 : 4.266948;
+		increment += growth;
+		total += increment;
+		totals.push_back(static_cast<int>(std::lround(total)));
+	}
+	return totals;
+}
+
+const std::vector<int>& PlayerLevels() {
+	static const std::vector<int> levels = MakePlayerLevels();
+	return levels;
+}
+
+std::vector<std::string> ReadLines(std::string_view text) {
+	std::vector<std::string> lines;
+	while (!text.empty()) {
+		const std::size_t end = std::min(text.find('\n'), text.size());
+		std::string_view line = text.substr(0, end);
+		if (line.ends_with('\r')) line.remove_suffix(1);
+		if (!line.empty() && line.front() != '#') lines.emplace_back(line);
+		text.remove_prefix(std::min(end + 1, text.size()));
+	}
+	return lines;
+}
+
+} // namespace master

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/device.h"
+#include "platform/network.h"
+
+#include <filesystem>
+
+class Application;
+class Preferences;
+
+// What DesktopPlatform is made of, besides ThreadPool and CurlHttp.
+
+class DesktopNetwork : public Network {
+public:
+	// "none", "cellular" and "wifi" override what the machine has.
+	explicit DesktopNetwork(std::string kind = "auto") : kind(std::move(kind)) {}
+	NetworkKind Kind() const override;
+	std::optional<std::string> Address() const override;
+	std::optional<std::string> Resolve(const std::string& host) override;
+
+private:
+	const std::string kind;
+};
+
+class DesktopDevice : public Device {
+public:
+	// Takes its identifiers from the given store, which it fills at the first start.
+	DesktopDevice(const Application&, Preferences& identity, std::filesystem::path data);
+	DeviceUsage Measure() override;
+
+private:
+	const std::filesystem::path data;
+	double busy = 0, total = 0; // processor ticks at the last measure
+};

@@ -1,0 +1,42 @@
+#include "platform/http.h"
+
+#include "platform/text.h"
+
+std::optional<std::string> HttpHeaders::Get(std::string_view name) const {
+	const std::string wanted = Lower(name);
+	for (const auto& [key, value] : *this) {
+		if (Lower(key) == wanted) return value;
+	}
+	return {};
+}
+
+HttpTransfer& HttpTransfer::operator=(HttpTransfer&& other) noexcept {
+	if (this == &other) return *this;
+	Cancel();
+	cancel = std::exchange(other.cancel, {});
+	return *this;
+}
+
+void HttpTransfer::Cancel() {
+	if (const Fn call = std::exchange(cancel, {})) call();
+}
+
+HttpEvents Http::Collect(std::function<void(HttpAnswer)> done) {
+	const auto answer = std::make_shared<HttpAnswer>();
+	HttpEvents events;
+	events.onHead = [answer](const HttpHead& head) {
+		answer->head = head;
+		answer->body.clear();
+	};
+	events.onData = [answer](
+						ByteView data) { answer->body.insert(answer->body.end(), data.begin(), data.end()); };
+	events.onEnd = [answer, done = std::move(done)](std::optional<Error> error) {
+		answer->error = std::move(error);
+		done(std::move(*answer));
+	};
+	return events;
+}
+
+HttpTransfer Http::Fetch(HttpRequest request, std::function<void(HttpAnswer)> done) {
+	return Send(std::move(request), Collect(std::move(done)));
+}
