@@ -17,13 +17,13 @@ bool BattleRule::ScaleAttacks(float factor, const Choice& isChosen) {
 }
 
 void BattleRule::SoftenBySkill(TeamHitIncoming& hit, float factor) {
-	if (hit.hitKind & (UncutTeamHit | SkillsCutTeamHit)) return;
+	if (hit.hitKind & (UncutTeamHit | PastSkillGuards)) return;
 	if (!hit.preview) battle.observer.PlaySound("guard");
 	hit.damage *= factor;
 }
 
 bool BattleRule::SoftenByLeader(TeamHitIncoming& hit, float factor) {
-	if (hit.hitKind & (UncutTeamHit | SkillsCutTeamHit2)) return false;
+	if (hit.hitKind & (UncutTeamHit | PastLeaderGuards)) return false;
 	if (!hit.preview) battle.observer.PlaySound("guard");
 	hit.damage *= factor;
 	return true;

@@ -8,9 +8,6 @@ class SkillBase : public BattleRule {
 public:
 	using BattleRule::BattleRule;
 
-	// Forgets what skills of this kind share; called after the leader skills were detached.
-	virtual void Reset() {}
-
 	virtual void SaveState(WordWriter&) const {}
 	virtual void LoadState(WordReader&) {}
 
