@@ -25,12 +25,24 @@ public:
 	// The camera's place is the upper left corner of what it sees.
 	void SetOrthographicFromCorner(Vec2 size);
 	void SetPerspective(float degrees);
+	bool IsPerspective() const { return kind == Kind::Perspective; }
 
 	Vec3 WorldToScreen(Vec3) const;
 	Vec3 ScreenToWorld(Vec3) const;
 	Vec3 ScreenToViewport(Vec3) const;
 	Vec3 ViewportToScreen(Vec3) const;
 	Ray RayAt(Vec2 screen) const;
+
+	// The viewport in design pixels.
+	Rect Area() const;
+	// From the world to what the camera sees: x right, y up, z ahead.
+	Mat4 ToCamera() const;
+	Mat4 Projection() const;
+
+private:
+	enum class Kind { Orthographic, FromCorner, Perspective } kind = Kind::Orthographic;
+	Vec2 size{0, 6}; // of what it sees; 0 follows the viewport's shape
+	float degrees = 60;
 };
 
 // Cuts drawing and touches of its object and all below it to an area in the object's units.

@@ -1,9 +1,276 @@
 #include "engine/display.h"
 
-struct DisplayDriver::Parts {};
+#include "engine/engine.h"
+#include "engine/painter.h"
+#include "engine/sound_device.h"
+#include "platform/log.h"
+#include "platform/platform.h"
 
-DisplayDriver::DisplayDriver(Display, Platform&) {}
+#include <SDL.h>
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace {
+
+constexpr int mouseFinger = 0;
+// A larger one would hide behind the bars of a small desktop.
+constexpr float shareOfDesktop = 0.9f;
+
+Vec2 WindowSize() {
+	SDL_Rect desktop;
+	if (SDL_GetDisplayUsableBounds(0, &desktop) != 0) return screenSize;
+	const Vec2 free = Vec2(desktop.w, desktop.h) * shareOfDesktop;
+	return screenSize * std::min({1.0f, free.x / screenSize.x, free.y / screenSize.y});
+}
+
+// What ClipAreas leave of each object.
+class Clips {
+public:
+	Clips(const World& world, const Painter& painter) : painter(painter) {
+		for (const ClipArea* area : world.clipAreas) {
+			if (area->IsEnabled()) areas[&area->Object()] = area->area;
+		}
+	}
+
+	std::optional<Clip> For(const GameObject* object) {
+		if (!object || areas.empty()) return {};
+		if (const auto known = clips.find(object); known != clips.end()) return known->second;
+
+		auto clip = For(object->Parent());
+		if (const auto own = areas.find(object); own != areas.end()) {
+			const Clip cut = painter.OnScreen(*object, own->second);
+			clip = clip ? Clip{glm::max(clip->low, cut.low), glm::min(clip->high, cut.high)} : cut;
+		}
+		return clips[object] = clip;
+	}
+
+private:
+	const Painter& painter;
+	std::unordered_map<const GameObject*, Rect> areas;
+	std::unordered_map<const GameObject*, std::optional<Clip>> clips;
+};
+
+struct Seen {
+	const Renderer* renderer;
+	float ahead;
+	bool isSolid;
+};
+
+std::vector<Seen> WhatIsSeen(const World& world, const Camera& camera) {
+	const Mat4 toCamera = camera.ToCamera();
+	std::vector<Seen> seen;
+	for (const Renderer* renderer : world.renderers) {
+		const GameObject& object = renderer->Object();
+		if (!renderer->IsEnabled() || !object.IsActiveInTree()) continue;
+		if (!camera.layers.empty() &&
+			std::ranges::find(camera.layers, object.GetLayer()) == camera.layers.end()) {
+			continue;
+		}
+		const Vec3 place = object.ToWorld()[3];
+		if (!camera.IsPerspective()) {
+			seen.push_back({renderer, place.z, false});
+			continue;
+		}
+		const bool isSolid = renderer->SharedMaterial()->shader == Shader::Solid;
+		seen.push_back({renderer, (toCamera * glm::vec4(place, 1)).z, isSolid});
+	}
+	// Far ones first, the older of equals first; solid things before all that can be seen through.
+	std::ranges::stable_sort(seen,
+		[](const Seen& a, const Seen& b) { return a.isSolid != b.isSolid ? a.isSolid : a.ahead > b.ahead; });
+	return seen;
+}
+
+void DrawCamera(Graphics& graphics, const World& world, const Camera& camera, const Fog& fog) {
+	const Rect area = camera.Area();
+	const Vec2 corner{area.x, area.y};
+	View view{.projection = camera.Projection() * camera.ToCamera(),
+		.area = {corner, corner + Vec2(area.width, area.height)},
+		.hasDepth = camera.IsPerspective(),
+		.farPlane = camera.farPlane};
+	if (fog.on && camera.IsPerspective()) view.fog = fog.colour;
+	graphics.Look(view);
+
+	Painter painter(graphics, camera);
+	Clips clips(world, painter);
+	for (const Seen& seen : WhatIsSeen(world, camera)) {
+		const GameObject& object = seen.renderer->Object();
+		painter.Begin(object, clips.For(&object));
+		seen.renderer->Paint(painter);
+	}
+	graphics.Finish();
+}
+
+} // namespace
+
+struct DisplayDriver::Parts {
+	Platform& platform;
+	SoundDevice sound;
+	SDL_Window* window = nullptr;
+	SDL_GLContext context = nullptr;
+	std::unique_ptr<Graphics> graphics;
+	bool isDragging = false;
+
+	Parts(Display kind, Platform& platform) : platform(platform), sound(kind != Display::Window) {
+		if (kind == Display::None) return;
+		SDL_SetHint(SDL_HINT_VIDEODRIVER, kind == Display::Offscreen ? "offscreen" : nullptr);
+		SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+		if (Open(kind)) return;
+		Log(std::string("The game can't be shown: ") + SDL_GetError());
+		Close();
+	}
+	~Parts() { Close(); }
+
+	bool Open(Display kind) {
+		if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+		SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+		SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+		const Vec2 size = kind == Display::Window ? WindowSize() : screenSize;
+		window = SDL_CreateWindow(platform.application.Info("CFBundleDisplayName").c_str(),
+			SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.x), int(size.y),
+			SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+		if (window) context = SDL_GL_CreateContext(window);
+		if (!context) return false;
+		SDL_GL_SetSwapInterval(kind == Display::Window);
+		graphics = std::make_unique<Graphics>();
+		return true;
+	}
+
+	void Close() {
+		graphics.reset();
+		if (context) SDL_GL_DeleteContext(context);
+		if (window) SDL_DestroyWindow(window);
+		context = nullptr;
+		window = nullptr;
+		SDL_QuitSubSystem(SDL_INIT_VIDEO);
+	}
+
+	Vec2 PixelSize() const {
+		int width = 0, height = 0;
+		SDL_GL_GetDrawableSize(window, &width, &height);
+		return {width, height};
+	}
+
+	// From shares of the window, counted from its upper left corner, to design pixels.
+	Vec2 ToDesign(Vec2 share) const {
+		const Vec2 size = PixelSize();
+		const float scale = std::min(size.x / screenSize.x, size.y / screenSize.y);
+		const Vec2 point{share.x * size.x, (1 - share.y) * size.y};
+		return (point - (size - screenSize * scale) / 2.0f) / scale;
+	}
+
+	Vec2 MousePlace(int x, int y) const {
+		int width = 1, height = 1;
+		SDL_GetWindowSize(window, &width, &height);
+		return ToDesign({float(x) / width, float(y) / height});
+	}
+
+	void Handle(const SDL_Event&, Input&);
+	void HandleWindow(const SDL_WindowEvent&, Input&);
+	void Render(const World&, const Fog&);
+};
+
+void DisplayDriver::Parts::HandleWindow(const SDL_WindowEvent& event, Input& input) {
+	switch (event.event) {
+	case SDL_WINDOWEVENT_FOCUS_LOST:
+		isDragging = false;
+		input.CancelTouches();
+		break;
+	case SDL_WINDOWEVENT_MINIMIZED: platform.lifecycle.Minimise(); break;
+	case SDL_WINDOWEVENT_RESTORED: platform.lifecycle.Restore(); break;
+	default: break;
+	}
+}
+
+void DisplayDriver::Parts::Handle(const SDL_Event& event, Input& input) {
+	switch (event.type) {
+	case SDL_WINDOWEVENT: HandleWindow(event.window, input); break;
+	case SDL_MOUSEBUTTONDOWN:
+		if (event.button.button != SDL_BUTTON_LEFT || event.button.which == SDL_TOUCH_MOUSEID) break;
+		isDragging = true;
+		SDL_CaptureMouse(SDL_TRUE);
+		input.Press(mouseFinger, MousePlace(event.button.x, event.button.y));
+		break;
+	case SDL_MOUSEMOTION:
+		if (isDragging) input.Drag(mouseFinger, MousePlace(event.motion.x, event.motion.y));
+		break;
+	case SDL_MOUSEBUTTONUP:
+		if (event.button.button != SDL_BUTTON_LEFT || !isDragging) break;
+		isDragging = false;
+		SDL_CaptureMouse(SDL_FALSE);
+		input.Release(mouseFinger, MousePlace(event.button.x, event.button.y));
+		break;
+	case SDL_MOUSEWHEEL:
+		input.wheel.Raise(MousePlace(event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY);
+		break;
+	case SDL_FINGERDOWN:
+		input.Press(
+			mouseFinger + 1 + int(event.tfinger.fingerId % 9), ToDesign({event.tfinger.x, event.tfinger.y}));
+		break;
+	case SDL_FINGERMOTION:
+		input.Drag(
+			mouseFinger + 1 + int(event.tfinger.fingerId % 9), ToDesign({event.tfinger.x, event.tfinger.y}));
+		break;
+	case SDL_FINGERUP:
+		input.Release(
+			mouseFinger + 1 + int(event.tfinger.fingerId % 9), ToDesign({event.tfinger.x, event.tfinger.y}));
+		break;
+	case SDL_TEXTINPUT: input.Type(event.text.text); break;
+	case SDL_KEYDOWN:
+		if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK)
+			input.Press(Input::Key::Escape);
+		if (event.key.keysym.sym == SDLK_RETURN || event.key.keysym.sym == SDLK_KP_ENTER)
+			input.Press(Input::Key::Enter);
+		if (event.key.keysym.sym == SDLK_BACKSPACE) input.Press(Input::Key::Backspace);
+		break;
+	default: break;
+	}
+}
+
+void DisplayDriver::Parts::Render(const World& world, const Fog& fog) {
+	const Vec2 size = PixelSize();
+	if (size.x < 1 || size.y < 1) return;
+	graphics->Begin(int(size.x), int(size.y));
+	std::vector<const Camera*> cameras;
+	for (const Camera* camera : world.cameras) {
+		if (camera->IsEnabled() && camera->Object().IsActiveInTree()) cameras.push_back(camera);
+	}
+	std::ranges::stable_sort(cameras, {}, &Camera::order);
+	for (const Camera* camera : cameras) DrawCamera(*graphics, world, *camera, fog);
+}
+
+DisplayDriver::DisplayDriver(Display kind, Platform& platform)
+	: parts(std::make_unique<Parts>(kind, platform)) {}
 DisplayDriver::~DisplayDriver() = default;
-bool DisplayDriver::Pump(Input&) { return true; }
-void DisplayDriver::Draw(const World&, const Fog&) {}
-std::vector<std::byte> DisplayDriver::Screenshot(const World&, const Fog&) { return {}; }
+
+bool DisplayDriver::Pump(Input& input) {
+	if (!parts->window) return true;
+	bool stays = true;
+	for (SDL_Event event; SDL_PollEvent(&event);) {
+		if (event.type == SDL_QUIT)
+			stays = false;
+		else
+			parts->Handle(event, input);
+	}
+	if (input.IsTyping() != (SDL_IsTextInputActive() == SDL_TRUE)) {
+		if (input.IsTyping())
+			SDL_StartTextInput();
+		else
+			SDL_StopTextInput();
+	}
+	return stays;
+}
+
+void DisplayDriver::Draw(const World& world, const Fog& fog) {
+	if (!parts->graphics) return;
+	parts->Render(world, fog);
+	SDL_GL_SwapWindow(parts->window);
+}
+
+std::vector<std::byte> DisplayDriver::Screenshot(const World& world, const Fog& fog) {
+	if (!parts->graphics) return {};
+	parts->Render(world, fog);
+	return EncodePng(parts->graphics->Read());
+}

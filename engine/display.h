@@ -12,7 +12,8 @@ struct World;
 
 enum class Display { Window, Offscreen, None };
 
-// The window, or what stands for it, and its graphics context.
+// The window, or what stands for it, with its graphics context and the sound device. Without either it says
+// so in one line, and the game goes on unseen or unheard.
 class DisplayDriver {
 public:
 	DisplayDriver(Display, Platform&);

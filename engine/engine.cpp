@@ -1,25 +1,158 @@
 #include "engine/engine.h"
 
-static Engine* running = nullptr;
+#include "engine/animation.h"
+#include "engine/particles.h"
+#include "platform/platform.h"
 
-struct Engine::Parts {
-	Parts(Display kind, Platform& platform) : display(kind, platform) {}
-	DisplayDriver display;
+#include <algorithm>
+#include <cassert>
+#include <limits>
+#include <map>
+#include <thread>
+
+namespace {
+
+Engine* current = nullptr;
+std::map<std::string, Fn, std::less<>> sceneBuilders;
+
+constexpr int mostStepsAtOnce = 4;
+// What last transfers get when the player has closed the window.
+constexpr double farewell = 3;
+
+struct SceneOrder {
+	std::string name;
+	Fn loaded;
 };
 
-Engine::Engine(Platform& platform, Display display) : platform(platform), random(1) {
-	running = this;
+} // namespace
+
+void Scene::Register(std::string name, std::function<void()> build) {
+	sceneBuilders[std::move(name)] = std::move(build);
+}
+
+struct Engine::Parts {
+	using Messages = std::map<std::pair<std::string, std::string>, Signal<std::string>>;
+
+	Parts(Display kind, Platform& platform) : display(kind, platform) {}
+
+	DisplayDriver display;
+	bool closed = false;
+	std::string next; // the scene that replaces all others
+	std::vector<SceneOrder> added;
+	double loadedAt = 0;
+	std::shared_ptr<Messages> messages = std::make_shared<Messages>();
+};
+
+Engine::Engine(Platform& platform, Display display)
+	: platform(platform), random(std::uint32_t(platform.clock.NowMs())) {
+	assert(!current);
+	current = this;
 	parts = std::make_unique<Parts>(display, platform);
 }
-Engine::~Engine() { running = nullptr; }
-Engine& Engine::Get() { return *running; }
-double Engine::SinceSceneLoad() const { return time.Now(); }
-void Engine::Step(float seconds) { time.Advance(seconds); }
-int Engine::Run() { return 0; }
-void Engine::LoadScene(std::string) {}
-void Engine::AddScene(std::string, Fn) {}
-void Engine::RemoveScene(std::string) {}
-Connection Engine::OnMessage(std::string, std::string, std::function<void(std::string)>) { return {}; }
-void Engine::PostMessage(std::string, std::string, std::string) {}
-std::vector<std::byte> Engine::Screenshot() { return {}; }
-void Scene::Register(std::string, std::function<void()>) {}
+
+Engine::~Engine() {
+	// What says goodbye may call for others once more.
+	while (world.CloseAll()) world.Sweep(std::numeric_limits<double>::infinity());
+	parts.reset();
+	current = nullptr;
+}
+
+Engine& Engine::Get() {
+	assert(current);
+	return *current;
+}
+
+double Engine::SinceSceneLoad() const { return time.Now() - parts->loadedAt; }
+
+void Engine::Step(float seconds) { Step(seconds, true); }
+
+void Engine::Step(float seconds, bool drawn) {
+	time.Begin(seconds);
+	platform.loop.Turn();
+	if (!parts->display.Pump(input)) parts->closed = true;
+	input.Advance(seconds);
+	for (const auto& [name, loaded] : std::exchange(parts->added, {})) {
+		Build(name);
+		if (loaded) loaded();
+	}
+
+	world.Start();
+	frame.Raise();
+	world.Update();
+	time.Run();
+	tweens.Advance(time.Delta());
+	for (std::size_t i = 0; i < world.animations.size(); ++i) world.animations[i]->Advance(time.Delta());
+	for (std::size_t i = 0; i < world.particles.size(); ++i) world.particles[i]->Advance(time.Delta());
+	world.Start();
+	world.LateUpdate();
+
+	if (!parts->next.empty()) world.CloseAll();
+	world.Sweep(time.Now());
+	if (const std::string name = std::exchange(parts->next, {}); !name.empty()) {
+		parts->loadedAt = time.Now();
+		Build(name);
+		world.Start();
+	}
+	if (drawn) parts->display.Draw(world, fog);
+	time.End();
+}
+
+int Pace::StepsDue(double now) {
+	int steps = 0;
+	for (; steps < mostStepsAtOnce && now >= next; ++steps) next += frameLength;
+	next = std::max(next, now);
+	return steps;
+}
+
+int Engine::Run() {
+	const auto quit = platform.lifecycle.willTerminate.Connect([this] { parts->closed = true; });
+	const Clock& clock = platform.clock;
+	Pace pace{clock.Steady()};
+	while (!parts->closed) {
+		for (int steps = pace.StepsDue(clock.Steady()); steps > 0 && !parts->closed; --steps) {
+			Step(frameLength, steps == 1);
+		}
+		const double rest = std::max(0.0, pace.next - clock.Steady());
+		std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+	}
+	platform.lifecycle.Quit();
+	return 0;
+}
+
+void Engine::Build(const std::string& name) {
+	const auto builder = sceneBuilders.find(name);
+	if (builder == sceneBuilders.end()) {
+		Log("Missing scene: " + name);
+		return;
+	}
+	world.OpenScene(name);
+	world.Build(builder->second);
+}
+
+void Engine::LoadScene(std::string name) {
+	parts->next = std::move(name);
+	parts->added.clear();
+}
+
+void Engine::AddScene(std::string name, Fn loaded) {
+	parts->added.push_back({std::move(name), std::move(loaded)});
+}
+
+void Engine::RemoveScene(std::string name) { world.CloseScene(name); }
+
+Connection Engine::OnMessage(
+	std::string object, std::string method, std::function<void(std::string)> handler) {
+	return (*parts->messages)[{std::move(object), std::move(method)}].Connect(std::move(handler));
+}
+
+void Engine::PostMessage(std::string object, std::string method, std::string text) {
+	platform.loop.Post([messages = std::weak_ptr(parts->messages),
+						   to = std::pair(std::move(object), std::move(method)), text = std::move(text)] {
+		const auto receivers = messages.lock();
+		if (!receivers) return;
+		const auto receiver = receivers->find(to);
+		if (receiver != receivers->end()) receiver->second.Raise(text);
+	});
+}
+
+std::vector<std::byte> Engine::Screenshot() { return parts->display.Screenshot(world, fog); }

@@ -4,7 +4,9 @@
 #include "engine/input.h"
 #include "engine/object.h"
 #include "engine/prefab.h"
+#include "engine/render.h"
 #include "engine/resources.h"
+#include "engine/tween.h"
 
 #include <functional>
 #include <memory>
@@ -27,6 +29,13 @@ public:
 // The game's steps last this long; its speeds per frame expect it.
 inline constexpr float frameLength = 1 / 35.0f;
 
+// Keeps the steps to the clock. A late loop makes up a few and forgets the rest.
+struct Pace {
+	double next; // when a step is due
+
+	int StepsDue(double now);
+};
+
 class Engine {
 public:
 	Engine(Platform&, Display);
@@ -42,6 +51,7 @@ public:
 	Fog fog;
 	Signal<> frame; // before the Update hooks
 	World world;
+	Tweens tweens;
 
 	double SinceSceneLoad() const;
 	// Exactly one frame.
@@ -63,6 +73,9 @@ public:
 	std::vector<std::byte> Screenshot();
 
 private:
+	void Step(float seconds, bool drawn);
+	void Build(const std::string& scene);
+
 	struct Parts;
 	std::unique_ptr<Parts> parts;
 };

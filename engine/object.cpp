@@ -1,59 +1,395 @@
 #include "engine/object.h"
 
+#include "engine/animation.h"
 #include "engine/engine.h"
+#include "engine/input.h"
+#include "engine/particles.h"
 
-std::shared_ptr<GameObject> Component::owner;
+#include <algorithm>
+#include <stdexcept>
+
+// As for waits: a destruction after a second comes with what happens after a second.
+constexpr double tolerance = 1e-6;
+
+struct Graves {
+	std::vector<std::shared_ptr<GameObject>> objects;
+	std::vector<std::shared_ptr<Component>> components;
+};
 
 void ThrowGone(const std::type_info& wanted) {
-	throw std::runtime_error("a " + TypeName(wanted) + " that is gone was used");
+	throw std::runtime_error(TypeName(wanted) + " is gone or was never set");
 }
 
-Component::Component() : CoroutineHost(Engine::Get().time), object(std::move(owner)) {}
-Component::~Component() = default;
-void Component::SetEnabled(bool value) { enabled = value; }
-bool Component::Accepts() const { return !life->gone; }
+GameObject* Component::owner = nullptr;
 
-GameObject::GameObject(std::string name) : name(std::move(name)) {}
+Component::Component() : CoroutineHost(Engine::Get().time) {}
+
+Component::~Component() = default;
+
+bool Component::Accepts() const { return !life->gone && object->activeInTree; }
+
+void Component::SetEnabled(bool value) {
+	enabled = value;
+	Refresh();
+}
+
+void Component::Call(void (Component::*hook)(), const char* name) {
+	try {
+		(this->*hook)();
+	} catch (...) {
+		LogException(TypeName(typeid(*this)) + "::" + name + " on " + object->name + " failed");
+	}
+}
+
+void Component::Wake() {
+	awake = true;
+	Call(&Component::Awake, "Awake");
+	Refresh();
+}
+
+// Lets the component run or rest, as its switches say.
+void Component::Refresh() {
+	const bool runs = awake && enabled && object->activeInTree;
+	if (runs == running) return;
+	running = runs;
+	if (!runs) {
+		Call(&Component::OnDisable, "OnDisable");
+		return;
+	}
+	if (!started) {
+		if (hooks.start)
+			World::Get().starting.push_back(this);
+		else
+			started = true;
+	}
+	Call(&Component::OnEnable, "OnEnable");
+}
+
+void Component::End() {
+	Leave(); // if it came late
+	EndAll();
+	life->gone = true;
+}
+
+void Component::Leave() {
+	if (!awake) return;
+	awake = false;
+	Refresh();
+	Call(&Component::OnDestroy, "OnDestroy");
+}
+
 GameObject& GameObject::Create(std::string name, Ref<GameObject> parent) {
+	GameObject* const above = parent.OrNone();
 	const std::shared_ptr<GameObject> made(new GameObject(std::move(name)));
-	static std::vector<std::shared_ptr<GameObject>> all;
-	all.push_back(made);
-	if (parent) made->SetParent(parent);
+	made->self = made;
+	made->Hang(above);
 	return *made;
 }
+
 void GameObject::Adopt(std::shared_ptr<Component> component, Hooks hooks) {
+	auto& world = World::Get();
 	component->hooks = hooks;
+	if (hooks.update) world.updating.push_back(component.get());
+	if (hooks.lateUpdate) world.lateUpdating.push_back(component.get());
 	components.push_back(component);
-	component->Awake();
+	if (world.waking)
+		world.waking->push_back(component.get());
+	else
+		component->Wake();
 }
-Vec3 GameObject::Position() const { return position; }
-Vec3 GameObject::Angles() const { return *angles; }
-Vec3 GameObject::LocalAngles() const { return *angles; }
-Quat GameObject::Rotation() const { return rotation; }
-const Mat4& GameObject::ToWorld() const { return toWorld; }
-void GameObject::SetPosition(Vec3 value) { position = value; }
-void GameObject::SetLocalPosition(Vec3 value) { position = value; }
-void GameObject::SetAngles(Vec3 value) { angles = value; }
-void GameObject::SetLocalAngles(Vec3 value) { angles = value; }
-void GameObject::SetLocalScale(Vec3 value) { scale = value; }
-void GameObject::SetRotation(Quat value) { rotation = value; }
-void GameObject::Move(Vec3 step, Space) { position += step; }
-void GameObject::Turn(Vec3 degrees, Space) { *angles += degrees; }
-void GameObject::TurnAround(Vec3, Vec3, float) {}
-void GameObject::LookAt(Vec3) {}
-void GameObject::SetParent(Ref<GameObject> value) {
-	parent = value.Get();
-	if (parent) parent->children.push_back(this);
+
+// Hangs the object below another, or makes it a root, with its local place as it is.
+void GameObject::Hang(GameObject* above) {
+	auto& world = World::Get();
+	parent = above;
+	(parent ? parent->children : world.roots).push_back(this);
+	scene = world.scenes.back().second;
+	Unplace();
+	RefreshLayer();
+	Refresh();
 }
+
+void GameObject::SetParent(Ref<GameObject> next) {
+	GameObject* const above = next.OrNone();
+	for (auto object = above; object; object = object->parent) {
+		if (object == this) throw std::logic_error(name + " can't hang below itself");
+	}
+	if (above == parent) return;
+
+	const Mat4 world = ToWorld();
+	const Quat turned = Rotation();
+	std::erase(parent ? parent->children : World::Get().roots, this);
+	Hang(above);
+
+	position = parent ? parent->ToOwn(world[3]) : Vec3(world[3]);
+	const Quat local = parent ? glm::inverse(parent->Rotation()) * turned : turned;
+	// The same rotation keeps the angles in which it was written.
+	if (glm::length(local - rotation) > 1e-6f) SetRotation(turned);
+	if (!parent || glm::determinant(parent->ToWorld()) != 0) {
+		const glm::mat3 own =
+			parent ? glm::inverse(glm::mat3(parent->ToWorld())) * glm::mat3(world) : glm::mat3(world);
+		const glm::mat3 stretch = glm::mat3_cast(glm::inverse(rotation)) * own;
+		scale = {stretch[0][0], stretch[1][1], stretch[2][2]};
+	}
+	Unplace();
+}
+
 void GameObject::Attach(Ref<GameObject> above, Vec3 localPosition, Vec3 localScale) {
 	SetParent(above);
-	position = localPosition;
-	scale = localScale;
+	SetLocalPosition(localPosition);
+	SetLocalScale(localScale);
 }
-void GameObject::SetActive(bool value) { active = activeInTree = value; }
-void GameObject::SetLayer(Layer value) { layer = value; }
 
-void Destroy(Ref<GameObject>, float) {}
-void Destroy(Ref<Component>, float) {}
+void GameObject::SetActive(bool value) {
+	active = value;
+	Refresh();
+}
+
+// Hooks may change everything but what is alive.
+void GameObject::Refresh() {
+	const bool now = active && (!parent || parent->activeInTree);
+	if (now == activeInTree) return;
+	activeInTree = now;
+	for (std::size_t i = 0; i < components.size(); ++i) {
+		components[i]->Refresh();
+		if (!activeInTree) components[i]->StopCoroutines();
+	}
+	for (GameObject* child : std::vector(children)) child->Refresh();
+}
+
+// Calls the hooks that say goodbye, the children's first.
+void GameObject::Leave() {
+	for (GameObject* child : std::vector(children)) child->Leave();
+	for (std::size_t i = 0; i < components.size(); ++i) components[i]->Leave();
+}
+
+void GameObject::End(Graves& graves) {
+	if (life->gone) return; // before its parent, in the same sweep
+	for (std::size_t i = 0; i < components.size(); ++i) components[i]->End();
+	for (std::size_t i = 0; i < children.size(); ++i) children[i]->End(graves);
+	life->gone = true;
+	graves.objects.push_back(std::move(self));
+}
+
+void GameObject::SetLayer(Layer value) {
+	ownLayer = value;
+	RefreshLayer();
+}
+
+void GameObject::RefreshLayer() {
+	layer = ownLayer ? *ownLayer : parent ? parent->layer : Layer::View;
+	for (GameObject* child : children) child->RefreshLayer();
+}
+
+void GameObject::Unplace() {
+	if (!placed) return;
+	placed = false;
+	for (GameObject* child : children) child->Unplace();
+}
+
+const Mat4& GameObject::ToWorld() const {
+	if (placed) return toWorld;
+	const glm::mat3 turned = glm::mat3_cast(rotation);
+	toWorld = Mat4(Colour(turned[0] * scale.x, 0), Colour(turned[1] * scale.y, 0),
+		Colour(turned[2] * scale.z, 0), Colour(position, 1));
+	if (parent) toWorld = parent->ToWorld() * toWorld;
+	placed = true;
+	return toWorld;
+}
+
+Vec3 GameObject::ToOwn(Vec3 world) const {
+	const Mat4& matrix = ToWorld();
+	if (glm::determinant(matrix) != 0) return glm::inverse(matrix) * Colour(world, 1);
+	// Along an axis without extent no place can be told.
+	Vec3 own{0};
+	for (int axis = 0; axis < 3; ++axis) {
+		const Vec3 unit = matrix[axis];
+		const float length = glm::dot(unit, unit);
+		if (length > 0) own[axis] = glm::dot(world - Vec3(matrix[3]), unit) / length;
+	}
+	return own;
+}
+
+Vec3 GameObject::Position() const { return parent ? Vec3(ToWorld()[3]) : position; }
+
+void GameObject::SetPosition(Vec3 value) { SetLocalPosition(parent ? parent->ToOwn(value) : value); }
+
+void GameObject::SetLocalPosition(Vec3 value) {
+	position = value;
+	Unplace();
+}
+
+void GameObject::SetLocalScale(Vec3 value) {
+	scale = value;
+	Unplace();
+}
+
+Quat GameObject::Rotation() const { return parent ? parent->Rotation() * rotation : rotation; }
+
+void GameObject::SetRotation(Quat value) {
+	rotation = glm::normalize(parent ? glm::inverse(parent->Rotation()) * value : value);
+	angles.reset();
+	Unplace();
+}
+
+Vec3 GameObject::LocalAngles() const { return angles ? *angles : ToAngles(rotation); }
+
+void GameObject::SetLocalAngles(Vec3 value) {
+	angles = value - 360.0f * glm::floor(value / 360.0f);
+	rotation = FromAngles(value);
+	Unplace();
+}
+
+Vec3 GameObject::Angles() const {
+	const bool plain = !parent || parent->Rotation() == Quat(1, 0, 0, 0);
+	return plain ? LocalAngles() : ToAngles(Rotation());
+}
+
+void GameObject::SetAngles(Vec3 value) {
+	const bool plain = !parent || parent->Rotation() == Quat(1, 0, 0, 0);
+	if (plain)
+		SetLocalAngles(value);
+	else
+		SetRotation(FromAngles(value));
+}
+
+void GameObject::Move(Vec3 step, Space space) {
+	SetPosition(Position() + (space == Space::Own ? Rotation() * step : step));
+}
+
+void GameObject::Turn(Vec3 degrees, Space space) {
+	const Quat turn = FromAngles(degrees);
+	SetRotation(space == Space::Own ? Rotation() * turn : turn * Rotation());
+}
+
+void GameObject::TurnAround(Vec3 point, Vec3 axis, float degrees) {
+	const Quat turn = glm::angleAxis(glm::radians(degrees), glm::normalize(axis));
+	SetPosition(point + turn * (Position() - point));
+	SetRotation(turn * Rotation());
+}
+
+void GameObject::LookAt(Vec3 point) {
+	const Vec3 ahead = point - Position();
+	if (glm::length(ahead) == 0) return;
+	const Vec3 forward = glm::normalize(ahead);
+	Vec3 right = glm::cross(Vec3(0, 1, 0), forward);
+	right = glm::length(right) < 1e-5f ? Vec3(1, 0, 0) : glm::normalize(right);
+	SetRotation(glm::quat_cast(glm::mat3(right, glm::cross(forward, right), forward)));
+}
+
+void Destroy(Ref<GameObject> object, float after) {
+	if (object) World::Get().Destroy(object, {}, Engine::Get().time.Now() + after);
+}
+
+void Destroy(Ref<Component> component, float after) {
+	if (component) World::Get().Destroy({}, component, Engine::Get().time.Now() + after);
+}
 
 World& World::Get() { return Engine::Get().world; }
+
+void World::Build(const Fn& builder) {
+	std::vector<Component*> made;
+	const bool outermost = !waking;
+	if (outermost) waking = &made;
+	try {
+		builder();
+	} catch (...) {
+		LogException("A builder failed");
+	}
+	if (!outermost) return;
+	waking = nullptr;
+
+	const auto depth = [](const Component* component) {
+		int depth = 0;
+		for (auto object = component->object; object; object = object->parent) ++depth;
+		return depth;
+	};
+	std::ranges::stable_sort(made, {}, depth);
+	for (const auto component : made) component->Wake();
+}
+
+void World::Start() {
+	// Some of them make more.
+	for (std::size_t i = 0; i < starting.size(); ++i) {
+		Component& component = *starting[i];
+		if (component.started || !component.running) continue;
+		component.started = true;
+		component.Call(&Component::Start, "Start");
+	}
+	starting.clear();
+}
+
+void World::Update() {
+	const auto count = updating.size();
+	for (std::size_t i = 0; i < count; ++i) {
+		if (updating[i]->running && updating[i]->started) updating[i]->Call(&Component::Update, "Update");
+	}
+}
+
+void World::LateUpdate() {
+	const auto count = lateUpdating.size();
+	for (std::size_t i = 0; i < count; ++i) {
+		Component& component = *lateUpdating[i];
+		if (component.running && component.started) component.Call(&Component::LateUpdate, "LateUpdate");
+	}
+}
+
+void World::Destroy(Ref<GameObject> object, Ref<Component> component, double due) {
+	doomed.push_back({std::move(object), std::move(component), due});
+}
+
+void World::Sweep(double now) {
+	const auto isDue = [&](const Doomed& one) { return one.due <= now + tolerance; };
+	Graves graves;
+	// The hooks may destroy more.
+	for (std::size_t i = 0; i < doomed.size(); ++i) {
+		if (!isDue(doomed[i])) continue;
+		GameObject* const object = doomed[i].object.Get();
+		Component* const component = doomed[i].component.Get();
+		if (object) {
+			object->Leave();
+			object->End(graves);
+		} else if (component) {
+			const auto collider = component->object->Get<BoxCollider>();
+			if (collider && dynamic_cast<Renderer*>(component)) collider->Settle();
+			component->Leave();
+			component->End();
+			auto& others = component->object->components;
+			const auto place = std::ranges::find(others, component, &std::shared_ptr<Component>::get);
+			graves.components.push_back(std::move(*place));
+			others.erase(place);
+		}
+	}
+	std::erase_if(doomed, isDue);
+	if (graves.objects.empty() && graves.components.empty()) return;
+
+	const auto forget = [](auto&... lists) {
+		(std::erase_if(lists, [](const auto* one) { return one->life->gone; }), ...);
+	};
+	forget(roots, starting, updating, lateUpdating, renderers, cameras, clipAreas, colliders, particles,
+		animations);
+	GameObject* last = nullptr;
+	for (const auto& object : graves.objects) {
+		if (object->parent && object->parent != last && !object->parent->life->gone)
+			forget(object->parent->children);
+		last = object->parent;
+	}
+}
+
+void World::OpenScene(std::string name) { scenes.emplace_back(std::move(name), ++lastScene); }
+
+void World::CloseScene(std::string_view name) {
+	const auto scene = std::ranges::find(scenes, name, &std::pair<std::string, int>::first);
+	if (scene == scenes.end()) return;
+	for (const auto object : roots) {
+		if (object->scene == scene->second) ::Destroy(object);
+	}
+	if (scene != scenes.begin()) scenes.erase(scene);
+}
+
+bool World::CloseAll() {
+	if (roots.empty()) return false;
+	for (const auto object : roots) ::Destroy(object);
+	scenes.resize(1);
+	return true;
+}

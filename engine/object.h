@@ -14,6 +14,7 @@
 class Animation;
 class BoxCollider;
 class Camera;
+class ClipArea;
 class Component;
 class GameObject;
 class Particles;
@@ -36,9 +37,8 @@ public:
 		if (target) life = target->life;
 	}
 	Ref(T& target) : Ref(&target) {}
-	template <class U>
-	requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other)
-		: target(other.target), life(other.life) {}
+	template <class U, class = std::enable_if_t<std::is_convertible_v<U*, T*>>>
+	Ref(const Ref<U>& other) : target(other.target), life(other.life) {}
 
 	explicit operator bool() const { return life && !life->gone; }
 	T* operator->() const { return &**this; }
@@ -48,6 +48,8 @@ public:
 	}
 	// Null once the target is gone.
 	T* Get() const { return *this ? target : nullptr; }
+	// Null for an empty one only; a dead one throws.
+	T* OrNone() const { return target ? &**this : nullptr; }
 	// Empty and dead ones are equal.
 	bool operator==(const Ref& other) const { return Get() == other.Get(); }
 
@@ -58,23 +60,23 @@ protected:
 	std::shared_ptr<const Life> life;
 };
 
-// A Ref that leaves its target readable after destruction, for callbacks that still need its members. A
-// component keeps its game object too. It lives and dies on the main thread.
+// A Ref that leaves its target readable after destruction, for callbacks that still need its members; a
+// component's game object and the other components on it, too. It lives and dies on the main thread.
 template <class T> class Keep : public Ref<T> {
 public:
 	Keep(T* target) : Ref<T>(target) {
-		if (target) memory = target->weak_from_this().lock();
+		if (target) memory = Held(*target);
 	}
 	Keep(T& target) : Keep(&target) {}
 
 	T* operator->() const { return &**this; }
 	T& operator*() const {
-		if (!memory) ThrowGone(typeid(T));
+		if (!this->target) ThrowGone(typeid(T));
 		return *this->target;
 	}
 
 private:
-	std::shared_ptr<const void> memory;
+	Held memory;
 };
 
 enum class Space { Own, World };
@@ -84,6 +86,9 @@ enum class Layer { View = 0, Interface = 5, Board = 8, BoardTouch = 9 };
 struct Hooks {
 	bool start = false, update = false, lateUpdate = false;
 };
+
+// Holds the memory of the destroyed until nothing lists them any more.
+struct Graves;
 
 // A part of a game object, made by GameObject::Add.
 class Component : public CoroutineHost, public std::enable_shared_from_this<Component> {
@@ -113,10 +118,14 @@ private:
 	friend struct World;
 	template <class T> friend class Ref;
 
+	void Wake();
 	void Refresh();
+	void Leave();
+	void End();
+	void Call(void (Component::*hook)(), const char* name);
 
-	static std::shared_ptr<GameObject> owner; // of the component that is being made
-	std::shared_ptr<GameObject> object;
+	static GameObject* owner; // of the component that is being made
+	GameObject* object = std::exchange(owner, nullptr);
 	std::shared_ptr<Life> life = std::make_shared<Life>();
 	Hooks hooks;
 	bool enabled = true, awake = false, running = false, started = false;
@@ -179,21 +188,30 @@ private:
 	friend struct World;
 	template <class T> friend class Ref;
 
-	explicit GameObject(std::string name);
+	explicit GameObject(std::string name) : name(std::move(name)) {}
 	void Adopt(std::shared_ptr<Component>, Hooks);
+	void Hang(GameObject* above);
+	void Refresh();
+	void Leave();
+	void End(Graves&);
+	void RefreshLayer();
+	void Unplace();
+	Vec3 ToOwn(Vec3 world) const;
 	template <class T> void Collect(std::vector<T*>&) const;
 
 	std::string name;
+	std::shared_ptr<GameObject> self; // until the sweep
 	std::shared_ptr<Life> life = std::make_shared<Life>();
 	std::vector<std::shared_ptr<Component>> components;
 	GameObject* parent = nullptr;
 	std::vector<GameObject*> children;
+	int scene = 0; // of a root object
 
 	Vec3 position{0}, scale{1};
 	Quat rotation{1, 0, 0, 0};
-	std::optional<Vec3> angles = Vec3(0);
+	std::optional<Vec3> angles = Vec3(0); // while the rotation is what these say
 	mutable Mat4 toWorld{1};
-	mutable bool placed = false;
+	mutable bool placed = false; // toWorld holds; then it does for all parents too
 
 	bool active = true, activeInTree = true;
 	std::optional<Layer> ownLayer;
@@ -204,23 +222,19 @@ private:
 void Destroy(Ref<GameObject>, float after = 0);
 void Destroy(Ref<Component>, float after = 0);
 
-template <class T> constexpr Hooks HooksOf() {
-	return {.start = !requires {requires std::same_as<decltype(&T::Start), decltype(&Component::Start)>;
-}
-, .update = !requires { requires std::same_as<decltype(&T::Update), decltype(&Component::Update)>; }
-, .lateUpdate = !requires {
-	requires std::same_as<decltype(&T::LateUpdate), decltype(&Component::LateUpdate)>;
-}
-,
-}
-;
-}
+// Overloaded and private hooks are overridden ones, too.
+template <class T>
+concept KeepsStart = std::same_as<decltype(&T::Start), decltype(&Component::Start)>;
+template <class T>
+concept KeepsUpdate = std::same_as<decltype(&T::Update), decltype(&Component::Update)>;
+template <class T>
+concept KeepsLateUpdate = std::same_as<decltype(&T::LateUpdate), decltype(&Component::LateUpdate)>;
 
 // What lives, by what a frame does with it; oldest first.
 struct World {
-	std::vector<Component*> starting, updating, lateUpdating;
 	std::vector<Renderer*> renderers;
 	std::vector<Camera*> cameras;
+	std::vector<ClipArea*> clipAreas;
 	std::vector<BoxCollider*> colliders;
 	std::vector<Particles*> particles;
 	std::vector<Animation*> animations;
@@ -234,18 +248,51 @@ struct World {
 		};
 		list(renderers);
 		list(cameras);
+		list(clipAreas);
 		list(colliders);
 		list(particles);
 		list(animations);
 	}
+
+	// Runs a builder. The Awake hooks of all that the outermost one makes wait for its end.
+	void Build(const Fn& builder);
+
+	void Start();
+	void Update();
+	void LateUpdate();
+	void Destroy(Ref<GameObject>, Ref<Component>, double due);
+	// Ends what is due. What that destroys in turn goes too.
+	void Sweep(double now);
+
+	// Root objects belong to the newest scene.
+	void OpenScene(std::string name);
+	void CloseScene(std::string_view name);
+	// Returns false when nothing was left.
+	bool CloseAll();
+
+private:
+	friend class Component;
+	friend class GameObject;
+	struct Doomed {
+		Ref<GameObject> object;
+		Ref<Component> component;
+		double due;
+	};
+
+	std::vector<GameObject*> roots;
+	std::vector<std::pair<std::string, int>> scenes{{"", 0}};
+	int lastScene = 0;
+	std::vector<Component*> starting, updating, lateUpdating;
+	std::vector<Component*>* waking = nullptr; // while a builder runs
+	std::vector<Doomed> doomed;
 };
 
 template <class T> T& GameObject::Add() {
-	Component::owner = shared_from_this();
+	Component::owner = this;
 	auto component = std::make_shared<T>();
 	T& added = *component;
 	World::Get().Enlist(added);
-	Adopt(std::move(component), HooksOf<T>());
+	Adopt(std::move(component), {!KeepsStart<T>, !KeepsUpdate<T>, !KeepsLateUpdate<T>});
 	return added;
 }
 

@@ -65,7 +65,7 @@ void Coroutine::await_suspend(Handle outer) {
 	promise.outer = outer;
 	promise.task = outer.promise().task;
 	promise.task->top = handle;
-	if (promise.own && promise.own == promise.task->host) promise.kept.reset();
+	if (promise.own && promise.own == promise.task->host) promise.kept = {};
 }
 
 void Coroutine::await_resume() {
@@ -169,7 +169,7 @@ Routine CoroutineHost::StartCoroutine(Coroutine sequence) {
 	}
 	if (!sequence.handle) return {};
 	auto& promise = sequence.handle.promise();
-	if (promise.own == this) promise.kept.reset();
+	if (promise.own == this) promise.kept = {};
 
 	auto task = std::make_unique<Scheduler::Task>(this, std::move(sequence));
 	promise.task = task.get();

@@ -141,11 +141,25 @@ private:
 // A class's name as it is written in the code, for the log.
 std::string TypeName(const std::type_info&);
 
+// Shares the memory of an object that may be destroyed meanwhile. A component's includes that of its game
+// object.
+class Held {
+public:
+	Held() = default;
+	template <class T> explicit Held(T& object) : own(object.weak_from_this().lock()) {
+		if constexpr (requires { object.Object().weak_from_this(); })
+			above = object.Object().weak_from_this().lock();
+	}
+
+private:
+	std::shared_ptr<const void> above, own;
+};
+
 struct Coroutine::promise_type {
 	// Keeps the object of a member sequence readable until the sequence ends, whoever runs it.
 	template <class Self, class... Args> explicit promise_type(Self& self, Args&...) : type(&typeid(Self)) {
 		if constexpr (std::is_convertible_v<decltype(&self), const CoroutineHost*>) own = &self;
-		if constexpr (requires { self.weak_from_this().lock(); }) kept = self.weak_from_this().lock();
+		if constexpr (requires { self.weak_from_this(); }) kept = Held(self);
 	}
 	promise_type() = default;
 
@@ -157,7 +171,7 @@ struct Coroutine::promise_type {
 
 	const std::type_info* type = nullptr;
 	const CoroutineHost* own = nullptr;
-	std::shared_ptr<const void> kept;
+	Held kept;
 	Scheduler::Task* task = nullptr;
 	Handle outer;
 	std::exception_ptr error;

@@ -1,10 +1,39 @@
 #pragma once
 
 #include "engine/object.h"
+#include "platform/basics.h"
 
+#include <cstdint>
+#include <future>
 #include <memory>
+#include <vector>
 
-class Sound;
+// Something to hear. Music is unpacked beside the game and may begin a moment late.
+class Sound {
+public:
+	explicit Sound(std::vector<std::int16_t> samples); // one channel at the rate of effects
+	~Sound();
+	Sound(const Sound&) = delete;
+	Sound& operator=(const Sound&) = delete;
+
+	// Ogg Vorbis; none if it is something else.
+	static std::shared_ptr<Sound> Decode(Bytes);
+
+	bool IsReady() const;
+	float Seconds() const; // 0 until it is ready
+
+private:
+	friend class SoundChannel;
+	struct Samples {
+		std::vector<std::int16_t> values;
+		int channels = 1, rate = 0;
+	};
+	Sound() = default;
+	unsigned Buffer();
+
+	std::shared_future<Samples> samples;
+	unsigned buffer = 0, device = 0;
+};
 
 // One clip and any number of overlapping one-shots. Volume and pitch act on all that sounds here; muted, it
 // runs on; pitch 0 pauses.
@@ -17,10 +46,24 @@ public:
 	void SetPitch(float);
 	void SetMuted(bool);
 	float Volume() const { return volume; }
+	float Pitch() const { return pitch; }
 	bool IsPlaying() const;
 	bool IsMuted() const { return muted; }
 
+	void Update() override;
+	void OnDestroy() override;
+
 private:
-	float volume = 1;
+	struct Voice {
+		std::shared_ptr<Sound> sound;
+		bool isClip = false, loops = false;
+		unsigned source = 0; // none until the sound is ready
+	};
+	void Begin(Voice&);
+	void End(Voice&);
+	void Apply(const Voice&) const;
+
+	std::vector<Voice> voices;
+	float volume = 1, pitch = 1;
 	bool muted = false;
 };

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <vector>
 
 enum class Ease {
 	InCubic = 3,
@@ -22,6 +23,10 @@ enum class Ease {
 
 // Both ends are exact.
 float Eased(Ease, float t);
+
+class Renderer;
+// What a fade changes: a sprite's or text's colour, else that of its own material.
+Colour& TintOf(Renderer&);
 
 enum class Repeat { Once, Restart, BackAndForth };
 
@@ -54,8 +59,22 @@ public:
 	Tween& Then(Fn);
 
 private:
+	friend class Tweens;
 	struct State;
 	std::unique_ptr<State> state;
+};
+
+// All that run.
+class Tweens {
+public:
+	Tweens();
+	~Tweens();
+	void Advance(float seconds);
+	void Stop(const GameObject&);
+
+private:
+	friend Tween;
+	std::vector<std::unique_ptr<Tween::State>> running;
 };
 
 // What was to follow them doesn't.

@@ -320,7 +320,7 @@ void PuzzleBoard::BeginPlayerTurn() {
 	battle.state.waveStarting = false;
 	battle.rules.SyncShownHitPoints();
 	battle.rules.UpdateDangerMarks();
-	battle.state.WriteSnapshot();
+	battle.state.WriteSnapshotNow();
 	battle.observer.BoardBrightened();
 	// Whom the turn's start has felled.
 	if (std::ranges::any_of(battle.rules.enemies, &EnemyInstance::defeatPending)) {

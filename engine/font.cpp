@@ -1,0 +1,155 @@
+#include "engine/font.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int pageSize = 1024;
+constexpr int gap = 1;
+constexpr float largestGlyph = 256;
+constexpr int sizesPerPixel = 2;
+
+FT_Library Library() {
+	static const FT_Library library = [] {
+		FT_Library made = nullptr;
+		FT_Init_FreeType(&made);
+		return made;
+	}();
+	return library;
+}
+
+} // namespace
+
+struct Font::Face {
+	Bytes file;
+	FT_Face face = nullptr;
+
+	explicit Face(Bytes bytes) : file(std::move(bytes)) {
+		FT_New_Memory_Face(
+			Library(), reinterpret_cast<const FT_Byte*>(file.data()), FT_Long(file.size()), 0, &face);
+	}
+	~Face() {
+		if (face) FT_Done_Face(face);
+	}
+};
+
+Font::Font() : page(std::make_shared<Texture>(pageSize, pageSize)) {}
+Font::~Font() = default;
+
+std::shared_ptr<Font> Font::Decode(Bytes file, Bytes fallback) {
+	std::shared_ptr<Font> font(new Font);
+	for (auto* bytes : {&file, &fallback}) {
+		if (bytes->empty()) continue;
+		auto face = std::make_unique<Face>(std::move(*bytes));
+		if (face->face && FT_IS_SCALABLE(face->face))
+			font->faces.push_back(std::move(face));
+		else if (bytes == &file)
+			return nullptr;
+	}
+	return font->faces.empty() ? nullptr : font;
+}
+
+const Font::Face* Font::FaceOf(char32_t character) const {
+	for (const auto& face : faces) {
+		if (FT_Get_Char_Index(face->face, character) != 0) return face.get();
+	}
+	return faces.empty() ? nullptr : faces.back().get();
+}
+
+float Font::Advance(char32_t character) const {
+	const auto known = advances.find(character);
+	if (known != advances.end()) return known->second;
+
+	const auto from = FaceOf(character);
+	const bool loaded = from && FT_Load_Char(from->face, character, FT_LOAD_NO_SCALE) == 0;
+	const float width = loaded ? float(from->face->glyph->metrics.horiAdvance) / from->face->units_per_EM : 0;
+	return advances[character] = width;
+}
+
+bool Font::FindRoom(int width, int height) {
+	if (x + width + gap > pageSize) {
+		x = 0;
+		y += rowHeight + gap;
+		rowHeight = 0;
+	}
+	return y + height + gap <= pageSize;
+}
+
+const Font::Glyph& Font::Draw(char32_t character, float pixels) {
+	const int size = int(std::lround(std::clamp(pixels, 4.0f, largestGlyph) * sizesPerPixel));
+	const auto known = glyphs.find({character, size});
+	if (known != glyphs.end()) return known->second;
+
+	const auto from = FaceOf(character);
+	if (!from) return glyphs[{character, size}];
+	const auto face = from->face;
+	FT_Set_Char_Size(face, 0, size * 64 / sizesPerPixel, 72, 72);
+	Glyph glyph;
+	if (FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_NO_HINTING) == 0 &&
+		face->glyph->bitmap.width) {
+		const auto& bitmap = face->glyph->bitmap;
+		const int width = int(bitmap.width), height = int(bitmap.rows);
+		if (!FindRoom(width, height)) {
+			page = std::make_shared<Texture>(pageSize, pageSize);
+			glyphs.clear();
+			x = y = rowHeight = 0;
+		}
+		page->WriteOpacity(x, y, width, height, bitmap.buffer, bitmap.pitch);
+		glyph.corner = {face->glyph->bitmap_left, face->glyph->bitmap_top - height};
+		glyph.size = {width, height};
+		constexpr float unit = 1.0f / pageSize;
+		glyph.uv = {x * unit, y * unit, width * unit, height * unit};
+		x += width + gap;
+		rowHeight = std::max(rowHeight, height);
+	}
+	// The size asked for and the one drawn differ by less than half a step.
+	const float scale = pixels * sizesPerPixel / size;
+	glyph.corner *= scale;
+	glyph.size *= scale;
+	return glyphs[{character, size}] = glyph;
+}
+
+float Advance(const Font& font, int fontSize, char32_t character) {
+	return font.Advance(character) * fontSize;
+}
+
+std::u32string ToUtf32(std::string_view text) {
+	std::u32string characters;
+	for (std::size_t i = 0; i < text.size();) {
+		const auto first = std::uint8_t(text[i]);
+		const int length = first < 0x80       ? 1
+						   : first >> 5 == 6  ? 2
+						   : first >> 4 == 14 ? 3
+						   : first >> 3 == 30 ? 4
+											  : 0;
+		char32_t character = length == 1 ? first : first & (0x7f >> length);
+		int read = 1;
+		while (read < length && i + read < text.size() && (text[i + read] & 0xc0) == 0x80) {
+			character = character << 6 | (text[i + read++] & 0x3f);
+		}
+		characters += length && read == length ? character : U'\ufffd';
+		i += read;
+	}
+	return characters;
+}
+
+std::string ToUtf8(std::u32string_view characters) {
+	std::string text;
+	for (const char32_t c : characters) {
+		if (c < 0x80) {
+			text += char(c);
+		} else if (c < 0x800) {
+			text += {char(0xc0 | c >> 6), char(0x80 | (c & 0x3f))};
+		} else if (c < 0x10000) {
+			text += {char(0xe0 | c >> 12), char(0x80 | (c >> 6 & 0x3f)), char(0x80 | (c & 0x3f))};
+		} else {
+			text += {char(0xf0 | c >> 18), char(0x80 | (c >> 12 & 0x3f)), char(0x80 | (c >> 6 & 0x3f)),
+				char(0x80 | (c & 0x3f))};
+		}
+	}
+	return text;
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/maths.h"
+#include "engine/texture.h"
+#include "platform/basics.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// A typeface with a second one for characters that the first lacks. A character that both lack is a box.
+class Font {
+public:
+	Font(); // draws nothing
+	~Font();
+	// None if the first file is no font.
+	static std::shared_ptr<Font> Decode(Bytes file, Bytes fallback = {});
+
+	// The step to the next character at size 1.
+	float Advance(char32_t) const;
+
+	struct Glyph {
+		Vec2 corner{}, size{}; // lower left from the pen, in pixels
+		Rect uv;
+	};
+	// Draws the character at this height in pixels, if it isn't there yet, into Page().
+	const Glyph& Draw(char32_t, float pixels);
+	// A full page is followed by an empty one; what was drawn on the old one stays valid while that is held.
+	const std::shared_ptr<Texture>& Page() const { return page; }
+
+private:
+	struct Face;
+	const Face* FaceOf(char32_t) const;
+	bool FindRoom(int width, int height);
+
+	std::vector<std::unique_ptr<Face>> faces;
+	mutable std::map<char32_t, float> advances;
+	std::map<std::pair<char32_t, int>, Glyph> glyphs;
+	std::shared_ptr<Texture> page;
+	int x = 0, y = 0, rowHeight = 0;
+};
+
+float Advance(const Font&, int fontSize, char32_t);
+std::u32string ToUtf32(std::string_view);
+std::string ToUtf8(std::u32string_view);

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "engine/render.h"
+#include "engine/texture.h"
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+// In design pixels from the lower left corner of the screen.
+struct Clip {
+	Vec2 low, high;
+
+	bool operator==(const Clip&) const = default;
+};
+
+struct Vertex {
+	Vec3 position; // in the world
+	Vec2 uv{}, second{};
+	Colour colour{1};
+};
+
+// What triangles must share to be drawn in one go.
+struct Ink {
+	std::shared_ptr<Texture> texture, second;
+	Shader shader = Shader::Sprite;
+	float amount = 0;
+	bool repeats = false;
+	std::optional<Clip> clip;
+
+	bool operator==(const Ink&) const = default;
+};
+
+struct View {
+	Mat4 projection{1};
+	Clip area;
+	bool hasDepth = false;
+	std::optional<Colour> fog; // from 0.3 of the far plane to the far plane
+	float farPlane = 1000;
+};
+
+// OpenGL ES 3. Needs a context that is current; draws into the largest area of the window that has the
+// shape of the design.
+class Graphics {
+public:
+	Graphics();
+	~Graphics();
+	Graphics(const Graphics&) = delete;
+	Graphics& operator=(const Graphics&) = delete;
+
+	void Begin(int width, int height); // a new frame in a window of this size
+	void Look(const View&);
+	void Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
+	void Finish();
+
+	// Pixels of the window to one of the design.
+	float Scale() const { return scale; }
+	// The design's lower left corner in the window, in its pixels.
+	Vec2 Corner() const { return corner; }
+	Image Read() const; // what is drawn, without the bars at its sides
+
+	static void Free(unsigned texture, unsigned context);
+
+private:
+	void Flush();
+	void Use(const Ink&);
+	void Bind(int unit, Texture&, bool repeats);
+	std::array<int, 4> Pixels(Clip) const; // left, bottom, width, height in the window
+
+	unsigned program = 0, vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
+	struct {
+		int projection, shader, amount, fog, fogRange;
+	} places{};
+	std::shared_ptr<Texture> white;
+	std::vector<Vertex> vertices;
+	std::vector<std::uint32_t> indices;
+	Ink ink;
+	View view;
+	float scale = 1;
+	Vec2 corner{0};
+	int width = 0, height = 0;
+};

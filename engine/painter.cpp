@@ -1,0 +1,104 @@
+#include "engine/painter.h"
+
+#include "engine/particles.h"
+
+#include <array>
+
+constexpr std::array quad{0, 1, 2, 0, 2, 3};
+
+Painter::Painter(Graphics& graphics, const Camera& camera)
+	: graphics(graphics), area(camera.Area()), toCamera(camera.ToCamera()), projection(camera.Projection()) {}
+
+void Painter::Begin(const GameObject& object, std::optional<Clip> cut) {
+	toWorld = object.ToWorld();
+	clip = cut;
+}
+
+void Painter::Draw(const Material& material, const std::shared_ptr<Texture>& texture,
+	std::span<const Vertex> vertices, std::span<const int> triangles) {
+	placed.assign(vertices.begin(), vertices.end());
+	for (Vertex& vertex : placed) vertex.position = toWorld * glm::vec4(vertex.position, 1);
+	DrawInWorld(material, texture, placed, triangles);
+}
+
+void Painter::DrawInWorld(const Material& material, const std::shared_ptr<Texture>& texture,
+	std::span<Vertex> vertices, std::span<const int> triangles) {
+	const bool scrolls = material.offset != Vec2(0) || material.tiling != Vec2(1);
+	const bool turns = scrolls || material.uv != Mat4(1);
+	for (Vertex& vertex : vertices) {
+		if (material.second) vertex.second = material.secondUv * glm::vec4(vertex.uv, 0, 1);
+		if (turns) vertex.uv = material.uv * glm::vec4(vertex.uv * material.tiling + material.offset, 0, 1);
+		vertex.colour *= material.colour;
+	}
+	const Ink ink{.texture = texture,
+		.second = material.second,
+		.shader = material.shader,
+		.amount = material.amount,
+		.repeats = scrolls,
+		.clip = clip};
+	graphics.Draw(ink, vertices, triangles);
+}
+
+void Painter::DrawQuad(const Material& material, const std::shared_ptr<Texture>& texture, Vec2 low, Vec2 high,
+	Rect uv, Colour colour) {
+	const Vec2 end{uv.x + uv.width, uv.y + uv.height};
+	const std::array<Vertex, 4> corners{
+		{{{low, 0}, {uv.x, uv.y}, {}, colour}, {{low.x, high.y, 0}, {uv.x, end.y}, {}, colour},
+			{{high, 0}, end, {}, colour}, {{high.x, low.y, 0}, {end.x, uv.y}, {}, colour}}};
+	Draw(material, texture, corners, quad);
+}
+
+Vec2 Painter::ToPixels(Vec3 world) const {
+	const glm::vec4 seen = projection * (toCamera * glm::vec4(world, 1));
+	const Vec2 share = Vec2(seen) / (seen.w == 0 ? 1.0f : seen.w) / 2.0f + 0.5f;
+	return (Vec2(area.x, area.y) + share * Vec2(area.width, area.height)) * graphics.Scale();
+}
+
+float Painter::PixelsPerUnit() const {
+	const Vec3 origin = toWorld[3];
+	const Vec2 here = ToPixels(origin);
+	return glm::max(glm::distance(here, ToPixels(origin + Vec3(toWorld[0]))),
+		glm::distance(here, ToPixels(origin + Vec3(toWorld[1]))));
+}
+
+Vec2 Painter::ToWholePixels(Vec2 point) const {
+	const Vec2 here = ToPixels(toWorld * glm::vec4(point, 0, 1));
+	const Vec2 right = ToPixels(toWorld * glm::vec4(point.x + 1, point.y, 0, 1)) - here;
+	const Vec2 up = ToPixels(toWorld * glm::vec4(point.x, point.y + 1, 0, 1)) - here;
+	constexpr float straight = 1e-3f;
+	if (glm::abs(right.y) > straight || glm::abs(up.x) > straight || right.x <= 0 || up.y <= 0)
+		return Vec2(0);
+	return (glm::round(here) - here) / Vec2(right.x, up.y);
+}
+
+Clip Painter::OnScreen(const GameObject& object, Rect rect) const {
+	const auto corner = [&](float x, float y) {
+		return ToPixels(object.ToWorld() * glm::vec4(x, y, 0, 1)) / graphics.Scale();
+	};
+	const Vec2 a = corner(rect.x, rect.y), b = corner(rect.x + rect.width, rect.y + rect.height);
+	return {glm::min(a, b), glm::max(a, b)};
+}
+
+void Particles::Paint(Painter& painter) const {
+	if (particles.empty()) return;
+	const Mat4& toWorld = Object().ToWorld();
+	const float scale = inWorld ? 1 : glm::length(Vec3(toWorld[0]));
+	std::vector<Vertex> vertices;
+	std::vector<int> triangles;
+	vertices.reserve(particles.size() * 4);
+	for (const Particle& particle : particles) {
+		const Vec3 centre = inWorld ? particle.position : Vec3(toWorld * glm::vec4(particle.position, 1));
+		const float angle = glm::radians(particle.angle), half = particle.size * scale / 2;
+		const Vec3 right = (painter.Right() * glm::cos(angle) + painter.Up() * glm::sin(angle)) * half;
+		const Vec3 up = (painter.Up() * glm::cos(angle) - painter.Right() * glm::sin(angle)) * half;
+		const Colour colour = particle.colour * Colour(1, 1, 1, particle.Opacity());
+		const int first = int(vertices.size());
+		vertices.push_back({centre - right - up, {0, 0}, {}, colour});
+		vertices.push_back({centre - right + up, {0, 1}, {}, colour});
+		vertices.push_back({centre + right + up, {1, 1}, {}, colour});
+		vertices.push_back({centre + right - up, {1, 0}, {}, colour});
+		for (const int corner : quad) triangles.push_back(first + corner);
+	}
+	const auto material = SharedMaterial();
+	painter.DrawInWorld(*material, material->texture, vertices, triangles);
+}

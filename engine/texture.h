@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/image.h"
+
+#include <memory>
+#include <vector>
+
+// Pictures are drawn with this many pixels to one of the design.
+inline constexpr float drawnZoom = 2;
+
+// A picture that can be drawn. Colours are multiplied by alpha, rows start at the bottom. It goes to the
+// graphics card when it is first drawn, so it can be made without one.
+class Texture {
+public:
+	Texture(int width, int height); // clear
+	explicit Texture(const Image&);
+	~Texture();
+	Texture(const Texture&) = delete;
+	Texture& operator=(const Texture&) = delete;
+
+	int Width() const { return width; }
+	int Height() const { return height; }
+	const std::vector<std::uint8_t>& Pixels() const { return pixels; }
+
+	// Writes white of the given opacity, rows from the top; the place counts from the lower left corner.
+	void WriteOpacity(int x, int y, int columns, int rows, const std::uint8_t* opacity, int pitch);
+
+private:
+	friend class Graphics;
+
+	int width, height;
+	std::vector<std::uint8_t> pixels;
+	bool smooth = false; // shrinks well: glyphs don't need it, they are made in the size they are shown
+	int firstDirty = 0, endDirty = 0; // rows that the graphics card hasn't got yet
+	unsigned handle = 0, context = 0;
+};

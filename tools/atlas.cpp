@@ -1,0 +1,432 @@
+// Draws the SVG files of one atlas and packs them into a texture, or writes them as single pictures.
+//
+//   atlas NAME --drawings FOLDER --to FOLDER --drawn FOLDER
+//
+// NAME "pictures" writes single pictures, "monsters" a portrait and a body for every line of monsters.txt.
+// Every drawing is kept under the digest of its text in the last folder: only changed ones are drawn again.
+
+#include <fmt/format.h>
+#include <png.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <map>
+#include <optional>
+#include <sstream>
+#include <thread>
+#include <vector>
+
+namespace fs = std::filesystem;
+using Values = std::map<std::string, std::string>;
+
+constexpr int border = 4;
+constexpr int largestPage = 4096;
+
+struct Place {
+	int x = 0, y = 0;
+};
+
+struct Image {
+	int width = 0, height = 0;
+	std::vector<std::uint32_t> pixels;
+};
+
+struct Drawing {
+	std::string name, svg;
+	std::string slices = "0 0 0 0";
+	std::optional<Place> fixed;
+	Image image;
+	Place place;
+};
+
+struct Folders {
+	fs::path drawings, to, drawn;
+};
+
+[[noreturn]] void Fail(const std::string& why) { throw std::runtime_error(why); }
+
+std::string ReadText(const fs::path& path) {
+	std::ifstream file(path);
+	if (!file) Fail(fmt::format("{} is missing", path.string()));
+	return {std::istreambuf_iterator<char>(file), {}};
+}
+
+std::vector<std::string> Split(const std::string& text, char separator) {
+	std::vector<std::string> parts;
+	std::istringstream stream(text);
+	for (std::string part; std::getline(stream, part, separator);) parts.push_back(part);
+	return parts;
+}
+
+int ToInt(const std::string& text) {
+	std::size_t used = 0;
+	int value = 0;
+	try {
+		value = std::stoi(text, &used);
+	} catch (const std::exception&) {}
+	if (used == 0 || used != text.size()) Fail(fmt::format("'{}' is no number", text));
+	return value;
+}
+
+// "1-3" and "a,b" stand for several values.
+std::vector<std::string> Several(const std::string& text) {
+	const auto dash = text.find('-');
+	const auto isRange = dash != 0 && dash != std::string::npos &&
+						 std::ranges::all_of(text, [](char c) { return c == '-' || (c >= '0' && c <= '9'); });
+	if (!isRange) return Split(text, ',');
+
+	std::vector<std::string> values;
+	for (int i = ToInt(text.substr(0, dash)); i <= ToInt(text.substr(dash + 1)); ++i) {
+		values.push_back(std::to_string(i));
+	}
+	return values;
+}
+
+std::string Fill(std::string text, const Values& values) {
+	for (std::size_t at = 0; (at = text.find('{', at)) != std::string::npos;) {
+		const auto end = text.find('}', at);
+		if (end == std::string::npos) break;
+		const auto found = values.find(text.substr(at + 1, end - at - 1));
+		if (found == values.end()) Fail(fmt::format("nothing given for {}", text.substr(at, end - at + 1)));
+		text.replace(at, end - at + 1, found->second);
+	}
+	return text;
+}
+
+std::vector<std::vector<std::string>> ReadRows(const fs::path& path) {
+	std::vector<std::vector<std::string>> rows;
+	std::istringstream lines(ReadText(path));
+	for (std::string line; std::getline(lines, line);) {
+		std::istringstream words(line);
+		std::vector<std::string> row;
+		for (std::string word; words >> word;) row.push_back(word);
+		if (!row.empty() && row[0][0] != '#') rows.push_back(row);
+	}
+	return rows;
+}
+
+// Colours and outline of an element, as elements.txt gives them.
+Values ElementValues(const Folders& folders, const std::string& element) {
+	for (const auto& row : ReadRows(folders.drawings / "elements.txt")) {
+		if (row.size() < 6 || row[0] != element) continue;
+		return {{"dark", row[1]}, {"mid", row[2]}, {"light", row[3]}, {"glint", row[4]}, {"shape", row[5]}};
+	}
+	Fail(fmt::format("elements.txt has no element {}", element));
+}
+
+Drawing MakeDrawing(
+	const Folders& folders, const std::string& atlas, const std::string& name, Values values) {
+	if (const auto element = values.find("element"); element != values.end()) {
+		values.merge(ElementValues(folders, element->second));
+	}
+	for (auto& [key, value] : values) {
+		if (value.starts_with('@')) value = Fill(ReadText(folders.drawings / "signs" / (value.substr(1) + ".svg")), values);
+	}
+	Drawing drawing{.name = Fill(name, values)};
+	if (const auto at = values.find("at"); at != values.end()) {
+		const auto xy = Split(at->second, ';');
+		if (xy.size() != 2) Fail("a place is written x;y");
+		drawing.fixed = Place{ToInt(xy[0]), ToInt(xy[1])};
+	}
+	if (const auto slices = values.find("border"); slices != values.end()) {
+		auto sides = Split(slices->second, ';');
+		if (sides.size() == 1) sides.resize(4, sides[0]);
+		if (sides.size() != 4) Fail("a border is written all or left;top;right;bottom");
+		drawing.slices = fmt::format("{}", fmt::join(sides, " "));
+	}
+	const auto from = values.find("from");
+	drawing.svg = ReadText(from == values.end() ? folders.drawings / atlas / (drawing.name + ".svg")
+												: folders.drawings / "templates" / (from->second + ".svg"));
+	drawing.svg = Fill(drawing.svg, values);
+	return drawing;
+}
+
+// A line "name key=value ..." makes one drawing for every value of the keys that the name mentions. A value
+// "@name" is what signs/name.svg draws.
+void AddDrawings(const Folders& folders, const std::string& atlas, const std::vector<std::string>& row,
+	std::size_t next, Values values, std::vector<Drawing>& drawings) {
+	if (next == row.size()) {
+		drawings.push_back(MakeDrawing(folders, atlas, row[0], values));
+		return;
+	}
+	const auto equals = row[next].find('=');
+	if (equals == std::string::npos) Fail(fmt::format("'{}' is not key=value", row[next]));
+	const auto key = row[next].substr(0, equals), value = row[next].substr(equals + 1);
+	const bool isNamed = row[0].find("{" + key + "}") != std::string::npos;
+	for (const auto& one : isNamed ? Several(value) : std::vector{value}) {
+		values[key] = one;
+		AddDrawings(folders, atlas, row, next + 1, values, drawings);
+	}
+}
+
+struct Settings {
+	int size = 0, zoom = 2;
+	bool rows = false;
+};
+
+std::vector<Drawing> ReadDrawings(const Folders& folders, const std::string& atlas, Settings& settings) {
+	std::vector<Drawing> drawings;
+	const auto list = folders.drawings / (atlas + ".txt");
+	if (fs::exists(list)) {
+		for (const auto& row : ReadRows(list)) {
+			try {
+				if (row[0] == "size")
+					settings.size = ToInt(row.at(1));
+				else if (row[0] == "zoom")
+					settings.zoom = ToInt(row.at(1));
+				else if (row[0] == "rows")
+					settings.rows = true;
+				else
+					AddDrawings(folders, atlas, row, 1, {}, drawings);
+			} catch (const std::exception& error) {
+				Fail(fmt::format("{}.txt, {}: {}", atlas, row[0], error.what()));
+			}
+		}
+	}
+	std::vector<fs::path> files;
+	if (fs::exists(folders.drawings / atlas)) {
+		for (const auto& entry : fs::directory_iterator(folders.drawings / atlas)) {
+			if (entry.path().extension() == ".svg") files.push_back(entry.path());
+		}
+	}
+	std::ranges::sort(files);
+	for (const auto& file : files) {
+		const auto name = file.stem().string();
+		if (std::ranges::none_of(drawings, [&](const Drawing& known) { return known.name == name; })) {
+			drawings.push_back({.name = name, .svg = ReadText(file)});
+		}
+	}
+	return drawings;
+}
+
+Image ReadPng(const fs::path& path) {
+	png_image png{.version = PNG_IMAGE_VERSION};
+	if (!png_image_begin_read_from_file(&png, path.c_str())) Fail(png.message);
+	png.format = PNG_FORMAT_RGBA;
+	Image image{int(png.width), int(png.height), std::vector<std::uint32_t>(png.width * png.height)};
+	if (!png_image_finish_read(&png, nullptr, image.pixels.data(), 0, nullptr)) Fail(png.message);
+	return image;
+}
+
+void WritePng(const fs::path& path, const Image& image) {
+	fs::create_directories(path.parent_path());
+	png_image png{.version = PNG_IMAGE_VERSION,
+		.width = png_uint_32(image.width),
+		.height = png_uint_32(image.height),
+		.format = PNG_FORMAT_RGBA,
+		.flags = PNG_IMAGE_FLAG_FAST};
+	if (!png_image_write_to_file(&png, path.c_str(), 0, image.pixels.data(), 0, nullptr)) Fail(png.message);
+}
+
+std::string Digest(const std::string& text) {
+	std::uint64_t hash = 0xcbf29ce484222325;
+	for (const unsigned char c : text) hash = (hash ^ c) * 0x100000001b3;
+	return fmt::format("{:016x}", hash);
+}
+
+fs::path Draw(const Folders& folders, const Drawing& drawing, int zoom) {
+	const auto file = folders.drawn / (Digest(fmt::format("{} {}", zoom, drawing.svg)) + ".png");
+	if (fs::exists(file)) return file;
+
+	const fs::path source = fmt::format("{}.{}.{}.svg", file.string(), getpid(), Digest(drawing.name));
+	const fs::path unfinished = source.string() + ".png";
+	std::ofstream(source) << drawing.svg;
+	const auto command =
+		fmt::format("rsvg-convert -z {} -o '{}' '{}'", zoom, unfinished.string(), source.string());
+	const bool drawn = std::system(command.c_str()) == 0;
+	fs::remove(source);
+	if (!drawn) Fail(fmt::format("{}: could not be drawn", drawing.name));
+	fs::rename(unfinished, file);
+	return file;
+}
+
+void DrawAll(const Folders& folders, std::vector<Drawing>& drawings, int zoom) {
+	fs::create_directories(folders.drawn);
+	std::atomic<std::size_t> next = 0;
+	std::atomic<bool> failed = false;
+	const auto work = [&] {
+		for (std::size_t i; (i = next++) < drawings.size();) {
+			try {
+				drawings[i].image = ReadPng(Draw(folders, drawings[i], zoom));
+			} catch (const std::exception& error) {
+				std::cerr << error.what() << '\n';
+				failed = true;
+			}
+		}
+	};
+	std::vector<std::jthread> workers;
+	for (unsigned i = 0; i < std::max(2u, std::thread::hardware_concurrency() / 2); ++i)
+		workers.emplace_back(work);
+	workers.clear();
+	if (failed) Fail("not every drawing is right");
+}
+
+bool Overlap(const Drawing& a, Place at, const Drawing& b) {
+	const int gap = a.fixed && b.fixed ? 0 : 2 * border;
+	return at.x < b.place.x + b.image.width + gap && b.place.x < at.x + a.image.width + gap &&
+		   at.y < b.place.y + b.image.height + gap && b.place.y < at.y + a.image.height + gap;
+}
+
+// The highest free place, then the leftmost; corners beside and below what is already there will do.
+bool FindPlace(Drawing& drawing, const std::vector<Drawing*>& placed, int width, int height) {
+	std::vector<Place> candidates{{border, border}};
+	for (const auto* other : placed) {
+		const int right = other->place.x + other->image.width + 2 * border;
+		const int below = other->place.y + other->image.height + 2 * border;
+		candidates.push_back({right, border});
+		candidates.push_back({right, other->place.y});
+		candidates.push_back({border, below});
+		candidates.push_back({other->place.x, below});
+	}
+	std::ranges::sort(candidates, {}, [](Place place) { return std::pair(place.y, place.x); });
+	for (const auto at : candidates) {
+		if (at.x + drawing.image.width + border > width || at.y + drawing.image.height + border > height)
+			continue;
+		if (std::ranges::any_of(placed, [&](const Drawing* other) { return Overlap(drawing, at, *other); }))
+			continue;
+		drawing.place = at;
+		return true;
+	}
+	return false;
+}
+
+bool Pack(std::vector<Drawing*> free, std::vector<Drawing*> placed, int width, int height) {
+	for (auto* drawing : free) {
+		if (!FindPlace(*drawing, placed, width, height)) return false;
+		placed.push_back(drawing);
+	}
+	return true;
+}
+
+Image Compose(const std::vector<Drawing>& drawings, int width, int height) {
+	Image page{width, height, std::vector<std::uint32_t>(std::size_t(width) * height)};
+	for (const auto& drawing : drawings) {
+		const auto& image = drawing.image;
+		// The outermost pixels go on into the border, so that smoothing finds no dark seam there.
+		const int margin = drawing.fixed ? 0 : border;
+		for (int y = -margin; y < image.height + margin; ++y) {
+			const auto* source = &image.pixels[std::size_t(std::clamp(y, 0, image.height - 1)) * image.width];
+			auto* target = &page.pixels[std::size_t(drawing.place.y + y) * width + drawing.place.x];
+			for (int x = -margin; x < image.width + margin; ++x)
+				target[x] = source[std::clamp(x, 0, image.width - 1)];
+		}
+	}
+	return page;
+}
+
+// Lists that are read by rows and columns keep their order: a line of the list is a row.
+void PlaceInRows(std::vector<Drawing>& drawings) {
+	Place next{border, border};
+	std::string row;
+	for (auto& drawing : drawings) {
+		const auto name = drawing.name.substr(0, drawing.name.find('_'));
+		if (name != row && !row.empty()) next = {border, next.y + drawing.image.height + 2 * border};
+		row = name;
+		drawing.place = next;
+		next.x += drawing.image.width + 2 * border;
+	}
+}
+
+void WriteAtlas(
+	const Folders& folders, const std::string& atlas, std::vector<Drawing> drawings, Settings settings) {
+	DrawAll(folders, drawings, settings.zoom);
+
+	std::vector<Drawing*> fixed, free;
+	for (auto& drawing : drawings) {
+		if (drawing.fixed)
+			drawing.place = {drawing.fixed->x * settings.zoom, drawing.fixed->y * settings.zoom};
+		(drawing.fixed ? fixed : free).push_back(&drawing);
+	}
+	std::ranges::stable_sort(
+		free, std::greater{}, [](const Drawing* drawing) { return drawing->image.height; });
+
+	int width = 0, height = 0;
+	if (settings.rows) {
+		PlaceInRows(drawings);
+	} else if (settings.size) {
+		width = height = settings.size * settings.zoom;
+		if (!Pack(free, fixed, width, height)) Fail(fmt::format("{}: the drawings don't fit", atlas));
+	} else {
+		for (int side = 64; !Pack(free, fixed, side, 2 * side); side *= 2) {
+			if (side > largestPage) Fail(fmt::format("{}: the drawings don't fit", atlas));
+		}
+	}
+	for (const auto& drawing : drawings) {
+		if (settings.size) break;
+		width = std::max(width, drawing.place.x + drawing.image.width + border);
+		height = std::max(height, drawing.place.y + drawing.image.height + border);
+	}
+
+	WritePng(folders.to / "atlases" / (atlas + ".png"), Compose(drawings, width, height));
+	std::ofstream list(folders.to / "atlases" / (atlas + ".txt"));
+	list << "# name, place and size in pixels of the texture, pixels to one of the design, sliced border\n";
+	for (const auto& drawing : drawings) {
+		list << fmt::format("{} {} {} {} {} {} {}\n", drawing.name, drawing.place.x, drawing.place.y,
+			drawing.image.width, drawing.image.height, settings.zoom, drawing.slices);
+	}
+}
+
+void WritePictures(const Folders& folders, std::vector<Drawing> drawings, int zoom) {
+	DrawAll(folders, drawings, zoom);
+	for (const auto& drawing : drawings) {
+		WritePng(folders.to / "pictures" / (drawing.name + ".png"), drawing.image);
+	}
+}
+
+// The part of a body that its portrait shows, from the attribute data-head.
+std::string HeadOf(const std::string& body) {
+	const std::string attribute = "data-head=\"";
+	const auto start = body.find(attribute);
+	if (start == std::string::npos) return "0 0 256 256";
+	const auto from = start + attribute.size();
+	return body.substr(from, body.find('"', from) - from);
+}
+
+void WriteMonsters(const Folders& folders) {
+	std::map<int, std::vector<Drawing>> portraits;
+	std::vector<Drawing> bodies;
+	for (const auto& row : ReadRows(folders.drawings / "monsters.txt")) {
+		if (row.size() != 4) Fail("monsters.txt: a line is id, family, element, evolved");
+		const int id = ToInt(row[0]);
+		auto values = ElementValues(folders, row[2]);
+		const auto body = ReadText(folders.drawings / "bodies" / (row[1] + ".svg"));
+		values["evolved"] = row[3] == "1" ? "inline" : "none";
+		values["plain"] = row[3] == "1" ? "none" : "inline";
+		values["head"] = HeadOf(body);
+		values["body"] = Fill(body, values);
+		bodies.push_back({.name = "monster_" + row[0], .svg = values["body"]});
+
+		const int atlas = id >= 5000 ? 6 : std::min((id - 1) / 100, 6);
+		const auto portrait = ReadText(folders.drawings / "templates/portrait.svg");
+		portraits[atlas].push_back({.name = "monster_" + row[0], .svg = Fill(portrait, values)});
+	}
+	WritePictures(folders, std::move(bodies), 2);
+	for (auto& [number, drawings] : portraits) {
+		WriteAtlas(folders, fmt::format("monsters/{}", number), std::move(drawings), {});
+	}
+}
+
+int main(int count, char** arguments) {
+	try {
+		const std::vector<std::string> words(arguments + 1, arguments + count);
+		if (words.size() != 7) Fail("usage: atlas NAME --drawings FOLDER --to FOLDER --drawn FOLDER");
+		const Folders folders{words[2], words[4], words[6]};
+		if (words[0] == "monsters") {
+			WriteMonsters(folders);
+			return 0;
+		}
+		Settings settings;
+		auto drawings = ReadDrawings(folders, words[0], settings);
+		if (words[0] == "pictures")
+			WritePictures(folders, std::move(drawings), settings.zoom);
+		else
+			WriteAtlas(folders, words[0], std::move(drawings), settings);
+	} catch (const std::exception& error) {
+		std::cerr << "atlas: " << error.what() << '\n';
+		return 1;
+	}
+}
