@@ -205,7 +205,9 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 	}
 	if (auto* picked = FindEnemyInSlot(saved.targetSlot)) AddLock(*picked);
 	for (const auto& drop : fieldObjects) battle.observer.DropSpawned(drop);
-	if (battle.floorAttribute) RestoreRule(battle.floorAttribute, saved.floorAttribute);
+	RestoreRule(battle.floorAttribute, saved.floorAttribute);
+	// Last: whoever attaches changes the time anew.
+	battle.board.moveTime = saved.moveTime;
 }
 
 Coroutine BattleController::RevealEnemies() {
