@@ -164,10 +164,17 @@ TEST(Battle, RandomFloorsGoOnFromEverySnapshot) {
 		std::string record, progress;
 		int actions;
 	};
-	const auto finish = [](Play& play, int actions, std::vector<Interruption>* interruptions) {
+	// A new wave makes an entrance, a resumed one doesn't.
+	struct Entrance : BattleObserver {
+		explicit Entrance(bool resumed) : resumed(resumed) {}
+		void WaveBuilt() override { running = !std::exchange(resumed, false); }
+		void EntranceFinished() override { running = false; }
+		bool resumed, running = false;
+	};
+	const auto finish = [](Play& play, const Entrance& entrance, int actions,
+							std::vector<Interruption>* interruptions) {
 		while (!play.player.result && !play.player.offer && actions < 60) {
-			if (play.IsMyTurn() && !play.battle->board.actionPending &&
-				play.battle->rules.skillBlockCount == 0) {
+			if (play.IsMyTurn() && !play.battle->board.actionPending && !entrance.running) {
 				Random random(++actions);
 				ActAtRandom(play, random);
 			}
@@ -183,15 +190,17 @@ TEST(Battle, RandomFloorsGoOnFromEverySnapshot) {
 	for (int seed = 0; seed < 100; ++seed) {
 		Random random(seed);
 		const auto setup = RandomFloor(random, seed);
-		Play whole(setup);
+		Entrance entrance(false);
+		Play whole(setup, &entrance);
 		std::vector<Interruption> interruptions;
-		const auto expected = finish(whole, 0, &interruptions);
+		const auto expected = finish(whole, entrance, 0, &interruptions);
 		for (const auto& [record, progress, actions] : interruptions) {
 			auto resumed = setup;
 			resumed.battleRecord = record;
 			resumed.progressText = progress;
-			Play play(resumed);
-			ASSERT_EQ(finish(play, actions, nullptr), expected)
+			Entrance none(true);
+			Play play(resumed, &none);
+			ASSERT_EQ(finish(play, none, actions, nullptr), expected)
 				<< "floor " << seed << ", after action " << actions;
 		}
 	}
