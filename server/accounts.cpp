@@ -171,11 +171,11 @@ void GameService::BeginDay(Player& player) {
 	player.day = today;
 	player.cheered.clear();
 	for (const int uid : player.friends)
-		if (world.neighbours.contains(uid) && player.gifts.size() < giftsAtOnce && Chance(random, 50))
+		if (world.neighbours.contains(uid) && player.gifts.size() < giftsAtOnce && Chance(dice, 50))
 			player.gifts.push_back({player.nextGift++, uid, 5, now + giftDays * dayLength});
 
 	std::vector<int> strangers;
 	for (const auto& [uid, neighbour] : world.neighbours)
 		if (!player.friends.contains(uid) && !player.requests.contains(uid)) strangers.push_back(uid);
-	if (!strangers.empty() && player.requests.size() < 3) player.requests.insert(PickOne(random, strangers));
+	if (!strangers.empty() && player.requests.size() < 3) player.requests.insert(PickOne(dice, strangers));
 }

@@ -11,7 +11,7 @@ static Json ToAnswer(const Refusal& refusal) { return {{"code", refusal.code}, {
 GameService::GameService(const Settings& settings, const Clock& clock)
 	: world(settings.world), settings(settings), clock(clock),
 	  database((std::filesystem::create_directories(settings.data), settings.data / "players.db")),
-	  random(settings.seed) {
+	  dice(settings.seed) {
 	database.Run(
 		"CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY, login TEXT UNIQUE, salt TEXT, "
 		"secret TEXT, uid INTEGER, bound TEXT);"
