@@ -44,6 +44,7 @@ int main(int count, char** arguments) {
 	DesktopPlatform platform(options->data.empty() ? UserDataFolder() : options->data);
 	UseServer(platform.application, options->server);
 	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
+	platform.lifecycle.Start();
 	RegisterShowcase();
 	engine.LoadScene("showcase");
 	const int result = Play(engine, *options);

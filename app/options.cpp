@@ -20,7 +20,8 @@ std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why)
 			(name == "--help" ? options.help : options.headless) = true;
 			continue;
 		}
-		const bool isKnown = name == "--seconds" || name == "--screenshot" || name == "--data" || name == "--server";
+		const bool isKnown =
+			name == "--seconds" || name == "--screenshot" || name == "--data" || name == "--server";
 		if (!isKnown || i + 1 == arguments.size()) {
 			why = isKnown ? name + " needs a value" : "there is no option " + name;
 			return {};
