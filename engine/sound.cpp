@@ -11,6 +11,8 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <fcntl.h>
+#include <unistd.h>
 
 namespace {
 
@@ -29,11 +31,23 @@ struct Reader {
 	}
 };
 
+// Where there is no device, the libraries below would write a page about it.
+ALCdevice* OpenQuietly() {
+	const int errors = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY);
+	if (errors >= 0 && nowhere >= 0) dup2(nowhere, STDERR_FILENO);
+	const auto device = alcOpenDevice(nullptr);
+	if (errors >= 0) dup2(errors, STDERR_FILENO);
+	for (const int file : {errors, nowhere}) {
+		if (file >= 0) close(file);
+	}
+	return device;
+}
+
 } // namespace
 
 SoundDevice::SoundDevice(bool silent) {
 	if (silent) setenv("ALSOFT_DRIVERS", "null", 1);
-	const auto opened = alcOpenDevice(nullptr);
+	const auto opened = OpenQuietly();
 	device = opened;
 	if (opened) context = alcCreateContext(opened, nullptr);
 	if (!context || !alcMakeContextCurrent(static_cast<ALCcontext*>(context))) {
