@@ -31,17 +31,18 @@ struct UserRecord {
 	int gateSeconds = 0;
 
 	static void Fields(auto& u, auto& field) {
-		field("uid", u.uid)("key", u.key)("name", u.name)("label", u.label)("starter", u.starter)(
-			"login_value", u.loginValue)("level", u.level)("exp", u.exp)("coins", u.coins)("diamonds",
-			u.diamonds)("diamonds_exact", u.diamondsExact)("counter1", u.counter1)("counter5", u.counter5)(
-			"friend_points", u.friendPoints)("box", u.box)("cost", u.cost)("open_teams", u.openTeams)(
-			"team", u.team)("leader", u.leader)("friends", u.friends)("friend_limit", u.friendLimit)(
-			"unread_friends", u.unreadFriends)("unread_requests", u.unreadRequests)("news1", u.news1)(
-			"news2", u.news2)("news3", u.news3)("news_menu", u.newsMenu)("returning", u.returning)(
-			"boost", u.boost)("stamina_time", u.staminaTime)("stamina", u.stamina)(
-			"stamina_max", u.staminaMax)("cleared_stages", u.clearedStages)("seen_floors", u.seenFloors)(
-			"server_time", u.serverTime)("monsters_owned", u.monstersOwned)("monsters_seen", u.monstersSeen)(
-			"counter2", u.counter2)("gate_seconds", u.gateSeconds);
+		field("uid", u.uid)("key", u.key)("name", u.name)("label", u.label)("starter", u.starter);
+		field("login_value", u.loginValue)("level", u.level)("exp", u.exp)("coins", u.coins);
+		field("diamonds", u.diamonds)("diamonds_exact", u.diamondsExact)("counter1", u.counter1);
+		field("counter5", u.counter5)("friend_points", u.friendPoints)("box", u.box)("cost", u.cost);
+		field("open_teams", u.openTeams)("team", u.team)("leader", u.leader)("friends", u.friends);
+		field("friend_limit", u.friendLimit)("unread_friends", u.unreadFriends);
+		field("unread_requests", u.unreadRequests)("news1", u.news1)("news2", u.news2);
+		field("news3", u.news3)("news_menu", u.newsMenu)("returning", u.returning)("boost", u.boost);
+		field("stamina_time", u.staminaTime)("stamina", u.stamina)("stamina_max", u.staminaMax);
+		field("cleared_stages", u.clearedStages)("seen_floors", u.seenFloors);
+		field("server_time", u.serverTime)("monsters_owned", u.monstersOwned);
+		field("monsters_seen", u.monstersSeen)("counter2", u.counter2)("gate_seconds", u.gateSeconds);
 	}
 };
 
@@ -52,8 +53,8 @@ struct CardRecord {
 	int boost = 0, extra = 0;
 
 	static void Fields(auto& c, auto& field) {
-		field("uid", c.uid)("time", c.time)("monster", c.monster)("exp", c.exp)("level", c.level)(
-			"skill", c.skill);
+		field("uid", c.uid)("time", c.time)("monster", c.monster)("exp", c.exp)("level", c.level);
+		field("skill", c.skill);
 	}
 	static constexpr int leastColumns = 6;
 	static void Columns(auto& c, auto& column) {
@@ -78,8 +79,8 @@ struct BaseJson {
 	int zone = 0; // hours
 
 	static void Fields(auto& a, auto& field) {
-		field("code", a.code)("wait", a.wait)("user", a.user)("cards", a.cards)("teams", a.teams)(
-			"time", a.time)("error", a.error)("zone", a.zone);
+		field("code", a.code)("wait", a.wait)("user", a.user)("cards", a.cards)("teams", a.teams);
+		field("time", a.time)("error", a.error)("zone", a.zone);
 	}
 };
 
@@ -94,7 +95,6 @@ template <class Content> struct Answer : BaseJson {
 };
 
 // The server
-// ---------------------------------------------------------------------------------------------------
 
 struct EntryData {
 	std::string server; // base address of the game requests
@@ -151,8 +151,8 @@ struct Tables {
 	std::vector<Adjustment> adjust;
 
 	static void Fields(auto& t, auto& field) {
-		field("skills", t.skills)("monsters", t.monsters)("team_skills", t.teamSkills)(
-			"combine_skills", t.combineSkills)("stages", t.stages)("adjust", t.adjust);
+		field("skills", t.skills)("monsters", t.monsters)("team_skills", t.teamSkills);
+		field("combine_skills", t.combineSkills)("stages", t.stages)("adjust", t.adjust);
 	}
 };
 
@@ -205,16 +205,16 @@ struct LoginData {
 	std::optional<TimedEvent> event;
 
 	static void Fields(auto& d, auto& field) {
-		field("debug", d.debug)("flag", d.flag)("number", d.number)("prices", d.prices)("stamina", d.stamina)(
-			"tables", d.tables)("world", d.world)("event_zones", d.eventZones)("check1", d.check1)(
-			"check2", d.check2)("notifications", d.notifications)("constants", d.constants)("login_value",
-			d.loginValue)("profile", d.profile)("list", d.list)("text1", d.text1)("text2", d.text2)(
-			"text3", d.text3)("text4", d.text4)("text5", d.text5)("news", d.news)("event", d.event);
+		field("debug", d.debug)("flag", d.flag)("number", d.number)("prices", d.prices);
+		field("stamina", d.stamina)("tables", d.tables)("world", d.world)("event_zones", d.eventZones);
+		field("check1", d.check1)("check2", d.check2)("notifications", d.notifications);
+		field("constants", d.constants)("login_value", d.loginValue)("profile", d.profile);
+		field("list", d.list)("text1", d.text1)("text2", d.text2)("text3", d.text3)("text4", d.text4);
+		field("text5", d.text5)("news", d.news)("event", d.event);
 	}
 };
 
 // Floors
-// -------------------------------------------------------------------------------------------------------
 
 struct FriendRecord {
 	int uid = 0;
@@ -226,9 +226,9 @@ struct FriendRecord {
 	std::string openId, text;
 
 	static void Fields(auto& f, auto& field) {
-		field("uid", f.uid)("name", f.name)("time", f.time)("level", f.level)("friends", f.friends)(
-			"friend_limit", f.friendLimit)("leader", f.leader)("kind", f.kind)("mark", f.mark)(
-			"boost", f.boost)("openid", f.openId)("text", f.text);
+		field("uid", f.uid)("name", f.name)("time", f.time)("level", f.level)("friends", f.friends);
+		field("friend_limit", f.friendLimit)("leader", f.leader)("kind", f.kind)("mark", f.mark);
+		field("boost", f.boost)("openid", f.openId)("text", f.text);
 	}
 };
 using Helper = FriendRecord;
@@ -270,8 +270,8 @@ struct UnitRecord {
 	std::optional<DropRecord> drop;
 
 	static void Fields(auto& u, auto& field) {
-		field("monster", u.monster)("level", u.level)("attribute", u.attribute)("over", u.over)(
-			"next", u.next)("drop", u.drop);
+		field("monster", u.monster)("level", u.level)("attribute", u.attribute)("over", u.over);
+		field("next", u.next)("drop", u.drop);
 	}
 };
 
@@ -298,7 +298,8 @@ struct FloorEnterData {
 	int stage = 0;
 
 	static void Fields(auto& d, auto& field) {
-		field("waves", d.waves)("numbers", d.numbers)("label", d.label)("groups", d.groups)("stage", d.stage);
+		field("waves", d.waves)("numbers", d.numbers)("label", d.label)("groups", d.groups);
+		field("stage", d.stage);
 	}
 };
 
@@ -319,9 +320,9 @@ struct FloorResult {
 	std::vector<int> offers;
 
 	static void Fields(auto& r, auto& field) {
-		field("first_gain", r.firstGain)("second_gain", r.secondGain)("second_flag", r.secondFlag)(
-			"exp", r.exp)("notice", r.notice)("notice_value", r.noticeValue)("special", r.special)(
-			"offer", r.offer)("offer1", r.offer1)("offer2", r.offer2)("offers", r.offers);
+		field("first_gain", r.firstGain)("second_gain", r.secondGain)("second_flag", r.secondFlag);
+		field("exp", r.exp)("notice", r.notice)("notice_value", r.noticeValue)("special", r.special);
+		field("offer", r.offer)("offer1", r.offer1)("offer2", r.offer2)("offers", r.offers);
 	}
 };
 
@@ -337,7 +338,6 @@ struct FloorClearData {
 };
 
 // Cards
-// --------------------------------------------------------------------------------------------------------
 
 struct CardMergeData {
 	int gain = 0; // experience
@@ -373,7 +373,6 @@ struct LuckyDrawData {
 };
 
 // Rewards, friends, notices
-// ------------------------------------------------------------------------------------
 
 struct RewardRecord {
 	int id = 0, kind = 0, param = 0;

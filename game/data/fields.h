@@ -73,7 +73,6 @@ template <class T> bool ParseNumber(std::string_view text, T& value) {
 }
 
 // JSON
-// ---------------------------------------------------------------------------------------------------------
 
 class JsonReader {
 public:
@@ -151,15 +150,14 @@ public:
 	}
 };
 
-template <JsonRecord T> Json ToJson(const T& record) { return JsonWriter::Write(record); }
-template <JsonRecord T> T FromJson(const Json& json) {
-	T record;
-	JsonReader(json).Read(json, record);
-	return record;
+template <class T> Json ToJson(const T& value) { return JsonWriter::Write(value); }
+template <class T> T FromJson(const Json& json) {
+	T value{};
+	JsonReader(json).Read(json, value);
+	return value;
 }
 
 // Lines
-// --------------------------------------------------------------------------------------------------------
 
 // Splits a line without copying; "-" stands for an absent number or text.
 class LineReader {
@@ -241,7 +239,6 @@ template <class T> std::map<int, T> ReadTable(const std::vector<std::string>& li
 }
 
 // Parameters
-// ---------------------------------------------------------------------------------------------------
 
 std::string JoinNumbers(const std::vector<int>& numbers, char separator = ',');
 // Pieces that are no number are skipped.

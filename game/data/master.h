@@ -17,8 +17,8 @@ struct Stage {
 
 	static constexpr int leastColumns = 14;
 	static void Columns(auto& s, auto& column) {
-		column(s.id)(s.kind)(s.number)(s.area)(s.scene)(s.order)(s.name)(s.state)(s.seen)(s.music)(
-			s.bossMusic)(s.eventZone)(s.progressTotal)(s.hasPrompt);
+		column(s.id)(s.kind)(s.number)(s.area)(s.scene)(s.order)(s.name)(s.state)(s.seen)(s.music);
+		column(s.bossMusic)(s.eventZone)(s.progressTotal)(s.hasPrompt);
 	}
 };
 
@@ -47,8 +47,9 @@ struct Floor {
 
 	static constexpr int leastColumns = 17;
 	static void Columns(auto& f, auto& column) {
-		column(f.id)(f.stage)(f.slot)(f.stamina)(f.itemsNeeded)(f.locks)(f.unlocked)(f.boxesNeeded)(
-			f.costLimit)(f.rule)(f.music)(f.bossMusic)(f.turnLimit)(f.endRule)(f.special)(f.name)(f.guard);
+		column(f.id)(f.stage)(f.slot)(f.stamina)(f.itemsNeeded)(f.locks)(f.unlocked)(f.boxesNeeded);
+		column(f.costLimit)(f.rule)(f.music)(f.bossMusic)(f.turnLimit)(f.endRule)(f.special)(f.name);
+		column(f.guard);
 	}
 };
 
@@ -108,7 +109,7 @@ struct Monster {
 	int subElement = 0, slots = 0, bookOrder = 0;
 	float pictureWidth = 0, pictureHeight = 0;
 	int maxLevel = 1, expFactor = 1, attackInterval = 1;
-	int leaderSkill = 0, activeSkill = 0;
+	int leaderSkillId = 0, activeSkillId = 0;
 	Linear mergeExp, salePrice, coins;
 	Range hp, attack, recovery;
 	Linear enemyHp, enemyAttack;
@@ -126,14 +127,14 @@ struct Monster {
 		int unused = 0, material[5] = {};
 		for (std::size_t i = 0; i < m.materials.size() && i < 5; ++i) material[i] = m.materials[i];
 
-		column(m.id)(m.rarity)(m.cost)(m.racialType)(m.element)(m.subElement)(m.slots)(m.bookOrder)(
-			m.pictureWidth)(m.pictureHeight)(m.maxLevel)(m.expFactor)(m.attackInterval)(m.leaderSkill)(
-			m.activeSkill)(m.mergeExp.base)(m.mergeExp.growth)(m.salePrice.base)(m.salePrice.growth)(
-			m.coins.base)(m.coins.growth)(unused)(m.hp.min)(m.hp.max)(m.attack.min)(m.attack.max)(
-			m.recovery.min)(m.recovery.max)(m.enemyHp.base)(m.enemyHp.growth)(m.enemyAttack.base)(
-			m.enemyAttack.growth)(m.enemyDefence)(m.typeMark)(m.evolvesInto)(material[0])(material[1])(
-			material[2])(material[3])(material[4])(unused)(unused)(m.effectIndex)(unused)(m.group)(m.flag)(
-			m.text);
+		column(m.id)(m.rarity)(m.cost)(m.racialType)(m.element)(m.subElement)(m.slots)(m.bookOrder);
+		column(m.pictureWidth)(m.pictureHeight)(m.maxLevel)(m.expFactor)(m.attackInterval);
+		column(m.leaderSkillId)(m.activeSkillId)(m.mergeExp.base)(m.mergeExp.growth)(m.salePrice.base);
+		column(m.salePrice.growth)(m.coins.base)(m.coins.growth)(unused)(m.hp.min)(m.hp.max);
+		column(m.attack.min)(m.attack.max)(m.recovery.min)(m.recovery.max)(m.enemyHp.base);
+		column(m.enemyHp.growth)(m.enemyAttack.base)(m.enemyAttack.growth)(m.enemyDefence)(m.typeMark);
+		column(m.evolvesInto)(material[0])(material[1])(material[2])(material[3])(material[4])(unused);
+		column(unused)(m.effectIndex)(unused)(m.group)(m.flag)(m.text);
 
 		if constexpr (!std::is_const_v<std::remove_reference_t<decltype(m)>>) {
 			m.materials.clear();

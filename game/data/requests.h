@@ -16,6 +16,7 @@ enum WaitMode {
 struct EndPoint {
 	std::string_view path;
 	int waitMode = Visible;
+	bool awaited = waitMode == Visible || waitMode == 0; // a screen waits: trouble is shown to the player
 };
 
 // The publisher's eight texts, sent with whatever costs or earns something.
@@ -24,9 +25,9 @@ struct Credentials {
 
 	static void Fields(auto& p, auto& field) {
 		std::string mode = "1", payId = p.openId;
-		field("pay_mode", mode)("openid", p.openId)("access_token", p.accessToken)("pf", p.pf)(
-			"pfkey", p.pfKey)("pay_token", p.payToken)("session_id", p.sessionId)("channel_id", p.channelId)(
-			"session_type", p.sessionType)("pay_id", payId);
+		field("pay_mode", mode)("openid", p.openId)("access_token", p.accessToken)("pf", p.pf);
+		field("pfkey", p.pfKey)("pay_token", p.payToken)("session_id", p.sessionId);
+		field("channel_id", p.channelId)("session_type", p.sessionType)("pay_id", payId);
 	}
 };
 using Payment = std::optional<Credentials>;
@@ -47,7 +48,6 @@ struct OfUser {
 };
 
 // Start and account
-// --------------------------------------------------------------------------------------------
 
 struct ConfigEntry : NoParameters {
 	using Answer = GameJSON::Entry;
@@ -57,13 +57,14 @@ struct ConfigEntry : NoParameters {
 struct AccountRecord {
 	std::string action, account, secret, extra, last;
 	static void Fields(auto& r, auto& field) {
-		field("action", r.action)("account", r.account)("secret", r.secret)("extra", r.extra)("last", r.last);
+		field("action", r.action)("account", r.account)("secret", r.secret)("extra", r.extra);
+		field("last", r.last);
 	}
 };
 
 struct VerifyAccount : AccountRecord {
 	using Answer = GameJSON::Verify;
-	static constexpr EndPoint endPoint{"account/verify", QuietTwice};
+	static constexpr EndPoint endPoint{"account/verify", QuietTwice, true};
 };
 
 struct RegisterAccount : AccountRecord {
@@ -110,8 +111,8 @@ struct NewLogin {
 	std::string deviceId, deviceInfo, text1, text2;
 
 	static void Fields(auto& r, auto& field) {
-		field("access_token", r.accessToken)("pay_id", r.payId)("device_id", r.deviceId)(
-			"device_info", r.deviceInfo)("text1", r.text1)("text2", r.text2);
+		field("access_token", r.accessToken)("pay_id", r.payId)("device_id", r.deviceId);
+		field("device_info", r.deviceInfo)("text1", r.text1)("text2", r.text2);
 	}
 };
 
@@ -138,7 +139,6 @@ struct PlayerRefresh {
 };
 
 // Floors
-// -------------------------------------------------------------------------------------------------------
 
 struct FloorHelpers {
 	using Answer = GameJSON::FloorHelpers;
@@ -157,30 +157,32 @@ struct FloorEnter {
 	int helper = 0, helperCard = 0;
 
 	static void Fields(auto& r, auto& field) {
-		field("action", r.action)("identity", r.identity)("", r.payment)("floor", r.floor)("team", r.team)(
-			"cards", r.cards)("helper", r.helper)("helper_card", r.helperCard);
+		field("action", r.action)("identity", r.identity)("", r.payment)("floor", r.floor);
+		field("team", r.team)("cards", r.cards)("helper", r.helper)("helper_card", r.helperCard);
 	}
 };
 
 struct FloorClear {
 	using Answer = GameJSON::FloorClear;
-	static constexpr EndPoint endPoint{"floor/clear", QuietTwice};
+	static constexpr EndPoint endPoint{"floor/clear", QuietTwice, true};
 	int floor = 0;
 	int index = 0; // finished waves
 	std::string label;
 	Payment payment;
 	std::optional<int> helper;
-	std::string report, reportSignature; // the client's figures as JSON; also sent one by one, r01 to r35
+	std::string report, reportSignature; // the client's figures as JSON
+	Params figures;                      // and one by one, r01 to r35
 
 	static void Fields(auto& r, auto& field) {
-		field("floor", r.floor)("index", r.index)("label", r.label)("", r.payment)("helper", r.helper)(
-			"report", r.report)("report_sig", r.reportSignature);
+		field("floor", r.floor)("index", r.index)("label", r.label)("", r.payment)("helper", r.helper);
+		field("report", r.report)("report_sig", r.reportSignature);
+		for (auto& [name, value] : r.figures) field(name.c_str(), value);
 	}
 };
 
 struct FloorRetry {
 	using Answer = GameJSON::FloorRetry;
-	static constexpr EndPoint endPoint{"floor/retry", QuietTwice};
+	static constexpr EndPoint endPoint{"floor/retry", QuietTwice, true};
 	std::string action, label;
 	Payment payment;
 
@@ -208,11 +210,10 @@ struct FloorNumber {
 };
 
 // Cards and teams
-// ----------------------------------------------------------------------------------------------
 
 struct TeamSave {
 	using Answer = GameJSON::UserTeam;
-	static constexpr EndPoint endPoint{"team/save", QuietTwice};
+	static constexpr EndPoint endPoint{"team/save", QuietTwice, true};
 	std::string action;
 	int team = 0;
 	std::vector<int> decks; // 25 uids, five for each team
@@ -222,7 +223,7 @@ struct TeamSave {
 
 struct CardMerge {
 	using Answer = GameJSON::CardMerge;
-	static constexpr EndPoint endPoint{"card/merge", QuietTwice};
+	static constexpr EndPoint endPoint{"card/merge", QuietTwice, true};
 	std::string action;
 	int card = 0;
 	std::vector<int> materials;
@@ -235,7 +236,7 @@ struct CardMerge {
 
 struct CardEvolve {
 	using Answer = GameJSON::CardEvolve;
-	static constexpr EndPoint endPoint{"card/evolve", QuietTwice};
+	static constexpr EndPoint endPoint{"card/evolve", QuietTwice, true};
 	std::string action;
 	int card = 0;
 	std::vector<int> materials;
@@ -247,7 +248,7 @@ struct CardEvolve {
 
 struct CardSell {
 	using Answer = GameJSON::CardSell;
-	static constexpr EndPoint endPoint{"card/sell", QuietTwice};
+	static constexpr EndPoint endPoint{"card/sell", QuietTwice, true};
 	std::string action;
 	std::vector<int> cards;
 
@@ -288,7 +289,6 @@ struct LuckyDraw {
 };
 
 // Rewards and friends
-// ------------------------------------------------------------------------------------------
 
 struct RewardList {
 	using Answer = GameJSON::UserRewardList;
@@ -385,7 +385,6 @@ struct SocialSend : OfUser {
 };
 
 // Notices and the rest
-// -----------------------------------------------------------------------------------------
 
 struct EmergencyNotice : NoParameters {
 	using Answer = GameJSON::newEmergency;
@@ -429,8 +428,8 @@ struct PushToken {
 	bool enabled = true, alert = true, badge = true, sound = true;
 
 	static void Fields(auto& r, auto& field) {
-		field("push_token", r.token)("os", r.os)("model", r.model)("enabled", r.enabled)("alert", r.alert)(
-			"badge", r.badge)("sound", r.sound);
+		field("push_token", r.token)("os", r.os)("model", r.model)("enabled", r.enabled);
+		field("alert", r.alert)("badge", r.badge)("sound", r.sound);
 	}
 };
 

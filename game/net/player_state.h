@@ -1,0 +1,151 @@
+#pragma once
+
+#include "game/net/game_catalogue.h"
+#include "game/net/player_records.h"
+#include "platform/signal.h"
+
+#include <deque>
+#include <optional>
+
+// What the client knows of the player between two answers. Written by GameServer; screens and battle read it
+// and store their own choices in it.
+class PlayerState {
+public:
+	PlayerState() = default;
+	PlayerState(const PlayerState&) = delete;
+
+	std::shared_ptr<OwnPlayerRecord> profile; // null before the first login
+
+	// As it was before the answer to a cleared floor: the result screen counts from here.
+	struct Before {
+		std::shared_ptr<const OwnPlayerRecord> profile;
+		StagePtr stage;
+		FloorPtr floor;
+		std::vector<int> ownedKinds;
+	} before;
+
+	// Where the player is. 0 or an unknown id chooses nothing. What is set is kept over a restart, unless it
+	// comes from there.
+	std::optional<int> area; // 0-8
+	EventZonePtr eventZone;
+	StagePtr stage;
+	FloorPtr floor;
+	void SetArea(int number, bool fromCache = false);
+	void SetEventZone(int id, bool fromCache = false);
+	void SetStage(int id, bool fromCache = false);
+	void SetFloor(int id, bool fromCache = false);
+	void FollowTables(); // takes the same places from tables that were loaded anew
+
+	// The battle: what the server sent on entry, and how far it has come.
+	std::vector<Wave> waves;
+	int waveIndex = -1; // the running wave from 1; -1 before the first
+	GameJSON::Numbers battleNumbers;
+	std::vector<int> preload; // monsters whose pictures it needs
+	std::string runToken;     // names this run to the server
+	void SetWaves(const std::vector<GameJSON::WaveRecord>& records, bool fromCache = false);
+	void SetBattleNumbers(const GameJSON::Numbers& numbers, bool fromCache = false);
+	void SetRunToken(std::string token, bool fromCache = false);
+	void SetWaveIndex(int index, bool fromCache = false);
+	const Wave* GetWaveAt(int index) const; // never the last one
+	void ResetWaves();
+
+	// A battle that finds a record goes on from there.
+	std::string battleRecord, progressText;
+	void KeepBattleRecord(std::string text);
+	void KeepProgressText(std::string text);
+
+	// The walk that the battle's backdrop shows.
+	struct Route {
+		struct Cell {
+			int x = 0, y = 0, z = 0;
+		};
+		std::vector<Cell> cells;
+		std::vector<std::string> tags;
+	};
+	void StoreRoute(Route walk);
+	const Route& KeptRoute() const { return route; }
+
+	RemotePlayerPtr support; // the chosen helper
+	void SetSupport(RemotePlayerPtr helper);
+	// Team skills that the active team meets together with the support card.
+	std::vector<TeamSkill> FindPartySkills() const;
+
+	// Teams 0 to 4, or 5: the special team, which wins while it has cards.
+	TeamCards specialTeam;
+	int TeamIndex() const;
+	void SetTeamIndex(int index);
+	const TeamCards& ActiveTeam() const;
+	void SetSpecialTeam(const std::vector<int>& cards); // uids; none: no special team
+
+	struct TeamEdit {
+		bool on = false, compact = false, thirdFlag = false;
+		std::vector<int> ids; // 25 card uids, 0 or -1 for an empty place
+	} teamEdit;
+
+	// Flow between screens and battle.
+	bool inBattle = false, screenChanging = false;
+	int nextScreenId = 0; // where a battle that was left leads; 0: home
+	int bonusA = 0, bonusB = 0;
+	Fn returnAction; // empty: home
+	std::string newName;
+	int starterKind = 0, helpPage = 0, guidePage = 0;
+
+	// The last cleared floor.
+	std::optional<GameJSON::FloorClearData> floorResult;
+	std::deque<CardPtr> newCards;
+	int pendingProgressCount = 0; // floors newly cleared
+	int lastPlayedStageId = 0;
+
+	// Cards being worked on.
+	CardPtr focusCard, detailCard;
+	std::array<CardPtr, 5> mergeMaterials;
+	int editSlot = 0;
+	int mergeGain = 0; // experience of the last merge
+	std::optional<GameJSON::Evolved> evolved;
+	std::optional<GameJSON::LuckyDrawData> drawn;
+
+	std::vector<RemotePlayerPtr> friends, friendRequests, helpers;
+	std::vector<GameJSON::RewardRecord> rewards;
+
+	// Views that GameServer sorts.
+	std::vector<CardPtr> sortedCards, sortedKinds;
+	std::vector<RemotePlayerPtr> sortedHelpers;
+
+	std::vector<int> clearedStages, seenFloors, ownedKinds, seenKinds;
+	const std::vector<int>& Favourites() const; // card uids
+	const std::vector<int>& Marked() const;
+	void SetMark(int uid, bool on, bool favourite);
+	std::map<int, int> materialCounts; // evolution materials in hand, by kind
+
+	int clockOffset = 0, serverZone = 0; // seconds ahead of this device; hours
+	int secondsPerPoint = 300;           // of stamina
+	bool campaign = false;               // floors cost half their stamina
+	GameJSON::Prices prices;
+	std::array<std::string, 5> loginTexts;
+	GameJSON::News news;
+	std::optional<GameJSON::TimedEvent> event;
+	std::vector<int> loginList;
+	bool noticeBlocked = false;
+
+	int FloorCost(const Floor& floor) const; // stamina, now
+	bool IsCardBoxOverLimit() const;
+	bool IsStaminaFull() const;
+	bool IsMarked(const Card& card) const { return card.IsMarked1(); }
+	bool IsLinked(const Card& card) const; // of one group with the card that is being worked on
+	bool IsInTeam(const Card& card) const;
+
+	// Tips of the stage list, shown once each and in this order.
+	bool IsTip1Seen() const;
+	bool IsTip2Seen() const;
+	bool IsTip3Seen() const;
+	// Whether to remind of open event zones: at most three times, and not within a day after a refusal.
+	bool TryCountPrompt();
+	void SetPromptAccepted(bool accepted);
+
+	void Replay(); // what the last run kept, after the tables
+
+private:
+	int teamIndex = -1; // -1: not read yet
+	Route route;
+	mutable std::optional<std::vector<int>> favourites, marked;
+};
