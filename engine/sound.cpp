@@ -1,6 +1,7 @@
 #include "engine/sound.h"
 
 #include "engine/effect.h"
+#include "engine/quiet.h"
 #include "engine/sound_device.h"
 #include "platform/log.h"
 
@@ -11,8 +12,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
-#include <fcntl.h>
-#include <unistd.h>
 
 namespace {
 
@@ -31,16 +30,9 @@ struct Reader {
 	}
 };
 
-// Where there is no device, the libraries below would write a page about it.
 ALCdevice* OpenQuietly() {
-	const int errors = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY);
-	if (errors >= 0 && nowhere >= 0) dup2(nowhere, STDERR_FILENO);
-	const auto device = alcOpenDevice(nullptr);
-	if (errors >= 0) dup2(errors, STDERR_FILENO);
-	for (const int file : {errors, nowhere}) {
-		if (file >= 0) close(file);
-	}
-	return device;
+	const Quiet quiet;
+	return alcOpenDevice(nullptr);
 }
 
 } // namespace
