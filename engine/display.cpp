@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/painter.h"
+#include "engine/quiet.h"
 #include "engine/sound_device.h"
 #include "platform/log.h"
 #include "platform/platform.h"
@@ -121,15 +122,27 @@ struct DisplayDriver::Parts {
 	}
 	~Parts() { Close(); }
 
+	static bool FindDisplay() {
+		const Quiet quiet;
+		return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+	}
+
 	bool Open(Display kind) {
-		if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+		if (!FindDisplay()) return false;
+		// Without a display, SDL falls back to what nobody sees.
+		const std::string driver = SDL_GetCurrentVideoDriver();
+		if (kind == Display::Window && (driver == "offscreen" || driver == "dummy")) {
+			SDL_SetError("there is no display");
+			return false;
+		}
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
 		SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
 		const Vec2 size = kind == Display::Window ? WindowSize() : screenSize;
-		window = SDL_CreateWindow("Match and Battle", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-			int(size.x), int(size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+		window = SDL_CreateWindow(platform.application.Info("CFBundleDisplayName").c_str(),
+			SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.x), int(size.y),
+			SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
 		if (window) context = SDL_GL_CreateContext(window);
 		if (!context) return false;
 		SDL_GL_SetSwapInterval(kind == Display::Window);

@@ -1,0 +1,186 @@
+#include "server/game_service.h"
+
+#include "platform/log.h"
+
+using namespace GameJSON;
+
+static constexpr int answersKeptFor = 24 * 3600;
+
+static Json ToAnswer(const Refusal& refusal) { return {{"code", refusal.code}, {"error", refusal.reason}}; }
+
+static constexpr const char* schema = R"(
+	PRAGMA journal_mode = WAL;
+	PRAGMA synchronous = NORMAL;
+	CREATE TABLE IF NOT EXISTS accounts
+		(id INTEGER PRIMARY KEY, login TEXT UNIQUE, salt TEXT, secret TEXT, uid INTEGER, bound TEXT);
+	CREATE TABLE IF NOT EXISTS sessions (token TEXT PRIMARY KEY, account INTEGER, time INTEGER);
+	CREATE TABLE IF NOT EXISTS players (uid INTEGER PRIMARY KEY, state TEXT);
+	CREATE TABLE IF NOT EXISTS answers
+		(account INTEGER, nonce TEXT, time INTEGER, answer TEXT, PRIMARY KEY (account, nonce));
+	CREATE INDEX IF NOT EXISTS answers_by_time ON answers (time);
+	CREATE TABLE IF NOT EXISTS clears (label TEXT PRIMARY KEY, uid INTEGER, data TEXT);
+)";
+
+GameService::GameService(const Settings& settings, const Clock& clock)
+	: world(settings.world), settings(settings), clock(clock), database(settings.data / "players.db", schema),
+	  dice(settings.seed) {
+	Query("SELECT 1 FROM players"); // a folder that cannot be written shows now
+
+	On(&GameService::CheckAccount);
+	On(&GameService::FindBinding);
+	On(&GameService::Bind);
+	On(&GameService::CreatePlayer);
+	On(&GameService::EnterGame);
+	On(&GameService::EnterGameAgain);
+	On(&GameService::Refresh);
+
+	On(&GameService::FindHelpers);
+	On(&GameService::EnterFloor);
+	On(&GameService::ClearFloor);
+	On(&GameService::RetryFloor);
+	On(&GameService::FailFloor);
+
+	On(&GameService::SaveTeams);
+	On(&GameService::MergeCards);
+	On(&GameService::EvolveCard);
+	On(&GameService::SellCards);
+	On(&GameService::EnlargeBox);
+	On(&GameService::RestoreStamina);
+	for (const std::string kind : {"friend", "paid"})
+		for (const bool many : {false, true}) {
+			request::LuckyDraw draw;
+			draw.kind = kind;
+			draw.many = many;
+			handlers[draw.Path()] = [this, draw](Player& player, const Parameters& given) {
+				request::LuckyDraw request = FromParams<request::LuckyDraw>(given);
+				request.kind = draw.kind;
+				request.many = draw.many;
+				return ToJson(Draw(player, request));
+			};
+		}
+
+	On(&GameService::ListFriends);
+	On(&GameService::ListRequests);
+	On(&GameService::ListFriendsOf);
+	On(&GameService::FindPlayer);
+	On(&GameService::AskFriend);
+	On(&GameService::AcceptFriend);
+	On(&GameService::DeclineFriend);
+	On(&GameService::RemoveFriend);
+	On(&GameService::AcceptAll);
+	On(&GameService::DeclineAll);
+	On(&GameService::Ranking);
+	On(&GameService::Inbox);
+	On(&GameService::ClaimGifts);
+	On(&GameService::SendGift);
+}
+
+std::string GameService::Answer(std::string_view path, const Parameters& given) {
+	const std::lock_guard lock(mutex);
+	now = static_cast<int>(clock.Now());
+	try {
+		return Handle(path, given);
+	} catch (const Refusal& refusal) {
+		return Finish(ToAnswer(refusal));
+	} catch (...) {
+		LogException(path);
+		return Finish({{"code", ServerFailed}});
+	}
+}
+
+std::string GameService::Handle(std::string_view path, const Parameters& given) {
+	if (path == request::ConfigEntry::endPoint.path) return Finish(ToJson(Configuration()));
+	const bool registers = path == request::RegisterAccount::endPoint.path;
+	if (registers || path == request::VerifyAccount::endPoint.path) {
+		Json answer;
+		Atomically(
+			[&] { answer = ToJson(VerifyAccount(FromParams<request::AccountRecord>(given), registers)); });
+		return Finish(std::move(answer));
+	}
+
+	const auto found = FindSession(given);
+	if (!found) throw Refusal{NotLoggedIn, "not logged in"};
+	session = *found;
+	const auto handler = handlers.find(path);
+	if (handler == handlers.end()) return Finish({{"code", Success}});
+	return HandleForPlayer(handler->second, given);
+}
+
+std::string GameService::HandleForPlayer(const Handler& handler, const Parameters& given) {
+	const auto nonceGiven = given.find("nonce");
+	const std::string nonce = nonceGiven == given.end() ? "" : nonceGiven->second;
+	const Rows known =
+		Query("SELECT answer FROM answers WHERE account = ? AND nonce = ?", {session.account, nonce});
+	if (!known.empty()) return known[0].Text(0);
+
+	std::string text;
+	Atomically([&] {
+		text = Finish(CarryOut(handler, given));
+		if (nonce.empty()) return;
+		Query("DELETE FROM answers WHERE time < ?", {now - answersKeptFor});
+		Query("INSERT INTO answers VALUES (?, ?, ?, ?)", {session.account, nonce, now, text});
+	});
+	return text;
+}
+
+Json GameService::CarryOut(const Handler& handler, const Parameters& given) {
+	const auto stored = LoadPlayer(session.uid);
+	const Player before = stored ? *stored : NewPlayer(session.uid);
+	Player player = before;
+	player.RegainStamina(now);
+	Json answer;
+	try {
+		answer = handler(player, given);
+	} catch (const Refusal& refusal) {
+		return ToAnswer(refusal);
+	}
+
+	answer["code"] = Success;
+	answer["user"] = ToJson(player.Record(world, now));
+	const auto cards = player.CardLines();
+	if (!answer.contains("cards") && cards != before.CardLines()) answer["cards"] = cards;
+	if (!answer.contains("teams") && player.decks != before.decks)
+		answer["teams"] = ToJson(Teams{player.decks});
+	if (player.uid != nobody) SavePlayer(player);
+	return answer;
+}
+
+std::string GameService::Finish(Json answer) const {
+	answer["time"] = now;
+	return WriteJson(answer);
+}
+
+Player GameService::NewPlayer(int uid, int starter) const {
+	Player player;
+	player.uid = uid;
+	player.name = "Traveller " + std::to_string(uid);
+	player.starter = starter;
+	player.Begin(world, now);
+	return player;
+}
+
+GameService::Rows GameService::Query(std::string_view sql, const std::vector<DbValue>& values) {
+	auto result = database.Run(sql, values);
+	if (result.error) throw std::runtime_error("players.db: " + result.error->text);
+	return std::move(*result.value);
+}
+
+void GameService::Atomically(const Fn& body) {
+	const bool done = database.Transaction([&] {
+		body();
+		return true;
+	});
+	if (!done) throw std::runtime_error("players.db cannot be written");
+}
+
+std::optional<Player> GameService::LoadPlayer(int uid) {
+	const Rows found = Query("SELECT state FROM players WHERE uid = ?", {uid});
+	if (found.empty()) return {};
+	const auto state = ParseJson(found[0].Text(0));
+	if (!state) throw std::runtime_error("player " + std::to_string(uid) + " is unreadable");
+	return FromJson<Player>(*state);
+}
+
+void GameService::SavePlayer(const Player& player) {
+	Query("INSERT OR REPLACE INTO players VALUES (?, ?)", {player.uid, WriteJson(ToJson(player))});
+}
