@@ -128,8 +128,9 @@ struct DisplayDriver::Parts {
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
 		SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
 		const Vec2 size = kind == Display::Window ? WindowSize() : screenSize;
-		window = SDL_CreateWindow("Match and Battle", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-			int(size.x), int(size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+		window = SDL_CreateWindow(platform.application.Info("CFBundleDisplayName").c_str(),
+			SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.x), int(size.y),
+			SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
 		if (window) context = SDL_GL_CreateContext(window);
 		if (!context) return false;
 		SDL_GL_SetSwapInterval(kind == Display::Window);

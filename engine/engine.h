@@ -4,6 +4,7 @@
 #include "engine/input.h"
 #include "engine/object.h"
 #include "engine/prefab.h"
+#include "engine/render.h"
 #include "engine/resources.h"
 #include "engine/tween.h"
 

@@ -3,19 +3,27 @@
 #include "engine/camera.h"
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
-// Takes touches. It follows the bounds of its object's mesh, sprite or text until it is sized by hand.
+// Takes touches. It follows the bounds of its object's mesh, sprite or text until it is sized by hand; when
+// that goes, the last size stays.
 class BoxCollider : public Component {
 public:
 	// In the object's units.
 	void SetSize(Vec3 size, Vec3 centre = {});
 	// Follows the bounds again.
 	void Fit();
+	// Stays as it is now.
+	void Settle() { own = LocalBounds(); }
+	Bounds LocalBounds() const;
 	Bounds WorldBounds() const;
+
+private:
+	std::optional<Bounds> own;
 };
 
 struct Picked {
@@ -33,6 +41,7 @@ struct Touch {
 	Vec2 position, step; // from the lower left; since the last frame
 };
 
+// A touch that is cancelled ends outside the screen, where nothing is hit.
 struct Gestures {
 	enum Way { Right, Left, Up, Down };
 
@@ -43,8 +52,10 @@ struct Gestures {
 };
 
 struct TextEntry {
+	enum { Anything = 0, Digits = 4, MailAddress = 7 };
+
 	std::string text;
-	int kind = 0; // 4 numbers, 7 mail address
+	int kind = Anything;
 	bool hidden = false, done = false;
 };
 
@@ -55,7 +66,7 @@ public:
 	Signal<Vec2, float> wheel; // the pointer's place, notches upwards
 
 	std::span<const Touch> Touches() const { return touches; }
-	// Closes when nobody holds it.
+	// Closes when nobody holds it, and is done with Enter, a touch or the next entry.
 	std::shared_ptr<TextEntry> Open(TextEntry);
 
 	// What the window reports; places as in touches. The left mouse button is finger 0.
@@ -66,11 +77,30 @@ public:
 	void CancelTouches();
 	void Press(Key);
 	void Type(std::string_view text);
+	// A frame's touches, and the gestures that come of them.
 	void Advance(float seconds);
 	// Whether somebody waits for text.
-	bool IsTyping() const { return !entry.expired(); }
+	bool IsTyping() const;
 
 private:
+	struct Report {
+		Touch::Phase phase;
+		int finger;
+		Vec2 place;
+	};
+	// What a finger did since it came down.
+	struct Stroke {
+		int finger;
+		Vec2 start;
+		float seconds = 0;
+		bool isStill = true;
+	};
+
+	bool Take(const Report&);
+	void Recognise(const Touch&, const Stroke&, float seconds);
+
 	std::vector<Touch> touches;
+	std::vector<Report> reports; // not seen by a frame yet
+	std::vector<Stroke> strokes;
 	std::weak_ptr<TextEntry> entry;
 };

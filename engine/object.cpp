@@ -2,6 +2,7 @@
 
 #include "engine/animation.h"
 #include "engine/engine.h"
+#include "engine/input.h"
 #include "engine/particles.h"
 
 #include <algorithm>
@@ -163,6 +164,7 @@ void GameObject::Leave() {
 }
 
 void GameObject::End(Graves& graves) {
+	if (life->gone) return; // before its parent, in the same sweep
 	for (std::size_t i = 0; i < components.size(); ++i) components[i]->End();
 	for (std::size_t i = 0; i < children.size(); ++i) children[i]->End(graves);
 	life->gone = true;
@@ -342,16 +344,18 @@ void World::Sweep(double now) {
 	// The hooks may destroy more.
 	for (std::size_t i = 0; i < doomed.size(); ++i) {
 		if (!isDue(doomed[i])) continue;
-		const Ref<GameObject> object = doomed[i].object;
-		const Ref<Component> component = doomed[i].component;
+		GameObject* const object = doomed[i].object.Get();
+		Component* const component = doomed[i].component.Get();
 		if (object) {
 			object->Leave();
 			object->End(graves);
 		} else if (component) {
+			const auto collider = component->object->Get<BoxCollider>();
+			if (collider && dynamic_cast<Renderer*>(component)) collider->Settle();
 			component->Leave();
 			component->End();
 			auto& others = component->object->components;
-			const auto place = std::ranges::find(others, component.target, &std::shared_ptr<Component>::get);
+			const auto place = std::ranges::find(others, component, &std::shared_ptr<Component>::get);
 			graves.components.push_back(std::move(*place));
 			others.erase(place);
 		}

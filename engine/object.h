@@ -55,7 +55,6 @@ public:
 
 protected:
 	template <class U> friend class Ref;
-	friend struct World;
 
 	T* target = nullptr;
 	std::shared_ptr<const Life> life;

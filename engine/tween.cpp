@@ -41,20 +41,22 @@ float Shape(int family, float t) {
 	}
 }
 
-Colour& ColourOf(const GameObject& object) {
-	if (const auto sprite = object.Get<Sprite>()) return sprite->colour;
-	if (const auto text = object.Get<TextMesh>()) return text->colour;
-	return Ref(object.Get<Renderer>())->OwnMaterial().colour;
-}
-
 } // namespace
 
 float Eased(Ease ease, float t) {
-	const int family = int(ease) / 3, way = int(ease) % 3;
+	// Three numbers a family, but two for the linear one.
+	const int number = int(ease) + (ease > Ease::Linear);
+	const int family = number / 3, way = number % 3;
 	if (family == 7) return t;
 	if (way == 0) return Shape(family, t);
 	if (way == 1) return 1 - Shape(family, 1 - t);
 	return t < 0.5f ? Shape(family, 2 * t) / 2 : 1 - Shape(family, 2 - 2 * t) / 2;
+}
+
+Colour& TintOf(Renderer& renderer) {
+	if (const auto sprite = dynamic_cast<Sprite*>(&renderer)) return sprite->colour;
+	if (const auto text = dynamic_cast<TextMesh*>(&renderer)) return text->colour;
+	return renderer.OwnMaterial().colour;
 }
 
 struct Tween::State {
@@ -179,9 +181,11 @@ Tween& Tween::Punch(float scale, float seconds) {
 
 Tween& Tween::Fade(float alpha, float seconds) {
 	state->duration = seconds;
-	state->begin = Lead(
-		state->object, alpha, [](GameObject& object) { return ColourOf(object).a; },
-		[](GameObject& object, float value) { ColourOf(object).a = value; });
+	state->begin = [=, object = state->object] {
+		const Ref renderer(object->Get<Renderer>());
+		return [=, from = TintOf(*renderer).a](
+				   float share) { TintOf(*renderer).a = glm::mix(from, alpha, share); };
+	};
 	return *this;
 }
 

@@ -24,6 +24,10 @@ enum class Ease {
 // Both ends are exact.
 float Eased(Ease, float t);
 
+class Renderer;
+// What a fade changes: a sprite's or text's colour, else that of its own material.
+Colour& TintOf(Renderer&);
+
 enum class Repeat { Once, Restart, BackAndForth };
 
 // Moves one value of an object; it starts at the end of the statement that names it, dies with the object and

@@ -64,8 +64,8 @@ struct CurlHttp::Transfer {
 
 	// After this neither the receiver nor its loop is touched from here.
 	void Cancel() {
+		if (const auto called = posted.lock()) called->cancelled = true;
 		std::scoped_lock lock(mutex);
-		if (receiver) receiver->cancelled = true;
 		receiver.reset();
 	}
 	bool IsCancelled() {
@@ -99,7 +99,8 @@ struct CurlHttp::Transfer {
 
 	HttpRequest request;
 	std::mutex mutex;
-	std::shared_ptr<Receiver> receiver;
+	std::shared_ptr<Receiver> receiver; // until the end is on its way
+	const std::weak_ptr<Receiver> posted = receiver;
 	Loop& loop;
 	bool wantsData = false, wantsSent = false;
 

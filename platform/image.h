@@ -13,7 +13,7 @@ struct Image {
 	int orientation = 1; // as cameras write it, 1 to 8; 1 is upright
 };
 
-// PNG or JPEG; none when it is neither, damaged, or larger than 64 megapixels.
+// PNG or JPEG; none when it is neither, can't be read, or is larger than 64 megapixels.
 std::optional<Image> DecodeImage(ByteView);
 Bytes EncodePng(const Image&);
 Bytes EncodeJpeg(const Image&, double quality); // quality 0 to 1

@@ -1,11 +1,6 @@
-#include "engine/maths.h"
+#include "tests/engine/game.h"
 
 #include <gtest/gtest.h>
-
-static void ExpectNear(Vec3 a, Vec3 b, float by = 1e-4f) {
-	EXPECT_LT(glm::distance(a, b), by)
-		<< a.x << " " << a.y << " " << a.z << " instead of " << b.x << " " << b.y << " " << b.z;
-}
 
 TEST(Maths, AnglesTurnAboutZThenXThenYLeftHanded) {
 	ExpectNear(FromAngles({0, 90, 0}) * Vec3(0, 0, 1), {1, 0, 0});

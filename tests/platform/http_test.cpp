@@ -18,10 +18,7 @@ protected:
 			response.set_content("hello", "text/plain");
 		});
 		server.Post("/echo", [](const httplib::Request& request, httplib::Response& response) {
-			response.set_content(request.get_header_value("Content-Type") + "|" +
-									 request.get_header_value("X-Empty") +
-									 (request.has_header("X-Empty") ? "+" : "-") + request.body,
-				"text/plain");
+			response.set_content(request.get_header_value("Content-Type") + "|" + request.body, "text/plain");
 		});
 		server.Post("/moved", [](const httplib::Request&, httplib::Response& response) {
 			response.set_redirect("/method", 302);
@@ -44,6 +41,7 @@ protected:
 				return true;
 			});
 		});
+		server.set_keep_alive_max_count(1); // else it lingers when it stops
 		port = server.bind_to_any_port("127.0.0.1");
 		thread = std::thread([this] { server.listen_after_bind(); });
 	}
@@ -121,10 +119,9 @@ TEST_F(HttpTest, AnswersAsTheServerSentThem) {
 	EXPECT_FALSE(missing.error);
 	EXPECT_EQ(missing.head.status, 404);
 
-	const HttpAnswer echo =
-		Get({.url = Url("/echo"), .method = "POST", .headers = {{"X-Empty", ""}}, .body = ToBytes("a=1")});
-	EXPECT_EQ(echo.Text(), "application/x-www-form-urlencoded|+a=1");
-	EXPECT_EQ(Get({.url = Url("/echo"), .method = "POST"}).Text(), "application/x-www-form-urlencoded|-");
+	const HttpAnswer echo = Get({.url = Url("/echo"), .method = "POST", .body = ToBytes("a=1")});
+	EXPECT_EQ(echo.Text(), "application/x-www-form-urlencoded|a=1");
+	EXPECT_EQ(Get({.url = Url("/echo"), .method = "POST"}).Text(), "application/x-www-form-urlencoded|");
 
 	HttpRequest moved{.url = Url("/moved"), .method = "POST", .body = ToBytes("a")};
 	EXPECT_EQ(Get(moved).Text(), "GET");

@@ -1,0 +1,52 @@
+#include "app/options.h"
+#include "app/showcase.h"
+#include "engine/engine.h"
+#include "platform/platform.h"
+
+#include <cmath>
+#include <iostream>
+
+static void UseServer(Application& application, std::string url) {
+	if (url.empty()) return;
+	while (url.ends_with('/')) url.pop_back();
+	application.content["settings"]["game.server"] = url + "/game/";
+	application.content["settings"]["game.patch"] = url + "/patch";
+}
+
+static int Play(Engine& engine, const Options& options) {
+	if (options.seconds == 0 && !options.headless) return engine.Run();
+
+	const double seconds = options.seconds == 0 ? 1 : options.seconds;
+	for (int steps = int(std::ceil(seconds / frameLength)); steps > 0; --steps) engine.Step(frameLength);
+	return 0;
+}
+
+static bool WritePicture(Engine& engine, const std::filesystem::path& file) {
+	if (file.empty()) return true;
+	const auto picture = engine.Screenshot();
+	if (!picture.empty() && WriteFile(file, picture)) return true;
+	std::cerr << "The picture " << file.string() << " could not be written.\n";
+	return false;
+}
+
+int main(int count, char** arguments) {
+	std::string why;
+	const auto options = ReadOptions({arguments, std::size_t(count)}, why);
+	if (!options) {
+		std::cerr << why << "; --help lists what there is\n";
+		return 2;
+	}
+	if (options->help) {
+		std::cout << Options::help_text;
+		return 0;
+	}
+
+	DesktopPlatform platform(options->data.empty() ? UserDataFolder() : options->data);
+	UseServer(platform.application, options->server);
+	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
+	platform.lifecycle.Start();
+	RegisterShowcase();
+	engine.LoadScene("showcase");
+	const int result = Play(engine, *options);
+	return WritePicture(engine, options->screenshot) ? result : 1;
+}

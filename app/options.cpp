@@ -1,0 +1,43 @@
+#include "app/options.h"
+
+#include <cstdlib>
+
+const char* const Options::help_text =
+	R"(usage: game [OPTION ...]
+  --headless          without window and sound
+  --seconds N         end after N seconds of the game
+  --screenshot FILE   write the last picture as PNG
+  --data DIR          keep the player's files there
+  --server URL        talk to this game server, such as http://127.0.0.1:8620
+  --help              show this
+)";
+
+std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why) {
+	Options options;
+	for (std::size_t i = 1; i < arguments.size(); ++i) {
+		const std::string name = arguments[i];
+		if (name == "--headless" || name == "--help") {
+			(name == "--help" ? options.help : options.headless) = true;
+			continue;
+		}
+		const bool isKnown =
+			name == "--seconds" || name == "--screenshot" || name == "--data" || name == "--server";
+		if (!isKnown || i + 1 == arguments.size()) {
+			why = isKnown ? name + " needs a value" : "there is no option " + name;
+			return {};
+		}
+		const std::string value = arguments[++i];
+		if (name == "--screenshot") options.screenshot = value;
+		if (name == "--data") options.data = value;
+		if (name == "--server") options.server = value;
+		if (name == "--seconds") {
+			char* end = nullptr;
+			options.seconds = std::strtod(value.c_str(), &end);
+			if (*end || value.empty() || !(options.seconds > 0) || options.seconds > 1e6) {
+				why = "--seconds needs a number above 0";
+				return {};
+			}
+		}
+	}
+	return options;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <span>
+#include <string>
+
+struct Options {
+	bool headless = false, help = false;
+	double seconds = 0; // of game time; 0 is until the window is closed
+	std::filesystem::path screenshot, data;
+	std::string server;
+
+	static const char* const help_text;
+};
+
+// None, with one line in `why`, if the arguments can't be understood.
+std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why);

@@ -1,0 +1,279 @@
+#include "tests/engine/game.h"
+
+namespace {
+
+std::string told;
+
+// Tells every hook that the engine calls.
+class Teller : public Component {
+public:
+	std::string name;
+	bool offAtOnce = false;
+
+	void Awake() override {
+		Tell("awake");
+		if (offAtOnce) SetEnabled(false);
+	}
+	void Start() override { Tell("start"); }
+	void Update() override { Tell("update"); }
+	void LateUpdate() override { Tell("late"); }
+	void OnEnable() override { Tell("on"); }
+	void OnDisable() override { Tell("off"); }
+	void OnDestroy() override { Tell("end"); }
+	void Tell(const std::string& what) { told += name + what + " "; }
+
+	Coroutine Count() {
+		for (int i = 0;; ++i) {
+			co_await NextFrame();
+			Tell(std::to_string(i));
+		}
+	}
+	Coroutine AtEnd() {
+		co_await EndOfFrame();
+		Tell("drawn");
+	}
+};
+
+std::string Told() { return std::exchange(told, {}); }
+
+class Objects : public Game {
+protected:
+	Objects() { told.clear(); }
+};
+
+} // namespace
+
+TEST_F(Objects, HooksComeInTheOrderOfAFrame) {
+	auto& teller = GameObject::Create("a").Add<Teller>();
+	EXPECT_EQ(Told(), "awake on ");
+	teller.StartCoroutine(teller.Count());
+	teller.StartCoroutine(teller.AtEnd());
+	const auto frame = engine.frame.Connect([&] { told += "frame "; });
+	platform.loop.Post([&] { told += "platform "; });
+	Steps(1);
+	EXPECT_EQ(Told(), "platform start frame update 0 late drawn ");
+
+	Tween(teller).Value(1, 0, 1, [&](float value) { told += value == 1 ? "tween " : "more "; });
+	Destroy(teller.Object());
+	EXPECT_TRUE(Ref(teller));
+	const Ref ref(teller);
+	Steps(1);
+	EXPECT_EQ(Told(), "frame update 1 tween late off end ");
+	EXPECT_FALSE(ref);
+}
+
+TEST_F(Objects, AComponentThatSwitchesItselfOffStartsWhenItIsFirstOn) {
+	auto& object = GameObject::Create("a");
+	engine.world.Build([&] { object.Add<Teller>().offAtOnce = true; });
+	Steps(1);
+	EXPECT_EQ(Told(), "awake ");
+	object.Get<Teller>()->SetEnabled(true);
+	EXPECT_EQ(Told(), "on ");
+	Steps(1);
+	EXPECT_EQ(Told(), "start update late ");
+
+	object.SetActive(false);
+	object.SetActive(false);
+	object.Get<Teller>()->SetEnabled(false);
+	EXPECT_EQ(Told(), "off ");
+	object.SetActive(true);
+	Steps(1);
+	EXPECT_EQ(Told(), "");
+}
+
+TEST_F(Objects, AwakeWaitsForTheOutermostBuilderAndRunsParentsFirst) {
+	Prefab::Register("inner", [](GameObject& root) { root.Add<Teller>().name = "inner:"; });
+	Prefab::Register("outer", [](GameObject& root) {
+		auto& child = Prefab("inner").Spawn(root, {1, 0, 0});
+		EXPECT_EQ(Told(), "");
+		EXPECT_EQ(child.Position(), Vec3(3, 0, 0));
+		root.Add<Teller>().name = "outer:";
+	});
+	const auto& outer = Prefab("outer").Spawn<Teller>({2, 0, 0});
+	EXPECT_EQ(Told(), "outer:awake outer:on inner:awake inner:on ");
+	EXPECT_EQ(outer.Object().Children().size(), 1u);
+
+	auto& standIn = Prefab("nothing").Spawn<Teller>(outer.Object());
+	EXPECT_EQ(standIn.Object().Parent(), &outer.Object());
+	EXPECT_TRUE(Logged("Missing prefab: nothing"));
+	EXPECT_FALSE(Prefab("nothing"));
+}
+
+TEST_F(Objects, AFailingHookEndsAloneAndIsLogged) {
+	class Failing : public Component {
+		Ref<Teller> mate;
+		void Update() override { mate->SetEnabled(false); }
+	};
+	auto& object = GameObject::Create("gem");
+	object.Add<Failing>();
+	object.Add<Teller>();
+	Steps(1);
+	EXPECT_EQ(Told(), "awake on start update late ");
+	EXPECT_TRUE(Logged("Failing::Update on gem failed"));
+	EXPECT_TRUE(Logged("Teller is gone or was never set"));
+}
+
+TEST_F(Objects, DestructionTakesChildrenFirstAndKeepsWhatIsHeld) {
+	auto& parent = GameObject::Create("parent");
+	auto& child = GameObject::Create("child", parent);
+	parent.Add<Teller>().name = "parent:";
+	auto& held = child.Add<Teller>();
+	held.name = "child:";
+	const Keep keep(held);
+	const Ref ref(held);
+	Destroy(parent);
+	Destroy(parent);
+	Destroy(child, 5);
+	Told();
+	Steps(1);
+	EXPECT_EQ(Told(), "parent:start child:start parent:update child:update parent:late child:late "
+					  "child:off child:end parent:off parent:end ");
+	EXPECT_FALSE(ref);
+	EXPECT_THROW(ref->Object(), std::runtime_error);
+	EXPECT_FALSE(keep);
+	EXPECT_EQ(keep->name, "child:");
+	EXPECT_EQ(keep->Object().Name(), "child");
+	EXPECT_THROW(GameObject::Create("late", keep->Object()), std::runtime_error);
+	EXPECT_EQ(keep->StartCoroutine(keep->Count()).id, 0u);
+	EXPECT_TRUE(Logged("starts no sequence"));
+
+	auto& later = GameObject::Create("later");
+	auto& single = later.Add<Teller>();
+	const Ref other(later.Add<Teller>());
+	Destroy(single, 0.5f);
+	Steps(17);
+	EXPECT_EQ(later.GetInTree<Teller>().size(), 2u);
+	Steps(1);
+	EXPECT_EQ(later.GetInTree<Teller>(), std::vector{other.Get()});
+}
+
+TEST_F(Objects, DeactivationEndsSequencesAndDisablingDoesNot) {
+	auto& teller = GameObject::Create("a").Add<Teller>();
+	teller.StartCoroutine(teller.Count());
+	int calls = 0;
+	teller.Every(0, 0, [&] { ++calls; });
+	teller.SetEnabled(false);
+	Told();
+	Steps(2);
+	EXPECT_EQ(Told(), "0 1 ");
+	teller.Object().SetActive(false);
+	Steps(1);
+	teller.Object().SetActive(true);
+	Steps(1);
+	EXPECT_EQ(Told(), "");
+	EXPECT_EQ(calls, 4);
+}
+
+TEST_F(Objects, ASequenceOutlivesItsObjectOnAnotherHost) {
+	auto& host = GameObject::Create("host").Add<Teller>();
+	auto& effect = GameObject::Create("effect").Add<Teller>();
+	effect.name = "a name too long to be kept inside the object:";
+	host.StartCoroutine(effect.Count());
+	Destroy(effect.Object());
+	Steps(2);
+	Told();
+	Steps(1);
+	EXPECT_NE(Told().find("inside the object:2 "), std::string::npos);
+}
+
+TEST_F(Objects, PlacesFollowParents) {
+	auto& board = GameObject::Create("board");
+	board.SetPosition({10, 0, 0});
+	board.SetLocalScale(Vec3(2));
+	board.SetAngles({0, 0, 90});
+	auto& gem = GameObject::Create("gem", board);
+	gem.SetLocalPosition({1, 0, 0});
+	ExpectNear(gem.Position(), {10, 2, 0});
+
+	gem.SetParent({}); // keeps its place in the world
+	ExpectNear(gem.Position(), {10, 2, 0});
+	ExpectNear(gem.LocalScale(), Vec3(2));
+	ExpectNear(gem.Angles(), {0, 0, 90}, 0.01f);
+	gem.SetParent(board);
+	ExpectNear(gem.LocalPosition(), {1, 0, 0});
+	ExpectNear(gem.LocalScale(), Vec3(1));
+	gem.Attach(board, {0, 1, 0}, Vec3(0.5f));
+	ExpectNear(gem.Position(), {8, 0, 0});
+	EXPECT_THROW(board.SetParent(gem), std::logic_error);
+
+	// Nothing is lost below a parent that is shrunk to nothing for a moment.
+	board.SetLocalScale(Vec3(0));
+	auto& late = GameObject::Create("late");
+	late.SetParent(board);
+	late.SetPosition({1, 2, 3});
+	board.SetLocalScale(Vec3(1));
+	ExpectNear(late.Position(), {10, 0, 0});
+	ExpectNear(late.LocalScale(), Vec3(1));
+}
+
+TEST_F(Objects, AnglesReadBackAsWritten) {
+	auto& wheel = GameObject::Create("wheel");
+	for (int i = 0; i < 10; ++i) wheel.SetLocalAngles(wheel.LocalAngles() + Vec3(50, 0, -40));
+	ExpectNear(wheel.LocalAngles(), {140, 0, 320});
+	GameObject::Create("child", wheel).SetParent({});
+	wheel.SetParent(GameObject::Create("rig"));
+	ExpectNear(wheel.Angles(), {140, 0, 320});
+
+	wheel.SetAngles({0, 0, 0});
+	for (int i = 0; i < 1000; ++i) wheel.Turn({0, 0.01f, 0});
+	ExpectNear(wheel.Angles(), {0, 10, 0}, 0.1f);
+	wheel.SetPosition({0, 0, 0});
+	wheel.LookAt({5, 0, 0});
+	ExpectNear(wheel.Angles(), {0, 90, 0}, 0.01f);
+	wheel.Move({0, 0, 2});
+	wheel.TurnAround({0, 0, 0}, {0, 1, 0}, 90);
+	ExpectNear(wheel.Position(), {0, 0, -2});
+}
+
+TEST_F(Objects, LayersComeFromTheParentUntilTheyAreSet) {
+	auto& board = GameObject::Create("board");
+	auto& gem = GameObject::Create("gem", board);
+	auto& mark = GameObject::Create("mark", gem);
+	board.SetLayer(Layer::Board);
+	EXPECT_EQ(mark.GetLayer(), Layer::Board);
+	gem.SetLayer(Layer::BoardTouch);
+	mark.SetParent({});
+	EXPECT_EQ(mark.GetLayer(), Layer::View);
+	mark.SetParent(gem);
+	EXPECT_EQ(mark.GetLayer(), Layer::BoardTouch);
+}
+
+TEST_F(Objects, ScenesEndWithTheirRoots) {
+	Ref<GameObject> bootRoot, battleRoot;
+	Scene::Register("boot", [&] { bootRoot = GameObject::Create("singletons"); });
+	Scene::Register("battle", [&] { battleRoot = GameObject::Create("board"); });
+	const Ref before(GameObject::Create("before"));
+	engine.LoadScene("boot");
+	Steps(1);
+	EXPECT_FALSE(before);
+	EXPECT_TRUE(bootRoot);
+
+	bool loaded = false;
+	engine.AddScene("battle", [&] { loaded = bool(battleRoot); });
+	Steps(1);
+	EXPECT_TRUE(loaded);
+	const Ref leftover(GameObject::Create("effect"));
+	engine.RemoveScene("battle");
+	Steps(1);
+	EXPECT_FALSE(battleRoot);
+	EXPECT_FALSE(leftover);
+	EXPECT_TRUE(bootRoot);
+
+	const Ref old = bootRoot;
+	engine.LoadScene("boot");
+	EXPECT_TRUE(old);
+	Steps(1);
+	EXPECT_FALSE(old);
+	EXPECT_TRUE(bootRoot);
+}
+
+TEST_F(Objects, MessagesArriveInALaterFrame) {
+	std::string got;
+	const auto downloaded =
+		engine.OnMessage("[Patcher]", "Downloaded", [&](std::string text) { got += text; });
+	std::thread([&] { engine.PostMessage("[Patcher]", "Downloaded", "monsters"); }).join();
+	engine.PostMessage("[Patcher]", "Failed", "nobody hears it");
+	EXPECT_EQ(got, "");
+	Steps(1);
+	EXPECT_EQ(got, "monsters");
+}
