@@ -16,6 +16,7 @@ public:
 	Timer& operator=(Timer&& other) noexcept;
 	~Timer();
 	void Cancel();
+	bool IsSet() const { return bool(entry); } // until cancelled, also after it fired
 
 private:
 	friend class Loop;

@@ -52,6 +52,10 @@ public:
 	void ClearHandlers(); // of all signals above
 
 private:
+	void EndRefresh(bool succeeded);
+
 	std::unique_ptr<VNPlatform> sdk;
+	std::vector<Connection> connections;
+	std::function<void(bool)> afterRefresh;
 	bool isOnline = false;
 };

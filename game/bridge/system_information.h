@@ -6,12 +6,12 @@
 namespace Native::SystemInformation {
 
 std::string GetLocale();
-std::string GetDeviceInfo(); // all facts as one text
+std::string GetDeviceInfo();             // all facts as one text
 std::string GetDeviceUniqueIdentifier(); // outlives every wipe
 std::string GetSystemVersion();
 std::string GetModel();
 std::string GetApplicationVersion();
-int GetDeviceNumber();
+int GetDeviceNumber();         // of the phone generation; 0 for others
 std::string GetAppConfigURL(); // overrides the entry address; usually empty
 bool CheckDeviceGeneration();  // a low-end device
 double DiskFreeSpaces();       // megabytes
@@ -21,6 +21,6 @@ void OnApplicationIsReady();
 
 namespace DeviceTime {
 
-int GetUtcOffsetHours();
+int GetUtcOffsetHours(); // as it was when first asked
 
 }

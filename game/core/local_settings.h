@@ -15,7 +15,7 @@ class LocalSettings : public Service<LocalSettings> {
 public:
 	explicit LocalSettings(Platform& platform);
 
-	// Raised after each change of the members down to `notifications`.
+	// Raised after each change of the members down to `notifications`, which also dispatches its own event.
 	Signal<> settingsChanged;
 
 	template <class T> class Value {
@@ -30,7 +30,7 @@ public:
 
 	private:
 		friend LocalSettings;
-		enum class Kind { Announced, Plain, Saved };
+		enum class Kind { Plain, Saved, Announced };
 		Value(LocalSettings& owner, Preferences& store, const char* key, T fallback, Kind kind)
 			: owner(owner), store(store), key(key), fallback(std::move(fallback)), kind(kind) {}
 		void Set(T value);
@@ -66,8 +66,7 @@ public:
 	Text loginSecret{*this, credentials, "login_secret", "", Text::Kind::Saved};
 	Text loginExtra1{*this, credentials, "login_extra1", "", Text::Kind::Saved};
 	Text loginExtra2{*this, credentials, "login_extra2", "", Text::Kind::Saved};
-	Text requestText1{*this, credentials, "bound_account", "", Text::Kind::Saved};
-	Text requestText2{*this, preferences, "request_text2", "", Text::Kind::Plain};
+	Text boundAccount{*this, credentials, "bound_account", "", Text::Kind::Saved};
 	Number loginValue{*this, preferences, "login_value", 0, Number::Kind::Plain}; // above 1: a known player
 
 	// Sort orders of the lists, 1 to 20.
@@ -92,9 +91,8 @@ public:
 	Text idList3{*this, preferences, "id_list3", "", Text::Kind::Saved};
 
 	bool IsFirstRun() const { return !preferences.Has("first_run_done"); }
-	void SetFirstRunDone();
+	void SetFirstRunDone() { preferences.SetFlag("first_run_done", true); }
 
-	// Forgets everything but volumes, skill question, card messages and notifications.
+	// Forgets all but volumes, skill question, card messages and notifications.
 	void Wipe();
-	void Save();
 };

@@ -1,10 +1,11 @@
 #pragma once
 
+#include "game/core/event_hub.h"
 #include "game/core/manager_root.h"
 
 #include <string>
 
-// Why a notification is shown; all of one kind are removed together.
+// Why the player is notified; all notifications of one kind are removed together.
 enum class NotificationKind { Reminder = 0, EventEntry = 1, Server = 3 };
 
 struct NotificationRecord {
@@ -13,28 +14,23 @@ struct NotificationRecord {
 	int fireTime; // Unix seconds
 };
 
-// What the system should tell the player while the game is closed; never at night.
+// What the player should be told while the game is closed, never at night. A desktop has no service for that:
+// the list stands ready for one.
 class NotificationManager : public Manager<NotificationManager>, public IEventListener {
 public:
 	NotificationManager();
 
-	// Counts from the next Reschedule.
+	// Both count from the next Reschedule.
 	void Add(std::string text, int fireTime, NotificationKind kind);
 	void RemoveKind(NotificationKind kind);
-	void RemoveText(std::string_view text);
 	void Clear() { pending.clear(); }
-	const std::vector<NotificationRecord>& Pending() const { return pending; }
 
-	// Hands the system the current list; nothing while the player has notifications off.
-	void Reschedule();
-	void CancelAll();
-
-	void OnEvent(int id, const std::any& arg1, const std::any& arg2) override;
-
-protected:
-	// A desktop has no such service: nothing is shown.
-	virtual void ScheduleOne(const NotificationRecord&) {}
+	void Reschedule(); // schedules nothing while the player has notifications off
+	void CancelAll() { scheduled.clear(); }
+	const std::vector<NotificationRecord>& Scheduled() const { return scheduled; }
 
 private:
-	std::vector<NotificationRecord> pending;
+	void OnEvent(int id, const std::any& arg1, const std::any& arg2) override;
+
+	std::vector<NotificationRecord> pending, scheduled;
 };

@@ -150,11 +150,11 @@ public:
 	}
 };
 
-template <JsonRecord T> Json ToJson(const T& record) { return JsonWriter::Write(record); }
-template <JsonRecord T> T FromJson(const Json& json) {
-	T record;
-	JsonReader(json).Read(json, record);
-	return record;
+template <class T> Json ToJson(const T& value) { return JsonWriter::Write(value); }
+template <class T> T FromJson(const Json& json) {
+	T value{};
+	JsonReader(json).Read(json, value);
+	return value;
 }
 
 // Lines

@@ -16,6 +16,7 @@ enum WaitMode {
 struct EndPoint {
 	std::string_view path;
 	int waitMode = Visible;
+	bool awaited = waitMode == Visible || waitMode == 0; // a screen waits: trouble is shown to the player
 };
 
 // The publisher's eight texts, sent with whatever costs or earns something.
@@ -63,7 +64,7 @@ struct AccountRecord {
 
 struct VerifyAccount : AccountRecord {
 	using Answer = GameJSON::Verify;
-	static constexpr EndPoint endPoint{"account/verify", QuietTwice};
+	static constexpr EndPoint endPoint{"account/verify", QuietTwice, true};
 };
 
 struct RegisterAccount : AccountRecord {
@@ -163,23 +164,25 @@ struct FloorEnter {
 
 struct FloorClear {
 	using Answer = GameJSON::FloorClear;
-	static constexpr EndPoint endPoint{"floor/clear", QuietTwice};
+	static constexpr EndPoint endPoint{"floor/clear", QuietTwice, true};
 	int floor = 0;
 	int index = 0; // finished waves
 	std::string label;
 	Payment payment;
 	std::optional<int> helper;
-	std::string report, reportSignature; // the client's figures as JSON; also sent one by one, r01 to r35
+	std::string report, reportSignature; // the client's figures as JSON
+	Params figures;                      // and one by one, r01 to r35
 
 	static void Fields(auto& r, auto& field) {
 		field("floor", r.floor)("index", r.index)("label", r.label)("", r.payment)("helper", r.helper);
 		field("report", r.report)("report_sig", r.reportSignature);
+		for (auto& [name, value] : r.figures) field(name.c_str(), value);
 	}
 };
 
 struct FloorRetry {
 	using Answer = GameJSON::FloorRetry;
-	static constexpr EndPoint endPoint{"floor/retry", QuietTwice};
+	static constexpr EndPoint endPoint{"floor/retry", QuietTwice, true};
 	std::string action, label;
 	Payment payment;
 
@@ -210,7 +213,7 @@ struct FloorNumber {
 
 struct TeamSave {
 	using Answer = GameJSON::UserTeam;
-	static constexpr EndPoint endPoint{"team/save", QuietTwice};
+	static constexpr EndPoint endPoint{"team/save", QuietTwice, true};
 	std::string action;
 	int team = 0;
 	std::vector<int> decks; // 25 uids, five for each team
@@ -220,7 +223,7 @@ struct TeamSave {
 
 struct CardMerge {
 	using Answer = GameJSON::CardMerge;
-	static constexpr EndPoint endPoint{"card/merge", QuietTwice};
+	static constexpr EndPoint endPoint{"card/merge", QuietTwice, true};
 	std::string action;
 	int card = 0;
 	std::vector<int> materials;
@@ -233,7 +236,7 @@ struct CardMerge {
 
 struct CardEvolve {
 	using Answer = GameJSON::CardEvolve;
-	static constexpr EndPoint endPoint{"card/evolve", QuietTwice};
+	static constexpr EndPoint endPoint{"card/evolve", QuietTwice, true};
 	std::string action;
 	int card = 0;
 	std::vector<int> materials;
@@ -245,7 +248,7 @@ struct CardEvolve {
 
 struct CardSell {
 	using Answer = GameJSON::CardSell;
-	static constexpr EndPoint endPoint{"card/sell", QuietTwice};
+	static constexpr EndPoint endPoint{"card/sell", QuietTwice, true};
 	std::string action;
 	std::vector<int> cards;
 

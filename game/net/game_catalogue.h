@@ -9,7 +9,7 @@ struct Floor;
 struct EventZone;
 
 struct Stage : master::Stage {
-	std::map<int, std::shared_ptr<Floor>> floors; // reachable ones, by slot
+	std::map<int, std::shared_ptr<Floor>> floors; // those that the player can reach, by slot
 
 	bool IsOpen() const { return state > 0; }
 	bool IsCleared() const { return state == 2; }
@@ -20,11 +20,11 @@ using StagePtr = std::shared_ptr<Stage>;
 
 struct Floor : master::Floor {
 	std::string Name() const;
+	StagePtr GetStage() const;
 	bool IsSpecial() const;
 	// Its own, else the stage's.
 	int Music() const;
 	int BossMusic() const;
-	StagePtr GetStage() const;
 };
 using FloorPtr = std::shared_ptr<Floor>;
 
@@ -37,9 +37,9 @@ struct EventZone : master::EventZone {
 using EventZonePtr = std::shared_ptr<EventZone>;
 
 struct Area {
-	int number = 0; // 0-8; 8 holds event zones
+	int number = 0;
 	std::map<int, StagePtr> stages;
-	std::map<int, EventZonePtr> eventZones;
+	std::map<int, EventZonePtr> eventZones; // of the event area alone
 };
 
 // The tables that the server sends at login. A load replaces a table whole; who still holds one of its
@@ -49,7 +49,7 @@ public:
 	static constexpr int eventArea = 8;
 
 	std::array<Area, 9> areas;
-	std::map<int, StagePtr> stages;
+	std::map<int, StagePtr> stages; // what the player sees
 	std::map<int, EventZonePtr> eventZones;
 	std::map<int, FloorPtr> floors;
 	std::map<int, master::Skill> skills;
@@ -61,16 +61,18 @@ public:
 	GameCatalogue();
 	GameCatalogue(const GameCatalogue&) = delete;
 
-	StagePtr GetStage(int id) const; // null when absent
+	// Null when absent.
+	StagePtr GetStage(int id) const;
 	FloorPtr GetFloor(int id) const;
 	EventZonePtr GetEventZone(int id) const;
 
+	void LoadTables(const GameJSON::Tables& tables); // those that were sent
 	void LoadEventZones(const std::vector<std::string>& lines);
-	// Keeps of the stages those that the player's world names, with their state, then loads his floors.
-	void LoadWorld(const GameJSON::World& world);
-	void LoadStages(const std::vector<std::string>& lines);
-	void LoadFloors(const std::vector<std::string>& lines);
+	void LoadWorld(const GameJSON::World& world); // after the stage table and the event zones
 
 private:
-	std::vector<std::string> stageLines;
+	void LoadFloors(const std::vector<std::string>& lines);
+
+	std::map<int, master::Stage> allStages;
+	std::vector<GameJSON::Adjustment> adjustments;
 };

@@ -30,12 +30,6 @@ struct LeaderSkillRef {
 	std::string Description() const;
 };
 
-struct CombineNormalSkill : master::CombineSkill {
-	CombineNormalSkill() = default;
-	explicit CombineNormalSkill(int id);
-	std::optional<NormalSkill> FirstSkill() const;
-};
-
 struct TeamSkill : master::TeamSkill {
 	// Set when it applies to a team: the cards that meet its condition.
 	std::vector<int> memberIds;
@@ -54,7 +48,6 @@ public:
 
 	std::string Name() const;
 	std::string RacialTypeText() const;
-	int SpecialCode() const;
 	LeaderSkillRef LeaderSkill() const { return {leaderSkillId}; }
 	NormalSkill ActiveSkill() const { return NormalSkill(activeSkillId); }
 };

@@ -73,7 +73,8 @@ public:
 	int ExperienceIntoLevel() const;
 	int ExperienceForLevel() const; // span of the level; 0 at the last
 	int Diamonds() const { return user.diamonds + (user.diamondsExact ? 0 : 30); }
-	int DrawPoints() const { return user.friendPoints / 200; }
+	static constexpr int pointsForDraw = 200;
+	int DrawPoints() const { return user.friendPoints / pointsForDraw; } // draws that they pay for
 	// With what has grown back since the server counted.
 	int StaminaNow() const;
 };
@@ -82,12 +83,13 @@ public:
 class RemotePlayerRecord : public PlayerProfile {
 public:
 	enum Kind { Friend, Stranger, Special };
-	int kind = Friend;
-	int mark = 0, boost = 0;
-	std::string openId, text;
+	GameJSON::FriendRecord record; // kind, mark, boost and texts: as the server sent them
 
-	RemotePlayerRecord() = default;
-	explicit RemotePlayerRecord(const GameJSON::FriendRecord& record);
-	explicit RemotePlayerRecord(const std::vector<std::string>& row); // columns of a server line
+	explicit RemotePlayerRecord(GameJSON::FriendRecord record);
+	// From the columns of a line; without a good leader card it gets one that nobody has.
+	explicit RemotePlayerRecord(const std::vector<std::string>& row);
+
+	bool IsStranger() const { return record.kind == Stranger; }
 };
 using RemotePlayerPtr = std::shared_ptr<RemotePlayerRecord>;
+std::vector<RemotePlayerPtr> ToPlayers(const std::vector<GameJSON::FriendRecord>& records);

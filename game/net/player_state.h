@@ -11,8 +11,7 @@
 // and store their own choices in it.
 class PlayerState {
 public:
-	PlayerState();
-	~PlayerState();
+	PlayerState() = default;
 	PlayerState(const PlayerState&) = delete;
 
 	std::shared_ptr<OwnPlayerRecord> profile; // null before the first login
@@ -25,8 +24,8 @@ public:
 		std::vector<int> ownedKinds;
 	} before;
 
-	// Where the player is. 0 or an unknown id chooses nothing. Kept over a restart, unless the value comes
-	// from there.
+	// Where the player is. 0 or an unknown id chooses nothing. What is set is kept over a restart, unless it
+	// comes from there.
 	std::optional<int> area; // 0-8
 	EventZonePtr eventZone;
 	StagePtr stage;
@@ -35,13 +34,14 @@ public:
 	void SetEventZone(int id, bool fromCache = false);
 	void SetStage(int id, bool fromCache = false);
 	void SetFloor(int id, bool fromCache = false);
+	void FollowTables(); // takes the same places from tables that were loaded anew
 
 	// The battle: what the server sent on entry, and how far it has come.
 	std::vector<Wave> waves;
 	int waveIndex = -1; // the running wave from 1; -1 before the first
 	GameJSON::Numbers battleNumbers;
-	int entryStage = 0;   // the entry answer's stage number
-	std::string runToken; // names this run to the server
+	std::vector<int> preload; // monsters whose pictures it needs
+	std::string runToken;     // names this run to the server
 	void SetWaves(const std::vector<GameJSON::WaveRecord>& records, bool fromCache = false);
 	void SetBattleNumbers(const GameJSON::Numbers& numbers, bool fromCache = false);
 	void SetRunToken(std::string token, bool fromCache = false);
@@ -51,8 +51,8 @@ public:
 
 	// A battle that finds a record goes on from there.
 	std::string battleRecord, progressText;
-	void KeepBattleRecord(std::string text, bool fromCache = false);
-	void KeepProgressText(std::string text, bool fromCache = false);
+	void KeepBattleRecord(std::string text);
+	void KeepProgressText(std::string text);
 
 	// The walk that the battle's backdrop shows.
 	struct Route {
@@ -62,11 +62,11 @@ public:
 		std::vector<Cell> cells;
 		std::vector<std::string> tags;
 	};
-	void StoreRoute(Route route);
+	void StoreRoute(Route walk);
 	const Route& KeptRoute() const { return route; }
 
 	RemotePlayerPtr support; // the chosen helper
-	void SetSupport(RemotePlayerPtr helper, bool fromCache = false);
+	void SetSupport(RemotePlayerPtr helper);
 	// Team skills that the active team meets together with the support card.
 	std::vector<TeamSkill> FindPartySkills() const;
 
@@ -75,8 +75,7 @@ public:
 	int TeamIndex() const;
 	void SetTeamIndex(int index);
 	const TeamCards& ActiveTeam() const;
-	void SetSpecialTeam(const std::vector<CardPtr>& cards);
-	void ResetSpecialTeam();
+	void SetSpecialTeam(const std::vector<int>& cards); // uids; none: no special team
 
 	struct TeamEdit {
 		bool on = false, compact = false, thirdFlag = false;
@@ -142,6 +141,8 @@ public:
 	// Whether to remind of open event zones: at most three times, and not within a day after a refusal.
 	bool TryCountPrompt();
 	void SetPromptAccepted(bool accepted);
+
+	void Replay(); // what the last run kept, after the tables
 
 private:
 	int teamIndex = -1; // -1: not read yet

@@ -15,5 +15,5 @@ public:
 	enum class Trouble { NoNetwork, NoAnswer };
 	virtual void AskRetry(Trouble trouble, Fn retry, Fn back) = 0;
 	virtual void ShowError(int code, Fn closed) = 0;
-	virtual void ShowBusy(int seconds, Fn closed) = 0; // the server asks for patience
+	virtual void ShowBusy(int seconds, Fn closed) = 0; // the server asks for so much patience
 };

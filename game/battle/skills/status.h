@@ -7,6 +7,8 @@
 // A lasting effect that wears off.
 class Status : public BattleRule {
 public:
+	using BattleRule::BattleRule;
+
 	// Once a turn. True: it has just ended by itself, drop it.
 	virtual bool CountDown();
 	virtual void End() {}
@@ -19,28 +21,26 @@ public:
 	int iconId = 0;
 	int skillId = 0; // the skill that made it
 	int kind = 0;    // a second effect of this kind is refused
-
-protected:
-	using BattleRule::BattleRule;
 };
 
 // On the battle as a whole: an entry of one of the two panels.
 class CountdownStatus : public Status {
 public:
+	using Status::Status;
+
 	// Throws for words that no such status has written. The caller attaches it.
 	static std::shared_ptr<CountdownStatus> Restore(Battle&, WordReader&);
 
 	virtual void Attach() = 0;
 	// After the team's attack, before the enemies move; they wait for the longest time asked for.
 	virtual void OnAttackEnd(float& /*wait*/) {}
-
-protected:
-	using Status::Status;
 };
 
 // On one enemy.
 class EnemyStatus : public Status {
 public:
+	using Status::Status;
+
 	static std::shared_ptr<EnemyStatus> Restore(Battle&, WordReader&);
 
 	virtual void Attach(EnemyInstance&) = 0;
@@ -48,7 +48,4 @@ public:
 	virtual void Reapply(EnemyInstance&) {}
 	virtual void OnAttackEnd(EnemyInstance&, float& /*wait*/) {}
 	virtual std::shared_ptr<EnemyStatus> Clone() const = 0;
-
-protected:
-	using Status::Status;
 };

@@ -1,0 +1,56 @@
+#include "game/battle/rules/battle.h"
+
+#include <algorithm>
+
+void BattleStage::LockInput() {
+	const bool wasFree = IsInputFree();
+	++lockCount;
+	Tell(wasFree);
+}
+
+void BattleStage::UnlockInput() {
+	const bool wasFree = IsInputFree();
+	lockCount = std::max(lockCount - 1, 0);
+	Tell(wasFree);
+}
+
+void BattleStage::LockInputIfFree() {
+	if (lockCount == 0) LockInput();
+}
+
+void BattleStage::ResetInputLock() {
+	const bool wasFree = IsInputFree();
+	lockCount = 0;
+	++lockAge;
+	Tell(wasFree);
+}
+
+void BattleStage::SetPaused(bool value) {
+	const bool wasFree = IsInputFree();
+	paused = value;
+	Tell(wasFree);
+}
+
+void BattleStage::Tell(bool wasFree) {
+	if (IsInputFree() != wasFree && !battle.state.ended) battle.observer.InputChanged(IsInputFree());
+}
+
+Coroutine BattleStage::UnlockInputAfter(BattleHold hold, float seconds) {
+	co_await Seconds(seconds);
+	hold.Release();
+	battle.state.WriteSnapshot();
+}
+
+Coroutine BattleStage::UnlockInputAfterCheck(BattleHold hold, float seconds) {
+	co_await Seconds(seconds);
+	co_await NextFrame();
+	const auto isStillThere = [](const EnemyInstance* enemy) {
+		return !enemy->outOfPlay || enemy->changingForm;
+	};
+	if (std::ranges::any_of(battle.rules.enemies, isStillThere)) {
+		hold.Release();
+	} else {
+		hold.LeaveToWave();
+	}
+	battle.state.WriteSnapshot();
+}

@@ -1,0 +1,82 @@
+#include "game/bridge/publisher_service.h"
+
+#include "publisher/sdk/vn_platform.h"
+
+#include <cassert>
+
+namespace {
+
+PublisherService* running = nullptr;
+
+LoginKind KindOf(std::string_view loginType) {
+	if (loginType == "ZQ") return LoginKind::ZQ;
+	if (loginType == "Pixtal") return LoginKind::Pixtal;
+	if (loginType == "Guest") return LoginKind::Guest;
+	return LoginKind::None;
+}
+
+} // namespace
+
+PublisherService::PublisherService(Platform& platform) : sdk(std::make_unique<VNPlatform>(platform)) {
+	running = this;
+	connections.push_back(
+		sdk->loginSucceeded.Connect([this](const LoginDataRecord& record) { loginSucceeded.Raise(record); }));
+	connections.push_back(
+		sdk->loginFailed.Connect([this](LoginFailure failure) { loginFailed.Raise(int(failure)); }));
+	connections.push_back(sdk->imageDownloaded.Connect(
+		[this](const std::string& folder, const std::string& file) { imageDownloaded.Raise(folder, file); }));
+	connections.push_back(
+		sdk->loginDataReceived.Connect([this](const LoginDataRecord&) { EndRefresh(true); }));
+	connections.push_back(sdk->loginDataFailed.Connect([this](LoginFailure) { EndRefresh(false); }));
+}
+
+PublisherService::~PublisherService() { running = nullptr; }
+
+PublisherService& PublisherService::Instance() {
+	assert(running);
+	return *running;
+}
+
+void PublisherService::Login(std::string_view loginType) { sdk->Login(KindOf(loginType)); }
+
+void PublisherService::Logout(std::string_view loginType) { sdk->Logout(KindOf(loginType)); }
+
+void PublisherService::SetLoginType(std::string_view text) { sdk->loginType = text; }
+
+bool PublisherService::IsAppInstalled(int kind) const { return sdk->IsAppInstalled(LoginKind(kind)); }
+
+std::optional<LoginDataRecord> PublisherService::GetLoginData() const { return sdk->LoginData(); }
+
+std::optional<PaymentInfo> PublisherService::GetToken() const { return sdk->GetPaymentInfo(); }
+
+void PublisherService::RefreshToken(std::string_view loginType, std::function<void(bool)> pending) {
+	EndRefresh(false);
+	afterRefresh = std::move(pending);
+	sdk->RefreshToken(KindOf(loginType));
+}
+
+void PublisherService::EndRefresh(bool succeeded) {
+	if (const auto pending = std::exchange(afterRefresh, {})) pending(succeeded);
+}
+
+void PublisherService::RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done) {
+	sdk->RequestFriendProfiles(std::move(done));
+}
+
+void PublisherService::RequestOwnProfile(std::function<void(PublisherProfile)> done) {
+	sdk->RequestOwnProfile(std::move(done));
+}
+
+void PublisherService::RequestSuggestedName(std::function<void(std::string)> done) {
+	RequestOwnProfile([done = std::move(done)](const PublisherProfile& profile) { done(profile.name); });
+}
+
+void PublisherService::DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths) {
+	sdk->DownloadImages(std::move(urls), std::move(paths));
+}
+
+void PublisherService::ClearHandlers() {
+	loginSucceeded.Clear();
+	loginFailed.Clear();
+	imageDownloaded.Clear();
+}

@@ -1,0 +1,57 @@
+#include "game/core/local_settings.h"
+
+#include "game/core/event_hub.h"
+#include "platform/platform.h"
+
+#include <algorithm>
+
+LocalSettings::LocalSettings(Platform& platform)
+	: preferences(platform.preferences), credentials(platform.credentials) {}
+
+template <class T> T LocalSettings::Value<T>::Get() const {
+	if (!store.Has(key)) return fallback;
+	if constexpr (std::is_same_v<T, std::string>)
+		return store.Text(key).value_or(fallback);
+	else if constexpr (std::is_same_v<T, bool>)
+		return store.Flag(key);
+	else
+		return static_cast<T>(store.Number(key));
+}
+
+template <class T> void LocalSettings::Value<T>::Set(T value) {
+	if constexpr (std::is_same_v<T, float>) value = std::clamp(value, 0.0f, 1.0f);
+	const bool changed = value != Get();
+
+	if constexpr (std::is_same_v<T, std::string>)
+		store.SetText(key, value);
+	else if constexpr (std::is_same_v<T, bool>)
+		store.SetFlag(key, value);
+	else
+		store.SetNumber(key, value);
+
+	if (kind == Kind::Saved) store.Save();
+	if (kind != Kind::Announced) return;
+	owner.settingsChanged.Raise();
+	if (changed && static_cast<void*>(this) == &owner.notifications) {
+		EventHub::Instance().Dispatch(GameEvent::NotificationOption);
+	}
+}
+
+template class LocalSettings::Value<bool>;
+template class LocalSettings::Value<int>;
+template class LocalSettings::Value<float>;
+template class LocalSettings::Value<std::string>;
+
+void LocalSettings::Wipe() {
+	const float music = musicVolume, effects = effectVolume;
+	const bool skills = confirmSkillUse, share = shareCards, notify = notifications;
+	preferences.RemoveAll();
+	credentials.RemoveAll();
+	musicVolume = music;
+	effectVolume = effects;
+	confirmSkillUse = skills;
+	shareCards = share;
+	notifications = notify;
+	preferences.Save();
+	credentials.Save();
+}

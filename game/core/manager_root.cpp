@@ -1,0 +1,40 @@
+#include "game/core/manager_root.h"
+
+#include "game/core/prefs_store.h"
+
+#include <algorithm>
+
+ManagerRoot::~ManagerRoot() {
+	while (!managers.empty()) managers.pop_back();
+}
+
+IManager& ManagerRoot::Find(Maker make) {
+	const auto found = std::ranges::find(managers, make, &Entry::make);
+	if (found != managers.end()) return *found->manager;
+
+	auto manager = make();
+	IManager& result = *manager;
+	managers.push_back({make, std::move(manager), result.NeedsTick()});
+	return result;
+}
+
+void ManagerRoot::LoadAll() {
+	for (const Entry& entry : managers) entry.manager->Load();
+}
+
+void ManagerRoot::Tick(float seconds) {
+	for (const Entry& entry : managers) {
+		if (entry.ticks) entry.manager->Tick(seconds);
+	}
+}
+
+void ManagerRoot::SaveAll() {
+	for (const Entry& entry : managers) entry.manager->Save();
+	PrefsStore::Instance().Save();
+}
+
+void ManagerRoot::ResetAll() {
+	const auto old = std::exchange(managers, {});
+	PrefsStore::Instance().Load();
+	for (const Entry& entry : old) Find(entry.make);
+}

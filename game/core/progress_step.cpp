@@ -1,0 +1,31 @@
+#include "game/core/progress_step.h"
+
+#include "game/core/local_settings.h"
+#include "game/net/game_server.h"
+
+#include <algorithm>
+
+namespace ProgressStep {
+
+static constexpr int lastGuidedStep = 50;
+static bool done = false;
+
+bool IsActive() {
+	if (done) return false;
+	const LocalSettings& settings = LocalSettings::Instance();
+	const auto& profile = GameServer::Player().profile;
+	if (settings.loginValue <= 1 || !profile || profile->userId == 1) return true;
+	done = settings.tutorialStep > lastGuidedStep;
+	return !done;
+}
+
+int Get() { return std::min<int>(LocalSettings::Instance().tutorialStep, finished); }
+void Set(int step) { LocalSettings::Instance().tutorialStep = step; }
+void Advance() { Set(Get() + 1); }
+
+void Reset() {
+	done = false;
+	Set(0);
+}
+
+} // namespace ProgressStep

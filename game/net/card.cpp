@@ -1,0 +1,73 @@
+#include "game/net/card.h"
+
+#include "game/core/common.h"
+#include "game/core/game_constants.h"
+#include "game/core/game_text.h"
+#include "game/net/game_server.h"
+
+Card::Card(int monster, int level, int skillLevel, int boosts)
+	: Monster(monster), skillLevel(skillLevel), boosts(boosts) {
+	SetExp(ExpForLevel(level));
+	SetLevel(level);
+}
+
+Card::Card(const GameJSON::CardRecord& record)
+	: Monster(record.monster), uid(record.uid), skillLevel(record.skill), boosts(record.boost),
+	  extra(record.extra), acquiredTime(record.time) {
+	SetExp(record.exp);
+	SetLevel(record.level);
+}
+
+void Card::SetExp(int newExp) {
+	exp = std::clamp(newExp, 0, MaxExp());
+	SetLevel(LevelForExp(exp));
+}
+
+void Card::SetLevel(int newLevel) { level = std::clamp(newLevel, 1, std::max(maxLevel, 1)); }
+
+Card Card::WithAddedExp(int gain) const { return WithExp(exp + gain); }
+
+Card Card::WithExp(int newExp) const {
+	Card card = *this;
+	card.SetExp(newExp);
+	return card;
+}
+
+Card Card::WithLevel(int newLevel) const { return WithExp(ExpForLevel(newLevel)); }
+
+std::string Card::LevelText() const {
+	return level >= maxLevel ? GameText::Get("max_level") : std::to_string(level);
+}
+
+float Card::BonusFactor() const {
+	const CardPtr& target = GameServer::Player().focusCard;
+	if (!target) return 1;
+	return MergeBonus(*target, GameConstants::SameAttributeBonus(), GameConstants::SameGroupBonus());
+}
+
+bool Card::HasEvolveMaterials() const {
+	const auto& owned = GameServer::Player().materialCounts;
+	return CanEvolve() && !materials.empty() && std::ranges::all_of(materials, [&](int kind) {
+		const auto found = owned.find(kind);
+		return found != owned.end() && found->second >= std::ranges::count(materials, kind);
+	});
+}
+
+static bool Holds(const std::vector<int>& uids, int uid) {
+	return std::ranges::find(uids, uid) != uids.end();
+}
+
+bool Card::IsMarked1() const { return Holds(GameServer::Player().Favourites(), uid); }
+void Card::SetMarked1(bool on) { GameServer::Player().SetMark(uid, on, true); }
+bool Card::IsMarked2() const { return Holds(GameServer::Player().Marked(), uid); }
+void Card::SetMarked2(bool on) { GameServer::Player().SetMark(uid, on, false); }
+bool Card::IsInTeamSet() const { return GameServer::Player().IsInTeam(*this); }
+
+bool Card::IsProfileCard() const {
+	const auto& profile = GameServer::Player().profile;
+	return profile && profile->leaderUid == uid;
+}
+
+bool Card::IsNew() const {
+	return acquiredTime + GameConstants::NewCardSeconds() >= Common::GetServerUnixTime();
+}

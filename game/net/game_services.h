@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/core/event_hub.h"
+#include "game/core/local_settings.h"
+#include "game/core/manager_root.h"
+#include "game/core/prefs_store.h"
+#include "game/net/game_server.h"
+#include "game/net/keyed_store.h"
+#include "game/net/server_call.h"
+
+// Everything of the game that outlives its scenes, in the order in which it needs each other. The program
+// makes one before its first scene; each part is then found by its class.
+class GameServices {
+public:
+	GameServices(Platform& platform, RequestDialogs& dialogs);
+	~GameServices();
+
+private:
+	struct Ground {
+		explicit Ground(Platform& platform);
+		~Ground();
+	} ground; // clock, texts and constants, which need no object
+
+public:
+	EventHub events;
+	LocalSettings settings;
+	PrefsStore prefs;
+	KeyedStore store;
+	RequestQueue queue;
+	ServerCall calls;
+	GameServer server;
+	ManagerRoot managers;
+};

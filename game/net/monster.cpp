@@ -1,0 +1,95 @@
+#include "game/net/monster.h"
+
+#include "game/core/game_text.h"
+#include "game/net/card.h"
+#include "game/net/game_server.h"
+
+static std::string TextOf(const char* prefix, int id) { return GameText::Get(prefix + std::to_string(id)); }
+
+NormalSkill::NormalSkill(int id, int level) : level(level) {
+	const auto& table = GameServer::Catalogue().skills;
+	if (const auto found = table.find(id); found != table.end()) master::Skill::operator=(found->second);
+}
+
+std::string NormalSkill::Name() const { return TextOf("skill_name_", id); }
+
+std::string NormalSkill::Description(int value) const {
+	if (value < 0) return TextOf("skill_text_", id);
+	return GameText::Format("skill_value_" + std::to_string(id), {{"value", value}});
+}
+
+std::string NormalSkill::LevelText() const {
+	return level >= maxLevel ? GameText::Get("max_level") : std::to_string(level);
+}
+
+int NormalSkill::Cooldown() const { return std::max(baseCooldown + 1 - level, minCooldown); }
+
+std::string LeaderSkillRef::Name() const { return TextOf("leader_name_", id); }
+std::string LeaderSkillRef::Description() const { return TextOf("leader_text_", id); }
+
+std::string TeamSkill::Name() const { return TextOf("team_name_", id); }
+std::string TeamSkill::Description() const { return TextOf("team_text_", id); }
+
+bool TeamSkill::Apply(const std::vector<CardPtr>& cards) {
+	const std::size_t colon = condition.find(':');
+	const std::string kind = condition.substr(0, colon);
+	const auto wanted = SplitNumbers(colon == std::string::npos ? "" : condition.substr(colon + 1));
+	const auto isWanted = [&](int number) { return std::ranges::find(wanted, number) != wanted.end(); };
+
+	memberIds.clear();
+	std::vector<int> monsters;
+	for (const CardPtr& card : cards) {
+		const bool meets = kind == "race"       ? isWanted(card->racialType)
+						   : kind == "element"  ? isWanted(card->element)
+						   : kind == "monsters" ? isWanted(card->id)
+												: kind.empty();
+		if (!meets) continue;
+		memberIds.push_back(card->uid);
+		monsters.push_back(card->id);
+	}
+	count = static_cast<int>(memberIds.size());
+	const bool allThere = kind != "monsters" || std::ranges::all_of(wanted, [&](int monster) {
+		return std::ranges::find(monsters, monster) != monsters.end();
+	});
+	return count >= leastCount && allThere;
+}
+
+static const master::Monster& Kind(int id) {
+	const auto& table = GameServer::Catalogue().monsters;
+	auto found = table.find(id);
+	if (found == table.end()) found = table.find(1);
+	static const master::Monster none;
+	return found == table.end() ? none : found->second;
+}
+
+Monster::Monster(int id) : master::Monster(Kind(id)) {}
+
+std::string Monster::Name() const { return TextOf("monster_name_", id); }
+
+std::string Monster::RacialTypeText() const {
+	return racialType >= 1 && racialType <= 9 ? TextOf("race_", racialType) : "";
+}
+
+DropEntry::DropEntry(const GameJSON::DropRecord& record) : kind(record.kind) {
+	using enum GameJSON::DropKind;
+	switch (kind) {
+	case None: break;
+	case Item:
+	case Token: count = record.count; break;
+	case Card:
+		card = std::make_shared<::Card>(record.card.value_or(GameJSON::CardRecord()));
+		count = 1;
+		break;
+	case Amount:
+		amount = record.amount;
+		count = 1;
+		break;
+	}
+}
+
+LevelScaledUnit::LevelScaledUnit(const GameJSON::UnitRecord& record)
+	: Monster(record.monster), level(record.level), attribute(record.attribute) {
+	if (record.over) over = *record.over;
+	if (record.next) next = std::make_shared<LevelScaledUnit>(*record.next);
+	if (record.drop) drop.emplace(*record.drop);
+}

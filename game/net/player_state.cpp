@@ -1,0 +1,235 @@
+#include "game/net/player_state.h"
+
+#include "game/core/common.h"
+#include "game/core/local_settings.h"
+#include "game/core/value_parse.h"
+#include "game/net/game_server.h"
+#include "game/net/keyed_store.h"
+
+void PlayerState::SetArea(int number, bool fromCache) {
+	area.reset();
+	if (number >= 0 && number <= GameCatalogue::eventArea) area = number;
+	if (!fromCache) KeyedStore::Put(KeyedStore::area, std::to_string(number));
+}
+
+void PlayerState::SetEventZone(int id, bool fromCache) {
+	eventZone = GameServer::Catalogue().GetEventZone(id);
+	if (!fromCache) KeyedStore::Put(KeyedStore::eventZone, std::to_string(id));
+}
+
+void PlayerState::SetStage(int id, bool fromCache) {
+	stage = GameServer::Catalogue().GetStage(id);
+	if (!fromCache) KeyedStore::Put(KeyedStore::stage, std::to_string(id));
+}
+
+void PlayerState::SetFloor(int id, bool fromCache) {
+	floor = GameServer::Catalogue().GetFloor(id);
+	if (!fromCache) KeyedStore::Put(KeyedStore::floor, std::to_string(id));
+}
+
+void PlayerState::FollowTables() {
+	const GameCatalogue& catalogue = GameServer::Catalogue();
+	if (eventZone) eventZone = catalogue.GetEventZone(eventZone->id);
+	if (stage) stage = catalogue.GetStage(stage->id);
+	if (floor) floor = catalogue.GetFloor(floor->id);
+}
+
+void PlayerState::SetWaves(const std::vector<GameJSON::WaveRecord>& records, bool fromCache) {
+	waves.clear();
+	for (const auto& record : records) {
+		Wave& wave = waves.emplace_back();
+		for (const auto& unit : record.units) wave.units.emplace_back(unit);
+	}
+	if (!fromCache) KeyedStore::Put(KeyedStore::waves, WriteJson(ToJson(records)));
+}
+
+void PlayerState::SetBattleNumbers(const GameJSON::Numbers& numbers, bool fromCache) {
+	battleNumbers = numbers;
+	if (!fromCache) KeyedStore::Put(KeyedStore::numbers, WriteJson(ToJson(numbers)));
+}
+
+void PlayerState::SetRunToken(std::string token, bool fromCache) {
+	runToken = std::move(token);
+	if (!fromCache) KeyedStore::Put(KeyedStore::token, runToken);
+}
+
+void PlayerState::SetWaveIndex(int index, bool fromCache) {
+	waveIndex = index;
+	if (fromCache) return;
+	KeyedStore::Put(KeyedStore::wave, std::to_string(index));
+	KeyedStore::Flush(KeyedStore::Group::Run);
+}
+
+const Wave* PlayerState::GetWaveAt(int index) const {
+	return index >= 0 && index + 1 < static_cast<int>(waves.size()) ? &waves[index] : nullptr;
+}
+
+void PlayerState::ResetWaves() {
+	waves.clear();
+	SetWaveIndex(-1);
+}
+
+void PlayerState::KeepBattleRecord(std::string text) {
+	battleRecord = std::move(text);
+	KeyedStore::Put(KeyedStore::note, battleRecord);
+	KeyedStore::Flush(KeyedStore::Group::Run);
+}
+
+void PlayerState::KeepProgressText(std::string text) {
+	progressText = std::move(text);
+	KeyedStore::Put(KeyedStore::progress, progressText);
+	KeyedStore::Flush(KeyedStore::Group::Run);
+}
+
+static constexpr char tagSeparator = '\x1f';
+
+void PlayerState::StoreRoute(Route walk) {
+	route = std::move(walk);
+	std::vector<int> numbers;
+	for (const auto& cell : route.cells) numbers.insert(numbers.end(), {cell.x, cell.y, cell.z});
+	std::string tags;
+	for (const std::string& tag : route.tags) tags += tag + tagSeparator;
+	KeyedStore::Put(KeyedStore::routeCells, JoinNumbers(numbers));
+	KeyedStore::Put(KeyedStore::routeTags, tags);
+	KeyedStore::Flush(KeyedStore::Group::Route);
+}
+
+void PlayerState::SetSupport(RemotePlayerPtr helper) {
+	support = std::move(helper);
+	KeyedStore::Put(KeyedStore::support, support ? WriteJson(ToJson(support->record)) : "");
+}
+
+std::vector<TeamSkill> PlayerState::FindPartySkills() const {
+	auto cards = ActiveTeam().Cards();
+	if (const CardPtr card = support ? support->FeaturedCard() : nullptr) cards.push_back(card);
+
+	std::vector<TeamSkill> skills;
+	for (const auto& [id, skill] : GameServer::Catalogue().teamSkills) {
+		if (TeamSkill applied = skill; applied.Apply(cards)) skills.push_back(std::move(applied));
+	}
+	return skills;
+}
+
+int PlayerState::TeamIndex() const {
+	if (!specialTeam.IsEmpty()) return 5;
+	const int index = teamIndex >= 0 ? teamIndex : profile ? profile->user.team : 0;
+	return std::clamp(index, 0, 4);
+}
+
+void PlayerState::SetTeamIndex(int index) {
+	teamIndex = index;
+	KeyedStore::Put(KeyedStore::teamIndex, std::to_string(index));
+	KeyedStore::Flush(KeyedStore::Group::Game);
+}
+
+const TeamCards& PlayerState::ActiveTeam() const {
+	const int index = TeamIndex();
+	static const TeamCards none;
+	return index == 5 ? specialTeam : profile ? profile->teams[index] : none;
+}
+
+void PlayerState::SetSpecialTeam(const std::vector<int>& cards) {
+	specialTeam = {};
+	for (std::size_t i = 0; i < std::min(cards.size(), specialTeam.slots.size()); ++i) {
+		if (profile) specialTeam.slots[i] = profile->cards.GetCard(cards[i]);
+	}
+	KeyedStore::Put(KeyedStore::teamCards, JoinNumbers(cards));
+	KeyedStore::Flush(KeyedStore::Group::Game);
+}
+
+static const std::vector<int>& Parsed(std::optional<std::vector<int>>& cache, const std::string& text) {
+	if (!cache) cache = SplitNumbers(text);
+	return *cache;
+}
+
+const std::vector<int>& PlayerState::Favourites() const {
+	return Parsed(favourites, LocalSettings::Instance().favourites);
+}
+
+const std::vector<int>& PlayerState::Marked() const {
+	return Parsed(marked, LocalSettings::Instance().marked);
+}
+
+void PlayerState::SetMark(int uid, bool on, bool favourite) {
+	auto uids = favourite ? Favourites() : Marked();
+	std::erase(uids, uid);
+	if (on) uids.push_back(uid);
+	(favourite ? LocalSettings::Instance().favourites : LocalSettings::Instance().marked) = JoinNumbers(uids);
+	(favourite ? favourites : marked) = std::move(uids);
+}
+
+int PlayerState::FloorCost(const Floor& floor) const {
+	return campaign ? (floor.stamina + 1) / 2 : floor.stamina;
+}
+
+bool PlayerState::IsCardBoxOverLimit() const { return profile && profile->cards.IsOverLimit(); }
+bool PlayerState::IsStaminaFull() const {
+	return profile && profile->StaminaNow() >= profile->user.staminaMax;
+}
+
+bool PlayerState::IsLinked(const Card& card) const {
+	return card.group > 0 && focusCard && focusCard->group == card.group;
+}
+
+bool PlayerState::IsInTeam(const Card& card) const {
+	return profile && std::ranges::any_of(
+						  profile->teams, [&](const TeamCards& team) { return team.ContainsCard(card.uid); });
+}
+
+bool PlayerState::IsTip1Seen() const {
+	return !stage || stage->GetProgress() == 0 || LocalSettings::Instance().tip1Seen;
+}
+
+bool PlayerState::IsTip2Seen() const {
+	const bool due = stage && stage->GetProgress() > 0 && stage->hasPrompt && pendingProgressCount <= 1;
+	return !due || !IsTip1Seen() || LocalSettings::Instance().tip2Seen;
+}
+
+bool PlayerState::IsTip3Seen() const {
+	const bool due = stage && stage->GetProgress() > 0 && stage->IsCleared();
+	return !due || !IsTip1Seen() || !IsTip2Seen() || LocalSettings::Instance().tip3Seen;
+}
+
+bool PlayerState::TryCountPrompt() {
+	LocalSettings& settings = LocalSettings::Instance();
+	const bool isMarked = std::ranges::any_of(
+		GameServer::Catalogue().eventZones, [](const auto& entry) { return entry.second->mark == 1; });
+	if (Common::GetServerUnixTime() - settings.promptTime < 86400) return false;
+	if (!isMarked || settings.promptCount >= 3) return false;
+	settings.promptCount = settings.promptCount + 1;
+	return true;
+}
+
+void PlayerState::SetPromptAccepted(bool accepted) {
+	if (!accepted) LocalSettings::Instance().promptTime = Common::GetServerUnixTime();
+}
+
+void PlayerState::Replay() {
+	SetArea(KeyedStore::ReadInt(KeyedStore::area, -1), true);
+	SetEventZone(KeyedStore::ReadInt(KeyedStore::eventZone), true);
+	SetStage(KeyedStore::ReadInt(KeyedStore::stage), true);
+	SetFloor(KeyedStore::ReadInt(KeyedStore::floor), true);
+	teamIndex = KeyedStore::ReadInt(KeyedStore::teamIndex, -1);
+
+	const auto json = [](KeyedStore::Name name) {
+		return ParseJson(KeyedStore::Read(name).value_or("")).value_or(Json());
+	};
+	if (const Json helper = json(KeyedStore::support); helper.is_object()) {
+		support = std::make_shared<RemotePlayerRecord>(FromJson<GameJSON::FriendRecord>(helper));
+	}
+	if (const Json numbers = json(KeyedStore::numbers); numbers.is_object()) {
+		SetBattleNumbers(FromJson<GameJSON::Numbers>(numbers), true);
+	}
+	SetWaves(FromJson<std::vector<GameJSON::WaveRecord>>(json(KeyedStore::waves)), true);
+	SetRunToken(KeyedStore::Read(KeyedStore::token).value_or(""), true);
+	SetWaveIndex(KeyedStore::ReadInt(KeyedStore::wave, -1), true);
+	battleRecord = KeyedStore::Read(KeyedStore::note).value_or("");
+	progressText = KeyedStore::Read(KeyedStore::progress).value_or("");
+
+	const auto cells = SplitNumbers(KeyedStore::Read(KeyedStore::routeCells).value_or(""));
+	for (std::size_t i = 0; i + 2 < cells.size(); i += 3) {
+		route.cells.push_back({cells[i], cells[i + 1], cells[i + 2]});
+	}
+	route.tags = ValueParse::Split(KeyedStore::Read(KeyedStore::routeTags).value_or(""), tagSeparator);
+	route.tags.pop_back();
+}

@@ -1,0 +1,236 @@
+#include "game/net/server_call.h"
+
+#include "game/bridge/system_information.h"
+#include "game/core/watchdog.h"
+#include "game/data/requests.h"
+#include "game/data/signing.h"
+#include "game/net/game_server.h"
+#include "platform/digest.h"
+#include "platform/log.h"
+#include "platform/platform.h"
+
+#include <fmt/format.h>
+
+ServerCall::ServerCall(Platform& platform, RequestDialogs& dialogs) : platform(platform), dialogs(dialogs) {
+	SetServerBase(platform.application.Setting("game.server", "http://127.0.0.1:8620/game/"));
+}
+
+void ServerCall::SetLogin(std::string newUserId, std::string newToken) {
+	userId = std::move(newUserId);
+	token = std::move(newToken);
+}
+
+int ServerCall::UserId() const {
+	int id = 0;
+	ParseNumber(std::string_view(userId), id);
+	return id;
+}
+
+void ServerCall::SetServerBase(std::string address) {
+	if (address.empty()) return;
+	if (!address.ends_with('/')) address += '/';
+	serverBase = std::move(address);
+}
+
+static bool IsEntry(std::string_view path) { return path == request::ConfigEntry::endPoint.path; }
+
+std::string ServerCall::AddressOf(const std::string& path, bool alternate) const {
+	std::string base = serverBase;
+	if (IsEntry(path)) {
+		if (const std::string own = Native::SystemInformation::GetAppConfigURL(); !own.empty()) base = own;
+	}
+	if (const std::size_t at = base.rfind("/game/"); alternate && at != std::string::npos) {
+		base.replace(at, 6, "/alt/");
+	}
+	return base + path;
+}
+
+void ServerCall::AddCommonFields(const std::string& path, Params& params) const {
+	const auto add = [&](const char* name, std::string value) {
+		const bool given = std::ranges::find(params, name, &Params::value_type::first) != params.end();
+		if (!given) params.emplace_back(name, std::move(value));
+	};
+	if (!token.empty() && path != request::VerifyAccount::endPoint.path) {
+		add("uid", userId);
+		add("token", token);
+	}
+	add("locale", Native::SystemInformation::GetLocale());
+	add("platform", "mobile");
+	add("device", Native::SystemInformation::GetModel());
+	add("time", std::to_string(Watchdog::ToUnixSeconds()));
+	add("gen", std::to_string(Native::SystemInformation::GetDeviceNumber()));
+	add("nonce", RandomHex(8));
+	add("facts", Native::SystemInformation::GetDeviceInfo());
+	if (path == request::NewLogin::endPoint.path && GameServer::TutorialActive()) add("guide", "1");
+}
+
+void ServerCall::Begin(const std::string& path, Params params, Answered answered, Failed failed, Way way) {
+	const auto call = std::make_shared<Call>(std::move(answered), std::move(failed), way);
+	const auto refuse = [&](int code) {
+		calls.push_back(call);
+		call->timer = platform.loop.After(0, [this, call, code] { End(call, code); });
+	};
+	if (token.empty() && !IsEntry(path) && !path.starts_with("account/"))
+		return refuse(ResultCode::NotLoggedIn);
+
+	const double now = platform.clock.Steady();
+	if (path == lastPath && params == lastParams && now - lastTime < limits.repetition) {
+		Log("refused the same request twice within a moment: " + path);
+		return refuse(ResultCode::Repeated);
+	}
+	lastPath = path;
+	lastParams = params;
+	lastTime = now;
+
+	const bool identified = !way.alternate && !IsEntry(path);
+	if (identified) AddCommonFields(path, params);
+	Params query, form;
+	for (auto& param : params) (signing::IsFormName(param.first) ? form : query).push_back(std::move(param));
+	if (identified) {
+		const std::string key = platform.application.Setting("game.key", signing::defaultKey);
+		query.emplace_back("sig", signing::Sign(path, query, key));
+	}
+
+	// The call holds its request; the request must not hold the call.
+	const std::weak_ptr<Call> weak = call;
+	const auto then = [this, weak](void (ServerCall::*step)(const CallPtr&)) {
+		return [this, weak, step](URLRequest&) {
+			if (const auto call = weak.lock()) (this->*step)(call);
+		};
+	};
+	call->request = std::make_shared<URLRequest>(AddressOf(path, way.alternate), then(&ServerCall::OnAnswer),
+		then(&ServerCall::OnFailure), [this] { ShowWaiting(); });
+	call->request->SetPostData(std::move(query), std::move(form));
+	if (way.waitMode != request::Background) calls.push_back(call);
+	Send(call);
+}
+
+static std::string HostOf(std::string_view address) {
+	const std::size_t start = address.find("://");
+	if (start != std::string_view::npos) address.remove_prefix(start + 3);
+	return std::string(address.substr(0, address.find_first_of(":/?")));
+}
+
+void ServerCall::Send(const CallPtr& call) {
+	const std::string host = HostOf(call->request->baseUrl);
+	if (!platform.network.Reachable(host)) {
+		if (call->way.awaited) return Ask(RequestDialogs::Trouble::NoNetwork, call);
+		call->timer = platform.loop.After(0, [this, call] { End(call, ResultCode::NoNetwork); });
+		return;
+	}
+	const bool isHere = host == "127.0.0.1" || host == "localhost";
+	const bool carrier = !isHere && platform.network.Kind() == NetworkKind::Cellular;
+	const int waitMode = carrier && call->way.waitMode == 1000 ? 0 : call->way.waitMode;
+	call->request->Send(waitMode, carrier ? limits.carrierTimeoutMs : limits.localTimeoutMs);
+}
+
+void ServerCall::OnAnswer(const CallPtr& call) {
+	if (std::ranges::find(calls, call) == calls.end()) return;
+	HideWaiting(call->request.get());
+
+	const auto answer = ParseJson(call->request->text);
+	int code = ResultCode::Unreadable;
+	if (answer && answer->is_object()) code = static_cast<int>(JsonInteger(*answer, "code", code));
+	if (code != ResultCode::Unreadable) GameServer::ReadCommonPart(*answer, code);
+	Watchdog::Log(fmt::format("code {} {}", code, answer ? JsonText(*answer, "error") : ""));
+
+	switch (code) {
+	case ResultCode::Success: return End(call, code, &*answer);
+	case ResultCode::Refused:
+	case ResultCode::None:
+	case ResultCode::Gone:
+	case ResultCode::StartOver: return End(call, code);
+	}
+	if (!call->way.awaited) return End(call, code);
+
+	switch (code) {
+	case ResultCode::Unreadable:
+	case 8:
+	case 9:
+	case 10: return AskAfterPause(call);
+	case ResultCode::Busy: {
+		const double wait = std::clamp<double>(JsonNumber(*answer, "wait"), 0, limits.longestBusy);
+		return dialogs.ShowBusy(
+			static_cast<int>(wait), Assured([this, call] { End(call, ResultCode::Busy); }));
+	}
+	default: dialogs.ShowError(code, Assured([this, call, code] { End(call, code); }));
+	}
+}
+
+void ServerCall::OnFailure(const CallPtr& call) {
+	if (!call->way.awaited) return End(call, ResultCode::GaveUp);
+	// The player hasn't seen anything of a quiet request yet: no further pause.
+	if (call->request->IsQuiet()) return Ask(RequestDialogs::Trouble::NoAnswer, call);
+	if (call->request->IsModeZeroOrThree()) ShowWaiting();
+	AskAfterPause(call);
+}
+
+void ServerCall::AskAfterPause(const CallPtr& call) {
+	call->timer =
+		platform.loop.After(limits.pause, [this, call] { Ask(RequestDialogs::Trouble::NoAnswer, call); });
+}
+
+// One question serves all: a second dialog would replace the first.
+void ServerCall::Ask(RequestDialogs::Trouble trouble, const CallPtr& call) {
+	stuck.push_back(call);
+	if (stuck.size() > 1) return;
+	const int number = ++question;
+	dialogs.AskRetry(
+		trouble, [this, number] { AnswerQuestion(number, true); },
+		Assured([this, number] { AnswerQuestion(number, false); }));
+}
+
+void ServerCall::AnswerQuestion(int number, bool retry) {
+	if (number != question) return;
+	++question;
+	for (const CallPtr& call : std::exchange(stuck, {})) {
+		if (!retry) {
+			End(call, ResultCode::GaveUp);
+			continue;
+		}
+		if (call->request->IsModeTwo()) dialogs.ShowModeTwoNotice();
+		Send(call);
+	}
+}
+
+Fn ServerCall::Assured(Fn action) {
+	struct Guard {
+		Fn action;
+		Loop& loop;
+		std::weak_ptr<bool> alive;
+		~Guard() {
+			if (!action || alive.expired()) return;
+			loop.Post([action = std::move(action), alive = alive] {
+				if (!alive.expired()) action();
+			});
+		}
+	};
+	return [guard = std::make_shared<Guard>(std::move(action), platform.loop, alive)] {
+		if (const Fn once = std::exchange(guard->action, {})) once();
+	};
+}
+
+void ServerCall::End(const CallPtr& call, int code, const Json* answer) {
+	if (std::erase(calls, call) == 0) return;
+	if (answer && call->answered) call->answered(*answer);
+	if (!answer && call->failed) call->failed(code);
+}
+
+void ServerCall::EndSession() {
+	SetLogin({}, {});
+	stuck.clear();
+	++question;
+	dialogs.HideWaiting();
+	for (const CallPtr& call : std::exchange(calls, {})) {
+		platform.loop.Post([call] {
+			if (call->failed) call->failed(ResultCode::GaveUp);
+		});
+	}
+}
+
+void ServerCall::ShowWaiting() { dialogs.ShowWaiting(); }
+
+void ServerCall::HideWaiting(const URLRequest* request) {
+	if (GameServer::Player().inBattle || (request && request->IsQuiet())) return;
+	dialogs.HideWaiting();
+}

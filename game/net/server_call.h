@@ -1,0 +1,96 @@
+#pragma once
+
+#include "game/core/service.h"
+#include "game/net/request_dialogs.h"
+#include "game/net/url_request.h"
+
+// Codes of answers, and below 0 those of requests that got none.
+namespace ResultCode {
+enum {
+	Success = 1,
+	Unreadable = 2,
+	Busy = 6,
+	Refused = 7, // also: not found, or not enough diamonds
+	None = 12,
+	Gone = 13,
+	StartOver = 17,
+	FloorClosed = 18,
+	RequirementMissing = 19,
+	NotEnoughStamina = 20,
+	GaveUp = -100,
+	NoNetwork = -101,
+	Repeated = -102,
+	NotLoggedIn = -103,
+};
+}
+
+// The only way to the game server. Every request ends in exactly one of its callbacks, once, whatever
+// network, server or answer do: what stays unanswered is sent again when the player wants it, or given up.
+class ServerCall : public Service<ServerCall> {
+public:
+	using Answered = std::function<void(const Json& answer)>;
+	using Failed = std::function<void(int code)>;
+
+	ServerCall(Platform& platform, RequestDialogs& dialogs);
+
+	struct Way {
+		int waitMode = 1000;    // as in URLRequest
+		bool awaited = true;    // a screen waits: trouble is shown, whatever the mode
+		bool alternate = false; // the other address, without what identifies the player
+	};
+	static void Send(std::string path, Params params, Answered answered, Failed failed, Way way) {
+		Instance().Begin(path, std::move(params), std::move(answered), std::move(failed), way);
+	}
+
+	// Known after the account was verified; until then only the entry and account requests go out.
+	void SetLogin(std::string userId, std::string token);
+	int UserId() const;
+	void SetServerBase(std::string address);
+	// Whatever is under way fails; its answers count no more.
+	void EndSession();
+
+	void ShowWaiting();
+	void HideWaiting(const URLRequest* request = nullptr);
+
+	struct {
+		int localTimeoutMs = 15000, carrierTimeoutMs = 30000;
+		double pause = 10;        // seconds before the player is asked
+		double repetition = 1;    // seconds in which an equal request is refused
+		double longestBusy = 300; // seconds
+	} limits;
+
+private:
+	struct Call {
+		Answered answered;
+		Failed failed;
+		Way way;
+		std::shared_ptr<URLRequest> request;
+		Timer timer;
+	};
+	using CallPtr = std::shared_ptr<Call>;
+
+	void Begin(const std::string& path, Params params, Answered answered, Failed failed, Way way);
+	std::string AddressOf(const std::string& path, bool alternate) const;
+	void AddCommonFields(const std::string& path, Params& params) const;
+	void Send(const CallPtr& call);
+	void OnAnswer(const CallPtr& call);
+	void OnFailure(const CallPtr& call);
+	void AskAfterPause(const CallPtr& call);
+	void Ask(RequestDialogs::Trouble trouble, const CallPtr& call);
+	void AnswerQuestion(int number, bool retry);
+	Fn Assured(Fn action); // runs once: when it is called, or when its last copy is dropped
+	void End(const CallPtr& call, int code, const Json* answer = nullptr);
+
+	Platform& platform;
+	RequestDialogs& dialogs;
+	std::string serverBase, userId, token;
+
+	std::string lastPath;
+	Params lastParams;
+	double lastTime = 0;
+
+	std::vector<CallPtr> calls; // all that have not ended
+	std::vector<CallPtr> stuck; // those that the open question is about
+	int question = 0;
+	const std::shared_ptr<bool> alive = std::make_shared<bool>(true);
+};

@@ -1,0 +1,124 @@
+#include "publisher/sdk/vn_platform.h"
+
+#include "platform/digest.h"
+#include "platform/log.h"
+
+namespace {
+
+constexpr const char* loginKey = "login";
+constexpr const char* localTokenKey = "localAccessToken";
+
+std::string NameOf(LoginKind kind) {
+	switch (kind) {
+	case LoginKind::None: break;
+	case LoginKind::ZQ: return "ZQ";
+	case LoginKind::Pixtal: return "Pixtal";
+	case LoginKind::Guest: return "Guest";
+	}
+	return {};
+}
+
+} // namespace
+
+VNPlatform::VNPlatform(Platform& platform) : platform(platform) {}
+
+void VNPlatform::Later(Fn fn) {
+	platform.loop.Post([fn = std::move(fn), alive = std::weak_ptr(alive)] {
+		if (!alive.expired()) fn();
+	});
+}
+
+void VNPlatform::Login(LoginKind kind) {
+	CancelLogin();
+	login = platform.loop.After(0, [this, kind] {
+		login = {};
+		if (kind == LoginKind::None)
+			loginFailed.Raise(LoginFailure::Failed);
+		else
+			loginSucceeded.Raise(LogInLocally(kind));
+	});
+}
+
+void VNPlatform::CancelLogin() {
+	if (!login.IsSet()) return;
+	login = {};
+	Later([this] { loginFailed.Raise(LoginFailure::Cancelled); });
+}
+
+// Account and token belong to the installation: the server knows the player by them for good.
+LoginDataRecord VNPlatform::LogInLocally(LoginKind kind) {
+	if (!platform.identity.Has(localTokenKey)) platform.identity.SetText(localTokenKey, RandomHex(16));
+	LoginDataRecord record;
+	record.loginType = NameOf(kind);
+	record.openID = "local-" + platform.device.installationId;
+	record.accessToken = *platform.identity.Text(localTokenKey);
+	record.pf = record.pfKey = record.payToken = record.channelID = "local";
+	record.sessionID = record.sessionType = "local";
+	platform.credentials.SetText(loginKey, record.ToText());
+	platform.sdkPreferences.SetText("current_openid", record.openID);
+	for (Preferences* store : {&platform.identity, &platform.credentials, &platform.sdkPreferences})
+		store->Save();
+	return record;
+}
+
+void VNPlatform::Logout(LoginKind) {
+	platform.credentials.Remove(loginKey);
+	platform.credentials.Save();
+}
+
+void VNPlatform::RequestLoginData() {
+	Later([this] {
+		if (const auto record = LoginData())
+			loginDataReceived.Raise(*record);
+		else
+			loginDataFailed.Raise(LoginFailure::Failed);
+	});
+}
+
+void VNPlatform::RefreshToken(LoginKind kind) {
+	Later([this, kind] {
+		if (kind != LoginKind::None)
+			loginDataReceived.Raise(LogInLocally(kind));
+		else
+			loginDataFailed.Raise(LoginFailure::Failed);
+	});
+}
+
+std::optional<LoginDataRecord> VNPlatform::LoginData() const {
+	const auto text = platform.credentials.Text(loginKey);
+	return text ? std::optional(LoginDataRecord(*text)) : std::nullopt;
+}
+
+std::optional<PaymentInfo> VNPlatform::GetPaymentInfo() const {
+	const auto record = LoginData();
+	if (!record) return {};
+	return PaymentInfo{record->openID, record->accessToken, record->pf, record->pfKey, record->payToken,
+		record->channelID, record->sessionID, record->sessionType};
+}
+
+std::optional<std::string> VNPlatform::Token() const {
+	const auto record = LoginData();
+	return record ? std::optional(record->accessToken) : std::nullopt;
+}
+
+void VNPlatform::RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done) {
+	Later([done = std::move(done)] { done({}); });
+}
+
+void VNPlatform::RequestOwnProfile(std::function<void(PublisherProfile)> done) {
+	Later([done = std::move(done)] { done({}); });
+}
+
+void VNPlatform::DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths) {
+	downloads.clear(); // a new list replaces an unfinished one
+	for (std::size_t i = 0; i < std::min(urls.size(), paths.size()); ++i) {
+		HttpRequest request{.url = urls[i], .saveTo = paths[i]};
+		downloads.push_back(
+			platform.http.Fetch(std::move(request), [this, path = paths[i]](HttpAnswer answer) {
+				if (answer.error || answer.head.status != 200)
+					return Log("A friend's picture could not be loaded");
+				const std::filesystem::path file = path;
+				imageDownloaded.Raise(file.parent_path(), file.filename());
+			}));
+	}
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "platform/platform.h"
+#include "publisher/sdk/login_data.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum class LoginFailure { Failed = -1, Cancelled = -2, NoNetwork = -3, AppMissing = -4 };
+
+// The publisher's account services. Where no messenger app is installed the player logs in locally, with an
+// account that this installation keeps for good. All answers come in a later turn of the main loop.
+class VNPlatform {
+public:
+	explicit VNPlatform(Platform& platform);
+
+	// Leads to exactly one of the two signals. A second login cancels the first.
+	void Login(LoginKind);
+	void CancelLogin();
+	Signal<LoginDataRecord> loginSucceeded;
+	Signal<LoginFailure> loginFailed;
+	void Logout(LoginKind);
+
+	// Both lead to one of these two signals.
+	void RequestLoginData();
+	void RefreshToken(LoginKind);
+	Signal<LoginDataRecord> loginDataReceived;
+	Signal<LoginFailure> loginDataFailed;
+
+	std::optional<LoginDataRecord> LoginData() const; // none without a login, like the next two
+	std::optional<PaymentInfo> GetPaymentInfo() const;
+	std::optional<std::string> Token() const;
+
+	std::string loginType; // as reports name it
+	bool IsAppInstalled(LoginKind) const { return false; }
+
+	void RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done);
+	void RequestOwnProfile(std::function<void(PublisherProfile)> done);
+
+	// Stores each picture under the path at the same place of the second list.
+	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
+	Signal<std::string, std::string> imageDownloaded; // folder, file
+
+private:
+	LoginDataRecord LogInLocally(LoginKind);
+	void Later(Fn);
+
+	Platform& platform;
+	Timer login;
+	std::vector<HttpTransfer> downloads;
+	const std::shared_ptr<bool> alive = std::make_shared<bool>();
+};

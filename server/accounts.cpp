@@ -1,0 +1,181 @@
+#include "platform/digest.h"
+#include "server/game_service.h"
+
+#include <nettle/pbkdf2.h>
+
+using namespace GameJSON;
+
+static constexpr int sessionsKeptFor = 30 * 24 * 3600;
+
+// Secrets are kept only in a form that does not give them away.
+static std::string Conceal(std::string_view secret, std::string_view salt) {
+	constexpr unsigned rounds = 20'000;
+	Bytes key(32);
+	pbkdf2_hmac_sha256(secret.size(), reinterpret_cast<const std::uint8_t*>(secret.data()), rounds,
+		salt.size(), reinterpret_cast<const std::uint8_t*>(salt.data()), key.size(),
+		reinterpret_cast<std::uint8_t*>(key.data()));
+	return Sha256(key);
+}
+
+Entry GameService::Configuration() const {
+	Entry answer{.data = EntryData{}};
+	answer.code = Success;
+	answer.data->server = address + "/game/";
+	answer.data->constants = {{"c51", address + "/patch"}};
+	return answer;
+}
+
+std::optional<GameService::Session> GameService::FindSession(const Parameters& given) {
+	const auto token = given.find("token"), uid = given.find("uid");
+	if (token == given.end() || uid == given.end()) return {};
+	Statement found(database, "SELECT a.id, a.uid FROM sessions s JOIN accounts a ON a.id = s.account "
+							  "WHERE s.token = ?");
+	if (!found.With(Sha256(AsBytes(token->second))).Next()) return {};
+	Session session{found.Number(0), static_cast<int>(found.Number(1))};
+	// Between creating a player and hearing of it, a client still calls itself nobody.
+	if (uid->second != std::to_string(session.uid) && uid->second != std::to_string(nobody)) return {};
+	return session;
+}
+
+Verify GameService::OpenSession(std::int64_t account, int uid) {
+	const std::string token = RandomHex(16);
+	Statement(database, "DELETE FROM sessions WHERE time < ?").With(now - sessionsKeptFor).Run();
+	Statement(database, "INSERT INTO sessions VALUES (?, ?, ?)")
+		.With(Sha256(AsBytes(token)), account, now)
+		.Run();
+	Verify answer{.data = VerifyData{std::to_string(uid), token, true}};
+	answer.code = Success;
+	return answer;
+}
+
+Verify GameService::VerifyAccount(const request::AccountRecord& given, bool onlyNew) {
+	if (given.account.empty()) throw Refusal{BadRequest, "no account"};
+	const std::string login = given.action + ':' + given.account;
+	Transaction transaction(database);
+	std::int64_t account = 0;
+	int uid = nobody;
+
+	Statement found(database, "SELECT id, uid, salt, secret FROM accounts WHERE login = ?");
+	if (found.With(login).Next()) {
+		// Registering again with the same secret is the repetition of a request whose answer was lost.
+		if (Conceal(given.secret, found.Text(2)) != found.Text(3))
+			throw Refusal{Refused, onlyNew ? "the account is taken" : "wrong secret"};
+		account = found.Number(0);
+		uid = static_cast<int>(found.Number(1));
+	} else {
+		if (!settings.newPlayers) {
+			const Player player = NewPlayer(FreeUid());
+			uid = player.uid;
+			SavePlayer(player);
+		}
+		const std::string salt = RandomHex(16);
+		Statement(database, "INSERT INTO accounts (login, salt, secret, uid, bound) VALUES (?, ?, ?, ?, '')")
+			.With(login, salt, Conceal(given.secret, salt), uid)
+			.Run();
+		Statement created(database, "SELECT last_insert_rowid()");
+		created.Next();
+		account = created.Number(0);
+	}
+	const Verify answer = OpenSession(account, uid);
+	transaction.Commit();
+	return answer;
+}
+
+int GameService::FreeUid() {
+	Statement last(database, "SELECT coalesce(max(uid), 1) + 1 FROM players");
+	last.Next();
+	return static_cast<int>(last.Number(0));
+}
+
+static bool IsGoodName(std::string_view name) {
+	constexpr std::size_t longest = 48; // bytes
+	return !name.empty() && name.size() <= longest && std::none_of(name.begin(), name.end(), [](char c) {
+		return c == '|' || static_cast<unsigned char>(c) < ' ';
+	});
+}
+
+Verify GameService::CreatePlayer(Player& player, const request::SubmitAccountKind& given) {
+	if (player.uid != nobody) throw Refusal{Refused, "the account has a player"};
+	if (!IsGoodName(given.name)) throw Refusal{Refused, "not a name"};
+	player = NewPlayer(FreeUid(), given.starter);
+	player.name = given.name;
+	Statement(database, "UPDATE accounts SET uid = ? WHERE id = ?").With(player.uid, session.account).Run();
+	return OpenSession(session.account, player.uid);
+}
+
+Verify GameService::CheckAccount(Player& player, const request::VerifyAccountQuiet&) {
+	return {.data = VerifyData{std::to_string(player.uid), {}, true}};
+}
+
+// Binding gives a player a second way to log in.
+
+Binding GameService::FindBinding(Player&, const request::VerifyBinding&) {
+	Statement found(database, "SELECT bound FROM accounts WHERE id = ?");
+	found.With(session.account).Next();
+	if (found.Text(0).empty()) throw Refusal{NotFound, "nothing is bound"};
+	return {.data = BindingData{found.Text(0)}};
+}
+
+Binding GameService::Bind(Player& player, const request::BindAccount& given) {
+	const std::string login = given.action + ':' + given.account;
+	Statement taken(database, "SELECT 1 FROM accounts WHERE login = ?");
+	if (given.account.empty() || taken.With(login).Next()) throw Refusal{NotFound, "the account is taken"};
+
+	const std::string salt = RandomHex(16);
+	Statement(database, "INSERT INTO accounts (login, salt, secret, uid, bound) VALUES (?, ?, ?, ?, ?)")
+		.With(login, salt, Conceal(given.secret, salt), player.uid, given.account)
+		.Run();
+	Statement(database, "UPDATE accounts SET bound = ? WHERE id = ?")
+		.With(given.account, session.account)
+		.Run();
+	return {.data = BindingData{given.account}};
+}
+
+// Login
+// ------------------------------------------------------------------------------------------------------------
+
+NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
+	BeginDay(player);
+	NewLogin answer{.data = LoginData{}};
+	answer.cards = player.CardLines();
+	answer.teams = Teams{player.decks};
+
+	LoginData& data = *answer.data;
+	data.number = Player::secondsPerStamina;
+	data.stamina = StaminaBlock{player.stamina, player.staminaTime, false};
+	data.tables = world.tables;
+	data.world = player.Sees(world);
+	data.eventZones = world.eventZones;
+	data.constants = Constants{};
+	data.loginValue = player.uid == nobody ? 1 : 2;
+	data.profile = Json::object();
+	return answer;
+}
+
+Login GameService::EnterGameAgain(Player& player, const request::Login&) { return EnterGame(player, {}); }
+
+BaseJson GameService::Refresh(Player& player, const request::PlayerRefresh&) {
+	BaseJson answer;
+	answer.cards = player.CardLines();
+	answer.teams = Teams{player.decks};
+	return answer;
+}
+
+// The neighbours drop by: friends leave gifts, and somebody new may ask.
+void GameService::BeginDay(Player& player) {
+	constexpr int giftsAtOnce = 5, giftDays = 3, dayLength = 24 * 3600;
+	std::erase_if(player.gifts, [&](const Gift& gift) { return gift.end <= now; });
+	const int today = now / dayLength;
+	if (player.uid == nobody || player.day == today) return;
+
+	player.day = today;
+	player.cheered.clear();
+	for (const int uid : player.friends)
+		if (world.neighbours.contains(uid) && player.gifts.size() < giftsAtOnce && Chance(random, 50))
+			player.gifts.push_back({player.nextGift++, uid, 5, now + giftDays * dayLength});
+
+	std::vector<int> strangers;
+	for (const auto& [uid, neighbour] : world.neighbours)
+		if (!player.friends.contains(uid) && !player.requests.contains(uid)) strangers.push_back(uid);
+	if (!strangers.empty() && player.requests.size() < 3) player.requests.insert(PickOne(random, strangers));
+}

@@ -1,0 +1,149 @@
+#include "server/game_service.h"
+
+#include <algorithm>
+
+using namespace GameJSON;
+
+static constexpr Prices prices;
+
+UserTeam GameService::SaveTeams(Player& player, const request::TeamSave& given) {
+	if (given.decks.size() != Player::teamCount * Player::teamSize)
+		throw Refusal{BadRequest, "not five teams"};
+	std::vector<std::vector<int>> decks;
+	for (auto first = given.decks.begin(); first != given.decks.end(); first += Player::teamSize) {
+		auto& deck = decks.emplace_back(first, first + Player::teamSize);
+		for (auto uid = deck.begin(); uid != deck.end(); ++uid) {
+			*uid = std::max(*uid, 0); // empty places come as 0 or -1
+			if (*uid == 0) continue;
+			if (!player.FindCard(*uid)) throw Refusal{NotFound, "no such card"};
+			if (std::find(deck.begin(), uid, *uid) != uid) throw Refusal{Refused, "a card twice in one team"};
+		}
+	}
+	player.decks = std::move(decks);
+	if (given.team >= 0 && given.team < player.OpenTeams()) player.team = given.team;
+	return {};
+}
+
+CardMerge GameService::MergeCards(Player& player, const request::CardMerge& given) {
+	constexpr int mostBoosts = 100;
+	const auto count = static_cast<int>(given.materials.size());
+	if (count < 1 || count > 5 ||
+		std::find(given.materials.begin(), given.materials.end(), given.card) != given.materials.end())
+		throw Refusal{BadRequest, "bad materials"};
+	const std::vector<OwnedCard> materials = player.TakeCards(given.materials);
+	OwnedCard* card = player.FindCard(given.card);
+	if (!card) throw Refusal{NotFound, "no such card"};
+	const master::Monster& monster = world.monsters.at(card->monster);
+	player.PayCoins(count * master::Monster::MergePrice(card->level));
+
+	int gain = 0;
+	for (const OwnedCard& material : materials) {
+		const master::Monster& eaten = world.monsters.at(material.monster);
+		gain += static_cast<int>(eaten.mergeExp.At(material.level) * eaten.MergeBonus(monster));
+		card->boost = std::min(card->boost + material.boost, mostBoosts);
+		const auto skill = world.skills.find(monster.activeSkillId);
+		if (eaten.activeSkillId == monster.activeSkillId && skill != world.skills.end())
+			card->skill = std::min(card->skill + 1, std::max(skill->second.maxLevel, 1));
+	}
+	if (player.boost > 0) gain = player.boost == 1 ? gain * 3 / 2 : gain * 2;
+
+	card->exp = std::min(card->exp + gain, monster.MaxExp());
+	card->level = monster.LevelForExp(card->exp);
+	return {.data = CardMergeData{gain}};
+}
+
+// The monster keeps its experience, its boosts and, where the new form uses the same skill, that skill's
+// level.
+CardEvolve GameService::EvolveCard(Player& player, const request::CardEvolve& given) {
+	const OwnedCard* found = player.FindCard(given.card);
+	if (!found) throw Refusal{NotFound, "no such card"};
+	const master::Monster& monster = world.monsters.at(found->monster);
+	if (monster.evolvesInto == 0) throw Refusal{Refused, "it does not evolve"};
+	if (std::find(given.materials.begin(), given.materials.end(), given.card) != given.materials.end())
+		throw Refusal{BadRequest, "bad materials"};
+
+	std::vector<int> kinds, needed = monster.materials;
+	for (const OwnedCard& material : player.TakeCards(given.materials)) kinds.push_back(material.monster);
+	std::sort(kinds.begin(), kinds.end());
+	std::sort(needed.begin(), needed.end());
+	if (kinds != needed) throw Refusal{Refused, "wrong materials"};
+	player.PayCoins(monster.EvolvePrice());
+
+	const master::Monster& next = world.monsters.at(monster.evolvesInto);
+	OwnedCard& card = *player.FindCard(given.card);
+	card.monster = next.id;
+	card.exp = std::min(card.exp, next.MaxExp());
+	card.level = next.LevelForExp(card.exp);
+	if (next.activeSkillId != monster.activeSkillId) card.skill = 1;
+	player.ownedMonsters.insert(next.id);
+	player.seenMonsters.insert(next.id);
+
+	CardEvolve answer{.data = CardEvolveData{}};
+	answer.data->evolved = {card, monster.id, next.id};
+	answer.data->show = true;
+	return answer;
+}
+
+CardSell GameService::SellCards(Player& player, const request::CardSell& given) {
+	if (given.cards.empty()) throw Refusal{BadRequest, "no cards"};
+	for (const OwnedCard& card : player.TakeCards(given.cards))
+		player.GainCoins(world.monsters.at(card.monster).salePrice.At(card.level));
+	return {};
+}
+
+// Shop
+// -------------------------------------------------------------------------------------------------------------
+
+BaseJson GameService::EnlargeBox(Player& player, const request::BoxExpand& given) {
+	constexpr int placesEach = 5;
+	const int places = Player::largestBox - player.box;
+	if (given.count < 1 || places <= 0 || given.count > (places + placesEach - 1) / placesEach)
+		throw Refusal{BadRequest, "the box cannot grow so much"};
+	player.PayDiamonds(given.count * prices.box);
+	player.box = std::min(player.box + given.count * placesEach, Player::largestBox);
+	return {};
+}
+
+DiamondRestoreStamina GameService::RestoreStamina(Player& player, const request::StaminaRestore&) {
+	if (player.stamina >= player.StaminaMax()) throw Refusal{BadRequest, "stamina is full"};
+	player.PayDiamonds(prices.stamina);
+	player.FillStamina();
+	return {.data = RestoredStamina{player.stamina, player.diamonds}};
+}
+
+// First the rarity, by its odds, then any of its monsters.
+int GameService::DrawMonster(bool paid) {
+	constexpr int spirit = 9;
+	static const std::vector<int> friendOdds{0, 35, 50, 14, 0, 1}, paidOdds{0, 0, 50, 35, 0, 15};
+	const std::vector<int>& odds = paid ? paidOdds : friendOdds;
+	const int rarity = std::discrete_distribution<int>(odds.begin(), odds.end())(random);
+
+	std::vector<int> monsters;
+	for (const master::Monster* monster : world.BaseMonsters())
+		if (monster->rarity == rarity && !(paid && monster->racialType == spirit))
+			monsters.push_back(monster->id);
+	if (monsters.empty()) throw std::runtime_error("no monster of rarity " + std::to_string(rarity));
+	return PickOne(random, monsters);
+}
+
+LuckyDraw GameService::Draw(Player& player, const request::LuckyDraw& given) {
+	constexpr int pointsEach = 200, most = 10;
+	const bool paid = given.kind == "paid";
+	const int count = given.many ? std::clamp(given.count, 1, most) : 1;
+	if (paid)
+		player.PayDiamonds(count * prices.draw);
+	else {
+		if (player.friendPoints < count * pointsEach) throw Refusal{Refused, "not enough points"};
+		player.friendPoints -= count * pointsEach;
+	}
+
+	LuckyDraw answer{.data = LuckyDrawData{}};
+	answer.data->kind = paid ? 2 : 1;
+	for (int i = 0; i < count; ++i) {
+		OwnedCard& card = player.AddCard(DrawMonster(paid), now);
+		card.boost = Chance(random, 10);
+		answer.data->cards.push_back(card);
+		answer.data->slots.push_back(i);
+	}
+	return answer;
+}

@@ -1,0 +1,208 @@
+#include "platform/digest.h"
+#include "server/game_service.h"
+
+#include <algorithm>
+#include <numeric>
+
+using namespace GameJSON;
+
+static constexpr int diamondsPerStage = 3;
+static constexpr int pointsFromFriend = 10, pointsFromStranger = 5;
+static constexpr Prices prices;
+
+static const master::Floor* FindOpenFloor(const GameWorld& world, const Player& player, int id) {
+	for (const master::Floor* floor : world.OpenFloors(player.clearedFloors))
+		if (floor->id == id) return floor;
+	throw Refusal{FloorClosed, "the floor is closed"};
+}
+
+// A friend, a stranger of about his own strength, and a guest who is far ahead.
+FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelpers&) {
+	std::vector<int> friends(player.friends.begin(), player.friends.end()), strangers, guests;
+	const int level = player.Level();
+	for (const auto& [uid, neighbour] : world.neighbours) {
+		if (player.friends.contains(uid)) continue;
+		(neighbour.level > level + 8 ? guests : strangers).push_back(uid);
+	}
+	const auto distance = [&](int uid) { return std::abs(world.neighbours.at(uid).level - level); };
+	std::stable_sort(
+		strangers.begin(), strangers.end(), [&](int a, int b) { return distance(a) < distance(b); });
+	if (strangers.size() > 6) strangers.resize(6);
+
+	FloorHelpers answer{.data = HelpersData{}};
+	int kind = 0;
+	for (const std::vector<int>* group : {&friends, &strangers, &guests}) {
+		if (!group->empty())
+			if (auto helper = Describe(PickOne(random, *group), player)) {
+				helper->kind = kind;
+				answer.data->helpers.push_back(std::move(*helper));
+			}
+		++kind;
+	}
+	return answer;
+}
+
+// Entering
+// ---------------------------------------------------------------------------------------------------------
+
+static void CheckTeam(
+	const GameWorld& world, Player& player, const master::Floor& floor, const std::vector<int>& uids) {
+	if (uids.empty() || uids[0] == 0) throw Refusal{FloorRefused, "the team has no leader"};
+	int cost = 0;
+	for (auto uid = uids.begin(); uid != uids.end(); ++uid) {
+		if (*uid == 0) continue;
+		const OwnedCard* card = player.FindCard(*uid);
+		if (!card || std::find(uids.begin(), uid, *uid) != uid) throw Refusal{FloorRefused, "not his cards"};
+		cost += world.monsters.at(card->monster).cost;
+	}
+	if (cost > player.CostLimit() || (floor.costLimit > 0 && cost > floor.costLimit))
+		throw Refusal{FloorRefused, "the team costs too much"};
+}
+
+DropRecord GameService::ThrowDrop(const EnemyPlan& enemy) {
+	std::vector<DropPlan> plans = enemy.drops;
+	if (plans.empty()) {
+		// Its own card: common monsters often, buns gladly, rare ones hardly ever.
+		static constexpr int chances[] = {0, 25, 20, 8, 3, 1, 1};
+		constexpr int spirit = 9, chanceOfSpirit = 40;
+		const master::Monster& monster = world.monsters.at(enemy.unit.monster);
+		plans.push_back({DropKind::Card, monster.id,
+			monster.racialType == spirit ? chanceOfSpirit : chances[std::clamp(monster.rarity, 0, 6)]});
+	}
+	for (const DropPlan& plan : plans) {
+		if (!Chance(random, plan.percent)) continue;
+		DropRecord drop;
+		drop.kind = plan.kind;
+		drop.count = 1;
+		if (plan.kind == DropKind::Card)
+			drop.card.emplace().monster = plan.what;
+		else
+			drop.amount = plan.what;
+		return drop;
+	}
+	return {};
+}
+
+std::vector<WaveRecord> GameService::ThrowWaves(const std::vector<WavePlan>& plans) {
+	std::vector<WaveRecord> waves;
+	for (const WavePlan& plan : plans) {
+		WaveRecord& wave = waves.emplace_back();
+		for (const EnemyPlan& enemy : plan) {
+			UnitRecord& unit = wave.units.emplace_back(enemy.unit);
+			if (const DropRecord drop = ThrowDrop(enemy); drop.kind != DropKind::None) unit.drop = drop;
+		}
+	}
+	return waves;
+}
+
+FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& given) {
+	const master::Floor& floor = *FindOpenFloor(world, player, given.floor);
+	CheckTeam(world, player, floor, given.cards);
+	if (player.diamonds < floor.itemsNeeded) throw Refusal{FloorRefused, "not enough diamonds"};
+	player.SpendStamina(floor.stamina, now);
+	player.PayDiamonds(floor.itemsNeeded);
+	if (given.team >= 0 && given.team < player.OpenTeams()) player.team = given.team;
+
+	Run run;
+	run.label = "r-" + RandomHex(8);
+	run.floor = floor.id;
+	run.helper = given.helper;
+	run.helperIsFriend = player.friends.contains(given.helper);
+	run.waves = ThrowWaves(world.waves.at(floor.id));
+	player.seenFloors.insert(floor.id);
+
+	FloorEnter answer{.data = FloorEnterData{}};
+	answer.data->waves = run.waves;
+	answer.data->label = run.label;
+	answer.data->stage = floor.stage;
+	for (const WaveRecord& wave : run.waves) {
+		auto& group = answer.data->groups.emplace_back();
+		for (const UnitRecord& unit : wave.units)
+			for (const UnitRecord* form = &unit; form; form = form->next.get()) {
+				group.push_back({form->monster});
+				player.seenMonsters.insert(form->monster);
+			}
+	}
+	player.run = std::move(run);
+	return answer;
+}
+
+// Leaving
+// ----------------------------------------------------------------------------------------------------------
+
+FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& given) {
+	FloorClear answer{.data = FloorClearData{}};
+	FloorClearData& data = *answer.data;
+
+	// A clear whose answer was lost comes again, maybe long after and as a new request.
+	Statement paid(database, "SELECT data FROM clears WHERE label = ? AND uid = ?");
+	if (paid.With(given.label, player.uid).Next()) {
+		data = FromJson<FloorClearData>(ParseJson(paid.Text(0)).value_or(Json::object()));
+		data.world = player.Sees(world);
+		answer.cards = player.CardLines();
+		return answer;
+	}
+	if (!player.run || player.run->label != given.label || player.run->floor != given.floor)
+		throw Refusal{Refused, "unknown run"};
+
+	const Run run = *std::exchange(player.run, {});
+	const master::Floor& floor = world.floors.at(run.floor);
+	const int waveCount = static_cast<int>(run.waves.size());
+	const int finished = std::clamp(given.index, 0, waveCount);
+	const std::set<int> ownedBefore = player.ownedMonsters;
+
+	for (int i = 0; i < finished; ++i)
+		for (const UnitRecord& unit : run.waves[i].units) {
+			for (const UnitRecord* form = &unit; form; form = form->next.get())
+				data.result.firstGain += world.monsters.at(form->monster).coins.At(form->level);
+			if (!unit.drop) continue;
+			DropRecord& drop = data.drops.emplace_back(*unit.drop);
+			if (drop.kind == DropKind::Card) {
+				OwnedCard& card = player.AddCard(drop.card->monster, now);
+				card.boost = Chance(random, 10);
+				drop.card = card;
+				if (!ownedBefore.contains(card.monster)) data.newCards.push_back(card);
+			} else
+				player.GainCoins(drop.amount);
+		}
+	player.GainCoins(data.result.firstGain);
+
+	data.result.exp = 10 * floor.stamina * finished / waveCount;
+	player.GainExp(data.result.exp);
+
+	if (finished == waveCount) {
+		data.result.secondGain = run.helper == 0      ? 0
+								 : run.helperIsFriend ? pointsFromFriend
+													  : pointsFromStranger;
+		player.friendPoints += data.result.secondGain;
+
+		const bool first = player.clearedFloors.insert(floor.id).second;
+		if (first && world.IsStageCleared(floor.stage, player.clearedFloors)) {
+			player.diamonds += diamondsPerStage;
+			data.result.notice = true;
+			data.result.noticeValue = diamondsPerStage;
+			const int area = world.stages.at(floor.stage).area;
+			data.result.special =
+				std::all_of(world.stages.begin(), world.stages.end(), [&](const auto& stage) {
+					return stage.second.area != area ||
+						   world.IsStageCleared(stage.first, player.clearedFloors);
+				});
+		}
+	}
+	Statement(database, "INSERT INTO clears VALUES (?, ?, ?)")
+		.With(run.label, player.uid, WriteJson(ToJson(data)))
+		.Run();
+	data.world = player.Sees(world);
+	return answer;
+}
+
+FloorRetry GameService::RetryFloor(Player& player, const request::FloorRetry& given) {
+	if (!player.run || player.run->label != given.label) throw Refusal{NotFound, "unknown run"};
+	player.PayDiamonds(prices.retry);
+	return {.data = FloorRetryData{world.floors.at(player.run->floor).stage}};
+}
+
+FloorFail GameService::FailFloor(Player& player, const request::FloorFail& given) {
+	if (player.run && player.run->label == given.label) player.run.reset();
+	return {};
+}

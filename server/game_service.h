@@ -1,0 +1,118 @@
+#pragma once
+
+#include "game/data/requests.h"
+#include "platform/clock.h"
+#include "server/database.h"
+#include "server/player.h"
+
+#include <functional>
+#include <mutex>
+
+using Parameters = std::map<std::string, std::string>;
+
+// The game server without its wire: takes a request's path and parameters, gives the answer as JSON.
+class GameService {
+public:
+	struct Settings {
+		std::filesystem::path data;  // folder of the database
+		std::filesystem::path world; // folder of the authored tables
+		bool newPlayers = false;     // unknown accounts begin with the tutorial
+		unsigned seed = std::random_device{}();
+	};
+	GameService(const Settings&, const Clock&);
+
+	// May be called from any thread. Each request happens whole or not at all, and a repeated one gets the
+	// answer that it got before.
+	std::string Answer(std::string_view path, const Parameters&);
+
+	std::string address; // of this server, such as "http://127.0.0.1:8620"
+	const GameWorld world;
+
+private:
+	static constexpr int nobody = 1; // uid of accounts that have no player yet
+	struct Session {
+		std::int64_t account = 0;
+		int uid = nobody;
+	};
+	using Handler = std::function<Json(Player&, const Parameters&)>;
+
+	template <class Request>
+	void On(typename Request::Answer (GameService::*handle)(Player&, const Request&)) {
+		handlers[std::string(Request::endPoint.path)] = [this, handle](
+															Player& player, const Parameters& given) {
+			return ToJson((this->*handle)(player, FromParams<Request>(given)));
+		};
+	}
+	std::string Handle(std::string_view path, const Parameters&);
+	std::string HandleForPlayer(const Handler&, const Parameters&);
+	std::string Finish(Json answer) const; // what every answer carries
+
+	// Storage
+	std::optional<Session> FindSession(const Parameters&);
+	std::optional<Player> LoadPlayer(int uid);
+	void SavePlayer(const Player&);
+	Player NewPlayer(int uid, int starter = 1) const;
+	int FreeUid();
+
+	// Accounts
+	GameJSON::Entry Configuration() const;
+	GameJSON::Verify VerifyAccount(const request::AccountRecord&, bool onlyNew);
+	GameJSON::Verify OpenSession(std::int64_t account, int uid);
+	GameJSON::Verify CreatePlayer(Player&, const request::SubmitAccountKind&);
+	GameJSON::Verify CheckAccount(Player&, const request::VerifyAccountQuiet&);
+	GameJSON::Binding FindBinding(Player&, const request::VerifyBinding&);
+	GameJSON::Binding Bind(Player&, const request::BindAccount&);
+	GameJSON::NewLogin EnterGame(Player&, const request::NewLogin&);
+	GameJSON::Login EnterGameAgain(Player&, const request::Login&);
+	GameJSON::BaseJson Refresh(Player&, const request::PlayerRefresh&);
+	void BeginDay(Player&);
+
+	// Floors
+	GameJSON::FloorHelpers FindHelpers(Player&, const request::FloorHelpers&);
+	GameJSON::FloorEnter EnterFloor(Player&, const request::FloorEnter&);
+	GameJSON::FloorClear ClearFloor(Player&, const request::FloorClear&);
+	GameJSON::FloorRetry RetryFloor(Player&, const request::FloorRetry&);
+	GameJSON::FloorFail FailFloor(Player&, const request::FloorFail&);
+	std::vector<GameJSON::WaveRecord> ThrowWaves(const std::vector<WavePlan>&);
+	GameJSON::DropRecord ThrowDrop(const EnemyPlan&);
+
+	// Cards
+	GameJSON::UserTeam SaveTeams(Player&, const request::TeamSave&);
+	GameJSON::CardMerge MergeCards(Player&, const request::CardMerge&);
+	GameJSON::CardEvolve EvolveCard(Player&, const request::CardEvolve&);
+	GameJSON::CardSell SellCards(Player&, const request::CardSell&);
+	GameJSON::BaseJson EnlargeBox(Player&, const request::BoxExpand&);
+	GameJSON::DiamondRestoreStamina RestoreStamina(Player&, const request::StaminaRestore&);
+	GameJSON::LuckyDraw Draw(Player&, const request::LuckyDraw&);
+	int DrawMonster(bool paid);
+
+	// Friends
+	std::optional<GameJSON::FriendRecord> Describe(int uid, const Player& to);
+	std::vector<GameJSON::FriendRecord> DescribeAll(const Ids&, const Player& to);
+	GameJSON::UserFriends ListFriends(Player&, const request::FriendList&);
+	GameJSON::UserFriendRequests ListRequests(Player&, const request::FriendRequests&);
+	GameJSON::UserFriends ListFriendsOf(Player&, const request::FriendsOf&);
+	GameJSON::UserSearch FindPlayer(Player&, const request::FriendSearch&);
+	GameJSON::BaseJson AskFriend(Player&, const request::FriendAdd&);
+	GameJSON::BaseJson AcceptFriend(Player&, const request::FriendAccept&);
+	GameJSON::BaseJson DeclineFriend(Player&, const request::FriendDecline&);
+	GameJSON::BaseJson RemoveFriend(Player&, const request::FriendRemove&);
+	GameJSON::UserAcceptAllFriendRequest AcceptAll(Player&, const request::FriendAcceptAll&);
+	GameJSON::BaseJson DeclineAll(Player&, const request::FriendDeclineAll&);
+	void Befriend(Player&, int uid);
+	GameJSON::VantrelRankingListData Ranking(Player&, const request::SocialRanking&);
+	GameJSON::VantrelInboxListData Inbox(Player&, const request::SocialInbox&);
+	GameJSON::VantrelClaimStaminaData ClaimGifts(Player&, const request::SocialClaim&);
+	GameJSON::VantrelSendStaminaData SendGift(Player&, const request::SocialSend&);
+
+	const Settings settings;
+	const Clock& clock;
+	std::mutex mutex; // guards all below
+	Database database;
+	Random random;
+	std::map<std::string, Handler, std::less<>> handlers;
+
+	// Of the request at hand.
+	int now = 0;
+	Session session;
+};

@@ -1,0 +1,58 @@
+#include "server/local/local_server.h"
+
+#include "platform/log.h"
+
+#include <csignal>
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+std::filesystem::path LocalServer::Program() {
+	std::error_code error;
+	return std::filesystem::read_symlink("/proc/self/exe", error).parent_path() / "server";
+}
+
+// The first line that it writes names its address.
+static std::string ReadAddress(int output) {
+	std::string line;
+	for (char c; read(output, &c, 1) == 1 && c != '\n';) line += c;
+	const std::size_t start = line.find("http://");
+	return start == std::string::npos ? "" : line.substr(start);
+}
+
+LocalServer::LocalServer(const std::filesystem::path& data, const std::filesystem::path& program) {
+	int output[2];
+	if (pipe2(output, O_CLOEXEC) != 0) {
+		Log("The server could not be started: no pipe");
+		return;
+	}
+	posix_spawn_file_actions_t actions;
+	posix_spawn_file_actions_init(&actions);
+	posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
+
+	std::string arguments[] = {program, "--port", "0", "--with-parent", "--data", data};
+	char* argv[std::size(arguments) + 1] = {};
+	for (std::size_t i = 0; i < std::size(arguments); ++i) argv[i] = arguments[i].data();
+	const int error = posix_spawn(&process, program.c_str(), &actions, nullptr, argv, environ);
+	posix_spawn_file_actions_destroy(&actions);
+	close(output[1]);
+
+	if (error != 0)
+		process = -1;
+	else
+		address = ReadAddress(output[0]);
+	close(output[0]);
+	if (address.empty()) Log("The server " + program.string() + " could not be started");
+}
+
+LocalServer::~LocalServer() { End(SIGTERM); }
+
+void LocalServer::Kill() { End(SIGKILL); }
+
+void LocalServer::End(int signal) {
+	if (process <= 0) return;
+	kill(process, signal);
+	waitpid(process, nullptr, 0);
+	process = -1;
+}

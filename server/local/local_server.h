@@ -1,0 +1,27 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include <sys/types.h>
+
+// The game's own server as a process of its own. It ends with this object, and also when this program ends in
+// any other way.
+class LocalServer {
+public:
+	// `data` is the folder where it keeps its players. On failure logs why and has no address.
+	explicit LocalServer(const std::filesystem::path& data, const std::filesystem::path& program = Program());
+	~LocalServer();
+	LocalServer(const LocalServer&) = delete;
+
+	const std::string& Address() const { return address; } // "http://127.0.0.1:8620"
+	void Kill();                                           // at once, whatever it is doing
+
+	static std::filesystem::path Program(); // beside this program
+
+private:
+	void End(int signal);
+
+	pid_t process = -1;
+	std::string address;
+};

@@ -1,0 +1,73 @@
+#include "platform/platform.h"
+#include "server/server.h"
+
+#include <csignal>
+#include <fmt/format.h>
+#include <sys/prctl.h>
+#include <sys/stat.h>
+
+static constexpr const char* help = R"(The game's own server, for this machine only.
+
+  server [--port N] [--data DIR] ...
+
+  --port N          port to listen on (8620; 0: any free one)
+  --data DIR        where players are kept (./server-data)
+  --world DIR       monsters, floors and the other tables (those that came with the game)
+  --bundles DIR     files to offer for download (DIR/bundles of the data folder)
+  --new-players     unknown accounts begin with the tutorial
+  --control         lets tests order faults; the key lies in control.key of the data folder
+  --with-parent     ends when the program that started it ends
+)";
+
+int main(int argc, char** argv) {
+	Server::Settings settings;
+	settings.port = 8620;
+	settings.data = "server-data";
+	settings.world = ResourceFolder() / "data";
+
+	for (int i = 1; i < argc; ++i) {
+		const std::string_view option = argv[i];
+		const char* value = i + 1 < argc ? argv[i + 1] : nullptr;
+		if (option == "--new-players")
+			settings.newPlayers = true;
+		else if (option == "--control")
+			settings.control = true;
+		else if (option == "--with-parent")
+			prctl(PR_SET_PDEATHSIG, SIGTERM);
+		else if (option == "--help") {
+			fmt::print("{}", help);
+			return 0;
+		} else if (!value ||
+				   !(option == "--data" || option == "--world" || option == "--bundles" ||
+					   (option == "--port" && ParseNumber(std::string_view(value), settings.port)))) {
+			fmt::print(stderr, "Unknown or incomplete option {}. --help lists them.\n", option);
+			return 2;
+		} else {
+			if (option == "--data") settings.data = value;
+			if (option == "--world") settings.world = value;
+			if (option == "--bundles") settings.bundles = value;
+			++i;
+		}
+	}
+	if (settings.bundles.empty()) settings.bundles = settings.data / "bundles";
+
+	sigset_t ending;
+	sigemptyset(&ending);
+	sigaddset(&ending, SIGINT);
+	sigaddset(&ending, SIGTERM);
+	pthread_sigmask(SIG_BLOCK, &ending, nullptr); // before any thread starts
+	umask(077);                                   // what players entrust is the owner's business
+
+	try {
+		const Clock clock;
+		const Server server(settings, clock);
+		fmt::print("Listening on {}\n", server.Address());
+		std::fflush(stdout);
+		int signal = 0;
+		sigwait(&ending, &signal);
+	} catch (const std::exception& error) {
+		fmt::print(stderr, "{}\n", error.what());
+		return 1;
+	}
+	return 0;
+}

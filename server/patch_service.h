@@ -1,0 +1,27 @@
+#pragma once
+
+#include "game/data/bundles.h"
+
+#include <filesystem>
+
+// Offers the files of a folder as bundles: monster_1.png is the bundle "monster_1". Those in its subfolder
+// "later" belong to the set that the game fetches while it runs.
+class PatchService {
+public:
+	explicit PatchService(const std::filesystem::path& folder);
+
+	Json List() const;
+	Json BackgroundMap() const;
+	// A zip archive with the bundle in it; none for an unknown key.
+	std::optional<std::string> Archive(std::string_view key) const;
+
+private:
+	struct Bundle {
+		std::filesystem::path file;
+		std::string hash;
+		bool later = false;
+	};
+	void Add(const std::filesystem::path& folder, bool later);
+
+	std::map<std::string, Bundle, std::less<>> bundles; // by key
+};

@@ -1,0 +1,159 @@
+#include "server/player.h"
+
+#include <algorithm>
+
+static constexpr int mostCoins = 999'999'999;
+
+void Player::Begin(const GameWorld& world, int now) {
+	// The first forms of the five beasts; the chosen one leads.
+	static constexpr int beasts[] = {1, 4, 7, 10, 13};
+	starter = std::clamp(starter, 1, 3);
+	decks[0].clear();
+	decks[0].push_back(AddCard(beasts[starter - 1], now).uid);
+	for (const int beast : beasts)
+		if (beast != beasts[starter - 1]) decks[0].push_back(AddCard(beast, now).uid);
+
+	OwnedCard& leader = cards.front();
+	leader.level = 5;
+	leader.exp = world.monsters.at(leader.monster).ExpForLevel(leader.level);
+
+	// Two of the neighbours are friends from the start, so that there is always one to help.
+	for (const auto& [uid, neighbour] : world.neighbours)
+		if (friends.size() < 2) friends.insert(uid);
+
+	staminaTime = now;
+	FillStamina();
+}
+
+int Player::Level() const {
+	const std::vector<int>& levels = master::PlayerLevels();
+	return static_cast<int>(std::upper_bound(levels.begin(), levels.end(), exp) - levels.begin());
+}
+
+void Player::RegainStamina(int now) {
+	if (stamina >= StaminaMax()) {
+		staminaTime = now;
+		return;
+	}
+	const int points = std::clamp((now - staminaTime) / secondsPerStamina, 0, StaminaMax() - stamina);
+	stamina += points;
+	staminaTime = stamina == StaminaMax() ? now : staminaTime + points * secondsPerStamina;
+}
+
+void Player::SpendStamina(int amount, int now) {
+	RegainStamina(now);
+	if (stamina < amount) throw Refusal{StaminaMissing, "not enough stamina"};
+	stamina -= amount;
+}
+
+void Player::FillStamina() { stamina = std::max(stamina, StaminaMax()); }
+
+void Player::GainExp(int amount) {
+	const int before = Level();
+	exp = std::min(exp + amount, master::PlayerLevels().back());
+	if (Level() > before) FillStamina();
+}
+
+OwnedCard& Player::AddCard(int monster, int now) {
+	OwnedCard& card = cards.emplace_back();
+	card.uid = nextCard++;
+	card.monster = monster;
+	card.time = now;
+	ownedMonsters.insert(monster);
+	seenMonsters.insert(monster);
+	return card;
+}
+
+OwnedCard* Player::FindCard(int uid) {
+	const auto found =
+		std::find_if(cards.begin(), cards.end(), [&](const OwnedCard& card) { return card.uid == uid; });
+	return found == cards.end() ? nullptr : &*found;
+}
+
+const OwnedCard* Player::Leader() const { return const_cast<Player*>(this)->FindCard(decks[team][0]); }
+
+bool Player::IsInTeam(int uid) const {
+	return std::any_of(decks.begin(), decks.end(),
+		[&](const auto& deck) { return std::find(deck.begin(), deck.end(), uid) != deck.end(); });
+}
+
+std::vector<OwnedCard> Player::TakeCards(const std::vector<int>& uids) {
+	std::vector<OwnedCard> taken;
+	for (const int uid : uids) {
+		const OwnedCard* card = FindCard(uid);
+		if (!card) throw Refusal{NotFound, "no such card"};
+		if (IsInTeam(uid)) throw Refusal{Refused, "the card is in a team"};
+		taken.push_back(*card);
+		cards.erase(cards.begin() + (card - cards.data()));
+	}
+	return taken;
+}
+
+void Player::GainCoins(int amount) { coins += std::min(amount, mostCoins - coins); }
+
+void Player::PayCoins(int amount) {
+	if (coins < amount) throw Refusal{Refused, "not enough coins"};
+	coins -= amount;
+}
+
+void Player::PayDiamonds(int amount) {
+	if (diamonds < amount) throw Refusal{Refused, "not enough diamonds"};
+	diamonds -= amount;
+}
+
+GameJSON::UserRecord Player::Record(const GameWorld& world, int now) const {
+	GameJSON::UserRecord user;
+	user.uid = uid;
+	user.key = std::to_string(uid);
+	user.name = name;
+	user.starter = starter;
+	user.loginValue = 2;
+	user.level = Level();
+	user.exp = exp;
+	user.coins = coins;
+	user.diamonds = diamonds;
+	user.counter1 = user.level;
+	user.counter5 = static_cast<int>(clearedFloors.size());
+	user.counter2 = GameJSON::Value{static_cast<int>(ownedMonsters.size())};
+	user.friendPoints = friendPoints;
+	user.box = box;
+	user.cost = CostLimit();
+	user.openTeams = OpenTeams();
+	user.team = team;
+	user.leader = decks[team][0];
+	user.friends = static_cast<int>(friends.size());
+	user.friendLimit = FriendLimit();
+	user.unreadRequests = static_cast<int>(requests.size());
+	user.newsMenu = !requests.empty() || !gifts.empty();
+	user.boost = boost;
+	user.staminaTime = staminaTime;
+	user.stamina = stamina;
+	user.staminaMax = StaminaMax();
+	for (const auto& [id, stage] : world.stages)
+		if (world.IsStageCleared(id, clearedFloors)) user.clearedStages.push_back(id);
+	user.seenFloors.assign(seenFloors.begin(), seenFloors.end());
+	user.monstersOwned.assign(ownedMonsters.begin(), ownedMonsters.end());
+	user.monstersSeen.assign(seenMonsters.begin(), seenMonsters.end());
+	user.serverTime = now;
+	return user;
+}
+
+std::vector<std::string> Player::CardLines() const {
+	std::vector<std::string> lines;
+	for (const OwnedCard& card : cards) lines.push_back(ToLine<GameJSON::CardRecord>(card));
+	return lines;
+}
+
+GameJSON::World Player::Sees(const GameWorld& world) const {
+	GameJSON::World sees;
+	std::map<int, master::StageState> stages;
+	for (const master::Floor* floor : world.OpenFloors(clearedFloors)) {
+		sees.floors.push_back(ToLine(*floor));
+		master::StageState& stage = stages[floor->stage];
+		stage.id = floor->stage;
+		stage.state = world.IsStageCleared(floor->stage, clearedFloors) ? 2 : 1;
+		stage.seen |= seenFloors.contains(floor->id);
+	}
+	for (const auto& [id, stage] : stages) sees.stages.push_back(ToLine(stage));
+	return sees;
+}

@@ -1,0 +1,126 @@
+#pragma once
+
+#include "server/world.h"
+
+// A card as stored: also with what answers carry only in the card list.
+struct OwnedCard : GameJSON::CardRecord {
+	static void Fields(auto& c, auto& field) {
+		CardRecord::Fields(c, field);
+		field("boost", c.boost)("extra", c.extra);
+	}
+};
+
+// A set of ids that can be stored.
+struct Ids : std::set<int> {
+	static void Fields(auto& ids, auto& field) {
+		std::vector<int> list(ids.begin(), ids.end());
+		field("ids", list);
+		if constexpr (!std::is_const_v<std::remove_reference_t<decltype(ids)>>)
+			ids.insert(list.begin(), list.end());
+	}
+};
+
+struct Gift {
+	int id = 0, from = 0, stamina = 0, end = 0;
+	static void Fields(auto& g, auto& field) {
+		field("id", g.id)("from", g.from)("stamina", g.stamina)("end", g.end);
+	}
+};
+
+// A floor that was entered and neither cleared nor lost yet.
+struct Run {
+	std::string label;
+	int floor = 0, helper = 0;
+	bool helperIsFriend = false;
+	std::vector<GameJSON::WaveRecord> waves; // with the drops as they were thrown
+
+	static void Fields(auto& r, auto& field) {
+		field("label", r.label)("floor", r.floor)("helper", r.helper)("friend", r.helperIsFriend)(
+			"waves", r.waves);
+	}
+};
+
+enum AnswerCode {
+	ServerFailed = 0,
+	Success = 1,
+	BadSignature = 3,
+	NotLoggedIn = 4,
+	BadRequest = 5,
+	Refused = 7,
+	NotFound = 12,
+	FloorClosed = 18,
+	FloorRefused = 19,
+	StaminaMissing = 20,
+};
+
+// Thrown by a request that the rules do not allow: nothing of it counts.
+struct Refusal {
+	int code = 0;
+	std::string reason;
+};
+
+// All that the server keeps of one player.
+class Player {
+public:
+	static constexpr int teamCount = 5, teamSize = 5;
+	static constexpr int secondsPerStamina = 300;
+	static constexpr int largestBox = 200;
+
+	int uid = 0;
+	std::string name;
+	int starter = 1;
+	int exp = 0, coins = 5000, diamonds = 30, friendPoints = 1000;
+	int box = 50, boost = 0;
+	int stamina = 0, staminaTime = 0; // when the last point came
+	int nextCard = 1, nextGift = 1;
+	std::vector<OwnedCard> cards;
+	std::vector<std::vector<int>> decks{teamCount, std::vector<int>(teamSize)};
+	int team = 0;
+	Ids clearedFloors, seenFloors, seenMonsters, ownedMonsters;
+	Ids friends, requests; // uids; requests wait for his answer
+	std::vector<Gift> gifts;
+	Ids cheered; // friends who got a gift from him today
+	int day = 0; // of the last visit, counted from 1970
+	std::optional<Run> run;
+
+	static void Fields(auto& p, auto& field) {
+		field("uid", p.uid)("name", p.name)("starter", p.starter)("exp", p.exp)("coins", p.coins)(
+			"diamonds", p.diamonds)("friend_points", p.friendPoints)("box", p.box)("boost", p.boost)(
+			"stamina", p.stamina)("stamina_time", p.staminaTime)("next_card", p.nextCard)(
+			"next_gift", p.nextGift)("cards", p.cards)("decks", p.decks)("team", p.team)(
+			"cleared_floors", p.clearedFloors)("seen_floors", p.seenFloors)("seen_monsters", p.seenMonsters)(
+			"owned_monsters", p.ownedMonsters)("friends", p.friends)("requests", p.requests)(
+			"gifts", p.gifts)("cheered", p.cheered)("day", p.day)("run", p.run);
+	}
+
+	// Five monsters, the first of the chosen element, in his first team.
+	void Begin(const GameWorld&, int now);
+
+	int Level() const;
+	int StaminaMax() const { return 50 + Level(); }
+	int CostLimit() const { return 20 + Level(); }
+	int FriendLimit() const { return 30 + Level(); }
+	int OpenTeams() const { return std::min(1 + Level() / 10, teamCount); }
+
+	// Adds the points that came since the last time.
+	void RegainStamina(int now);
+	void SpendStamina(int amount, int now);
+	void FillStamina();
+	// A new level fills the stamina.
+	void GainExp(int amount);
+
+	OwnedCard& AddCard(int monster, int now);
+	OwnedCard* FindCard(int uid);
+	const OwnedCard* Leader() const; // of the team in use
+	bool IsInTeam(int uid) const;
+	// Gives the cards away; refuses those that he lacks, names twice or has in a team.
+	std::vector<OwnedCard> TakeCards(const std::vector<int>& uids);
+
+	void GainCoins(int amount);
+	void PayCoins(int amount);
+	void PayDiamonds(int amount);
+
+	GameJSON::UserRecord Record(const GameWorld&, int now) const;
+	std::vector<std::string> CardLines() const;
+	GameJSON::World Sees(const GameWorld&) const;
+};

@@ -1,0 +1,152 @@
+#include "server/server.h"
+
+#include "game/data/signing.h"
+#include "platform/digest.h"
+#include "platform/files.h"
+#include "platform/log.h"
+
+#include <httplib.h>
+#include <stdexcept>
+
+using httplib::Request;
+using httplib::Response;
+
+static constexpr const char* json = "application/json; charset=utf-8";
+
+struct Server::Wire {
+	httplib::Server http;
+	std::string controlKey;
+};
+
+// Ends the connection of a request without an answer.
+static void HangUp(const Request& request) {
+	// The library does not tell the socket: it is the one whose other end is the caller's port.
+	for (int socket = 3; socket < 4096; ++socket) {
+		sockaddr_in peer{};
+		socklen_t size = sizeof peer;
+		if (getpeername(socket, reinterpret_cast<sockaddr*>(&peer), &size) == 0 &&
+			peer.sin_family == AF_INET && ntohs(peer.sin_port) == request.remote_port)
+			shutdown(socket, SHUT_RDWR);
+	}
+}
+
+static void SendHalf(std::string body, const std::string& type, Response& response) {
+	const std::size_t size = body.size();
+	response.set_content_provider(
+		size, type, [body = std::move(body)](std::size_t offset, std::size_t, httplib::DataSink& sink) {
+			if (offset == 0) sink.write(body.data(), body.size() / 2);
+			return offset == 0 && body.size() / 2 > 0; // then it breaks off
+		});
+}
+
+// Sends what `make` gives, unless the request was chosen to go wrong.
+static void Serve(Faults& faults, std::string_view path, const Request& request, Response& response,
+	const char* type, const std::function<std::optional<std::string>()>& make) {
+	const auto fault = faults.Take(path);
+	if (fault && fault->kind == Fault::Code)
+		return response.set_content("{\"code\":" + std::to_string(fault->code) + "}", type);
+
+	auto body = make();
+	if (!body) {
+		response.status = 404;
+		return;
+	}
+	if (fault) {
+		switch (fault->kind) {
+		case Fault::Delay: faults.Wait(fault->seconds); break;
+		case Fault::Drop: return HangUp(request);
+		case Fault::Half: return SendHalf(std::move(*body), type, response);
+		case Fault::Status: response.status = fault->code; break;
+		case Fault::Corrupt: (*body)[body->size() / 2] ^= 0x55; break;
+		case Fault::Code: break;
+		}
+	}
+	response.set_content(std::move(*body), type);
+}
+
+// Parameters of address and body alike. Only those of the address are signed.
+static bool IsSigned(std::string_view path, const httplib::Params& given) {
+	const auto sent = given.find("sig");
+	if (sent == given.end()) return false;
+	Params query;
+	for (const auto& [name, value] : given)
+		if (!signing::IsFormName(name)) query.emplace_back(name, value);
+	return signing::Sign(path, std::move(query)) == sent->second;
+}
+
+static std::string AnswerGame(GameService& game, const std::string& path, const Request& request) {
+	if (path != request::ConfigEntry::endPoint.path && !IsSigned(path, request.params))
+		return WriteJson({{"code", BadSignature}, {"error", "bad signature"}});
+	return game.Answer(path, {request.params.begin(), request.params.end()});
+}
+
+static std::optional<Fault> ReadFault(const Request& request) {
+	static constexpr std::string_view kinds[] = {"delay", "code", "drop", "half", "status", "corrupt"};
+	const auto kind = std::find(std::begin(kinds), std::end(kinds), request.get_param_value("kind"));
+	if (kind == std::end(kinds)) return {};
+	Fault fault;
+	fault.kind = static_cast<Fault::Kind>(kind - std::begin(kinds));
+	fault.path = request.get_param_value("path");
+	ParseNumber(request.get_param_value("times"), fault.times);
+	ParseNumber(request.get_param_value("seconds"), fault.seconds);
+	ParseNumber(request.get_param_value("code"), fault.code);
+	return fault;
+}
+
+Server::Server(const Settings& settings, const Clock& clock)
+	: game(settings, clock), patches(settings.bundles), wire(std::make_unique<Wire>()) {
+	httplib::Server& http = wire->http;
+	http.set_payload_max_length(1 << 20);
+	http.set_tcp_nodelay(true);
+
+	const auto answerGame = [this](const Request& request, Response& response) {
+		const std::string path = request.matches[1];
+		Serve(faults, path, request, response, json, [&] { return AnswerGame(game, path, request); });
+	};
+	http.Get("/game/(.*)", answerGame);
+	http.Post("/game/(.*)", answerGame);
+	http.Get(
+		"/alt/.*", [](const Request&, Response& response) { response.set_content("{\"code\":1}", json); });
+
+	http.Get("/patch/(.*)", [this](const Request& request, Response& response) {
+		const std::string path = request.matches[1];
+		const bool isJson = path == "list" || path == "map";
+		Serve(faults, "patch/" + path, request, response, isJson ? json : "application/zip",
+			[&]() -> std::optional<std::string> {
+				if (path == "list") return WriteJson(patches.List());
+				if (path == "map") return WriteJson(patches.BackgroundMap());
+				if (!path.ends_with(".zip")) return {};
+				return patches.Archive(std::string_view(path).substr(0, path.size() - 4));
+			});
+	});
+
+	if (settings.control) {
+		wire->controlKey = RandomHex(16);
+		if (!WriteFile(settings.data / "control.key", AsBytes(wire->controlKey), FileMode::OwnerOnly))
+			throw std::runtime_error("Cannot write " + (settings.data / "control.key").string());
+		http.Post("/control/(fault|clear)", [this](const Request& request, Response& response) {
+			const auto fault = ReadFault(request);
+			if (request.get_param_value("key") != wire->controlKey)
+				response.status = 403;
+			else if (request.matches[1] == "clear")
+				faults.Clear();
+			else if (fault)
+				faults.Add(*fault);
+			else
+				response.status = 400;
+		});
+	}
+
+	const char* host = "127.0.0.1";
+	port = settings.port == 0 ? http.bind_to_any_port(host)
+							  : (http.bind_to_port(host, settings.port) ? settings.port : -1);
+	if (port <= 0) throw std::runtime_error("Port " + std::to_string(settings.port) + " is taken.");
+	game.address = "http://127.0.0.1:" + std::to_string(port);
+	thread = Thread("server", [this] { wire->http.listen_after_bind(); });
+	while (!http.is_running()) std::this_thread::yield();
+}
+
+Server::~Server() {
+	faults.Clear();
+	wire->http.stop();
+}

@@ -1,0 +1,370 @@
+#include "server/local/local_server.h"
+#include "tests/net/test_server.h"
+
+#include <fstream>
+#include <gmock/gmock.h>
+#include <httplib.h>
+
+using namespace GameJSON;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+RawClient::Reply RawClient::Send(std::string_view path, const Params& given) {
+	httplib::Client http(address);
+	http.set_read_timeout(10);
+	Params query, form;
+	for (const auto& param : given) (signing::IsFormName(param.first) ? form : query).push_back(param);
+	const std::string target = "/game/" + std::string(path) + "?" + signing::BuildQuery(query);
+	const httplib::Result result =
+		form.empty() ? http.Get(target)
+					 : http.Post(target, signing::BuildQuery(form), "application/x-www-form-urlencoded");
+	if (!result) return {};
+	return {true, result->status, result->body};
+}
+
+static std::vector<CardRecord> Cards(const std::optional<std::vector<std::string>>& lines) {
+	std::vector<CardRecord> cards;
+	for (const std::string& line : lines.value_or(std::vector<std::string>()))
+		EXPECT_TRUE(ReadLine(line, cards.emplace_back()));
+	return cards;
+}
+
+static int CodeOf(const RawClient::Reply& reply) {
+	return JsonInteger(ParseJson(reply.text).value_or(Json()), "code", -99);
+}
+
+// Enters and clears a floor with the first team.
+static FloorClear Play(RawClient& client, const NewLogin& login, int floor, int waves = 99) {
+	request::FloorEnter enter;
+	enter.floor = floor;
+	enter.cards = login.teams->decks[0];
+	const FloorEnter entered = client.Ask(enter);
+	EXPECT_EQ(entered.code, 1) << client.last.text;
+	if (!entered.data) return {};
+	request::FloorClear clear;
+	clear.floor = floor;
+	clear.index = std::min<int>(waves, entered.data->waves.size());
+	clear.label = entered.data->label;
+	return client.Ask(clear);
+}
+
+TEST(Server, GivesANewPlayerATeamAndAFloor) {
+	TestServer server;
+	RawClient client(server->Address(), "ann");
+	const NewLogin login = client.Login();
+
+	ASSERT_EQ(login.code, 1) << client.last.text;
+	ASSERT_TRUE(login.user && login.teams && login.data && login.data->world);
+	EXPECT_GE(login.user->uid, 2);
+	EXPECT_EQ(login.user->stamina, 51);
+	EXPECT_EQ(login.user->diamonds, 30);
+	EXPECT_THAT(Cards(login.cards), SizeIs(5));
+	EXPECT_THAT(login.teams->decks, ElementsAre(SizeIs(5), SizeIs(5), SizeIs(5), SizeIs(5), SizeIs(5)));
+	EXPECT_THAT(login.data->world->stages, ElementsAre("11|1|0"));
+	EXPECT_THAT(login.data->world->floors, SizeIs(1));
+	EXPECT_FALSE(login.data->tables.monsters->empty());
+
+	RawClient again(server->Address(), "ann");
+	EXPECT_EQ(again.Login().user->uid, login.user->uid);
+	again.Login("guess");
+	EXPECT_EQ(again.Ask(request::VerifyAccount{{"Guest", "ann", "guess"}}).code, 7);
+}
+
+TEST(Server, RefusesWhatIsForgedOrBroken) {
+	TestServer server;
+	RawClient client(server->Address(), "ann");
+	client.Login();
+	const Params good = client.Signed("floor/helpers", {{"floor", "101"}});
+	EXPECT_EQ(CodeOf(client.Send("floor/helpers", good)), 1);
+
+	Params changed = good;
+	changed[0].second = "102";
+	EXPECT_EQ(CodeOf(client.Send("floor/helpers", changed)), 3);
+	EXPECT_EQ(CodeOf(client.Send("floor/helpers", {{"floor", "101"}})), 3);
+
+	EXPECT_EQ(client.Ask(request::FloorEnter()).code, 18) << "no such floor";
+	EXPECT_EQ(client.Ask(request::CardMerge()).code, 5) << "nothing to merge";
+	EXPECT_EQ(CodeOf(client.Send("misc/Anything", client.Signed("misc/Anything", {}))), 1);
+
+	client.token = "0123";
+	EXPECT_EQ(client.Ask(request::FriendList()).code, 4);
+}
+
+TEST(Server, PaysAClearedFloorOnce) {
+	TestServer server;
+	RawClient client(server->Address(), "ann");
+	const NewLogin login = client.Login();
+	request::FloorEnter enter;
+	enter.floor = 101;
+	enter.cards = login.teams->decks[0];
+	const FloorEnter entered = client.Ask(enter);
+	ASSERT_TRUE(entered.data) << client.last.text;
+	EXPECT_EQ(entered.user->stamina, 48);
+
+	request::FloorClear clear;
+	clear.floor = 101;
+	clear.index = static_cast<int>(entered.data->waves.size());
+	clear.label = entered.data->label;
+	const FloorClear first = client.Ask(clear, "nonce");
+	const std::string text = client.last.text;
+	ASSERT_EQ(first.code, 1) << text;
+	EXPECT_EQ(first.user->coins, login.user->coins + first.data->result.firstGain);
+	EXPECT_GT(first.data->result.firstGain, 0);
+	EXPECT_EQ(first.user->exp, 30);
+	EXPECT_EQ(first.user->level, 3);
+	EXPECT_EQ(first.user->stamina, first.user->staminaMax) << "a new level fills it";
+	EXPECT_THAT(first.data->world->floors, SizeIs(2));
+
+	client.Ask(clear, "nonce");
+	EXPECT_EQ(client.last.text, text) << "the same request, the same answer";
+	server.Restart();
+	const FloorClear later = client.Ask(clear, "another");
+	EXPECT_EQ(later.user->coins, first.user->coins) << "sent again after a restart, as a new request";
+	EXPECT_EQ(later.data->result.firstGain, first.data->result.firstGain);
+
+	clear.label = "r-unknown";
+	EXPECT_EQ(client.Ask(clear).code, 7);
+}
+
+TEST(Server, PaysOnlyFinishedWavesAndOpensTheWorldStepByStep) {
+	TestServer server;
+	RawClient client(server->Address(), "ann");
+	const NewLogin login = client.Login();
+
+	const FloorClear lost = Play(client, login, 101, 1);
+	EXPECT_EQ(lost.data->result.exp, 15);
+	EXPECT_THAT(lost.data->world->floors, SizeIs(1));
+	EXPECT_EQ(Play(client, login, 101, 0).data->result.firstGain, 0);
+
+	request::FloorEnter closed;
+	closed.floor = 102;
+	closed.cards = login.teams->decks[0];
+	EXPECT_EQ(client.Ask(closed).code, 18);
+
+	Play(client, login, 101);
+	Play(client, login, 102);
+	const FloorClear last = Play(client, login, 103);
+	EXPECT_TRUE(last.data->result.notice) << "a stage was cleared";
+	EXPECT_EQ(last.user->diamonds, login.user->diamonds + last.data->result.noticeValue);
+	EXPECT_THAT(last.data->world->stages, ElementsAre("11|2|1", "12|1|0"));
+	EXPECT_FALSE(Play(client, login, 103).data->result.notice) << "only the first time";
+}
+
+TEST(Server, KeepsTheRulesOfEntering) {
+	TestServer server;
+	RawClient client(server->Address(), "ann");
+	const NewLogin login = client.Login();
+	const std::vector<int> team = login.teams->decks[0];
+	const std::vector<std::vector<int>> badTeams{
+		{}, {0, team[1]}, {team[0], team[0]}, {team[0], 999}, {-1, team[0]}};
+	for (const auto& cards : badTeams) {
+		request::FloorEnter enter;
+		enter.floor = 101;
+		enter.cards = cards;
+		EXPECT_EQ(client.Ask(enter).code, 19) << JoinNumbers(cards);
+	}
+
+	request::FloorEnter enter;
+	enter.floor = 101;
+	enter.cards = team;
+	int entered = 0;
+	while (client.Ask(enter).code == 1) ++entered;
+	EXPECT_EQ(entered, 17) << "51 stamina, 3 each";
+	EXPECT_EQ(client.Ask(enter).code, 20);
+
+	server.clock.now += 3 * Player::secondsPerStamina;
+	EXPECT_EQ(client.Ask(enter).code, 1);
+	const auto restored = client.Ask(request::StaminaRestore());
+	EXPECT_EQ(restored.data->stamina, 51);
+	EXPECT_EQ(restored.data->diamonds, 29);
+	EXPECT_EQ(client.Ask(request::StaminaRestore()).code, 5) << "full: nothing to pay for";
+
+	const std::string label = client.Ask(enter).data->label;
+	EXPECT_EQ(client.Ask(request::FloorRetry{"", label}).user->diamonds, 28);
+	EXPECT_EQ(client.Ask(request::FloorFail{"", label}).code, 1);
+	EXPECT_EQ(client.Ask(request::FloorRetry{"", label}).code, 12);
+}
+
+TEST(Server, MergesEvolvesAndSellsAtTheShownPrices) {
+	TestServer server;
+	RawClient client(server->Address(), "ann");
+	NewLogin login = client.Login();
+	const GameWorld& world = server->game.world;
+	const int base = login.teams->decks[0][0];
+	const auto find = [](const std::vector<CardRecord>& cards, int uid) {
+		return *std::ranges::find(cards, uid, &CardRecord::uid);
+	};
+	EXPECT_EQ(client.Ask(request::CardSell{"", {login.teams->decks[0][1]}}).code, 7) << "it is in a team";
+
+	request::LuckyDraw draw;
+	draw.many = true;
+	draw.count = 5;
+	const LuckyDraw drawn = client.Ask(draw);
+	ASSERT_THAT(drawn.data->cards, SizeIs(5)) << client.last.text;
+	EXPECT_EQ(drawn.user->friendPoints, 0);
+	EXPECT_EQ(client.Ask(draw).code, 7);
+
+	const CardRecord before = find(Cards(login.cards), base), material = drawn.data->cards[0];
+	const master::Monster& target = world.monsters.at(before.monster);
+	const master::Monster& eaten = world.monsters.at(material.monster);
+	const CardMerge merged = client.Ask(request::CardMerge{"", base, {material.uid}});
+	ASSERT_EQ(merged.code, 1) << client.last.text;
+	EXPECT_EQ(merged.data->gain, static_cast<int>(eaten.mergeExp.At(1) * eaten.MergeBonus(target)));
+	EXPECT_EQ(merged.user->coins, login.user->coins - before.level * 100);
+	const CardRecord after = find(Cards(merged.cards), base);
+	EXPECT_EQ(after.exp, before.exp + merged.data->gain);
+	EXPECT_EQ(after.level, target.LevelForExp(after.exp));
+	EXPECT_EQ(client.Ask(request::CardMerge{"", base, {material.uid}}).code, 12) << "it is gone";
+	EXPECT_EQ(client.Ask(request::CardMerge{"", base, {base}}).code, 5);
+
+	const CardRecord sold = drawn.data->cards[1];
+	const auto sale = client.Ask(request::CardSell{"", {sold.uid}});
+	EXPECT_EQ(sale.user->coins, merged.user->coins + world.monsters.at(sold.monster).salePrice.At(1));
+
+	EXPECT_EQ(client.Ask(request::CardEvolve{"", base, {drawn.data->cards[2].uid}}).code, 7)
+		<< "wrong materials";
+	EXPECT_THAT(Cards(client.Ask(request::PlayerRefresh()).cards), SizeIs(5 + 3))
+		<< "a refusal takes nothing";
+}
+
+TEST(Server, EvolvesWithTheRightMaterials) {
+	TestServer server;
+	// A first floor that leaves what the first monster needs.
+	const auto world = server.settings.data / "world";
+	std::filesystem::copy(server.settings.world, world);
+	std::ofstream(world / "waves.txt") << "101: 16 level 1 card 56 100%, 16 level 1 card 56 100%\n";
+	server.settings.world = world;
+	server.Restart();
+
+	RawClient client(server->Address(), "ann");
+	const NewLogin login = client.Login();
+	const int base = login.teams->decks[0][0];
+	const master::Monster& monster = server->game.world.monsters.at(1);
+	FloorClear cleared = Play(client, login, 101);
+	ASSERT_THAT(cleared.data->drops, SizeIs(2));
+	EXPECT_THAT(cleared.data->newCards, SizeIs(2));
+	while (cleared.user->coins < monster.EvolvePrice()) cleared = Play(client, login, 101);
+	std::vector<int> materials;
+	for (const DropRecord& drop : cleared.data->drops) materials.push_back(drop.card->uid);
+
+	const CardEvolve evolved = client.Ask(request::CardEvolve{"", base, materials});
+	ASSERT_EQ(evolved.code, 1) << client.last.text;
+	EXPECT_EQ(evolved.data->evolved.card.monster, monster.evolvesInto);
+	EXPECT_EQ(evolved.user->coins, cleared.user->coins - monster.EvolvePrice());
+	EXPECT_EQ(evolved.cards->size(), cleared.cards->size() - 2);
+}
+
+TEST(Server, LetsPlayersBecomeFriends) {
+	TestServer server;
+	RawClient ann(server->Address(), "ann"), ben(server->Address(), "ben");
+	const int annUid = ann.Login().user->uid, benUid = ben.Login().user->uid;
+
+	EXPECT_EQ(ann.Ask(request::FriendSearch{{benUid}}).data->player->uid, benUid);
+	EXPECT_EQ(ann.Ask(request::FriendSearch{{77}}).code, 7);
+	EXPECT_EQ(ann.Ask(request::FriendAdd{{annUid}}).code, 7);
+	EXPECT_EQ(ann.Ask(request::FriendAdd{{benUid}}).code, 1);
+
+	const auto asking = ben.Ask(request::FriendRequests()).data->players;
+	EXPECT_TRUE(std::ranges::count(asking, annUid, &FriendRecord::uid));
+	EXPECT_EQ(ben.Ask(request::FriendAccept{{annUid}}).code, 1);
+	const auto friends = ann.Ask(request::FriendList()).data->players;
+	EXPECT_TRUE(std::ranges::count(friends, benUid, &FriendRecord::uid));
+
+	EXPECT_THAT(ann.Ask(request::SocialSend{{benUid}}).data->ids, ElementsAre(std::to_string(benUid)));
+	EXPECT_EQ(ann.Ask(request::SocialSend{{benUid}}).code, 7) << "once a day";
+	const auto inbox = ben.Ask(request::SocialInbox());
+	ASSERT_FALSE(inbox.data->lines.empty());
+	const std::vector<std::string> fields = [&] {
+		std::vector<std::string> parts;
+		std::stringstream line(inbox.data->lines.back());
+		for (std::string part; std::getline(line, part, '|');) parts.push_back(part);
+		return parts;
+	}();
+	ASSERT_THAT(fields, SizeIs(14));
+	const auto claimed = ben.Ask(request::SocialClaim{fields[10]});
+	EXPECT_THAT(claimed.data->ids, ElementsAre(fields[10]));
+	EXPECT_EQ(claimed.user->stamina, 56);
+	EXPECT_THAT(ben.Ask(request::SocialClaim{fields[10]}).data->ids, IsEmpty());
+
+	EXPECT_THAT(ann.Ask(request::SocialRanking()).data->lines, SizeIs(friends.size() + 1));
+	ann.Ask(request::FriendRemove{{benUid}});
+	EXPECT_FALSE(
+		std::ranges::count(ben.Ask(request::FriendList()).data->players, annUid, &FriendRecord::uid));
+}
+
+TEST(Server, CreatesThePlayerOfANewAccountOnce) {
+	TestServer server(true);
+	RawClient client(server->Address(), "ann");
+	const NewLogin nobody = client.Login();
+	EXPECT_EQ(nobody.user->uid, 1);
+	EXPECT_EQ(nobody.data->loginValue, 1);
+
+	request::SubmitAccountKind create{"a|b", 2};
+	EXPECT_EQ(client.Ask(create).code, 7);
+	create.name = "Ann";
+	const Verify created = client.Ask(create, "first");
+	ASSERT_TRUE(created.data) << client.last.text;
+	EXPECT_EQ(client.Ask(create, "first").data->uid, created.data->uid) << "asked again, its answer was lost";
+	EXPECT_EQ(client.Ask(create, "second").code, 7);
+	const NewLogin login = client.Login();
+	EXPECT_EQ(std::to_string(login.user->uid), created.data->uid);
+	EXPECT_EQ(login.user->name, "Ann");
+	EXPECT_EQ(Cards(login.cards)[0].monster, 4);
+}
+
+TEST(Server, GoesWrongWhenAsked) {
+	TestServer server;
+	RawClient client(server->Address(), "ann");
+	client.Login();
+	const int coins = client.Ask(request::PlayerRefresh()).user->coins;
+	const int sold = client.Ask(request::LuckyDraw()).data->cards[0].uid;
+	const request::CardSell sell{"", {sold}};
+	const auto fail = [&](Fault::Kind kind, int code = 0) {
+		server->faults.Add({kind, "card/sell", 1, 0.05, code});
+		client.Ask(sell, "sale");
+		return client.last;
+	};
+	EXPECT_EQ(CodeOf(fail(Fault::Code, 2)), 2);
+	EXPECT_EQ(client.Ask(request::PlayerRefresh()).user->coins, coins) << "that one was not carried out";
+
+	EXPECT_FALSE(fail(Fault::Drop).arrived);
+	EXPECT_FALSE(fail(Fault::Half).arrived);
+	EXPECT_EQ(fail(Fault::Status, 500).status, 500);
+	EXPECT_EQ(CodeOf(fail(Fault::Delay)), 1);
+	const int paid = client.Ask(sell, "sale").user->coins;
+	EXPECT_GT(paid, coins);
+	EXPECT_EQ(client.Ask(request::PlayerRefresh()).user->coins, paid) << "five times sent, once sold";
+}
+
+// The program itself, ended without warning between a request and the next.
+TEST(Server, SurvivesBeingKilled) {
+	const FakePlatform files;
+	std::optional<LocalServer> server;
+	const auto start = [&] {
+		server.emplace(files.folders.documents / "server", SERVER_PROGRAM);
+		return server->Address();
+	};
+
+	RawClient client(start(), "ann");
+	const NewLogin login = client.Login();
+	ASSERT_TRUE(login.teams) << client.last.text;
+	request::FloorEnter enter;
+	enter.floor = 101;
+	enter.cards = login.teams->decks[0];
+	const FloorEnter entered = client.Ask(enter);
+	server->Kill();
+
+	client.address = start();
+	request::FloorClear clear;
+	clear.floor = 101;
+	clear.index = 2;
+	clear.label = entered.data->label;
+	const FloorClear cleared = client.Ask(clear, "once");
+	EXPECT_EQ(cleared.code, 1) << "the session and the run are still known: " << client.last.text;
+	server->Kill();
+
+	client.address = start();
+	EXPECT_EQ(client.Ask(clear, "once").user->coins, cleared.user->coins);
+}

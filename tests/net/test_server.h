@@ -1,0 +1,84 @@
+#pragma once
+
+#include "game/data/signing.h"
+#include "platform/digest.h"
+#include "platform/fake.h"
+#include "server/server.h"
+
+// A server of its own on a free port, with an empty folder that outlives its restarts. Its clock stands
+// still.
+class TestServer {
+public:
+	explicit TestServer(bool newPlayers = false) {
+		settings.data = files.folders.documents / "server";
+		settings.bundles = files.folders.documents / "offered";
+		settings.world = ResourceFolder() / "data";
+		settings.newPlayers = newPlayers;
+		settings.seed = 1;
+		Restart();
+	}
+	void Restart() {
+		server.reset();
+		server = std::make_unique<Server>(settings, clock);
+		settings.port = server->Port(); // clients go on with the address that they know
+	}
+	Server* operator->() { return server.get(); }
+
+	FakeClock clock;
+	Server::Settings settings;
+
+private:
+	FakePlatform files; // for its temporary folder
+	std::unique_ptr<Server> server;
+};
+
+// Speaks the server's language without the game: one account, its session and what it was told last.
+class RawClient {
+public:
+	RawClient(std::string address, std::string account)
+		: address(std::move(address)), account(std::move(account)) {}
+
+	struct Reply {
+		bool arrived = false;
+		int status = 0;
+		std::string text;
+	};
+	// Sends the parameters as they are; those of a form in the body.
+	Reply Send(std::string_view path, const Params& given);
+
+	Params Signed(std::string_view path, Params given) const {
+		if (!token.empty()) given.insert(given.end(), {{"uid", uid}, {"token", token}});
+		if (std::ranges::find(given, "nonce", &Params::value_type::first) == given.end())
+			given.emplace_back("nonce", RandomHex(8));
+		Params query;
+		std::ranges::copy_if(given, std::back_inserter(query),
+			[](const auto& param) { return !signing::IsFormName(param.first); });
+		given.emplace_back("sig", signing::Sign(path, query));
+		return given;
+	}
+
+	template <class Request>
+	typename Request::Answer Ask(const Request& request, const std::string& nonce = {}) {
+		std::string path(Request::endPoint.path);
+		if constexpr (requires { request.Path(); }) path = request.Path();
+		Params params = ToParams(request);
+		if (!nonce.empty()) params.emplace_back("nonce", nonce);
+		last = Send(path, Signed(path, std::move(params)));
+		return FromJson<typename Request::Answer>(ParseJson(last.text).value_or(Json::object()));
+	}
+
+	GameJSON::NewLogin Login(const std::string& secret = "s") {
+		request::VerifyAccount verify;
+		verify.action = "Guest";
+		verify.account = account;
+		verify.secret = secret;
+		if (const auto verified = Ask(verify); verified.data) {
+			uid = verified.data->uid;
+			token = verified.data->token;
+		}
+		return Ask(request::NewLogin());
+	}
+
+	std::string address, account, uid, token;
+	Reply last;
+};

@@ -1,0 +1,83 @@
+#include "platform/fake.h"
+#include "publisher/sdk/vn_platform.h"
+
+#include <gtest/gtest.h>
+
+TEST(LoginDataRecord, IsOneTextOfNineFields) {
+	const std::string text = "ZQ|id|token|pf|key|pay|channel|session|type";
+	const LoginDataRecord record(text);
+	EXPECT_EQ(record.loginType + record.openID + record.sessionType + record.extra, "ZQidtype");
+	EXPECT_EQ(record.ToText(), text);
+	EXPECT_EQ(LoginDataRecord("ZQ|id").accessToken, "");
+	EXPECT_EQ(LoginDataRecord(text + "|ten|eleven").extra, "ten");
+}
+
+TEST(VNPlatform, TheLocalAccountOutlivesLogoutAndWipes) {
+	FakePlatform platform;
+	LoginDataRecord first, second;
+	{
+		VNPlatform sdk(platform);
+		EXPECT_FALSE(sdk.LoginData() || sdk.GetPaymentInfo() || sdk.Token());
+		const Connection done =
+			sdk.loginSucceeded.Connect([&](const LoginDataRecord& record) { first = record; });
+		sdk.Login(LoginKind::ZQ);
+		EXPECT_EQ(first.openID, "");
+		platform.Turn();
+		EXPECT_EQ(first.loginType, "ZQ");
+		EXPECT_EQ(first.openID, "local-installation");
+		EXPECT_EQ(first.accessToken.size(), 32u);
+		EXPECT_EQ(sdk.GetPaymentInfo()->accessToken, first.accessToken);
+		sdk.Logout(LoginKind::ZQ);
+		EXPECT_FALSE(sdk.LoginData());
+	}
+	platform.preferences.RemoveAll();
+	platform.credentials.RemoveAll();
+
+	VNPlatform sdk(platform);
+	const Connection done =
+		sdk.loginDataReceived.Connect([&](const LoginDataRecord& record) { second = record; });
+	sdk.RefreshToken(LoginKind::Guest);
+	platform.Turn();
+	EXPECT_EQ(second.openID + second.accessToken, first.openID + first.accessToken);
+}
+
+TEST(VNPlatform, EveryLoginGetsOneAnswer) {
+	FakePlatform platform;
+	VNPlatform sdk(platform);
+	std::string answers;
+	const Connection good =
+		sdk.loginSucceeded.Connect([&](const LoginDataRecord& record) { answers += record.loginType; });
+	const Connection bad =
+		sdk.loginFailed.Connect([&](LoginFailure failure) { answers += std::to_string(int(failure)); });
+	sdk.Login(LoginKind::ZQ);
+	sdk.Login(LoginKind::Pixtal);
+	platform.Turn();
+	platform.Turn();
+	EXPECT_EQ(answers, "-2Pixtal");
+	answers.clear();
+	sdk.Login(LoginKind::None);
+	platform.Turn();
+	sdk.CancelLogin();
+	sdk.Login(LoginKind::Guest);
+	sdk.CancelLogin();
+	platform.Turn();
+	platform.Turn();
+	EXPECT_EQ(answers, "-1-2");
+}
+
+TEST(VNPlatform, StoresFriendsPictures) {
+	FakePlatform platform;
+	VNPlatform sdk(platform);
+	std::string loaded;
+	const Connection connection =
+		sdk.imageDownloaded.Connect([&](const std::string& folder, const std::string& file) {
+			loaded += folder.substr(folder.rfind('/')) + file;
+		});
+	platform.http.On("GET", "http://pictures/1", {.body = "picture"});
+	const auto folder = platform.folders.documents / "pictures";
+	sdk.DownloadImages({"http://pictures/1", "http://pictures/2"}, {folder / "ZQ1", folder / "ZQ2"});
+	platform.Turn();
+	EXPECT_EQ(loaded, "/picturesZQ1");
+	EXPECT_EQ(ReadTextFile(folder / "ZQ1"), "picture");
+	EXPECT_FALSE(std::filesystem::exists(folder / "ZQ2"));
+}
