@@ -230,6 +230,37 @@ TEST(Battle, EnemiesChangeFormHideAndLeaveDrops) {
 	EXPECT_EQ(play.player.result->dropCount, 2);
 }
 
+// Poison, counters and the like strike at any time.
+TEST(Battle, EnemiesFallInEveryPartOfATurn) {
+	for (const bool changesForm : {false, true}) {
+		for (const int part : {0, 1, 2}) {
+			auto setup = TestFloor();
+			setup.waves.resize(1, {});
+			setup.waves[0] = {Enemy(1, 30000, 1, 0, 1)};
+			if (changesForm)
+				setup.waves[0][0].secondForm = std::make_shared<EnemyUnit>(Enemy(2, 20, 1, 0, 1));
+			Play play(setup);
+			ASSERT_TRUE(play.WaitForPlayer());
+			auto& events = play.battle->events;
+			auto& rules = play.battle->rules;
+			const auto strike = [&] { rules.enemies[0]->TakeHit({.amount = 60000}); };
+			Connection connection;
+			if (part == 0) connection = events.enemyPhaseStarted.Connect(strike);
+			if (part == 1) connection = events.enemyActing.Connect([&](EnemyActing&) { strike(); });
+			if (part == 2) connection = events.turnStarted.Connect(strike);
+			play.Drag({0, 1});
+			if (changesForm) {
+				ASSERT_TRUE(play.RunUntil([&] { return rules.enemies[0]->inSecondForm; }));
+				ASSERT_TRUE(play.WaitForPlayer());
+				connection = {};
+				strike();
+			}
+			ASSERT_TRUE(play.RunUntil([&] { return play.player.result.has_value(); })) << changesForm << part;
+			EXPECT_TRUE(play.player.result->cleared);
+		}
+	}
+}
+
 TEST(Battle, RaisesTheEventsOfATurnInOrder) {
 	Play play(TestFloor());
 	ASSERT_TRUE(play.WaitForPlayer());

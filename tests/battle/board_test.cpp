@@ -99,6 +99,44 @@ TEST(PuzzleBoard, DragSwapsGemsAlongItsWay) {
 	EXPECT_TRUE(board.actionPending);
 }
 
+TEST(PuzzleBoard, TimedMoveMayPutGemsDown) {
+	Play play(TestFloor());
+	ASSERT_TRUE(play.WaitForPlayer());
+	auto& board = play.battle->board;
+	board.resumeDrag = true;
+	board.moveTime = 3;
+	play.Drag({0, 1});
+	EXPECT_TRUE(play.IsMyTurn());
+	play.Run(2);
+	play.Drag({8, 9, 10});
+	EXPECT_TRUE(play.IsMyTurn());
+	play.Run(0.8f);
+	EXPECT_TRUE(play.IsMyTurn());
+	play.Run(0.3f);
+	EXPECT_FALSE(play.IsMyTurn()) << "the time is up";
+	ASSERT_TRUE(play.WaitForPlayer());
+	EXPECT_EQ(play.battle->state.turnCount, 1);
+	EXPECT_EQ(board.moveTime, 5);
+	EXPECT_FALSE(board.resumeDrag);
+}
+
+TEST(PuzzleBoard, FreeMoveKeepsItsChargesForTheNextTurn) {
+	Play play(TestFloor());
+	ASSERT_TRUE(play.WaitForPlayer());
+	auto& board = play.battle->board;
+	auto& member = *play.battle->rules.members[0];
+	board.skipAttackOnce = true;
+	member.AddAttack(1);
+	play.Drag({0, 1});
+	ASSERT_TRUE(play.WaitForPlayer());
+	EXPECT_EQ(play.battle->state.turnCount, 0);
+	EXPECT_EQ(member.stats.attackTarget, 100);
+	play.Drag({1, 0});
+	ASSERT_TRUE(play.WaitForPlayer());
+	EXPECT_EQ(play.battle->state.turnCount, 1);
+	EXPECT_EQ(member.stats.attackTarget, 0);
+}
+
 TEST(PuzzleBoard, PickWithoutMoveCostsNothing) {
 	Play play(TestFloor());
 	ASSERT_TRUE(play.WaitForPlayer());

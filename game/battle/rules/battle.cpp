@@ -74,6 +74,7 @@ Battle::~Battle() {
 
 // Sequences and the rules that run them hold counts of the battle: they go while it is whole.
 void Battle::EndSequences() {
+	time.Time().scale = 1;
 	time.EndAll();
 	for (const auto& enemy : rules.enemySlots) {
 		if (enemy) enemy->StopCoroutines();

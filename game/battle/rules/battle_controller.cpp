@@ -238,10 +238,14 @@ void BattleController::Strike(PlayerMonsterInstance& member, const Hit& hit) {
 	}
 }
 
-void BattleController::DefeatFallen() {
+bool BattleController::DefeatFallen() {
+	bool anyFalls = false;
 	for (auto* enemy : std::vector(enemies)) {
-		if (enemy->defeatPending) enemy->Defeat();
+		if (!enemy->defeatPending) continue;
+		enemy->Defeat();
+		anyFalls = true;
 	}
+	return anyFalls;
 }
 
 Coroutine BattleController::FinishTeamAttack() {
@@ -300,8 +304,8 @@ Coroutine BattleController::RunEnemyPhase() {
 
 Coroutine BattleController::EndEnemyPhase() {
 	for (auto* enemy : enemies) enemy->ArmFirstHit();
-	while (busyCount > 0) co_await Seconds(0.1f);
-	DefeatFallen();
+	// Who fell in this phase may still change its form.
+	while (busyCount > 0 || DefeatFallen()) co_await Seconds(0.1f);
 	battle.observer.HitsShown();
 	battle.board.BeginPlayerTurn();
 }

@@ -90,7 +90,8 @@ public:
 	bool HasOtherActiveEnemy(const EnemyInstance&) const;
 	bool IsLastActiveEnemy(const EnemyInstance& enemy) const { return !HasOtherActiveEnemy(enemy); }
 	int CountActiveEnemies() const;
-	bool AreAllEnemiesOutOfPlay() const;
+	// Whether somebody is left to fight, or will be when it has changed its form.
+	bool IsAnyEnemyLeft() const;
 	EnemyInstance* FindEnemyInSlot(int slot) const;
 	// The others, who only hide, fall for good.
 	void MarkForRealDefeat(const EnemyInstance&);
@@ -195,7 +196,7 @@ private:
 	Coroutine FinishTeamAttack();
 	Coroutine RunEnemyPhase();
 	Coroutine EndEnemyPhase();
-	void DefeatFallen();
+	bool DefeatFallen();
 	Coroutine LandTeamShot(EnemyInstance& enemy, Hit hit);
 	Coroutine LandEnemyShot(BattleHold, EnemyInstance& enemy, float amount, float flight);
 

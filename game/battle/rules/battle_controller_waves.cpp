@@ -246,8 +246,8 @@ int BattleController::CountActiveEnemies() const {
 	return static_cast<int>(std::ranges::count_if(enemies, &EnemyInstance::IsActive));
 }
 
-bool BattleController::AreAllEnemiesOutOfPlay() const {
-	return std::ranges::all_of(enemies, &EnemyInstance::outOfPlay);
+bool BattleController::IsAnyEnemyLeft() const {
+	return std::ranges::any_of(enemies, [](auto* enemy) { return !enemy->outOfPlay || enemy->changingForm; });
 }
 
 EnemyInstance* BattleController::FindEnemyInSlot(int slot) const {

@@ -44,10 +44,7 @@ Coroutine BattleStage::UnlockInputAfter(BattleHold hold, float seconds) {
 Coroutine BattleStage::UnlockInputAfterCheck(BattleHold hold, float seconds) {
 	co_await Seconds(seconds);
 	co_await NextFrame();
-	const auto isStillThere = [](const EnemyInstance* enemy) {
-		return !enemy->outOfPlay || enemy->changingForm;
-	};
-	if (std::ranges::any_of(battle.rules.enemies, isStillThere)) {
+	if (battle.rules.IsAnyEnemyLeft()) {
 		hold.Release();
 	} else {
 		hold.LeaveToWave();

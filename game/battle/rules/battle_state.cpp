@@ -187,7 +187,6 @@ Coroutine BattleState::ClearOpeningFlag() {
 void BattleState::EndBattle(bool cleared, int nextScreen, bool navigate) {
 	if (ended) return;
 	auto& rules = battle.rules;
-	battle.time.Time().scale = 1;
 	battle.events.battleCleared.Raise();
 	battle.events.ClearEvents();
 	for (const auto& skill : {rules.leaderSkill, rules.helperSkill}) {

@@ -9,6 +9,7 @@ namespace {
 constexpr float fadeTime = 1.3f;
 constexpr float slowMotion = 0.3f, slowMotionTime = 0.6f;
 constexpr float largeWidth = 2.9f;
+constexpr float forgottenTime = 3;
 
 // A hit never costs less than 1, or than nothing.
 float Floor(float damage, bool allowZero) { return damage > 1 ? damage : allowZero ? 0.f : 1.f; }
@@ -99,6 +100,8 @@ void EnemyInstance::CheckFallen() {
 	defeatPending = true;
 	++battle.state.tallies.enemiesDefeated;
 	battle.rules.RemoveLock(*this);
+	// Whoever strikes outside a turn ends its victims; this is for those whom nobody ends.
+	if (!battle.board.actionPending) StartCoroutine(DefeatAfter(forgottenTime));
 }
 
 void EnemyInstance::Heal(float amount) {

@@ -10,6 +10,7 @@ constexpr float clearPause = 0.33f;
 constexpr float idlePause = 0.05f;
 constexpr float changeTime = 0.6f; // gems turn into others
 constexpr float collapseTime = 3;
+constexpr float fallPause = 0.5f;
 // Seconds for a fall of one cell, two cells ...
 constexpr std::array fallTimes{0.f, 0.31f, 0.4f, 0.43f, 0.46f, 0.51f, 0.54f, 0.57f, 0.6f};
 // A board whose new gems are all alike would never come to rest.
@@ -63,19 +64,27 @@ bool PuzzleBoard::PickGem(int cell) {
 	return true;
 }
 
+bool PuzzleBoard::CanReach(int column, int row) const {
+	return dragging && column >= 0 && column < columns && row >= 0 && row < rowCount &&
+		   row * columns + column != dragCell;
+}
+
 void PuzzleBoard::PassCell(int column, int row) {
+	if (!CanReach(column, row)) return;
 	++battle.state.tallies.cellSteps;
 	Reach(column, row, false);
 }
 
 void PuzzleBoard::EnterCell(int column, int row) {
+	if (!CanReach(column, row)) return;
 	++battle.state.tallies.cellSteps;
-	if (dragging && !moveStarted) StartMove(false);
+	if (!moveStarted) StartMove(false);
 	Reach(column, row, true);
 }
 
 void PuzzleBoard::EnterCellScripted(int column, int row) {
-	if (dragging && !moveStarted) StartMove(true);
+	if (!CanReach(column, row)) return;
+	if (!moveStarted) StartMove(true);
 	Reach(column, row, true);
 }
 
@@ -90,8 +99,6 @@ void PuzzleBoard::StartMove(bool scripted) {
 
 void PuzzleBoard::Reach(int column, int row, bool lastOfStep) {
 	const int target = row * columns + column;
-	if (!dragging || column < 0 || column >= columns || row < 0 || row >= rowCount || target == dragCell)
-		return;
 	auto& dragged = *gems[dragCell];
 	auto& crossed = *gems[target];
 	const int from = std::exchange(dragCell, target);
@@ -315,10 +322,14 @@ void PuzzleBoard::BeginPlayerTurn() {
 	battle.rules.UpdateDangerMarks();
 	battle.state.WriteSnapshot();
 	battle.observer.BoardBrightened();
-	if (battle.rules.AreAllEnemiesOutOfPlay()) {
-		moveHold.LeaveToWave();
-	} else {
+	// Whom the turn's start has felled.
+	if (std::ranges::any_of(battle.rules.enemies, &EnemyInstance::defeatPending)) {
+		battle.time.StartCoroutine(battle.rules.ResolveDefeatsThenContinue(battle.TakeHold(), fallPause));
+	}
+	if (battle.rules.IsAnyEnemyLeft()) {
 		moveHold.Release();
+	} else {
+		moveHold.LeaveToWave();
 	}
 	battle.observer.PlayerTurnStarted();
 }

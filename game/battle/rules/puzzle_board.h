@@ -109,6 +109,7 @@ public:
 private:
 	friend PuzzleGem;
 
+	bool CanReach(int column, int row) const;
 	void Reach(int column, int row, bool lastOfStep);
 	void StartMove(bool scripted);
 	void EndMove();
