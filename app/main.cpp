@@ -14,8 +14,13 @@ static void UseServer(Application& application, std::string url) {
 }
 
 static int Play(Engine& engine, const Options& options) {
-	if (options.seconds == 0 && !options.headless) return engine.Run();
-
+	if (!options.headless) {
+		Timer end;
+		const auto quit = [&] { engine.platform.lifecycle.Quit(); };
+		if (options.seconds > 0) end = engine.platform.loop.After(options.seconds, quit);
+		return engine.Run();
+	}
+	// Nobody watches, so it runs as fast as it can.
 	const double seconds = options.seconds == 0 ? 1 : options.seconds;
 	for (int steps = int(std::ceil(seconds / frameLength)); steps > 0; --steps) engine.Step(frameLength);
 	return 0;

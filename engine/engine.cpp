@@ -51,8 +51,10 @@ Engine::Engine(Platform& platform, Display display)
 }
 
 Engine::~Engine() {
-	// What says goodbye may call for others once more.
-	while (world.CloseAll()) world.Sweep(std::numeric_limits<double>::infinity());
+	// What says goodbye may call for others once more, but not for ever.
+	for (int rounds = 10; rounds > 0 && world.CloseAll(); --rounds) {
+		world.Sweep(std::numeric_limits<double>::infinity());
+	}
 	parts.reset();
 	current = nullptr;
 }
@@ -126,7 +128,7 @@ void Engine::Build(const std::string& name) {
 		return;
 	}
 	world.OpenScene(name);
-	world.Build(builder->second);
+	world.Build(name, builder->second);
 }
 
 void Engine::LoadScene(std::string name) {
