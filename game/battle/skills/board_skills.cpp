@@ -42,7 +42,10 @@ void OneTurnSkill::OnTurnStarted() {
 	End();
 }
 
-void OneTurnSkill::SaveState(WordWriter& words) const { words.Add(user ? user->listIndex : -1); }
+// A fallen team's turn is over.
+void OneTurnSkill::SaveState(WordWriter& words) const {
+	words.Add(user && battle.team.hp > 0 ? user->listIndex : -1);
+}
 
 void OneTurnSkill::LoadState(WordReader& words) {
 	const int position = words.Next();
@@ -55,6 +58,30 @@ void BoardOverlaySkill::Begin() {
 	battle.board.ExtendToEightRows();
 	battle.board.moveTime = seconds;
 	Listen(battle.events.gemsCleared, &BoardOverlaySkill::OnGemsCleared);
+}
+
+std::span<PuzzleGem* const> BoardOverlaySkill::AddedGems() const {
+	const auto& gems = battle.board.gems;
+	return {gems.begin(), gems.end() - PuzzleBoard::normalCells};
+}
+
+// The battle itself keeps only the rows that are always there.
+void BoardOverlaySkill::SaveState(WordWriter& words) const {
+	OneTurnSkill::SaveState(words);
+	if (!user || battle.team.hp <= 0) return;
+	for (const auto* gem : AddedGems()) {
+		words.Add(gem->kind);
+		words.Add(gem->level);
+	}
+}
+
+void BoardOverlaySkill::LoadState(WordReader& words) {
+	OneTurnSkill::LoadState(words);
+	if (!user) return;
+	for (auto* gem : AddedGems()) {
+		gem->kind = std::clamp(words.Next(), 1, Element::heal);
+		gem->level = std::clamp(words.Next(), 1, 2);
+	}
 }
 
 void BoardOverlaySkill::OnGemsCleared(GemsCleared& cleared) {
@@ -126,8 +153,8 @@ void GemFloodSkill::Activate(PlayerMonsterInstance&) {
 	int left = charging ? GetCharge() : maximum;
 	for (const auto* group : {&hearts, &beaten, &others, &same}) {
 		const int count = std::min(left, int(group->size()));
-		for (auto* gem : battle.random.PickRandomFromList(*group, count, BattleRandom::Spare))
-			gem->SetKind(target);
+		battle.board.ConvertCells(
+			battle.random.PickRandomFromList(*group, count, BattleRandom::Spare), target);
 		left -= count;
 	}
 	ResetCharge();

@@ -108,6 +108,7 @@ private:
 	Coroutine StrikeBack(float amount) {
 		BattleHold hold = battle.TakeHold();
 		co_await Seconds(0.1f);
+		if (battle.team.hp <= 0) co_return;
 		Shoot(ActiveEnemies(),
 			{.amount = amount, .element = user->stats.element, .attacker = user, .kind = skillHit});
 		hold.Release();
