@@ -382,7 +382,7 @@ class GemKindStatus : public TeamEffect {
 public:
 	using TeamEffect::TeamEffect;
 	void Attach() override {
-		modifier = battle.board.PushModifier([this](std::vector<int>& kinds) { Change(kinds); }, 1);
+		modifier = battle.board.PushModifier([this](std::vector<int>& kinds) { Change(kinds); }, 2);
 	}
 	void End() override { battle.board.RemoveModifier(modifier); }
 
