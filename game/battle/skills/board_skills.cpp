@@ -42,10 +42,7 @@ void OneTurnSkill::OnTurnStarted() {
 	End();
 }
 
-// A fallen team's turn is over.
-void OneTurnSkill::SaveState(WordWriter& words) const {
-	words.Add(user && battle.team.hp > 0 ? user->listIndex : -1);
-}
+void OneTurnSkill::SaveState(WordWriter& words) const { words.Add(user ? user->listIndex : -1); }
 
 void OneTurnSkill::LoadState(WordReader& words) {
 	const int position = words.Next();
@@ -58,30 +55,6 @@ void BoardOverlaySkill::Begin() {
 	battle.board.ExtendToEightRows();
 	battle.board.moveTime = seconds;
 	Listen(battle.events.gemsCleared, &BoardOverlaySkill::OnGemsCleared);
-}
-
-std::span<PuzzleGem* const> BoardOverlaySkill::AddedGems() const {
-	const auto& gems = battle.board.gems;
-	return {gems.begin(), gems.end() - PuzzleBoard::normalCells};
-}
-
-// The battle itself keeps only the rows that are always there.
-void BoardOverlaySkill::SaveState(WordWriter& words) const {
-	OneTurnSkill::SaveState(words);
-	if (!user || battle.team.hp <= 0) return;
-	for (const auto* gem : AddedGems()) {
-		words.Add(gem->kind);
-		words.Add(gem->level);
-	}
-}
-
-void BoardOverlaySkill::LoadState(WordReader& words) {
-	OneTurnSkill::LoadState(words);
-	if (!user) return;
-	for (auto* gem : AddedGems()) {
-		gem->kind = std::clamp(words.Next(), 1, Element::heal);
-		gem->level = std::clamp(words.Next(), 1, 2);
-	}
 }
 
 void BoardOverlaySkill::OnGemsCleared(GemsCleared& cleared) {

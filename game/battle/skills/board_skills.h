@@ -4,8 +4,6 @@
 #include "game/battle/skills/rule_table.h"
 #include "game/battle/skills/skill.h"
 
-#include <span>
-
 // The next move costs no turn.
 class BoardFlagSkill : public ActiveSkill {
 public:
@@ -57,13 +55,10 @@ class BoardOverlaySkill : public OneTurnSkill {
 public:
 	BoardOverlaySkill(Battle& battle, const Numbers& numbers) : OneTurnSkill(battle), seconds(numbers[0]) {}
 	bool CanUse() const override;
-	void SaveState(WordWriter&) const override;
-	void LoadState(WordReader&) override;
 
 private:
 	void Begin() override;
 	void End() override { battle.board.ShrinkToFiveRows(); }
-	std::span<PuzzleGem* const> AddedGems() const;
 	void OnGemsCleared(GemsCleared&);
 
 	float seconds;
