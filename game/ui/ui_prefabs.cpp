@@ -27,8 +27,8 @@ BoxCollider& AddTouchBox(GameObject& object, Rect where) {
 	return box;
 }
 
-PercentGauge& AddGauge(GameObject& parent, float x, float y, float z) {
-	auto& gauge = AddPart(parent, "gauge", x, y, z).Add<PercentGauge>();
+PercentGauge& AddGauge(GameObject& parent) {
+	auto& gauge = AddPart(parent, "gauge").Add<PercentGauge>();
 	gauge.frame = AddFrame(gauge.Object(), "bar_frame", {});
 	gauge.bar = AddFrame(gauge.Object(), "bar", {});
 	gauge.cover = AddFrame(gauge.Object(), "bar_cover", {});
@@ -95,19 +95,19 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	GameObject& stamina = AddPart(object, "stamina", 180, 14, -2);
 	AddTouchBox(stamina, {0, 0, 240, 50});
 	bar.staminaToggle = stamina.Add<TapButton>();
-	bar.gauge = AddGauge(stamina, 0, 0, 0);
-	AddSprite(stamina, Look::common, "stamina", 6, 21, -8).scale = Vec2(0.9f);
+	bar.gauge = AddGauge(AddPart(stamina, "gauge", 0, 0, -8));
+	AddSprite(stamina, Look::common, "stamina", 6, 21, -16).scale = Vec2(0.9f);
 	text = {};
 	text.size = Look::small;
 	text.shadow = true;
-	bar.staminaText = AddLabel(stamina, "", 118, 20, -9, text);
-	bar.staminaPercentText = AddLabel(stamina, "", 118, 20, -9, text);
+	bar.staminaText = AddLabel(stamina, "", 118, 20, -17, text);
+	bar.staminaPercentText = AddLabel(stamina, "", 118, 20, -17, text);
 	text.size = Look::small - 2;
 	text.colour = Look::quiet;
 	text.anchor = Anchor::Right;
 	text.shadow = false;
-	menu.timerLabel = AddLabel(stamina, "", 226, 48, -9, text);
-	menu.fullMark = AddSprite(stamina, Look::common, "star", 222, 21, -9);
+	menu.timerLabel = AddLabel(stamina, "", 226, 48, -17, text);
+	menu.fullMark = AddSprite(stamina, Look::common, "star", 222, 21, -17);
 
 	bar.coinLabel = AddCount(object, "coin", 440, 24);
 	bar.diamondLabel = AddCount(object, "diamond", 440, 50);
