@@ -2,6 +2,7 @@
 #include "app/showcase.h"
 #include "engine/engine.h"
 #include "platform/platform.h"
+#include "server/local/local_server.h"
 
 #include <cmath>
 #include <iostream>
@@ -46,8 +47,11 @@ int main(int count, char** arguments) {
 		return 0;
 	}
 
-	DesktopPlatform platform(options->data.empty() ? UserDataFolder() : options->data);
-	UseServer(platform.application, options->server);
+	const auto data = options->data.empty() ? UserDataFolder() : options->data;
+	std::optional<LocalServer> server;
+	if (options->server.empty()) server.emplace(data / "server");
+	DesktopPlatform platform(data);
+	UseServer(platform.application, server ? server->Address() : options->server);
 	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
 	platform.lifecycle.Start();
 	RegisterShowcase();

@@ -8,7 +8,7 @@ const char* const Options::help_text =
   --seconds N         end after N seconds
   --screenshot FILE   write the last picture as PNG
   --data DIR          keep the player's files there
-  --server URL        talk to this game server, such as http://127.0.0.1:8620
+  --server URL        talk to this game server instead of one of its own
   --help              show this
 )";
 
