@@ -7,7 +7,7 @@
 using namespace GameJSON;
 
 static constexpr int diamondsPerStage = 3;
-static constexpr int pointsFromFriend = 10, pointsFromStranger = 5;
+static constexpr int pointsFromFriend = 50, pointsFromStranger = 25;
 static constexpr Prices prices;
 
 static const master::Floor* FindOpenFloor(const GameWorld& world, const Player& player, int id) {

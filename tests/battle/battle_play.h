@@ -140,3 +140,18 @@ inline std::vector<int> GoodWalk(const PuzzleBoard& board, Random& random, int t
 	}
 	return best;
 }
+
+// How a battle has ended, in every number that the player might notice.
+inline std::string Outcome(const Play& play) {
+	const auto& battle = *play.battle;
+	std::string text = play.player.result && play.player.result->cleared ? "cleared" : "down";
+	const auto& tallies = battle.state.tallies;
+	for (const int number : {battle.rules.waveIndex, battle.rules.coinTotal, battle.rules.dropCount,
+			 tallies.damage, tallies.hurt, tallies.healed, tallies.hitCount, tallies.hits.highest,
+			 tallies.wavesFinished, tallies.enemiesDefeated}) {
+		text += " " + std::to_string(number);
+	}
+	text += " hp " + std::to_string(battle.team.hp) + " gems ";
+	for (const auto* gem : battle.board.gems) text += std::to_string(gem->kind * gem->level);
+	return text;
+}

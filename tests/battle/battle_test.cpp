@@ -34,20 +34,6 @@ std::pair<std::vector<Walk>, std::vector<Recorded>> PlayToEnd(Play& play, int tr
 	return {walks, records};
 }
 
-std::string Summary(const Play& play) {
-	const auto& battle = *play.battle;
-	std::string text = play.player.result && play.player.result->cleared ? "cleared" : "down";
-	const auto& tallies = battle.state.tallies;
-	for (const int number : {battle.rules.waveIndex, battle.rules.coinTotal, battle.rules.dropCount,
-			 tallies.damage, tallies.hurt, tallies.healed, tallies.hitCount, tallies.hits.highest,
-			 tallies.wavesFinished, tallies.enemiesDefeated}) {
-		text += " " + std::to_string(number);
-	}
-	text += " hp " + std::to_string(battle.team.hp) + " gems ";
-	for (const auto* gem : battle.board.gems) text += std::to_string(gem->kind * gem->level);
-	return text;
-}
-
 BattleSetup LostFloor() {
 	auto setup = TestFloor();
 	for (auto& wave : setup.waves) {
@@ -80,7 +66,7 @@ TEST(Battle, GoesOnFromEverySnapshot) {
 	for (const auto& setup : {TestFloor(), LostFloor()}) {
 		Play whole(setup);
 		const auto [walks, records] = PlayToEnd(whole, 60);
-		const auto expected = Summary(whole);
+		const auto expected = Outcome(whole);
 		ASSERT_GT(records.size(), 4u);
 		for (std::size_t i = 0; i < records.size(); ++i) {
 			auto resumed = setup;
@@ -92,7 +78,7 @@ TEST(Battle, GoesOnFromEverySnapshot) {
 				play.Drag(*next++);
 				play.Step();
 			}
-			EXPECT_EQ(Summary(play), expected) << "from snapshot " << i;
+			EXPECT_EQ(Outcome(play), expected) << "from snapshot " << i;
 		}
 	}
 }

@@ -74,11 +74,191 @@ TEST(LeaderSkills, RaiseTheNumbersOfAGroup) {
 	}
 }
 
+TEST(LeaderSkills, DependOnTheTeamsHealth) {
+	struct Case {
+		int id;
+		const char* what;
+		std::array<float, 4> factors; // at full health, 0.5, 0.2 and 0.1 of it
+	};
+	const Case cases[] = {
+		{46, "2.5 times at 0.3 or less", {1, 1, 2.5f, 2.5f}},
+		{98, "up to 6 times for what is missing", {1, 3.5f, 5, 5.5f}},
+		{380, "2.5 times with the cube of the health", {2.5f, 1.1875f, 1.012f, 1.0015f}},
+		{222, "once, twice, 3 times", {1, 2, 3, 3}},
+	};
+	for (const auto& [id, what, factors] : cases) {
+		LeaderPlay play(id);
+		auto& team = play.battle->team;
+		for (int i = 0; i < 4; ++i) {
+			team.hp = team.maxHp * std::array{1.f, 0.5f, 0.2f, 0.1f}[i];
+			EXPECT_FLOAT_EQ(play.Boosted()[0], 100 * factors[i]) << what << ", " << team.hp;
+		}
+	}
+}
+
 TEST(LeaderSkills, OnlyWhoClearedALargeGroupMissesTheGatedBoost) {
 	LeaderPlay play(45);
 	play.battle->rules.hitsAllByAttribute[1] = true;
 	play.battle->rules.hitsAllByAttribute[2] = play.battle->rules.hitsAllBySkill[2] = true;
 	EXPECT_EQ(play.Boosted(), (Floats{100, 250, 0, 250, 250}));
+}
+
+// A hit of 100 by an enemy of element 2 that the team could answer.
+TEST(LeaderSkills, SoftenHits) {
+	struct Case {
+		int id;
+		float hpRatio, damage;
+		int hitKind = OrdinaryTeamHit;
+	};
+	const Case cases[] = {
+		{13, 1, 70}, {11, 1, 100}, {13, 1, 100, PastLeaderGuards}, {13, 1, 70, PastSkillGuards}, // by element
+		{43, 1, 40}, {43, 0.5f, 92.5f},                                                          // by health
+		{213, 1, 70},     // by everybody
+		{64, 0.05f, 100}, // not healthy enough
+	};
+	for (const auto& [id, hpRatio, damage, hitKind] : cases) {
+		LeaderPlay play(id);
+		auto& battle = *play.battle;
+		battle.team.hp = battle.team.maxHp * hpRatio;
+		TeamHitSetup hit{-100, battle.rules.enemies[0], 2, true, hitKind, false, false, true};
+		EXPECT_FLOAT_EQ(-battle.events.RaiseTeamHit(hit), damage) << id;
+	}
+	LeaderPlay healthy(64);
+	TeamHitSetup fatal{-5000, healthy.battle->rules.enemies[0], 2, true, 0, false, false, true};
+	EXPECT_FLOAT_EQ(healthy.battle->events.RaiseTeamHit(fatal), -999);
+}
+
+TEST(LeaderSkills, WorkThroughWholeTurns) {
+	struct Case {
+		int id;
+		const char* what;
+		float damage, hurt; // to the enemy, to the team
+	};
+	// Three gems of element 1 by an attack of 100, against element 2 with an attack of 60.
+	const Case cases[] = {
+		{0, "nothing", 150, 60},
+		{22, "3 times what element 1 beats", 300, 60},
+		{186, "3 times with the own element", 300, 60},
+		{52, "the owner's attack after the team's", 250, 60},
+		{55, "the owner's recovery after the team's attack", 150, 40},
+		{60, "three tenths healed again", 150, 42},
+		{59, "twice the damage struck back with element 1", 330, 60},
+		{80, "the same with whatever beats the enemy", 330, 60},
+		{61, "the damage struck back at all", 240, 60},
+		{65, "gems of element 1 heal half as much as hearts", 150, 10},
+		{230, "hearts attack too", 225, 60},
+		{226, "5 attacks as 4", 150, 60},
+	};
+	for (const auto& [id, what, damage, hurt] : cases) {
+		auto setup = LeaderFloor(id);
+		setup.waves = {{Enemy(2, 100000, 60, 0, 1)}};
+		setup.refillKinds = {3, 4, 5};
+		Play play(setup);
+		auto& battle = *play.battle;
+		ASSERT_TRUE(play.RunUntil([&] { return play.IsMyTurn(); }));
+		battle.rules.ChangeTeamHp(-200, true);
+		const std::string gems = "112133445566223344556611334455";
+		for (int cell = 0; cell < 30; ++cell) battle.board.gems[cell]->SetFace(gems[cell] - '0', 1);
+		play.Drag({3, 2});
+		ASSERT_TRUE(play.WaitForPlayer());
+		EXPECT_FLOAT_EQ(100000 - battle.rules.enemies[0]->stats.hp, damage) << what;
+		EXPECT_FLOAT_EQ(battle.team.maxHp - 200 - battle.team.hp, hurt) << what;
+	}
+}
+
+TEST(LeaderSkills, ChangeMovesAndNewGems) {
+	struct Case {
+		int leader, helper;
+		float moveTime, comboRate = 0.25f;
+		std::string kinds = "123456";
+		float maxHp = 1200;
+	};
+	const Case cases[] = {
+		{284, 275, 16},  // 5 + 3 seconds, doubled
+		{275, 275, 10},  // doubled once
+		{97, 0, 2.5f},   // half of the time
+		{57, 201, 5, 1}, // more for each combo
+		{216, 0, 5, 0.25f, "12345612345612345622"}, {216, 216, 5, 0.25f, "123456123456123456123456222222"},
+		{215, 217, 5, 0.25f, "123456123456123456123456131313"},
+		{1, 217, 5},                          // a helper's gems need such a leader
+		{224, 224, 5, 0.25f, "123456", 1700}, // 500 more for type 5, once
+	};
+	for (const auto& [leader, helper, moveTime, comboRate, kinds, maxHp] : cases) {
+		auto setup = LeaderFloor(leader, helper);
+		setup.team[4]->type = 5;
+		Play play(setup);
+		ASSERT_TRUE(play.RunUntil([&] { return play.IsMyTurn(); }));
+		auto& battle = *play.battle;
+		const auto look = [&](const std::string& when) {
+			std::string allowed;
+			for (const int kind : battle.board.allowedKinds) allowed += char('0' + kind);
+			EXPECT_FLOAT_EQ(battle.board.moveTime, moveTime) << leader << ' ' << helper << when;
+			EXPECT_FLOAT_EQ(battle.board.comboRate, comboRate) << leader << ' ' << helper << when;
+			EXPECT_EQ(allowed, kinds) << leader << ' ' << helper << when;
+			EXPECT_FLOAT_EQ(battle.team.maxHp, helper > 0 ? maxHp : maxHp - 200)
+				<< leader << ' ' << helper << when;
+		};
+		look(" at first");
+		battle.board.BeginPlayerTurn();
+		look(" in the next turn");
+		PassiveSkill2::Suspend(battle);
+		EXPECT_EQ(battle.board.allowedKinds.size(), 6u);
+		EXPECT_FLOAT_EQ(battle.board.comboRate, 0.25f);
+		PassiveSkill2::Resume(battle);
+		battle.board.BeginPlayerTurn();
+		look(" after a seal");
+	}
+}
+
+TEST(LeaderSkills, RewardWaitingAndLargeGroups) {
+	const auto clear = [](LeaderPlay& play, int element, int count) {
+		GemsCleared cleared{count, 0, element, {}, {}, 1, 0};
+		play.battle->events.gemsCleared.Raise(cleared);
+	};
+	LeaderPlay large(259); // five of the owner's element: three times
+	clear(large, 1, 4);
+	clear(large, 2, 6);
+	EXPECT_FLOAT_EQ(large.Boosted()[0], 100);
+	clear(large, 1, 5);
+	EXPECT_FLOAT_EQ(large.Boosted()[0], 300);
+	EXPECT_FLOAT_EQ(large.Boosted()[0], 100);
+
+	LeaderPlay charging(
+		267, 267); // one step with each turn without an attack, up to four times, once for both
+	for (int turn = 0; turn < 5; ++turn) charging.battle->events.RaiseTeamAttackComputed();
+	EXPECT_FLOAT_EQ(charging.Boosted()[0], 400);
+	EXPECT_FLOAT_EQ(charging.Boosted()[0], 100);
+
+	LeaderPlay waiting(271); // two more with each turn that clears only hearts
+	auto& board = waiting.battle->board;
+	for (int turn = 0; turn < 3; ++turn) {
+		board.turnPlayed = board.matched = true;
+		waiting.battle->events.turnStarted.Raise();
+	}
+	EXPECT_FLOAT_EQ(waiting.Boosted()[0], 600);
+	waiting.battle->events.turnStarted.Raise();
+	EXPECT_FLOAT_EQ(waiting.Boosted()[0], 100);
+
+	LeaderPlay gems(47); // four cleared gems of element 1 bring an enhanced one
+	clear(gems, 1, 9);
+	gems.battle->events.clearingFinished.Raise();
+	clear(gems, 1, 3);
+	gems.battle->events.clearingFinished.Raise();
+	EXPECT_EQ(gems.battle->board.enhancedQueue[1], 3);
+}
+
+TEST(LeaderSkills, ADrainHasItsLimit) {
+	LeaderPlay play(294); // 0.08 of what type 4 deals, up to half of the team's hit points a turn
+	auto& battle = *play.battle;
+	battle.team.hp = 1;
+	const auto strike = [&](int member, float amount) {
+		battle.rules.enemies[0]->TakeHit({.amount = amount, .attacker = battle.rules.members[member].get()});
+		return battle.team.hp;
+	};
+	EXPECT_FLOAT_EQ(strike(0, 1000), 1);
+	EXPECT_FLOAT_EQ(strike(3, 1000), 81);
+	EXPECT_FLOAT_EQ(strike(3, 50000), 501);
+	EXPECT_FLOAT_EQ(strike(3, 1000), 501);
 }
 
 TEST(LeaderSkills, AreAttachedAgainWhenTheLastSealIsLifted) {

@@ -75,8 +75,9 @@ std::string FindFault(const Play& play) {
 void ActAtRandom(Play& play, Random& random) {
 	auto& battle = *play.battle;
 	auto& rules = battle.rules;
-	if (random.Range(0, 3) == 0 && !rules.enemies.empty()) {
-		rules.PressEnemy(*rules.enemies[random.Range(0, static_cast<int>(rules.enemies.size()))]);
+	if (random.Range(0, 3) == 0) {
+		auto* enemy = rules.FindEnemyInSlot(random.Range(0, 5));
+		if (enemy && enemy->IsActive()) rules.PressEnemy(*enemy);
 	}
 	auto& member = *rules.members[random.Range(0, static_cast<int>(rules.members.size()))];
 	if (random.Range(0, 2) == 0 && member.UseSkill()) return;
@@ -113,6 +114,44 @@ TEST(Battle, RandomFloorsEnd) {
 				<< "stuck on floor " << seed << ", action " << actions << ": " << play.battle->stage.lockCount
 				<< " locks, " << rules.busyCount << " sequences, " << rules.enemies.size()
 				<< " enemies in wave " << rules.waveIndex;
+		}
+	}
+}
+
+// The same floors, interrupted after any action. What each action is depends only on its number.
+TEST(Battle, RandomFloorsGoOnFromEverySnapshot) {
+	struct Interruption {
+		std::string record, progress;
+		int actions;
+	};
+	const auto finish = [](Play& play, int actions, std::vector<Interruption>* interruptions) {
+		while (!play.player.result && !play.player.offer && actions < 60) {
+			if (play.IsMyTurn() && !play.battle->board.actionPending &&
+				play.battle->rules.skillBlockCount == 0) {
+				Random random(++actions);
+				ActAtRandom(play, random);
+			}
+			play.Step();
+			if (!interruptions ||
+				(!interruptions->empty() && interruptions->back().record == play.player.record))
+				continue;
+			interruptions->push_back({play.player.record, play.player.progress, actions});
+		}
+		return Outcome(play);
+	};
+	for (int seed = 0; seed < 100; ++seed) {
+		Random random(seed);
+		const auto setup = RandomFloor(random, seed);
+		Play whole(setup);
+		std::vector<Interruption> interruptions;
+		const auto expected = finish(whole, 0, &interruptions);
+		for (const auto& [record, progress, actions] : interruptions) {
+			auto resumed = setup;
+			resumed.battleRecord = record;
+			resumed.progressText = progress;
+			Play play(resumed);
+			ASSERT_EQ(finish(play, actions, nullptr), expected)
+				<< "floor " << seed << ", after action " << actions;
 		}
 	}
 }

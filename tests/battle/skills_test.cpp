@@ -140,6 +140,78 @@ TEST(ActiveSkills, BreakGemsForDamage) {
 	}
 }
 
+TEST(ActiveSkills, Heal) {
+	struct Case {
+		int id;
+		float healed;
+	};
+	for (const auto& [id, healed] : {Case{34, 100}, {182, 500}, {36, 900}}) {
+		SkillPlay play(id);
+		EXPECT_FALSE(play.Use()) << "a healthy team";
+		play.battle->rules.ChangeTeamHp(-900, true);
+		EXPECT_TRUE(play.Use());
+		EXPECT_FLOAT_EQ(play.battle->team.hp, 100 + healed) << id;
+	}
+}
+
+TEST(ActiveSkills, ChangeTheNextMove) {
+	const std::string calm = "112133445566223344556611334455";
+	const auto move = [&](SkillPlay& play) {
+		play.SetGems(calm);
+		play.Drag({3, 2});
+		EXPECT_TRUE(play.WaitForPlayer());
+	};
+
+	SkillPlay free(87);
+	ASSERT_TRUE(free.Use());
+	move(free);
+	EXPECT_EQ(free.battle->state.turnCount, 0);
+	move(free);
+	EXPECT_EQ(free.battle->state.turnCount, 1);
+
+	SkillPlay slow(39);
+	ASSERT_TRUE(slow.Use());
+	EXPECT_FLOAT_EQ(slow.battle->board.moveTime, 6);
+	slow.SetGems(calm);
+	slow.Drag({3, 2});
+	slow.Run(1);
+	EXPECT_TRUE(slow.IsMyTurn()) << "another gem may be picked";
+	EXPECT_TRUE(slow.RunUntil([&] { return slow.battle->state.turnCount == 1; }));
+
+	// More rows, of which a snapshot keeps the lower ones.
+	SkillPlay tall(248);
+	ASSERT_TRUE(tall.Use());
+	EXPECT_EQ(tall.battle->board.rowCount, 8);
+	auto setup = SkillFloor(248);
+	setup.battleRecord = tall.player.record;
+	Play resumed(setup);
+	ASSERT_TRUE(resumed.WaitForPlayer());
+	EXPECT_EQ(resumed.battle->board.rowCount, 8);
+	EXPECT_FLOAT_EQ(resumed.battle->board.moveTime, 9);
+	resumed.Drag({30, 31});
+	ASSERT_TRUE(resumed.WaitForPlayer());
+	EXPECT_EQ(resumed.battle->board.rowCount, 5);
+	EXPECT_FLOAT_EQ(resumed.battle->board.moveTime, 5);
+}
+
+TEST(ActiveSkills, FloodTheBoardInOrder) {
+	// Hearts go first, then what element 1 beats, then the others.
+	SkillPlay play(274);
+	play.SetGems("123456");
+	ASSERT_TRUE(play.Use());
+	const auto gems = play.Gems(30);
+	EXPECT_EQ(std::ranges::count(gems, '1'), 20);
+	EXPECT_EQ(gems.find_first_of("62"), gems.npos);
+
+	// This kind gains a gem a turn.
+	SkillPlay charging(223);
+	charging.battle->state.turnCount = 3;
+	charging.SetGems("234566");
+	ASSERT_TRUE(charging.Use());
+	EXPECT_EQ(std::ranges::count(charging.Gems(30), '1'), 4);
+	EXPECT_EQ(charging.User().activeSkill->GetCharge(), 1);
+}
+
 TEST(ActiveSkills, ComeFromTheirIds) {
 	SkillPlay play(0);
 	auto& battle = *play.battle;

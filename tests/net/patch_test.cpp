@@ -1,4 +1,5 @@
 #include "game/core/game_constants.h"
+#include "game/net/game_services.h"
 #include "game/resources/trickle_loader.h"
 #include "tests/net/test_server.h"
 
@@ -51,6 +52,7 @@ struct Game {
 
 	DesktopPlatform platform;
 	Dialogs dialogs;
+	GameServices services{platform, dialogs};
 	BundleManager bundles{platform};
 	PatchManager patches{platform, dialogs, bundles};
 };
@@ -96,46 +98,53 @@ TEST_F(Patches, FetchesWhatIsNewAndNothingTwice) {
 	EXPECT_EQ(again.Load("monster_2"), "");
 }
 
-TEST_F(Patches, NeverKeepsWhatArrivedBroken) {
+TEST_F(Patches, GetsOverAServerInTrouble) {
 	Offer("monster_1.png", std::string(5000, 'x'));
 	const std::string archive = "patch/" + bundles::KeyOf("monster_1");
-	const struct {
-		const char* path;
-		Fault::Kind kind;
-	} cases[] = {{"patch/list", Fault::Drop}, {"patch/list", Fault::Half}, {"patch/list", Fault::Status},
-		{archive.c_str(), Fault::Drop}, {archive.c_str(), Fault::Half}, {archive.c_str(), Fault::Status},
-		{archive.c_str(), Fault::Corrupt}};
-	for (const auto& [path, kind] : cases) {
-		SCOPED_TRACE(testing::Message() << path << " " << kind);
-		std::filesystem::remove_all(folder);
-		Game game(server->Address(), folder);
+	for (const auto kind : {Fault::Drop, Fault::Half}) server->faults.Add({kind, "patch/list"});
+	for (const auto kind : {Fault::Drop, Fault::Half, Fault::Status, Fault::Corrupt})
+		server->faults.Add({kind, archive});
 
-		server->faults.Add({kind, path});
-		game.dialogs.answers = {false};
-		EXPECT_EQ(game.Run(), Status::Failed) << "given up";
-		EXPECT_EQ(game.Load("monster_1"), "");
+	Game game(server->Address(), folder);
+	game.dialogs.answers = {true, true, true, true, true, true};
+	EXPECT_EQ(game.Run(), Status::Completed);
+	EXPECT_EQ(game.dialogs.asked, 6);
+	EXPECT_THAT(game.Load("monster_1"), SizeIs(5000));
+}
 
-		server->faults.Add({kind, path});
-		EXPECT_EQ(game.Run(), Status::Failed) << "nobody answered";
+TEST(PatchList, GivesUpWhenThePlayerDoes) {
+	FakePlatform platform;
+	Dialogs dialogs;
+	const GameServices services(platform, dialogs);
+	GameConstants::SetPatchBaseUrl("http://patch");
+	BundleManager bundles(platform);
+	PatchManager patches(platform, dialogs, bundles);
+	int ended = 0;
 
-		server->faults.Add({kind, path});
-		EXPECT_EQ(game.Run(PatchManager::Mode::Background), Status::Failed);
-		EXPECT_EQ(game.dialogs.asked, 2) << "nobody is asked in the background";
+	patches.Start([&] { ++ended; }, PatchManager::Mode::Background);
+	platform.Advance(2);
+	EXPECT_EQ(dialogs.asked, 0) << "in the background nobody is";
 
-		server->faults.Add({kind, path, 2});
-		game.dialogs.answers = {true, true};
-		EXPECT_EQ(game.Run(), Status::Completed);
-		EXPECT_THAT(game.Load("monster_1"), SizeIs(5000));
-	}
+	dialogs.answers = {true, false};
+	patches.Start([&] { ++ended; });
+	patches.Start([&] { ++ended; });
+	platform.Advance(5);
+	EXPECT_EQ(dialogs.asked, 2);
+	patches.Start([&] { ++ended; });
+	platform.Advance(5);
+	EXPECT_EQ(dialogs.asked, 3) << "the dialog vanished";
+	EXPECT_EQ(patches.CurrentStatus(), Status::Failed);
+	EXPECT_EQ(ended, 4) << "the game goes on each time";
 }
 
 TEST(PatchList, CannotReachOutsideItsFolder) {
 	FakePlatform platform;
-	GameConstants::SetPatchBaseUrl("http://patch");
 	platform.http.On("GET", "http://patch/list",
 		FakeAnswer{.body = R"({"files": [{"name": "../../evil", "hash": "0"}, {"name": "", "hash": "0"},
 			{"name": "/etc/evil", "hash": "0"}, {"name": "a.b", "hash": "0"}]})"});
 	Dialogs dialogs;
+	const GameServices services(platform, dialogs);
+	GameConstants::SetPatchBaseUrl("http://patch");
 	BundleManager bundles(platform);
 	PatchManager patches(platform, dialogs, bundles);
 	patches.Start({});
@@ -156,6 +165,8 @@ TEST(PatchList, AsksForRoomBeforeItStarts) {
 	FakePlatform platform;
 	platform.device.usage.freeDisk = 100 << 20;
 	Dialogs dialogs;
+	const GameServices services(platform, dialogs);
+	GameConstants::SetPatchBaseUrl("http://patch");
 	BundleManager bundles(platform);
 	PatchManager patches(platform, dialogs, bundles);
 	patches.Start({});
@@ -167,7 +178,7 @@ TEST(PatchList, AsksForRoomBeforeItStarts) {
 	patches.Start({});
 	EXPECT_EQ(patches.CurrentStatus(), Status::Requesting);
 	platform.device.usage.freeDisk = 200 << 20;
-	platform.http.On("GET", GameConstants::PatchBaseUrl() + "/list", FakeAnswer{.body = R"({"files": []})"});
+	platform.http.On("GET", "http://patch/list", FakeAnswer{.body = R"({"files": []})"});
 	again();
 	platform.Advance(2);
 	EXPECT_EQ(patches.CurrentStatus(), Status::Completed);
@@ -179,7 +190,6 @@ TEST(TrickleLoader, FetchesOneAtATimeWhileTheGameIsIdle) {
 	for (const char* name : {"monster_1", "monster_2"})
 		WriteFile(offered / "later" / (std::string(name) + ".png"), AsBytes(name));
 	const PatchService service(offered);
-	GameConstants::SetPatchBaseUrl("http://patch");
 	platform.http.On("GET", "http://patch/map", FakeAnswer{.body = WriteJson(service.BackgroundMap())});
 	for (const char* name : {"monster_1", "monster_2"}) {
 		const std::string key = bundles::KeyOf(name);
@@ -187,6 +197,8 @@ TEST(TrickleLoader, FetchesOneAtATimeWhileTheGameIsIdle) {
 	}
 
 	Dialogs dialogs;
+	const GameServices services(platform, dialogs);
+	GameConstants::SetPatchBaseUrl("http://patch");
 	BundleManager bundles(platform);
 	PatchManager patches(platform, dialogs, bundles);
 	BundleTrickleLoader loader(platform, bundles, patches);

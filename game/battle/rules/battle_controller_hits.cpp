@@ -34,7 +34,8 @@ void BattleController::DamageAllEnemies(const Hit& hit) {
 	for (auto* enemy : enemies) DamageEnemyDirect(*enemy, hit);
 }
 
-// Whom the hit ends comes first, then who loses the largest share of its hit points.
+// Whom the hit ends comes first, then who loses the largest share of its hit points. When all are spoken for,
+// the last one takes it.
 EnemyInstance* BattleController::DamageBestTarget(const Hit& hit) {
 	EnemyInstance* best = nullptr;
 	float bestDamage = 0, bestRatio = 0;
@@ -51,8 +52,10 @@ EnemyInstance* BattleController::DamageBestTarget(const Hit& hit) {
 		bestFalls = falls;
 	}
 	if (!best) {
-		if (enemies.empty() || enemies.back()->outOfPlay || enemies.back()->stats.hp <= 0) return nullptr;
-		best = enemies.back();
+		for (auto* enemy : enemies) {
+			if (!enemy->outOfPlay && enemy->stats.hp > 0) best = enemy;
+		}
+		if (!best) return nullptr;
 		bestDamage = ComputeDamage(hit, *best);
 	}
 	ReduceGauge(bestDamage, *best);

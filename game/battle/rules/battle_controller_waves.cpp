@@ -153,7 +153,7 @@ void BattleController::BuildLineUp() {
 		if (enemy->stats.attribute) enemy->stats.attribute->Attach(*enemy, Occasion::Start);
 	}
 	battle.state.CurrentWave().startHp = WholePart(battle.team.hp);
-	battle.state.WriteSnapshot();
+	battle.state.WriteSnapshotNow();
 }
 
 void BattleController::RebuildLineUp(const SavedBattle& saved) {
@@ -203,8 +203,11 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 			battle.time.StartCoroutine(enemy.DefeatAfter(fadeTime));
 		}
 	}
+	if (auto* picked = FindEnemyInSlot(saved.targetSlot)) AddLock(*picked);
 	for (const auto& drop : fieldObjects) battle.observer.DropSpawned(drop);
-	if (battle.floorAttribute) RestoreRule(battle.floorAttribute, saved.floorAttribute);
+	RestoreRule(battle.floorAttribute, saved.floorAttribute);
+	// Last: whoever attaches changes the time anew.
+	battle.board.moveTime = saved.moveTime;
 }
 
 Coroutine BattleController::RevealEnemies() {
@@ -375,7 +378,7 @@ void BattleController::FinishFloor() {
 	auto& state = battle.state;
 	if (state.phase == Phase::TeamDown || state.phase == Phase::LimitReached) return;
 	state.phase = Phase::Cleared;
-	state.WriteSnapshot();
+	state.WriteSnapshotNow();
 	battle.observer.FloorCleared();
 	battle.time.After(clearedTime, [this] { battle.state.EndBattle(true, 0, true); });
 }
@@ -393,7 +396,7 @@ Coroutine BattleController::RunPartyDefeat() {
 	}
 	state.phase = state.limitReached ? Phase::LimitReached : Phase::TeamDown;
 	battle.observer.TeamDefeated();
-	state.WriteSnapshot();
+	state.WriteSnapshotNow();
 	co_await Seconds(0.5f);
 	ActiveSkillLasting::EndAll(battle);
 	co_await battle.board.Collapse();
@@ -429,7 +432,7 @@ void BattleController::OnContinuePaid() {
 	battle.observer.TeamRevived();
 	battle.events.teamRevived.Raise();
 	UpdateDangerMarks();
-	state.WriteSnapshot();
+	state.WriteSnapshotNow();
 	battle.time.StartCoroutine(GoOnAfterContinue());
 }
 

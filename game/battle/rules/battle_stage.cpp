@@ -11,6 +11,7 @@ void BattleStage::LockInput() {
 void BattleStage::UnlockInput() {
 	const bool wasFree = IsInputFree();
 	lockCount = std::max(lockCount - 1, 0);
+	if (lockCount == 0 && battle.state.snapshotDue) battle.state.WriteSnapshotNow();
 	Tell(wasFree);
 }
 
@@ -46,8 +47,9 @@ Coroutine BattleStage::UnlockInputAfterCheck(BattleHold hold, float seconds) {
 	co_await NextFrame();
 	if (battle.rules.IsAnyEnemyLeft()) {
 		hold.Release();
+		battle.state.WriteSnapshot();
 	} else {
 		hold.LeaveToWave();
+		battle.state.WriteSnapshotNow();
 	}
-	battle.state.WriteSnapshot();
 }

@@ -99,6 +99,7 @@ SavedBattle BattleState::Save() const {
 		if (!enemy->outOfPlay || enemy->isHidden || enemy->changingForm)
 			saved.enemies.push_back(SaveEnemy(*enemy));
 	}
+	if (rules.targetEnemy) saved.targetSlot = rules.targetEnemy->stats.slot;
 	saved.coinTotal = rules.coinTotal;
 	saved.dropCount = rules.dropCount;
 	saved.tallies = tallies;
@@ -106,7 +107,13 @@ SavedBattle BattleState::Save() const {
 }
 
 void BattleState::WriteSnapshot() {
+	snapshotDue = true;
+	if (battle.stage.lockCount == 0) WriteSnapshotNow();
+}
+
+void BattleState::WriteSnapshotNow() {
 	if (ended || resumePending || (battle.board.actionPending && phase == Phase::Running)) return;
+	snapshotDue = false;
 	++actionCount;
 	const double now = battle.time.Time().Now();
 	tallies.playTime += static_cast<float>(now - lastMark);

@@ -14,9 +14,11 @@ class BattleState {
 public:
 	explicit BattleState(Battle& battle) : battle(battle) {}
 
-	// After every action, not in the middle of a turn. It moves the random numbers on, so that a resumed
-	// battle draws what this one does.
+	// After every action: as soon as the player is free again.
 	void WriteSnapshot();
+	// Does nothing in the middle of a turn. Moves the random numbers on, so that a resumed battle draws what
+	// this one does.
+	void WriteSnapshotNow();
 	// Nothing for a text that isn't a snapshot of this team on this floor.
 	std::optional<SavedBattle> ReadSnapshot(const std::string& text) const;
 	void Restore(const SavedBattle&);
@@ -40,6 +42,7 @@ public:
 	bool firstTurnAfterResume = false; // until the end of the frame in which that turn starts
 	int seed = 0, turnCount = 0, actionCount = 0;
 	unsigned errorBits = 0; // unknown skills: 0x20 of the party, 0x40 of a leader, 0x80 of a member
+	bool snapshotDue = false;
 	bool ended = false;
 	BattleTallies tallies;
 

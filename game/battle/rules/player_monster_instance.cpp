@@ -126,7 +126,7 @@ Coroutine PlayerMonsterInstance::RunSkillSequence(
 	for (auto* user : users) user->FinishSkillUse();
 	hold.Release();
 	skillDone.Raise();
-	if (battle.stage.IsInputFree()) battle.state.WriteSnapshot();
+	battle.state.WriteSnapshot();
 }
 
 void PlayerMonsterInstance::FinishSkillUse() {

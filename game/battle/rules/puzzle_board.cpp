@@ -47,7 +47,6 @@ void PuzzleBoard::Restore(const SavedBattle& saved) {
 		gems[i]->level = saved.gems[i].level;
 		gems[i]->hidden = (saved.hiddenGems >> i & 1) != 0;
 	}
-	moveTime = saved.moveTime;
 	skipAttackOnce = saved.skipAttackOnce;
 	resumeDrag = saved.resumeDrag;
 	refillPosition = saved.refillPosition;
@@ -320,7 +319,7 @@ void PuzzleBoard::BeginPlayerTurn() {
 	battle.state.waveStarting = false;
 	battle.rules.SyncShownHitPoints();
 	battle.rules.UpdateDangerMarks();
-	battle.state.WriteSnapshot();
+	battle.state.WriteSnapshotNow();
 	battle.observer.BoardBrightened();
 	// Whom the turn's start has felled.
 	if (std::ranges::any_of(battle.rules.enemies, &EnemyInstance::defeatPending)) {
@@ -355,6 +354,11 @@ void PuzzleBoard::ConvertTwo(int a, int b, int to) {
 	for (auto* gem : gems) {
 		if (gem->kind == a || gem->kind == b) Convert(*gem, to, gem->level);
 	}
+	HoldForChange();
+}
+
+void PuzzleBoard::ConvertCells(std::span<PuzzleGem* const> chosen, int to) {
+	for (auto* gem : chosen) Convert(*gem, to, gem->level);
 	HoldForChange();
 }
 

@@ -9,6 +9,7 @@
 #include <array>
 #include <functional>
 #include <memory>
+#include <span>
 #include <vector>
 
 class Battle;
@@ -58,6 +59,7 @@ public:
 	// Turns all gems of one kind into another; the player's input waits for it.
 	void ConvertGems(int from, int to, bool enhance);
 	void ConvertTwo(int a, int b, int to);
+	void ConvertCells(std::span<PuzzleGem* const>, int to);
 	// New kinds for all gems.
 	void RedealBoard();
 	// After changes gem by gem. Runs that they made wait for the next move.

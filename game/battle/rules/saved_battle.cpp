@@ -63,7 +63,7 @@ public:
 		All(battle.enhancedQueue, battle.normalQueue);
 		All(battle.members, battle.partySkills, battle.leaderSkill, battle.helperSkill);
 		All(battle.teamEffects, battle.fieldEffects, battle.lastingSkills, battle.floorAttribute);
-		All(battle.enemies, battle.coinTotal, battle.dropCount, battle.tallies);
+		All(battle.enemies, battle.targetSlot, battle.coinTotal, battle.dropCount, battle.tallies);
 	}
 
 private:

@@ -44,6 +44,7 @@ struct SavedBattle {
 	std::vector<std::vector<int>> teamEffects, fieldEffects;
 	std::vector<int> lastingSkills, floorAttribute;
 	std::vector<SavedEnemy> enemies;
+	int targetSlot = -1; // of the enemy the player has picked
 	int coinTotal = 0, dropCount = 0;
 	BattleTallies tallies;
 

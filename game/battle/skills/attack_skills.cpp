@@ -89,3 +89,10 @@ Coroutine ThresholdSkill::Strike(PlayerMonsterInstance& user) {
 
 // Neither defence nor element changes a share of the enemy's own hit points.
 void ThresholdSkill::FixDamage(EnemyHit& hit) { hit.damage = hit.plainDamage = factor * hit.target.stats.hp; }
+
+void PulseStrikeSkill::Activate(PlayerMonsterInstance& user) {
+	std::vector<float> amounts;
+	for (const auto* enemy : battle.rules.enemies) amounts.push_back(enemy->stats.hp * share);
+	battle.rules.HitAllEnemiesEach(
+		amounts, {.attacker = &user, .subtractDefence = false, .ignoreAttribute = true});
+}

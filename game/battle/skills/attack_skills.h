@@ -83,3 +83,13 @@ private:
 	Measure measure;
 	bool subtractDefence, ignoreAttribute;
 };
+
+// Takes a share of every enemy's hit points, whatever its defence.
+class PulseStrikeSkill : public ActiveSkill {
+public:
+	PulseStrikeSkill(Battle& battle, const Numbers& numbers) : ActiveSkill(battle), share(numbers[0]) {}
+	void Activate(PlayerMonsterInstance& user) override;
+
+private:
+	float share;
+};

@@ -2,12 +2,11 @@
 
 #include "game/battle/skills/battle_rule.h"
 
+class Status;
+
 class SkillBase : public BattleRule {
 public:
 	using BattleRule::BattleRule;
-
-	// Forgets what skills of this kind share; called after the leader skills were detached.
-	virtual void Reset() {}
 
 	virtual void SaveState(WordWriter&) const {}
 	virtual void LoadState(WordReader&) {}
@@ -26,6 +25,9 @@ public:
 	virtual bool CanUse() const { return true; }
 	// Whatever takes time holds the battle by itself.
 	virtual void Activate(PlayerMonsterInstance& user) = 0;
+
+	// The lasting effect that the skill leaves; none for all others.
+	virtual std::shared_ptr<Status> MakeStatus(PlayerMonsterInstance& /*user*/) const { return nullptr; }
 
 	// Gems a charging skill would change now, -1 for all others.
 	virtual int GetCharge() const { return -1; }
