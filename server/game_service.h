@@ -109,7 +109,7 @@ private:
 	const Clock& clock;
 	std::mutex mutex; // guards all below
 	Database database;
-	Random random;
+	ServerRandom random;
 	std::map<std::string, Handler, std::less<>> handlers;
 
 	// Of the request at hand.

@@ -8,7 +8,7 @@
 
 using namespace GameJSON;
 
-bool Chance(Random& random, int percent) { return std::uniform_int_distribution(0, 99)(random) < percent; }
+bool Chance(ServerRandom& random, int percent) { return std::uniform_int_distribution(0, 99)(random) < percent; }
 
 // waves.txt
 // --------------------------------------------------------------------------------------------------------

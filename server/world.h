@@ -7,11 +7,11 @@
 #include <random>
 #include <set>
 
-using Random = std::mt19937;
+using ServerRandom = std::mt19937;
 
 // True in so many of a hundred cases.
-bool Chance(Random&, int percent);
-template <class T> const T& PickOne(Random& random, const std::vector<T>& items) {
+bool Chance(ServerRandom&, int percent);
+template <class T> const T& PickOne(ServerRandom& random, const std::vector<T>& items) {
 	return items[std::uniform_int_distribution<std::size_t>(0, items.size() - 1)(random)];
 }
 
