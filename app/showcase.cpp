@@ -15,7 +15,9 @@ constexpr int columns = 6, rows = 5, kinds = 6;
 constexpr float cell = screenSize.x / columns;
 constexpr float boardTop = -screenSize.y + rows * cell;
 
-template <class T> std::shared_ptr<T> Load(std::string_view path) { return Engine::Get().resources.Load<T>(path); }
+template <class T> std::shared_ptr<T> Load(std::string_view path) {
+	return Engine::Get().resources.Load<T>(path);
+}
 
 void AddCamera() {
 	auto& camera = GameObject::Create("camera").Add<Camera>();
@@ -58,6 +60,7 @@ public:
 	void Start() override {
 		gems = Load<Atlas>("battle/gems");
 		sounds = &Object().Add<SoundChannel>();
+		Object().Add<ClipArea>().area = {0, -screenSize.y, screenSize.x, rows * cell};
 		for (int i = 0; i < columns * rows; ++i) {
 			auto& gem = GameObject::Create("gem", Object()).Add<Sprite>();
 			gem.scale = Vec2(cell / 256);
@@ -119,7 +122,8 @@ private:
 void Build() {
 	AddCamera();
 	AddShade({0, boardTop, screenSize.x, -boardTop}, {0.13f, 0.12f, 0.25f, 1}, {0.32f, 0.27f, 0.52f, 1}, 100);
-	AddShade({0, -screenSize.y, screenSize.x, rows * cell}, {0.12f, 0.11f, 0.2f, 1}, {0.09f, 0.08f, 0.15f, 1}, 99);
+	AddShade(
+		{0, -screenSize.y, screenSize.x, rows * cell}, {0.12f, 0.11f, 0.2f, 1}, {0.09f, 0.08f, 0.15f, 1}, 99);
 	for (int i = 0; i < columns * rows; i += 1) {
 		if ((i + i / columns) % 2) continue;
 		const float x = i % columns * cell, y = -screenSize.y + i / columns * cell;
@@ -134,7 +138,10 @@ void Build() {
 		monster.anchor = Anchor::Lower;
 		monster.scale = Vec2(x == 1 ? 0.95f : 0.75f);
 		monster.Object().SetPosition({130 + 190 * x, boardTop + 16, 50});
-		Tween(monster).Scale({1.03f, 0.95f, 1}, 0.7f + 0.1f * float(x)).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+		Tween(monster)
+			.Scale({1.03f, 0.95f, 1}, 0.7f + 0.1f * float(x))
+			.Ease(Ease::InSine)
+			.Repeat(Repeat::BackAndForth);
 		++x;
 	}
 	AddPanel("panel", {320, -50, 10}, {600, 76});

@@ -51,8 +51,10 @@ Engine::Engine(Platform& platform, Display display)
 }
 
 Engine::~Engine() {
-	// What says goodbye may call for others once more.
-	while (world.CloseAll()) world.Sweep(std::numeric_limits<double>::infinity());
+	// What says goodbye may call for others once more, but not for ever.
+	for (int rounds = 10; rounds > 0 && world.CloseAll(); --rounds) {
+		world.Sweep(std::numeric_limits<double>::infinity());
+	}
 	parts.reset();
 	current = nullptr;
 }
@@ -97,18 +99,24 @@ void Engine::Step(float seconds, bool drawn) {
 	time.End();
 }
 
-int Engine::Run() {
-	const Clock& clock = platform.clock;
-	double due = clock.Steady();
-	while (!parts->closed) {
-		for (int left = mostStepsAtOnce; left > 0 && clock.Steady() >= due; --left) {
-			due += frameLength;
-			Step(frameLength, left == 1 || clock.Steady() < due);
-		}
-		due = std::max(due, clock.Steady());
-		std::this_thread::sleep_for(std::chrono::duration<double>(due - clock.Steady()));
-	}
+int Pace::StepsDue(double now) {
+	int steps = 0;
+	for (; steps < mostStepsAtOnce && now >= next; ++steps) next += frameLength;
+	next = std::max(next, now);
+	return steps;
+}
 
+int Engine::Run() {
+	const auto quit = platform.lifecycle.willTerminate.Connect([this] { parts->closed = true; });
+	const Clock& clock = platform.clock;
+	Pace pace{clock.Steady()};
+	while (!parts->closed) {
+		for (int steps = pace.StepsDue(clock.Steady()); steps > 0 && !parts->closed; --steps) {
+			Step(frameLength, steps == 1);
+		}
+		const double rest = std::max(0.0, pace.next - clock.Steady());
+		std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+	}
 	platform.lifecycle.Quit();
 	return 0;
 }
@@ -120,7 +128,7 @@ void Engine::Build(const std::string& name) {
 		return;
 	}
 	world.OpenScene(name);
-	world.Build(builder->second);
+	world.Build(name, builder->second);
 }
 
 void Engine::LoadScene(std::string name) {

@@ -29,6 +29,13 @@ public:
 // The game's steps last this long; its speeds per frame expect it.
 inline constexpr float frameLength = 1 / 35.0f;
 
+// Keeps the steps to the clock. A late loop makes up a few and forgets the rest.
+struct Pace {
+	double next; // when a step is due
+
+	int StepsDue(double now);
+};
+
 class Engine {
 public:
 	Engine(Platform&, Display);

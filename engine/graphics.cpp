@@ -144,8 +144,8 @@ void Graphics::Begin(int newWidth, int newHeight) {
 }
 
 std::array<int, 4> Graphics::Pixels(Clip clip) const {
-	const glm::ivec2 low = glm::round(corner + clip.low * scale),
-					 high = glm::round(corner + clip.high * scale);
+	const glm::ivec2 low = glm::round(corner + clip.low * scale);
+	const glm::ivec2 high = glm::round(corner + clip.high * scale);
 	return {low.x, low.y, std::max(high.x - low.x, 0), std::max(high.y - low.y, 0)};
 }
 
@@ -158,10 +158,11 @@ void Graphics::Look(const View& next) {
 	const Colour fog = view.fog.value_or(Colour(0));
 	glUniform4f(places.fog, fog.r, fog.g, fog.b, view.fog ? 1.0f : 0.0f);
 	glUniform2f(places.fogRange, 0.3f * view.farPlane, view.farPlane);
-	if (view.hasDepth)
-		glEnable(GL_DEPTH_TEST);
-	else
-		glDisable(GL_DEPTH_TEST);
+	if (!view.hasDepth) return glDisable(GL_DEPTH_TEST);
+	glEnable(GL_DEPTH_TEST);
+	glDepthMask(GL_TRUE);
+	glScissor(x, y, w, h);
+	glClear(GL_DEPTH_BUFFER_BIT);
 }
 
 void Graphics::Draw(const Ink& next, std::span<const Vertex> added, std::span<const int> triangles) {

@@ -53,7 +53,7 @@ void BoxCollider::Fit() { own.reset(); }
 Bounds BoxCollider::LocalBounds() const {
 	if (own) return *own;
 	const auto renderer = Object().Get<Renderer>();
-	return renderer ? renderer->LocalBounds() : Bounds{};
+	return renderer ? renderer->LocalBounds() : last;
 }
 
 Bounds BoxCollider::WorldBounds() const {

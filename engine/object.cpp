@@ -6,6 +6,7 @@
 #include "engine/particles.h"
 
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 
 // As for waits: a destruction after a second comes with what happens after a second.
@@ -83,6 +84,7 @@ GameObject& GameObject::Create(std::string name, Ref<GameObject> parent) {
 	const std::shared_ptr<GameObject> made(new GameObject(std::move(name)));
 	made->self = made;
 	made->Hang(above);
+	made->Refresh();
 	return *made;
 }
 
@@ -106,7 +108,6 @@ void GameObject::Hang(GameObject* above) {
 	scene = world.scenes.back().second;
 	Unplace();
 	RefreshLayer();
-	Refresh();
 }
 
 void GameObject::SetParent(Ref<GameObject> next) {
@@ -132,6 +133,7 @@ void GameObject::SetParent(Ref<GameObject> next) {
 		scale = {stretch[0][0], stretch[1][1], stretch[2][2]};
 	}
 	Unplace();
+	Refresh();
 }
 
 void GameObject::Attach(Ref<GameObject> above, Vec3 localPosition, Vec3 localScale) {
@@ -167,6 +169,8 @@ void GameObject::End(Graves& graves) {
 	if (life->gone) return; // before its parent, in the same sweep
 	for (std::size_t i = 0; i < components.size(); ++i) components[i]->End();
 	for (std::size_t i = 0; i < children.size(); ++i) children[i]->End(graves);
+	children.clear();
+	if (parent) above = parent->shared_from_this();
 	life->gone = true;
 	graves.objects.push_back(std::move(self));
 }
@@ -287,14 +291,14 @@ void Destroy(Ref<Component> component, float after) {
 
 World& World::Get() { return Engine::Get().world; }
 
-void World::Build(const Fn& builder) {
+void World::Build(const std::string& name, const Fn& builder) {
 	std::vector<Component*> made;
 	const bool outermost = !waking;
 	if (outermost) waking = &made;
 	try {
 		builder();
 	} catch (...) {
-		LogException("A builder failed");
+		LogException("Building " + name + " failed");
 	}
 	if (!outermost) return;
 	waking = nullptr;
@@ -341,17 +345,19 @@ void World::Destroy(Ref<GameObject> object, Ref<Component> component, double due
 void World::Sweep(double now) {
 	const auto isDue = [&](const Doomed& one) { return one.due <= now + tolerance; };
 	Graves graves;
+	std::set<GameObject*> parents;
 	// The hooks may destroy more.
 	for (std::size_t i = 0; i < doomed.size(); ++i) {
 		if (!isDue(doomed[i])) continue;
 		GameObject* const object = doomed[i].object.Get();
 		Component* const component = doomed[i].component.Get();
 		if (object) {
+			if (object->parent) parents.insert(object->parent);
 			object->Leave();
 			object->End(graves);
 		} else if (component) {
 			const auto collider = component->object->Get<BoxCollider>();
-			if (collider && dynamic_cast<Renderer*>(component)) collider->Settle();
+			if (collider && component == component->object->Get<Renderer>()) collider->Remember();
 			component->Leave();
 			component->End();
 			auto& others = component->object->components;
@@ -368,12 +374,7 @@ void World::Sweep(double now) {
 	};
 	forget(roots, starting, updating, lateUpdating, renderers, cameras, clipAreas, colliders, particles,
 		animations);
-	GameObject* last = nullptr;
-	for (const auto& object : graves.objects) {
-		if (object->parent && object->parent != last && !object->parent->life->gone)
-			forget(object->parent->children);
-		last = object->parent;
-	}
+	for (const auto parent : parents) forget(parent->children);
 }
 
 void World::OpenScene(std::string name) { scenes.emplace_back(std::move(name), ++lastScene); }

@@ -91,11 +91,12 @@ void Particles::Paint(Painter& painter) const {
 		const float angle = glm::radians(particle.angle), half = particle.size * scale / 2;
 		const Vec3 right = (painter.Right() * glm::cos(angle) + painter.Up() * glm::sin(angle)) * half;
 		const Vec3 up = (painter.Up() * glm::cos(angle) - painter.Right() * glm::sin(angle)) * half;
+		const Colour colour = particle.colour * Colour(1, 1, 1, particle.Opacity());
 		const int first = int(vertices.size());
-		vertices.push_back({centre - right - up, {0, 0}, {}, particle.colour});
-		vertices.push_back({centre - right + up, {0, 1}, {}, particle.colour});
-		vertices.push_back({centre + right + up, {1, 1}, {}, particle.colour});
-		vertices.push_back({centre + right - up, {1, 0}, {}, particle.colour});
+		vertices.push_back({centre - right - up, {0, 0}, {}, colour});
+		vertices.push_back({centre - right + up, {0, 1}, {}, colour});
+		vertices.push_back({centre + right + up, {1, 1}, {}, colour});
+		vertices.push_back({centre + right - up, {1, 0}, {}, colour});
 		for (const int corner : quad) triangles.push_back(first + corner);
 	}
 	const auto material = SharedMaterial();

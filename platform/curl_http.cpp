@@ -44,19 +44,23 @@ int Check(const HttpRequest& request) {
 }
 
 struct Receiver {
-	HttpEvents events;
+	Receiver(HttpEvents events, std::shared_ptr<std::atomic<int>> count)
+		: events(std::move(events)), count(std::move(count)) {
+		++*this->count;
+	}
+	~Receiver() { --*count; }
+
+	const HttpEvents events;
+	const std::shared_ptr<std::atomic<int>> count; // of all receivers
 	std::atomic<bool> cancelled = false;
 };
 
 } // namespace
 
 struct CurlHttp::Transfer {
-	Transfer(HttpRequest request, HttpEvents events, Loop& loop)
-		: request(std::move(request)), receiver(std::make_shared<Receiver>()), loop(loop) {
-		receiver->events = std::move(events);
-		wantsData = bool(receiver->events.onData);
-		wantsSent = bool(receiver->events.onSent);
-	}
+	Transfer(HttpRequest request, std::shared_ptr<Receiver> to, Loop& loop)
+		: request(std::move(request)), receiver(std::move(to)), loop(loop),
+		  wantsData(receiver->events.onData), wantsSent(receiver->events.onSent) {}
 	~Transfer() {
 		curl_easy_cleanup(easy);
 		curl_slist_free_all(headers);
@@ -102,7 +106,7 @@ struct CurlHttp::Transfer {
 	std::shared_ptr<Receiver> receiver; // until the end is on its way
 	const std::weak_ptr<Receiver> posted = receiver;
 	Loop& loop;
-	bool wantsData = false, wantsSent = false;
+	const bool wantsData, wantsSent;
 
 	// The rest belongs to the network thread.
 	CURL* easy = nullptr;
@@ -200,7 +204,8 @@ void CurlHttp::Stop() {
 }
 
 HttpTransfer CurlHttp::Send(HttpRequest request, HttpEvents events, Loop& loop) {
-	const auto transfer = std::make_shared<Transfer>(std::move(request), std::move(events), loop);
+	const auto transfer = std::make_shared<Transfer>(
+		std::move(request), std::make_shared<Receiver>(std::move(events), receivers), loop);
 	{
 		std::scoped_lock lock(mutex);
 		if (!stopped)

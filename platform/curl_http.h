@@ -3,6 +3,7 @@
 #include "platform/http.h"
 #include "platform/thread.h"
 
+#include <atomic>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -19,6 +20,7 @@ public:
 	using Http::Send;
 	HttpTransfer Send(HttpRequest, HttpEvents, Loop&) override;
 	HttpAnswer SendAndWait(HttpRequest) override;
+	bool IsBusy() const override { return *receivers > 0; }
 	void Stop(); // ends whatever is under way or comes later with an error
 
 private:
@@ -32,6 +34,7 @@ private:
 	const Clock& clock;
 	const Network& network;
 	void* const multi;
+	const std::shared_ptr<std::atomic<int>> receivers = std::make_shared<std::atomic<int>>(0);
 	std::mutex mutex;
 	std::vector<std::shared_ptr<Transfer>> added;
 	bool stopped = false;

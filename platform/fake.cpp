@@ -64,16 +64,21 @@ namespace {
 
 struct FakeTransfer {
 	HttpEvents events;
-	bool cancelled = false;
+	std::shared_ptr<int> underWay;
+	bool isOver = false;
 
+	void End() {
+		if (!std::exchange(isOver, true)) --*underWay;
+	}
 	void Play(const HttpRequest& request, const FakeAnswer& answer) {
 		const bool isSaved =
 			!request.saveTo.empty() && answer.status >= 200 && answer.status < 300 && !answer.error;
-		if (cancelled) return;
 		if (isSaved) WriteFile(request.saveTo, AsBytes(answer.body));
 		if (answer.status != 0 && events.onHead) events.onHead({answer.status, request.url, answer.headers});
-		if (!cancelled && !answer.body.empty() && events.onData) events.onData(AsBytes(answer.body));
-		if (!cancelled && events.onEnd) events.onEnd(answer.error);
+		if (!isOver && !answer.body.empty() && events.onData) events.onData(AsBytes(answer.body));
+		if (isOver) return;
+		End();
+		if (events.onEnd) events.onEnd(answer.error);
 	}
 };
 
@@ -81,18 +86,20 @@ struct FakeTransfer {
 
 HttpTransfer FakeHttp::Send(HttpRequest request, HttpEvents events, Loop& loop) {
 	const FakeAnswer answer = Answer(request);
-	const auto transfer = std::make_shared<FakeTransfer>(FakeTransfer{std::move(events)});
+	const auto transfer = std::make_shared<FakeTransfer>(FakeTransfer{std::move(events), underWay});
+	++*underWay;
 	const auto timer = std::make_shared<Timer>();
 	*timer = loop.After(answer.delay, [=] { transfer->Play(request, answer); });
 	return HttpTransfer([=] {
-		transfer->cancelled = true;
+		transfer->End();
 		timer->Cancel();
 	});
 }
 
 HttpAnswer FakeHttp::SendAndWait(HttpRequest request) {
 	HttpAnswer whole;
-	FakeTransfer transfer{Collect([&](HttpAnswer answer) { whole = std::move(answer); })};
+	FakeTransfer transfer{Collect([&](HttpAnswer answer) { whole = std::move(answer); }), underWay};
+	++*underWay;
 	transfer.Play(request, Answer(request));
 	return whole;
 }
@@ -115,7 +122,8 @@ struct FakePlatform::Parts {
 		fs::remove_all(root, ignored);
 	}
 	static fs::path MakeFolder() {
-		std::string name = fs::temp_directory_path() / "test.XXXXXX";
+		// In memory where there is such a folder: tests should not wait for a disk.
+		std::string name = (fs::exists("/dev/shm") ? "/dev/shm" : fs::temp_directory_path()) / "test.XXXXXX";
 		if (!mkdtemp(name.data())) throw std::runtime_error("No temporary folder");
 		return name;
 	}
@@ -129,6 +137,7 @@ struct FakePlatform::Parts {
 	FakeNetwork network;
 	FakeDevice device;
 	Lifecycle lifecycle;
+	FakeCrash crash{folders.sdk};
 	FakeWorkers workers{clock};
 	FakeHttp http{loop};
 };
@@ -138,10 +147,10 @@ FakePlatform::FakePlatform(Json application)
 
 FakePlatform::FakePlatform(std::unique_ptr<Parts> made)
 	: Platform{made->clock, made->loop, made->workers, made->network, made->http, made->device,
-		  made->application, made->lifecycle, made->folders, made->preferences, made->sdkPreferences,
-		  made->credentials, made->identity},
+		  made->application, made->lifecycle, made->crash, made->folders, made->preferences,
+		  made->sdkPreferences, made->credentials, made->identity},
 	  parts(std::move(made)), clock(parts->clock), workers(parts->workers), network(parts->network),
-	  http(parts->http), device(parts->device) {}
+	  http(parts->http), device(parts->device), crash(parts->crash) {}
 
 FakePlatform::~FakePlatform() = default;
 

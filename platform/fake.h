@@ -50,6 +50,15 @@ public:
 	DeviceUsage Measure() override { return usage; }
 };
 
+// Tests set the last record themselves.
+class FakeCrash : public CrashCapture {
+public:
+	using CrashCapture::CrashCapture;
+	bool isInstalled = false;
+	bool Install() override { return !std::exchange(isInstalled, true); }
+	bool Uninstall() override { return std::exchange(isInstalled, false); }
+};
+
 struct FakeAnswer {
 	int status = 200;
 	std::string body;
@@ -72,6 +81,7 @@ public:
 
 	HttpTransfer Send(HttpRequest, HttpEvents, Loop&) override;
 	HttpAnswer SendAndWait(HttpRequest) override;
+	bool IsBusy() const override { return *underWay > 0; }
 
 private:
 	struct Rule {
@@ -80,6 +90,7 @@ private:
 	};
 	FakeAnswer Answer(const HttpRequest&);
 	std::vector<Rule> rules;
+	const std::shared_ptr<int> underWay = std::make_shared<int>(0);
 };
 
 class FakePlatform : public Platform {
@@ -97,6 +108,7 @@ public:
 	FakeNetwork& network;
 	FakeHttp& http;
 	FakeDevice& device;
+	FakeCrash& crash;
 
 	void Turn();                  // work that is due, then one turn of the main loop
 	void Advance(double seconds); // the same at every moment at which something is due

@@ -99,6 +99,9 @@ public:
 	// Blocks: for workers only.
 	virtual HttpAnswer SendAndWait(HttpRequest) = 0;
 
+	// While an end is still to come, on whatever loop.
+	virtual bool IsBusy() const = 0;
+
 protected:
 	static HttpEvents Collect(std::function<void(HttpAnswer)> done);
 

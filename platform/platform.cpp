@@ -58,6 +58,7 @@ struct DesktopPlatform::Parts {
 	DesktopNetwork network;
 	DesktopDevice device;
 	Lifecycle lifecycle;
+	CrashCapture crash{folders.sdk};
 	ThreadPool workers{clock};
 	CurlHttp http{loop, clock, network};
 };
@@ -68,8 +69,8 @@ DesktopPlatform::DesktopPlatform(const fs::path& data) : DesktopPlatform(std::ma
 
 DesktopPlatform::DesktopPlatform(std::unique_ptr<Parts> made)
 	: Platform{made->clock, made->loop, made->workers, made->network, made->http, made->device,
-		  made->application, made->lifecycle, made->folders, made->preferences, made->sdkPreferences,
-		  made->credentials, made->identity},
+		  made->application, made->lifecycle, made->crash, made->folders, made->preferences,
+		  made->sdkPreferences, made->credentials, made->identity},
 	  parts(std::move(made)) {}
 
 DesktopPlatform::~DesktopPlatform() = default;

@@ -2,6 +2,7 @@
 
 #include "platform/application.h"
 #include "platform/clock.h"
+#include "platform/crash.h"
 #include "platform/device.h"
 #include "platform/files.h"
 #include "platform/http.h"
@@ -24,6 +25,7 @@ struct Platform {
 	Device& device;
 	Application& application;
 	Lifecycle& lifecycle;
+	CrashCapture& crash;
 	Folders& folders;
 	Preferences& preferences;    // the game's; emptied when the player starts over
 	Preferences& sdkPreferences; // the publisher's

@@ -116,14 +116,14 @@ int GameService::DrawMonster(bool paid) {
 	constexpr int spirit = 9;
 	static const std::vector<int> friendOdds{0, 35, 50, 14, 0, 1}, paidOdds{0, 0, 50, 35, 0, 15};
 	const std::vector<int>& odds = paid ? paidOdds : friendOdds;
-	const int rarity = std::discrete_distribution<int>(odds.begin(), odds.end())(random);
+	const int rarity = std::discrete_distribution<int>(odds.begin(), odds.end())(dice);
 
 	std::vector<int> monsters;
 	for (const master::Monster* monster : world.BaseMonsters())
 		if (monster->rarity == rarity && !(paid && monster->racialType == spirit))
 			monsters.push_back(monster->id);
 	if (monsters.empty()) throw std::runtime_error("no monster of rarity " + std::to_string(rarity));
-	return PickOne(random, monsters);
+	return PickOne(dice, monsters);
 }
 
 LuckyDraw GameService::Draw(Player& player, const request::LuckyDraw& given) {
@@ -141,7 +141,7 @@ LuckyDraw GameService::Draw(Player& player, const request::LuckyDraw& given) {
 	answer.data->kind = paid ? 2 : 1;
 	for (int i = 0; i < count; ++i) {
 		OwnedCard& card = player.AddCard(DrawMonster(paid), now);
-		card.boost = Chance(random, 10);
+		card.boost = Chance(dice, 10);
 		answer.data->cards.push_back(card);
 		answer.data->slots.push_back(i);
 	}

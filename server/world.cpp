@@ -8,7 +8,7 @@
 
 using namespace GameJSON;
 
-bool Chance(ServerRandom& random, int percent) { return std::uniform_int_distribution(0, 99)(random) < percent; }
+bool Chance(Dice& dice, int percent) { return std::uniform_int_distribution(0, 99)(dice) < percent; }
 
 // waves.txt
 // --------------------------------------------------------------------------------------------------------

@@ -7,12 +7,12 @@
 #include <random>
 #include <set>
 
-using ServerRandom = std::mt19937;
+using Dice = std::mt19937;
 
 // True in so many of a hundred cases.
-bool Chance(ServerRandom&, int percent);
-template <class T> const T& PickOne(ServerRandom& random, const std::vector<T>& items) {
-	return items[std::uniform_int_distribution<std::size_t>(0, items.size() - 1)(random)];
+bool Chance(Dice&, int percent);
+template <class T> const T& PickOne(Dice& dice, const std::vector<T>& items) {
+	return items[std::uniform_int_distribution<std::size_t>(0, items.size() - 1)(dice)];
 }
 
 // What an enemy may leave behind; the first that comes true counts.

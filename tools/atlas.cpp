@@ -123,6 +123,9 @@ Drawing MakeDrawing(
 	if (const auto element = values.find("element"); element != values.end()) {
 		values.merge(ElementValues(folders, element->second));
 	}
+	for (auto& [key, value] : values) {
+		if (value.starts_with('@')) value = Fill(ReadText(folders.drawings / "signs" / (value.substr(1) + ".svg")), values);
+	}
 	Drawing drawing{.name = Fill(name, values)};
 	if (const auto at = values.find("at"); at != values.end()) {
 		const auto xy = Split(at->second, ';');
@@ -142,7 +145,8 @@ Drawing MakeDrawing(
 	return drawing;
 }
 
-// A line "name key=value ..." makes one drawing for every value of the keys that the name mentions.
+// A line "name key=value ..." makes one drawing for every value of the keys that the name mentions. A value
+// "@name" is what signs/name.svg draws.
 void AddDrawings(const Folders& folders, const std::string& atlas, const std::vector<std::string>& row,
 	std::size_t next, Values values, std::vector<Drawing>& drawings) {
 	if (next == row.size()) {

@@ -1,4 +1,7 @@
+#include "engine/particles.h"
 #include "tests/engine/game.h"
+
+#include <malloc.h>
 
 namespace {
 
@@ -49,9 +52,11 @@ TEST_F(Objects, HooksComeInTheOrderOfAFrame) {
 	teller.StartCoroutine(teller.Count());
 	teller.StartCoroutine(teller.AtEnd());
 	const auto frame = engine.frame.Connect([&] { told += "frame "; });
+	const auto down = engine.input.gestures.down.Connect([&](int, Vec2) { told += "touch "; });
 	platform.loop.Post([&] { told += "platform "; });
+	engine.input.Press(0, {1, 1});
 	Steps(1);
-	EXPECT_EQ(Told(), "platform start frame update 0 late drawn ");
+	EXPECT_EQ(Told(), "platform touch start frame update 0 late drawn ");
 
 	Tween(teller).Value(1, 0, 1, [&](float value) { told += value == 1 ? "tween " : "more "; });
 	Destroy(teller.Object());
@@ -64,7 +69,7 @@ TEST_F(Objects, HooksComeInTheOrderOfAFrame) {
 
 TEST_F(Objects, AComponentThatSwitchesItselfOffStartsWhenItIsFirstOn) {
 	auto& object = GameObject::Create("a");
-	engine.world.Build([&] { object.Add<Teller>().offAtOnce = true; });
+	engine.world.Build("a", [&] { object.Add<Teller>().offAtOnce = true; });
 	Steps(1);
 	EXPECT_EQ(Told(), "awake ");
 	object.Get<Teller>()->SetEnabled(true);
@@ -115,6 +120,7 @@ TEST_F(Objects, AFailingHookEndsAloneAndIsLogged) {
 
 TEST_F(Objects, DestructionTakesChildrenFirstAndKeepsWhatIsHeld) {
 	auto& parent = GameObject::Create("parent");
+	parent.SetPosition({1, 2, 3});
 	auto& child = GameObject::Create("child", parent);
 	parent.Add<Teller>().name = "parent:";
 	auto& held = child.Add<Teller>();
@@ -133,6 +139,8 @@ TEST_F(Objects, DestructionTakesChildrenFirstAndKeepsWhatIsHeld) {
 	EXPECT_FALSE(keep);
 	EXPECT_EQ(keep->name, "child:");
 	EXPECT_EQ(keep->Object().Name(), "child");
+	keep->Object().SetLocalPosition({1, 0, 0});
+	EXPECT_EQ(keep->Object().Position(), Vec3(2, 2, 3));
 	EXPECT_THROW(GameObject::Create("late", keep->Object()), std::runtime_error);
 	EXPECT_EQ(keep->StartCoroutine(keep->Count()).id, 0u);
 	EXPECT_TRUE(Logged("starts no sequence"));
@@ -276,4 +284,47 @@ TEST_F(Objects, MessagesArriveInALaterFrame) {
 	EXPECT_EQ(got, "");
 	Steps(1);
 	EXPECT_EQ(got, "monsters");
+}
+
+TEST_F(Objects, MemoryStaysLevelWhileEffectsComeAndGo) {
+	class Effect : public Component {
+		void Start() override {
+			Own(Engine::Get().frame.Connect([this] { Object().Turn({0, 0, 1}); }));
+			StartCoroutine(Pop());
+			After(1, [] {});
+		}
+		Coroutine Pop() {
+			Tween(this).Scale(2, 0.05f).Then([self = Keep(this)] { Destroy(self->Object()); });
+			co_await Seconds(5);
+		}
+	};
+	auto& board = GameObject::Create("board");
+	const auto play = [&](int frames) {
+		for (; frames > 0; --frames) {
+			auto& effect = GameObject::Create("effect", frames % 2 ? Ref(board) : Ref<GameObject>());
+			effect.Add<Particles>();
+			effect.Add<Effect>();
+			const Ref single(board.Add<Effect>());
+			Destroy(single);
+			Steps(1);
+		}
+		return long(mallinfo2().uordblks);
+	};
+	const long before = play(1000);
+	EXPECT_LT(play(10'000) - before, 20'000);
+	EXPECT_LT(engine.world.particles.size(), 5u);
+}
+
+TEST_F(Objects, ALateLoopMakesUpAFewStepsAndForgetsTheRest) {
+	Pace pace{10};
+	EXPECT_EQ(pace.StepsDue(10), 1);
+	EXPECT_EQ(pace.StepsDue(10 + 0.5 * frameLength), 0);
+	EXPECT_EQ(pace.StepsDue(10 + 2.5 * frameLength), 2);
+	EXPECT_EQ(pace.StepsDue(70), 4);
+	EXPECT_EQ(pace.StepsDue(70 + 0.5 * frameLength), 1);
+	EXPECT_EQ(pace.StepsDue(70 + 0.9 * frameLength), 0);
+
+	// The game ends from anywhere.
+	const auto frame = engine.frame.Connect([&] { platform.lifecycle.Quit(); });
+	EXPECT_EQ(engine.Run(), 0);
 }

@@ -187,9 +187,11 @@ TEST_F(HttpTest, IsSilentAfterCancel) {
 													 .onData = [&](ByteView) { ++events; },
 													 .onEnd = [&](std::optional<Error>) { ++events; },
 												 });
+	EXPECT_TRUE(http.IsBusy());
 	const double end = clock.Steady() + 0.2;
 	while (clock.Steady() < end) loop.Turn();
 	EXPECT_EQ(events, 1);
+	EXPECT_FALSE(http.IsBusy());
 }
 
 TEST_F(HttpTest, WaitsOnWorkersUntilItIsStopped) {

@@ -5,6 +5,8 @@
 // A special rule of one enemy.
 class EnemyAttribute : public BattleRule {
 public:
+	using BattleRule::BattleRule;
+
 	// When an attribute meets its enemy: its wave begins, the wave is rebuilt from a snapshot, all skills
 	// are made anew, or the enemy has taken its second form.
 	enum class AttachReason { Start, Resume, Rebuild, FormChange };
@@ -19,9 +21,4 @@ public:
 	virtual void LoadState(WordReader&) {}
 	// Instead of Attach, for an enemy that had fallen before the snapshot.
 	virtual void OnDefeatedAtResume() {}
-
-protected:
-	using BattleRule::BattleRule;
-	// For kinds that listen to the event of this name: `handled` keeps the wave from ending.
-	virtual void OnWaveCleared(bool& /*handled*/) {}
 };

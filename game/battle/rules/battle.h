@@ -25,14 +25,20 @@ public:
 
 	void Start();
 
+	// For whatever takes time: the turn waits for it, or outside a turn the player does.
 	BattleHold TakeHold();
 	// The team's attack waits for it too.
 	BattleHold TakeAttackHold();
+	// The player waits for it, even while a turn runs.
+	BattleHold TakeInputHold();
+	void EndSequences();
 
 	const BattleSetup setup;
 	BattlePlayer& player;
 	BattleObserver& observer;
 
+	BattleTimeKeeper time;
+	BattleState state;
 	BattleRandom random; // for rules
 	Random gemRandom{0}; // for gems
 	SkillEvents events;
@@ -42,6 +48,4 @@ public:
 	SkillState skills;
 	std::shared_ptr<FloorAttribute> floorAttribute;
 	BattleController rules;
-	BattleState state;
-	BattleTimeKeeper time;
 };

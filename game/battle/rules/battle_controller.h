@@ -3,11 +3,12 @@
 #include "engine/scheduler.h"
 #include "game/battle/rules/battle_hold.h"
 #include "game/battle/rules/battle_setup.h"
+#include "game/battle/rules/combine_skill_entry.h"
 #include "game/battle/rules/hit.h"
+#include "game/battle/rules/saved_battle.h"
 
 #include <array>
 #include <memory>
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -27,11 +28,13 @@ struct FieldDrop {
 class BattleController {
 public:
 	static constexpr int enemySlotCount = 8, panelSize = 4;
+	static constexpr float countUpDuration = 0.46f; // of the members' numbers
 
 	explicit BattleController(Battle&);
 	~BattleController();
 
-	void BeginBattle();
+	// With what was saved, if the battle was interrupted.
+	void BeginBattle(std::unique_ptr<SavedBattle>);
 
 	// --- Charge: from cleared gems to the members' attacks and the turn's healing.
 	// `centre` is the column and row from which the charge flies.
@@ -43,9 +46,11 @@ public:
 	void FinishCombo();
 	void AddTurnRecovery(float amount);
 
-	// --- The turn.
+	// --- The turn
 	void BeginTeamAttack();
-	void QueueActingEnemy(EnemyInstance&);
+	void QueueActingEnemy(EnemyInstance& enemy) { actingEnemies.push_back(&enemy); }
+	void ForgetTurn();
+	void CountStatusesDown();
 
 	// --- Hits on enemies. Those of the first group only book the damage on shownHitPoints, so that the next
 	// attacker of the turn knows who is spoken for.
@@ -57,18 +62,18 @@ public:
 	void DamageAllEnemies(const Hit&);
 	void ReduceGauge(float amount, EnemyInstance&);
 
-	// Shots land a quarter of a second later. These take the member's attack of this turn with them.
+	// Shots land a quarter of a second later; the member's attack of this turn is gone then.
 	void ShootEnemy(EnemyInstance&, PlayerMonsterInstance&, HitKind, int element = -1);
 	bool ShootAllEnemies(PlayerMonsterInstance&, HitKind, int element = -1);
 	void ShootEnemyWith(EnemyInstance&, const Hit&);
 
-	// At once. The wave goes on when what falls has fallen.
-	void HitAllEnemies(Hit);
+	// At once, as a skill. The battle goes on when those who fall have fallen.
+	void HitAllEnemies(const Hit&);
 	void HitAllEnemiesEach(std::span<const float> amounts, Hit);
 	// The picked enemy or the best one. Returns the damage, 0 without a target.
 	float HitTarget(Hit);
 
-	// --- Hits on the team and its hit points.
+	// --- Hits on the team and its hit points
 	void EnemyShootsTeam(EnemyInstance&, float extraFlight = 0);
 	void EnemyShootsTeamWith(EnemyInstance&, float amount, float extraFlight = 0);
 	// `amount` below 0 hurts.
@@ -81,24 +86,31 @@ public:
 	void UpdateDangerMarks();
 	void UpdateDangerMark(EnemyInstance&);
 
-	// --- The wave.
-	EnemyInstance* FindEnemyInSlot(int slot) const;
+	// --- The wave
 	bool HasOtherActiveEnemy(const EnemyInstance&) const;
 	bool IsLastActiveEnemy(const EnemyInstance& enemy) const { return !HasOtherActiveEnemy(enemy); }
 	int CountActiveEnemies() const;
-	bool AreAllEnemiesOutOfPlay() const;
-	// Every other enemy falls for good with its next defeat.
+	// Whether somebody is left to fight, or will be when it has changed its form.
+	bool IsAnyEnemyLeft() const;
+	EnemyInstance* FindEnemyInSlot(int slot) const;
+	// The others, who only hide, fall for good.
 	void MarkForRealDefeat(const EnemyInstance&);
 	void RemoveEnemy(EnemyInstance&, bool checkWaveEnd);
 	void ReplaceEnemy(EnemyInstance&);
 	void SyncShownHitPoints();
 	void CheckWaveEnd();
 	void CheckWaveEndNow();
-	void AdvanceWave(bool shown);
+	// For a skill that kept the wave from ending.
+	void FinishWave();
+	void AdvanceWave();
 	Coroutine ResolveDefeatsAfter(BattleHold, float seconds);
 	Coroutine ResolveDefeatsThenContinue(BattleHold, float seconds);
+	// Coins and drop of a fallen enemy.
+	void TakeReward(const EnemyInstance&);
+	// For the last blow; once a wave.
+	void SlowDown(float scale, float seconds);
 
-	// --- The enemy the player has picked.
+	// --- The enemy the player has picked
 	void PressEnemy(EnemyInstance&); // picks it, or lets go of it
 	void AddLock(EnemyInstance&);
 	void RemoveLock(const EnemyInstance&);
@@ -114,18 +126,20 @@ public:
 	void ClearStatusPanels();
 	void UpdateStatusPanels();
 
-	// --- The end. These are the player's answers, and those of the player's purse.
-	void FinishFloor();
+	// --- The end. These are the answers of the player and of the player's purse.
 	void PayContinue();
 	void OnContinuePaid();
 	void OnContinueFailed();
 	void ReviveInTutorial();
 	void Retreat(int nextScreen);
 
+	void NoteHit(float damage, const Hit&);
+
 	std::vector<std::shared_ptr<PlayerMonsterInstance>> members; // in slot order, the helper last
 	PlayerMonsterInstance* leaderMember = nullptr;
 	PlayerMonsterInstance* helperMember = nullptr; // the last one, even if it is no helper
 	std::shared_ptr<PassiveSkill2> leaderSkill, helperSkill;
+	std::vector<CombineSkillEntry> combineTable;
 
 	std::vector<EnemyInstance*> enemies; // of the running wave
 	std::array<std::unique_ptr<EnemyInstance>, enemySlotCount> enemySlots;
@@ -138,10 +152,12 @@ public:
 	bool continuePending = false; // the wave was cleared while the team was down
 	float enemyPhaseDelay = -1;   // seconds before the enemies count down; below -0.1 none
 
-	int busyCount = 0;       // sequences that the turn waits for
-	int attackHoldCount = 0; // sequences that the team's attack waits for
-	int skillBlockCount = 0; // above 0 no member can use its skill
-	int healBlockCount = 0;  // above 0 matches heal next to nothing
+	int busyCount = 0;                 // sequences that the turn waits for
+	int busyAge = 0;                   // raised whenever they are forgotten
+	int attackHoldCount = 0;           // sequences that the team's attack waits for
+	int skillBlockCount = 0;           // above 0 no member can use its skill
+	int healBlockCount = 0;            // above 0 matches heal next to nothing
+	std::vector<BattleHold> waveHolds; // end with the wave
 
 	bool attacksChanged = false; // by a skill this turn, so the numbers are shown a little longer
 	std::array<bool, 6> hitsAllByAttribute{}; // this element's attacks strike every enemy this turn
@@ -151,7 +167,7 @@ public:
 	float extraHealRate = 0; // healing by matches of the leader pair's elements
 	std::array<int, 2> pairElements{-1, -1};
 	float turnRecovery = 0; // healing gathered by this turn's matches
-	int teamShots = 0;      // under way to an enemy
+	int teamShots = 0;      // under way to enemies
 
 	std::vector<std::shared_ptr<CountdownStatus>> teamEffects;  // made by the team's skills
 	std::vector<std::shared_ptr<CountdownStatus>> fieldEffects; // made by enemies
@@ -159,43 +175,45 @@ public:
 	int coinTotal = 0, dropCount = 0;
 
 private:
-	friend class BattleState;
-	friend EnemyInstance;
+	using Panel = std::vector<std::shared_ptr<CountdownStatus>>;
 
 	void CreateTeam();
-	void AttachLeaderSkills();
-	void PrepareWaves();
-	void BeginWave();
-	void BuildLineUp();
-	void BuildAttributes();
+	void AttachPassiveSkills();
+	void RestoreTeam(const SavedBattle&);
 	Coroutine BeginWaveAfter(float seconds);
+	void BeginWave();
+	void ClearLineUp();
+	void BuildLineUp();
+	void RebuildLineUp(const SavedBattle&);
 	Coroutine RevealEnemies();
 	Coroutine RaiseEnemiesAppearedAfter(float seconds);
-	Coroutine PlayLastWaveIntro();
-	Coroutine ResumeAttackAfterDelay(BattleHold);
+	Coroutine ReleaseAfter(BattleHold, float seconds);
 
+	void Charge(float power, int element, Vec2 centre);
+	void MarkColour(int element, bool large);
 	Coroutine ResolveTeamAttack();
-	Coroutine CountAttacksUp();
-	void Strike(PlayerMonsterInstance&, float attack, HitKind, int element);
+	void Strike(PlayerMonsterInstance&, const Hit&);
 	Coroutine FinishTeamAttack();
 	Coroutine RunEnemyPhase();
 	Coroutine EndEnemyPhase();
+	bool DefeatFallen();
 	Coroutine LandTeamShot(EnemyInstance& enemy, Hit hit);
 	Coroutine LandEnemyShot(BattleHold, EnemyInstance& enemy, float amount, float flight);
-	void Charge(float power, int element, Vec2 centre);
-	void MarkColour(int element, bool large);
 
 	Coroutine FinishWaveWhenIdle();
-	void FinishWave();
+	void EndWave();
 	Coroutine CollectDrops();
-	void SpawnDrop(const EnemyInstance&);
+	void FinishFloor();
 	Coroutine RunPartyDefeat();
 	void OfferContinue();
-	Coroutine EndBattleAfter(float seconds);
+	Coroutine GoOnAfterContinue();
 
-	template <class Change> void ForEachPanelEffect(Change);
+	void AddEffect(Panel&, std::shared_ptr<CountdownStatus>, bool save);
+	static void ClearPanel(Panel&);
 
 	Battle& battle;
+	std::unique_ptr<SavedBattle> savedBattle; // until the first wave stands again
+	bool waveBegun = false;
+	bool slowedDown = false;
 	BattleHold defeatHold;
-	int waveNumber = 0; // raised with every line-up, so that what lands late knows its enemy is gone
 };

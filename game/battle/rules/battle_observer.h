@@ -66,7 +66,7 @@ struct BattleEffect {
 	float amount = 0;
 };
 
-enum class Defeat { Falls, ChangesForm, Hides, HidesAtOnce };
+enum class DefeatManner { Falls, ChangesForm, Hides, HidesAtOnce };
 
 // Sees everything that happens in a battle, at the moment it happens. It never changes a number, and no rule
 // waits for it; what it doesn't hear of here can be read from the battle at any time. This one sees nothing.
@@ -135,8 +135,9 @@ public:
 
 	// --- Enemies
 	virtual void EnemyHealed(const EnemyInstance&, float /*amount*/) {}
-	virtual void CountdownChanged(const EnemyInstance&) {}
-	virtual void EnemyDefeated(const EnemyInstance&, Defeat) {}
+	// 0: it will act in this phase.
+	virtual void CountdownChanged(const EnemyInstance&, int /*turns*/) {}
+	virtual void EnemyDefeated(const EnemyInstance&, DefeatManner) {}
 	virtual void EnemyRemoved(const EnemyInstance&) {}
 	// In its second form, to be shown in this time.
 	virtual void EnemyReplaced(const EnemyInstance&, float /*seconds*/) {}

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <cstdint>
-#include <limits>
+#include "game/battle/rules/battle_tallies.h"
+
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -107,41 +107,12 @@ struct BattleSetup {
 	std::string progressText; // what KeepProgressText was given last
 };
 
-// What is counted during a battle.
-struct BattleTallies {
-	static constexpr int nothingYet = std::numeric_limits<int>::max();
-
-	struct Member {
-		int damage = 0, skillDamage = 0;
-		int lowestHit = nothingYet, highestHit = 0; // of its normal attacks
-		int highestOfAll = 0, highestSkillHit = 0;
-		int strikes = 0, strikesOnAll = 0, skillUses = 0;
-	};
-	struct Wave {
-		int startHp = 0, lowestHp = nothingYet;
-		int highestAttack = 0, bestCombo = 0;
-		int damageTaken = 0; // the largest at once
-		int enemyAttacks = 0;
-	};
-	std::vector<Member> members;
-	std::vector<Wave> waves;
-	std::int64_t damage = 0, healed = 0, damageTaken = 0;
-	int hits = 0, lowestHit = nothingYet, highestHit = 0, highestAttack = 0;
-	int heals = 0, lowestHeal = nothingYet, highestHeal = 0;
-	int hurts = 0, lowestHurt = nothingYet, highestHurt = 0, lowestHp = nothingYet;
-	int bestMultiplier = 0; // of a combo, in percent
-	int enemiesMet = 0, enemiesDefeated = 0, coinsOffered = 0, enemyAttacks = 0;
-	int defeats = 0, continues = 0, turns = 0, cellSteps = 0, wavesFinished = 0;
-	float lastWaveDamage = 0, playTime = 0;
-};
-
 struct BattleResult {
 	bool cleared = false;
 	bool navigate = true; // false: the caller opens the next screen by itself
 	int nextScreen = 0;   // after a retreat; 0: the usual one
 	int waveIndex = 0;    // the running wave, from 1
 	int coins = 0, dropCount = 0;
-	std::vector<Drop> drops; // collected
 	BattleTallies tallies;
 };
 

@@ -1,52 +1,57 @@
 #pragma once
 
+#include "engine/scheduler.h"
 #include "game/battle/rules/battle_setup.h"
-
-#include <span>
-#include <string>
-#include <vector>
+#include "game/battle/rules/saved_battle.h"
 
 class Battle;
-class StatBlock;
+class PlayerMonsterInstance;
 
 enum class Phase { Running, Cleared, TeamDown, LimitReached };
-
-// What a snapshot knows of one enemy.
-struct SavedEnemy {
-	int slot = 0;
-	bool inSecondForm = false;
-	float hp = 0;
-	int element = 0, turnsToAttack = 0;
-	std::vector<int> attribute, trait;
-	std::vector<std::vector<int>> statuses;
-};
 
 // Where the battle stands, the snapshot from which it can go on, and its end.
 class BattleState {
 public:
 	explicit BattleState(Battle& battle) : battle(battle) {}
 
-	// After every action. Also moves the random numbers on, so that a resumed battle draws what this one
-	// does.
+	// After every action: as soon as the player is free again.
 	void WriteSnapshot();
-	// False and no change for a text that isn't a whole snapshot of this team and floor.
-	bool ReadSnapshot(const std::string& text);
+	// Does nothing in the middle of a turn. Moves the random numbers on, so that a resumed battle draws what
+	// this one does.
+	void WriteSnapshotNow();
+	// Nothing for a text that isn't a snapshot of this team on this floor.
+	std::optional<SavedBattle> ReadSnapshot(const std::string& text) const;
+	void Restore(const SavedBattle&);
 	void KeepProgressText(bool moving);
+	// Whether the player was moving gems when the battle was interrupted.
+	bool WasMoving() const;
+	void Reseed();
+	void CountTurn();
 
 	void EndBattle(bool cleared, int nextScreen, bool navigate);
+
+	BattleTallies::Wave& CurrentWave();
+	void NoteStrike(const PlayerMonsterInstance&);
+	void NoteTeamChange(float change);
+	void NoteTeamHp();
 
 	Phase phase = Phase::Running;
 	bool limitReached = false;         // the floor's rule ended the battle
 	bool resumePending = false;        // the wave is being rebuilt from a snapshot
-	bool waveStarting = false;         // no turn has ended in this wave yet
+	bool waveStarting = true;          // no turn has ended in this wave yet
 	bool firstTurnAfterResume = false; // until the end of the frame in which that turn starts
 	int seed = 0, turnCount = 0, actionCount = 0;
 	unsigned errorBits = 0; // unknown skills: 0x20 of the party, 0x40 of a leader, 0x80 of a member
+	bool snapshotDue = false;
 	bool ended = false;
 	BattleTallies tallies;
-	std::vector<SavedEnemy> savedEnemies; // while resumePending
 
 private:
+	SavedBattle Save() const;
+	int TeamSignature() const;
+	std::string ProgressText(bool moving) const;
+	Coroutine ClearOpeningFlag();
+
 	Battle& battle;
-	double lastMark = 0;
+	double lastMark = 0; // when the play time was counted last
 };

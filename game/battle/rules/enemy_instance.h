@@ -13,21 +13,29 @@ class EnemyStatus;
 // One enemy. The battle has eight of them and fills them anew with every wave; its sequences end then.
 class EnemyInstance : public CoroutineHost {
 public:
-	explicit EnemyInstance(Battle&);
+	EnemyInstance(Battle&, int slotIndex);
 	~EnemyInstance();
 
 	void Setup(const EnemyUnit&, int slot);
+	// Forgets its wave, with all that listened to it.
+	void Leave();
 
+	struct Damage {
+		float shown; // without the element's factor
+		float real;
+	};
+	// What a hit would do now. Skills may change it, and are told when it is only a prediction.
+	Damage ComputeHit(const Hit&, bool preview);
 	// The damage done; 0 for an enemy out of play.
 	float TakeHit(const Hit&);
-	// Without element, defence and whoever might change them. `shown` is the number that the player sees.
-	void ApplyDamage(float shown, float damage, const Hit&);
+	// Without element, defence and whoever might change them.
+	void ApplyDamage(Damage, const Hit&);
 	void Heal(float amount);
-	// Ends the enemy whose hit points are gone: it falls, turns into its second form, or only hides.
+
+	// Ends an enemy whose hit points are gone: it falls, turns into its second form, or only hides.
 	void Defeat();
 	// Brings a hidden enemy back with all its hit points.
 	void Revive(BattleHold);
-	// Out of sight and out of play until it is revived.
 	void HideAsDefeated();
 	void HideAsDefeatedQuietly();
 	void SwitchToAlternateForm();
@@ -39,10 +47,11 @@ public:
 	void RefreshCountdown();
 	void ShakeLight();
 
-	// Refused while the enemy is out of play.
+	// Refused while the enemy is out of play. Takes the place of a status of the same kind.
 	void AddStatus(std::shared_ptr<EnemyStatus>);
 	void RemoveStatus(EnemyStatus&);
 	void RefreshStatusCount();
+	void CountStatusesDown();
 	void ClearStatuses();
 
 	void ShowAttributeMark(int id);
@@ -59,7 +68,7 @@ public:
 	const int slotIndex; // of the eight
 	std::vector<std::shared_ptr<EnemyStatus>> statuses;
 	std::unique_ptr<EnemyTrait> trait;
-	Signal<> onDefeated; // once
+	Signal<> onDefeated; // at each defeat, also when the enemy comes back
 
 	// Hit points that will be left when all hits under way have landed.
 	float shownHitPoints = 0;
@@ -75,11 +84,11 @@ public:
 	bool changingForm = false;
 	bool delayAllowed = true;
 	float fadeValue = 0;   // how much of it is seen while it hides
-	bool inDanger = false; // its next attack would defeat the team
+	bool inDanger = false; // the team is: its next attack would defeat it
 	int attributeMark = 0; // 0: none
 
 private:
-	friend class BattleController;
+	void CheckFallen();
 	Coroutine FallThenRemove();
 	Coroutine ChangeForm(BattleHold);
 	Coroutine FadeBackIn(BattleHold);

@@ -30,7 +30,7 @@ public:
 
 	bool IsWide() const { return !skillSet.empty(); }
 	// Whether the skill may be used now; `index` chooses among those of a wide member.
-	bool CanUseSkill(SkillChoice = SkillChoice::Own, int index = 0);
+	bool CanUseSkill(SkillChoice = SkillChoice::Own, int index = 0) const;
 	// The player's wish. False and no effect when it can't be used.
 	bool UseSkill(SkillChoice = SkillChoice::Own, int index = 0);
 	void FinishSkillUse();
@@ -62,8 +62,8 @@ public:
 
 private:
 	Coroutine RunSkillSequence(std::shared_ptr<ActiveSkill>, std::vector<PlayerMonsterInstance*> users);
+	std::shared_ptr<ActiveSkill> FindSkill(SkillChoice, int index) const;
 	void MarkReady();
-	void Settle();
 
 	Battle& battle;
 };

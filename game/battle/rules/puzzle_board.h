@@ -2,15 +2,18 @@
 
 #include "engine/maths.h"
 #include "engine/scheduler.h"
+#include "game/battle/rules/battle_hold.h"
 #include "game/battle/rules/battle_setup.h"
 #include "game/battle/rules/puzzle_gem.h"
 
 #include <array>
 #include <functional>
 #include <memory>
+#include <span>
 #include <vector>
 
 class Battle;
+struct SavedBattle;
 
 struct GemGroup {
 	int kind;
@@ -23,15 +26,19 @@ public:
 	static constexpr int columns = 6, normalRows = 5, extendedRows = 8;
 	static constexpr int normalCells = columns * normalRows;
 
-	explicit PuzzleBoard(Battle&);
+	explicit PuzzleBoard(Battle& battle) : battle(battle) {}
 
-	void Build();
+	// With gems of the given faces, or none for random ones, and never a run.
+	void Build(const std::vector<GemFace>&);
+	void Restore(const SavedBattle&);
 
-	// The drag, as the player's finger does it. PassCell is for the cells that a quick finger skips.
+	// --- The drag, as the player's finger does it.
+	// False while the player may not touch the board.
 	bool PickGem(int cell);
+	// A cell that a quick finger jumps over, and the one it reaches.
 	void PassCell(int column, int row);
 	void EnterCell(int column, int row);
-	// As if by the player's hand, but not counted and not told to skills.
+	// As if by the player's hand, but skills don't hear of it.
 	void EnterCellScripted(int column, int row);
 	void ReleaseDrag();
 	bool IsDragging() const { return dragging; }
@@ -39,24 +46,33 @@ public:
 	// Seconds until the move ends by itself; the whole time before it starts.
 	float MoveTimeLeft() const;
 
+	// Gems of one kind that hang together and hold a run of three. The last is cleared first.
 	std::vector<GemGroup> FindGroups() const;
 
 	void BeginPlayerTurn();
+	// The move is over, and the turn goes on as if there had been none.
+	void TakeMoveBack();
+	// A move that was interrupted counts as made.
+	void ResumeMove();
 
+	// --- Changes by skills and attributes
 	// Turns all gems of one kind into another; the player's input waits for it.
 	void ConvertGems(int from, int to, bool enhance);
 	void ConvertTwo(int a, int b, int to);
+	void ConvertCells(std::span<PuzzleGem* const>, int to);
 	// New kinds for all gems.
 	void RedealBoard();
-	// Ends what a skill did to the board. Runs that it made wait for the next move.
+	// After changes gem by gem. Runs that they made wait for the next move.
 	void SettleBoard();
-
-	void Collapse();
-	void RestoreBoard(float seconds);
 	void ExtendToEightRows();
 	void ShrinkToFiveRows();
 
-	// The kinds of new gems. Changes are stacked by priority: those of the team's lasting rules have 0, those
+	// Falls out of sight, with all that belongs to it.
+	Coroutine Collapse();
+	// Comes back with new gems.
+	void RestoreBoard();
+
+	// The kinds of new gems. Changes are applied by priority: those of the team's lasting rules have 0, those
 	// of skills more.
 	using KindChange = std::function<void(std::vector<int>& kinds)>;
 	int PushModifier(KindChange, int priority);
@@ -64,13 +80,12 @@ public:
 
 	int PickAllowedKind();
 	// Another kind than these, as long as there is one.
-	int PickAllowedKindExcept(int a);
+	int PickAllowedKindExcept(int a) { return PickAllowedKindExceptTwo(a, a); }
 	int PickAllowedKindExceptTwo(int a, int b);
 
-	// By cell; the gems of the upper rows are kept aside while there are five rows.
-	std::vector<PuzzleGem*> gems;
+	std::vector<PuzzleGem*> gems; // by cell
 	int rowCount = normalRows, cellCount = normalCells;
-	std::vector<int> allowedKinds{1, 2, 3, 4, 5, 6};
+	std::vector<int> allowedKinds{1, 2, 3, 4, 5, 6}; // a kind may be there more than once
 
 	float comboRate = 0.25f; // bonus for each group after the first
 	float baseMoveTime = 5;  // seconds for a move
@@ -91,26 +106,23 @@ public:
 	bool skipAttackOnce = false; // the next move costs no turn
 	bool resumeDrag = false;     // gems may be put down and others picked until the time is up
 	int runningEffects = 0;      // the board falls only after them
-
-	std::vector<int> refillKinds;
-	int refillPosition = 0;
+	int refillPosition = 0;      // in the fixed order of new gems, if there is one
 
 private:
 	friend PuzzleGem;
-	friend class BattleState;
 
-	void Swap(int column, int row, bool lastOfStep);
+	bool CanReach(int column, int row) const;
+	void Reach(int column, int row, bool lastOfStep);
 	void StartMove(bool scripted);
 	void EndMove();
-	void DropGem();
-	Coroutine FinishTurnWhenIdle();
-	Coroutine ClearGroups(std::vector<GemGroup>);
+	void PutGemDown();
+	Coroutine ResolveMove();
 	void ClearGroup(const GemGroup&);
 	float Refill();
+	void ChooseNewKinds(std::vector<PuzzleGem*>);
+	void Convert(PuzzleGem&, int kind, int level);
+	void HoldForChange();
 	void ApplyModifiers();
-	int PickKindWithout(int a, int b);
-	Coroutine CollapseRun();
-	Coroutine RestoreRun(float seconds);
 
 	struct Modifier {
 		int id, priority;
@@ -119,11 +131,12 @@ private:
 
 	Battle& battle;
 	std::vector<std::unique_ptr<PuzzleGem>> allGems;
+	std::vector<PuzzleGem*> upperGems; // kept aside while there are five rows
 	std::vector<Modifier> modifiers;
-	std::vector<int> baseKinds{1, 2, 3, 4, 5, 6};
 	int lastModifier = 0;
-	bool dragging = false, moveStarted = false, cellEntered = false;
+	bool dragging = false, moveStarted = false;
 	int dragCell = 0;
 	Routine moveTimer;
 	double moveEndsAt = 0;
+	BattleHold moveHold;
 };

@@ -36,7 +36,7 @@ struct EnemyHit {
 };
 
 // How a hit on the team may be softened.
-enum TeamHitKind { OrdinaryTeamHit = 0, UncutTeamHit = 2, SkillsCutTeamHit = 4, SkillsCutTeamHit2 = 8 };
+enum TeamHitKind { OrdinaryTeamHit = 0, UncutTeamHit = 2, PastSkillGuards = 4, PastLeaderGuards = 8 };
 
 struct TeamHitSetup {
 	float damage; // below 0

@@ -5,6 +5,9 @@
 
 class PlayerMonsterInstance;
 
+// Turns until a skill is charged.
+int ChargeTurns(const SkillRecord&);
+
 // The numbers of one member in battle.
 class StatTable {
 public:
@@ -19,6 +22,7 @@ public:
 	int monsterId, level;
 	int element;
 	int type; // of monster, 1 to 8
+	int leaderSkillId;
 	float baseAttack, baseRecovery, baseHp;
 	float hp, recovery;
 	float recoveryFactor = 1, hpFactor = 1;

@@ -6,8 +6,13 @@
 struct SkillState {
 	int leaderSeals = 0;       // above 0 the leader skills are detached
 	int enemyStatusBlocks = 0; // above 0 no skill can put a status on enemies
+
 	struct Lasting {
 		int group, position; // the member's place in the team
 	};
 	std::vector<Lasting> lasting; // the lasting skills that run
+
+	std::vector<int> claimedGroups; // of leader skills that don't add up
+	float drainedThisTurn = 0;      // healing by the team's own hits
+	float waitingFactor = 0;        // gathered in turns without an attack
 };

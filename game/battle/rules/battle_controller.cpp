@@ -1,0 +1,377 @@
+#include "game/battle/rules/battle.h"
+#include "game/battle/skills/skill.h"
+#include "game/battle/skills/status.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+constexpr float idlePause = 0.05f;
+constexpr float strikePause = 0.2f;
+
+} // namespace
+
+BattleController::BattleController(Battle& battle) : battle(battle) {}
+
+BattleController::~BattleController() = default;
+
+void BattleController::BeginBattle(std::unique_ptr<SavedBattle> saved) {
+	for (int i = 0; i < enemySlotCount; ++i) enemySlots[i] = std::make_unique<EnemyInstance>(battle, i);
+	waveCount = static_cast<int>(battle.setup.waves.size());
+	waveIndex = saved ? saved->waveIndex : 1;
+	CreateTeam();
+	AttachPassiveSkills();
+	battle.team.RecomputeMaxHp();
+	if (saved) RestoreTeam(*saved);
+	savedBattle = std::move(saved);
+	battle.time.StartCoroutine(BeginWaveAfter(0));
+}
+
+void BattleController::CreateTeam() {
+	const auto add = [this](const MemberCard& card, int slot) {
+		auto& member = members.emplace_back(std::make_shared<PlayerMonsterInstance>(battle, card, slot));
+		member->listIndex = static_cast<int>(members.size()) - 1;
+		battle.team.hasAttribute[card.element] = true;
+		battle.team.baseMaxHp += card.hp;
+		battle.team.baseRecovery += card.recovery;
+	};
+	const auto& team = battle.setup.team;
+	for (std::size_t slot = 0; slot < team.size(); ++slot) {
+		if (team[slot]) add(*team[slot], static_cast<int>(slot));
+	}
+	if (battle.setup.helper) add(*battle.setup.helper, 5);
+	leaderMember = members.front().get();
+	helperMember = members.back().get();
+	battle.team.recovery = battle.team.baseRecovery;
+	battle.state.tallies.members.resize(members.size());
+
+	for (const auto& record : battle.setup.combineSkills) {
+		if (!CombineSkillEntry::AllKindsInTeam(record, members)) continue;
+		combineTable.push_back({record, ActiveSkill::Create(battle, record.skillId)});
+	}
+}
+
+void BattleController::AttachPassiveSkills() {
+	leaderSkill = PassiveSkill2::Create(battle, leaderMember->stats.leaderSkillId);
+	if (battle.setup.helper && battle.setup.helperLeads) {
+		helperSkill = PassiveSkill2::Create(battle, helperMember->stats.leaderSkillId);
+	}
+	for (const auto& record : battle.setup.partySkills) {
+		const auto skill = battle.team.partySkills.emplace_back(PartySkill::Create(battle, record.id));
+		if (skill) skill->Attach(record.count, record.monsterIds);
+	}
+	const bool leaderFirst =
+		leaderSkill && helperSkill && leaderSkill->attachOrder > helperSkill->attachOrder;
+	if (leaderFirst) leaderSkill->Attach(*leaderMember);
+	if (helperSkill) helperSkill->Attach(*helperMember);
+	if (leaderSkill && !leaderFirst) leaderSkill->Attach(*leaderMember);
+}
+
+// --- Charge
+
+void BattleController::MarkColour(int element, bool large) {
+	if (element >= Element::heal) return;
+	if (large) {
+		hitsAllByAttribute[element] = true;
+		hitsAllBySkill[element] = false;
+	} else if (everyColourHitsAll && !hitsAllByAttribute[element]) {
+		hitsAllByAttribute[element] = hitsAllBySkill[element] = true;
+	}
+}
+
+void BattleController::ChargeFromMatch(
+	int gemCount, int enhancedCount, int element, Vec2 centre, bool large, float factor, float extra) {
+	MarkColour(element, large);
+	const double enhanced = static_cast<double>(enhancedCount) * enhancedGemRate;
+	const double each = static_cast<double>(gemCount) * extra;
+	const auto power = static_cast<float>(((gemCount - 3) * 0.25 + enhanced + each + 1) * factor);
+	Charge(power, element, centre);
+	if (element != pairElements[0] && element != pairElements[1]) return;
+	AddTurnRecovery(
+		static_cast<float>(static_cast<double>(power) * battle.team.RecoveryTotal() * extraHealRate));
+}
+
+void BattleController::ChargeFromMatchQuick(
+	int gemCount, int enhancedCount, int element, Vec2 centre, bool large, float factor, float extra) {
+	MarkColour(element, large);
+	const double enhanced = static_cast<double>(enhancedCount) * enhancedGemRate;
+	const double each = (gemCount - 3) * (0.25 + extra);
+	Charge(static_cast<float>((each + enhanced + 1) * factor), element, centre);
+}
+
+void BattleController::Charge(float power, int element, Vec2 centre) {
+	if (element == Element::heal) {
+		const auto amount = static_cast<float>(static_cast<double>(power) * battle.team.RecoveryTotal());
+		battle.observer.RecoveryCharged(amount, element, centre);
+		AddTurnRecovery(amount);
+		return;
+	}
+	for (const auto& member : members) {
+		if (member->stats.element != element) continue;
+		battle.observer.MemberCharged(*member, element, centre);
+		member->AddAttack(power);
+	}
+}
+
+void BattleController::AddTurnRecovery(float amount) {
+	constexpr float nextToNothing = 0.00001f;
+	turnRecovery += healBlockCount > 0 && amount > 0 ? nextToNothing : amount;
+	battle.observer.TurnRecoveryChanged(turnRecovery);
+}
+
+void BattleController::FinishCombo() {
+	auto& board = battle.board;
+	auto& tallies = battle.state.tallies;
+	const float bonus = board.comboRate * static_cast<float>(board.bonusSteps);
+	battle.observer.ComboFinished(board.comboCount);
+	for (const auto& member : members) {
+		if (member->stats.attackTarget <= 0) continue;
+		member->ScaleAttack(bonus);
+		tallies.bestMultiplier = std::max(tallies.bestMultiplier, WholePart((1.0 + bonus) * 100));
+	}
+	if (turnRecovery != 0) {
+		turnRecovery = static_cast<float>(turnRecovery + turnRecovery * 0.25 * board.bonusSteps);
+		battle.observer.TurnRecoveryChanged(turnRecovery);
+	}
+	auto& wave = battle.state.CurrentWave();
+	wave.bestCombo = std::max(wave.bestCombo, board.comboCount);
+	board.bonusSteps = 0;
+}
+
+// --- The team's attack
+
+void BattleController::BeginTeamAttack() {
+	if (std::exchange(battle.board.skipAttackOnce, false)) {
+		battle.observer.BoardBrightened();
+		battle.board.TakeMoveBack();
+		battle.state.WriteSnapshot();
+		return;
+	}
+	battle.observer.TeamAttackStarted();
+	battle.events.teamAttackStarting.Raise();
+	for (auto* enemy : enemies) enemy->ArmFirstHit();
+	battle.time.StartCoroutine(ResolveTeamAttack());
+}
+
+Coroutine BattleController::ResolveTeamAttack() {
+	while (attackHoldCount > 0) co_await Seconds(idlePause);
+
+	const float countUp = 0.1f * static_cast<float>(battle.board.comboCount);
+	bool anyAttack = false;
+	for (const auto& member : members) {
+		if (member->stats.attackTarget == 0) continue;
+		anyAttack = true;
+		battle.observer.AttackChanged(*member, countUp);
+	}
+	if (anyAttack) co_await Seconds(countUp + 0.04f);
+
+	battle.events.RaiseTeamAttackComputed();
+	if (attacksChanged) co_await Seconds(0.33f);
+
+	if (turnRecovery != 0) {
+		const float recovery = std::trunc(std::exchange(turnRecovery, 0.f));
+		battle.observer.TurnRecoveryChanged(0);
+		ChangeTeamHp(recovery, false);
+	}
+	for (const auto& member : members) {
+		const auto& stats = member->stats;
+		if (stats.attackTarget <= 0 || !hitsAllByAttribute[stats.element]) continue;
+		DamageAllEnemies({.amount = stats.attackTarget, .element = stats.element, .attacker = member.get()});
+	}
+
+	// By place: a skill may change the team's order of events, but not its members.
+	for (std::size_t i = 0; i < members.size(); ++i) {
+		auto& member = *members[i];
+		if (member.stats.attackTarget <= 0) {
+			member.TakeAttack();
+			continue;
+		}
+		Hit hit{.amount = member.stats.attackTarget, .element = member.stats.element, .attacker = &member};
+		battle.state.NoteStrike(member);
+		Strike(member, hit);
+		co_await Seconds(strikePause);
+		if (!member.hasSecondHit) continue;
+		hit.element = member.secondElement;
+		hit.kind = primaryHit | derivedHit;
+		Strike(member, hit);
+		co_await Seconds(strikePause);
+	}
+
+	while (teamShots > 0) co_await Seconds(strikePause);
+	float extraWait = 0;
+	battle.events.teamAttackFinished.Raise(extraWait);
+	battle.observer.TeamAttackFinished();
+	if (extraWait > 0) co_await Seconds(extraWait);
+
+	attacksChanged = false;
+	hitsAllByAttribute.fill(false);
+	hitsAllBySkill.fill(false);
+	if (battle.board.turnPlayed) {
+		for (const auto& member : members) member->ChargeTurn();
+	}
+	battle.time.StartCoroutine(FinishTeamAttack());
+}
+
+// One member's attack on all enemies, on the picked one or on the best one.
+void BattleController::Strike(PlayerMonsterInstance& member, const Hit& hit) {
+	if (hitsAllByAttribute[member.stats.element]) {
+		bool shot = false;
+		for (auto* enemy : enemies) {
+			if (enemy->outOfPlay || enemy->isHidden) continue;
+			ShootEnemyWith(*enemy, hit);
+			shot = true;
+		}
+		if (!shot) member.TakeAttack();
+		return;
+	}
+	EnemyInstance* target = targetEnemy ? DamageEnemy(*targetEnemy, hit) : DamageBestTarget(hit);
+	if (!target) {
+		const auto inPlay = std::ranges::find(enemies, false, &EnemyInstance::outOfPlay);
+		if (inPlay != enemies.end()) target = *inPlay;
+	}
+	if (target) {
+		ShootEnemyWith(*target, hit);
+	} else {
+		member.TakeAttack();
+	}
+}
+
+bool BattleController::DefeatFallen() {
+	bool anyFalls = false;
+	for (auto* enemy : std::vector(enemies)) {
+		if (!enemy->defeatPending) continue;
+		enemy->Defeat();
+		anyFalls = true;
+	}
+	return anyFalls;
+}
+
+Coroutine BattleController::FinishTeamAttack() {
+	while (busyCount > 0) co_await Seconds(idlePause);
+	battle.board.resolving = false;
+	const bool anyFalls = std::ranges::any_of(enemies, &EnemyInstance::defeatPending);
+	co_await Seconds(anyFalls ? 0.5f : 0.1f);
+	DefeatFallen();
+	battle.board.attackRunning = false;
+
+	float wait = 0;
+	for (const auto& effect : std::vector(teamEffects)) effect->OnAttackEnd(wait);
+	for (const auto& effect : std::vector(fieldEffects)) effect->OnAttackEnd(wait);
+	for (auto* enemy : std::vector(enemies)) {
+		if (enemy->outOfPlay) continue;
+		for (const auto& status : std::vector(enemy->statuses)) status->OnAttackEnd(*enemy, wait);
+	}
+	if (wait > 0) {
+		co_await Seconds(wait);
+		co_await NextFrame();
+		co_await NextFrame();
+	}
+	battle.time.StartCoroutine(RunEnemyPhase());
+}
+
+// --- The enemies' phase
+
+Coroutine BattleController::RunEnemyPhase() {
+	battle.observer.EnemyPhaseStarted();
+	battle.events.enemyPhaseStarted.Raise();
+	if (enemyPhaseDelay > -0.1f) co_await Seconds(enemyPhaseDelay);
+	for (auto* enemy : std::vector(enemies)) enemy->StartTurn();
+
+	const bool anyActs = !actingEnemies.empty();
+	while (!actingEnemies.empty()) {
+		auto& enemy = *actingEnemies.front();
+		if (!enemy.IsActive()) {
+			actingEnemies.erase(actingEnemies.begin());
+			continue;
+		}
+		co_await Seconds(0.05f);
+		EnemyActing acting{enemy, true, 0};
+		battle.events.enemyActing.Raise(acting);
+		if (acting.attacks) {
+			if (!enemy.frozen) enemy.ShakeLight();
+			EnemyShootsTeam(enemy);
+		}
+		enemy.RefreshCountdown();
+		actingEnemies.erase(actingEnemies.begin());
+		co_await Seconds(0.2f + acting.extraWait);
+	}
+	if (anyActs) co_await Seconds(0.2f);
+	battle.observer.HitsShown();
+	battle.time.StartCoroutine(EndEnemyPhase());
+}
+
+Coroutine BattleController::EndEnemyPhase() {
+	for (auto* enemy : enemies) enemy->ArmFirstHit();
+	// Who fell in this phase may still change its form.
+	while (busyCount > 0 || DefeatFallen()) co_await Seconds(0.1f);
+	battle.observer.HitsShown();
+	battle.board.BeginPlayerTurn();
+}
+
+void BattleController::ForgetTurn() {
+	busyCount = 0;
+	++busyAge;
+	enemyPhaseDelay = -1;
+	attacksChanged = false;
+}
+
+void BattleController::CountStatusesDown() {
+	UpdateStatusPanels();
+	for (auto* enemy : std::vector(enemies)) enemy->CountStatusesDown();
+}
+
+// --- Lasting effects
+
+void BattleController::AddEffect(Panel& panel, std::shared_ptr<CountdownStatus> status, bool save) {
+	status->Attach();
+	if (panel.size() == panelSize) {
+		const auto oldest = std::move(panel.front());
+		panel.erase(panel.begin());
+		oldest->End();
+	}
+	panel.push_back(std::move(status));
+	battle.observer.PanelsChanged();
+	if (save) battle.state.WriteSnapshot();
+}
+
+void BattleController::AddTeamEffect(std::shared_ptr<CountdownStatus> status, bool save) {
+	AddEffect(teamEffects, std::move(status), save);
+}
+
+void BattleController::AddFieldEffect(std::shared_ptr<CountdownStatus> status, bool save) {
+	AddEffect(fieldEffects, std::move(status), save);
+}
+
+bool BattleController::HasTeamEffect(int skillId) const {
+	return std::ranges::any_of(teamEffects, [=](auto& status) { return status->skillId == skillId; });
+}
+
+CountdownStatus* BattleController::FindFieldEffect(int skillId) const {
+	const auto found = std::ranges::find(fieldEffects, skillId, [](auto& status) { return status->skillId; });
+	return found == fieldEffects.end() ? nullptr : found->get();
+}
+
+void BattleController::ClearPanel(Panel& panel) {
+	for (const auto& status : std::exchange(panel, {})) status->End();
+}
+
+void BattleController::ClearFieldEffects() {
+	ClearPanel(fieldEffects);
+	battle.observer.PanelsChanged();
+}
+
+void BattleController::ClearStatusPanels() {
+	ClearPanel(teamEffects);
+	ClearFieldEffects();
+}
+
+void BattleController::UpdateStatusPanels() {
+	for (auto* panel : {&teamEffects, &fieldEffects}) {
+		for (const auto& status : std::vector(*panel)) {
+			if (status->CountDown()) std::erase(*panel, status);
+		}
+	}
+	battle.observer.PanelsChanged();
+}

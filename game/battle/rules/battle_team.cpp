@@ -1,0 +1,27 @@
+#include "game/battle/rules/battle.h"
+
+#include <algorithm>
+
+void BattleTeam::RecomputeMaxHp() {
+	double sum = 0;
+	for (const auto& member : battle.rules.members) {
+		sum += static_cast<double>(member->stats.hp) * member->stats.hpFactor;
+	}
+	maxHp = hp = static_cast<float>(sum);
+}
+
+void BattleTeam::RefreshHp() {
+	const float before = hp;
+	RecomputeMaxHp();
+	hp = std::min(before, maxHp);
+	battle.observer.TeamHpChanged(0);
+	battle.rules.UpdateDangerMarks();
+}
+
+float BattleTeam::RecoveryTotal() const {
+	double sum = 0;
+	for (const auto& member : battle.rules.members) {
+		sum += static_cast<double>(member->stats.recovery) * member->stats.recoveryFactor;
+	}
+	return static_cast<float>(sum);
+}

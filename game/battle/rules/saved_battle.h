@@ -1,0 +1,54 @@
+#pragma once
+
+#include "game/battle/rules/battle_setup.h"
+
+#include <array>
+#include <optional>
+#include <string>
+#include <vector>
+
+struct SavedMember {
+	int turnsLeft = 0;
+	float attackTarget = 0;
+	std::vector<int> skill;
+	std::vector<int> setTurnsLeft; // of a wide member
+	std::vector<std::vector<int>> skillSet;
+};
+
+struct SavedEnemy {
+	int slot = 0;
+	bool inSecondForm = false, isHidden = false, delayAllowed = true;
+	float hp = 0;
+	int element = 0;
+	int turnsToAttack = 0; // 0: not drawn yet
+	std::vector<int> attribute, trait;
+	std::vector<std::vector<int>> statuses;
+};
+
+// All from which an interrupted battle goes on. Skills, statuses and attributes know their own numbers.
+struct SavedBattle {
+	int phase = 0, actionCount = 0;
+	std::array<GemFace, 30> gems;
+	int seed = 0, turnCount = 0, waveIndex = 1;
+	int teamSignature = 0;
+	float teamHp = 0, turnRecovery = 0;
+	int hiddenGems = 0; // a bit for each cell
+	float moveTime = 0;
+	bool skipAttackOnce = false, resumeDrag = false;
+	int refillPosition = 0;
+	std::array<int, 7> enhancedQueue{}, normalQueue{};
+
+	std::vector<SavedMember> members;
+	std::vector<std::vector<int>> partySkills;
+	std::vector<int> leaderSkill, helperSkill;
+	std::vector<std::vector<int>> teamEffects, fieldEffects;
+	std::vector<int> lastingSkills, floorAttribute;
+	std::vector<SavedEnemy> enemies;
+	int targetSlot = -1; // of the enemy the player has picked
+	int coinTotal = 0, dropCount = 0;
+	BattleTallies tallies;
+
+	std::string ToText() const;
+	// Nothing for a text that was altered, cut off or written by another kind of battle.
+	static std::optional<SavedBattle> FromText(const std::string&);
+};

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "game/battle/rules/battle.h"
+#include "game/battle/skills/rule_table.h"
+#include "game/battle/skills/skill.h"
+
+// Strikes every enemy with a multiple of the caster's attack.
+class CasterAttackSkill : public ActiveSkill {
+public:
+	CasterAttackSkill(Battle& battle, const Numbers& numbers)
+		: ActiveSkill(battle), factor(numbers[0]), subtractDefence(numbers[1]) {}
+	void Activate(PlayerMonsterInstance& user) override;
+
+private:
+	float factor;
+	bool subtractDefence;
+};
+
+// Strikes one enemy with a multiple of the caster's attack.
+class CasterAttackSkill2 : public ActiveSkill {
+public:
+	CasterAttackSkill2(Battle& battle, const Numbers& numbers)
+		: ActiveSkill(battle), factor(numbers[0]), subtractDefence(numbers[1]) {}
+	void Activate(PlayerMonsterInstance& user) override;
+
+private:
+	float factor;
+	bool subtractDefence;
+};
+
+// Strikes every enemy with the same amount, whoever uses it.
+class ElementStrikeSkill : public ActiveSkill {
+public:
+	ElementStrikeSkill(Battle& battle, const Numbers& numbers)
+		: ActiveSkill(battle), amount(numbers[0]), subtractDefence(numbers[1]), ignoreAttribute(numbers[2]) {}
+	void Activate(PlayerMonsterInstance& user) override;
+
+private:
+	float amount;
+	bool subtractDefence, ignoreAttribute;
+};
+
+// Strikes one enemy with a fixed amount.
+class FixedDamageSkill : public ActiveSkill {
+public:
+	FixedDamageSkill(Battle& battle, const Numbers& numbers)
+		: ActiveSkill(battle), amount(numbers[0]), subtractDefence(numbers[1]), ignoreAttribute(numbers[2]) {}
+	void Activate(PlayerMonsterInstance& user) override;
+
+private:
+	float amount;
+	bool subtractDefence, ignoreAttribute;
+};
+
+// Strikes again and again, each time the enemy that suffers most.
+class AnimatedSkill : public ActiveSkill {
+public:
+	AnimatedSkill(Battle& battle, const Numbers& numbers) : ActiveSkill(battle), hitCount(int(numbers[1])) {}
+	void Activate(PlayerMonsterInstance& user) override;
+
+private:
+	Coroutine Strike(PlayerMonsterInstance& user);
+
+	int hitCount;
+};
+
+// Pays with the team's hit points and strikes every enemy.
+class ThresholdSkill : public ActiveSkill {
+public:
+	ThresholdSkill(Battle& battle, const Numbers& numbers)
+		: ActiveSkill(battle), costRatio(numbers[0]), factor(numbers[1]), measure(Measure(int(numbers[2]))),
+		  subtractDefence(numbers[3]), ignoreAttribute(numbers[4]) {}
+	bool CanUse() const override;
+	void Activate(PlayerMonsterInstance& user) override;
+
+private:
+	enum class Measure { PaidHp, CasterAttack, EnemyHp }; // what the damage is a multiple of
+	Coroutine Strike(PlayerMonsterInstance& user);
+	void FixDamage(EnemyHit&);
+
+	float costRatio; // below 0: costs nothing
+	float factor;
+	Measure measure;
+	bool subtractDefence, ignoreAttribute;
+};
+
+// Takes a share of every enemy's hit points, whatever its defence.
+class PulseStrikeSkill : public ActiveSkill {
+public:
+	PulseStrikeSkill(Battle& battle, const Numbers& numbers) : ActiveSkill(battle), share(numbers[0]) {}
+	void Activate(PlayerMonsterInstance& user) override;
+
+private:
+	float share;
+};

@@ -1,0 +1,44 @@
+#include "game/battle/skills/battle_rule.h"
+
+#include "game/battle/rules/battle.h"
+
+#include <algorithm>
+
+bool BattleRule::ScaleAttacks(float factor, const Choice& isChosen) {
+	bool scaled = false;
+	for (const auto& member : battle.rules.members) {
+		if (member->stats.attackTarget <= 0.1f || (isChosen && !isChosen(*member))) continue;
+		member->stats.attackTarget *= factor;
+		member->StartCountUp();
+		scaled = true;
+	}
+	if (scaled) battle.rules.attacksChanged = true;
+	return scaled;
+}
+
+void BattleRule::SoftenBySkill(TeamHitIncoming& hit, float factor) {
+	if (hit.hitKind & (UncutTeamHit | PastSkillGuards)) return;
+	if (!hit.preview) battle.observer.PlaySound("guard");
+	hit.damage *= factor;
+}
+
+bool BattleRule::SoftenByLeader(TeamHitIncoming& hit, float factor) {
+	if (hit.hitKind & (UncutTeamHit | PastLeaderGuards)) return false;
+	if (!hit.preview) battle.observer.PlaySound("guard");
+	hit.damage *= factor;
+	return true;
+}
+
+std::vector<EnemyInstance*> BattleRule::ActiveEnemies() const {
+	std::vector<EnemyInstance*> active;
+	std::ranges::copy_if(battle.rules.enemies, std::back_inserter(active), &EnemyInstance::IsActive);
+	return active;
+}
+
+void BattleRule::Shoot(const std::vector<EnemyInstance*>& targets, const Hit& hit) {
+	for (auto* enemy : targets) {
+		battle.rules.DamageEnemyDirect(*enemy, hit);
+		battle.rules.ShootEnemyWith(*enemy, hit);
+		battle.time.StartCoroutine(enemy->DefeatThenRelease(battle.TakeHold(), 1));
+	}
+}

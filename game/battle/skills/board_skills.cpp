@@ -1,0 +1,135 @@
+#include "game/battle/skills/board_skills.h"
+
+#include "game/battle/rules/snapshot.h"
+
+#include <algorithm>
+
+void BoardFlagSkill::Activate(PlayerMonsterInstance&) {
+	battle.observer.PlaySound("change");
+	battle.board.skipAttackOnce = true;
+	battle.board.SettleBoard();
+}
+
+void BoardCallSkill::Activate(PlayerMonsterInstance&) {
+	battle.observer.PlaySound("change");
+	battle.board.RedealBoard();
+}
+
+void TimedBoardSkill::Activate(PlayerMonsterInstance&) {
+	battle.observer.PlaySound("change");
+	battle.board.moveTime = seconds;
+	battle.board.resumeDrag = true;
+	battle.board.SettleBoard();
+}
+
+// --- For one turn
+
+void OneTurnSkill::Activate(PlayerMonsterInstance& member) {
+	battle.observer.PlaySound("change");
+	Start(member);
+	battle.board.SettleBoard();
+}
+
+void OneTurnSkill::Start(PlayerMonsterInstance& member) {
+	user = &member;
+	Listen(battle.events.turnStarted, &OneTurnSkill::OnTurnStarted);
+	Begin();
+}
+
+void OneTurnSkill::OnTurnStarted() {
+	StopListening();
+	user = nullptr;
+	End();
+}
+
+void OneTurnSkill::SaveState(WordWriter& words) const { words.Add(user ? user->listIndex : -1); }
+
+void OneTurnSkill::LoadState(WordReader& words) {
+	const int position = words.Next();
+	if (position >= 0) Start(*battle.rules.members.at(position));
+}
+
+bool BoardOverlaySkill::CanUse() const { return battle.board.rowCount == PuzzleBoard::normalRows; }
+
+void BoardOverlaySkill::Begin() {
+	battle.board.ExtendToEightRows();
+	battle.board.moveTime = seconds;
+	Listen(battle.events.gemsCleared, &BoardOverlaySkill::OnGemsCleared);
+}
+
+void BoardOverlaySkill::OnGemsCleared(GemsCleared& cleared) {
+	if (cleared.element == user->stats.element) cleared.extra += 0.05f;
+}
+
+void DelegateBoardSkill::OnGemsCleared(GemsCleared& cleared) {
+	if (cleared.element == kind) cleared.factor *= factor;
+}
+
+// --- Changes of gems
+
+bool BoardPatternSkill::CanUse() const {
+	return std::ranges::any_of(battle.board.gems,
+		[this](const PuzzleGem* gem) { return gem->kind == first || gem->kind == second; });
+}
+
+void BoardPatternSkill::Activate(PlayerMonsterInstance& user) {
+	battle.observer.PlaySound("change");
+	std::vector<PuzzleGem*> changed;
+	for (auto* gem : battle.board.gems)
+		if (gem->kind == first || gem->kind == second) changed.push_back(gem);
+	battle.board.ConvertTwo(first, second, to);
+
+	const int count = std::min(enhancedCount, int(changed.size()));
+	for (auto* gem : battle.random.PickRandomFromList(changed, count, BattleRandom::Spare)) gem->Upgrade();
+	if (chance > 0 && battle.random.RandomChance(chance, BattleRandom::Skills))
+		battle.time.StartCoroutine(MakeReadyAgain(user));
+}
+
+Coroutine BoardPatternSkill::MakeReadyAgain(PlayerMonsterInstance& user) {
+	BattleHold hold = battle.TakeHold();
+	co_await Seconds(0.5f);
+	user.FillCharge();
+	hold.Release();
+	battle.board.SettleBoard();
+}
+
+bool GemFloodSkill::CanUse() const {
+	if (charging && battle.state.turnCount == lastTurn) return false;
+	return std::ranges::any_of(
+		battle.board.gems, [this](const PuzzleGem* gem) { return gem->kind != target; });
+}
+
+int GemFloodSkill::GetCharge() const {
+	return charging ? std::min(maximum, battle.state.turnCount - lastTurn) : -1;
+}
+
+void GemFloodSkill::ResetCharge() { lastTurn = battle.state.turnCount - 1; }
+
+void GemFloodSkill::SaveState(WordWriter& words) const { words.Add(lastTurn); }
+
+void GemFloodSkill::LoadState(WordReader& words) { lastTurn = words.Next(); }
+
+void GemFloodSkill::Activate(PlayerMonsterInstance&) {
+	battle.observer.PlaySound("change");
+	std::vector<PuzzleGem*> hearts, beaten, others, same;
+	for (auto* gem : battle.board.gems) {
+		if (gem->kind == target)
+			same.push_back(gem);
+		else if (gem->kind == Element::heal)
+			hearts.push_back(gem);
+		else if (gem->kind == Element::GetBeatenElement(target))
+			beaten.push_back(gem);
+		else
+			others.push_back(gem);
+	}
+
+	int left = charging ? GetCharge() : maximum;
+	for (const auto* group : {&hearts, &beaten, &others, &same}) {
+		const int count = std::min(left, int(group->size()));
+		for (auto* gem : battle.random.PickRandomFromList(*group, count, BattleRandom::Spare))
+			gem->SetKind(target);
+		left -= count;
+	}
+	ResetCharge();
+	battle.board.SettleBoard();
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "game/battle/skills/rule_table.h"
+#include "game/battle/skills/skill.h"
+#include "game/battle/skills/status.h"
+
+// A skill that leaves a lasting effect, which is built from the skill's own numbers. It can't be used while
+// an effect of the same kind lasts.
+template <class Effect> class EffectSkill : public ActiveSkill {
+public:
+	using Maker = std::shared_ptr<Effect> (*)(Battle&, const Numbers&);
+
+	EffectSkill(Battle& battle, const Numbers& numbers, Maker make)
+		: ActiveSkill(battle), numbers(numbers), make(make) {}
+
+	std::shared_ptr<Status> MakeStatus(PlayerMonsterInstance& user) const override { return Make(user); }
+
+protected:
+	std::shared_ptr<Effect> Make(PlayerMonsterInstance& user) const {
+		auto effect = make(battle, numbers);
+		effect->skillId = id;
+		effect->user = &user;
+		return effect;
+	}
+	bool IsAmong(const std::vector<std::shared_ptr<Effect>>& effects) const {
+		const int kind = make(battle, numbers)->kind;
+		for (const auto& effect : effects)
+			if (kind != 0 && effect->kind == kind) return true;
+		return false;
+	}
+
+private:
+	Numbers numbers;
+	Maker make;
+};
+
+// On the battle as a whole.
+class FieldStatusSkill : public EffectSkill<CountdownStatus> {
+public:
+	using EffectSkill::EffectSkill;
+	bool CanUse() const override;
+	void Activate(PlayerMonsterInstance& user) override;
+};
+
+// On every enemy, each with an effect of its own.
+class EnemyStatusSkill : public EffectSkill<EnemyStatus> {
+public:
+	using EffectSkill::EffectSkill;
+	bool CanUse() const override;
+	void Activate(PlayerMonsterInstance& user) override;
+};

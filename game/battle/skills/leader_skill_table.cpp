@@ -1,0 +1,196 @@
+#include "game/battle/skills/leader_attacks.h"
+#include "game/battle/skills/leader_guards.h"
+
+namespace {
+
+using Skill = std::shared_ptr<PassiveSkill2>;
+using Group = PassiveSkill2GroupStats::Group;
+using Boosts = PassiveSkill2GroupStats::Boosts;
+
+Skill MakeBoost(Battle& battle, Group group, Boosts boosts) {
+	return std::make_shared<PassiveSkill2GroupStats>(battle, std::move(group), boosts);
+}
+
+Skill ElementBoost(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {.elements = {int(n[0])}}, {.attack = n[1]});
+}
+Skill ElementRecovery(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {.elements = {int(n[0])}}, {.recovery = n[1]});
+}
+Skill ElementHp(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {.elements = {int(n[0])}}, {.hp = n[1]});
+}
+Skill ElementBoostRecovery(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {.elements = {int(n[0])}}, {.attack = n[1], .recovery = n[2]});
+}
+Skill TypeBoost(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {.types = {int(n[0])}}, {.attack = n[1]});
+}
+Skill TwoTypeBoost(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {.types = {int(n[0]), int(n[1])}}, {.attack = n[2]});
+}
+Skill TypeRecovery(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {.types = {int(n[0])}}, {.recovery = n[1]});
+}
+Skill TypeHp(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {.types = {int(n[0])}}, {.hp = n[1]});
+}
+Skill TypeBoostRecovery(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {.types = {int(n[0])}}, {.attack = n[1], .recovery = n[2]});
+}
+Skill TypeBoostHp(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {.types = {int(n[0])}}, {.attack = n[1], .hp = n[2]});
+}
+Skill TypeBoostFlatRecovery(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {.types = {int(n[0])}}, {.attack = n[1], .addedRecovery = n[2]});
+}
+Skill GroupStats(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {.types = {int(n[0])}}, {.attack = n[1], .recovery = n[3], .hp = n[2]});
+}
+Skill AllBoost(Battle& battle, const Numbers& n) { return MakeBoost(battle, {}, {.attack = n[0]}); }
+Skill AllBoostRecovery(Battle& battle, const Numbers& n) {
+	return MakeBoost(battle, {}, {.attack = n[0], .recovery = n[0]});
+}
+
+Skill TypeBoostFlatHp(Battle& battle, const Numbers& n) {
+	auto skill = MakeBoost(battle, {.types = {int(n[0])}}, {.attack = n[1], .addedHp = n[2]});
+	skill->stackGroup = int(n[3]);
+	return skill;
+}
+
+template <class Kind> Skill Make(Battle& battle, const Numbers& numbers) {
+	return std::make_shared<Kind>(battle, numbers);
+}
+
+Skill Composite(Battle&, const Numbers& parts);
+
+constexpr int idCount = 384;
+
+// Ids from 1000 on are only parts of others.
+// clang-format off
+const RuleTable<PassiveSkill2> table(Make<PassiveSkill2Inert>, {
+	{ElementBoost, {
+		{1, {1, 1.5}}, {2, {1, 2}}, {3, {2, 1.5}}, {4, {2, 2}}, {5, {3, 1.5}}, {6, {3, 2}}, {7, {4, 1.5}},
+		{8, {4, 2}}, {9, {5, 1.5}}, {10, {5, 2}}, {100, {1, 2.5}}, {106, {2, 2.5}}, {112, {3, 2.5}},
+		{118, {4, 2.5}}, {124, {5, 2.5}}}},
+	{Make<PassiveSkill2ElementGuard>, {
+		{11, {1, 0.7}}, {12, {1, 0.5}}, {13, {2, 0.7}}, {14, {2, 0.5}}, {15, {3, 0.7}}, {16, {3, 0.5}},
+		{17, {4, 0.7}}, {18, {4, 0.5}}, {19, {5, 0.7}}, {20, {5, 0.5}}, {1030, {0, 0.7}},
+		{1031, {0, 0.85}}}},
+	{Make<PassiveSkill2ElementAdvantage>, {
+		{21, {1, 2.5}}, {22, {1, 3}}, {23, {2, 2.5}}, {24, {2, 3}}, {25, {3, 2.5}}, {26, {3, 3}},
+		{27, {4, 2.5}}, {28, {4, 3}}, {29, {5, 2.5}}, {30, {5, 3}}}},
+	{TypeBoost, {
+		{31, {1, 1.5}}, {33, {2, 1.5}}, {34, {2, 2}}, {37, {3, 1.5}}, {38, {6, 1.5}}, {39, {4, 1.5}},
+		{40, {4, 2}}, {73, {2, 2.5}}, {77, {4, 2.5}}, {92, {3, 2}}, {130, {1, 2}}, {131, {1, 2.5}},
+		{139, {3, 2.5}}, {148, {5, 1.5}}, {149, {5, 2}}, {150, {5, 2.5}}, {162, {8, 1.5}}, {163, {8, 2}},
+		{164, {8, 2.5}}, {240, {5, 2}}}},
+	{TypeHp, {
+		{32, {1, 2.5}}, {35, {2, 2}}, {74, {2, 2.5}}, {89, {3, 1.5}}, {91, {3, 2}}, {132, {1, 1.5}},
+		{133, {1, 2}}, {138, {3, 2.5}}, {141, {2, 1.5}}, {145, {4, 1.5}}, {146, {4, 2}}, {147, {4, 2.5}},
+		{154, {5, 1.5}}, {155, {5, 2}}, {156, {5, 2.5}}, {168, {8, 1.5}}, {169, {8, 2}}, {170, {8, 2.5}}}},
+	{TypeRecovery, {
+		{36, {2, 2}}, {75, {2, 2.5}}, {88, {3, 1.5}}, {90, {3, 2}}, {134, {1, 1.5}}, {135, {1, 2}},
+		{136, {1, 2.5}}, {137, {3, 2.5}}, {140, {2, 1.5}}, {142, {4, 1.5}}, {143, {4, 2}}, {144, {4, 2.5}},
+		{151, {5, 1.5}}, {152, {5, 2}}, {153, {5, 2.5}}, {165, {8, 1.5}}, {166, {8, 2}}, {167, {8, 2.5}}}},
+	{TwoTypeBoost, {{41, {4, 5, 2}}, {42, {2, 3, 2.5}}, {157, {4, 5, 1.5}}, {158, {4, 5, 2.5}}}},
+	{Make<PassiveSkill2HealthGuard>, {{43}, {82}}},
+	{AllBoostRecovery, {{44, {1.5}}, {161, {2}}, {382, {2.5}}}},
+	{Make<PassiveSkill2GatedBoost>, {{45}}},
+	{Make<PassiveSkill2LowHealthBoost>, {{46, {0.3, 2.5}}, {196, {0.2, 3}}}},
+	{Make<PassiveSkill2ElementGems>, {
+		{47, {4, 1, 1}}, {48, {4, 2, 1}}, {49, {4, 3, 1}}, {50, {4, 4, 1}}, {51, {4, 5, 1}},
+		{83, {3, 1, 1}}, {84, {3, 2, 1}}, {85, {3, 3, 1}}, {86, {3, 4, 1}}, {87, {3, 5, 1}},
+		{202, {3, 1, 0}}, {203, {3, 2, 0}}, {204, {3, 3, 0}}, {205, {3, 4, 0}}, {206, {3, 5, 0}},
+		{207, {4, 1, 0}}, {208, {4, 2, 0}}, {209, {4, 3, 0}}, {210, {4, 4, 0}}, {211, {4, 5, 0}}}},
+	{Make<PassiveSkill2TurnEndStrike>, {{52, {1}}, {53, {3}}, {54, {5}}, {379, {5}}}},
+	{Make<PassiveSkill2TurnEndHeal>, {{55, {1}}, {56, {3}}, {220, {5}}}},
+	{Make<PassiveSkill2ComboRate>, {{57, {0.25}}, {58, {0.75}}, {81, {0.65}}, {201, {0.5}}}},
+	{Make<PassiveSkill2Counter>, {{59, {1, 2}}}},
+	{Make<PassiveSkill2HitRecovery>, {{60, {0.3}}}},
+	{Make<PassiveSkill2CounterAll>, {{{61, 62}, {1}}}},
+	{Make<PassiveSkill2LastStand>, {{63, {0.7}}, {64, {0.5}}}},
+	{Make<PassiveSkill2ElementPair>, {{65, {1}}, {66, {2}}, {67, {3}}, {78, {4}}, {79, {5}}}},
+	{Make<PassiveSkill2FinishingStrike>, {{68, {1, 0.4}}, {69, {3, 0.4}}, {70, {6, 0.4}}}},
+	{Make<PassiveSkill2ChanceBoost>, {
+		{71, {0.25, 5, 0}}, {72, {0.3, 5, 0}}, {95, {0.3, 6, 0}}, {96, {0.3, 6, 1}}}},
+	{TypeBoostRecovery, {
+		{76, {3, 2, 2}}, {159, {3, 1.5, 1.5}}, {160, {3, 2.5, 2.5}}, {199, {8, 1.5, 1.5}},
+		{200, {8, 2, 1.5}}, {223, {5, 2, 1.5}}, {241, {8, 1.5, 2}}, {273, {5, 1.5, 1.5}}}},
+	{Make<PassiveSkill2MirrorCounter>, {{80, {2}}}},
+	{TypeBoostFlatRecovery, {{93, {4, 1.5, 120}}, {94, {4, 2, 150}}, {383, {4, 2.5, 180}}}},
+	{Make<PassiveSkill2ShortMoveBoost>, {{97, {0.5, 2.5, 1.5}}, {212, {0.5, 2.5, 1.75}}}},
+	{Make<PassiveSkill2MissingHealthBoost>, {{98, {6}}, {99, {8}}}},
+	{ElementRecovery, {
+		{101, {1, 1.5}}, {102, {1, 2}}, {103, {1, 2.5}}, {107, {2, 1.5}}, {108, {2, 2}}, {109, {2, 2.5}},
+		{113, {3, 1.5}}, {114, {3, 2}}, {115, {3, 2.5}}, {119, {4, 1.5}}, {120, {4, 2}}, {121, {4, 2.5}},
+		{125, {5, 1.5}}, {126, {5, 2}}, {127, {5, 2.5}}}},
+	{ElementHp, {
+		{104, {1, 1.5}}, {105, {1, 2}}, {110, {2, 1.5}}, {111, {2, 2}}, {116, {3, 1.5}}, {117, {3, 2}},
+		{122, {4, 1.5}}, {123, {4, 2}}, {128, {5, 1.5}}, {129, {5, 2}}}},
+	{ElementBoostRecovery, {
+		{171, {1, 1.5, 1.5}}, {172, {2, 1.5, 1.5}}, {173, {3, 1.5, 1.5}}, {174, {4, 1.5, 1.5}},
+		{175, {5, 1.5, 1.5}}, {176, {1, 2, 1.5}}, {177, {2, 2, 1.5}}, {178, {3, 2, 1.5}},
+		{179, {4, 2, 1.5}}, {180, {5, 2, 1.5}}}},
+	{Make<PassiveSkill2OwnElementAdvantage>, {
+		{{181, 185}, {2.5, 1}}, {{186, 190}, {3, 1}}, {{191, 195}, {3, 1.5}}, {381, {3, 1.5}}}},
+	{TypeBoostHp, {{197, {8, 1.5, 1.5}}, {198, {8, 2, 1.5}}}},
+	{Composite, {
+		{213, {148, 1030}}, {214, {148, 1031}}, {230, {1001, 1}}, {231, {1002, 3}}, {232, {1003, 5}},
+		{233, {1004, 7}}, {234, {1005, 9}}, {235, {1001, 1}}, {236, {1002, 3}}, {237, {1003, 5}},
+		{238, {1004, 7}}, {239, {1005, 9}}, {242, {1020, 11}}, {243, {1020, 13}}, {244, {1020, 15}},
+		{245, {1020, 17}}, {246, {1020, 19}}, {247, {1020, 11, 13}}, {248, {1020, 13, 15}},
+		{249, {1020, 15, 11}}, {250, {1020, 17, 11}}, {251, {1020, 19, 15}}, {254, {1011, 1}},
+		{255, {1012, 3}}, {256, {1013, 5}}, {257, {1014, 7}}, {258, {1015, 9}}, {269, {39, 1021}},
+		{270, {40, 1021}}, {279, {39, 1022}}, {280, {40, 1022}}, {282, {39, 1023}}, {283, {40, 1023}},
+		{290, {40, 1024}}, {291, {40, 1025}}, {293, {39, 1024}}, {294, {39, 1025}}}},
+	{Make<PassiveSkill2ElementSpawn>, {
+		{215, {1, 1.5, 3}}, {216, {2, 1.5, 3}}, {217, {3, 1.5, 3}}, {218, {4, 1.5, 3}},
+		{219, {5, 1.5, 3}}}},
+	{Make<PassiveSkill2LowHealthAttack>, {{221, {2.5}}, {222, {3}}}},
+	{TypeBoostFlatHp, {{224, {5, 2, 500, 1}}}},
+	{GroupStats, {
+		{225, {8, 1.5, 1.5, 1.5}}, {274, {5, 1.5, 1.5, 1.5}}, {289, {2, 2.5, 1, 1.5}},
+		{292, {2, 2, 1, 1.5}}}},
+	{Make<PassiveSkill2ElementConversion>, {
+		{226, {0.5, 0, 1, 5, 4}}, {227, {1, 0, 1, 5, 4}}, {228, {0.5, 0, 2, 4, 5, 2}},
+		{229, {1, 0, 2, 4, 5, 2}}, {252, {1, 4, 1, 6, 1, 2, 3, 4, 5}}, {253, {1.2, 4, 1, 6, 1, 2, 3, 4, 5}},
+		{1001, {0.5, 0, 1, 6, 1}}, {1002, {0.5, 0, 1, 6, 2}}, {1003, {0.5, 0, 1, 6, 3}},
+		{1004, {0.5, 0, 1, 6, 4}}, {1005, {0.5, 0, 1, 6, 5}}, {1011, {0.75, 0, 1, 6, 1}},
+		{1012, {0.75, 0, 1, 6, 2}}, {1013, {0.75, 0, 1, 6, 3}}, {1014, {0.75, 0, 1, 6, 4}},
+		{1015, {0.75, 0, 1, 6, 5}}}},
+	{Make<PassiveSkill2LargeGroupAttack>, {
+		{{259, 263}, {5, 3, 1, 1, -1, 0, -1}}, {264, {6, 3, 0, 1, 4, 0, 1.5}},
+		{265, {6, 3, 0, 0, 4, 0, 1.5}}, {266, {7, 3.5, 0, 1, -1, 0, -1}}, {277, {6, 3, 0, 1, 4, 1, -1}},
+		{278, {6, 3, 0, 0, 4, 1, -1}}, {281, {6, 3, 0, 1, 4, 0, 1}}}},
+	{Make<PassiveSkill2ChargeAttack>, {{267, {5, 1, 2, 3, 4}}}},
+	{Make<PassiveSkill2TypeLowHealthAttack>, {{268, {4, 0.5, 3}}}},
+	{Make<PassiveSkill2WaitingStreak>, {{271, {2, 6}}}},
+	{Make<PassiveSkill2Inert>, {{272}, {{286, 288}}}},
+	{Make<PassiveSkill2MoveTimeScaledAttack>, {{275, {2, 1, 7}}, {276, {2, 1.5, 7}}}},
+	{Make<PassiveSkill2MoveTimeAttack>, {{284, {1, 3}}, {285, {1.5, 3}}}},
+	{Make<PassiveSkill2CubicHealthAttack>, {{380, {2.5}}}},
+	{AllBoost, {{1020, {1.5}}}},
+	{Make<PassiveSkill2TypeDrain>, {
+		{1021, {4, 0.03, 0.5, 0, 1}}, {1022, {4, 0.03, 0.5, 1, 1}}, {1023, {4, 0.04, 0.5, 1, 0}},
+		{1024, {4, 0.05, 0.5, 0, 0}}, {1025, {4, 0.08, 0.5, 0, 0}}}},
+});
+// clang-format on
+
+Skill Composite(Battle& battle, const Numbers& ids) {
+	std::vector<Skill> parts;
+	for (const float id : ids) parts.push_back(table.Make(battle, int(id)));
+	return std::make_shared<PassiveSkill2Composite>(battle, std::move(parts));
+}
+
+} // namespace
+
+std::shared_ptr<PassiveSkill2> PassiveSkill2::Create(Battle& battle, int id) {
+	if (id < 0 || id >= idCount) {
+		battle.state.errorBits |= 0x40;
+		return nullptr;
+	}
+	auto skill = table.Make(battle, id);
+	if (skill) skill->id = id;
+	return skill;
+}

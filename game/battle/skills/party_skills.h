@@ -1,0 +1,261 @@
+#pragma once
+
+#include "game/battle/rules/battle.h"
+#include "game/battle/skills/rule_table.h"
+#include "game/battle/skills/skill.h"
+
+#include <algorithm>
+
+// The kinds of party skills. Most give more, the more members take part in them.
+
+class CountedPartySkill : public PartySkill {
+public:
+	CountedPartySkill(Battle& battle, const Numbers& numbers) : PartySkill(battle), numbers(numbers) {}
+	void Attach(int count, const std::vector<int>& cardIds) final {
+		members = MembersByCardId(cardIds);
+		this->count = count;
+		Begin();
+	}
+	void Detach() override { StopListening(); }
+
+protected:
+	virtual void Begin() = 0;
+
+	// What so many members are worth: from two of them on, up to six.
+	float Worth(float nothing) const {
+		return count >= 2 && count - 2 < int(numbers.size()) ? numbers[count - 2] : nothing;
+	}
+	bool TakesPart(const PlayerMonsterInstance& member) const {
+		return std::ranges::find(members, &member) != members.end();
+	}
+
+	Numbers numbers;
+	int count = 0;
+	std::vector<PlayerMonsterInstance*> members;
+
+private:
+	// The first of each card.
+	std::vector<PlayerMonsterInstance*> MembersByCardId(const std::vector<int>& ids) const {
+		std::vector<PlayerMonsterInstance*> found;
+		for (const int id : ids) {
+			const auto member = std::ranges::find(
+				battle.rules.members, id, [](const auto& member) { return member->stats.monsterId; });
+			if (member != battle.rules.members.end()) found.push_back(member->get());
+		}
+		return found;
+	}
+};
+
+// --- Numbers of the members
+
+class StatBonusPartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+
+protected:
+	void Begin() override { RaiseAttack(Worth(1)); }
+	void RaiseAttack(float factor) {
+		for (auto* member : members)
+			member->stats.SetAttack(member->stats.Attack() + member->stats.baseAttack * (factor - 1));
+	}
+	void RaiseRecovery(float factor) {
+		for (auto* member : members) {
+			const float more = member->stats.baseRecovery * (factor - 1);
+			member->stats.recovery += more;
+			battle.team.recovery += more;
+		}
+	}
+};
+
+class StatBonusBPartySkill : public StatBonusPartySkill {
+public:
+	using StatBonusPartySkill::StatBonusPartySkill;
+
+private:
+	void Begin() override {
+		for (auto* member : members) member->stats.hp += member->stats.baseHp * (Worth(1) - 1);
+	}
+};
+
+class StatBonusCPartySkill : public StatBonusPartySkill {
+public:
+	using StatBonusPartySkill::StatBonusPartySkill;
+
+private:
+	void Begin() override { RaiseRecovery(Worth(1)); }
+};
+
+class FixedStatBonusPartySkill : public StatBonusPartySkill {
+public:
+	using StatBonusPartySkill::StatBonusPartySkill;
+
+private:
+	void Begin() override { RaiseAttack(numbers[0]); }
+};
+
+// Stronger and healthier, and now and then twice as strong.
+class DoubleRatePartySkill : public StatBonusPartySkill {
+public:
+	using StatBonusPartySkill::StatBonusPartySkill;
+
+private:
+	void Begin() override {
+		RaiseAttack(numbers[0]);
+		RaiseRecovery(numbers[1]);
+		Listen(battle.events.teamAttackComputed, &DoubleRatePartySkill::OnTeamAttackComputed);
+	}
+	void OnTeamAttackComputed() {
+		if (battle.random.RandomChance(0.25f, BattleRandom::Skills))
+			ScaleAttacks(2, [this](const PlayerMonsterInstance& member) { return TakesPart(member); });
+	}
+};
+
+// Their skills begin charged by some turns.
+class CountBonusPartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+
+private:
+	void Begin() override {
+		for (auto* member : members)
+			for (int turn = 0; turn < int(numbers[0]); ++turn) member->ChargeTurn();
+	}
+};
+
+// --- The team
+
+class RuleBonusPartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+
+private:
+	void Begin() override { battle.team.dodgeChance += numbers[0]; }
+};
+
+class ScaledChancePartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+
+private:
+	void Begin() override { battle.team.dodgeChance += Worth(0); }
+};
+
+// A fatal hit leaves a healthy team one hit point.
+class ThresholdPartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+
+private:
+	void Begin() override { Listen(battle.events.teamHitIncomingLast, &ThresholdPartySkill::OnTeamHit); }
+	void OnTeamHit(TeamHitIncoming& hit) {
+		const auto& team = battle.team;
+		if (!hit.noReaction && team.hp + hit.damage <= 0 && team.hp >= team.maxHp * numbers[0])
+			hit.damage = 1 - team.hp;
+	}
+};
+
+// New gems are more often of the leader's element.
+class SpawnComponentPartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+	void Detach() override { battle.board.RemoveModifier(modifier); }
+
+private:
+	void Begin() override {
+		modifier = battle.board.PushModifier([this](std::vector<int>& kinds) { FavourLeader(kinds); }, 0);
+	}
+	void FavourLeader(std::vector<int>& kinds) const {
+		if (kinds.size() != 6) return;
+		const int element = battle.rules.leaderMember->stats.element;
+		const int repeats = int(numbers[0]), more = int(numbers[1]);
+		std::vector<int> others = kinds;
+		const int same = int(std::erase(others, element));
+		kinds.clear();
+		for (int i = 0; i < repeats; ++i) kinds.insert(kinds.end(), others.begin(), others.end());
+		kinds.insert(kinds.end(), same + more, element);
+	}
+
+	int modifier = 0;
+};
+
+// --- Attacks
+
+// Now and then they attack twice as hard.
+class ChancePartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+
+private:
+	void Begin() override {
+		Listen(battle.events.teamAttackComputed, &ChancePartySkill::OnTeamAttackComputed);
+	}
+	void OnTeamAttackComputed() {
+		if (battle.random.RandomChance(Worth(0), BattleRandom::Skills))
+			ScaleAttacks(2, [this](const PlayerMonsterInstance& member) { return TakesPart(member); });
+	}
+};
+
+// The more hit points the team has lost, the more often they attack harder.
+class GrowingRatePartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+
+private:
+	void Begin() override {
+		Listen(battle.events.teamAttackComputed, &GrowingRatePartySkill::OnTeamAttackComputed);
+	}
+	void OnTeamAttackComputed() {
+		const float lost = 1 - battle.team.hp / battle.team.maxHp;
+		if (battle.random.RandomChance(lost, BattleRandom::Skills))
+			ScaleAttacks(Worth(1), [this](const PlayerMonsterInstance& member) { return TakesPart(member); });
+	}
+};
+
+class ComboEventPartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+
+private:
+	void Begin() override {
+		Listen(battle.events.teamAttackComputed, &ComboEventPartySkill::OnTeamAttackComputed);
+	}
+	void OnTeamAttackComputed() {
+		if (battle.board.comboCount >= int(numbers[0])) ScaleAttacks(numbers[1]);
+	}
+};
+
+// What a heal has above the team's maximum strikes every enemy.
+class PulseStrikePartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+
+private:
+	void Begin() override { Listen(battle.events.teamHpChanged, &PulseStrikePartySkill::OnTeamHpChanged); }
+	void OnTeamHpChanged(float change) {
+		const float above = battle.team.hp + change - battle.team.maxHp;
+		const bool heedsDefence = numbers[1];
+		if (change <= 0 || above < 1) return;
+		Shoot(ActiveEnemies(), {.amount = above * numbers[0] * float(count),
+								   .attacker = battle.rules.leaderMember,
+								   .kind = skillHit,
+								   .subtractDefence = heedsDefence,
+								   .ignoreAttribute = !heedsDefence});
+	}
+};
+
+// --- Board
+
+// A battle begins with the gems of their elements enhanced.
+class BoardPartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+
+private:
+	void Begin() override {
+		if (battle.state.resumePending) return;
+		for (auto* gem : battle.board.gems)
+			if (std::ranges::any_of(
+					members, [=](const auto* member) { return member->stats.element == gem->kind; }))
+				gem->Upgrade();
+	}
+};

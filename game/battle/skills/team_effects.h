@@ -1,0 +1,530 @@
+#pragma once
+
+#include "game/battle/rules/battle.h"
+#include "game/battle/rules/snapshot.h"
+#include "game/battle/skills/attack_gathering.h"
+#include "game/battle/skills/element_conversion.h"
+#include "game/battle/skills/rule_table.h"
+#include "game/battle/skills/status.h"
+
+#include <algorithm>
+#include <cmath>
+
+// What active skills leave on the team for some turns. Each reads the numbers of its skill in its
+// constructor.
+
+class TeamEffect : public CountdownStatus {
+public:
+	TeamEffect(Battle& battle, int kind, int iconId, float turns) : CountdownStatus(battle) {
+		this->kind = kind;
+		this->iconId = iconId;
+		this->turns = int(turns);
+	}
+
+protected:
+	void Boost(float factor, const Choice& isChosen = {}) {
+		if (ScaleAttacks(factor, isChosen)) battle.observer.PlaySound("skillBoost");
+	}
+	static bool IsOfType(const PlayerMonsterInstance& member, const std::vector<int>& types) {
+		return std::ranges::find(types, member.stats.type) != types.end();
+	}
+	static std::vector<int> List(const Numbers& numbers, int first) {
+		return {numbers.begin() + first, numbers.end()};
+	}
+};
+
+class DamageCutStatus : public TeamEffect {
+public:
+	DamageCutStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 1, 3, n[0]), share(n[1]) {}
+	void Attach() override { Listen(battle.events.teamHitIncoming, &DamageCutStatus::OnTeamHit); }
+
+private:
+	void OnTeamHit(TeamHitIncoming& hit) { SoftenBySkill(hit, 1 - share); }
+
+	float share;
+};
+
+// The more members of some types, the less the team is hurt.
+class DamageGuardStatus : public TeamEffect {
+public:
+	DamageGuardStatus(Battle& battle, const Numbers& n)
+		: TeamEffect(battle, 26, 120, n[1]), share(n[0]), types(List(n, 2)) {}
+	void Attach() override { Listen(battle.events.teamHitIncoming, &DamageGuardStatus::OnTeamHit); }
+
+private:
+	void OnTeamHit(TeamHitIncoming& hit) {
+		const auto count = std::ranges::count_if(
+			battle.rules.members, [this](const auto& member) { return IsOfType(*member, types); });
+		SoftenBySkill(hit, 1 - share * float(count));
+	}
+
+	float share;
+	std::vector<int> types;
+};
+
+class AttackGuardStatus : public TeamEffect {
+public:
+	AttackGuardStatus(Battle& battle, const Numbers& n)
+		: TeamEffect(battle, 27, 119, n[2]), attackFactor(n[0]), damageFactor(n[1]) {}
+	void Attach() override {
+		Listen(battle.events.teamAttackComputed, &AttackGuardStatus::OnTeamAttackComputed);
+		Listen(battle.events.teamHitIncoming, &AttackGuardStatus::OnTeamHit);
+	}
+
+private:
+	void OnTeamAttackComputed() { Boost(attackFactor); }
+	void OnTeamHit(TeamHitIncoming& hit) { SoftenBySkill(hit, damageFactor); }
+
+	float attackFactor, damageFactor;
+};
+
+// A fatal hit leaves the team one hit point, as long as it has a share of them.
+class ThresholdFieldStatus : public TeamEffect {
+public:
+	ThresholdFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 19, 3, n[0]), ratio(n[2]) {}
+	void Attach() override { Listen(battle.events.teamHitIncomingLast, &ThresholdFieldStatus::OnTeamHit); }
+
+private:
+	void OnTeamHit(TeamHitIncoming& hit) {
+		const auto& team = battle.team;
+		if (!hit.noReaction && team.hp + hit.damage <= 0 && team.hp >= team.maxHp * ratio)
+			hit.damage = 1 - team.hp;
+	}
+
+	float ratio;
+};
+
+// Whatever hurts the team hurts all enemies too.
+class EffectFieldStatus : public TeamEffect {
+public:
+	EffectFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 4, 7, n[0]), share(n[1]) {}
+	void Attach() override { Listen(battle.events.teamHitIncomingLate, &EffectFieldStatus::OnTeamHit); }
+
+private:
+	void OnTeamHit(TeamHitIncoming& hit) {
+		if (hit.preview || hit.noReaction || !hit.real || hit.damage >= 0) return;
+		battle.time.StartCoroutine(StrikeBack(-hit.damage * share));
+	}
+	Coroutine StrikeBack(float amount) {
+		BattleHold hold = battle.TakeHold();
+		co_await Seconds(0.1f);
+		Shoot(ActiveEnemies(),
+			{.amount = amount, .element = user->stats.element, .attacker = user, .kind = skillHit});
+		hold.Release();
+	}
+
+	float share;
+};
+
+class RegenerationStatus : public TeamEffect {
+public:
+	RegenerationStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 2, 12, n[0]), factor(n[1]) {}
+	void Attach() override {}
+	void OnAttackEnd(float& wait) override {
+		wait = std::max(wait, 0.7f);
+		battle.rules.ChangeTeamHp(user->stats.recovery * factor, false);
+	}
+
+private:
+	float factor;
+};
+
+// The user alone attacks harder.
+class TeamBoostFieldStatus : public TeamEffect {
+public:
+	TeamBoostFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 6, 112, n[0]), factor(n[1]) {}
+	void Attach() override {
+		Listen(battle.events.teamAttackComputed, &TeamBoostFieldStatus::OnTeamAttackComputed);
+	}
+
+private:
+	void OnTeamAttackComputed() {
+		Boost(factor, [this](const PlayerMonsterInstance& member) { return &member == user; });
+	}
+
+	float factor;
+};
+
+class TeamScaleFieldStatus : public TeamEffect {
+public:
+	TeamScaleFieldStatus(Battle& battle, const Numbers& n)
+		: TeamEffect(battle, 10, 112, n[1]), factor(n[0]) {}
+	void Attach() override {
+		Listen(battle.events.teamAttackComputed, &TeamScaleFieldStatus::OnTeamAttackComputed);
+	}
+
+private:
+	void OnTeamAttackComputed() { Boost(factor); }
+
+	float factor;
+};
+
+// Waits, then boosts its last turn.
+class LastTurnScaleFieldStatus : public TeamEffect {
+public:
+	LastTurnScaleFieldStatus(Battle& battle, const Numbers& n)
+		: TeamEffect(battle, 16, 112, n[0]), factor(n[1]) {}
+	void Attach() override {
+		Listen(battle.events.teamAttackComputed, &LastTurnScaleFieldStatus::OnTeamAttackComputed);
+	}
+
+private:
+	void OnTeamAttackComputed() {
+		if (turns == 1) Boost(factor);
+	}
+
+	float factor;
+};
+
+// Boosts turns in which enough elements attack.
+class AttributeFieldStatus : public TeamEffect {
+public:
+	AttributeFieldStatus(Battle& battle, const Numbers& n)
+		: TeamEffect(battle, 23, 112, n[0]), count(int(n[1])), factor(n[2]) {}
+	void Attach() override {
+		Listen(battle.events.teamAttackComputed, &AttributeFieldStatus::OnTeamAttackComputed);
+	}
+
+protected:
+	AttributeFieldStatus(Battle& battle, float turns, int count, float factor, std::vector<int> types)
+		: TeamEffect(battle, 45, 52, turns), count(count), factor(factor), types(std::move(types)) {}
+
+private:
+	void OnTeamAttackComputed() {
+		const auto& attacking = battle.board.attackingElements;
+		if (std::count(attacking.begin() + 1, attacking.begin() + Element::heal, true) < count) return;
+		Boost(factor, [this](const auto& member) { return types.empty() || IsOfType(member, types); });
+	}
+
+	int count;
+	float factor;
+	std::vector<int> types; // none: everyone
+};
+
+// The same for some types of members.
+class DelayedEffectStatus : public AttributeFieldStatus {
+public:
+	DelayedEffectStatus(Battle& battle, const Numbers& n)
+		: AttributeFieldStatus(battle, n[6], int(n[2]), n[5], List(n, 7)) {}
+};
+
+// Scales every normal attack when it lands.
+class AttackScaleFieldStatus : public TeamEffect {
+public:
+	AttackScaleFieldStatus(Battle& battle, const Numbers& n)
+		: TeamEffect(battle, 11, 112, n[1]), factor(n[0]) {}
+	void Attach() override { Listen(battle.events.enemyHitting, &AttackScaleFieldStatus::OnEnemyHitting); }
+
+private:
+	void OnEnemyHitting(EnemyHitting& hit) {
+		if (hit.attacker && hit.hitKind & normalHit) hit.damage *= factor;
+	}
+
+	float factor;
+};
+
+// Grows with every long combo. The first short one turns it into a penalty of four turns.
+class GambleFieldStatus : public TeamEffect {
+public:
+	GambleFieldStatus(Battle& battle, const Numbers&) : TeamEffect(battle, 8, 112, endless) {}
+	void Attach() override {
+		Listen(battle.events.enemyHitting, &GambleFieldStatus::OnEnemyHitting);
+		Listen(battle.events.teamAttackComputed, &GambleFieldStatus::OnTeamAttackComputed);
+	}
+
+private:
+	void SaveState(WordWriter& words) const override { words.AddFloat(bonus); }
+	void LoadState(WordReader& words) override { bonus = words.NextFloat(); }
+	void OnEnemyHitting(EnemyHitting& hit) {
+		if (hit.attacker) hit.damage *= 1 + bonus;
+	}
+	void OnTeamAttackComputed() {
+		if (battle.board.comboCount >= 5) {
+			if (bonus >= 0) bonus = std::min(bonus + 0.1f, 0.5f);
+		} else if (turns > 99) {
+			bonus = -0.3f;
+			turns = 4;
+		}
+	}
+
+	float bonus = 0;
+};
+
+// Members of some types all attack like the strongest of them.
+class SharedAttackStatus : public TeamEffect {
+public:
+	SharedAttackStatus(Battle& battle, const Numbers& n)
+		: TeamEffect(battle, 22, 113, n[1]), factor(n[0]), types(List(n, 2)) {
+		if (types.size() == 1) iconId = 127;
+		if (types.front() == 5) iconId = 114;
+	}
+	void Attach() override {
+		Listen(battle.events.teamAttackComputedThird, &SharedAttackStatus::OnTeamAttackComputed);
+	}
+
+private:
+	void OnTeamAttackComputed() {
+		std::vector<PlayerMonsterInstance*> sharers;
+		float best = 0;
+		for (const auto& member : battle.rules.members) {
+			if (!IsOfType(*member, types)) continue;
+			sharers.push_back(member.get());
+			best = std::max(best, member->stats.attackTarget);
+		}
+		for (auto* member : sharers) {
+			member->stats.attackTarget = best * factor;
+			member->StartCountUp();
+		}
+		if (sharers.size() < 2) return;
+		battle.observer.PlaySound("skillBoost");
+		battle.rules.attacksChanged = true;
+	}
+
+	float factor;
+	std::vector<int> types;
+};
+
+// Gathers the attacks and the healing of its turns, and adds them all to the last one.
+class StoredAttackStatus : public TeamEffect {
+public:
+	StoredAttackStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 24, 112, n[0]) {
+		attacks.resize(battle.rules.members.size());
+	}
+	void Attach() override {
+		Listen(battle.events.teamAttackComputedSecond, &StoredAttackStatus::Release);
+		Listen(battle.events.teamAttackComputedFourth, &StoredAttackStatus::Store);
+	}
+
+private:
+	void SaveState(WordWriter& words) const override {
+		for (const float attack : attacks) words.AddFloat(attack);
+		words.AddFloat(recovery);
+	}
+	void LoadState(WordReader& words) override {
+		for (float& attack : attacks) attack = words.NextFloat();
+		recovery = words.NextFloat();
+	}
+	void Store() {
+		for (const auto& member : battle.rules.members)
+			attacks[member->listIndex] += std::trunc(member->stats.attackTarget);
+		recovery += battle.rules.turnRecovery;
+	}
+	void Release() {
+		if (turns != 1) return;
+		for (const auto& member : battle.rules.members) {
+			member->stats.attackTarget += attacks[member->listIndex];
+			member->StartCountUp();
+		}
+		if (recovery > 0) battle.rules.AddTurnRecovery(recovery);
+		battle.rules.attacksChanged = true;
+	}
+
+	std::vector<float> attacks; // by member
+	float recovery = 0;
+};
+
+// More healing, until a turn without hearts.
+class TeamStatBoostStatus : public TeamEffect {
+public:
+	TeamStatBoostStatus(Battle& battle, const Numbers& n, int kind = 25)
+		: TeamEffect(battle, kind, 116, 999999), factor(n[0]) {}
+	void Attach() override {
+		for (const auto& member : battle.rules.members) member->stats.recoveryFactor *= factor;
+		Listen(battle.events.gemsCleared, &TeamStatBoostStatus::OnGemsCleared);
+	}
+	void End() override {
+		StopListening();
+		for (const auto& member : battle.rules.members) member->stats.recoveryFactor /= factor;
+	}
+	bool CountDown() override {
+		if (!std::exchange(healed, false)) turns = 0;
+		return TeamEffect::CountDown();
+	}
+
+private:
+	void OnGemsCleared(GemsCleared& cleared) {
+		if (cleared.element == Element::heal) healed = true;
+	}
+
+	float factor;
+	bool healed = false;
+};
+
+class TeamStatBonusStatus : public TeamStatBoostStatus {
+public:
+	TeamStatBonusStatus(Battle& battle, const Numbers& n) : TeamStatBoostStatus(battle, n, 30) {}
+};
+
+// Every member's attacks strike all enemies, however few gems were cleared.
+class BattleFlagFieldStatus : public TeamEffect {
+public:
+	BattleFlagFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 9, 20, n[0]) {}
+	void Attach() override { battle.rules.everyColourHitsAll = true; }
+	void End() override { battle.rules.everyColourHitsAll = false; }
+};
+
+// Charges all skills by one more turn when its last turn begins.
+class TurnFieldStatus : public TeamEffect {
+public:
+	TurnFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 20, 116, n[0]) {}
+	void Attach() override {}
+	bool CountDown() override {
+		const bool ended = TeamEffect::CountDown();
+		if (turns == 1)
+			for (const auto& member : battle.rules.members) member->ChargeTurn();
+		return ended;
+	}
+};
+
+// Changes the kinds of new gems.
+class GemKindStatus : public TeamEffect {
+public:
+	using TeamEffect::TeamEffect;
+	void Attach() override {
+		modifier = battle.board.PushModifier([this](std::vector<int>& kinds) { Change(kinds); }, 1);
+	}
+	void End() override { battle.board.RemoveModifier(modifier); }
+
+private:
+	virtual void Change(std::vector<int>& kinds) const = 0;
+
+	int modifier = 0;
+};
+
+// Another element comes in place of hearts.
+class GemSwapFieldStatus : public GemKindStatus {
+public:
+	GemSwapFieldStatus(Battle& battle, const Numbers& n)
+		: GemKindStatus(battle, 12, 45 + int(n[0]), n[1]), element(int(n[0])) {}
+
+private:
+	void Change(std::vector<int>& kinds) const override {
+		std::ranges::replace(kinds, Element::heal, element);
+	}
+
+	int element;
+};
+
+class GemRemoveFieldStatus : public GemKindStatus {
+public:
+	GemRemoveFieldStatus(Battle& battle, const Numbers& n)
+		: GemKindStatus(battle, 14, 63 + int(n[0]), n[1]), removed(int(n[0])) {}
+
+private:
+	void Change(std::vector<int>& kinds) const override { std::erase(kinds, removed); }
+
+	int removed;
+};
+
+// Cleared gems of some elements attack as another one too, or heal.
+class BonusTableStatus : public TeamEffect {
+public:
+	BonusTableStatus(Battle& battle, const Numbers& n)
+		: TeamEffect(battle, 7, 0, n[0]), conversion{List(n, 3), {int(n[2])}, n[1]} {
+		constexpr std::array icons{0, 47, 46, 48, 49, 50, 145};
+		iconId = icons[int(n[2])];
+	}
+	void Attach() override { Listen(battle.events.gemsCleared, &BonusTableStatus::OnGemsCleared); }
+
+private:
+	void OnGemsCleared(GemsCleared& cleared) { conversion.Apply(battle, cleared); }
+
+	ElementConversion conversion;
+};
+
+// What hits one enemy hurts all others a little.
+class DamageSpreadStatus : public TeamEffect {
+public:
+	DamageSpreadStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 5, 9, n[0]), ratio(n[1]) {}
+	void Attach() override { Listen(battle.events.enemyDamageDealt, &DamageSpreadStatus::OnDamageDealt); }
+
+private:
+	void OnDamageDealt(EnemyDamageDealt& hit) {
+		if (!hit.attacker || !(hit.hitKind & normalHit)) return;
+		const Hit spread{.amount = std::max(hit.damage * ratio, 1.f),
+			.element = hit.element,
+			.attacker = hit.attacker,
+			.kind = primaryHit | derivedHit,
+			.subtractDefence = false,
+			.ignoreAttribute = true};
+		for (auto* enemy : ActiveEnemies())
+			if (enemy != &hit.target) battle.time.StartCoroutine(Spread(*enemy, spread));
+	}
+	Coroutine Spread(EnemyInstance& enemy, Hit hit) {
+		BattleHold hold = battle.TakeHold();
+		co_await Seconds(0.15f);
+		battle.rules.ReduceGauge(enemy.TakeHit(hit), enemy);
+		hold.Release();
+	}
+
+	float ratio;
+};
+
+// The members of type 4 lend half of their attack to the user.
+class DamageLinkStatus : public TeamEffect {
+public:
+	DamageLinkStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 28, 121, n[0]) {}
+	void Attach() override { gathering.Begin(battle, *user, 0.5f); }
+	void End() override { gathering.End(); }
+
+private:
+	AttackGathering gathering;
+};
+
+// Strikes at once, or at the end of the turn with what that has dealt. Members of one type attack harder
+// while it lasts, and the more there are, the less the team is hurt.
+class BoostFieldStatus : public TeamEffect {
+public:
+	BoostFieldStatus(Battle& battle, const Numbers& n)
+		: TeamEffect(battle, 15, 19, n[0]), attackBonus(n[1]), share(n[2]), type(int(n[3])), deferred(n[4]),
+		  factor(n[5]), subtractDefence(n[6]), element(int(n[7])) {}
+	void Attach() override;
+	void End() override;
+
+private:
+	void Strike(float amount);
+	void OnDamageDealt(EnemyDamageDealt&);
+	void OnTeamAttackFinished(float& wait);
+	void OnTeamHit(TeamHitIncoming& hit) { SoftenBySkill(hit, 1 - share * float(boosted.size())); }
+
+	float attackBonus, share;
+	int type;
+	bool deferred;
+	float factor;
+	bool subtractDefence;
+	int element;
+	float dealt = 0;
+	std::vector<PlayerMonsterInstance*> boosted;
+};
+
+inline void BoostFieldStatus::Attach() {
+	for (const auto& member : battle.rules.members)
+		if (member->stats.type == type) boosted.push_back(member.get());
+	if (deferred) {
+		Listen(battle.events.enemyDamageDealt, &BoostFieldStatus::OnDamageDealt);
+		Listen(battle.events.teamAttackFinished, &BoostFieldStatus::OnTeamAttackFinished);
+	} else if (!restored) {
+		Strike(user->stats.Attack() * factor);
+	}
+	for (auto* member : boosted) member->stats.SetAttack(member->stats.Attack() + attackBonus);
+	Listen(battle.events.teamHitIncoming, &BoostFieldStatus::OnTeamHit);
+}
+
+inline void BoostFieldStatus::End() {
+	StopListening();
+	for (auto* member : boosted) member->stats.SetAttack(member->stats.Attack() - attackBonus);
+}
+
+inline void BoostFieldStatus::Strike(float amount) {
+	battle.rules.HitAllEnemies(
+		{.amount = amount, .element = element, .attacker = user, .subtractDefence = subtractDefence});
+}
+
+inline void BoostFieldStatus::OnDamageDealt(EnemyDamageDealt& hit) {
+	if (hit.hitKind & normalHit) dealt += hit.damage;
+}
+
+inline void BoostFieldStatus::OnTeamAttackFinished(float&) {
+	if (deferred && dealt > 0) Strike(dealt * factor);
+	deferred = false;
+}

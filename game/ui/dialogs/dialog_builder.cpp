@@ -1,0 +1,96 @@
+#include "game/ui/dialogs/dialog_builder.h"
+
+#include "game/core/game_text.h"
+#include "game/core/watchdog.h"
+#include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/framework/touch_router.h"
+#include "game/ui/framework/ui_camera.h"
+
+#include <fmt/format.h>
+
+DialogBuilder::DialogBuilder(std::string message) {
+	SetMessage(std::move(message));
+	AddButton(std::string());
+}
+
+DialogBuilder::DialogBuilder(std::string title, std::string message) : DialogBuilder(std::move(message)) {
+	this->title = std::move(title);
+}
+
+DialogBuilder& DialogBuilder::SetMessage(std::string text) {
+	if (content)
+		Watchdog::Log("dialog has a content already: message dropped");
+	else
+		message = std::move(text);
+	return *this;
+}
+
+DialogBuilder& DialogBuilder::SetContent(Ref<GameObject> object) {
+	if (!message.empty())
+		Watchdog::Log("dialog has a message already: content dropped");
+	else
+		content = object;
+	return *this;
+}
+
+void DialogBuilder::AddObject(std::vector<Ref<GameObject>>& group, Ref<GameObject> object) {
+	if (group.size() == maxObjects)
+		Watchdog::Log(fmt::format("dialog has {} objects already", maxObjects));
+	else
+		group.push_back(object);
+}
+
+DialogBuilder& DialogBuilder::AddIcon(Ref<GameObject> object) {
+	AddObject(icons, object);
+	return *this;
+}
+
+DialogBuilder& DialogBuilder::AddExtra(Ref<GameObject> object) {
+	AddObject(extras, object);
+	return *this;
+}
+
+DialogBuilder& DialogBuilder::AddChoice(DialogBuilderChoice choice) {
+	choices.push_back(std::move(choice));
+	return *this;
+}
+
+DialogBuilder& DialogBuilder::AddButton(DialogBuilderButton button) {
+	if (buttons.size() == maxButtons) {
+		Watchdog::Log(fmt::format("dialog has {} buttons already", maxButtons));
+		return *this;
+	}
+	if (button.text.empty()) button.text = GameText::Get("button_ok");
+	buttons.push_back(std::move(button));
+	return *this;
+}
+
+DialogBuilder& DialogBuilder::AddButton(std::string text, Fn onClick) {
+	DialogBuilderButton button;
+	button.text = std::move(text);
+	button.onClick = std::move(onClick);
+	return AddButton(std::move(button));
+}
+
+void DialogBuilder::Show(DialogBuilder builder, DialogType type, float depth) {
+	if (GameServer::Player().inBattle) {
+		UiCamera::SetEnabled(true);
+		UiCamera::SetDepthBack();
+		UiCamera::SetShadeShown(false);
+	}
+	TouchRouter::SetInputEnabled(true);
+	DialogWindow::Open(std::move(builder), type, depth);
+}
+
+void DialogBuilder::CloseCurrent() { DialogWindow::CloseAll(); }
+
+void DialogBuilder::AddButtonToCurrent(std::string text, Fn onClick) {
+	if (text.empty()) text = GameText::Get("button_ok");
+	if (DialogWindow* window = DialogWindow::Current())
+		window->AddBottomButton(std::move(text), std::move(onClick));
+}
+
+bool DialogBuilder::IsOpen() { return DialogWindow::Current() != nullptr; }
+
+int DialogBuilder::SelectedChoice() { return DialogWindow::selectedChoice; }

@@ -1,0 +1,155 @@
+#include "game/ui/dialogs/dialog_presets.h"
+
+#include "engine/engine.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/ui_parts.h"
+#include "platform/lifecycle.h"
+#include "platform/platform.h"
+
+#include <array>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr int tipCount = 12;
+
+std::string RandomTip() {
+	return GameText::Get(fmt::format("tip_{}", Engine::Get().random.Range(1, tipCount + 1)));
+}
+
+DialogBuilder WaitingBox(std::string_view name) {
+	DialogBuilder box;
+	box.title = GameText::Get(fmt::format("{}_title", name));
+	box.SetMessage(RandomTip());
+	box.centerMessage = true;
+	box.isWaiting = true;
+	return box;
+}
+
+DialogBuilder Retry(std::string_view name, Fn retry, Fn back) {
+	DialogBuilder box = DialogPresets::Plain(name);
+	box.AddButton(GameText::Get("button_retry"), std::move(retry));
+	box.AddButton(GameText::Get("button_back"), std::move(back));
+	return box;
+}
+
+const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
+
+} // namespace
+
+DialogBuilder DialogPresets::Plain(std::string_view name, const GameText::Values& values) {
+	DialogBuilder box;
+	box.title = GameText::Get(fmt::format("{}_title", name));
+	box.SetMessage(GameText::Format(fmt::format("{}_text", name), values));
+	box.centerMessage = true;
+	return box;
+}
+
+DialogBuilder DialogPresets::Notice(std::string_view name, Fn onOk, const GameText::Values& values) {
+	DialogBuilder box = Plain(name, values);
+	box.AddButton(GameText::Get("button_ok"), std::move(onOk));
+	return box;
+}
+
+DialogBuilder DialogPresets::Confirm(
+	std::string_view name, Fn onYes, Fn onNo, const GameText::Values& values) {
+	DialogBuilder box = Plain(name, values);
+	box.AddButton(GameText::Get("button_yes"), std::move(onYes));
+	box.AddButton(GameText::Get("button_no"), std::move(onNo));
+	return box;
+}
+
+DialogBuilder DialogPresets::Waiting() { return WaitingBox("waiting"); }
+
+DialogBuilder DialogPresets::ModeTwoNotice() { return WaitingBox("mode_two"); }
+
+DialogBuilder DialogPresets::NetworkError(Fn retry, Fn back) {
+	return Retry("network_error", std::move(retry), std::move(back));
+}
+
+DialogBuilder DialogPresets::NoNetwork(Fn retry, Fn back) {
+	return Retry("no_network", std::move(retry), std::move(back));
+}
+
+DialogBuilder DialogPresets::Error(Fn onOk, int code) {
+	return Notice("error", std::move(onOk), {{"code", code}});
+}
+
+DialogBuilder DialogPresets::CardBoxFull(Fn onOk) {
+	const CardCollection& box = Profile().cards;
+	return Notice("card_box_full", std::move(onOk), {{"count", box.Count()}, {"limit", box.limit}});
+}
+
+DialogBuilder DialogPresets::CostLimit(int limit) {
+	const int cost = GameServer::Player().ActiveTeam().TotalCost();
+	return Notice("cost_limit", {}, {{"cost", cost}, {"limit", limit}});
+}
+
+DialogBuilder DialogPresets::LockedFloor() { return Notice("locked_floor"); }
+
+DialogBuilder DialogPresets::StaminaTooLow() { return Notice("stamina_too_low"); }
+
+DialogBuilder DialogPresets::StaminaFull() { return Notice("stamina_full"); }
+
+DialogBuilder DialogPresets::ItemNotice(int needed) { return Notice("item_notice", {}, {{"count", needed}}); }
+
+DialogBuilder DialogPresets::ItemDialog(int needed, Fn onYes) {
+	return Confirm("item_dialog", std::move(onYes), {}, {{"count", needed}});
+}
+
+DialogBuilder DialogPresets::BoxDialog(int needed, Fn onYes) {
+	return Confirm("box_dialog", std::move(onYes), {}, {{"count", needed}});
+}
+
+DialogBuilder DialogPresets::StaminaOffer(Fn onYes, Fn onNo) {
+	const int price = GameServer::Player().prices.stamina;
+	return Confirm("stamina_offer", std::move(onYes), std::move(onNo),
+		{{"price", price}, {"diamonds", Profile().Diamonds()}});
+}
+
+DialogBuilder DialogPresets::FriendListFull() {
+	return Notice("friend_list_full", {}, {{"count", Profile().friendCount}});
+}
+
+DialogBuilder DialogPresets::OtherListFull(int count) {
+	return Notice("other_list_full", {}, {{"count", count}});
+}
+
+DialogBuilder DialogPresets::OwnId() { return Notice("own_id"); }
+
+DialogBuilder DialogPresets::NothingLeft() { return Notice("nothing_left"); }
+
+DialogBuilder DialogPresets::LoginSucceeded(Fn onOk) { return Notice("login_succeeded", std::move(onOk)); }
+
+DialogBuilder DialogPresets::LoginFailed(Fn onOk) { return Notice("login_failed", std::move(onOk)); }
+
+DialogBuilder DialogPresets::LeaveConfirm() {
+	return Confirm("leave_confirm", [] { Engine::Get().platform.lifecycle.Quit(); });
+}
+
+void DialogPresets::ShowNoticeThenScreen(std::string_view name, int screenId) {
+	DialogBuilder::Show(Notice(name, [screenId] { ScreenManager::ChangeScreen(screenId); }));
+}
+
+void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
+	constexpr std::array amounts{5, 20, 50};
+	DialogBuilder box = Plain("box_places", {{"limit", Profile().cards.limit}});
+	for (const int places : amounts) {
+		// The objects wait out of view until the dialog takes them in.
+		LabelButton& choice =
+			AddButton(*UiCamera::RootTransform(), "", {0, 5000, 140, 80}, 0, ButtonStyle::Quiet);
+		choice.SetLabel(GameText::Format("box_places_choice", {{"count", places}}));
+		box.AddChoice({.target = choice.Object(), .selected = places == amounts.front()});
+	}
+	box.AddButton(GameText::Get("button_ok"), [=] {
+		const int places = amounts[DialogBuilder::SelectedChoice()];
+		const int price = GameServer::Player().prices.box * places / 5;
+		const auto accept = [=] { onYes(places); };
+		DialogBuilder::Show(Confirm("box_places_confirm", accept, onNo,
+			{{"count", places}, {"price", price}, {"diamonds", Profile().Diamonds()}}));
+	});
+	box.AddButton(GameText::Get("button_cancel"), onNo);
+	DialogBuilder::Show(std::move(box));
+}

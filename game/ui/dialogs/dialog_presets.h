@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/core/game_text.h"
+#include "game/ui/dialogs/dialog_builder.h"
+
+// The game's standard message boxes. The texts of a box are "<name>_title" and "<name>_text". What is
+// returned is shown by the caller.
+namespace DialogPresets {
+
+DialogBuilder Notice(std::string_view name, Fn onOk = {}, const GameText::Values& = {});
+DialogBuilder Confirm(std::string_view name, Fn onYes, Fn onNo = {}, const GameText::Values& = {});
+DialogBuilder Plain(std::string_view name, const GameText::Values& = {}); // without buttons
+
+// Requests.
+DialogBuilder Waiting(), ModeTwoNotice();
+DialogBuilder NetworkError(Fn retry, Fn back), NoNetwork(Fn retry, Fn back);
+DialogBuilder Error(Fn onOk, int code);
+
+// Before a floor.
+DialogBuilder CardBoxFull(Fn onOk), CostLimit(int limit), LockedFloor(), StaminaTooLow(), StaminaFull();
+DialogBuilder ItemNotice(int needed), ItemDialog(int needed, Fn onYes), BoxDialog(int needed, Fn onYes);
+DialogBuilder StaminaOffer(Fn onYes, Fn onNo);
+
+// Friends and login.
+DialogBuilder FriendListFull(), OtherListFull(int count), OwnId(), NothingLeft();
+DialogBuilder LoginSucceeded(Fn onOk = {}), LoginFailed(Fn onOk = {});
+
+DialogBuilder LeaveConfirm(); // quits the game
+void ShowNoticeThenScreen(std::string_view name, int screenId);
+// Asks how many places the card box is to grow by, then once more with the price.
+void AskBoxPlaces(std::function<void(int places)> onYes, Fn onNo = {});
+
+} // namespace DialogPresets

@@ -1,0 +1,310 @@
+#include "game/ui/dialogs/dialog_window.h"
+
+#include "engine/engine.h"
+#include "game/core/game_text.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <array>
+#include <fmt/format.h>
+#include <optional>
+
+namespace {
+
+struct Waiting {
+	DialogBuilder builder;
+	DialogType type;
+	float depth;
+};
+
+Ref<DialogWindow> current;
+std::optional<Waiting> next;
+
+// Design pixels.
+constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70;
+constexpr float textDepth = -20, objectDepth = -50;
+constexpr std::array<float, 4> buttonWidths{0, 240, 220, 160};
+constexpr int objectsInRow = 5;
+constexpr float shadeAlpha = 0.6f;
+
+float WidthOf(DialogType type) {
+	switch (type) {
+	case DialogType::Notice: return 460;
+	case DialogType::WideNotice: return 480;
+	default: return 560;
+	}
+}
+
+float TextWidthOf(DialogType type) {
+	switch (type) {
+	case DialogType::Notice: return 380;
+	case DialogType::WideNotice: return 400;
+	default: return 470;
+	}
+}
+
+Vec2 SizeOf(GameObject& object) {
+	if (const auto* collider = object.Get<BoxCollider>()) return Vec2(collider->WorldBounds().size);
+	const auto renderers = object.GetInTree<Renderer>();
+	return renderers.empty() ? Vec2(0) : Vec2(renderers.front()->WorldBounds().size);
+}
+
+} // namespace
+
+// One at a time
+
+void DialogWindow::Open(DialogBuilder builder, DialogType type, float depth) {
+	if (!current) return Appear(std::move(builder), type, depth, true);
+
+	const bool bothNotices = current->IsNotice() && type != DialogType::Normal;
+	if (!current->closing && (bothNotices || current->SaysTheSame(builder))) {
+		Destroy(current->Object());
+		return Appear(std::move(builder), type, depth, false);
+	}
+	next = Waiting{std::move(builder), type, depth};
+	current->Close();
+}
+
+void DialogWindow::Appear(DialogBuilder builder, DialogType type, float depth, bool animated) {
+	const GameObject* root = UiCamera::GetCamera() ? &UiCamera::GetCamera()->Object() : nullptr;
+	const Vec3 corner = root ? root->Position() : Vec3(0);
+	const Prefab prefab(fmt::format("dialog/{}", int(type)));
+	current = prefab.Spawn<DialogWindow>(corner + Vec3(screenSize.x / 2, -screenSize.y / 2, depth));
+	current->type = type;
+	current->builder = std::move(builder);
+	selectedChoice = 0;
+	ScreenManager::SetModal(true);
+	ScreenManager::SetBackHandler1([] {
+		if (current) current->PressBack();
+	});
+	current->Build();
+	if (animated) current->PlayOpen();
+}
+
+void DialogWindow::AppearNext() {
+	current = {};
+	if (!next) {
+		ScreenManager::SetBackHandler1({});
+		return ScreenManager::SetModal(false);
+	}
+	Waiting waiting = std::move(*next);
+	next.reset();
+	Appear(std::move(waiting.builder), waiting.type, waiting.depth, true);
+}
+
+void DialogWindow::CloseAll() {
+	next.reset();
+	if (current) current->Close();
+}
+
+void DialogWindow::CloseWaiting() {
+	if (next && next->builder.isWaiting) next.reset();
+	if (current && current->builder.isWaiting) current->Close();
+}
+
+DialogWindow* DialogWindow::Current() { return current.Get(); }
+
+bool DialogWindow::IsWaiting() {
+	return next ? next->builder.isWaiting : current && current->builder.isWaiting;
+}
+
+bool DialogWindow::SaysTheSame(const DialogBuilder& other) const {
+	return builder.title == other.title && builder.message == other.message &&
+		   builder.buttons.size() == other.buttons.size();
+}
+
+// Putting it together
+
+void DialogWindow::Build() {
+	TextStyle text;
+	text.width = TextWidthOf(type);
+	text.wraps = true;
+	text.anchor = Anchor::Upper;
+
+	float y = type == DialogType::WideNotice ? marginSmall : marginLarge;
+	const float top = y;
+	const auto startBlock = [&] {
+		if (y > top) y += gap;
+		return y;
+	};
+
+	if (!builder.title.empty()) {
+		text.colour = Look::accent;
+		TextLabel& label = AddLabel(*body, "", 0, y, textDepth, text);
+		const bool alone = builder.message.empty() && !builder.content;
+		if (!alone)
+			label.Mesh().characterSize *= builder.titleSizeFactor > 0 ? builder.titleSizeFactor : 1.2f;
+		label.Mesh().lineSpacing = builder.titleLineSpacing;
+		label.SetText(builder.title);
+		y = PlaceText(label, y);
+	}
+	if (!builder.message.empty()) {
+		text.colour = Look::text;
+		TextLabel& label = AddLabel(*body, "", 0, startBlock(), textDepth, text);
+		label.Mesh().characterSize *= builder.messageSizeFactor;
+		label.Mesh().lineSpacing = builder.messageLineSpacing;
+		label.SetText(builder.message);
+		if (!builder.centerMessage && label.Mesh().text.find('\n') != std::string::npos) {
+			label.Mesh().anchor = Anchor::UpperLeft;
+			label.Object().Move({-label.Mesh().WorldBounds().size.x / 2, 0, 0});
+		}
+		y = PlaceText(label, y);
+	}
+	if (builder.content) y = PlaceObjects({builder.content}, startBlock());
+	if (!builder.icons.empty()) y = PlaceObjects(builder.icons, startBlock());
+	if (!builder.choices.empty()) {
+		std::vector<Ref<GameObject>> targets;
+		for (const DialogBuilderChoice& choice : builder.choices) targets.push_back(choice.target);
+		y = PlaceObjects(targets, startBlock());
+		for (int i = 0; i < int(targets.size()); ++i) WireChoice(i);
+	}
+	if (!builder.extras.empty()) y = PlaceObjects(builder.extras, startBlock());
+	bottom = y;
+	if (IsNotice()) {
+		blocker->onClick = [this] { Press(0); };
+	} else if (!builder.buttons.empty()) {
+		y = PlaceButtons(startBlock());
+	}
+	y += type == DialogType::Notice ? marginLarge : marginSmall;
+
+	frame->size = {WidthOf(type), y};
+	body->SetLocalPosition({0, y / 2, 0});
+}
+
+float DialogWindow::PlaceText(TextLabel& label, float top) { return top + label.Mesh().WorldBounds().size.y; }
+
+float DialogWindow::PlaceObjects(const std::vector<Ref<GameObject>>& objects, float top) {
+	for (std::size_t first = 0; first < objects.size(); first += objectsInRow) {
+		const std::size_t count = std::min<std::size_t>(objects.size() - first, objectsInRow);
+		const Vec2 size = SizeOf(*objects[first]);
+		const float step = size.x + objectGap;
+		// Later rows start below the first one, also when they are shorter.
+		const std::size_t widest = std::min<std::size_t>(objects.size(), objectsInRow);
+		const float left = -(widest * step - objectGap) / 2 + size.x / 2;
+		for (std::size_t i = 0; i < count; ++i) {
+			objects[first + i]->Attach(body, {left + i * step, -(top + size.y / 2), objectDepth});
+		}
+		top += size.y + objectGap;
+	}
+	return top - objectGap;
+}
+
+float DialogWindow::PlaceButtons(float top) {
+	const std::size_t count = builder.buttons.size();
+	const float width = buttonWidths[count], step = count == 3 ? 170 : 240;
+	for (std::size_t i = 0; i < count; ++i) {
+		const DialogBuilderButton& wanted = builder.buttons[i];
+		const float x = (i - (count - 1) / 2.0f) * step;
+		const bool main = i == 0 || wanted.highlighted;
+		LabelButton& button = AddButton(*body, "", {x - width / 2, top, width, buttonHeight}, objectDepth,
+			main ? ButtonStyle::Main : ButtonStyle::Quiet, [this, i] { Press(int(i)); });
+		button.SetLabel(wanted.text);
+		button.SetDisabled(wanted.disabled);
+		buttons.push_back(button);
+		if (wanted.countdownSeconds > 0) StartCountdown(int(i));
+	}
+	return top + buttonHeight;
+}
+
+void DialogWindow::AddBottomButton(std::string text, Fn onClick) {
+	const float width = buttonWidths[1];
+	LabelButton& button =
+		AddButton(*body, "", {-width / 2, bottom + gap / 2, width, buttonHeight}, objectDepth);
+	button.SetLabel(std::move(text));
+	button.onClick = [this, onClick = std::move(onClick)] {
+		SoundManager::Se().Play(1);
+		Close();
+		if (onClick) onClick();
+	};
+	frame->size.y = std::max(frame->size.y, bottom + gap / 2 + buttonHeight + marginSmall);
+	body->SetLocalPosition({0, frame->size.y / 2, 0});
+}
+
+// Answers
+
+void DialogWindow::Press(int index) {
+	if (closing) return;
+	SoundManager::Se().Play(1);
+	if (index >= int(builder.buttons.size())) return Close(); // a notice without a button
+
+	const DialogBuilderButton pressed = builder.buttons[index];
+	if (pressed.closesDialog) {
+		Close();
+	} else if (!pressed.pressedText.empty()) {
+		buttons[index]->SetLabel(pressed.pressedText);
+		buttons[index]->SetDisabled(true);
+	} else if (pressed.cooldownSeconds > 0) {
+		buttons[index]->enabled = false;
+		After(pressed.cooldownSeconds, [button = buttons[index]] { button->enabled = true; });
+	}
+	if (pressed.onClick) pressed.onClick();
+}
+
+// Back answers like the last button, which says "no", "cancel" or "close" where there is a choice.
+void DialogWindow::PressBack() {
+	if (IsNotice()) return Press(0);
+	if (!buttons.empty() && buttons.back()->enabled) Press(int(buttons.size()) - 1);
+}
+
+void DialogWindow::StartCountdown(int index) {
+	const DialogBuilderButton& button = builder.buttons[index];
+	const auto show = [label = buttons[index], text = button.text](float left) {
+		label->SetLabel(fmt::format("{} ({})", text, int(left + 1)));
+		label->SetDisabled(true);
+	};
+	const auto end = [label = buttons[index], text = button.text] { label->SetLabel(text); };
+	const float seconds = float(button.countdownSeconds);
+	show(seconds - 1);
+	Tween(Ref<Component>(buttons[index]->label)).Value(seconds, 0, seconds, show).Then(end);
+}
+
+void DialogWindow::WireChoice(int index) {
+	const DialogBuilderChoice& choice = builder.choices[index];
+	auto* button = choice.target->Get<TapButton>();
+	if (!button) return;
+	button->onClick = [this, index] {
+		const DialogBuilderChoice tapped = builder.choices[index];
+		SoundManager::Se().Play(tapped.plain ? 3 : 1);
+		if (!tapped.plain) Select(index);
+		if (tapped.onTap) tapped.onTap();
+	};
+	if (choice.selected) Select(index);
+}
+
+void DialogWindow::Select(int index) {
+	selectedChoice = index;
+	GameObject& target = *builder.choices[index].target;
+	if (!selectionMark) selectionMark = AddSprite(*body, Look::common, "check_on", 0, 0).Object();
+	const Vec2 corner = SizeOf(target) / 2.0f;
+	selectionMark->Attach(target, {corner.x - 8, corner.y - 8, -10});
+}
+
+// Coming and going
+
+void DialogWindow::PlayOpen() {
+	const bool unfolds = type == DialogType::Unfold;
+	GameObject& window = *pivot;
+	window.SetLocalScale(unfolds ? Vec3(1, 0, 1) : Vec3(0, 0, 1));
+	Tween(window).Scale(Vec3(1), unfolds ? 0.5f : 0.2f).Ease(Ease::OutBack);
+	shade->colour.a = 0;
+	Tween(shade->Object()).Fade(shadeAlpha, Look::slideSeconds);
+}
+
+void DialogWindow::Close() {
+	if (closing) return;
+	closing = true;
+	builder = {}; // whoever waits for an answer that never comes learns it now
+	for (const Ref<LabelButton>& button : buttons) button->enabled = false;
+
+	const bool unfolds = type == DialogType::Unfold;
+	GameObject& window = *pivot;
+	StopTweens(window);
+	Tween(shade->Object()).Fade(0, Look::slideSeconds);
+	Tween(window).Scale(unfolds ? Vec3(1, 0, 1) : Vec3(0, 0, 1), unfolds ? 0.5f : 0.2f).Then([this] {
+		Destroy(Object());
+		AppearNext();
+	});
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "game/core/behaviour.h"
+#include "game/ui/dialogs/dialog_builder.h"
+#include "game/ui/widgets/label_button.h"
+
+// The window that shows a DialogBuilder, above everything. One is on screen; a second one waits until the
+// first has closed, unless it says the same.
+class DialogWindow : public BehaviourBase {
+public:
+	static void Open(DialogBuilder, DialogType, float depth);
+	static void CloseAll();
+	static void CloseWaiting(); // if it only tells that the game waits
+	static DialogWindow* Current();
+	static bool IsWaiting();
+	static inline int selectedChoice = 0;
+
+	void AddBottomButton(std::string text, Fn onClick);
+
+	// Set by the builder of the prefab.
+	DialogType type = DialogType::Normal;
+	Ref<GameObject> pivot, body; // the window's middle, and its upper edge
+	Ref<SlicedSprite> frame;
+	Ref<Sprite> shade;
+	Ref<TapButton> blocker; // takes every touch that the window does not
+
+private:
+	static void Appear(DialogBuilder, DialogType, float depth, bool animated);
+	static void AppearNext();
+	bool IsNotice() const { return type == DialogType::Notice || type == DialogType::WideNotice; }
+	bool SaysTheSame(const DialogBuilder&) const;
+
+	void Build();
+	float PlaceText(TextLabel&, float top);
+	float PlaceObjects(const std::vector<Ref<GameObject>>&, float top);
+	float PlaceButtons(float top);
+	void WireChoice(int index);
+	void Select(int index);
+	void StartCountdown(int index);
+	void Press(int index);
+	void PressBack();
+	void Close();
+	void PlayOpen();
+
+	DialogBuilder builder;
+	std::vector<Ref<LabelButton>> buttons;
+	Ref<GameObject> selectionMark;
+	float bottom = 0; // of the content, downwards
+	bool closing = false;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "game/net/request_dialogs.h"
+
+// Shows what the request layer has to say.
+class RequestWindows : public RequestDialogs {
+public:
+	void ShowWaiting() override;
+	void ShowModeTwoNotice() override;
+	void HideWaiting() override;
+	void AskRetry(Trouble, Fn retry, Fn back) override;
+	void ShowError(int code, Fn closed) override;
+	void ShowBusy(int seconds, Fn closed) override;
+};
+
+// Runs the action when the player has read what the waiting window says; at once if it is not there.
+void ContinueAfterWaiting(Fn action);

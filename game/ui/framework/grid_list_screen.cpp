@@ -1,0 +1,76 @@
+#include "game/ui/framework/grid_list_screen.h"
+
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+namespace {
+
+constexpr int columns = 5;
+constexpr float rowDelay = 0.03f;
+
+RecyclingGridList::Items kept; // cells of the last list, for the next
+
+} // namespace
+
+bool GridListScreen::Prepare() {
+	Build(startOffset);
+	return ScreenBase::Prepare();
+}
+
+void GridListScreen::Build(float offset) {
+	entries = BuildEntries();
+	if (list) kept = list->DetachItems(), Destroy(list->Object());
+	std::erase_if(kept, [](const Ref<GameObject>& cell) { return !cell; });
+
+	list = RecyclingGridList::Create(Object(), [this](float y) { OnScrolled(y); });
+	list->viewRect = listRect;
+	const auto bind = [this](GameObject& object, int index) {
+		CardCell& cell = *object.Get<CardCell>();
+		cell.SetData(entries[index]);
+		ConfigureCell(entries[index], cell);
+		cell.onClick = [this, index, &cell] { OnCellTapped(entries[index], cell); };
+	};
+	list->Build({int(entries.size()), bind}, "ui/card_cell", columns, offset, std::exchange(kept, {}));
+}
+
+void GridListScreen::Refresh() { Build(ScrollPosition()); }
+
+void GridListScreen::SetListRect(float x, float y, float width, float height) {
+	listRect = {x, y, width, height};
+}
+
+void GridListScreen::SetSortText(std::string text) {
+	if (!sortButton) {
+		sortButton = AddButton(Object(), "", {395, 175, 230, 52}, -20, ButtonStyle::Quiet, [this] {
+			SoundManager::Se().Play(1);
+			ChoiceMenu::Show(BuildSortMenu());
+		});
+	}
+	sortButton->SetLabel(std::move(text));
+}
+
+float GridListScreen::ScrollPosition() const { return list ? list->Position() : startOffset; }
+
+void GridListScreen::SetScrollPosition(float offset) {
+	startOffset = offset;
+	if (list) list->ResetScroll(offset);
+}
+
+std::vector<CardCell*> GridListScreen::Cells() const {
+	return list ? list->content->GetInTree<CardCell>() : std::vector<CardCell*>();
+}
+
+void GridListScreen::OnHidden() {
+	if (list) kept = list->DetachItems();
+}
+
+float GridListScreen::TransitionIn() {
+	int i = 0;
+	for (CardCell* cell : Cells()) cell->SlideIn(rowDelay * (i++ / columns));
+	return ScreenBase::TransitionIn();
+}
+
+float GridListScreen::TransitionOut() {
+	for (CardCell* cell : Cells()) cell->SlideOut(0);
+	return ScreenBase::TransitionOut();
+}

@@ -1,0 +1,70 @@
+#include "game/ui/framework/menu_list_screen.h"
+
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+namespace {
+
+constexpr float rowDelay = 0.03f; // rows follow each other
+
+} // namespace
+
+void MenuListScreen::BuildList(
+	std::vector<RowPointer> records, float startOffset, std::function<void(float)> onScrolled) {
+	rows = std::move(records);
+	if (list) Destroy(list->Object());
+	list = RecyclingGridList::Create(Object(), std::move(onScrolled));
+	list->viewRect = listRect;
+	const auto bind = [this](GameObject& object, int index) {
+		MenuRow& row = *object.Get<MenuRow>();
+		row.Show(rows[index]);
+		row.onClick = [this, &row] { Select(row); };
+	};
+	list->Build({int(rows.size()), bind}, rowPrefab, 1, startOffset);
+}
+
+void MenuListScreen::Select(MenuRow& row) {
+	const RowPointer record = row.Record();
+	StartCoroutine(BlockBriefly(row));
+	OnListItemSelected(row);
+	if (record->onTap) record->onTap();
+}
+
+Coroutine MenuListScreen::BlockBriefly(Ref<MenuRow> row) {
+	row->enabled = false;
+	co_await Seconds(1);
+	if (row) row->enabled = true;
+}
+
+void MenuListScreen::SetHeader(bool visible, std::string text, Fn onTap) {
+	if (!headerButton) {
+		headerButton = AddButton(Object(), "", {15, 190, 610, 56}, -20, ButtonStyle::Quiet);
+	}
+	headerButton->SetActive(visible);
+	headerButton->SetLabel(std::move(text));
+	headerButton->onClick = std::move(onTap);
+}
+
+void MenuListScreen::SetListRect(float x, float y, float width, float height) {
+	listRect = {x, y, width, height};
+}
+
+float MenuListScreen::ScrollPosition() const { return list ? list->Position() : 0; }
+
+std::vector<MenuRow*> MenuListScreen::Rows() const {
+	return list ? list->content->GetInTree<MenuRow>() : std::vector<MenuRow*>();
+}
+
+float MenuListScreen::TransitionIn() {
+	float delay = 0;
+	for (MenuRow* row : Rows()) {
+		row->SlideIn(delay);
+		delay += rowDelay;
+	}
+	return ScreenBase::TransitionIn();
+}
+
+float MenuListScreen::TransitionOut() {
+	for (MenuRow* row : Rows()) row->SlideOut();
+	return ScreenBase::TransitionOut();
+}

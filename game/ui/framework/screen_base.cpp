@@ -1,0 +1,104 @@
+#include "game/ui/framework/screen_base.h"
+
+#include "game/core/event_hub.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/sound/sound_manager.h"
+
+namespace {
+
+constexpr float transitionSeconds = 0.2f;
+
+template <class Part> void Lend(Ref<Part>& own, bool uses, const Ref<Part>& shared) {
+	if (!uses)
+		own = {};
+	else if (!own)
+		own = shared;
+}
+
+void SetupSideButton(SideButton& part, GameObject& screen, bool left, Fn onClick) {
+	part.Object().Attach(screen, {0, -775, -20});
+	part.Configure(part.Label(), left);
+	part.button->onClick = [onClick = std::move(onClick)] {
+		SoundManager::Se().Play(1);
+		onClick();
+	};
+}
+
+} // namespace
+
+void ScreenBase::Initialize() {
+	const ScreenManager& manager = ScreenManager::Instance();
+	Lend(titleBar, usesTitleBar, manager.titleBar);
+	Lend(infoBar, usesInfoBar, manager.infoBar);
+	Lend(sideButton2, usesSideButton2, manager.sideButton2);
+	Lend(sideButton1, usesSideButton1, manager.sideButton1);
+}
+
+bool ScreenBase::Prepare() {
+	SetupParts();
+	return true;
+}
+
+void ScreenBase::SetupParts() {
+	if (titleBar) SetupTitleBar();
+	if (infoBar) SetupInfoBar();
+	if (sideButton2) SetupSideButton2();
+	if (sideButton1) SetupSideButton1();
+}
+
+void ScreenBase::SetupTitleBar() {
+	titleBar->Object().Attach(Object(), {640, -115, 50});
+	titleBar->SetTitle(titleKey);
+	titleBar->ShowNormal();
+}
+
+void ScreenBase::SetupInfoBar() {
+	infoBar->Object().Attach(Object(), {0, -75, -180});
+	infoBar->Setup();
+}
+
+void ScreenBase::SetupSideButton1() {
+	SetupSideButton(*sideButton1, Object(), true, [] { ScreenManager::RaiseSideButton1(); });
+}
+
+void ScreenBase::SetupSideButton2() {
+	SetupSideButton(*sideButton2, Object(), false, [] { ScreenManager::RaiseSideButton2(); });
+}
+
+float ScreenBase::TransitionIn() {
+	for (const Ref<SharedPart>& part : Parts()) {
+		if (part) part->Show(0);
+	}
+	EventHub::Instance().Dispatch(GameEvent::ScreenShown, this, screenId);
+	return transitionSeconds;
+}
+
+float ScreenBase::TransitionOut() {
+	for (const Ref<SharedPart>& part : Parts()) {
+		if (part) part->Hide(0);
+	}
+	return transitionSeconds;
+}
+
+std::array<Ref<SharedPart>, 4> ScreenBase::Parts() const {
+	return {titleBar, infoBar, sideButton1, sideButton2};
+}
+
+void ScreenBase::InvokeClosed() {
+	if (onClosed)
+		onClosed();
+	else
+		ScreenManager::SetWaiting(false);
+}
+
+void ScreenBase::SetSideButton1Value(int value) {
+	if (sideButton1) sideButton1->value = value;
+}
+
+void ScreenBase::SetSideButton2Value(int value) {
+	if (sideButton2) sideButton2->value = value;
+}
+
+std::string ScreenBase::GetSideButton1Label() const { return sideButton1 ? sideButton1->Label() : ""; }
+
+std::string ScreenBase::GetSideButton2Label() const { return sideButton2 ? sideButton2->Label() : ""; }

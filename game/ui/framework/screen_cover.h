@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/render.h"
+#include "game/core/behaviour.h"
+
+// Full-screen black above all but dialogs. A battle's end puts it up, the next screen fades it out.
+class ScreenCover : public BehaviourBase {
+public:
+	static void SetActive(bool);
+	static void FadeIn(Fn done = {}), FadeOut(Fn done = {});
+	static void WhenShown(Fn), Hold(Fn); // both run in the next frame, cover or not
+
+	Ref<Sprite> sprite;
+	void Awake() override;
+};
+
+// Darkens the battle behind the in-battle menu, screen 150010.
+class ScreenShade : public BehaviourBase {
+public:
+	static bool IsShown();
+	static void Show(Fn onClosed); // `onClosed` runs when Hide has faded the shade out
+	static void Hide();            // nothing unless shown
+
+	Ref<Sprite> shadeSprite;
+	void Awake() override;
+
+private:
+	void Fade(float to, Fn done);
+
+	Fn onClosed;
+	bool shown = false;
+};

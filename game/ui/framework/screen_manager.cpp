@@ -1,0 +1,286 @@
+#include "game/ui/framework/screen_manager.h"
+
+#include "engine/engine.h"
+#include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_builder.h"
+#include "game/ui/framework/popup_gate.h"
+#include "game/ui/framework/screen_cover.h"
+#include "game/ui/framework/tutorial.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/choice_menu.h"
+#include "game/ui/widgets/scroll_indicator.h"
+#include "platform/log.h"
+
+#include <array>
+#include <fmt/format.h>
+
+namespace {
+
+Ref<ScreenManager> instance;
+
+// Screens that a notice may hold back.
+constexpr std::array kept{10001, 10002, 10003, 10004, 10005, 100001, 50000, 130005, 120001, 180002};
+constexpr std::size_t visitedLimit = 10;
+constexpr float breath = 0.075f; // before each transition, outside the tutorial
+constexpr Vec3 outOfView{0, 5000, 0};
+
+Prefab PrefabOf(int id) { return Prefab(fmt::format("screen/{}", id)); }
+
+// A screen whose hook fails must not take the way on with it.
+void Guard(const Fn& hook) {
+	try {
+		hook();
+	} catch (const std::exception& error) {
+		Log(fmt::format("screen hook failed: {}", error.what()));
+	}
+}
+
+float GuardSeconds(const std::function<float()>& transition) {
+	float seconds = 0;
+	Guard([&] { seconds = transition(); });
+	return seconds;
+}
+
+bool GuardReady(const std::function<bool()>& question) {
+	bool ready = true;
+	Guard([&] { ready = question(); });
+	return ready;
+}
+
+} // namespace
+
+ScreenManager& ScreenManager::Instance() { return *instance; }
+
+void ScreenManager::Awake() {
+	instance = this;
+	ParkSharedParts();
+	Own(Engine::Get().input.back.Connect([] { HandleBack(); }));
+}
+
+// Changes
+
+bool ScreenManager::IsKnown(int id) { return bool(PrefabOf(id)); }
+
+void ScreenManager::ChangeScreen(int id, Fn between) {
+	if (instance) instance->Change(id, std::move(between));
+}
+
+void ScreenManager::Change(int id, Fn next) {
+	if (!IsKnown(id)) {
+		Log(fmt::format("no screen {}: change refused", id));
+		return;
+	}
+	Log(fmt::format("screen {} asked for", id));
+	ScreenBase& screen = PrefabOf(id).Spawn<ScreenBase>(*screenRoot, outOfView);
+	screen.screenId = id;
+	Guard([&] { screen.Initialize(); });
+
+	Stop(entering);
+	if (pending) Destroy(pending->Object());
+	pending = screen;
+	between = std::move(next);
+	enterPending = false;
+	visited.insert(id);
+	phase = Phase::Requested;
+	Leave();
+}
+
+void ScreenManager::LeaveScreen() {
+	if (instance && instance->current && !instance->pending) instance->Leave();
+}
+
+void ScreenManager::Leave() {
+	if (leaving) return; // the old screen is on its way out already
+	if (current && !entered) {
+		// It refused to come, so there is nothing to take back.
+		ParkSharedParts();
+		Destroy(current->Object());
+		current = {};
+	}
+	if (current) {
+		phase = Phase::LeavingStarted;
+		StartCoroutine(LeaveStep());
+	} else {
+		phase = Phase::NothingToLeave;
+		waiting = false;
+		left = true;
+	}
+}
+
+void ScreenManager::Update() {
+	if (left && !waiting) {
+		left = false;
+		enterPending = bool(pending);
+		if (Fn run = std::exchange(between, {})) {
+			waiting = true;
+			phase = Phase::Between;
+			run();
+		}
+	}
+	if (enterPending && !waiting && !left) {
+		enterPending = false;
+		entering = StartCoroutine(EnterStep());
+	}
+}
+
+Coroutine ScreenManager::LeaveStep() {
+	leaving = true;
+	const Ref<ScreenBase> old = current;
+	while (!GuardReady([&] { return old->CanLeave(); })) {
+		phase = Phase::WaitingForCanLeave;
+		co_await NextFrame();
+	}
+	Guard([&] { old->OnLeave(); });
+	changing = true;
+	co_await NextFrame();
+	if (!ProgressStep::IsActive()) co_await Seconds(breath);
+
+	phase = Phase::Leaving;
+	ChoiceMenu::Close();
+	ScrollIndicator::Hide();
+	const float seconds = GuardSeconds([&] { return old->TransitionOut(); });
+	co_await Seconds(seconds);
+
+	phase = Phase::Left;
+	Guard([&] { old->OnHidden(); });
+	co_await NextFrame();
+
+	phase = Phase::Closed;
+	waiting = true;
+	Guard([&] { old->InvokeClosed(); });
+	menuRequested = false;
+	if (old) {
+		previousId = old->screenId;
+		ParkSharedParts();
+		Destroy(old->Object());
+	}
+	current = {};
+	entered = leaving = false;
+	left = true;
+	co_await NextFrame();
+	CleanUp(false);
+}
+
+Coroutine ScreenManager::EnterStep() {
+	const bool mayBeHeld = std::ranges::find(kept, pending->screenId) != kept.end();
+	if (mayBeHeld && PopupGate::Check()) {
+		phase = Phase::HeldByNotice;
+		while (DialogBuilder::IsOpen()) co_await NextFrame();
+	} else {
+		co_await NextFrame();
+	}
+
+	GameServer::ResetSortMemo();
+	current = std::exchange(pending, {});
+	// A hook may ask for another screen. Then this one has been dropped, or is to leave again.
+	const Ref<ScreenBase> screen = current;
+	while (!GuardReady([&] { return screen->Prepare(); })) {
+		phase = Phase::WaitingForPrepare;
+		co_await NextFrame();
+	}
+	if (pending || !current) co_return;
+	entered = true;
+	Guard([&] { screen->OnEnter(); });
+	phase = Phase::Entering;
+	co_await NextFrame();
+
+	const bool guided = ProgressStep::IsActive();
+	if (!guided) co_await Seconds(breath);
+	if (screen->usesHeader && !UiCamera::IsHeaderShown()) UiCamera::ShowHeader();
+	if (!guided) UiCamera::SetFade(screen->usesMenu);
+	screen->Object().SetLocalPosition({});
+	ScreenCover::FadeOut();
+	const float seconds = GuardSeconds([&] { return screen->TransitionIn(); });
+	co_await Seconds(seconds);
+
+	phase = Phase::Shown;
+	changing = false;
+	Guard([&] { screen->OnShown(); });
+	if (!pending) phase = Phase::Idle;
+}
+
+void ScreenManager::ParkSharedParts() {
+	for (const Ref<SharedPart>& part :
+		std::array<Ref<SharedPart>, 4>{titleBar, infoBar, sideButton1, sideButton2}) {
+		if (part) part->Park(Object());
+	}
+}
+
+void ScreenManager::CleanUp(bool force) {
+	if (!instance || (!force && instance->visited.size() <= visitedLimit)) return;
+	instance->visited.clear();
+	Engine::Get().resources.Trim();
+}
+
+// State
+
+ScreenManager::Phase ScreenManager::CurrentPhase() { return instance ? instance->phase : Phase::Idle; }
+
+bool ScreenManager::IsChanging() { return instance && instance->changing && !GameServer::Player().inBattle; }
+
+bool ScreenManager::IsWaiting() { return instance && instance->waiting; }
+
+void ScreenManager::SetWaiting(bool on) {
+	if (instance) instance->waiting = on;
+}
+
+ScreenBase* ScreenManager::CurrentScreen() {
+	return instance && instance->current ? &*instance->current : nullptr;
+}
+
+int ScreenManager::CurrentScreenKind() { return CurrentScreen() ? CurrentScreen()->screenId : 0; }
+
+int ScreenManager::PreviousScreenKind() { return instance ? instance->previousId : 0; }
+
+void ScreenManager::AttachToRoot(Component& component) {
+	if (instance) component.Object().Attach(instance->popupRoot);
+}
+
+void ScreenManager::SetModal(bool on) {
+	if (!instance || instance->modal == on) return;
+	instance->modal = on;
+	modalChanged.Raise(on);
+}
+
+bool ScreenManager::IsModal() { return instance && instance->modal; }
+
+// Back key and side buttons
+
+void ScreenManager::SetBackHandler1(Fn handler) {
+	if (instance) instance->backHandler1 = std::move(handler);
+}
+
+void ScreenManager::SetBackHandler2(Fn handler) {
+	if (instance) instance->backHandler2 = std::move(handler);
+}
+
+void ScreenManager::SetBackHandler3(Fn handler) {
+	if (instance) instance->backHandler3 = std::move(handler);
+}
+
+void ScreenManager::HandleBack() {
+	if (instance) instance->Back();
+}
+
+void ScreenManager::Back() {
+	if (const Fn handler = backHandler1) return handler();
+	if (const Fn handler = std::exchange(backHandler2, {})) return handler();
+	if (const Fn handler = backHandler3) return handler();
+	if (ChoiceMenu::IsOpen()) {
+		SoundManager::Se().Play(2);
+		return ChoiceMenu::Close();
+	}
+	if (ListensToEvents()) current->OnBack();
+}
+
+// Only a screen that stands answers, so that one press never asks for two changes.
+bool ScreenManager::ListensToEvents() const { return current && phase == Phase::Idle && !modal; }
+
+void ScreenManager::RaiseSideButton1() {
+	if (instance && instance->ListensToEvents()) instance->current->OnSideButton1();
+}
+
+void ScreenManager::RaiseSideButton2() {
+	if (instance && instance->ListensToEvents()) instance->current->OnSideButton2();
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "game/ui/framework/screen_base.h"
+
+#include <set>
+
+// Changes screens. Nothing else does.
+class ScreenManager : public BehaviourBase {
+public:
+	enum class Phase {
+		Idle = 1,
+		Requested,
+		LeavingStarted,
+		NothingToLeave,
+		WaitingForCanLeave,
+		Leaving,
+		Left,
+		Closed,
+		HeldByNotice,
+		WaitingForPrepare,
+		Entering,
+		Shown,
+		Between
+	};
+
+	// Lets the current screen leave and the screen `id` enter. `between` runs while none is up; it must end,
+	// at once or with a later answer, in SetWaiting(false) or in another change. An unknown id is logged and
+	// changes nothing.
+	static void ChangeScreen(int id, Fn between = {});
+	static void ChangeScreenTo140001(Fn between) { ChangeScreen(140001, std::move(between)); }
+	static void LeaveScreen(); // and let none come
+	static bool IsKnown(int id);
+
+	static ScreenManager& Instance();
+	static Phase CurrentPhase();
+	static bool IsChanging(); // from the old screen's OnLeave to the new one's OnShown: no touches
+	static bool IsWaiting();
+	static void SetWaiting(bool);
+	static ScreenBase* CurrentScreen();
+	static int CurrentScreenKind();  // 0: none is up
+	static int PreviousScreenKind(); // the screen that left last, and so the one that asked for the change
+	static inline bool menuRequested = false; // a menu button asked for it
+
+	// What back does, the first that is set: a dialog (1), a one-shot handler (2), the pop-up menu (3). Then
+	// an open choice menu closes, else the screen is asked.
+	static void HandleBack();
+	static void SetBackHandler1(Fn), SetBackHandler2(Fn), SetBackHandler3(Fn);
+	static void RaiseSideButton1(), RaiseSideButton2();
+
+	// A dialog is up. The battle holds its board while one is.
+	static void SetModal(bool);
+	static bool IsModal();
+	static inline Signal<bool> modalChanged;
+
+	static void AttachToRoot(Component&); // pop-ups, before the screens
+	static void CleanUp(bool force);      // frees what no screen shows any more
+
+	Ref<GameObject> screenRoot, popupRoot; // set by the builder, like the parts that all screens share
+	Ref<TitleBar> titleBar;
+	Ref<InfoBar> infoBar;
+	Ref<SideButton> sideButton1, sideButton2;
+
+	void Awake() override;
+	void Update() override;
+
+private:
+	void Change(int id, Fn between);
+	void Leave();
+	void Back();
+	void ParkSharedParts();
+	bool ListensToEvents() const;
+	Coroutine LeaveStep();
+	Coroutine EnterStep();
+
+	Ref<ScreenBase> current, pending;
+	Fn between, backHandler1, backHandler2, backHandler3;
+	std::set<int> visited;
+	Routine entering;
+	Phase phase = Phase::Idle;
+	int previousId = 0;
+	bool entered = false; // the current screen agreed to come
+	bool leaving = false, changing = false, waiting = false, modal = false;
+	bool left = false, enterPending = false;
+};

@@ -1,0 +1,63 @@
+#include "game/ui/framework/tap_button.h"
+
+#include "game/ui/framework/touch_router.h"
+
+namespace {
+
+// The handler may replace or clear itself.
+template <class... Args> void Tell(std::function<void(Args...)> handler, Args... args) {
+	if (handler) handler(args...);
+}
+
+} // namespace
+
+void TapButton::TouchDown(Vec2 point) {
+	if (!pressed && autoPress) Press();
+	if (enabled) Tell(onTouchDown, point);
+}
+
+void TapButton::TouchUp(Vec2 point) {
+	if (pressed && autoPress) Release();
+	if (enabled) Tell(onTouchUp, point);
+}
+
+void TapButton::Click() {
+	if (enabled) Tell(onClick);
+}
+
+void TapButton::LongPress() {
+	if (enabled && longPressEnabled) Tell(onLongPress);
+}
+
+void TapButton::Swipe(Gestures::Way way) {
+	if (enabled && swipeEnabled) Tell(onSwipe, way);
+}
+
+void TapButton::Wheel(float notches) {
+	if (enabled) Tell(onWheel, notches);
+}
+
+void TapButton::ClearCallbacks() {
+	onClick = onLongPress = nullptr;
+	onTouchDown = onTouchUp = nullptr;
+}
+
+void TapButton::Press() {
+	if (!pressedSprite.empty()) ShowSprite(pressedSprite);
+	pressed = true;
+	// A finger that is lifted anywhere lets go of the button.
+	touchEnded = TouchRouter::touchEnded.Connect([this] {
+		if (pressed) Release();
+	});
+}
+
+void TapButton::Release() {
+	touchEnded.Disconnect();
+	if (!pressedSprite.empty()) ShowSprite(normalSprite);
+	pressed = false;
+}
+
+void TapButton::ShowSprite(const std::string& name) {
+	if (!sprite) sprite = Object().Get<Sprite>();
+	if (sprite && !name.empty()) sprite->Show(name);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/input.h"
+#include "game/core/behaviour.h"
+
+// Base of everything a finger can touch. The touch router serves it; it needs a box collider beside it.
+class TapButton : public BehaviourBase {
+public:
+	Fn onClick, onLongPress;
+	std::function<void(Vec2)> onTouchDown, onTouchUp; // design space
+	std::function<void(Gestures::Way)> onSwipe;
+	std::function<void(float)> onWheel; // notches, up positive
+	bool enabled = true;                // false: still changes its look, calls nobody
+	bool autoPress = true;              // takes and drops the pressed look by itself
+	bool longPressEnabled = true, swipeEnabled = false;
+	bool passThrough = false;  // touches go on to what lies behind
+	bool pressOnEnter = false; // pressed also by a finger that went down elsewhere
+	bool pressed = false;
+	Ref<Sprite> sprite;                      // this object's own, unless set
+	std::string normalSprite, pressedSprite; // without a pressed one the sprite never changes
+
+	void TouchDown(Vec2), TouchUp(Vec2), Click(), LongPress(), Swipe(Gestures::Way), Wheel(float notches);
+	void ClearCallbacks();
+	virtual void Press();
+	virtual void Release();
+
+private:
+	void ShowSprite(const std::string& name);
+
+	Connection touchEnded;
+};

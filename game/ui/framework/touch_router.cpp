@@ -1,0 +1,141 @@
+#include "game/ui/framework/touch_router.h"
+
+#include "engine/engine.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/screen_space.h"
+#include "game/ui/framework/tutorial.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/framework/waiting_screen.h"
+
+#include <algorithm>
+
+namespace {
+
+Ref<TouchRouter> instance;
+
+} // namespace
+
+bool TouchRouter::IsInputEnabled() { return instance && instance->inputEnabled; }
+
+void TouchRouter::SetInputEnabled(bool on) {
+	if (instance) instance->inputEnabled = on;
+}
+
+void TouchRouter::ClearDownList() {
+	if (instance) instance->downList.clear();
+}
+
+void TouchRouter::ReleaseAt(Vec3 worldPoint) {
+	if (const Camera* camera = UiCamera::GetCamera(); instance && camera) {
+		instance->FingerUp(0, Vec2(camera->WorldToScreen(worldPoint)));
+	}
+}
+
+void TouchRouter::Awake() { instance = this; }
+
+void TouchRouter::OnEnable() {
+	Input& input = Engine::Get().input;
+	Gestures& gestures = input.gestures;
+	handlers.push_back(gestures.up.Connect([this](int finger, Vec2 at) { FingerUp(finger, at); }));
+	handlers.push_back(gestures.move.Connect([this](int finger, Vec2 at) { FingerMove(finger, at); }));
+	handlers.push_back(gestures.down.Connect([this](int finger, Vec2 at) { FingerDown(finger, at); }));
+	handlers.push_back(gestures.longPress.Connect([this](Vec2 at) { LongPress(at); }));
+	handlers.push_back(gestures.swipe.Connect([this](Vec2 at, Gestures::Way way, float) { Swipe(at, way); }));
+	handlers.push_back(input.wheel.Connect([this](Vec2 at, float notches) { Wheel(at, notches); }));
+}
+
+void TouchRouter::OnDisable() { handlers.clear(); }
+
+bool TouchRouter::AcceptsTouch(int finger, Vec2 screen) const {
+	if (!inputEnabled || finger != 0) return false;
+	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
+	const bool inside = point.x > 0 && point.x < screenSize.x && point.y > 0 && point.y < screenSize.y;
+	return inside && IsTouchAllowed();
+}
+
+bool TouchRouter::IsTouchAllowed() const {
+	// A dialog covers everything else, so it may be answered while screens change.
+	const bool busy = UiCamera::IsShadeShown() || WaitingScreen::IsBusy() || ScreenManager::IsChanging();
+	if (busy && !ScreenManager::IsModal()) return false;
+	return !TutorialLock::locked || TutorialLock::allow;
+}
+
+TouchRouter::Buttons TouchRouter::ForEachHit(Vec2 screen, const std::function<void(TapButton&)>& serve) {
+	const Camera* camera = UiCamera::GetCamera();
+	if (!camera) return {};
+
+	Buttons under;
+	for (const Picked& hit : Pick(camera->RayAt(screen), {Layer::Interface})) {
+		if (auto* button = hit.collider->Object().Get<TapButton>()) under.push_back(button);
+	}
+	std::ranges::stable_sort(under, {}, [](const Ref<TapButton>& b) { return b->Object().Position().z; });
+
+	const auto stop = std::ranges::find_if(under, [](const Ref<TapButton>& b) { return !b->passThrough; });
+	if (stop != under.end()) under.erase(stop + 1, under.end());
+	for (const Ref<TapButton>& button : under) {
+		if (button && serve) serve(*button);
+	}
+	return under;
+}
+
+bool TouchRouter::IsDown(const TapButton& button) const {
+	return std::ranges::any_of(downList, [&](const Ref<TapButton>& b) { return b && &*b == &button; });
+}
+
+void TouchRouter::FingerDown(int finger, Vec2 screen) {
+	if (finger != 0) return;
+	downList.clear();
+	if (!AcceptsTouch(finger, screen)) return;
+	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
+	ForEachHit(screen, [&](TapButton& button) {
+		downList.push_back(button);
+		button.TouchDown(point);
+	});
+}
+
+void TouchRouter::FingerUp(int finger, Vec2 screen) {
+	if (finger != 0) return;
+	touchEnded.Raise();
+	if (!AcceptsTouch(finger, screen)) return;
+	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
+	ForEachHit(screen, [&](TapButton& button) {
+		const Ref<TapButton> clicked = button;
+		button.TouchUp(point);
+		if (clicked && IsDown(button)) button.Click();
+	});
+}
+
+void TouchRouter::FingerMove(int finger, Vec2 screen) {
+	if (!AcceptsTouch(finger, screen)) return;
+	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
+	touchMoved.Raise(point.x, point.y);
+
+	const Buttons hits = ForEachHit(screen, {});
+	for (const Ref<TapButton>& button : lastHits) {
+		if (button && button->autoPress && button->pressed && std::ranges::find(hits, button) == hits.end()) {
+			button->Release();
+		}
+	}
+	for (const Ref<TapButton>& button : hits) {
+		if (button->autoPress && !button->pressed && (button->pressOnEnter || IsDown(*button)))
+			button->Press();
+	}
+	lastHits = hits;
+}
+
+void TouchRouter::LongPress(Vec2 screen) {
+	if (!AcceptsTouch(0, screen)) return;
+	ForEachHit(screen, [this](TapButton& button) {
+		if (!button.onLongPress || !button.longPressEnabled || !IsDown(button)) return;
+		button.LongPress();
+		downList.clear(); // the finger that is lifted next does not click as well
+	});
+}
+
+void TouchRouter::Swipe(Vec2 screen, Gestures::Way way) {
+	if (AcceptsTouch(0, screen)) ForEachHit(screen, [way](TapButton& button) { button.Swipe(way); });
+}
+
+void TouchRouter::Wheel(Vec2 screen, float notches) {
+	if (AcceptsTouch(0, screen)) ForEachHit(screen, [=](TapButton& button) { button.Wheel(notches); });
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "game/ui/framework/tap_button.h"
+
+// Hands the first finger's touches to the tap buttons under it, nearest first, until one lets none through.
+class TouchRouter : public Component {
+public:
+	// Raised for drag widgets, also where no button lies; the place in the design space.
+	static inline Signal<> touchEnded;
+	static inline Signal<float, float> touchMoved;
+
+	// The switch with which screens, dialogs and the battle turn all buttons off and on.
+	static bool IsInputEnabled();
+	static void SetInputEnabled(bool);
+	static void ClearDownList(); // the finger that is down will not click
+	static void ReleaseAt(Vec3 worldPoint);
+
+	void Awake() override;
+	void OnEnable() override;
+	void OnDisable() override;
+
+private:
+	using Buttons = std::vector<Ref<TapButton>>;
+	bool AcceptsTouch(int finger, Vec2 screen) const;
+	bool IsTouchAllowed() const;
+	Buttons ForEachHit(Vec2 screen, const std::function<void(TapButton&)>& serve);
+	void FingerDown(int finger, Vec2), FingerUp(int finger, Vec2), FingerMove(int finger, Vec2);
+	void LongPress(Vec2), Swipe(Vec2, Gestures::Way), Wheel(Vec2, float notches);
+	bool IsDown(const TapButton&) const;
+
+	Buttons lastHits, downList;
+	std::vector<Connection> handlers;
+	bool inputEnabled = true;
+};

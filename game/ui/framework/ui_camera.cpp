@@ -1,0 +1,217 @@
+#include "game/ui/framework/ui_camera.h"
+
+#include "engine/tween.h"
+#include "game/core/local_settings.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/look.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/status_header.h"
+
+namespace {
+
+Ref<UiCamera> instance;
+
+constexpr int selectionMode = 14; // a sort mode of the card box that is left with the screen
+constexpr int cardBox = 100001;
+constexpr std::array menuScreens{10001, 120001, cardBox, 50000, 130005, 30001};
+constexpr float menuHeight = 130, statusBarSeconds = 0.5f;
+
+} // namespace
+
+void UiCamera::Awake() { instance = this; }
+
+void UiCamera::Start() {
+	ClearTabHighlight();
+	SetDepthBack();
+	statusBar->Init();
+	statusBar->HideNow();
+	statusHeader->HideNow();
+	SetOpen(false);
+	for (int i = 0; i < menuSize; ++i) {
+		menuButtons[i]->onClick = [id = menuScreens[i]] {
+			LocalSettings& settings = LocalSettings::Instance();
+			const bool selecting = id == cardBox && settings.cardSort == selectionMode;
+			if (selecting) settings.cardSort = settings.cardSortNormal.Get();
+			GoToScreen(id, selecting);
+		};
+		if (i == menuSize - 1) break;
+		menuButtons[i]->onTouchDown = [i](Vec2) { ShowTabHighlight(i); };
+		menuButtons[i]->onTouchUp = [](Vec2) { ClearTabHighlight(); };
+	}
+	RegisterListeners();
+	RefreshHeader();
+}
+
+UiCamera* UiCamera::Instance() { return instance.Get(); }
+
+Camera* UiCamera::GetCamera() { return instance ? instance->camera.Get() : nullptr; }
+
+GameObject* UiCamera::RootTransform() { return instance ? instance->root.Get() : nullptr; }
+
+StatusBar* UiCamera::GetStatusBar() { return instance ? instance->statusBar.Get() : nullptr; }
+
+void UiCamera::SetEnabled(bool on) {
+	if (instance) instance->camera->SetEnabled(on);
+}
+
+void UiCamera::SetDepthBack() {
+	if (instance) instance->SetHeaderDepth(5010);
+}
+
+void UiCamera::SetDepthFront() {
+	if (instance) instance->SetHeaderDepth(5000);
+}
+
+void UiCamera::SetHeaderDepth(float z) {
+	const Vec3 place = header->LocalPosition();
+	header->SetLocalPosition({place.x, place.y, z});
+}
+
+// Header and menu
+
+void UiCamera::SetOpen(bool on) {
+	headerShown = on;
+	refreshSuspended = false;
+	for (const Ref<TapButton>& button : menuButtons) button->enabled = on;
+}
+
+void UiCamera::OpenPanelC() {
+	if (!instance) return;
+	instance->statusBar->SlideIn();
+	instance->SetOpen(true);
+}
+
+void UiCamera::ClosePanelC() {
+	if (!instance) return;
+	instance->statusBar->SlideOut();
+	instance->SetOpen(false);
+}
+
+void UiCamera::ClosePanelD() {
+	if (!instance) return;
+	instance->statusHeader->SlideOut();
+	instance->SetOpen(false);
+}
+
+void UiCamera::OpenBoth() {
+	if (!instance) return;
+	instance->statusHeader->SlideIn();
+	OpenPanelC();
+	RefreshHeader();
+}
+
+void UiCamera::CloseBoth() {
+	if (!IsHeaderShown()) return;
+	ClosePanelD();
+	ClosePanelC();
+}
+
+void UiCamera::ClosePanels() { CloseBoth(); }
+
+bool UiCamera::IsHeaderShown() { return instance && instance->headerShown; }
+
+float UiCamera::ShowHeader() {
+	OpenBoth();
+	return Look::slideSeconds;
+}
+
+float UiCamera::HideHeader() {
+	CloseBoth();
+	return Look::slideSeconds;
+}
+
+float UiCamera::ShowStatusBar() {
+	if (!instance) return 0;
+	if (instance->headerShown)
+		instance->statusHeader->SlideOut();
+	else
+		instance->statusBar->SlideIn();
+	instance->SetOpen(false);
+	instance->refreshSuspended = true;
+	return statusBarSeconds;
+}
+
+void UiCamera::SetFade(bool shown) {
+	if (!instance || instance->menuShown == shown) return;
+	instance->menuShown = shown;
+	GameObject& group = *instance->menuGroup;
+	StopTweens(group);
+	group.SetActive(true);
+	Tween(group).MoveY(shown ? 0 : -menuHeight, Look::slideSeconds).Ease(Ease::OutCubic).Then([shown] {
+		instance->menuGroup->SetActive(shown);
+	});
+}
+
+void UiCamera::ShowTabHighlight(int index) {
+	ClearTabHighlight();
+	if (!instance) return;
+	auto& highlights = instance->statusHeader->tabHighlights;
+	if (index >= 0 && index < int(highlights.size())) highlights[index]->SetEnabled(true);
+}
+
+void UiCamera::ClearTabHighlight() {
+	if (!instance) return;
+	for (const Ref<Renderer>& highlight : instance->statusHeader->tabHighlights) highlight->SetEnabled(false);
+}
+
+void UiCamera::GoToScreen(int id, bool force) {
+	SoundManager::Se().Play(1);
+	const int current = ScreenManager::CurrentScreenKind();
+	if (!force && (current == 0 || current == id)) return;
+	ScreenManager::menuRequested = true;
+	ScreenManager::ChangeScreen(id);
+}
+
+void UiCamera::RegisterListeners() {
+	if (instance) instance->refreshed = GameServer::Instance().refreshNotice.Connect([] { RefreshHeader(); });
+}
+
+void UiCamera::RefreshHeader() {
+	const auto profile = GameServer::Player().profile;
+	if (!instance || instance->refreshSuspended || !profile) return;
+	StatusBar& bar = *instance->statusBar;
+	bar.SetPlayerName(profile->name);
+	bar.SetLevel(profile->level);
+	bar.ShowCoins(profile->user.coins);
+	bar.SetCountNow(profile->Diamonds());
+	instance->statusHeader->ShowPlayerValues();
+	instance->statusHeader->RestartTimer();
+}
+
+// Shade
+
+bool UiCamera::IsShadeShown() { return instance && instance->shadeShown; }
+
+void UiCamera::SetShadeShown(bool on) {
+	if (!instance) return;
+	instance->shadeShown = on;
+	GameObject& overlay = instance->shadeOverlay->Object();
+	StopTweens(overlay);
+	instance->shadeOverlay->colour.a = on ? 1 : 0;
+	overlay.SetActive(on);
+}
+
+void UiCamera::FadeShadeIn(Fn done) {
+	if (!instance) return;
+	instance->FadeShade(0, 1, [done = std::move(done)] {
+		if (done) done();
+		SetShadeShown(true);
+	});
+}
+
+void UiCamera::FadeShadeOut(Fn done) {
+	if (!instance) return;
+	instance->FadeShade(1, 0, [done = std::move(done)] {
+		SetShadeShown(false);
+		if (done) done();
+	});
+}
+
+void UiCamera::FadeShade(float from, float to, Fn done) {
+	GameObject& overlay = shadeOverlay->Object();
+	StopTweens(overlay);
+	overlay.SetActive(true);
+	shadeOverlay->colour.a = from;
+	Tween(overlay).Fade(to, Look::slideSeconds).Then(std::move(done));
+}

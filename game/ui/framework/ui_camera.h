@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/camera.h"
+#include "engine/render.h"
+#include "game/core/behaviour.h"
+
+#include <array>
+
+class LabelButton;
+class StatusBar;
+class StatusHeader;
+class TapButton;
+
+// The interface camera and what hangs on it: the status bar above the screens, the menu below, the shade.
+// Every operation is safe while there is none.
+class UiCamera : public BehaviourBase {
+public:
+	static UiCamera* Instance();
+	static Camera* GetCamera();
+	static GameObject* RootTransform(); // the view's upper left corner, for what lies over the screens
+	static StatusBar* GetStatusBar();
+	static void SetEnabled(bool);
+	static void SetDepthBack(), SetDepthFront(); // of the header
+
+	// Open: the bar has slid in and the menu buttons work. C is the status bar, D the menu.
+	static void OpenPanelC(), ClosePanelC(), ClosePanelD(), OpenBoth(), CloseBoth(), ClosePanels();
+	static bool IsHeaderShown();
+	static float ShowHeader(), HideHeader(); // both; seconds
+	static float ShowStatusBar();            // for results, which count in it themselves; seconds
+	static void SetFade(bool menuShown);     // all menu buttons but the last
+
+	static bool IsShadeShown(); // while it is, no button takes touches
+	static void SetShadeShown(bool);
+	static void FadeShadeIn(Fn done = {}), FadeShadeOut(Fn done = {});
+
+	static void ShowTabHighlight(int index), ClearTabHighlight();
+	static void GoToScreen(int id, bool force = false); // as a menu button does
+	static void RefreshHeader();                        // shows the player's values
+	static void RegisterListeners();                    // again after GameServer::Reset
+
+	static constexpr int menuSize = 6;
+
+	Ref<Camera> camera;
+	Ref<GameObject> root, header, menuGroup; // the group: five buttons that come and go
+	Ref<StatusBar> statusBar;
+	Ref<StatusHeader> statusHeader;
+	std::array<Ref<TapButton>, menuSize> menuButtons;
+	Ref<Sprite> shadeOverlay;
+
+	void Awake() override;
+	void Start() override;
+
+private:
+	void SetOpen(bool);
+	void SetHeaderDepth(float z);
+	void FadeShade(float from, float to, Fn done);
+
+	Connection refreshed;
+	bool headerShown = false, menuShown = true, shadeShown = false, refreshSuspended = false;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "game/ui/framework/screen_base.h"
+
+// 140001: the empty place between two screens, where requests are sent. It hardly ever comes up, since the
+// answer names the next screen first.
+class WaitingScreen : public ScreenBase {
+public:
+	static bool IsBusy(); // it is up: no button takes touches
+	void OnShown() override;
+};
+
+// A screen that is not built yet: a title and the way home.
+class PlaceholderScreen : public ScreenBase {
+public:
+	void OnBack() override;
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/render.h"
+
+// The one set of colours and sizes that every screen, widget and dialog shares.
+namespace Look {
+
+inline constexpr Colour text{0.96f, 0.95f, 1.0f, 1};
+inline constexpr Colour quiet{0.70f, 0.68f, 0.82f, 1};
+inline constexpr Colour accent{1.0f, 0.792f, 0.165f, 1};
+inline constexpr Colour onAccent{0.114f, 0.106f, 0.227f, 1};
+inline constexpr Colour good{0.275f, 1.0f, 0.275f, 1};
+inline constexpr Colour warning{1.0f, 0.42f, 0.36f, 1};
+inline constexpr Colour ground{0.114f, 0.106f, 0.227f, 1};
+
+inline constexpr int title = 34, body = 26, small = 20;
+
+// Motion.
+inline constexpr float slideSeconds = 0.2f, pressSeconds = 0.08f, pressedScale = 0.95f;
+
+// Atlases of the interface.
+inline constexpr const char *common = "ui/common", *menu = "ui/menu", *kinds = "ui/kinds", *shapes = "fx";
+
+} // namespace Look

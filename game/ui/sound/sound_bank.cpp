@@ -1,0 +1,25 @@
+#include "game/ui/sound/sound_bank.h"
+
+#include "engine/engine.h"
+#include "game/ui/game_util.h"
+
+#include <map>
+
+namespace {
+
+// Tracks that come only by download, and what plays until then.
+const std::map<int, int> substitutes{{1, 2}, {4, 3}, {5, 3}, {6, 3}, {8, 7}, {9, 7}, {10, 7}};
+
+} // namespace
+
+std::shared_ptr<Sound> SoundBank::GetEffect(int id) {
+	Resources& resources = Engine::Get().resources;
+	if (auto clip = resources.Find<Sound>(GameUtil::SePath(id, false))) return clip;
+	return resources.Load<Sound>(GameUtil::SePath(0, false));
+}
+
+SoundBank::Entry SoundBank::LoadTrack(int id) {
+	const auto substitute = substitutes.find(id);
+	const int builtIn = substitute == substitutes.end() ? id : substitute->second;
+	return {Engine::Get().resources.Load<Sound>(GameUtil::MusicPath(builtIn, false)), builtIn};
+}

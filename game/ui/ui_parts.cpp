@@ -1,0 +1,74 @@
+#include "game/ui/ui_parts.h"
+
+#include "engine/engine.h"
+#include "game/core/game_text.h"
+
+GameObject& AddPart(GameObject& parent, std::string name, float x, float y, float z) {
+	GameObject& part = GameObject::Create(std::move(name), parent);
+	part.Attach(parent, {x, -y, z});
+	return part;
+}
+
+Sprite& AddSprite(
+	GameObject& parent, const char* atlas, std::string_view name, float x, float y, float z, Anchor anchor) {
+	auto& sprite = AddPart(parent, std::string(name), x, y, z).Add<Sprite>();
+	sprite.Show(Engine::Get().resources.Load<Atlas>(atlas), name);
+	sprite.anchor = anchor;
+	return sprite;
+}
+
+SlicedSprite& AddFrame(GameObject& parent, std::string_view name, Rect where, float z) {
+	auto& frame = AddPart(parent, std::string(name), where.x, where.y, z).Add<SlicedSprite>();
+	frame.Show(Engine::Get().resources.Load<Atlas>(Look::common), name);
+	frame.anchor = Anchor::UpperLeft;
+	frame.size = {where.width, where.height};
+	return frame;
+}
+
+Sprite& AddWhite(GameObject& parent, Rect where, float z, Colour colour) {
+	Sprite& white = AddSprite(parent, Look::shapes, "white", where.x, where.y, z, Anchor::UpperLeft);
+	white.scale = Vec2(where.width, where.height) / white.Size();
+	white.colour = colour;
+	return white;
+}
+
+TextLabel& AddLabel(GameObject& parent, std::string_view key, float x, float y, float z, TextStyle style) {
+	GameObject& object = AddPart(parent, "label", x, y, z);
+	auto& mesh = object.Add<TextMesh>();
+	mesh.fontSize = style.size;
+	mesh.anchor = style.anchor;
+	mesh.colour = style.colour;
+	mesh.lineSpacing = 1.15f;
+
+	auto& label = object.Add<TextLabel>();
+	label.maxWidth = style.width;
+	label.autoFit = style.width > 0;
+	label.wordWrap = style.wraps;
+	label.ellipsis = !style.wraps;
+	label.dropShadow = style.shadow;
+	label.SetText(key.empty() ? std::string() : GameText::Get(key));
+	return label;
+}
+
+LabelButton& AddButton(
+	GameObject& parent, std::string_view key, Rect where, float z, ButtonStyle style, Fn onClick) {
+	GameObject& object =
+		AddPart(parent, std::string(key), where.x + where.width / 2, where.y + where.height / 2, z);
+	auto& face = object.Add<SlicedSprite>();
+	const std::string name = style == ButtonStyle::Main ? "button" : "button_quiet";
+	face.Show(Engine::Get().resources.Load<Atlas>(Look::common), name);
+	face.size = {where.width, where.height};
+	object.Add<BoxCollider>();
+
+	auto& button = object.Add<LabelButton>();
+	button.sprite = face;
+	button.normalSprite = button.plainSprite = name;
+	button.pressedSprite = name + "_pressed";
+	button.selectedSprite = "button";
+	button.onClick = std::move(onClick);
+	TextStyle text;
+	text.colour = style == ButtonStyle::Main ? Look::onAccent : Look::text;
+	text.width = where.width - 32;
+	button.label = AddLabel(object, key, 0, -2, -1, text);
+	return button;
+}

@@ -1,0 +1,144 @@
+#include "game/ui/widgets/card_cell.h"
+
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/look.h"
+
+#include <algorithm>
+#include <array>
+#include <fmt/format.h>
+
+namespace {
+
+// Numbered pictures.
+constexpr int moreRoom = 25, emptySlot = 26, reward = 27, unknown = 28;
+
+// Where elements and team marks help to choose.
+constexpr std::array markScreens{100001, 100012, 100005, 100004, 120004, 120002, 100007, 30003};
+
+constexpr Colour levelColour{1, 1, 0.321f, 1}, valueColour{0.275f, 1, 1, 1};
+
+bool ShowsMarks() {
+	return std::ranges::find(markScreens, ScreenManager::CurrentScreenKind()) != markScreens.end();
+}
+
+bool Contains(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
+
+void ShowElement(Sprite& mark, int element, bool shown) {
+	mark.SetEnabled(shown && element >= 1 && element <= 5);
+	if (mark.IsEnabled()) mark.Show(fmt::format("element_{}", element));
+}
+
+} // namespace
+
+IconData::IconData(Kind kind, int value) : kind(kind), value(value) {
+	if (kind == CardOfKind || kind == RewardCard) card = std::make_shared<Card>(value);
+}
+
+void ListIcon::FireTapped(int a, int b) {
+	if (const auto tell = std::exchange(onTapped, {})) tell(a, b);
+}
+
+float ListIcon::Slide(float from, float to, float delay, Ease ease) {
+	StopTweens(body);
+	const Vec3 place = body->LocalPosition();
+	const bool seen = Object().IsActive();
+	body->SetLocalPosition({seen ? from : to, place.y, place.z});
+	if (!seen) return 0;
+	Tween(*body).MoveX(to, Look::slideSeconds).Delay(delay).Ease(ease);
+	return Look::slideSeconds;
+}
+
+float ListIcon::SlideIn(float delay) { return Slide(-640, 0, delay, Ease::OutCubic); }
+
+float ListIcon::SlideOut(float delay) { return Slide(0, -640, delay, Ease::InCubic); }
+
+void ListIcon::Enable() {
+	enabled = true;
+	body->SetActive(true);
+	Object().Get<BoxCollider>()->SetEnabled(true);
+}
+
+void ListIcon::Disable() {
+	body->SetActive(false);
+	Object().Get<BoxCollider>()->SetEnabled(false);
+}
+
+void CardCell::SetData(IconData next) {
+	data = std::move(next);
+	Enable();
+	ResetMarks();
+	valueLabel->SetText("");
+	cardView->SetActive(bool(data.card));
+	if (data.card) ShowCard(data.card);
+
+	switch (data.kind) {
+	case IconData::EmptySlot: picture->SetKind(emptySlot); break;
+	case IconData::MoreRoom: picture->SetKind(moreRoom); break;
+	case IconData::Reward: picture->SetKind(reward); break;
+	case IconData::Unknown: picture->SetKind(unknown); break;
+	case IconData::Picture: picture->SetKind(data.value); break;
+	default: picture->SetKind(0);
+	}
+	if (data.onShown) data.onShown(data, *this);
+}
+
+void CardCell::ShowCard(CardPtr card) {
+	cardView->SetCard(card);
+	cardView->Object().Get<BoxCollider>()->SetEnabled(false); // the cell takes the taps
+	const bool marks = ShowsMarks();
+	favourite->SetEnabled(card->IsMarked1());
+	teamMark->SetEnabled(marks && card->IsInTeamSet());
+	ShowElement(*element, card->element, marks);
+	ShowElement(*subElement, card->subElement, marks);
+}
+
+void CardCell::ResetMarks() {
+	for (const Ref<Sprite>& mark : {element, subElement, favourite, teamMark, marker})
+		mark->SetEnabled(false);
+	selectable = tappable = true;
+	if (data.card) SetDarkened(false);
+}
+
+void CardCell::ShowSortValue(int kind) {
+	valueLabel->SetActive(kind != 7);
+	if (!data.card) return;
+	const Card& card = *data.card;
+	const auto show = [&](int value, Colour colour) {
+		valueLabel->SetText(Common::FormatNumber(value), colour);
+	};
+	switch (kind) {
+	case 0: {
+		const bool highest = card.Level() >= card.maxLevel;
+		return valueLabel->SetText(GameText::Format("card_level", {{"level", card.LevelText()}}),
+			highest ? levelColour : Look::text);
+	}
+	case 1: return show(card.Stat1(), Look::good);
+	case 2: return show(card.Stat2(), Look::good);
+	case 3: return show(card.Stat3(), Look::good);
+	case 4: return show(card.ValueB(), levelColour);
+	case 5: return show(card.ValueA(), valueColour);
+	case 6:
+		return valueLabel->SetText(GameText::Format("card_rarity", {{"rarity", card.rarity}}), valueColour);
+	default: valueLabel->SetText("");
+	}
+}
+
+void CardCell::SetTranslucent(bool on) { cardView->SetTranslucent(on); }
+
+void CardCell::SetDarkened(bool on) { cardView->SetDarkened(on); }
+
+void CardCell::SetMarker(bool on) { marker->SetEnabled(on); }
+
+void BookIcon::SetMonster(int id) {
+	const PlayerState& player = GameServer::Player();
+	numberLabel->SetText(GameText::Format("book_number", {{"number", id}}));
+	const bool seen = Contains(player.seenKinds, id);
+	cardView->SetActive(seen);
+	picture->SetKind(seen ? 0 : unknown);
+	if (!seen) return;
+	cardView->SetMonsterId(id);
+	cardView->SetTranslucent(!Contains(player.ownedKinds, id));
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/tween.h"
+#include "game/ui/widgets/card_icon.h"
+#include "game/ui/widgets/kind_icon.h"
+#include "game/ui/widgets/text_label.h"
+
+class CardCell;
+
+// What a cell shows.
+struct IconData {
+	enum Kind {
+		EmptySlot,
+		OwnCard,
+		Nothing,
+		MoreRoom, // a place that the card box can grow by
+		Reward,
+		CardOfKind, // a preview of the monster `value`
+		Unknown,
+		RewardCard, // the same as a reward
+		Picture     // the numbered picture `value`
+	};
+	Kind kind = Nothing;
+	int value = 0;
+	CardPtr card;
+	std::function<void(const IconData&, CardCell&)> onShown;
+
+	IconData() = default;
+	IconData(Kind kind, int value = 0);
+	explicit IconData(CardPtr card) : kind(OwnCard), card(std::move(card)) {}
+};
+
+// A square of a list. The list places the icon itself, `body` holds all that is seen of it.
+class ListIcon : public TapButton {
+public:
+	std::function<void(int, int)> onTapped; // called once at most
+	void FireTapped(int a, int b);
+	float SlideIn(float delay), SlideOut(float delay); // seconds
+	void Enable(), Disable();
+
+	Ref<GameObject> body;
+	Ref<CardIcon> cardView;
+	Ref<KindIcon> picture;
+
+private:
+	float Slide(float from, float to, float delay, Ease);
+};
+
+// A card, reward or empty place with its marks and one value.
+class CardCell : public ListIcon {
+public:
+	bool selectable = true, tappable = true;
+
+	void SetData(IconData);
+	const IconData& Data() const { return data; }
+	void ShowSortValue(int kind); // 0 level, 1-3 stats, 4 sale price, 5 experience it gives, 6 rarity, 7 none
+	void SetTranslucent(bool), SetDarkened(bool), SetMarker(bool);
+	void ResetMarks();
+
+	Ref<Sprite> element, subElement, favourite, teamMark, marker;
+	Ref<TextLabel> valueLabel;
+
+private:
+	void ShowCard(CardPtr);
+
+	IconData data;
+};
+
+// A page of the monster book: unseen kinds stay dark, kinds that were never owned translucent.
+class BookIcon : public ListIcon {
+public:
+	void SetMonster(int id);
+
+	Ref<TextLabel> numberLabel;
+};

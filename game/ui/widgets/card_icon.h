@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/render.h"
+#include "game/net/card.h"
+#include "game/ui/framework/tap_button.h"
+
+// The small picture of one card or monster. Tapped, a card shows its details.
+class CardIcon : public TapButton {
+public:
+	static CardIcon& Create(Ref<GameObject> parent = {});
+	static CardIcon& CreateEmpty(Ref<GameObject> parent = {});
+	static CardIcon& Spawn(CardPtr, Ref<GameObject> parent = {});
+	static CardIcon& CreateForMonster(int id, Ref<GameObject> parent = {}); // takes no taps
+
+	void Clear(), SetCard(CardPtr), SetMonsterId(int);
+	const CardPtr& GetCard() const { return card; }
+
+	void SetTranslucent(bool), SetDarkened(bool), SetBrightness(float); // 0-1
+	void Flash(bool fadeIn, float seconds, Fn done = {});
+	void SetOverlay(bool visible, Colour);
+	void SetBadge(int kind);                              // 1-5, others hide it
+	void SetPicture(std::shared_ptr<Texture>, bool wide); // in place of the monster; none: hides it
+	Coroutine PlayPop(), PlayPopAndNotify(Fn done);
+
+	Ref<Sprite> frame, face, picture, badge;
+	Ref<SlicedSprite> overlay, flash;
+
+	// Opens the details of a card. Set by who can show them.
+	static inline std::function<void(CardIcon&)> showDetails;
+
+private:
+	void ShowMonster(int id, int element);
+
+	CardPtr card;
+};

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/tween.h"
+#include "game/ui/framework/tap_button.h"
+#include "game/ui/widgets/text_label.h"
+
+// What one row of a list says. Rows with more to show derive from it.
+struct RowRecord {
+	std::string text;
+	std::string icon; // a sprite of ui/common; empty: none
+	int count = 0;    // in a badge; 0: none
+	Fn onTap;
+	virtual ~RowRecord() = default;
+};
+using RowPointer = std::shared_ptr<const RowRecord>;
+
+// A row of a list. Rows of another kind override OnShow and have a prefab of their own.
+class MenuRow : public TapButton {
+public:
+	Ref<GameObject> body; // all that is seen; the list places the row itself
+	Ref<SlicedSprite> background;
+	Ref<TextLabel> label, badge;
+	Ref<Sprite> icon;
+	float shownX = 0, hiddenX = 640;
+
+	void Show(RowPointer);
+	const RowPointer& Record() const { return record; }
+	void SetClosed(std::function<void(int, int)>); // the answer of a row that asks something
+	void Close(int a, int b);
+	float SlideIn(float delay = 0), SlideOut(float delay = 0); // seconds
+	void SnapIn(), SnapOut();
+	void Press() override;
+	void Release() override;
+
+protected:
+	virtual void OnShow();
+
+	RowPointer record;
+
+private:
+	float Slide(float from, float to, float delay, Ease);
+	void PlaceAt(float x);
+
+	std::function<void(int, int)> closed;
+};

@@ -1,0 +1,103 @@
+#include "game/ui/widgets/status_bar.h"
+
+#include "engine/tween.h"
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/ui/framework/tap_button.h"
+#include "game/ui/look.h"
+#include "game/ui/sound/sound_manager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+Ref<StatusBar> instance;
+
+constexpr float countSeconds = 0.4f;
+
+} // namespace
+
+// Sliding
+
+float EdgeBar::Slide(float to, float delay, Ease ease) {
+	StopTweens(Object());
+	Tween(Object()).MoveY(to, Look::slideSeconds).Delay(delay).Ease(ease);
+	return delay + Look::slideSeconds;
+}
+
+float EdgeBar::SlideIn(float delay) { return Slide(shownY, delay, Ease::OutCubic); }
+
+float EdgeBar::SlideOut(float delay) { return Slide(hiddenY, delay, Ease::InCubic); }
+
+void EdgeBar::ShowNow() { PlaceAt(shownY); }
+
+void EdgeBar::HideNow() { PlaceAt(hiddenY); }
+
+void EdgeBar::PlaceAt(float y) {
+	StopTweens(Object());
+	const Vec3 place = Object().LocalPosition();
+	Object().SetLocalPosition({place.x, y, place.z});
+}
+
+// Values
+
+void StatusBar::Init() {
+	instance = this;
+	for (const Ref<TextLabel>& label : {nameLabel, levelLabel, coinLabel, diamondLabel}) label->SetText("");
+	staminaText->SetVisible(true);
+	staminaPercentText->SetVisible(false);
+	staminaToggle->onClick = [this] { ToggleStaminaText(); };
+	gauge->Layout(gauge->Object().Parent(), {24, 10, 180, 22}, {230, 42});
+}
+
+void StatusBar::ToggleStaminaText() {
+	SoundManager::Se().Play(5);
+	showsPercent = !showsPercent;
+	staminaText->SetVisible(!showsPercent);
+	staminaPercentText->SetVisible(showsPercent);
+}
+
+void StatusBar::SetPlayerName(std::string name) {
+	if (name == nameLabel->Text()) return;
+	nameLabel->SetText(std::move(name));
+}
+
+void StatusBar::SetLevel(int level) {
+	levelLabel->SetText(GameText::Format("status_level", {{"level", level}}));
+}
+
+void StatusBar::ShowCoins(int coins) { Count(*coinLabel, coinValue, coins, 0); }
+
+void StatusBar::CountCoinsTo(int coins) { Count(*coinLabel, coinValue, coins, countSeconds); }
+
+void StatusBar::SetCountNow(int diamonds) { Count(*diamondLabel, countValue, diamonds, 0); }
+
+void StatusBar::CountTo(int diamonds) { Count(*diamondLabel, countValue, diamonds, countSeconds); }
+
+void StatusBar::Count(TextLabel& label, int& shown, int goal, float seconds) {
+	StopTweens(label.Object());
+	// By the share of the way: large numbers don't fit a float's steps.
+	const auto show = [&label, &shown, from = shown, goal](float share) {
+		shown = from + int(std::lround(double(goal - from) * share));
+		label.SetText(Common::FormatNumber(shown));
+	};
+	if (seconds == 0 || shown < 0) return show(1);
+	Tween(label.Object()).Value(0, 1, seconds, show);
+}
+
+void StatusBar::SetStamina(float max, float current) {
+	staminaShown = current;
+	staminaMax = max;
+	const int percent = max > 0 ? int(std::floor(current / max * 100)) : 0;
+	staminaText->SetText(
+		GameText::Format("status_stamina", {{"now", Common::FormatNumber(int(current))}, {"max", int(max)}}));
+	staminaPercentText->SetText(GameText::Format("status_percent", {{"percent", percent}}));
+	gauge->SetPercent(float(percent), true, countSeconds);
+}
+
+void StatusBar::AddStamina(float delta) {
+	if (!instance) return;
+	const float max = std::max(instance->staminaMax, instance->staminaShown);
+	instance->SetStamina(instance->staminaMax, std::min(instance->staminaShown + delta, max));
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/tween.h"
+#include "game/ui/widgets/percent_gauge.h"
+#include "game/ui/widgets/text_label.h"
+
+class TapButton;
+
+// A bar that slides in over an edge of the screen.
+class EdgeBar : public BehaviourBase {
+public:
+	float shownY = 0, hiddenY = 0;
+	float SlideIn(float delay = 0), SlideOut(float delay = 0); // seconds
+	void ShowNow(), HideNow();
+
+private:
+	float Slide(float to, float delay, Ease);
+	void PlaceAt(float y);
+};
+
+// The player above the screens: name, level, stamina, coins, diamonds. Numbers jump or count to their goal.
+class StatusBar : public EdgeBar {
+public:
+	void Init();
+	void SetPlayerName(std::string), SetLevel(int);
+	void ShowCoins(int), CountCoinsTo(int);
+	void SetCountNow(int diamonds), CountTo(int diamonds);
+	void SetStamina(float max, float current);
+	static void AddStamina(float delta); // never past the maximum
+	void ToggleStaminaText();            // points or percent
+
+	Ref<TextLabel> nameLabel, levelLabel, coinLabel, diamondLabel, staminaText, staminaPercentText;
+	Ref<TapButton> staminaToggle;
+	Ref<PercentGauge> gauge;
+
+private:
+	static void Count(TextLabel&, int& shown, int goal, float seconds);
+
+	int coinValue = -1, countValue = -1;
+	float staminaShown = -1, staminaMax = -1;
+	bool showsPercent = false;
+};

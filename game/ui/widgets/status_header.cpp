@@ -1,0 +1,57 @@
+#include "game/ui/widgets/status_header.h"
+
+#include "game/core/common.h"
+#include "game/net/game_server.h"
+
+#include <fmt/format.h>
+
+void NumberPlate::SetValue(int value) {
+	SetActive(value != 0);
+	if (value != 0) label->SetText(value == news ? "!" : std::to_string(value));
+}
+
+void StatusHeader::ShowPlayerValues() {
+	const PlayerState& player = GameServer::Player();
+	if (!player.profile) return;
+	const GameJSON::UserRecord& user = player.profile->user;
+	numbers[0]->SetValue(int(player.newCards.size()));
+	numbers[1]->SetValue(player.profile->DrawPoints());
+	numbers[2]->SetValue(user.newsMenu ? NumberPlate::news : 0);
+	const bool news = user.news1 || user.news2 || user.news3;
+	numbers[3]->SetValue(news ? NumberPlate::news : user.unreadFriends + user.unreadRequests);
+}
+
+void StatusHeader::RestartTimer() {
+	Stop(timer);
+	timer = Every(0, 1, [this] { TickTimer(); });
+}
+
+void StatusHeader::TickTimer() {
+	const PlayerState& player = GameServer::Player();
+	if (!player.profile) return;
+	const GameJSON::UserRecord& user = player.profile->user;
+	const int stamina = player.profile->StaminaNow();
+	AnimateStamina(user.staminaMax, stamina);
+
+	const bool full = stamina >= user.staminaMax;
+	timerLabel->SetVisible(!full);
+	fullMark->SetEnabled(full);
+	if (full) return;
+	const int interval = std::max(player.secondsPerPoint, 1);
+	const int elapsed = std::max(Common::GetServerUnixTime() - user.staminaTime, 0) % interval;
+	const int left = interval - elapsed;
+	timerLabel->SetText(fmt::format("{}:{:02}", left / 60, left % 60));
+}
+
+void StatusHeader::AnimateStamina(int max, int current) {
+	if (max == shownMaxStamina && current == shownStamina) return;
+	shownMaxStamina = max;
+	shownStamina = current;
+	statusBar->SetStamina(float(max), float(current));
+}
+
+Coroutine StatusHeader::HideAndNotify(Fn done) {
+	const float seconds = SlideOut();
+	co_await Seconds(seconds);
+	if (done) done();
+}

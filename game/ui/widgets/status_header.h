@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/ui/widgets/status_bar.h"
+
+// A count in a small plate; 0 hides it.
+class NumberPlate : public BehaviourBase {
+public:
+	static constexpr int news = -100; // an exclamation mark in place of a number
+	Ref<TextLabel> label;
+	void SetValue(int);
+	void Hide() { SetValue(0); }
+};
+
+// The menu below the screens with the counts and highlights of its buttons, and the countdown to the next
+// point of stamina.
+class StatusHeader : public EdgeBar {
+public:
+	void ShowPlayerValues();
+	void RestartTimer();
+	void TickTimer(); // every second
+	void AnimateStamina(int max, int current);
+	Coroutine HideAndNotify(Fn done);
+
+	std::array<Ref<NumberPlate>, 4> numbers; // friends, requests, new cards; the last for all news
+	std::array<Ref<Renderer>, 5> tabHighlights;
+	Ref<StatusBar> statusBar;
+	Ref<TextLabel> timerLabel;
+	Ref<Renderer> fullMark;
+
+private:
+	int shownStamina = -1, shownMaxStamina = -1;
+	Routine timer;
+};

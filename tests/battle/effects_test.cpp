@@ -1,0 +1,216 @@
+#include "game/battle/attributes/active_skill_lasting.h"
+#include "game/battle/skills/status.h"
+#include "tests/battle/battle_play.h"
+
+#include <gtest/gtest.h>
+#include <sstream>
+
+namespace {
+
+// The fourth member, of element and type 4, has the skill. The first enemy attacks in every turn.
+BattleSetup EffectFloor(int skillId) {
+	BattleSetup setup;
+	for (int element = 1; element <= 5; ++element) setup.team.push_back(Member(element));
+	setup.team[3]->activeSkill = {.id = skillId};
+	setup.waves = {{Enemy(2, 100000, 60, 50, 1), Enemy(3, 50000, 60, 0, 9)}};
+	setup.refillKinds = {3, 4, 5};
+	return setup;
+}
+
+class EffectPlay : public Play {
+public:
+	explicit EffectPlay(BattleSetup setup) : Play(std::move(setup)) {
+		RunUntil([this] { return battle->rules.skillBlockCount == 0 && IsMyTurn(); });
+	}
+	explicit EffectPlay(int skillId) : EffectPlay(EffectFloor(skillId)) {
+		battle->rules.ChangeTeamHp(-100, true);
+		EXPECT_TRUE(battle->rules.members[3]->UseSkill()) << skillId;
+		WaitForPlayer();
+	}
+
+	EnemyInstance& Foe(int index) { return *battle->rules.enemies[index]; }
+
+	// Clears three gems of element 1, by the member whose attack is 100.
+	void PlayTurn() {
+		const std::string gems = "112133445566223344556611334455";
+		for (int cell = 0; cell < 30; ++cell) battle->board.gems[cell]->SetFace(gems[cell] - '0', 1);
+		Drag({3, 2});
+		EXPECT_TRUE(WaitForPlayer());
+	}
+
+	// What lasting effects can change: the members' attacks of 100 this turn, a hit of 100 on the team and
+	// its healing, the kinds of new gems; then the first enemy's element and defence, and what it takes from
+	// an attack of 1000.
+	std::string Measure() {
+		std::ostringstream text;
+		battle->board.attackingElements = {false, true, true, true, true, true, false};
+		battle->board.comboCount = 5;
+		for (const auto& member : battle->rules.members) member->stats.attackTarget = member->stats.Attack();
+		battle->events.RaiseTeamAttackComputed();
+		for (const auto& member : battle->rules.members)
+			text << std::exchange(member->stats.attackTarget, 0.f) << ' ';
+
+		auto& foe = Foe(0);
+		text << "| "
+			 << -battle->events.RaiseTeamHit({-100, &foe, 2, true, OrdinaryTeamHit, false, false, true});
+		text << ' ' << battle->team.RecoveryTotal() << " | ";
+		for (const int kind : battle->board.allowedKinds) text << kind;
+		auto& member = *battle->rules.members[0];
+		text << " | " << foe.stats.element << ' ' << foe.stats.defence << ' '
+			 << battle->rules.ComputeDamage({.amount = 1000, .element = 1, .attacker = &member}, foe);
+		return text.str();
+	}
+};
+
+} // namespace
+
+TEST(Effects, LastTheirTurnsSurviveASnapshotAndLeaveNothingBehind) {
+	const std::string usual = "100 100 100 100 100 | 100 100 | 123456 | 2 50 1450";
+	struct Case {
+		int id, turns;
+		const char* measured;
+	};
+	const Case cases[] = {
+		{31, 3, "100 100 100 100 100 | 50 100 | 123456 | 2 50 1450"},    // half the damage
+		{296, 1, "100 100 100 100 100 | 90 100 | 123456 | 2 50 1450"},   // a tenth less for one of type 4
+		{272, 1, "150 150 150 150 150 | 50 100 | 123456 | 2 50 1450"},   // more attack, less damage
+		{154, 1, "100 100 100 2000 100 | 100 100 | 123456 | 2 50 1450"}, // the user alone
+		{166, 3, "250 250 250 250 250 | 100 100 | 123456 | 2 50 1450"},  // everyone
+		{187, 1, "100 100 100 100 100 | 100 100 | 123456 | 2 50 2200"},  // when the hit lands
+		{268, 1, "200 200 200 200 200 | 100 100 | 123456 | 2 50 1450"},  // enough elements
+		{333, 1, "100 200 100 100 100 | 100 100 | 123456 | 2 50 1450"},  // the same for type 2
+		{302, 1, "100 100 100 100 150 | 100 100 | 123456 | 2 50 1450"},  // types 5 and 8
+		{335, 1, "100 100 100 100 100 | 100 150 | 123456 | 2 50 1450"},  // healing, until a turn without it
+		{235, 1, "100 100 100 600 100 | 95 100 | 123456 | 2 50 1450"},   // type 4
+		{215, 2, "100 100 100 100 100 | 100 100 | 123454 | 2 50 1450"},  // 4 for 6
+		{229, 6, "100 100 100 100 100 | 100 100 | 23456 | 2 50 1450"},   // no 1
+		{33, 3, "100 100 100 100 100 | 100 100 | 123456 | 2 13 1487"},   // three quarters of the defence
+		{123, 1, "100 100 100 100 100 | 100 100 | 123456 | 3 50 450"},   // element 3
+		{173, 2, "100 100 100 100 100 | 100 100 | 123456 | 2 50 2950"},  // twice by what beats element 2
+		{45, 3, "100 100 100 100 100 | 100 100 | 123456 | 3 50 450"},    // stone
+		{70, 1, "100 100 100 100 100 | 100 100 | 123456 | 2 50 1750"},   // a fifth more by element 1
+	};
+	for (const auto& [id, turns, measured] : cases) {
+		EffectPlay play(id);
+		const auto record = play.player.record;
+		EXPECT_EQ(play.Measure(), measured) << id;
+		play.battle->rules.members[3]->FillCharge();
+		EXPECT_FALSE(play.battle->rules.members[3]->CanUseSkill()) << id;
+
+		auto setup = EffectFloor(id);
+		setup.battleRecord = record;
+		EffectPlay resumed(setup);
+		for (int turn = 0; turn < turns; ++turn) {
+			EXPECT_EQ(resumed.Measure(), measured) << id << " resumed, after turn " << turn;
+			resumed.battle->rules.CountStatusesDown();
+		}
+		EXPECT_EQ(resumed.Measure(), usual) << id;
+	}
+}
+
+TEST(Effects, WorkThroughWholeTurns) {
+	// What each enemy loses in a turn, and the team.
+	struct Case {
+		int id;
+		const char* what;
+		std::vector<std::string> turns;
+	};
+	const Case cases[] = {
+		{86, "nothing", {"100 0 60"}},
+		{48, "60 healed after each attack", {"100 0 0", "100 0 0"}},
+		{113, "a fifth of the damage struck back", {"101 12 60", "101 12 60", "101 12 60", "100 0 60"}},
+		{143, "1 attacks as 2, too", {"100 150 60", "100 0 60"}},
+		{322, "1 heals half as much as hearts", {"100 0 10", "100 0 60"}},
+		{110, "three tenths for the others", {"100 30 60", "100 30 60", "100 30 60", "100 0 60"}},
+		{164, "all are hit", {"100 50 60", "100 50 60", "100 50 60", "100 0 60"}},
+		{245, "twice the attack in the second turn", {"100 0 60", "250 0 60", "100 0 60"}},
+		{269, "the first turn's attack again", {"100 0 60", "250 0 60", "100 0 60"}},
+		{159, "three tenths less for a short combo",
+			{"0 35 60", "0 35 60", "0 35 60", "0 35 60", "100 0 60"}},
+		{46, "the user's attack after the team's", {"150 100 60", "150 100 60"}},
+		{47, "the user's recovery taken from all", {"101 20 39", "101 20 39"}},
+		{112, "ten times the user's attack", {"1100 1000 60", "1100 1000 60", "1100 1000 60", "100 0 60"}},
+		{111, "three tenths of all damage at the end", {"100 0 60", "100 0 60", "190 0 60", "100 0 60"}},
+		{265, "more with every short combo", {"250 0 60", "400 0 60", "550 0 60", "700 0 60", "700 0 60"}},
+		{109, "the enemy strikes the other one", {"100 90 0", "100 90 0", "100 90 0", "100 0 60"}},
+		{163, "three turns later", {"100 0 0", "100 0 0", "100 0 0", "100 0 60"}},
+		{260, "four turns later, for element 2", {"100 0 0", "100 0 0", "100 0 0", "100 0 0", "100 0 60"}},
+	};
+	for (const auto& [id, what, turns] : cases) {
+		EffectPlay play(EffectFloor(id));
+		play.battle->rules.ChangeTeamHp(-100, true);
+		EXPECT_EQ(play.battle->rules.members[3]->UseSkill(), id != 86) << what;
+		play.WaitForPlayer();
+		for (const auto& expected : turns) {
+			const float first = play.Foe(0).stats.hp, second = play.Foe(1).stats.hp,
+						team = play.battle->team.hp;
+			play.PlayTurn();
+			std::ostringstream lost;
+			lost << first - play.Foe(0).stats.hp << ' ' << second - play.Foe(1).stats.hp << ' '
+				 << team - play.battle->team.hp;
+			EXPECT_EQ(lost.str(), expected) << what;
+		}
+	}
+}
+
+TEST(Effects, AFrozenEnemyWaitsUntilItIsHit) {
+	EffectPlay play(162);
+	const int countdown = play.Foe(1).stats.turnsToAttack;
+	const float hp = play.battle->team.hp;
+	play.PlayTurn();
+	EXPECT_LT(play.battle->team.hp, hp); // the first enemy was woken by the attack
+	for (int turn = 1; turn < 5; ++turn) play.PlayTurn();
+	EXPECT_EQ(play.Foe(1).stats.turnsToAttack, countdown);
+	play.PlayTurn();
+	EXPECT_EQ(play.Foe(1).stats.turnsToAttack, countdown - 1);
+}
+
+TEST(Effects, AHealthyTeamSurvivesAFatalHit) {
+	EffectPlay play(258);
+	play.Foe(0).stats.attack = 5000;
+	play.PlayTurn();
+	EXPECT_FLOAT_EQ(play.battle->team.hp, 1);
+}
+
+TEST(LastingSkills, ReplaceEachOtherAndEndWithTheTeam) {
+	const std::string usual = "100 100 100 100 100 | 100 100 | 123456 | 2 50 1450";
+	struct Case {
+		int id;
+		const char* measured;
+	};
+	const Case cases[] = {
+		{137, "130 130 130 130 130 | 100 0 | 123456 | 2 50 1450"},   // healing becomes attack
+		{193, "100 100 100 100 100 | 100 100 | 123452 | 2 50 1450"}, // 2 for 6
+		{138, "150 150 150 150 150 | 150 100 | 12345 | 2 50 1450"},  // more damage both ways
+		{271, "75 75 75 75 75 | 75 125 | 123456 | 2 50 1450"},       // less
+		{310, "100 100 25 0 25 | 100 100 | 123456 | 2 50 1450"},     // types 4 lend theirs to one that waits
+	};
+	for (const auto& [id, measured] : cases) {
+		auto setup = EffectFloor(id);
+		setup.team[0]->activeSkill = {.id = id};
+		if (id == 310) setup.team[2]->type = setup.team[4]->type = 4;
+		EffectPlay play(setup);
+		auto& members = play.battle->rules.members;
+		EXPECT_TRUE(members[0]->UseSkill());
+		play.WaitForPlayer();
+		EXPECT_TRUE(members[3]->UseSkill());
+		play.WaitForPlayer();
+		EXPECT_EQ(play.Measure(), measured) << id;
+
+		setup.battleRecord = play.player.record;
+		EffectPlay resumed(setup);
+		EXPECT_EQ(resumed.Measure(), measured) << id << " resumed";
+		ActiveSkillLasting::EndAll(*resumed.battle);
+		EXPECT_EQ(resumed.Measure(), usual) << id;
+	}
+}
+
+TEST(LastingSkills, AComboGateLetsOnlyLongCombosThrough) {
+	EffectPlay play(140);
+	EXPECT_FLOAT_EQ(play.battle->board.comboRate, 0.6f);
+	const float hp = play.Foe(0).stats.hp;
+	play.PlayTurn();
+	EXPECT_FLOAT_EQ(play.Foe(0).stats.hp, hp);
+	EXPECT_EQ(play.battle->rules.healBlockCount, 0);
+	EXPECT_EQ(play.Measure(), "100 100 100 100 100 | 100 100 | 123456 | 2 50 1450");
+}

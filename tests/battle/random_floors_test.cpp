@@ -1,0 +1,157 @@
+#include "tests/battle/battle_play.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+EnemyUnit RandomEnemy(Random& random, bool mayChange) {
+	auto unit = Enemy(random.Range(0, 6), random.Range(1.f, 3000.f), random.Range(0.f, 250.f),
+		random.Range(0.f, 80.f), random.Range(1, 6));
+	unit.attributeId = random.Range(0, 3) == 0 ? random.Range(0, 183) : 0;
+	unit.actsAtOnce = random.Range(0, 2) == 0;
+	unit.width = random.Range(1.f, 4.f);
+	unit.drop = {.kind = random.Range(0, 5), .item = random.Range(0, 3), .amount = 5};
+	if (mayChange && random.Range(0, 6) == 0) {
+		unit.secondForm = std::make_shared<EnemyUnit>(RandomEnemy(random, false));
+	}
+	return unit;
+}
+
+MemberCard RandomMember(Random& random) {
+	auto card = Member(
+		random.Range(1, 6), random.Range(1.f, 400.f), random.Range(1.f, 500.f), random.Range(0.f, 60.f));
+	card.type = random.Range(1, 9);
+	card.activeSkill = {.id = random.Range(0, 435), .baseTurns = random.Range(0, 4)};
+	card.leaderSkillId = random.Range(0, 384);
+	return card;
+}
+
+BattleSetup RandomFloor(Random& random, int seed) {
+	BattleSetup setup;
+	setup.seed = seed;
+	setup.team.push_back(RandomMember(random));
+	for (int slot = 1; slot < 5; ++slot) {
+		if (random.Range(0, 5) > 0) setup.team.push_back(RandomMember(random));
+	}
+	if (random.Range(0, 2) == 0) setup.helper = RandomMember(random);
+	if (random.Range(0, 3) == 0) {
+		setup.partySkills.push_back(
+			{random.Range(0, 31), random.Range(0, 7), {setup.team.front()->monsterId}});
+	}
+	if (random.Range(0, 5) == 0) setup.turnLimit = random.Range(1, 12);
+	for (int wave = random.Range(1, 4); wave > 0; --wave) {
+		auto& units = setup.waves.emplace_back();
+		for (int count = random.Range(1, 6); count > 0; --count) units.push_back(RandomEnemy(random, true));
+	}
+	return setup;
+}
+
+// Whether all numbers are possible. Between turns nothing may be held any more.
+std::string FindFault(const Play& play) {
+	const auto& battle = *play.battle;
+	const auto& rules = battle.rules;
+	const auto& team = battle.team;
+	if (battle.stage.lockCount < 0 || rules.busyCount < 0 || rules.attackHoldCount < 0)
+		return "given back too much";
+	if (!(team.hp >= 0 && team.hp <= team.maxHp)) return "team's hit points: " + std::to_string(team.hp);
+	for (const auto* enemy : rules.enemies) {
+		if (!(enemy->stats.hp <= enemy->stats.maxHp))
+			return "enemy's hit points: " + std::to_string(enemy->stats.hp);
+	}
+	for (const auto& member : rules.members) {
+		if (!(member->stats.attackTarget >= 0))
+			return "attack: " + std::to_string(member->stats.attackTarget);
+		if (member->stats.skillTurnsLeft < 0) return "charge below nothing";
+	}
+	for (const auto* gem : battle.board.gems) {
+		if (gem->kind < 1 || gem->kind > 6 || gem->level < 1 || gem->level > 2) return "an impossible gem";
+	}
+	if (!play.IsMyTurn() || battle.board.actionPending) return {};
+	if (rules.busyCount != 0 || rules.attackHoldCount != 0 || rules.teamShots != 0)
+		return "a hold was leaked";
+	return {};
+}
+
+void ActAtRandom(Play& play, Random& random) {
+	auto& battle = *play.battle;
+	auto& rules = battle.rules;
+	if (random.Range(0, 3) == 0) {
+		auto* enemy = rules.FindEnemyInSlot(random.Range(0, 5));
+		if (enemy && enemy->IsActive()) rules.PressEnemy(*enemy);
+	}
+	auto& member = *rules.members[random.Range(0, static_cast<int>(rules.members.size()))];
+	if (random.Range(0, 2) == 0 && member.UseSkill()) return;
+	play.Drag(GoodWalk(battle.board, random, random.Range(1, 40)));
+}
+
+} // namespace
+
+// Whoever fights whom, a battle always comes to its end, and nothing holds it up.
+TEST(Battle, RandomFloorsEnd) {
+	for (int seed = 0; seed < 300; ++seed) {
+		Random random(seed);
+		Play play(RandomFloor(random, seed));
+		auto& rules = play.battle->rules;
+		int idle = 0, actions = 0;
+		while (!play.player.result) {
+			play.Step();
+			const auto fault = FindFault(play);
+			ASSERT_EQ(fault, "") << "floor " << seed << ", action " << actions;
+			if (play.player.offer) {
+				const auto offer = *std::exchange(play.player.offer, std::nullopt);
+				if (offer == ContinueOffer::Payable && play.battle->state.tallies.continues < 3) {
+					rules.OnContinuePaid();
+				} else {
+					rules.Retreat(0);
+				}
+				idle = 0;
+			} else if (play.IsMyTurn()) {
+				if (++actions > 200) break; // some can't be won by chance
+				ActAtRandom(play, random);
+				idle = 0;
+			}
+			ASSERT_LT(++idle, 60 * 35)
+				<< "stuck on floor " << seed << ", action " << actions << ": " << play.battle->stage.lockCount
+				<< " locks, " << rules.busyCount << " sequences, " << rules.enemies.size()
+				<< " enemies in wave " << rules.waveIndex;
+		}
+	}
+}
+
+// The same floors, interrupted after any action. What each action is depends only on its number.
+TEST(Battle, RandomFloorsGoOnFromEverySnapshot) {
+	struct Interruption {
+		std::string record, progress;
+		int actions;
+	};
+	const auto finish = [](Play& play, int actions, std::vector<Interruption>* interruptions) {
+		while (!play.player.result && !play.player.offer && actions < 60) {
+			if (play.IsMyTurn() && !play.battle->board.actionPending &&
+				play.battle->rules.skillBlockCount == 0) {
+				Random random(++actions);
+				ActAtRandom(play, random);
+			}
+			play.Step();
+			if (!interruptions ||
+				(!interruptions->empty() && interruptions->back().record == play.player.record))
+				continue;
+			interruptions->push_back({play.player.record, play.player.progress, actions});
+		}
+		return Outcome(play);
+	};
+	for (int seed = 0; seed < 100; ++seed) {
+		Random random(seed);
+		const auto setup = RandomFloor(random, seed);
+		Play whole(setup);
+		std::vector<Interruption> interruptions;
+		const auto expected = finish(whole, 0, &interruptions);
+		for (const auto& [record, progress, actions] : interruptions) {
+			auto resumed = setup;
+			resumed.battleRecord = record;
+			resumed.progressText = progress;
+			Play play(resumed);
+			ASSERT_EQ(finish(play, actions, nullptr), expected)
+				<< "floor " << seed << ", after action " << actions;
+		}
+	}
+}

@@ -1,0 +1,233 @@
+#include "game/battle/skills/skill.h"
+#include "tests/battle/battle_play.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A member of element 1 with this skill, ready at once, before enemies that stand it.
+BattleSetup SkillFloor(int skillId) {
+	BattleSetup setup;
+	setup.team = {Member(1), Member(2), Member(3), Member(4), Member(5)};
+	setup.team[0]->activeSkill = {.id = skillId};
+	setup.waves = {{Enemy(2, 100000, 60, 50, 99), Enemy(3, 50000, 60, 50, 99)}};
+	return setup;
+}
+
+class SkillPlay : public Play {
+public:
+	explicit SkillPlay(int skillId) : Play(SkillFloor(skillId)) {
+		RunUntil([this] { return battle->rules.skillBlockCount == 0 && IsMyTurn(); });
+	}
+
+	PlayerMonsterInstance& User() { return *battle->rules.members[0]; }
+	EnemyInstance& Foe(int index) { return *battle->rules.enemies[index]; }
+
+	// Uses the skill and waits until the player may go on. False when it can't be used.
+	bool Use() {
+		if (!User().UseSkill()) return false;
+		EXPECT_TRUE(WaitForPlayer());
+		Run(2);
+		EXPECT_EQ(battle->stage.lockCount, 0);
+		EXPECT_EQ(battle->rules.busyCount, 0);
+		return true;
+	}
+
+	// One digit for each gem; a letter stands for an enhanced one, a for 1.
+	void SetGems(const std::string& faces) {
+		for (int cell = 0; cell < 30; ++cell) {
+			const char face = faces[cell % faces.size()];
+			const bool enhanced = face >= 'a';
+			battle->board.gems[cell]->SetFace(enhanced ? face - 'a' + 1 : face - '0', enhanced ? 2 : 1);
+		}
+	}
+	std::string Gems(int count) const {
+		std::string faces;
+		for (int cell = 0; cell < count; ++cell) {
+			const auto& gem = *battle->board.gems[cell];
+			faces += char(gem.kind + (gem.level == 2 ? 'a' - 1 : '0'));
+		}
+		return faces;
+	}
+};
+
+} // namespace
+
+TEST(ActiveSkills, StrikeByTheirNumbers) {
+	struct Case {
+		int id;
+		const char* what;
+		float first, second; // damage
+		float teamHp = 1000;
+	};
+	const Case cases[] = {
+		{1, "3 times the attack on all, with element and defence", 400, 100},
+		{38, "5 times on all past the defence", 750, 250},
+		{21, "5 times on whom it hurts most", 700, 0},
+		{37, "15 times on one past the defence", 2250, 0},
+		{184, "10000 on all without element and defence", 10000, 10000},
+		{202, "30000 on all", 44950, 14950},
+		{309, "500 on one without element and defence", 0, 500},
+		{88, "five hits", 500, 0},
+		{119, "half of the hit points paid, three times the price", 750, 750, 500},
+		{188, "half paid, 125 times the attack", 12450, 12450, 500},
+		{190, "half paid, three tenths of what each has", 30000, 15000, 500},
+		{429, "the same for nothing", 30000, 15000},
+	};
+	for (const auto& [id, what, first, second, teamHp] : cases) {
+		SkillPlay play(id);
+		ASSERT_TRUE(play.Use()) << what;
+		EXPECT_FLOAT_EQ(100000 - play.Foe(0).stats.hp, first) << what;
+		EXPECT_FLOAT_EQ(50000 - play.Foe(1).stats.hp, second) << what;
+		EXPECT_FLOAT_EQ(play.battle->team.hp, teamHp) << what;
+	}
+}
+
+TEST(ActiveSkills, AVolleyGoesOnWithTheNextEnemy) {
+	SkillPlay play(89); // 15 hits of 100
+	play.Foe(0).stats.hp = play.Foe(0).shownHitPoints = 250;
+	ASSERT_TRUE(play.Use());
+	EXPECT_EQ(play.battle->rules.enemies.size(), 1u);
+	EXPECT_FLOAT_EQ(play.Foe(0).stats.hp, 50000 - 12);
+}
+
+TEST(ActiveSkills, ChangeGems) {
+	struct Case {
+		int id;
+		const char *before, *after, *useless;
+	};
+	const Case cases[] = {
+		{50, "1b2345", "1a1345", "134566"},  // 2 to 1, an enhanced one stays so
+		{126, "1b2345", "1ff345", "134566"}, // 2 to enhanced 6
+		{65, "126345", "111345", "134555"},  // 2 and 6 to 1
+		{75, "1a2345", "aa2345", "a23456"},  // 1 enhanced
+		{210, "1a2345", "aabcde", "abcdef"}, // all enhanced
+		{181, "123456", "555456", "456456"}, // 1, 2 and 3 to 5
+		{203, "123645", "126145", "124545"}, // 6 to 1, then 3 to 6
+		{286, "123645", "aa3a45", "a3a45a"}, // 1 enhanced, 2 and 6 to enhanced 1
+	};
+	for (const auto& [id, before, after, useless] : cases) {
+		SkillPlay play(id);
+		play.SetGems(useless);
+		EXPECT_FALSE(play.Use()) << id;
+		play.SetGems(before);
+		EXPECT_TRUE(play.Use()) << id;
+		EXPECT_EQ(play.Gems(6), after) << id;
+	}
+}
+
+TEST(ActiveSkills, BreakGemsForDamage) {
+	struct Case {
+		int id;
+		const char* gems;
+		float damage; // to the enemy of element 2
+		const char* kept;
+	};
+	const Case cases[] = {
+		{80, "33c455455554444554455455455445", 475, "455455"},  // 3.5 × 100 × 1.5 − 50
+		{104, "33c455455554444554455455455445", 475, "455455"}, // the same, but no 3 comes again
+		{98, "11111111111111111111111111113c", 325, "1111111"}, // all but 1 broken
+	};
+	for (const auto& [id, gems, damage, kept] : cases) {
+		SkillPlay play(id);
+		play.SetGems(gems);
+		ASSERT_TRUE(play.Use()) << id;
+		EXPECT_FLOAT_EQ(100000 - play.Foe(0).stats.hp, damage) << id;
+		EXPECT_NE(play.Gems(30).find(kept), std::string::npos) << id;
+		if (id == 104) {
+			EXPECT_EQ(play.Gems(30).find_first_of("3c"), std::string::npos);
+		}
+	}
+}
+
+TEST(ActiveSkills, Heal) {
+	struct Case {
+		int id;
+		float healed;
+	};
+	for (const auto& [id, healed] : {Case{34, 100}, {182, 500}, {36, 900}}) {
+		SkillPlay play(id);
+		EXPECT_FALSE(play.Use()) << "a healthy team";
+		play.battle->rules.ChangeTeamHp(-900, true);
+		EXPECT_TRUE(play.Use());
+		EXPECT_FLOAT_EQ(play.battle->team.hp, 100 + healed) << id;
+	}
+}
+
+TEST(ActiveSkills, ChangeTheNextMove) {
+	const std::string calm = "112133445566223344556611334455";
+	const auto move = [&](SkillPlay& play) {
+		play.SetGems(calm);
+		play.Drag({3, 2});
+		EXPECT_TRUE(play.WaitForPlayer());
+	};
+
+	SkillPlay free(87);
+	ASSERT_TRUE(free.Use());
+	move(free);
+	EXPECT_EQ(free.battle->state.turnCount, 0);
+	move(free);
+	EXPECT_EQ(free.battle->state.turnCount, 1);
+
+	SkillPlay slow(39);
+	ASSERT_TRUE(slow.Use());
+	EXPECT_FLOAT_EQ(slow.battle->board.moveTime, 6);
+	slow.SetGems(calm);
+	slow.Drag({3, 2});
+	slow.Run(1);
+	EXPECT_TRUE(slow.IsMyTurn()) << "another gem may be picked";
+	EXPECT_TRUE(slow.RunUntil([&] { return slow.battle->state.turnCount == 1; }));
+
+	// More rows, of which a snapshot keeps the lower ones.
+	SkillPlay tall(248);
+	ASSERT_TRUE(tall.Use());
+	EXPECT_EQ(tall.battle->board.rowCount, 8);
+	auto setup = SkillFloor(248);
+	setup.battleRecord = tall.player.record;
+	Play resumed(setup);
+	ASSERT_TRUE(resumed.WaitForPlayer());
+	EXPECT_EQ(resumed.battle->board.rowCount, 8);
+	EXPECT_FLOAT_EQ(resumed.battle->board.moveTime, 9);
+	resumed.Drag({30, 31});
+	ASSERT_TRUE(resumed.WaitForPlayer());
+	EXPECT_EQ(resumed.battle->board.rowCount, 5);
+	EXPECT_FLOAT_EQ(resumed.battle->board.moveTime, 5);
+}
+
+TEST(ActiveSkills, FloodTheBoardInOrder) {
+	// Hearts go first, then what element 1 beats, then the others.
+	SkillPlay play(274);
+	play.SetGems("123456");
+	ASSERT_TRUE(play.Use());
+	const auto gems = play.Gems(30);
+	EXPECT_EQ(std::ranges::count(gems, '1'), 20);
+	EXPECT_EQ(gems.find_first_of("62"), gems.npos);
+
+	// This kind gains a gem a turn.
+	SkillPlay charging(223);
+	charging.battle->state.turnCount = 3;
+	charging.SetGems("234566");
+	ASSERT_TRUE(charging.Use());
+	EXPECT_EQ(std::ranges::count(charging.Gems(30), '1'), 4);
+	EXPECT_EQ(charging.User().activeSkill->GetCharge(), 1);
+}
+
+TEST(ActiveSkills, ComeFromTheirIds) {
+	SkillPlay play(0);
+	auto& battle = *play.battle;
+	for (int id = 0; id < 435; ++id) {
+		const auto skill = ActiveSkill::Create(battle, id);
+		EXPECT_EQ(skill == nullptr, id >= 337 && id <= 428) << id;
+		if (skill) {
+			EXPECT_EQ(skill->id, id);
+		}
+	}
+	EXPECT_EQ(battle.state.errorBits, 0u);
+	EXPECT_FALSE(play.User().CanUseSkill());
+
+	for (const int id : {-1, 435}) {
+		battle.state.errorBits = 0;
+		EXPECT_EQ(ActiveSkill::Create(battle, id)->id, 0);
+		EXPECT_EQ(battle.state.errorBits, 0x80u);
+	}
+}

@@ -1,0 +1,124 @@
+#include "engine/atlas.h"
+#include "engine/font.h"
+#include "engine/texture.h"
+#include "tests/engine/game.h"
+
+namespace {
+
+class Renderers : public Game {
+protected:
+	template <class T> T& Add() { return GameObject::Create("thing").Add<T>(); }
+	std::shared_ptr<Texture> picture = std::make_shared<Texture>(64, 32);
+	std::shared_ptr<Atlas> atlas = std::make_shared<Atlas>(std::make_shared<Texture>(100, 200),
+		"# names\nbox 10 20 40 60 2 4 5 6 7\ndot 60 20 20 20 2 0 0 0 0\nbroken 1 2\n");
+};
+
+} // namespace
+
+TEST_F(Renderers, SpritesMeasureTheirDrawing) {
+	auto& sprite = Add<Sprite>();
+	sprite.Show(atlas, "box");
+	EXPECT_EQ(sprite.Size(), Vec2(20, 30));
+	EXPECT_FLOAT_EQ(atlas->Find("box")->uv.y, 0.6f); // counted from below
+	EXPECT_EQ(atlas->Find("broken"), nullptr);
+
+	sprite.scale = {2, 1};
+	sprite.anchor = Anchor::UpperLeft;
+	sprite.Object().SetLocalScale({0.5f, 0.5f, 1});
+	sprite.Object().SetPosition({100, 0, 3});
+	ExpectNear(sprite.WorldBounds().centre, {110, -7.5f, 3});
+	ExpectNear(sprite.WorldBounds().size, {20, 15, 0});
+
+	sprite.Show(picture);
+	EXPECT_EQ(sprite.Size(), Vec2(64, 16));
+
+	auto& sliced = Add<SlicedSprite>();
+	sliced.Show(atlas, "box");
+	EXPECT_EQ(sliced.Size(), Vec2(20, 30));
+	sliced.size = {300, 40};
+	EXPECT_EQ(sliced.Size(), Vec2(300, 40));
+}
+
+TEST_F(Renderers, AMissingPictureIsSeenAndLogged) {
+	auto& sprite = Add<Sprite>();
+	sprite.Show(atlas, "no such picture");
+	EXPECT_TRUE(Logged("no such picture"));
+	EXPECT_GT(sprite.Size().x, 0);
+	sprite.Show("box");
+	EXPECT_EQ(sprite.Size(), Vec2(20, 30));
+	EXPECT_EQ(sprite.SharedMaterial(), atlas->SharedMaterial());
+}
+
+TEST_F(Renderers, MaterialsAreSharedUntilOneIsWanted) {
+	auto &first = Add<Sprite>(), &second = Add<Sprite>();
+	first.Show(atlas, "box");
+	second.Show(atlas, "dot");
+	first.SharedMaterial()->colour.a = 0.5f;
+	EXPECT_EQ(second.SharedMaterial()->colour.a, 0.5f);
+
+	first.OwnMaterial().amount = 1;
+	EXPECT_EQ(&first.OwnMaterial(), first.SharedMaterial().get());
+	EXPECT_EQ(first.SharedMaterial()->colour.a, 0.5f);
+	EXPECT_EQ(second.SharedMaterial()->amount, 0);
+	first.Show("dot");
+	EXPECT_EQ(first.SharedMaterial()->amount, 1);
+
+	// Given a shared one again, it must not write to that.
+	first.SetMaterial(atlas->SharedMaterial());
+	first.OwnMaterial().amount = 2;
+	EXPECT_EQ(atlas->SharedMaterial()->amount, 0);
+}
+
+TEST_F(Renderers, TextIsMeasuredWithoutADisplay) {
+	const auto font = Resources::MainFont();
+	const float wide = Advance(*font, 40, U'W'), narrow = Advance(*font, 40, U'i');
+	EXPECT_GT(wide, narrow);
+	EXPECT_GT(narrow, 0);
+
+	auto& text = Add<TextMesh>();
+	EXPECT_EQ(text.WorldBounds().size, Vec3(0));
+	text.text = "Wi";
+	text.fontSize = 40;
+	ExpectNear(text.WorldBounds().size, {wide + narrow, 40, 0});
+	text.text = "<color=#ff0000ff>W</color>i\nW<unclosed";
+	text.lineSpacing = 1.5f;
+	text.characterSize = 5;
+	text.anchor = Anchor::LowerRight;
+	ExpectNear(text.WorldBounds().size, {(wide + narrow) / 2, 50, 0});
+	ExpectNear(text.WorldBounds().centre, {-(wide + narrow) / 4, 25, 0});
+
+	// A character that only the second face has, one that none has.
+	EXPECT_GT(Advance(*font, 40, U'\u2603'), 0);
+	EXPECT_GT(Advance(*font, 40, U'\U0010fffd'), 0);
+}
+
+TEST(Texts, TurnIntoCharactersAndBack) {
+	const std::string text = "a\u00e9\u20ac\U0001f600";
+	EXPECT_EQ(ToUtf32(text), U"a\u00e9\u20ac\U0001f600");
+	EXPECT_EQ(ToUtf8(ToUtf32(text)), text);
+	EXPECT_EQ(ToUtf32("\xffz\xc3"), U"\ufffdz\ufffd");
+}
+
+TEST_F(Renderers, ResourcesAreFoundSharedAndReplaced) {
+	auto& resources = engine.resources;
+	EXPECT_EQ(resources.Find<Texture>("pictures/none"), nullptr);
+	EXPECT_TRUE(log.empty());
+	EXPECT_NE(resources.Load<Texture>("pictures/none"), nullptr);
+	EXPECT_TRUE(Logged("pictures/none"));
+	EXPECT_EQ(resources.Find<Texture>("pictures/none"), nullptr);
+
+	std::weak_ptr<Atlas> gems = resources.Load<Atlas>("battle/gems");
+	EXPECT_EQ(resources.Load<Atlas>("battle/gems"), gems.lock());
+	auto held = gems.lock();
+	resources.Trim();
+	EXPECT_FALSE(gems.expired());
+	held.reset();
+	resources.Trim();
+	EXPECT_TRUE(gems.expired());
+
+	EXPECT_EQ(resources.Decode<Texture>(AsBytes("no picture")), nullptr);
+	EXPECT_EQ(resources.Decode<Font>(AsBytes("no font")), nullptr);
+	const auto small = resources.Decode<Texture>(EncodePng({1, 2, {255, 255, 255, 128, 0, 0, 0, 255}}));
+	ASSERT_NE(small, nullptr);
+	EXPECT_EQ(small->Pixels(), (std::vector<std::uint8_t>{0, 0, 0, 255, 128, 128, 128, 128}));
+}
