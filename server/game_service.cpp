@@ -73,6 +73,12 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::Inbox);
 	On(&GameService::ClaimGifts);
 	On(&GameService::SendGift);
+
+	On(&GameService::ListRewards);
+	On(&GameService::RewardPage);
+	On(&GameService::ClaimReward);
+	On(&GameService::Chat);
+	On(&GameService::RedeemCode);
 }
 
 std::string GameService::Answer(std::string_view path, const Parameters& given) {

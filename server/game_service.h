@@ -111,6 +111,13 @@ private:
 	GameJSON::VantrelClaimStaminaData ClaimGifts(Player&, const request::SocialClaim&);
 	GameJSON::VantrelSendStaminaData SendGift(Player&, const request::SocialSend&);
 
+	// Nothing to win, nobody to talk to
+	GameJSON::UserRewardList ListRewards(Player&, const request::RewardList&);
+	GameJSON::UserRewardList RewardPage(Player&, const request::RewardPage&);
+	GameJSON::UserRewardList ClaimReward(Player&, const request::RewardClaim&);
+	GameJSON::Chat Chat(Player&, const request::SendChat&);
+	GameJSON::Chat RedeemCode(Player&, const request::SubmitCode&);
+
 	const Settings settings;
 	const Clock& clock;
 	std::mutex mutex; // guards all below

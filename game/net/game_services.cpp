@@ -1,5 +1,6 @@
 #include "game/net/game_services.h"
 
+#include "engine/engine.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/watchdog.h"
@@ -16,6 +17,10 @@ GameServices::Ground::~Ground() { Watchdog::UseClock(nullptr); }
 
 GameServices::GameServices(Platform& platform, RequestDialogs& dialogs)
 	: ground(platform), settings(platform), prefs(platform), store(platform), queue(platform),
-	  calls(platform, dialogs), server(platform) {}
-
-GameServices::~GameServices() { managers.SaveAll(); }
+	  calls(platform, dialogs), server(platform) {
+	Engine& engine = Engine::Get();
+	connections.push_back(engine.frame.Connect([this, &engine] { managers.Tick(engine.time.Delta()); }));
+	for (auto* moment : {&platform.lifecycle.didEnterBackground, &platform.lifecycle.willTerminate}) {
+		connections.push_back(moment->Connect([this] { managers.SaveAll(); }));
+	}
+}

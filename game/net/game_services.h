@@ -13,7 +13,6 @@
 class GameServices {
 public:
 	GameServices(Platform& platform, RequestDialogs& dialogs);
-	~GameServices();
 
 private:
 	struct Ground {
@@ -30,4 +29,7 @@ public:
 	ServerCall calls;
 	GameServer server;
 	ManagerRoot managers;
+
+private:
+	std::vector<Connection> connections;
 };
