@@ -43,6 +43,8 @@ template <class Rule> void RestoreRule(Rule& rule, const std::vector<int>& words
 void BattleController::RestoreTeam(const SavedBattle& saved) {
 	battle.team.hp = std::min(saved.teamHp, battle.team.maxHp);
 	turnRecovery = saved.turnRecovery;
+	hitsAllByAttribute = saved.hitsAllByAttribute;
+	hitsAllBySkill = saved.hitsAllBySkill;
 	coinTotal = saved.coinTotal;
 	dropCount = saved.dropCount;
 	for (std::size_t i = 0; i < members.size(); ++i) {

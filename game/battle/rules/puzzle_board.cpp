@@ -59,6 +59,8 @@ void PuzzleBoard::Restore(const SavedBattle& saved) {
 	refillPosition = saved.refillPosition;
 	enhancedQueue = saved.enhancedQueue;
 	normalQueue = saved.normalQueue;
+	attackingElements = saved.attackingElements;
+	extraElements = saved.extraElements;
 }
 
 bool PuzzleBoard::PickGem(int cell) {
