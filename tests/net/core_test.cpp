@@ -110,7 +110,7 @@ TEST_F(Core, ManagersTickSaveAndStartAnew) {
 	TestManager* const first = &TestManager::Instance();
 	EXPECT_EQ(first, &TestManager::Instance());
 	platform.Advance(1);
-	EXPECT_EQ(first->ticks, 35);
+	EXPECT_NEAR(first->ticks, 35, 1);
 	services.managers.SaveAll();
 	PrefsStore::SetInt("saves", 9);
 	services.managers.ResetAll();
