@@ -31,6 +31,7 @@ PercentGauge& AddGauge(GameObject& parent) {
 	auto& gauge = AddPart(parent, "gauge").Add<PercentGauge>();
 	gauge.frame = AddFrame(gauge.Object(), "bar_frame", {});
 	gauge.bar = AddFrame(gauge.Object(), "bar", {});
+	gauge.bar->colour = Look::good;
 	gauge.cover = AddFrame(gauge.Object(), "bar_cover", {});
 	gauge.cover->anchor = Anchor::UpperRight;
 	return gauge;
@@ -41,15 +42,13 @@ PercentGauge& AddGauge(GameObject& parent) {
 void BuildTitleBar(GameObject& root) {
 	auto& bar = root.Add<TitleBar>();
 	AddFrame(root, "title", {15, 0, screenWidth - 30, 56});
-	GameObject& back = AddPart(root, "back", 47, 28, -2);
-	bar.back = back.Add<TapButton>();
+	bar.back = AddButton(root, "", {10, -6, 72, 60}, -2);
 	bar.back->onClick = [] { ScreenManager::HandleBack(); };
-	AddTouchBox(back, {-32, -28, 64, 56});
-	AddSprite(back, Look::common, "back", 0, 0);
+	AddSprite(bar.back->Object(), Look::common, "back", 0, -2, -1);
 	TextStyle text;
 	text.size = Look::title;
 	text.width = 470;
-	bar.label = AddLabel(root, "", screenWidth / 2, 28, -2, text);
+	bar.label = AddLabel(root, "", screenWidth / 2, 23, -2, text);
 }
 
 void BuildInfoBar(GameObject& root) {
@@ -159,6 +158,33 @@ StatusHeader& BuildMenu(GameObject& header, UiCamera& ui) {
 	return menu;
 }
 
+// Calm ground for screens without a picture of their own: a gradient with the elements' shapes, hardly seen.
+GameObject& BuildBackdrop(GameObject& parent) {
+	GameObject& backdrop = AddPart(parent, "backdrop", 0, 0, 5000);
+	auto& ground = backdrop.Add<MeshRenderer>();
+	ground.mesh = std::make_shared<Mesh>();
+	ground.mesh->SetVertices(
+		{{0, -screenHeight, 0}, {0, 0, 0}, {screenWidth, 0, 0}, {screenWidth, -screenHeight, 0}});
+	ground.mesh->SetColours({Look::groundLow, Look::ground, Look::ground, Look::groundLow});
+	ground.mesh->SetTriangles({0, 1, 2, 0, 2, 3});
+	ground.OwnMaterial().shader = Shader::Colours;
+
+	struct Shape {
+		int element;
+		float x, y, scale, angle;
+	};
+	constexpr std::array<Shape, 6> shapes{{{1, 90, 190, 2.2f, 14}, {4, 540, 300, 2.6f, -18},
+		{3, 130, 480, 2.4f, 30}, {5, 520, 590, 2.1f, 12}, {2, 110, 760, 2.3f, -12}, {6, 470, 830, 2.0f, 16}}};
+	for (const Shape& shape : shapes) {
+		Sprite& sprite =
+			AddSprite(backdrop, Look::shapes, fmt::format("shape_{}", shape.element), shape.x, shape.y, -1);
+		sprite.scale = Vec2(shape.scale);
+		sprite.colour = {0.6f, 0.55f, 1, 0.045f};
+		sprite.Object().SetLocalAngles({0, 0, shape.angle});
+	}
+	return backdrop;
+}
+
 // Everything that stands around the screens
 
 void BuildInterface(GameObject& root) {
@@ -172,6 +198,7 @@ void BuildInterface(GameObject& root) {
 	ui.camera->nearPlane = -1000;
 	ui.camera->farPlane = 10000;
 	ui.root = root;
+	ui.backdrop = BuildBackdrop(root);
 
 	GameObject& anchor = AddPart(root, "header", 0, 0, -5110);
 	ui.header = AddPart(anchor, "bars", 0, 0, 5010);
@@ -292,8 +319,7 @@ void BuildCardCell(GameObject& root) {
 		sprite.scale = Vec2(0.7f);
 		return sprite;
 	};
-	cell.element = mark("element_1", 20, 98);
-	cell.subElement = mark("element_1", 100, 98);
+	cell.subElement = mark("element_1", 20, 98);
 	cell.favourite = mark("star", 100, 18);
 	cell.teamMark = mark("badge_1", 20, 18);
 	cell.marker = mark("check_on", 60, 56);

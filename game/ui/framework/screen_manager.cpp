@@ -1,6 +1,7 @@
 #include "game/ui/framework/screen_manager.h"
 
 #include "engine/engine.h"
+#include "game/core/watchdog.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/popup_gate.h"
@@ -71,7 +72,7 @@ void ScreenManager::Change(int id, Fn next) {
 		Log(fmt::format("no screen {}: change refused", id));
 		return;
 	}
-	Log(fmt::format("screen {} asked for", id));
+	Watchdog::Log(fmt::format("screen {} asked for", id));
 	ScreenBase& screen = PrefabOf(id).Spawn<ScreenBase>(*screenRoot, outOfView);
 	screen.screenId = id;
 	Guard([&] { screen.Initialize(); });

@@ -2,7 +2,6 @@
 
 #include "engine/engine.h"
 #include "engine/tween.h"
-#include "game/ui/look.h"
 
 GuidePointer& GuidePointer::Create(Vec3 point) {
 	Hide();

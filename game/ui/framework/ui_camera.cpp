@@ -43,6 +43,9 @@ void UiCamera::Start() {
 	RefreshHeader();
 }
 
+// The battle shows through the interface.
+void UiCamera::Update() { backdrop->SetActive(!GameServer::Player().inBattle); }
+
 UiCamera* UiCamera::Instance() { return instance.Get(); }
 
 Camera* UiCamera::GetCamera() { return instance ? instance->camera.Get() : nullptr; }
