@@ -51,6 +51,7 @@ struct Game {
 	}
 
 	DesktopPlatform platform;
+	Engine engine{platform, Display::None};
 	Dialogs dialogs;
 	GameServices services{platform, dialogs};
 	BundleManager bundles{platform};
@@ -115,6 +116,7 @@ TEST_F(Patches, GetsOverAServerInTrouble) {
 TEST(PatchList, GivesUpWhenThePlayerDoes) {
 	FakePlatform platform;
 	Dialogs dialogs;
+	const Engine engine(platform, Display::None);
 	const GameServices services(platform, dialogs);
 	GameConstants::SetPatchBaseUrl("http://patch");
 	BundleManager bundles(platform);
@@ -143,6 +145,7 @@ TEST(PatchList, CannotReachOutsideItsFolder) {
 		FakeAnswer{.body = R"({"files": [{"name": "../../evil", "hash": "0"}, {"name": "", "hash": "0"},
 			{"name": "/etc/evil", "hash": "0"}, {"name": "a.b", "hash": "0"}]})"});
 	Dialogs dialogs;
+	const Engine engine(platform, Display::None);
 	const GameServices services(platform, dialogs);
 	GameConstants::SetPatchBaseUrl("http://patch");
 	BundleManager bundles(platform);
@@ -165,6 +168,7 @@ TEST(PatchList, AsksForRoomBeforeItStarts) {
 	FakePlatform platform;
 	platform.device.usage.freeDisk = 100 << 20;
 	Dialogs dialogs;
+	const Engine engine(platform, Display::None);
 	const GameServices services(platform, dialogs);
 	GameConstants::SetPatchBaseUrl("http://patch");
 	BundleManager bundles(platform);
@@ -197,6 +201,7 @@ TEST(TrickleLoader, FetchesOneAtATimeWhileTheGameIsIdle) {
 	}
 
 	Dialogs dialogs;
+	const Engine engine(platform, Display::None);
 	const GameServices services(platform, dialogs);
 	GameConstants::SetPatchBaseUrl("http://patch");
 	BundleManager bundles(platform);
