@@ -163,6 +163,7 @@ void DialogWindow::Build() {
 		for (int i = 0; i < int(targets.size()); ++i) WireChoice(i);
 	}
 	if (!builder.extras.empty()) y = PlaceObjects(builder.extras, startBlock());
+	if (builder.isWaiting) y = PlaceWaitingMark(startBlock());
 	bottom = y;
 	if (IsNotice()) {
 		blocker->onClick = [this] { Press(0); };
@@ -211,6 +212,22 @@ float DialogWindow::PlaceButtons(float top) {
 		if (wanted.countdownSeconds > 0) StartCountdown(int(i));
 	}
 	return top + buttonHeight;
+}
+
+// The five elements hop in turn.
+float DialogWindow::PlaceWaitingMark(float top) {
+	constexpr float step = 52, hop = 16, height = 40;
+	for (int i = 0; i < 5; ++i) {
+		const std::string name = fmt::format("element_{}", i + 1);
+		const float x = (i - 2) * step;
+		GameObject& shape = AddSprite(*body, Look::common, name, x, top + height / 2, textDepth).Object();
+		Tween(shape)
+			.MoveY(shape.LocalPosition().y + hop, 0.45f)
+			.Delay(i * 0.12f)
+			.Ease(Ease::OutSine)
+			.Repeat(Repeat::BackAndForth);
+	}
+	return top + height;
 }
 
 void DialogWindow::AddBottomButton(std::string text, Fn onClick) {
