@@ -75,7 +75,11 @@ void Engine::Step(float seconds, bool drawn) {
 	input.Advance(seconds);
 	for (const auto& [name, loaded] : std::exchange(parts->added, {})) {
 		Build(name);
-		if (loaded) loaded();
+		try {
+			if (loaded) loaded();
+		} catch (...) {
+			LogException("What follows scene " + name + " failed");
+		}
 	}
 
 	world.Start();
@@ -117,7 +121,12 @@ int Engine::Run() {
 		const double rest = std::max(0.0, pace.next - clock.Steady());
 		std::this_thread::sleep_for(std::chrono::duration<double>(rest));
 	}
+
 	platform.lifecycle.Quit();
+	for (const double end = clock.Steady() + farewell; platform.http.IsBusy() && clock.Steady() < end;) {
+		platform.loop.Turn();
+		std::this_thread::sleep_for(std::chrono::milliseconds(10));
+	}
 	return 0;
 }
 

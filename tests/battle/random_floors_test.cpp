@@ -132,9 +132,10 @@ TEST(Battle, RandomFloorsGoOnFromEverySnapshot) {
 				ActAtRandom(play, random);
 			}
 			play.Step();
-			if (!interruptions ||
-				(!interruptions->empty() && interruptions->back().record == play.player.record))
-				continue;
+			const auto phase = play.battle->state.phase;
+			const bool teamIsDown = phase == Phase::TeamDown || phase == Phase::LimitReached;
+			if (!interruptions || teamIsDown) continue;
+			if (!interruptions->empty() && interruptions->back().record == play.player.record) continue;
 			interruptions->push_back({play.player.record, play.player.progress, actions});
 		}
 		return Outcome(play);

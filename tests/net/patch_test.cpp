@@ -1,3 +1,5 @@
+#include "engine/engine.h"
+#include "game/bridge/publisher_service.h"
 #include "game/core/game_constants.h"
 #include "game/net/game_services.h"
 #include "game/resources/trickle_loader.h"
@@ -52,6 +54,8 @@ struct Game {
 
 	DesktopPlatform platform;
 	Dialogs dialogs;
+	Engine engine{platform, Display::None};
+	PublisherService publisher{platform};
 	GameServices services{platform, dialogs};
 	BundleManager bundles{platform};
 	PatchManager patches{platform, dialogs, bundles};
@@ -115,6 +119,8 @@ TEST_F(Patches, GetsOverAServerInTrouble) {
 TEST(PatchList, GivesUpWhenThePlayerDoes) {
 	FakePlatform platform;
 	Dialogs dialogs;
+	Engine engine(platform, Display::None);
+	PublisherService publisher(platform);
 	const GameServices services(platform, dialogs);
 	GameConstants::SetPatchBaseUrl("http://patch");
 	BundleManager bundles(platform);
@@ -143,6 +149,8 @@ TEST(PatchList, CannotReachOutsideItsFolder) {
 		FakeAnswer{.body = R"({"files": [{"name": "../../evil", "hash": "0"}, {"name": "", "hash": "0"},
 			{"name": "/etc/evil", "hash": "0"}, {"name": "a.b", "hash": "0"}]})"});
 	Dialogs dialogs;
+	Engine engine(platform, Display::None);
+	PublisherService publisher(platform);
 	const GameServices services(platform, dialogs);
 	GameConstants::SetPatchBaseUrl("http://patch");
 	BundleManager bundles(platform);
@@ -165,6 +173,8 @@ TEST(PatchList, AsksForRoomBeforeItStarts) {
 	FakePlatform platform;
 	platform.device.usage.freeDisk = 100 << 20;
 	Dialogs dialogs;
+	Engine engine(platform, Display::None);
+	PublisherService publisher(platform);
 	const GameServices services(platform, dialogs);
 	GameConstants::SetPatchBaseUrl("http://patch");
 	BundleManager bundles(platform);
@@ -197,6 +207,8 @@ TEST(TrickleLoader, FetchesOneAtATimeWhileTheGameIsIdle) {
 	}
 
 	Dialogs dialogs;
+	Engine engine(platform, Display::None);
+	PublisherService publisher(platform);
 	const GameServices services(platform, dialogs);
 	GameConstants::SetPatchBaseUrl("http://patch");
 	BundleManager bundles(platform);

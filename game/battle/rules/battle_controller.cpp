@@ -181,21 +181,20 @@ Coroutine BattleController::ResolveTeamAttack() {
 		DamageAllEnemies({.amount = stats.attackTarget, .element = stats.element, .attacker = member.get()});
 	}
 
-	// By place: a skill may change the team's order of events, but not its members.
-	for (std::size_t i = 0; i < members.size(); ++i) {
-		auto& member = *members[i];
-		if (member.stats.attackTarget <= 0) {
-			member.TakeAttack();
+	for (const auto& member : members) {
+		const auto& stats = member->stats;
+		if (stats.attackTarget <= 0) {
+			member->TakeAttack();
 			continue;
 		}
-		Hit hit{.amount = member.stats.attackTarget, .element = member.stats.element, .attacker = &member};
-		battle.state.NoteStrike(member);
-		Strike(member, hit);
+		Hit hit{.amount = stats.attackTarget, .element = stats.element, .attacker = member.get()};
+		battle.state.NoteStrike(*member);
+		Strike(*member, hit);
 		co_await Seconds(strikePause);
-		if (!member.hasSecondHit) continue;
-		hit.element = member.secondElement;
+		if (!member->hasSecondHit) continue;
+		hit.element = member->secondElement;
 		hit.kind = primaryHit | derivedHit;
-		Strike(member, hit);
+		Strike(*member, hit);
 		co_await Seconds(strikePause);
 	}
 
@@ -241,7 +240,7 @@ void BattleController::Strike(PlayerMonsterInstance& member, const Hit& hit) {
 bool BattleController::DefeatFallen() {
 	bool anyFalls = false;
 	for (auto* enemy : std::vector(enemies)) {
-		if (!enemy->defeatPending) continue;
+		if (!enemy->defeatPending || enemy->outOfPlay) continue;
 		enemy->Defeat();
 		anyFalls = true;
 	}

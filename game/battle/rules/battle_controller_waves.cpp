@@ -15,7 +15,7 @@ constexpr float walkTime = 1.5f;
 constexpr float collectTime = 1.42f; // until the last drop has been counted
 constexpr float clearedTime = 4;
 
-using Occasion = EnemyAttribute::AttachReason;
+using Reason = EnemyAttribute::AttachReason;
 
 const Drop& DropOf(const EnemyUnit& unit) { return unit.secondForm ? unit.secondForm->drop : unit.drop; }
 
@@ -113,15 +113,18 @@ void BattleController::BeginWave() {
 		battle.time.StartCoroutine(RevealEnemies());
 	}
 
-	if (state.phase == Phase::LimitReached) state.limitReached = true;
-	if (state.phase != Phase::Running || battle.team.hp <= 0) {
+	if (saved && battle.team.hp <= 0) {
+		state.limitReached = state.phase == Phase::LimitReached;
 		battle.time.StartCoroutine(RunPartyDefeat());
 	} else if (waveIndex == waveCount) {
 		battle.observer.LastWaveStarted(saved != nullptr);
 	}
 	UpdateDangerMarks();
 	state.resumePending = false;
-	if (saved && state.phase == Phase::Running && state.WasMoving()) battle.board.ResumeMove();
+	if (saved) {
+		RestoreRule(battle.floorAttribute, saved->floorAttribute);
+		if (state.phase == Phase::Running && state.WasMoving()) battle.board.ResumeMove();
+	}
 
 	waveActive = true;
 	battle.events.waveStarted.Raise();
@@ -150,7 +153,7 @@ void BattleController::BuildLineUp() {
 	}
 	for (auto* enemy : enemies) {
 		enemy->stats.attribute = EnemyAttribute::Create(battle, enemy->stats.unit->attributeId);
-		if (enemy->stats.attribute) enemy->stats.attribute->Attach(*enemy, Occasion::Start);
+		if (enemy->stats.attribute) enemy->stats.attribute->Attach(*enemy, Reason::Start);
 	}
 	battle.state.CurrentWave().startHp = WholePart(battle.team.hp);
 	battle.state.WriteSnapshotNow();
@@ -179,7 +182,7 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 	const auto create = [&](int slot) { return EnemyAttribute::Create(battle, wave[slot].attributeId); };
 	for (auto* enemy : enemies) {
 		enemy->stats.attribute = create(enemy->stats.slot);
-		if (enemy->stats.attribute) enemy->stats.attribute->Attach(*enemy, Occasion::Resume);
+		if (enemy->stats.attribute) enemy->stats.attribute->Attach(*enemy, Reason::Resume);
 	}
 	for (int slot = 0; slot < static_cast<int>(wave.size()); ++slot) {
 		if (FindEnemyInSlot(slot)) continue;
@@ -205,7 +208,6 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 	}
 	if (auto* picked = FindEnemyInSlot(saved.targetSlot)) AddLock(*picked);
 	for (const auto& drop : fieldObjects) battle.observer.DropSpawned(drop);
-	RestoreRule(battle.floorAttribute, saved.floorAttribute);
 	// Last: whoever attaches changes the time anew.
 	battle.board.moveTime = saved.moveTime;
 }

@@ -17,6 +17,10 @@ BattleHold& BattleHold::operator=(BattleHold&& other) noexcept {
 }
 
 void BattleHold::Release() {
+	if (battle && battle->state.ended) {
+		what = Nothing;
+		holdsAttack = false;
+	}
 	if (std::exchange(holdsAttack, false)) --battle->rules.attackHoldCount;
 	const auto held = std::exchange(what, Nothing);
 	if (held == Turn && age == battle->rules.busyAge) --battle->rules.busyCount;

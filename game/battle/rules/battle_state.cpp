@@ -65,6 +65,8 @@ SavedBattle BattleState::Save() const {
 	saved.phase = static_cast<int>(phase);
 	saved.actionCount = actionCount;
 	const auto firstCell = board.gems.size() - saved.gems.size();
+	for (std::size_t i = 0; i < firstCell; ++i)
+		saved.upperGems.push_back({board.gems[i]->kind, board.gems[i]->level});
 	for (std::size_t i = 0; i < saved.gems.size(); ++i) {
 		const auto& gem = *board.gems[firstCell + i];
 		saved.gems[i] = {gem.kind, gem.level};
@@ -94,10 +96,8 @@ SavedBattle BattleState::Save() const {
 	saved.lastingSkills = lasting.words;
 	saved.floorAttribute = SaveRule(battle.floorAttribute);
 
-	// Who has fallen for good is gone, even while it still fades.
 	for (const auto* enemy : rules.enemies) {
-		if (!enemy->outOfPlay || enemy->isHidden || enemy->changingForm)
-			saved.enemies.push_back(SaveEnemy(*enemy));
+		if (!enemy->hasFallen) saved.enemies.push_back(SaveEnemy(*enemy));
 	}
 	if (rules.targetEnemy) saved.targetSlot = rules.targetEnemy->stats.slot;
 	saved.coinTotal = rules.coinTotal;
@@ -133,7 +133,9 @@ std::optional<SavedBattle> BattleState::ReadSnapshot(const std::string& text) co
 	};
 	if (saved->teamSignature != TeamSignature() || saved->phase < 0 || saved->phase > 3) return {};
 	if (saved->waveIndex < 1 || saved->waveIndex > static_cast<int>(waves.size())) return {};
-	if (!std::ranges::all_of(saved->gems, isGem) || saved->tallies.waves.size() != waves.size()) return {};
+	if (!std::ranges::all_of(saved->gems, isGem) || !std::ranges::all_of(saved->upperGems, isGem) ||
+		saved->tallies.waves.size() != waves.size())
+		return {};
 
 	const auto& wave = waves[saved->waveIndex - 1];
 	std::vector<bool> isTaken(wave.size());

@@ -34,7 +34,7 @@ void EnemyInstance::Setup(const EnemyUnit& unit, int slot) {
 
 	shownHitPoints = stats.hp;
 	firstHitPending = delayAllowed = true;
-	outOfPlay = defeatPending = isHidden = fakeDefeat = diesInOneHit = false;
+	outOfPlay = defeatPending = isHidden = hasFallen = fakeDefeat = diesInOneHit = false;
 	elementHeld = frozen = inSecondForm = inDanger = false;
 	fadeValue = 0;
 	attributeMark = 0;
@@ -136,6 +136,7 @@ void EnemyInstance::Defeat() {
 		HideAsDefeated();
 		return;
 	}
+	hasFallen = true;
 	battle.observer.EnemyDefeated(*this, DefeatManner::Falls);
 	battle.rules.TakeReward(*this);
 	StartCoroutine(FallThenRemove());
@@ -192,7 +193,7 @@ void EnemyInstance::SwitchToAlternateForm() {
 }
 
 void EnemyInstance::StartTurn() {
-	if (outOfPlay) return;
+	if (outOfPlay || changingForm) return;
 	firstHitPending = delayAllowed = true;
 	--stats.turnsToAttack;
 	if (stats.turnsToAttack > 0) {

@@ -75,6 +75,7 @@ public:
 	bool outOfPlay = true;
 	bool defeatPending = false; // its hit points are gone, its defeat still to come
 	bool isHidden = false;      // may return; can't be aimed at
+	bool hasFallen = false;     // for good; it only fades
 	bool fakeDefeat = false;    // its next defeat only hides it
 	bool diesInOneHit = false;
 	bool firstHitPending = true;

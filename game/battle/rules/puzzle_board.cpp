@@ -47,6 +47,13 @@ void PuzzleBoard::Restore(const SavedBattle& saved) {
 		gems[i]->level = saved.gems[i].level;
 		gems[i]->hidden = (saved.hiddenGems >> i & 1) != 0;
 	}
+	if (saved.upperGems.size() == upperGems.size()) {
+		ExtendToEightRows();
+		for (std::size_t i = 0; i < saved.upperGems.size(); ++i) {
+			gems[i]->kind = saved.upperGems[i].kind;
+			gems[i]->level = saved.upperGems[i].level;
+		}
+	}
 	skipAttackOnce = saved.skipAttackOnce;
 	resumeDrag = saved.resumeDrag;
 	refillPosition = saved.refillPosition;

@@ -58,7 +58,8 @@ public:
 	}
 	void operator()(SavedBattle& battle) {
 		All(battle.phase, battle.actionCount, battle.gems, battle.seed, battle.turnCount, battle.waveIndex);
-		All(battle.teamSignature, battle.teamHp, battle.turnRecovery, battle.hiddenGems, battle.moveTime);
+		All(battle.teamSignature, battle.teamHp, battle.turnRecovery, battle.hiddenGems, battle.upperGems,
+			battle.moveTime);
 		All(battle.skipAttackOnce, battle.resumeDrag, battle.refillPosition);
 		All(battle.enhancedQueue, battle.normalQueue);
 		All(battle.members, battle.partySkills, battle.leaderSkill, battle.helperSkill);

@@ -32,7 +32,8 @@ struct SavedBattle {
 	int seed = 0, turnCount = 0, waveIndex = 1;
 	int teamSignature = 0;
 	float teamHp = 0, turnRecovery = 0;
-	int hiddenGems = 0; // a bit for each cell
+	int hiddenGems = 0;             // a bit for each cell
+	std::vector<GemFace> upperGems; // of a board of eight rows
 	float moveTime = 0;
 	bool skipAttackOnce = false, resumeDrag = false;
 	int refillPosition = 0;

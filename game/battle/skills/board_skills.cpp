@@ -126,8 +126,8 @@ void GemFloodSkill::Activate(PlayerMonsterInstance&) {
 	int left = charging ? GetCharge() : maximum;
 	for (const auto* group : {&hearts, &beaten, &others, &same}) {
 		const int count = std::min(left, int(group->size()));
-		for (auto* gem : battle.random.PickRandomFromList(*group, count, BattleRandom::Spare))
-			gem->SetKind(target);
+		battle.board.ConvertCells(
+			battle.random.PickRandomFromList(*group, count, BattleRandom::Spare), target);
 		left -= count;
 	}
 	ResetCharge();

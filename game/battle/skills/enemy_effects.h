@@ -130,8 +130,14 @@ public:
 	}
 
 private:
-	void SaveState(WordWriter& words) const override { words.AddFloat(bonus); }
-	void LoadState(WordReader& words) override { bonus = words.NextFloat(); }
+	void SaveState(WordWriter& words) const override {
+		words.AddFloat(bonus);
+		words.Add(hit);
+	}
+	void LoadState(WordReader& words) override {
+		bonus = words.NextFloat();
+		hit = words.Next();
+	}
 	void Begin() override { Listen(battle.events.enemyHitting, &ElementStreakStatus::OnEnemyHitting); }
 	void OnEnemyHitting(EnemyHitting& hitting) {
 		if (!hitting.attacker || &hitting.target != enemy || hitting.element != element) return;

@@ -101,6 +101,7 @@ private:
 	Coroutine StrikeBack(EnemyInstance& enemy, float amount) {
 		BattleHold hold = battle.TakeHold();
 		co_await Seconds(0.1f);
+		if (battle.team.hp <= 0) co_return;
 		owner->Bounce();
 		battle.observer.PlaySound("counter");
 		Shoot(TargetsFor(enemy), {.amount = amount,

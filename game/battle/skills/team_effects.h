@@ -108,6 +108,7 @@ private:
 	Coroutine StrikeBack(float amount) {
 		BattleHold hold = battle.TakeHold();
 		co_await Seconds(0.1f);
+		if (battle.team.hp <= 0) co_return;
 		Shoot(ActiveEnemies(),
 			{.amount = amount, .element = user->stats.element, .attacker = user, .kind = skillHit});
 		hold.Release();
@@ -381,7 +382,7 @@ class GemKindStatus : public TeamEffect {
 public:
 	using TeamEffect::TeamEffect;
 	void Attach() override {
-		modifier = battle.board.PushModifier([this](std::vector<int>& kinds) { Change(kinds); }, 1);
+		modifier = battle.board.PushModifier([this](std::vector<int>& kinds) { Change(kinds); }, 2);
 	}
 	void End() override { battle.board.RemoveModifier(modifier); }
 
