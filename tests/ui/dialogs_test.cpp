@@ -77,7 +77,8 @@ TEST_F(Dialogs, TellWhoAskedThatNobodyAnswers) {
 	const auto ask = [&] {
 		const auto asker = std::make_shared<Asker>(
 			[this] { DialogBuilder::Show(DialogPresets::Notice("nothing_left", Answer("went on"))); });
-		return DialogPresets::Confirm("own_id", [asker] {}, [asker] {});
+		return DialogPresets::Confirm(
+			"own_id", [asker] {}, [asker] {});
 	};
 	Show(ask());
 	DialogBuilder::CloseCurrent();

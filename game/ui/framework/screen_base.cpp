@@ -16,8 +16,7 @@ template <class Part> void Lend(Ref<Part>& own, bool uses, const Ref<Part>& shar
 		own = shared;
 }
 
-void SetupSideButton(
-	SideButton& part, GameObject& screen, const std::string& key, bool left, Fn onClick) {
+void SetupSideButton(SideButton& part, GameObject& screen, const std::string& key, bool left, Fn onClick) {
 	part.Object().Attach(screen, {0, -775, -20});
 	part.Configure(key.empty() ? part.Label() : GameText::Get(key), left);
 	part.button->onClick = [onClick = std::move(onClick)] {
