@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/core/game_text.h"
+#include "game/ui/widgets/percent_gauge.h"
 
 GameObject& AddPart(GameObject& parent, std::string name, float x, float y, float z) {
 	GameObject& part = GameObject::Create(std::move(name), parent);
@@ -71,4 +72,14 @@ LabelButton& AddButton(
 	text.width = where.width - 32;
 	button.label = AddLabel(object, key, 0, -2, -1, text);
 	return button;
+}
+
+PercentGauge& AddGauge(GameObject& parent) {
+	auto& gauge = AddPart(parent, "gauge").Add<PercentGauge>();
+	gauge.frame = AddFrame(gauge.Object(), "bar_frame", {});
+	gauge.bar = AddFrame(gauge.Object(), "bar", {});
+	gauge.bar->colour = Look::good;
+	gauge.cover = AddFrame(gauge.Object(), "bar_cover", {});
+	gauge.cover->anchor = Anchor::UpperRight;
+	return gauge;
 }

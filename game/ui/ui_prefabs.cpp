@@ -6,6 +6,7 @@
 #include "game/ui/framework/tutorial.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/framework/waiting_screen.h"
+#include "game/ui/panel_prefabs.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/choice_menu.h"
@@ -25,16 +26,6 @@ BoxCollider& AddTouchBox(GameObject& object, Rect where) {
 	box.SetSize(
 		{where.width, where.height, 0}, {where.x + where.width / 2, -(where.y + where.height / 2), 0});
 	return box;
-}
-
-PercentGauge& AddGauge(GameObject& parent) {
-	auto& gauge = AddPart(parent, "gauge").Add<PercentGauge>();
-	gauge.frame = AddFrame(gauge.Object(), "bar_frame", {});
-	gauge.bar = AddFrame(gauge.Object(), "bar", {});
-	gauge.bar->colour = Look::good;
-	gauge.cover = AddFrame(gauge.Object(), "bar_cover", {});
-	gauge.cover->anchor = Anchor::UpperRight;
-	return gauge;
 }
 
 // Parts that all screens share
@@ -373,6 +364,7 @@ constexpr std::array screenIds{150014, 10006, 150010, 150011, 150013, 150015, 14
 } // namespace
 
 void RegisterUiPrefabs() {
+	RegisterPanelPrefabs();
 	Prefab::Register("ui/interface", BuildInterface);
 	Prefab::Register("part/title", BuildTitleBar);
 	Prefab::Register("part/info", BuildInfoBar);

@@ -5,6 +5,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/team_panels.h"
 #include "tests/ui/ui_stage.h"
 
 #include <gtest/gtest.h>
@@ -54,12 +55,30 @@ template <class Screen> void BuildScreen(GameObject& root) {
 
 } // namespace
 
+class SomePanels : public ScreenBase {
+public:
+	void OnEnter() override {
+		TeamCards team;
+		for (int i = 0; i < 4; ++i) team.slots[i] = std::make_shared<Card>(3 + 13 * i, 7 + i);
+		Prefab("ui/team").Spawn<TeamSummaryPanel>(Object(), {15, -180, 0}).SetTeam(team, 20);
+		Prefab("ui/card_detail").Spawn<CardDetailPanel>(Object(), {15, -510, 0}).Show(team.slots[1]);
+	}
+};
+
 // Writes pictures to look at: one screen and one dialog of every kind.
 TEST(Gallery, ShowsEveryWidget) {
 	UiStage stage(Display::Offscreen);
 	Prefab::Register("screen/30001", BuildScreen<SomeRows>);
 	Prefab::Register("screen/100001", BuildScreen<SomeCards>);
 
+	Prefab::Register("screen/120001", [](GameObject& root) {
+		auto& screen = root.Add<SomePanels>();
+		screen.titleKey = "screen_120001";
+		screen.usesMenu = false;
+	});
+
+	stage.Show(120001);
+	stage.Shoot("panels");
 	stage.Show(30001);
 	stage.Shoot("rows");
 	stage.Show(100001);

@@ -25,7 +25,7 @@ std::optional<Waiting> next;
 
 // Design pixels.
 constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70;
-constexpr float hintGap = 36;
+constexpr float hintGap = 32; // above the lower edge
 constexpr float textDepth = -20, objectDepth = -50;
 constexpr std::array<float, 4> buttonWidths{0, 240, 220, 160};
 constexpr int objectsInRow = 5;
@@ -175,7 +175,7 @@ void DialogWindow::Build() {
 	body->SetLocalPosition({0, y / 2, 0});
 	if (!IsNotice()) return;
 	text = {.size = Look::small, .colour = Look::quiet};
-	AddLabel(*body, "dialog_hint", 0, y + hintGap, textDepth, text);
+	AddLabel(*body, "dialog_hint", 0, y - hintGap, textDepth, text);
 }
 
 float DialogWindow::PlaceText(TextLabel& label, float top) { return top + label.Mesh().WorldBounds().size.y; }
