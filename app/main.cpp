@@ -2,6 +2,7 @@
 #include "app/showcase.h"
 #include "engine/engine.h"
 #include "platform/platform.h"
+#include "server/local/local_server.h"
 
 #include <cmath>
 #include <iostream>
@@ -14,8 +15,13 @@ static void UseServer(Application& application, std::string url) {
 }
 
 static int Play(Engine& engine, const Options& options) {
-	if (options.seconds == 0 && !options.headless) return engine.Run();
-
+	if (!options.headless) {
+		Timer end;
+		const auto quit = [&] { engine.platform.lifecycle.Quit(); };
+		if (options.seconds > 0) end = engine.platform.loop.After(options.seconds, quit);
+		return engine.Run();
+	}
+	// Nobody watches, so it runs as fast as it can.
 	const double seconds = options.seconds == 0 ? 1 : options.seconds;
 	for (int steps = int(std::ceil(seconds / frameLength)); steps > 0; --steps) engine.Step(frameLength);
 	return 0;
@@ -41,8 +47,11 @@ int main(int count, char** arguments) {
 		return 0;
 	}
 
-	DesktopPlatform platform(options->data.empty() ? UserDataFolder() : options->data);
-	UseServer(platform.application, options->server);
+	const auto data = options->data.empty() ? UserDataFolder() : options->data;
+	std::optional<LocalServer> server;
+	if (options->server.empty()) server.emplace(data / "server");
+	DesktopPlatform platform(data);
+	UseServer(platform.application, server ? server->Address() : options->server);
 	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
 	platform.lifecycle.Start();
 	RegisterShowcase();

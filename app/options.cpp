@@ -4,11 +4,11 @@
 
 const char* const Options::help_text =
 	R"(usage: game [OPTION ...]
-  --headless          without window and sound
-  --seconds N         end after N seconds of the game
+  --headless          without window and sound, as fast as it can; 1 second if --seconds is not given
+  --seconds N         end after N seconds
   --screenshot FILE   write the last picture as PNG
   --data DIR          keep the player's files there
-  --server URL        talk to this game server, such as http://127.0.0.1:8620
+  --server URL        talk to this game server instead of one of its own
   --help              show this
 )";
 

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/painter.h"
+#include "engine/quiet.h"
 #include "engine/sound_device.h"
 #include "platform/log.h"
 #include "platform/platform.h"
@@ -121,8 +122,19 @@ struct DisplayDriver::Parts {
 	}
 	~Parts() { Close(); }
 
+	static bool FindDisplay() {
+		const Quiet quiet;
+		return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+	}
+
 	bool Open(Display kind) {
-		if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+		if (!FindDisplay()) return false;
+		// Without a display, SDL falls back to what nobody sees.
+		const std::string driver = SDL_GetCurrentVideoDriver();
+		if (kind == Display::Window && (driver == "offscreen" || driver == "dummy")) {
+			SDL_SetError("there is no display");
+			return false;
+		}
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

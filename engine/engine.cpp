@@ -51,8 +51,10 @@ Engine::Engine(Platform& platform, Display display)
 }
 
 Engine::~Engine() {
-	// What says goodbye may call for others once more.
-	while (world.CloseAll()) world.Sweep(std::numeric_limits<double>::infinity());
+	// What says goodbye may call for others once more, but not for ever.
+	for (int rounds = 10; rounds > 0 && world.CloseAll(); --rounds) {
+		world.Sweep(std::numeric_limits<double>::infinity());
+	}
 	parts.reset();
 	current = nullptr;
 }
@@ -73,7 +75,11 @@ void Engine::Step(float seconds, bool drawn) {
 	input.Advance(seconds);
 	for (const auto& [name, loaded] : std::exchange(parts->added, {})) {
 		Build(name);
-		if (loaded) loaded();
+		try {
+			if (loaded) loaded();
+		} catch (...) {
+			LogException("What follows scene " + name + " failed");
+		}
 	}
 
 	world.Start();
@@ -115,7 +121,12 @@ int Engine::Run() {
 		const double rest = std::max(0.0, pace.next - clock.Steady());
 		std::this_thread::sleep_for(std::chrono::duration<double>(rest));
 	}
+
 	platform.lifecycle.Quit();
+	for (const double end = clock.Steady() + farewell; platform.http.IsBusy() && clock.Steady() < end;) {
+		platform.loop.Turn();
+		std::this_thread::sleep_for(std::chrono::milliseconds(10));
+	}
 	return 0;
 }
 
@@ -126,7 +137,7 @@ void Engine::Build(const std::string& name) {
 		return;
 	}
 	world.OpenScene(name);
-	world.Build(builder->second);
+	world.Build(name, builder->second);
 }
 
 void Engine::LoadScene(std::string name) {

@@ -17,13 +17,14 @@ public:
 	void SetSize(Vec3 size, Vec3 centre = {});
 	// Follows the bounds again.
 	void Fit();
-	// Stays as it is now.
-	void Settle() { own = LocalBounds(); }
+	// Before what it follows goes.
+	void Remember() { last = LocalBounds(); }
 	Bounds LocalBounds() const;
 	Bounds WorldBounds() const;
 
 private:
 	std::optional<Bounds> own;
+	Bounds last;
 };
 
 struct Picked {

@@ -6,6 +6,7 @@
 #include "engine/particles.h"
 
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 
 // As for waits: a destruction after a second comes with what happens after a second.
@@ -14,6 +15,7 @@ constexpr double tolerance = 1e-6;
 struct Graves {
 	std::vector<std::shared_ptr<GameObject>> objects;
 	std::vector<std::shared_ptr<Component>> components;
+	std::set<GameObject*> parents;
 };
 
 void ThrowGone(const std::type_info& wanted) {
@@ -83,6 +85,7 @@ GameObject& GameObject::Create(std::string name, Ref<GameObject> parent) {
 	const std::shared_ptr<GameObject> made(new GameObject(std::move(name)));
 	made->self = made;
 	made->Hang(above);
+	made->Refresh();
 	return *made;
 }
 
@@ -106,7 +109,6 @@ void GameObject::Hang(GameObject* above) {
 	scene = world.scenes.back().second;
 	Unplace();
 	RefreshLayer();
-	Refresh();
 }
 
 void GameObject::SetParent(Ref<GameObject> next) {
@@ -132,6 +134,7 @@ void GameObject::SetParent(Ref<GameObject> next) {
 		scale = {stretch[0][0], stretch[1][1], stretch[2][2]};
 	}
 	Unplace();
+	Refresh();
 }
 
 void GameObject::Attach(Ref<GameObject> above, Vec3 localPosition, Vec3 localScale) {
@@ -157,16 +160,20 @@ void GameObject::Refresh() {
 	for (GameObject* child : std::vector(children)) child->Refresh();
 }
 
-// Calls the hooks that say goodbye, the children's first.
-void GameObject::Leave() {
-	for (GameObject* child : std::vector(children)) child->Leave();
-	for (std::size_t i = 0; i < components.size(); ++i) components[i]->Leave();
+void GameObject::ListChildrenFirst(std::vector<GameObject*>& all) {
+	for (GameObject* child : children) child->ListChildrenFirst(all);
+	all.push_back(this);
 }
 
 void GameObject::End(Graves& graves) {
-	if (life->gone) return; // before its parent, in the same sweep
+	if (life->gone) return;
 	for (std::size_t i = 0; i < components.size(); ++i) components[i]->End();
-	for (std::size_t i = 0; i < children.size(); ++i) children[i]->End(graves);
+	for (std::size_t i = 0; i < children.size(); ++i) children[i]->End(graves); // that came late
+	children.clear();
+	if (parent) {
+		above = parent->shared_from_this();
+		graves.parents.insert(parent);
+	}
 	life->gone = true;
 	graves.objects.push_back(std::move(self));
 }
@@ -287,14 +294,14 @@ void Destroy(Ref<Component> component, float after) {
 
 World& World::Get() { return Engine::Get().world; }
 
-void World::Build(const Fn& builder) {
+void World::Build(const std::string& name, const Fn& builder) {
 	std::vector<Component*> made;
 	const bool outermost = !waking;
 	if (outermost) waking = &made;
 	try {
 		builder();
 	} catch (...) {
-		LogException("A builder failed");
+		LogException("Building " + name + " failed");
 	}
 	if (!outermost) return;
 	waking = nullptr;
@@ -347,11 +354,15 @@ void World::Sweep(double now) {
 		GameObject* const object = doomed[i].object.Get();
 		Component* const component = doomed[i].component.Get();
 		if (object) {
-			object->Leave();
-			object->End(graves);
+			std::vector<GameObject*> all;
+			object->ListChildrenFirst(all);
+			for (const auto each : all) {
+				for (std::size_t k = 0; k < each->components.size(); ++k) each->components[k]->Leave();
+			}
+			for (const auto each : all) each->End(graves);
 		} else if (component) {
 			const auto collider = component->object->Get<BoxCollider>();
-			if (collider && dynamic_cast<Renderer*>(component)) collider->Settle();
+			if (collider && component == component->object->Get<Renderer>()) collider->Remember();
 			component->Leave();
 			component->End();
 			auto& others = component->object->components;
@@ -368,12 +379,7 @@ void World::Sweep(double now) {
 	};
 	forget(roots, starting, updating, lateUpdating, renderers, cameras, clipAreas, colliders, particles,
 		animations);
-	GameObject* last = nullptr;
-	for (const auto& object : graves.objects) {
-		if (object->parent && object->parent != last && !object->parent->life->gone)
-			forget(object->parent->children);
-		last = object->parent;
-	}
+	for (const auto parent : graves.parents) forget(parent->children);
 }
 
 void World::OpenScene(std::string name) { scenes.emplace_back(std::move(name), ++lastScene); }

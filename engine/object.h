@@ -192,7 +192,7 @@ private:
 	void Adopt(std::shared_ptr<Component>, Hooks);
 	void Hang(GameObject* above);
 	void Refresh();
-	void Leave();
+	void ListChildrenFirst(std::vector<GameObject*>& all);
 	void End(Graves&);
 	void RefreshLayer();
 	void Unplace();
@@ -204,6 +204,7 @@ private:
 	std::shared_ptr<Life> life = std::make_shared<Life>();
 	std::vector<std::shared_ptr<Component>> components;
 	GameObject* parent = nullptr;
+	std::shared_ptr<GameObject> above; // the parent's memory, once this is destroyed: places stay readable
 	std::vector<GameObject*> children;
 	int scene = 0; // of a root object
 
@@ -255,7 +256,7 @@ struct World {
 	}
 
 	// Runs a builder. The Awake hooks of all that the outermost one makes wait for its end.
-	void Build(const Fn& builder);
+	void Build(const std::string& name, const Fn& builder);
 
 	void Start();
 	void Update();

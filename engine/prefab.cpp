@@ -11,7 +11,7 @@ GameObject& Build(const std::string& path, GameObject& root) {
 	if (builder == builders.end()) {
 		LogOnce("Missing prefab: " + path);
 	} else {
-		World::Get().Build([&] { builder->second(root); });
+		World::Get().Build(path, [&] { builder->second(root); });
 	}
 	return root;
 }

@@ -1,6 +1,7 @@
 #include "engine/sound.h"
 
 #include "engine/effect.h"
+#include "engine/quiet.h"
 #include "engine/sound_device.h"
 #include "platform/log.h"
 
@@ -29,11 +30,16 @@ struct Reader {
 	}
 };
 
+ALCdevice* OpenQuietly() {
+	const Quiet quiet;
+	return alcOpenDevice(nullptr);
+}
+
 } // namespace
 
 SoundDevice::SoundDevice(bool silent) {
 	if (silent) setenv("ALSOFT_DRIVERS", "null", 1);
-	const auto opened = alcOpenDevice(nullptr);
+	const auto opened = OpenQuietly();
 	device = opened;
 	if (opened) context = alcCreateContext(opened, nullptr);
 	if (!context || !alcMakeContextCurrent(static_cast<ALCcontext*>(context))) {

@@ -122,7 +122,8 @@ struct FakePlatform::Parts {
 		fs::remove_all(root, ignored);
 	}
 	static fs::path MakeFolder() {
-		std::string name = fs::temp_directory_path() / "test.XXXXXX";
+		// In memory where there is such a folder: tests should not wait for a disk.
+		std::string name = (fs::exists("/dev/shm") ? "/dev/shm" : fs::temp_directory_path()) / "test.XXXXXX";
 		if (!mkdtemp(name.data())) throw std::runtime_error("No temporary folder");
 		return name;
 	}

@@ -28,10 +28,11 @@ Entry GameService::Configuration() const {
 std::optional<GameService::Session> GameService::FindSession(const Parameters& given) {
 	const auto token = given.find("token"), uid = given.find("uid");
 	if (token == given.end() || uid == given.end()) return {};
-	Statement found(database, "SELECT a.id, a.uid FROM sessions s JOIN accounts a ON a.id = s.account "
-							  "WHERE s.token = ?");
-	if (!found.With(Sha256(AsBytes(token->second))).Next()) return {};
-	Session session{found.Number(0), static_cast<int>(found.Number(1))};
+	const Rows found =
+		Query("SELECT a.id, a.uid FROM sessions s JOIN accounts a ON a.id = s.account WHERE s.token = ?",
+			{Sha256(AsBytes(token->second))});
+	if (found.empty()) return {};
+	Session session{found[0].Integer(0), static_cast<int>(found[0].Integer(1))};
 	// Between creating a player and hearing of it, a client still calls itself nobody.
 	if (uid->second != std::to_string(session.uid) && uid->second != std::to_string(nobody)) return {};
 	return session;
@@ -39,10 +40,8 @@ std::optional<GameService::Session> GameService::FindSession(const Parameters& g
 
 Verify GameService::OpenSession(std::int64_t account, int uid) {
 	const std::string token = RandomHex(16);
-	Statement(database, "DELETE FROM sessions WHERE time < ?").With(now - sessionsKeptFor).Run();
-	Statement(database, "INSERT INTO sessions VALUES (?, ?, ?)")
-		.With(Sha256(AsBytes(token)), account, now)
-		.Run();
+	Query("DELETE FROM sessions WHERE time < ?", {now - sessionsKeptFor});
+	Query("INSERT INTO sessions VALUES (?, ?, ?)", {Sha256(AsBytes(token)), account, now});
 	Verify answer{.data = VerifyData{std::to_string(uid), token, true}};
 	answer.code = Success;
 	return answer;
@@ -51,40 +50,32 @@ Verify GameService::OpenSession(std::int64_t account, int uid) {
 Verify GameService::VerifyAccount(const request::AccountRecord& given, bool onlyNew) {
 	if (given.account.empty()) throw Refusal{BadRequest, "no account"};
 	const std::string login = given.action + ':' + given.account;
-	Transaction transaction(database);
-	std::int64_t account = 0;
-	int uid = nobody;
-
-	Statement found(database, "SELECT id, uid, salt, secret FROM accounts WHERE login = ?");
-	if (found.With(login).Next()) {
+	const Rows found = Query("SELECT id, uid, salt, secret FROM accounts WHERE login = ?", {login});
+	if (!found.empty()) {
 		// Registering again with the same secret is the repetition of a request whose answer was lost.
-		if (Conceal(given.secret, found.Text(2)) != found.Text(3))
+		if (Conceal(given.secret, found[0].Text(2)) != found[0].Text(3))
 			throw Refusal{Refused, onlyNew ? "the account is taken" : "wrong secret"};
-		account = found.Number(0);
-		uid = static_cast<int>(found.Number(1));
-	} else {
-		if (!settings.newPlayers) {
-			const Player player = NewPlayer(FreeUid());
-			uid = player.uid;
-			SavePlayer(player);
-		}
-		const std::string salt = RandomHex(16);
-		Statement(database, "INSERT INTO accounts (login, salt, secret, uid, bound) VALUES (?, ?, ?, ?, '')")
-			.With(login, salt, Conceal(given.secret, salt), uid)
-			.Run();
-		Statement created(database, "SELECT last_insert_rowid()");
-		created.Next();
-		account = created.Number(0);
+		return OpenSession(found[0].Integer(0), static_cast<int>(found[0].Integer(1)));
 	}
-	const Verify answer = OpenSession(account, uid);
-	transaction.Commit();
-	return answer;
+	int uid = nobody;
+	if (!settings.newPlayers) {
+		const Player player = NewPlayer(FreeUid());
+		uid = player.uid;
+		SavePlayer(player);
+	}
+	return OpenSession(AddAccount(login, given.secret, uid, ""), uid);
+}
+
+std::int64_t GameService::AddAccount(
+	const std::string& login, std::string_view secret, int uid, const std::string& bound) {
+	const std::string salt = RandomHex(16);
+	Query("INSERT INTO accounts (login, salt, secret, uid, bound) VALUES (?, ?, ?, ?, ?)",
+		{login, salt, Conceal(secret, salt), uid, bound});
+	return database.LastId();
 }
 
 int GameService::FreeUid() {
-	Statement last(database, "SELECT coalesce(max(uid), 1) + 1 FROM players");
-	last.Next();
-	return static_cast<int>(last.Number(0));
+	return static_cast<int>(Query("SELECT coalesce(max(uid), 1) + 1 FROM players")[0].Integer(0));
 }
 
 static bool IsGoodName(std::string_view name) {
@@ -99,7 +90,7 @@ Verify GameService::CreatePlayer(Player& player, const request::SubmitAccountKin
 	if (!IsGoodName(given.name)) throw Refusal{Refused, "not a name"};
 	player = NewPlayer(FreeUid(), given.starter);
 	player.name = given.name;
-	Statement(database, "UPDATE accounts SET uid = ? WHERE id = ?").With(player.uid, session.account).Run();
+	Query("UPDATE accounts SET uid = ? WHERE id = ?", {player.uid, session.account});
 	return OpenSession(session.account, player.uid);
 }
 
@@ -110,24 +101,17 @@ Verify GameService::CheckAccount(Player& player, const request::VerifyAccountQui
 // Binding gives a player a second way to log in.
 
 Binding GameService::FindBinding(Player&, const request::VerifyBinding&) {
-	Statement found(database, "SELECT bound FROM accounts WHERE id = ?");
-	found.With(session.account).Next();
-	if (found.Text(0).empty()) throw Refusal{NotFound, "nothing is bound"};
-	return {.data = BindingData{found.Text(0)}};
+	const std::string bound = Query("SELECT bound FROM accounts WHERE id = ?", {session.account})[0].Text(0);
+	if (bound.empty()) throw Refusal{NotFound, "nothing is bound"};
+	return {.data = BindingData{bound}};
 }
 
 Binding GameService::Bind(Player& player, const request::BindAccount& given) {
 	const std::string login = given.action + ':' + given.account;
-	Statement taken(database, "SELECT 1 FROM accounts WHERE login = ?");
-	if (given.account.empty() || taken.With(login).Next()) throw Refusal{NotFound, "the account is taken"};
-
-	const std::string salt = RandomHex(16);
-	Statement(database, "INSERT INTO accounts (login, salt, secret, uid, bound) VALUES (?, ?, ?, ?, ?)")
-		.With(login, salt, Conceal(given.secret, salt), player.uid, given.account)
-		.Run();
-	Statement(database, "UPDATE accounts SET bound = ? WHERE id = ?")
-		.With(given.account, session.account)
-		.Run();
+	if (given.account.empty() || !Query("SELECT 1 FROM accounts WHERE login = ?", {login}).empty())
+		throw Refusal{NotFound, "the account is taken"};
+	AddAccount(login, given.secret, player.uid, given.account);
+	Query("UPDATE accounts SET bound = ? WHERE id = ?", {given.account, session.account});
 	return {.data = BindingData{given.account}};
 }
 

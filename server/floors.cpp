@@ -7,7 +7,7 @@
 using namespace GameJSON;
 
 static constexpr int diamondsPerStage = 3;
-static constexpr int pointsFromFriend = 10, pointsFromStranger = 5;
+static constexpr int pointsFromFriend = 50, pointsFromStranger = 25;
 static constexpr Prices prices;
 
 static const master::Floor* FindOpenFloor(const GameWorld& world, const Player& player, int id) {
@@ -135,9 +135,9 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 	FloorClearData& data = *answer.data;
 
 	// A clear whose answer was lost comes again, maybe long after and as a new request.
-	Statement paid(database, "SELECT data FROM clears WHERE label = ? AND uid = ?");
-	if (paid.With(given.label, player.uid).Next()) {
-		data = FromJson<FloorClearData>(ParseJson(paid.Text(0)).value_or(Json::object()));
+	const Rows paid = Query("SELECT data FROM clears WHERE label = ? AND uid = ?", {given.label, player.uid});
+	if (!paid.empty()) {
+		data = FromJson<FloorClearData>(ParseJson(paid[0].Text(0)).value_or(Json::object()));
 		data.world = player.Sees(world);
 		answer.cards = player.CardLines();
 		return answer;
@@ -189,9 +189,7 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 				});
 		}
 	}
-	Statement(database, "INSERT INTO clears VALUES (?, ?, ?)")
-		.With(run.label, player.uid, WriteJson(ToJson(data)))
-		.Run();
+	Query("INSERT INTO clears VALUES (?, ?, ?)", {run.label, player.uid, WriteJson(ToJson(data))});
 	data.world = player.Sees(world);
 	return answer;
 }

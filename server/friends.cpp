@@ -210,3 +210,21 @@ VantrelSendStaminaData GameService::SendGift(Player& player, const request::Soci
 	}
 	return {.data = ReceivedData{{std::to_string(given.user)}}};
 }
+
+// This server gives no rewards, knows no codes, and its players don't talk.
+
+UserRewardList GameService::ListRewards(Player&, const request::RewardList&) {
+	return {.data = RewardListData{}};
+}
+
+UserRewardList GameService::RewardPage(Player&, const request::RewardPage&) {
+	return {.data = RewardListData{}};
+}
+
+UserRewardList GameService::ClaimReward(Player&, const request::RewardClaim&) {
+	throw Refusal{Refused, "no such reward"};
+}
+
+Chat GameService::Chat(Player&, const request::SendChat&) { throw Refusal{Refused, "nobody listens"}; }
+
+Chat GameService::RedeemCode(Player&, const request::SubmitCode&) { throw Refusal{Refused, "unknown code"}; }

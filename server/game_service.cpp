@@ -8,19 +8,23 @@ static constexpr int answersKeptFor = 24 * 3600;
 
 static Json ToAnswer(const Refusal& refusal) { return {{"code", refusal.code}, {"error", refusal.reason}}; }
 
+static constexpr const char* schema = R"(
+	PRAGMA journal_mode = WAL;
+	PRAGMA synchronous = NORMAL;
+	CREATE TABLE IF NOT EXISTS accounts
+		(id INTEGER PRIMARY KEY, login TEXT UNIQUE, salt TEXT, secret TEXT, uid INTEGER, bound TEXT);
+	CREATE TABLE IF NOT EXISTS sessions (token TEXT PRIMARY KEY, account INTEGER, time INTEGER);
+	CREATE TABLE IF NOT EXISTS players (uid INTEGER PRIMARY KEY, state TEXT);
+	CREATE TABLE IF NOT EXISTS answers
+		(account INTEGER, nonce TEXT, time INTEGER, answer TEXT, PRIMARY KEY (account, nonce));
+	CREATE INDEX IF NOT EXISTS answers_by_time ON answers (time);
+	CREATE TABLE IF NOT EXISTS clears (label TEXT PRIMARY KEY, uid INTEGER, data TEXT);
+)";
+
 GameService::GameService(const Settings& settings, const Clock& clock)
-	: world(settings.world), settings(settings), clock(clock),
-	  database((std::filesystem::create_directories(settings.data), settings.data / "players.db")),
+	: world(settings.world), settings(settings), clock(clock), database(settings.data / "players.db", schema),
 	  dice(settings.seed) {
-	database.Run(
-		"CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY, login TEXT UNIQUE, salt TEXT, "
-		"secret TEXT, uid INTEGER, bound TEXT);"
-		"CREATE TABLE IF NOT EXISTS sessions (token TEXT PRIMARY KEY, account INTEGER, time INTEGER);"
-		"CREATE TABLE IF NOT EXISTS players (uid INTEGER PRIMARY KEY, state TEXT);"
-		"CREATE TABLE IF NOT EXISTS answers (account INTEGER, nonce TEXT, time INTEGER, answer TEXT, "
-		"PRIMARY KEY (account, nonce));"
-		"CREATE INDEX IF NOT EXISTS answers_by_time ON answers (time);"
-		"CREATE TABLE IF NOT EXISTS clears (label TEXT PRIMARY KEY, uid INTEGER, data TEXT);");
+	Query("SELECT 1 FROM players"); // a folder that cannot be written shows now
 
 	On(&GameService::CheckAccount);
 	On(&GameService::FindBinding);
@@ -69,6 +73,12 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::Inbox);
 	On(&GameService::ClaimGifts);
 	On(&GameService::SendGift);
+
+	On(&GameService::ListRewards);
+	On(&GameService::RewardPage);
+	On(&GameService::ClaimReward);
+	On(&GameService::Chat);
+	On(&GameService::RedeemCode);
 }
 
 std::string GameService::Answer(std::string_view path, const Parameters& given) {
@@ -86,9 +96,13 @@ std::string GameService::Answer(std::string_view path, const Parameters& given) 
 
 std::string GameService::Handle(std::string_view path, const Parameters& given) {
 	if (path == request::ConfigEntry::endPoint.path) return Finish(ToJson(Configuration()));
-	if (path == request::VerifyAccount::endPoint.path || path == request::RegisterAccount::endPoint.path)
-		return Finish(ToJson(VerifyAccount(
-			FromParams<request::AccountRecord>(given), path == request::RegisterAccount::endPoint.path)));
+	const bool registers = path == request::RegisterAccount::endPoint.path;
+	if (registers || path == request::VerifyAccount::endPoint.path) {
+		Json answer;
+		Atomically(
+			[&] { answer = ToJson(VerifyAccount(FromParams<request::AccountRecord>(given), registers)); });
+		return Finish(std::move(answer));
+	}
 
 	const auto found = FindSession(given);
 	if (!found) throw Refusal{NotLoggedIn, "not logged in"};
@@ -101,11 +115,21 @@ std::string GameService::Handle(std::string_view path, const Parameters& given) 
 std::string GameService::HandleForPlayer(const Handler& handler, const Parameters& given) {
 	const auto nonceGiven = given.find("nonce");
 	const std::string nonce = nonceGiven == given.end() ? "" : nonceGiven->second;
-	if (Statement known(database, "SELECT answer FROM answers WHERE account = ? AND nonce = ?");
-		known.With(session.account, nonce).Next())
-		return known.Text(0);
+	const Rows known =
+		Query("SELECT answer FROM answers WHERE account = ? AND nonce = ?", {session.account, nonce});
+	if (!known.empty()) return known[0].Text(0);
 
-	Transaction transaction(database);
+	std::string text;
+	Atomically([&] {
+		text = Finish(CarryOut(handler, given));
+		if (nonce.empty()) return;
+		Query("DELETE FROM answers WHERE time < ?", {now - answersKeptFor});
+		Query("INSERT INTO answers VALUES (?, ?, ?, ?)", {session.account, nonce, now, text});
+	});
+	return text;
+}
+
+Json GameService::CarryOut(const Handler& handler, const Parameters& given) {
 	const auto stored = LoadPlayer(session.uid);
 	const Player before = stored ? *stored : NewPlayer(session.uid);
 	Player player = before;
@@ -113,30 +137,18 @@ std::string GameService::HandleForPlayer(const Handler& handler, const Parameter
 	Json answer;
 	try {
 		answer = handler(player, given);
-		answer["code"] = Success;
 	} catch (const Refusal& refusal) {
-		player = before;
-		answer = ToAnswer(refusal);
+		return ToAnswer(refusal);
 	}
 
-	if (answer["code"] == Success) {
-		answer["user"] = ToJson(player.Record(world, now));
-		const auto cards = player.CardLines();
-		if (!answer.contains("cards") && cards != before.CardLines()) answer["cards"] = cards;
-		if (!answer.contains("teams") && player.decks != before.decks)
-			answer["teams"] = ToJson(Teams{player.decks});
-	}
+	answer["code"] = Success;
+	answer["user"] = ToJson(player.Record(world, now));
+	const auto cards = player.CardLines();
+	if (!answer.contains("cards") && cards != before.CardLines()) answer["cards"] = cards;
+	if (!answer.contains("teams") && player.decks != before.decks)
+		answer["teams"] = ToJson(Teams{player.decks});
 	if (player.uid != nobody) SavePlayer(player);
-
-	const std::string text = Finish(std::move(answer));
-	if (!nonce.empty()) {
-		Statement(database, "DELETE FROM answers WHERE time < ?").With(now - answersKeptFor).Run();
-		Statement(database, "INSERT INTO answers VALUES (?, ?, ?, ?)")
-			.With(session.account, nonce, now, text)
-			.Run();
-	}
-	transaction.Commit();
-	return text;
+	return answer;
 }
 
 std::string GameService::Finish(Json answer) const {
@@ -153,16 +165,28 @@ Player GameService::NewPlayer(int uid, int starter) const {
 	return player;
 }
 
+GameService::Rows GameService::Query(std::string_view sql, const std::vector<DbValue>& values) {
+	auto result = database.Run(sql, values);
+	if (result.error) throw std::runtime_error("players.db: " + result.error->text);
+	return std::move(*result.value);
+}
+
+void GameService::Atomically(const Fn& body) {
+	const bool done = database.Transaction([&] {
+		body();
+		return true;
+	});
+	if (!done) throw std::runtime_error("players.db cannot be written");
+}
+
 std::optional<Player> GameService::LoadPlayer(int uid) {
-	Statement found(database, "SELECT state FROM players WHERE uid = ?");
-	if (!found.With(uid).Next()) return {};
-	const auto state = ParseJson(found.Text(0));
+	const Rows found = Query("SELECT state FROM players WHERE uid = ?", {uid});
+	if (found.empty()) return {};
+	const auto state = ParseJson(found[0].Text(0));
 	if (!state) throw std::runtime_error("player " + std::to_string(uid) + " is unreadable");
 	return FromJson<Player>(*state);
 }
 
 void GameService::SavePlayer(const Player& player) {
-	Statement(database, "INSERT OR REPLACE INTO players VALUES (?, ?)")
-		.With(player.uid, WriteJson(ToJson(player)))
-		.Run();
+	Query("INSERT OR REPLACE INTO players VALUES (?, ?)", {player.uid, WriteJson(ToJson(player))});
 }

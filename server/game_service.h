@@ -2,7 +2,7 @@
 
 #include "game/data/requests.h"
 #include "platform/clock.h"
-#include "server/database.h"
+#include "platform/database.h"
 #include "server/player.h"
 
 #include <functional>
@@ -45,9 +45,13 @@ private:
 	}
 	std::string Handle(std::string_view path, const Parameters&);
 	std::string HandleForPlayer(const Handler&, const Parameters&);
+	Json CarryOut(const Handler&, const Parameters&);
 	std::string Finish(Json answer) const; // what every answer carries
 
 	// Storage
+	using Rows = std::vector<DbRow>;
+	Rows Query(std::string_view sql, const std::vector<DbValue>& values = {}); // throws when it fails
+	void Atomically(const Fn& body); // whole or, when it throws, not at all
 	std::optional<Session> FindSession(const Parameters&);
 	std::optional<Player> LoadPlayer(int uid);
 	void SavePlayer(const Player&);
@@ -58,6 +62,8 @@ private:
 	GameJSON::Entry Configuration() const;
 	GameJSON::Verify VerifyAccount(const request::AccountRecord&, bool onlyNew);
 	GameJSON::Verify OpenSession(std::int64_t account, int uid);
+	std::int64_t AddAccount(
+		const std::string& login, std::string_view secret, int uid, const std::string& bound);
 	GameJSON::Verify CreatePlayer(Player&, const request::SubmitAccountKind&);
 	GameJSON::Verify CheckAccount(Player&, const request::VerifyAccountQuiet&);
 	GameJSON::Binding FindBinding(Player&, const request::VerifyBinding&);
@@ -104,6 +110,13 @@ private:
 	GameJSON::VantrelInboxListData Inbox(Player&, const request::SocialInbox&);
 	GameJSON::VantrelClaimStaminaData ClaimGifts(Player&, const request::SocialClaim&);
 	GameJSON::VantrelSendStaminaData SendGift(Player&, const request::SocialSend&);
+
+	// Nothing to win, nobody to talk to
+	GameJSON::UserRewardList ListRewards(Player&, const request::RewardList&);
+	GameJSON::UserRewardList RewardPage(Player&, const request::RewardPage&);
+	GameJSON::UserRewardList ClaimReward(Player&, const request::RewardClaim&);
+	GameJSON::Chat Chat(Player&, const request::SendChat&);
+	GameJSON::Chat RedeemCode(Player&, const request::SubmitCode&);
 
 	const Settings settings;
 	const Clock& clock;

@@ -98,6 +98,7 @@ Server::Server(const Settings& settings, const Clock& clock)
 	httplib::Server& http = wire->http;
 	http.set_payload_max_length(1 << 20);
 	http.set_tcp_nodelay(true);
+	http.set_keep_alive_max_count(1); // on a connection in use, clients resend by themselves what goes wrong
 
 	const auto answerGame = [this](const Request& request, Response& response) {
 		const std::string path = request.matches[1];

@@ -124,7 +124,8 @@ Drawing MakeDrawing(
 		values.merge(ElementValues(folders, element->second));
 	}
 	for (auto& [key, value] : values) {
-		if (value.starts_with('@')) value = Fill(ReadText(folders.drawings / "signs" / (value.substr(1) + ".svg")), values);
+		if (value.starts_with('@'))
+			value = Fill(ReadText(folders.drawings / "signs" / (value.substr(1) + ".svg")), values);
 	}
 	Drawing drawing{.name = Fill(name, values)};
 	if (const auto at = values.find("at"); at != values.end()) {
@@ -146,11 +147,16 @@ Drawing MakeDrawing(
 }
 
 // A line "name key=value ..." makes one drawing for every value of the keys that the name mentions. A value
-// "@name" is what signs/name.svg draws.
+// "@name" is what signs/name.svg draws. Of two drawings with one name the later one counts.
 void AddDrawings(const Folders& folders, const std::string& atlas, const std::vector<std::string>& row,
 	std::size_t next, Values values, std::vector<Drawing>& drawings) {
 	if (next == row.size()) {
-		drawings.push_back(MakeDrawing(folders, atlas, row[0], values));
+		auto drawing = MakeDrawing(folders, atlas, row[0], values);
+		const auto former = std::ranges::find(drawings, drawing.name, &Drawing::name);
+		if (former == drawings.end())
+			drawings.push_back(std::move(drawing));
+		else
+			*former = std::move(drawing);
 		return;
 	}
 	const auto equals = row[next].find('=');

@@ -34,8 +34,9 @@ install_packages() {
 build() {
 	local folder=$1
 	shift
-	cmake -S . -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 || {
-		cat "$folder.log" >&2
+	mkdir -p "$folder"
+	cmake -S . -B "$folder" -G Ninja "$@" >"$folder/configure.log" 2>&1 || {
+		cat "$folder/configure.log" >&2
 		fail "The build could not be prepared."
 	}
 	cmake --build "$folder" ${targets:+--target $targets} || fail "The build failed."

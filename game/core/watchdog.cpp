@@ -21,8 +21,8 @@ static const Clock* currentClock = &machineClock;
 
 // Blanks what follows "token=" and its like in an address.
 static std::string Mask(std::string_view text) {
-	static constexpr std::string_view secrets[] = {
-		"token=", "secret=", "openid=", "pfkey=", "pay_id=", "session_id=", "account=", "sig=", "extra="};
+	static constexpr std::string_view secrets[] = {"token=", "secret=", "openid=", "pfkey=", "pay_id=",
+		"session_id=", "account=", "sig=", "extra=", "last="};
 	std::string masked(text);
 	for (const std::string_view name : secrets) {
 		for (std::size_t at = masked.find(name); at != std::string::npos; at = masked.find(name, at)) {

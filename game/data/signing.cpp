@@ -26,7 +26,7 @@ bool IsFormName(std::string_view name) {
 		"pay_mode", "openid", "access_token", "pf", "pfkey", "pay_token", "session_id", "channel_id",
 		"session_type", "pay_id", "push_token", "secret", "extra", "text"};
 	static_assert(std::size(names) == 35);
-	return std::ranges::find(names, name) != std::end(names);
+	return name == "facts" || std::ranges::find(names, name) != std::end(names);
 }
 
 } // namespace signing

@@ -14,8 +14,13 @@ GameServices::Ground::Ground(Platform& platform) {
 
 GameServices::Ground::~Ground() { Watchdog::UseClock(nullptr); }
 
+static constexpr float tickSeconds = 1 / 35.0f; // once a frame
+
 GameServices::GameServices(Platform& platform, RequestDialogs& dialogs)
 	: ground(platform), settings(platform), prefs(platform), store(platform), queue(platform),
-	  calls(platform, dialogs), server(platform) {}
-
-GameServices::~GameServices() { managers.SaveAll(); }
+	  calls(platform, dialogs), server(platform) {
+	ticking = platform.loop.Every(tickSeconds, [this] { managers.Tick(tickSeconds); });
+	for (auto* moment : {&platform.lifecycle.didEnterBackground, &platform.lifecycle.willTerminate}) {
+		connections.push_back(moment->Connect([this] { managers.SaveAll(); }));
+	}
+}

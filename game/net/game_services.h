@@ -13,7 +13,6 @@
 class GameServices {
 public:
 	GameServices(Platform& platform, RequestDialogs& dialogs);
-	~GameServices();
 
 private:
 	struct Ground {
@@ -30,4 +29,8 @@ public:
 	ServerCall calls;
 	GameServer server;
 	ManagerRoot managers;
+
+private:
+	Timer ticking;
+	std::vector<Connection> connections;
 };

@@ -68,7 +68,7 @@ void ServerCall::Begin(const std::string& path, Params params, Answered answered
 	const auto call = std::make_shared<Call>(std::move(answered), std::move(failed), way);
 	const auto refuse = [&](int code) {
 		calls.push_back(call);
-		call->timer = platform.loop.After(0, [this, call, code] { End(call, code); });
+		After(call, 0, [this, code](const CallPtr& call) { End(call, code); });
 	};
 	if (token.empty() && !IsEntry(path) && !path.starts_with("account/"))
 		return refuse(ResultCode::NotLoggedIn);
@@ -115,7 +115,7 @@ void ServerCall::Send(const CallPtr& call) {
 	const std::string host = HostOf(call->request->baseUrl);
 	if (!platform.network.Reachable(host)) {
 		if (call->way.awaited) return Ask(RequestDialogs::Trouble::NoNetwork, call);
-		call->timer = platform.loop.After(0, [this, call] { End(call, ResultCode::NoNetwork); });
+		After(call, 0, [this](const CallPtr& call) { End(call, ResultCode::NoNetwork); });
 		return;
 	}
 	const bool isHere = host == "127.0.0.1" || host == "localhost";
@@ -165,9 +165,15 @@ void ServerCall::OnFailure(const CallPtr& call) {
 	AskAfterPause(call);
 }
 
+// The timer belongs to the call, so it must not keep it.
+void ServerCall::After(const CallPtr& call, double seconds, std::function<void(const CallPtr&)> step) {
+	call->timer = platform.loop.After(seconds, [weak = std::weak_ptr(call), step = std::move(step)] {
+		if (const CallPtr call = weak.lock()) step(call);
+	});
+}
+
 void ServerCall::AskAfterPause(const CallPtr& call) {
-	call->timer =
-		platform.loop.After(limits.pause, [this, call] { Ask(RequestDialogs::Trouble::NoAnswer, call); });
+	After(call, limits.pause, [this](const CallPtr& call) { Ask(RequestDialogs::Trouble::NoAnswer, call); });
 }
 
 // One question serves all: a second dialog would replace the first.

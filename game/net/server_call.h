@@ -75,6 +75,7 @@ private:
 	void Send(const CallPtr& call);
 	void OnAnswer(const CallPtr& call);
 	void OnFailure(const CallPtr& call);
+	void After(const CallPtr& call, double seconds, std::function<void(const CallPtr&)> step);
 	void AskAfterPause(const CallPtr& call);
 	void Ask(RequestDialogs::Trouble trouble, const CallPtr& call);
 	void AnswerQuestion(int number, bool retry);

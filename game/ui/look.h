@@ -9,14 +9,13 @@ inline constexpr Colour text{0.96f, 0.95f, 1.0f, 1};
 inline constexpr Colour quiet{0.70f, 0.68f, 0.82f, 1};
 inline constexpr Colour accent{1.0f, 0.792f, 0.165f, 1};
 inline constexpr Colour onAccent{0.114f, 0.106f, 0.227f, 1};
-inline constexpr Colour good{0.275f, 1.0f, 0.275f, 1};
+inline constexpr Colour good{0.36f, 0.90f, 0.42f, 1};
 inline constexpr Colour warning{1.0f, 0.42f, 0.36f, 1};
-inline constexpr Colour ground{0.114f, 0.106f, 0.227f, 1};
+inline constexpr Colour ground{0.200f, 0.184f, 0.345f, 1}, groundLow{0.098f, 0.090f, 0.188f, 1};
 
 inline constexpr int title = 34, body = 26, small = 20;
 
-// Motion.
-inline constexpr float slideSeconds = 0.2f, pressSeconds = 0.08f, pressedScale = 0.95f;
+inline constexpr float slideSeconds = 0.2f; // of everything that comes and goes
 
 // Atlases of the interface.
 inline constexpr const char *common = "ui/common", *menu = "ui/menu", *kinds = "ui/kinds", *shapes = "fx";

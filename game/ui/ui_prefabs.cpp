@@ -6,6 +6,7 @@
 #include "game/ui/framework/tutorial.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/framework/waiting_screen.h"
+#include "game/ui/panel_prefabs.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/choice_menu.h"
@@ -27,29 +28,18 @@ BoxCollider& AddTouchBox(GameObject& object, Rect where) {
 	return box;
 }
 
-PercentGauge& AddGauge(GameObject& parent, float x, float y, float z) {
-	auto& gauge = AddPart(parent, "gauge", x, y, z).Add<PercentGauge>();
-	gauge.frame = AddFrame(gauge.Object(), "bar_frame", {});
-	gauge.bar = AddFrame(gauge.Object(), "bar", {});
-	gauge.cover = AddFrame(gauge.Object(), "bar_cover", {});
-	gauge.cover->anchor = Anchor::UpperRight;
-	return gauge;
-}
-
 // Parts that all screens share
 
 void BuildTitleBar(GameObject& root) {
 	auto& bar = root.Add<TitleBar>();
 	AddFrame(root, "title", {15, 0, screenWidth - 30, 56});
-	GameObject& back = AddPart(root, "back", 47, 28, -2);
-	bar.back = back.Add<TapButton>();
+	bar.back = AddButton(root, "", {10, -6, 72, 60}, -2);
 	bar.back->onClick = [] { ScreenManager::HandleBack(); };
-	AddTouchBox(back, {-32, -28, 64, 56});
-	AddSprite(back, Look::common, "back", 0, 0);
+	AddSprite(bar.back->Object(), Look::common, "back", 0, -2, -1);
 	TextStyle text;
 	text.size = Look::title;
 	text.width = 470;
-	bar.label = AddLabel(root, "", screenWidth / 2, 28, -2, text);
+	bar.label = AddLabel(root, "", screenWidth / 2, 23, -2, text);
 }
 
 void BuildInfoBar(GameObject& root) {
@@ -95,19 +85,19 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	GameObject& stamina = AddPart(object, "stamina", 180, 14, -2);
 	AddTouchBox(stamina, {0, 0, 240, 50});
 	bar.staminaToggle = stamina.Add<TapButton>();
-	bar.gauge = AddGauge(stamina, 0, 0, 0);
-	AddSprite(stamina, Look::common, "stamina", 6, 21, -8).scale = Vec2(0.9f);
+	bar.gauge = AddGauge(AddPart(stamina, "gauge", 0, 0, -8));
+	AddSprite(stamina, Look::common, "stamina", 6, 21, -16).scale = Vec2(0.9f);
 	text = {};
 	text.size = Look::small;
 	text.shadow = true;
-	bar.staminaText = AddLabel(stamina, "", 118, 20, -9, text);
-	bar.staminaPercentText = AddLabel(stamina, "", 118, 20, -9, text);
+	bar.staminaText = AddLabel(stamina, "", 118, 20, -17, text);
+	bar.staminaPercentText = AddLabel(stamina, "", 118, 20, -17, text);
 	text.size = Look::small - 2;
 	text.colour = Look::quiet;
 	text.anchor = Anchor::Right;
 	text.shadow = false;
-	menu.timerLabel = AddLabel(stamina, "", 226, 48, -9, text);
-	menu.fullMark = AddSprite(stamina, Look::common, "star", 222, 21, -9);
+	menu.timerLabel = AddLabel(stamina, "", 226, 48, -17, text);
+	menu.fullMark = AddSprite(stamina, Look::common, "star", 222, 21, -17);
 
 	bar.coinLabel = AddCount(object, "coin", 440, 24);
 	bar.diamondLabel = AddCount(object, "diamond", 440, 50);
@@ -159,6 +149,33 @@ StatusHeader& BuildMenu(GameObject& header, UiCamera& ui) {
 	return menu;
 }
 
+// Calm ground for screens without a picture of their own: a gradient with the elements' shapes, hardly seen.
+GameObject& BuildBackdrop(GameObject& parent) {
+	GameObject& backdrop = AddPart(parent, "backdrop", 0, 0, 5000);
+	auto& ground = backdrop.Add<MeshRenderer>();
+	ground.mesh = std::make_shared<Mesh>();
+	ground.mesh->SetVertices(
+		{{0, -screenHeight, 0}, {0, 0, 0}, {screenWidth, 0, 0}, {screenWidth, -screenHeight, 0}});
+	ground.mesh->SetColours({Look::groundLow, Look::ground, Look::ground, Look::groundLow});
+	ground.mesh->SetTriangles({0, 1, 2, 0, 2, 3});
+	ground.OwnMaterial().shader = Shader::Colours;
+
+	struct Shape {
+		int element;
+		float x, y, scale, angle;
+	};
+	constexpr std::array<Shape, 6> shapes{{{1, 90, 190, 2.2f, 14}, {4, 540, 300, 2.6f, -18},
+		{3, 130, 480, 2.4f, 30}, {5, 520, 590, 2.1f, 12}, {2, 110, 760, 2.3f, -12}, {6, 470, 830, 2.0f, 16}}};
+	for (const Shape& shape : shapes) {
+		Sprite& sprite =
+			AddSprite(backdrop, Look::shapes, fmt::format("shape_{}", shape.element), shape.x, shape.y, -1);
+		sprite.scale = Vec2(shape.scale);
+		sprite.colour = {0.6f, 0.55f, 1, 0.045f};
+		sprite.Object().SetLocalAngles({0, 0, shape.angle});
+	}
+	return backdrop;
+}
+
 // Everything that stands around the screens
 
 void BuildInterface(GameObject& root) {
@@ -172,6 +189,7 @@ void BuildInterface(GameObject& root) {
 	ui.camera->nearPlane = -1000;
 	ui.camera->farPlane = 10000;
 	ui.root = root;
+	ui.backdrop = BuildBackdrop(root);
 
 	GameObject& anchor = AddPart(root, "header", 0, 0, -5110);
 	ui.header = AddPart(anchor, "bars", 0, 0, 5010);
@@ -292,8 +310,7 @@ void BuildCardCell(GameObject& root) {
 		sprite.scale = Vec2(0.7f);
 		return sprite;
 	};
-	cell.element = mark("element_1", 20, 98);
-	cell.subElement = mark("element_1", 100, 98);
+	cell.subElement = mark("element_1", 20, 98);
 	cell.favourite = mark("star", 100, 18);
 	cell.teamMark = mark("badge_1", 20, 18);
 	cell.marker = mark("check_on", 60, 56);
@@ -347,6 +364,7 @@ constexpr std::array screenIds{150014, 10006, 150010, 150011, 150013, 150015, 14
 } // namespace
 
 void RegisterUiPrefabs() {
+	RegisterPanelPrefabs();
 	Prefab::Register("ui/interface", BuildInterface);
 	Prefab::Register("part/title", BuildTitleBar);
 	Prefab::Register("part/info", BuildInfoBar);

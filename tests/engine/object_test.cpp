@@ -69,7 +69,7 @@ TEST_F(Objects, HooksComeInTheOrderOfAFrame) {
 
 TEST_F(Objects, AComponentThatSwitchesItselfOffStartsWhenItIsFirstOn) {
 	auto& object = GameObject::Create("a");
-	engine.world.Build([&] { object.Add<Teller>().offAtOnce = true; });
+	engine.world.Build("a", [&] { object.Add<Teller>().offAtOnce = true; });
 	Steps(1);
 	EXPECT_EQ(Told(), "awake ");
 	object.Get<Teller>()->SetEnabled(true);
@@ -120,6 +120,7 @@ TEST_F(Objects, AFailingHookEndsAloneAndIsLogged) {
 
 TEST_F(Objects, DestructionTakesChildrenFirstAndKeepsWhatIsHeld) {
 	auto& parent = GameObject::Create("parent");
+	parent.SetPosition({1, 2, 3});
 	auto& child = GameObject::Create("child", parent);
 	parent.Add<Teller>().name = "parent:";
 	auto& held = child.Add<Teller>();
@@ -138,6 +139,8 @@ TEST_F(Objects, DestructionTakesChildrenFirstAndKeepsWhatIsHeld) {
 	EXPECT_FALSE(keep);
 	EXPECT_EQ(keep->name, "child:");
 	EXPECT_EQ(keep->Object().Name(), "child");
+	keep->Object().SetLocalPosition({1, 0, 0});
+	EXPECT_EQ(keep->Object().Position(), Vec3(2, 2, 3));
 	EXPECT_THROW(GameObject::Create("late", keep->Object()), std::runtime_error);
 	EXPECT_EQ(keep->StartCoroutine(keep->Count()).id, 0u);
 	EXPECT_TRUE(Logged("starts no sequence"));
@@ -150,6 +153,22 @@ TEST_F(Objects, DestructionTakesChildrenFirstAndKeepsWhatIsHeld) {
 	EXPECT_EQ(later.GetInTree<Teller>().size(), 2u);
 	Steps(1);
 	EXPECT_EQ(later.GetInTree<Teller>(), std::vector{other.Get()});
+}
+
+TEST_F(Objects, AnObjectThatMovesAwayInItsLastHookGoesAllTheSame) {
+	class Fleeing : public Component {
+	public:
+		Ref<GameObject> refuge;
+		void OnDestroy() override { Object().SetParent(refuge); }
+	};
+	auto& refuge = GameObject::Create("refuge");
+	auto& parent = GameObject::Create("parent");
+	const Ref child(GameObject::Create("child", parent));
+	child->Add<Fleeing>().refuge = refuge;
+	Destroy(parent);
+	Steps(1);
+	EXPECT_FALSE(child);
+	EXPECT_TRUE(refuge.Children().empty());
 }
 
 TEST_F(Objects, DeactivationEndsSequencesAndDisablingDoesNot) {

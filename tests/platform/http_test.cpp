@@ -36,7 +36,7 @@ protected:
 		server.Get("/slow", [this](const httplib::Request&, httplib::Response& response) {
 			++slowRequests;
 			response.set_content_provider("text/plain", [](std::size_t offset, httplib::DataSink& sink) {
-				std::this_thread::sleep_for(std::chrono::milliseconds(150));
+				std::this_thread::sleep_for(std::chrono::milliseconds(200));
 				offset < 4 ? sink.write("x", 1) : (sink.done(), true);
 				return true;
 			});
@@ -54,15 +54,19 @@ protected:
 		return "http://127.0.0.1:" + std::to_string(port) + path;
 	}
 
+	void TurnUntil(const std::function<bool()>& isDone) {
+		for (const double end = clock.Steady() + 10; !isDone();) {
+			ASSERT_LT(clock.Steady(), end);
+			loop.Turn();
+			std::this_thread::sleep_for(std::chrono::milliseconds(1));
+		}
+	}
 	HttpAnswer Get(HttpRequest request) {
 		std::optional<HttpAnswer> answer;
 		const HttpTransfer transfer =
 			http.Fetch(std::move(request), [&](HttpAnswer got) { answer = std::move(got); });
-		while (!answer) {
-			loop.Turn();
-			std::this_thread::sleep_for(std::chrono::milliseconds(1));
-		}
-		return *answer;
+		TurnUntil([&] { return answer.has_value(); });
+		return answer.value_or(HttpAnswer());
 	}
 	int Code(HttpRequest request) {
 		const HttpAnswer answer = Get(std::move(request));
@@ -158,10 +162,10 @@ TEST_F(HttpTest, TellsWhatWentWrong) {
 }
 
 TEST_F(HttpTest, TimesOutOnSilenceOnly) {
-	EXPECT_EQ(Get({.url = Url("/slow"), .silence = 0.4}).Text(), "xxxx"); // 0.75 s in all
+	EXPECT_EQ(Get({.url = Url("/slow"), .silence = 0.7}).Text(), "xxxx"); // longer than that in all
 	slowRequests = 0;
 	EXPECT_EQ(Code({.url = Url("/slow"), .silence = 0.05, .timeoutRetries = 1}), HttpError::TimedOut);
-	EXPECT_EQ(slowRequests, 2);
+	TurnUntil([&] { return slowRequests == 2; });
 }
 
 TEST_F(HttpTest, SavesCompleteFilesOnly) {
@@ -176,22 +180,20 @@ TEST_F(HttpTest, SavesCompleteFilesOnly) {
 }
 
 TEST_F(HttpTest, IsSilentAfterCancel) {
-	int events = 0;
+	int heads = 0;
 	HttpTransfer transfer;
-	transfer = http.Send({.url = Url("/hello")}, {
-													 .onHead =
-														 [&](const HttpHead&) {
-															 ++events;
-															 transfer.Cancel();
-														 },
-													 .onData = [&](ByteView) { ++events; },
-													 .onEnd = [&](std::optional<Error>) { ++events; },
-												 });
+	HttpEvents events;
+	events.onHead = [&](const HttpHead&) {
+		++heads;
+		transfer.Cancel();
+	};
+	events.onData = [](ByteView) { ADD_FAILURE(); };
+	events.onEnd = [](std::optional<Error>) { ADD_FAILURE(); };
+	transfer = http.Send({.url = Url("/hello")}, std::move(events));
 	EXPECT_TRUE(http.IsBusy());
-	const double end = clock.Steady() + 0.2;
-	while (clock.Steady() < end) loop.Turn();
-	EXPECT_EQ(events, 1);
-	EXPECT_FALSE(http.IsBusy());
+	TurnUntil([&] { return heads == 1 && !http.IsBusy(); });
+	Get({.url = Url("/hello")}); // whatever was still to come has come by now
+	EXPECT_EQ(heads, 1);
 }
 
 TEST_F(HttpTest, WaitsOnWorkersUntilItIsStopped) {

@@ -33,7 +33,7 @@ void ActiveSkillLastingFrenzy::Start(PlayerMonsterInstance&) {
 		[](std::vector<int>& kinds) {
 			if (kinds.size() >= 6) kinds = {1, 2, 3, 4, 5};
 		},
-		2);
+		3);
 	battle.rules.UpdateDangerMarks();
 }
 

@@ -81,8 +81,7 @@ void BoardPatternSkill::Activate(PlayerMonsterInstance& user) {
 
 	const int count = std::min(enhancedCount, int(changed.size()));
 	for (auto* gem : battle.random.PickRandomFromList(changed, count, BattleRandom::Spare)) gem->Upgrade();
-	if (chance > 0 && battle.random.RandomChance(chance, BattleRandom::Skills))
-		battle.time.StartCoroutine(MakeReadyAgain(user));
+	if (chance > 0 && battle.random.RandomChance(chance, BattleRandom::Skills)) Run(MakeReadyAgain(user));
 }
 
 Coroutine BoardPatternSkill::MakeReadyAgain(PlayerMonsterInstance& user) {
@@ -126,8 +125,8 @@ void GemFloodSkill::Activate(PlayerMonsterInstance&) {
 	int left = charging ? GetCharge() : maximum;
 	for (const auto* group : {&hearts, &beaten, &others, &same}) {
 		const int count = std::min(left, int(group->size()));
-		for (auto* gem : battle.random.PickRandomFromList(*group, count, BattleRandom::Spare))
-			gem->SetKind(target);
+		battle.board.ConvertCells(
+			battle.random.PickRandomFromList(*group, count, BattleRandom::Spare), target);
 		left -= count;
 	}
 	ResetCharge();

@@ -103,11 +103,12 @@ public:
 private:
 	void OnTeamHit(TeamHitIncoming& hit) {
 		if (hit.preview || hit.noReaction || !hit.real || hit.damage >= 0) return;
-		battle.time.StartCoroutine(StrikeBack(-hit.damage * share));
+		Run(StrikeBack(-hit.damage * share));
 	}
 	Coroutine StrikeBack(float amount) {
 		BattleHold hold = battle.TakeHold();
 		co_await Seconds(0.1f);
+		if (battle.team.hp <= 0) co_return;
 		Shoot(ActiveEnemies(),
 			{.amount = amount, .element = user->stats.element, .attacker = user, .kind = skillHit});
 		hold.Release();
@@ -381,7 +382,7 @@ class GemKindStatus : public TeamEffect {
 public:
 	using TeamEffect::TeamEffect;
 	void Attach() override {
-		modifier = battle.board.PushModifier([this](std::vector<int>& kinds) { Change(kinds); }, 1);
+		modifier = battle.board.PushModifier([this](std::vector<int>& kinds) { Change(kinds); }, 2);
 	}
 	void End() override { battle.board.RemoveModifier(modifier); }
 
@@ -448,7 +449,7 @@ private:
 			.subtractDefence = false,
 			.ignoreAttribute = true};
 		for (auto* enemy : ActiveEnemies())
-			if (enemy != &hit.target) battle.time.StartCoroutine(Spread(*enemy, spread));
+			if (enemy != &hit.target) Run(Spread(*enemy, spread));
 	}
 	Coroutine Spread(EnemyInstance& enemy, Hit hit) {
 		BattleHold hold = battle.TakeHold();

@@ -10,23 +10,36 @@ namespace {
 
 constexpr int home = 10001;
 
-} // namespace
-
-void RequestErrors::ShowErrorForCode(Fn onOk, int code) {
+// Which notice says it; null: the one that only names the code.
+const char* NoticeFor(int code) {
 	switch (code) {
+	case 14: return "client_old";
+	case 15: return "maintenance";
+	case 18: return "floor_closed";
+	case 19: return "requirement_missing";
+	case 20: return "stamina_missing";
 	case 1000:
 	case 1002:
-	case 2004: // the login is too old: a new one, then on
-		return DialogBuilder::Show(DialogPresets::Notice("account_expired", [onOk = std::move(onOk)] {
-			PublisherService::Instance().Login(std::string(LocalSettings::Instance().loginType));
-			ScreenManager::ChangeScreenTo140001(onOk);
-		}));
+	case 2004: return "account_expired";
 	case 1004:
 	case 1005:
 	case 2000:
-	case 2001: return DialogBuilder::Show(DialogPresets::Notice("account_refused", std::move(onOk)));
-	default: return DialogBuilder::Show(DialogPresets::Error(std::move(onOk), code));
+	case 2001: return "account_refused";
+	default: return nullptr;
 	}
+}
+
+} // namespace
+
+void RequestErrors::ShowErrorForCode(Fn onOk, int code) {
+	const char* name = NoticeFor(code);
+	if (!name) return DialogBuilder::Show(DialogPresets::Error(std::move(onOk), code));
+
+	const bool expired = std::string_view(name) == "account_expired";
+	DialogBuilder::Show(DialogPresets::Notice(name, [expired, onOk = std::move(onOk)] {
+		if (expired) PublisherService::Instance().Login(LocalSettings::Instance().loginType.Get());
+		if (onOk) onOk();
+	}));
 }
 
 void RequestErrors::SendThenChangeScreen(int screenId, std::function<void(Done)> request) {

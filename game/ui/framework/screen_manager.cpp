@@ -1,6 +1,7 @@
 #include "game/ui/framework/screen_manager.h"
 
 #include "engine/engine.h"
+#include "game/core/watchdog.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/popup_gate.h"
@@ -23,16 +24,20 @@ Ref<ScreenManager> instance;
 constexpr std::array kept{10001, 10002, 10003, 10004, 10005, 100001, 50000, 130005, 120001, 180002};
 constexpr std::size_t visitedLimit = 10;
 constexpr float breath = 0.075f; // before each transition, outside the tutorial
+constexpr float patience = 15;   // with a screen that does not get ready
+constexpr int home = 10001;
 constexpr Vec3 outOfView{0, 5000, 0};
 
 Prefab PrefabOf(int id) { return Prefab(fmt::format("screen/{}", id)); }
 
-// A screen whose hook fails must not take the way on with it.
-void Guard(const Fn& hook) {
+// A screen whose hook fails must not take the way on with it. False: it failed.
+bool Guard(const Fn& hook) {
 	try {
 		hook();
+		return true;
 	} catch (const std::exception& error) {
 		Log(fmt::format("screen hook failed: {}", error.what()));
+		return false;
 	}
 }
 
@@ -71,7 +76,7 @@ void ScreenManager::Change(int id, Fn next) {
 		Log(fmt::format("no screen {}: change refused", id));
 		return;
 	}
-	Log(fmt::format("screen {} asked for", id));
+	Watchdog::Log(fmt::format("screen {} asked for", id));
 	ScreenBase& screen = PrefabOf(id).Spawn<ScreenBase>(*screenRoot, outOfView);
 	screen.screenId = id;
 	Guard([&] { screen.Initialize(); });
@@ -115,7 +120,7 @@ void ScreenManager::Update() {
 		if (Fn run = std::exchange(between, {})) {
 			waiting = true;
 			phase = Phase::Between;
-			run();
+			if (!Guard(run)) waiting = false;
 		}
 	}
 	if (enterPending && !waiting && !left) {
@@ -175,8 +180,10 @@ Coroutine ScreenManager::EnterStep() {
 	current = std::exchange(pending, {});
 	// A hook may ask for another screen. Then this one has been dropped, or is to leave again.
 	const Ref<ScreenBase> screen = current;
+	const double end = Time().Now() + patience;
 	while (!GuardReady([&] { return screen->Prepare(); })) {
 		phase = Phase::WaitingForPrepare;
+		if (!pending && Time().Now() > end) ChangeScreen(previousId != screen->screenId ? previousId : home);
 		co_await NextFrame();
 	}
 	if (pending || !current) co_return;

@@ -87,7 +87,7 @@ void TouchRouter::FingerDown(int finger, Vec2 screen) {
 	downList.clear();
 	if (!AcceptsTouch(finger, screen)) return;
 	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
-	ForEachHit(screen, [&](TapButton& button) {
+	lastHits = ForEachHit(screen, [&](TapButton& button) {
 		downList.push_back(button);
 		button.TouchDown(point);
 	});

@@ -1,17 +1,7 @@
 #pragma once
 
 #include "game/core/behaviour.h"
-
-// How far the player has come in the guided first steps.
-namespace ProgressStep {
-
-inline constexpr int finished = 90;
-
-bool IsActive(); // once false it stays false until Reset
-int Get();
-void Set(int), Advance(), Reset();
-
-} // namespace ProgressStep
+#include "game/core/progress_step.h"
 
 // While locked, touches count only when allowed.
 struct TutorialLock {

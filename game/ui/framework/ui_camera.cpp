@@ -43,6 +43,13 @@ void UiCamera::Start() {
 	RefreshHeader();
 }
 
+// The battle shows through the interface, which then only carries dialogs.
+void UiCamera::Update() {
+	const bool inBattle = GameServer::Player().inBattle;
+	backdrop->SetActive(!inBattle);
+	header->SetActive(!inBattle);
+}
+
 UiCamera* UiCamera::Instance() { return instance.Get(); }
 
 Camera* UiCamera::GetCamera() { return instance ? instance->camera.Get() : nullptr; }

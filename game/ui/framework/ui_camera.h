@@ -41,7 +41,8 @@ public:
 	static constexpr int menuSize = 6;
 
 	Ref<Camera> camera;
-	Ref<GameObject> root, header, menuGroup; // the group: five buttons that come and go
+	Ref<GameObject> root, backdrop, header;
+	Ref<GameObject> menuGroup; // five buttons that come and go
 	Ref<StatusBar> statusBar;
 	Ref<StatusHeader> statusHeader;
 	std::array<Ref<TapButton>, menuSize> menuButtons;
@@ -49,6 +50,7 @@ public:
 
 	void Awake() override;
 	void Start() override;
+	void Update() override;
 
 private:
 	void SetOpen(bool);

@@ -26,11 +26,6 @@ bool ShowsMarks() {
 
 bool Contains(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 
-void ShowElement(Sprite& mark, int element, bool shown) {
-	mark.SetEnabled(shown && element >= 1 && element <= 5);
-	if (mark.IsEnabled()) mark.Show(fmt::format("element_{}", element));
-}
-
 } // namespace
 
 IconData::IconData(Kind kind, int value) : kind(kind), value(value) {
@@ -71,6 +66,7 @@ void CardCell::SetData(IconData next) {
 	Enable();
 	ResetMarks();
 	valueLabel->SetText("");
+	onLongPress = nullptr;
 	cardView->SetActive(bool(data.card));
 	if (data.card) ShowCard(data.card);
 
@@ -88,16 +84,16 @@ void CardCell::SetData(IconData next) {
 void CardCell::ShowCard(CardPtr card) {
 	cardView->SetCard(card);
 	cardView->Object().Get<BoxCollider>()->SetEnabled(false); // the cell takes the taps
+	onLongPress = cardView->onClick;                          // and shows the details when it is held
 	const bool marks = ShowsMarks();
 	favourite->SetEnabled(card->IsMarked1());
 	teamMark->SetEnabled(marks && card->IsInTeamSet());
-	ShowElement(*element, card->element, marks);
-	ShowElement(*subElement, card->subElement, marks);
+	subElement->SetEnabled(marks && card->subElement > 0); // the frame shows the first
+	if (subElement->IsEnabled()) subElement->Show(fmt::format("element_{}", card->subElement));
 }
 
 void CardCell::ResetMarks() {
-	for (const Ref<Sprite>& mark : {element, subElement, favourite, teamMark, marker})
-		mark->SetEnabled(false);
+	for (const Ref<Sprite>& mark : {subElement, favourite, teamMark, marker}) mark->SetEnabled(false);
 	selectable = tappable = true;
 	if (data.card) SetDarkened(false);
 }

@@ -57,7 +57,7 @@ public:
 	void SetTranslucent(bool), SetDarkened(bool), SetMarker(bool);
 	void ResetMarks();
 
-	Ref<Sprite> element, subElement, favourite, teamMark, marker;
+	Ref<Sprite> subElement, favourite, teamMark, marker;
 	Ref<TextLabel> valueLabel;
 
 private:

@@ -119,15 +119,3 @@ void CardIcon::SetPicture(std::shared_ptr<Texture> texture, bool wide) {
 	picture->Show(std::move(texture));
 	picture->scale = Vec2(pictureSide / fitted);
 }
-
-Coroutine CardIcon::PlayPop() {
-	Tween(Object()).Scale(1.15f, 0.1f).Ease(Ease::OutCubic);
-	co_await Seconds(0.1f);
-	Tween(Object()).Scale(1, 0.15f).Ease(Ease::OutBack);
-	co_await Seconds(0.15f);
-}
-
-Coroutine CardIcon::PlayPopAndNotify(Fn done) {
-	co_await PlayPop();
-	if (done) done();
-}

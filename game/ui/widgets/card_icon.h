@@ -20,7 +20,6 @@ public:
 	void SetOverlay(bool visible, Colour);
 	void SetBadge(int kind);                              // 1-5, others hide it
 	void SetPicture(std::shared_ptr<Texture>, bool wide); // in place of the monster; none: hides it
-	Coroutine PlayPop(), PlayPopAndNotify(Fn done);
 
 	Ref<Sprite> frame, face, picture, badge;
 	Ref<SlicedSprite> overlay, flash;

@@ -1,7 +1,6 @@
 #include "game/ui/widgets/label_button.h"
 
-#include "engine/tween.h"
-#include "game/ui/look.h"
+#include "game/ui/widgets/press_effect.h"
 
 void LabelButton::SetLabel(std::string text) {
 	SetDisabled(false);
@@ -21,13 +20,11 @@ void LabelButton::SetSelected(bool on) {
 }
 
 void LabelButton::Press() {
-	StopTweens(Object());
-	Tween(Object()).Scale(Look::pressedScale, Look::pressSeconds);
+	PressEffect::Press(Object());
 	TapButton::Press();
 }
 
 void LabelButton::Release() {
-	StopTweens(Object());
-	Tween(Object()).Scale(1, Look::pressSeconds);
+	PressEffect::Release(Object());
 	TapButton::Release();
 }

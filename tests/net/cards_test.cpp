@@ -1,0 +1,222 @@
+#include "game/core/game_constants.h"
+#include "tests/net/services.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// A catalogue of a few monsters and a player who owns some.
+class Cards : public Services {
+protected:
+	Cards() {
+		const auto monster = [](master::Monster monster) { return ToLine(monster); };
+		GameJSON::Tables tables;
+		tables.monsters = {monster({.id = 1,
+							   .rarity = 2,
+							   .cost = 3,
+							   .racialType = 1,
+							   .element = 1,
+							   .bookOrder = 1,
+							   .maxLevel = 99,
+							   .activeSkillId = 7,
+							   .mergeExp = {100, 10},
+							   .hp = {100, 1000},
+							   .attack = {10, 50},
+							   .group = 4}),
+			monster({.id = 2,
+				.rarity = 5,
+				.cost = 8,
+				.racialType = 2,
+				.element = 1,
+				.bookOrder = 2,
+				.maxLevel = 30,
+				.mergeExp = {100, 10},
+				.hp = {300, 900},
+				.attack = {70, 90},
+				.evolvesInto = 3,
+				.materials = {3, 3},
+				.group = 4}),
+			monster({.id = 3,
+				.rarity = 3,
+				.cost = 1,
+				.racialType = 8,
+				.element = 5,
+				.bookOrder = 3,
+				.maxLevel = 1,
+				.hp = {1, 1},
+				.typeMark = 20}),
+			"4|broken", "5||||"};
+		tables.skills = {"7|5|10|8"};
+		tables.teamSkills = {"1|0|race:1|2", "2|0|monsters:1,3|2", "3|0"};
+		GameServer::Catalogue().LoadTables(tables);
+
+		GameJSON::BaseJson answer;
+		answer.user = {.uid = 2, .box = 5, .leader = 11};
+		answer.cards = {"11|1|0|1|1|0", "12|2|0|1|1|0", "13|3|0|1|1|0", "14|3|0|1|1|0", "15|1|200|1|4|0|10|0",
+			"0|1|0|1|1|0", "bad line"};
+		answer.teams = {{{11, 12, 0, 0, 0}}};
+		GameServer::ApplyUserRecord(answer);
+	}
+
+	static std::vector<int> Uids(const std::vector<CardPtr>& cards) {
+		std::vector<int> uids;
+		for (const CardPtr& card : cards) uids.push_back(card->uid);
+		return uids;
+	}
+	static CardPtr Own(int uid) { return GameServer::Player().profile->cards.GetCard(uid); }
+};
+
+TEST_F(Cards, GrowByExperience) {
+	Card card(1);
+	EXPECT_EQ(card.Level(), 1);
+	EXPECT_EQ(card.Stat1(), 109);
+	EXPECT_EQ(card.ExpForLevel(2), 53);
+	EXPECT_EQ(card.ExpForLevel(3), 209);
+	card.SetExp(52);
+	EXPECT_EQ(card.Level(), 1);
+	EXPECT_EQ(card.WithAddedExp(1).Level(), 2);
+	card.SetExp(100'000'000);
+	EXPECT_EQ(card.Exp(), card.MaxExp());
+	EXPECT_EQ(card.Level(), 99);
+	EXPECT_EQ(card.Stat1(), 1000);
+	EXPECT_EQ(Card(1, 99, 1, 10).Stat1(), 1030);
+	for (int level = 1; level <= 99; ++level) EXPECT_EQ(card.LevelForExp(card.ExpForLevel(level)), level);
+
+	EXPECT_EQ(Card(999).id, 1) << "an unknown kind";
+	const NormalSkill skill = Card(1, 1, 4).ActiveSkill();
+	EXPECT_EQ(skill.Cooldown(), 7);
+	EXPECT_EQ(NormalSkill(7, 8).Cooldown(), 5);
+}
+
+TEST_F(Cards, OfThePlayerFollowTheAnswers) {
+	const PlayerState& player = GameServer::Player();
+	EXPECT_EQ(player.profile->cards.Count(), 5) << "without the bad line and the card without uid";
+	EXPECT_FALSE(player.IsCardBoxOverLimit());
+	EXPECT_EQ(player.ActiveTeam().TotalCost(), 11);
+	EXPECT_EQ(player.ActiveTeam().ElementStat2(1), Own(11)->Stat2() + Own(12)->Stat2());
+	EXPECT_TRUE(Own(11)->IsProfileCard());
+
+	EXPECT_TRUE(Own(12)->HasEvolveMaterials());
+	GameJSON::BaseJson sold;
+	sold.cards = {"11|1|0|1|1|0", "13|3|0|1|1|0"};
+	GameServer::ApplyUserRecord(sold);
+	EXPECT_FALSE(player.ActiveTeam().slots[1]) << "a sold card leaves its team";
+	EXPECT_FALSE(Card(2).HasEvolveMaterials()) << "it takes two";
+}
+
+TEST_F(Cards, GiveMoreToTheirLikes) {
+	GameServer::Player().focusCard = Own(11);
+	EXPECT_FLOAT_EQ(Own(12)->BonusFactor(), 2.25f);
+	EXPECT_FLOAT_EQ(Own(13)->BonusFactor(), 1);
+	EXPECT_EQ(Own(12)->ValueAWithBonus(), 225);
+}
+
+TEST_F(Cards, TeamSkillsApplyToThoseWhoMeetThem) {
+	GameServer::Player().SetSupport(std::make_shared<RemotePlayerRecord>(
+		GameJSON::FriendRecord{.uid = 5, .leader = {.uid = 77, .monster = 3}}));
+	std::vector<std::pair<int, int>> found;
+	for (const TeamSkill& skill : GameServer::Player().FindPartySkills())
+		found.emplace_back(skill.id, skill.count);
+	EXPECT_THAT(found, ElementsAre(std::pair(2, 2), std::pair(3, 3)));
+}
+
+TEST_F(Cards, AreSortedAndFilteredAsThePlayerLikes) {
+	PlayerState& player = GameServer::Player();
+	const struct {
+		int key, direction;
+		std::vector<int> uids;
+	} orders[] = {
+		{2, 2, {15, 11, 12, 14, 13}}, // number, newest first
+		{8, 2, {12, 14, 13, 15, 11}}, // rarity
+		{8, 1, {11, 12, 14, 13, 15}}, // the leader and the team first
+		{3, 2, {12, 15, 11, 14, 13}}, // attack
+		{6, 2, {11, 12, 13, 14, 15}}, // as they came
+		{16, 2, {15, 14, 13}},        // for sale: neither in a team nor shown to others
+		{15, 2, {12}},                // can evolve
+	};
+	for (const auto& order : orders) {
+		GameServer::SortCards(order.key, order.direction);
+		EXPECT_EQ(Uids(player.sortedCards), order.uids) << order.key << " " << order.direction;
+	}
+	Own(14)->SetMarked1(true);
+	GameServer::SortCards(16, 4);
+	EXPECT_THAT(Uids(player.sortedCards), ElementsAre(15, 13));
+	EXPECT_TRUE(Own(14)->IsMarked1());
+
+	GameServer::SortCatalogueCards(19);
+	std::vector<int> kinds;
+	for (const CardPtr& card : player.sortedKinds) kinds.push_back(card->id);
+	EXPECT_THAT(kinds, ElementsAre(3, 1, 2));
+	EXPECT_EQ(GameServer::FilterKinds(0).size(), 3u);
+	EXPECT_EQ(GameServer::FilterKinds(0x1).size(), 2u) << "element 1";
+	EXPECT_EQ(GameServer::FilterKinds(0x1 | 0x80).size(), 1u) << "element 1, type 1";
+	EXPECT_EQ(GameServer::FilterKinds(0x40).at(0)->id, 3) << "type 8";
+}
+
+TEST_F(Cards, CatalogueShowsWhatThePlayersWorldNames) {
+	GameCatalogue& catalogue = GameServer::Catalogue();
+	const auto stage = [](int id, int area, int zone) {
+		return ToLine(master::Stage{.id = id, .area = area, .music = 3, .eventZone = zone});
+	};
+	GameJSON::Tables tables;
+	tables.stages = {stage(11, 1, 0), stage(12, 1, 0), stage(81, 8, 5)};
+	tables.adjust = {{102, 4}};
+	catalogue.LoadTables(tables);
+	catalogue.LoadEventZones({ToLine(master::EventZone{.id = 5, .stages = {81, 82}})});
+	const auto floor = [](int id, int slot) {
+		return ToLine(master::Floor{.id = id, .stage = 11, .slot = slot, .stamina = 5});
+	};
+	catalogue.LoadWorld({.stages = {"11|1|0", "81|1|1", "99|1|0"}, .floors = {floor(101, 1), floor(102, 2)}});
+
+	EXPECT_EQ(catalogue.stages.size(), 2u) << "a stage that is not named is not shown";
+	EXPECT_EQ(catalogue.areas[1].stages.size(), 1u);
+	EXPECT_EQ(catalogue.GetEventZone(5)->openStages.size(), 1u);
+	EXPECT_EQ(catalogue.GetStage(11)->GetProgress(), 1);
+	EXPECT_EQ(catalogue.GetFloor(101)->Music(), 3);
+	EXPECT_EQ(catalogue.GetFloor(102)->locks, 4);
+
+	PlayerState& player = GameServer::Player();
+	player.SetStage(11);
+	const StagePtr held = player.stage;
+	player.campaign = true;
+	EXPECT_EQ(player.FloorCost(*catalogue.GetFloor(101)), 3);
+	catalogue.LoadWorld({.stages = {"11|2|1"}, .floors = {floor(101, 1)}});
+	player.FollowTables();
+	EXPECT_TRUE(player.stage->IsCleared());
+	EXPECT_FALSE(held->IsCleared()) << "who holds the old record keeps it";
+}
+
+TEST_F(Cards, PlayerKnowsHisLevelAndStamina) {
+	GameJSON::BaseJson answer;
+	answer.user = {.uid = 2,
+		.level = 2,
+		.exp = 15,
+		.diamonds = 4,
+		.diamondsExact = false,
+		.friendPoints = 399,
+		.staminaTime = static_cast<int>(platform.clock.now) - 650,
+		.stamina = 48,
+		.staminaMax = 50};
+	GameServer::ApplyUserRecord(answer);
+	const OwnPlayerRecord& profile = *GameServer::Player().profile;
+	EXPECT_EQ(profile.ExperienceIntoLevel(), 5);
+	EXPECT_EQ(profile.ExperienceForLevel(), 15);
+	EXPECT_EQ(profile.Diamonds(), 34);
+	EXPECT_EQ(profile.DrawPoints(), 1);
+	EXPECT_EQ(profile.StaminaNow(), 50);
+	platform.clock.now += 100000;
+	EXPECT_EQ(profile.StaminaNow(), 50) << "never above the maximum";
+
+	const RemotePlayerRecord nobody({"7", "Ann", "0", "3", "1", "9", "0", "-1"});
+	EXPECT_EQ(nobody.leaderUid, PlayerProfile::noCard);
+	EXPECT_EQ(nobody.FeaturedCard()->id, 1);
+}
+
+TEST(PlayerLevels, MeetTheKnownMilestones) {
+	const auto& levels = master::PlayerLevels();
+	ASSERT_EQ(levels.size(), 520u);
+	const std::pair<int, int> known[] = {{1, 0}, {2, 10}, {10, 396}, {50, 62605}, {99, 510949}, {100, 526866},
+		{200, 4327055}, {300, 14852899}, {400, 36003699}, {520, 81040229}};
+	for (const auto& [level, experience] : known) EXPECT_EQ(levels[level - 1], experience) << level;
+}

@@ -1,0 +1,213 @@
+#include "tests/net/test_client.h"
+#include "tests/net/test_server.h"
+
+#include <gtest/gtest.h>
+
+using Done = GameServer::Done;
+using Failed = GameServer::Failed;
+
+static const GameJSON::UserRecord& User() { return GameServer::Player().profile->user; }
+
+static void ChooseFirstFloor() {
+	PlayerState& player = GameServer::Player();
+	player.SetStage(GameServer::Catalogue().stages.begin()->first);
+	player.SetFloor(player.stage->floors.begin()->second->id);
+}
+
+// What a player owns, for comparing; clocks left out.
+static std::string Belongings() {
+	GameJSON::UserRecord user = User();
+	user.serverTime = user.staminaTime = 0;
+	std::string text = WriteJson(ToJson(user));
+	for (const auto& [uid, card] : GameServer::Player().profile->cards.cards) {
+		text +=
+			"\n" + std::to_string(uid) + " " + std::to_string(card->id) + " " + std::to_string(card->Exp());
+	}
+	return text;
+}
+
+// A player's first evening, one request a step.
+struct Step {
+	const char* path;
+	std::function<void(Done, Failed)> send;
+};
+
+static std::vector<int> SpareCards() {
+	std::vector<int> uids;
+	for (const auto& [uid, card] : GameServer::Player().profile->cards.cards) {
+		if (!card->IsInUse()) uids.push_back(uid);
+	}
+	return uids;
+}
+
+static const std::vector<Step> evening{
+	{"login/new", GameServer::NewLogin},
+	{"floor/helpers",
+		[](Done done, Failed failed) {
+			ChooseFirstFloor();
+			GameServer::GetFloorHelpers(GameServer::Player().floor->id, done, failed);
+		}},
+	{"floor/enter",
+		[](Done done, Failed failed) {
+			GameServer::Player().SetSupport(GameServer::Player().helpers.front());
+			GameServer::EnterFloor(done, failed);
+		}},
+	{"floor/clear",
+		[](Done done, Failed failed) {
+			GameServer::Player().SetWaveIndex(static_cast<int>(GameServer::Player().waves.size()));
+			GameServer::ClearFloor(done, failed);
+		}},
+	{"draw/", [](Done done,
+				  Failed failed) { GameServer::LuckyDrawB(GameServer::DrawKind::Paid, 3, done, failed); }},
+	{"card/merge",
+		[](Done done, Failed failed) {
+			const int leader = GameServer::Player().ActiveTeam().Leader()->uid;
+			GameServer::MergeCards(leader, {SpareCards().at(0)}, done, failed);
+		}},
+	{"card/sell",
+		[](Done done, Failed failed) { GameServer::SellCards({SpareCards().at(0)}, done, failed); }},
+};
+
+// Belongings after each step, when nothing goes wrong.
+static const std::vector<std::string>& QuietEvening() {
+	static const std::vector<std::string> states = [] {
+		TestServer server;
+		TemporaryFolder data;
+		TestClient client(data.path, server->Address());
+		EXPECT_TRUE(client.Login());
+		std::vector<std::string> states;
+		for (const Step& step : evening) {
+			EXPECT_EQ(client.Run(step.send).done, 1) << step.path;
+			states.push_back(Belongings());
+		}
+		return states;
+	}();
+	return states;
+}
+
+struct Trouble {
+	const char* name;
+	Fault fault;
+};
+
+class EveningWith : public testing::TestWithParam<Trouble> {};
+
+TEST_P(EveningWith, LosesNothingAndPaysOnce) {
+	const auto& expected = QuietEvening();
+	TestServer server;
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	client.dialogs.retries = 100;
+	ASSERT_TRUE(client.Login());
+
+	for (std::size_t i = 0; i < evening.size(); ++i) {
+		Fault fault = GetParam().fault;
+		fault.path = evening[i].path;
+		server->faults.Add(fault);
+		const Outcome outcome = client.Run(evening[i].send);
+		EXPECT_EQ(outcome.done, 1) << evening[i].path;
+		EXPECT_EQ(outcome.failed, 0) << evening[i].path;
+		EXPECT_EQ(Belongings(), expected[i]) << evening[i].path;
+	}
+}
+
+INSTANTIATE_TEST_SUITE_P(Client, EveningWith,
+	testing::Values(Trouble{"DroppedConnections", {.kind = Fault::Drop, .times = 2}},
+		Trouble{"LateAnswers", {.kind = Fault::Delay, .seconds = 1}},
+		Trouble{"Status500", {.kind = Fault::Status, .code = 500}},
+		Trouble{"HalfAnswers", {.kind = Fault::Half, .times = 3}}),
+	[](const auto& info) { return info.param.name; });
+
+static bool PlayUntil(TestClient& client, std::string_view path) {
+	for (const Step& step : evening) {
+		if (step.path == path) return true;
+		if (client.Run(step.send).done != 1) return false;
+	}
+	return false;
+}
+
+static const Step& StepOf(std::string_view path) { return *std::ranges::find(evening, path, &Step::path); }
+
+TEST(ClientAndServer, AnAnswerThatWasLostOutlivesTheServer) {
+	TestServer server;
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	client.dialogs.retries = 100;
+	client.dialogs.beforeAnswer = [&] { server.Restart(); };
+	ASSERT_TRUE(client.Login() && PlayUntil(client, "draw/"));
+	const int diamonds = User().diamonds;
+
+	server->faults.Add({.kind = Fault::Drop, .path = "draw/", .times = 2});
+	EXPECT_EQ(client.Run(StepOf("draw/").send).done, 1);
+	EXPECT_EQ(client.dialogs.questions, 1);
+	EXPECT_EQ(User().diamonds, diamonds - 3 * GameServer::Player().prices.draw);
+	EXPECT_EQ(GameServer::Player().drawn->cards.size(), 3u);
+}
+
+// What is on disk is all that a killed game leaves.
+static void Kill(std::optional<TestClient>& client, TemporaryFolder& data, const std::string& server) {
+	const TemporaryFolder left;
+	std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
+	client.reset();
+	std::filesystem::remove_all(data.path);
+	std::filesystem::copy(left.path, data.path, std::filesystem::copy_options::recursive);
+	client.emplace(data.path, server);
+	GameServer::ReplayCachedAnswers();
+}
+
+TEST(KilledGame, SendsAClearedFloorAgainAndIsPaidOnce) {
+	const auto& expected = QuietEvening();
+	const std::size_t clear = &StepOf("floor/clear") - evening.data();
+	enum Moment { Unsent, Unanswered, Applied };
+	for (const Moment moment : {Unsent, Unanswered, Applied}) {
+		SCOPED_TRACE(moment);
+		TestServer server;
+		TemporaryFolder data;
+		std::optional<TestClient> client;
+		client.emplace(data.path, server->Address());
+		ASSERT_TRUE(client->Login() && PlayUntil(*client, "floor/clear"));
+
+		if (moment == Unsent) evening[clear].send({}, {});
+		if (moment == Unanswered)
+			server->faults.Add({.kind = Fault::Drop, .path = "floor/clear", .times = 9});
+		if (moment != Unsent) client->Run(evening[clear].send);
+		server->faults.Clear();
+		Kill(client, data, server->Address());
+
+		ASSERT_TRUE(client->Login());
+		EXPECT_EQ(GameServer::ClearPending(), moment != Applied);
+		EXPECT_EQ(client->Run(GameServer::ResumeClear).done, 1);
+		EXPECT_FALSE(GameServer::ClearPending());
+		EXPECT_EQ(Belongings(), expected[clear]);
+		EXPECT_EQ(GameServer::Catalogue().floors.size(), 2u) << "the next floor is open";
+	}
+}
+
+TEST(KilledGame, GoesOnWithItsBattle) {
+	TestServer server;
+	TemporaryFolder data;
+	std::optional<TestClient> client;
+	client.emplace(data.path, server->Address());
+	ASSERT_TRUE(client->Login() && PlayUntil(*client, "floor/clear"));
+	PlayerState& before = GameServer::Player();
+	before.SetWaveIndex(1);
+	before.KeepBattleRecord("a snapshot");
+	before.StoreRoute({.cells = {{1, 2, 3}, {4, 5, 6}}, .tags = {"bridge", "gate"}});
+	const std::string token = before.runToken;
+	const std::size_t waves = before.waves.size();
+	const int helper = before.support->userId;
+	Kill(client, data, server->Address());
+
+	ASSERT_TRUE(client->Login());
+	EXPECT_TRUE(GameServer::BattlePending());
+	const PlayerState& player = GameServer::Player();
+	EXPECT_EQ(player.runToken, token);
+	EXPECT_EQ(player.waveIndex, 1);
+	EXPECT_EQ(player.waves.size(), waves);
+	EXPECT_EQ(player.battleRecord, "a snapshot");
+	EXPECT_EQ(player.KeptRoute().cells.at(1).y, 5);
+	EXPECT_EQ(player.KeptRoute().tags, (std::vector<std::string>{"bridge", "gate"}));
+	ASSERT_TRUE(player.floor && player.support);
+	EXPECT_EQ(player.support->userId, helper);
+	EXPECT_EQ(client->Run(evening[3].send).done, 1);
+}

@@ -1,0 +1,193 @@
+#include "game/core/array_util.h"
+#include "game/core/common.h"
+#include "game/core/game_constants.h"
+#include "game/core/game_text.h"
+#include "game/core/notification_manager.h"
+#include "game/core/value_parse.h"
+#include "tests/net/services.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class Core : public Services {};
+
+struct Listener : IEventListener {
+	std::function<void()> then;
+	int events = 0;
+	void OnEvent(int, const std::any&, const std::any&) override {
+		++events;
+		if (then) then();
+	}
+};
+
+TEST_F(Core, EventsReachEveryoneOnce) {
+	EventHub& hub = services.events;
+	Listener leaving, late, twice;
+	auto dying = std::make_unique<Listener>();
+	leaving.then = [&] {
+		hub.RemoveListener(leaving);
+		hub.AddListener(late, 3);
+		dying.reset();
+	};
+	hub.AddListener(leaving, 3);
+	hub.AddListener(*dying, 3);
+	hub.AddListener(twice, 3);
+	hub.AddListener(twice, 3);
+	hub.Dispatch(3);
+	EXPECT_EQ(leaving.events, 1);
+	EXPECT_EQ(twice.events, 2) << "nobody misses it because another leaves";
+	EXPECT_EQ(late.events, 1);
+	hub.RemoveFromEvent(twice, 3);
+	hub.Dispatch(3);
+	EXPECT_EQ(leaving.events, 1);
+	EXPECT_EQ(twice.events, 3);
+	EXPECT_THROW(hub.AddListener(late, 16), std::out_of_range);
+}
+
+TEST_F(Core, TextsAreFoundFilledAndNeverMissing) {
+	TextTable::Load(
+		"# comment\nhello\tHello {name},\\n{name}!\nempty\t\nunit_day\t{count} day\nunit_day_many\t{count} "
+		"days\nunit_minute\t{count} minute\n");
+	EXPECT_EQ(GameText::Format("hello", {{"name", "Ann"}}), "Hello Ann,\nAnn!");
+	EXPECT_EQ(GameText::Get("empty"), "empty");
+	EXPECT_EQ(GameText::Get("nowhere"), "nowhere");
+	EXPECT_THAT(Watchdog::GetLog(true), HasSubstr("nowhere"));
+	EXPECT_EQ(GameText::FormatTimeDistance(0, 90000), "1 day");
+	EXPECT_EQ(GameText::FormatTimeDistance(-3 * 86400, 0), "3 days");
+	EXPECT_EQ(GameText::FormatTimeDistance(30, 0), "0 minute");
+}
+
+TEST_F(Core, SettingsKeepWithinBoundsAndSurviveAWipe) {
+	LocalSettings& settings = services.settings;
+	EXPECT_FLOAT_EQ(settings.musicVolume, 0.8f);
+	EXPECT_TRUE(settings.IsFirstRun());
+	int changes = 0;
+	const Connection counting = settings.settingsChanged.Connect([&] { ++changes; });
+	settings.musicVolume = 1.7f;
+	settings.notifications = false;
+	settings.loginSecret = "hidden";
+	settings.cardSort = 3;
+	EXPECT_FLOAT_EQ(settings.musicVolume, 1);
+	EXPECT_EQ(changes, 2);
+
+	const auto everyone = ReadTextFile(platform.folders.documents.parent_path() / "preferences.json");
+	EXPECT_THAT(everyone.value_or(""), testing::Not(HasSubstr("hidden")));
+
+	int resets = 0;
+	const Connection starting = services.server.allDataReset.Connect([&] { ++resets; });
+	WriteFile(platform.folders.documents / "bundles" / "picture", {});
+	KeyedStore::Put(KeyedStore::token, "x");
+	KeyedStore::Flush(KeyedStore::Group::Game);
+	GameServer::ResetAllData();
+	EXPECT_EQ(resets, 1);
+	EXPECT_FLOAT_EQ(settings.musicVolume, 1);
+	EXPECT_FALSE(settings.notifications);
+	EXPECT_EQ(settings.cardSort, 1);
+	EXPECT_EQ(settings.loginSecret.Get(), "");
+	EXPECT_TRUE(std::filesystem::is_empty(platform.folders.documents));
+}
+
+TEST_F(Core, KeptAnswersBelongToOneLogin) {
+	services.settings.loginAccount = "ann";
+	KeyedStore::Put(KeyedStore::token, "run");
+	EXPECT_EQ(KeyedStore::Read(KeyedStore::token), "run");
+	services.settings.loginAccount = "bob";
+	EXPECT_EQ(KeyedStore::Read(KeyedStore::token), std::nullopt);
+	services.settings.loginAccount = "ann";
+	EXPECT_EQ(KeyedStore::Read(KeyedStore::token), std::nullopt) << "dropped for good";
+}
+
+struct TestManager : Manager<TestManager> {
+	int ticks = 0, saves = 0;
+	bool NeedsTick() const override { return true; }
+	void Tick(float) override { ++ticks; }
+	void Save() override { PrefsStore::SetInt("saves", PrefsStore::GetInt("saves", 0) + 1); }
+};
+
+TEST_F(Core, ManagersTickSaveAndStartAnew) {
+	TestManager* const first = &TestManager::Instance();
+	EXPECT_EQ(first, &TestManager::Instance());
+	platform.Advance(1);
+	EXPECT_NEAR(first->ticks, 35, 1);
+	services.managers.SaveAll();
+	PrefsStore::SetInt("saves", 9);
+	services.managers.ResetAll();
+	EXPECT_EQ(TestManager::Instance().ticks, 0);
+	EXPECT_EQ(PrefsStore::GetInt("saves", 0), 1) << "what was not saved is gone";
+
+	platform.preferences.SetText("prefs_ints", "{broken");
+	services.prefs.Load();
+	EXPECT_EQ(PrefsStore::GetInt("saves", 5), 5);
+	EXPECT_EQ(platform.preferences.Text("prefs_ints_unreadable"), "{broken");
+}
+
+TEST_F(Core, NotificationsLeaveTheNightAlone) {
+	NotificationManager& manager = NotificationManager::Instance();
+	std::tm day = Watchdog::FromUnixSeconds(static_cast<int>(platform.clock.now));
+	day.tm_min = day.tm_sec = 0;
+	for (const int hour : {0, 1, 6, 7}) {
+		day.tm_hour = hour;
+		manager.Add(std::to_string(hour), static_cast<int>(std::mktime(&day)), NotificationKind::Server);
+	}
+	manager.Reschedule();
+	ASSERT_EQ(manager.Scheduled().size(), 2u);
+	EXPECT_EQ(manager.Scheduled()[1].text, "7");
+	services.settings.notifications = false;
+	EXPECT_TRUE(manager.Scheduled().empty());
+}
+
+TEST_F(Core, ServerChangesTheConstants) {
+	GameConstants::Apply(
+		{{"c15", 30}, {"c44", 2.5}, {"c51", "http://x"}, {"c999", 1}, {"c39", "text"}, {"d", 1}});
+	EXPECT_EQ(GameConstants::RankingRefreshMinutes(), 30);
+	EXPECT_FLOAT_EQ(GameConstants::SameAttributeBonus(), 2.5f);
+	EXPECT_EQ(GameConstants::NewCardSeconds(), 1800);
+	GameServer::Player().clockOffset = 60;
+	EXPECT_EQ(GameConstants::BuildVersionQuery(), "http://x/list?t=1380000060&v=1.3");
+	EXPECT_FALSE(GameConstants::IsVersionAtLeastClient("1.2"));
+	EXPECT_TRUE(GameConstants::IsVersionAtLeastClient("new"));
+}
+
+TEST(Watchdog, KeepsTheNewestLinesWithoutSecrets) {
+	Watchdog::Clear();
+	Watchdog::SetMaxEntries(2);
+	for (const char* line : {"one", "two", "x?token=abc&b=1"}) Watchdog::Log(line);
+	const std::string log = Watchdog::GetLog(true);
+	EXPECT_THAT(
+		log, testing::AllOf(HasSubstr("two"), HasSubstr("token=*&b=1"), testing::Not(HasSubstr("one"))));
+	EXPECT_LT(log.find("token"), log.find("two"));
+	Watchdog::SetMaxEntries(2000);
+}
+
+TEST(Texts, AreParsedAndCleaned) {
+	using namespace ValueParse;
+	EXPECT_EQ(ParseInt(" +12 ", 5), 12);
+	for (const char* bad : {"", "1x", "99999999999", "1.5"}) EXPECT_EQ(ParseInt(bad, 5), 5) << bad;
+	EXPECT_TRUE(ParseBool("True"));
+	EXPECT_TRUE(ParseBool("maybe", true));
+	EXPECT_EQ(IntAt(Split("1|2"), 2, 7), 7);
+
+	EXPECT_EQ(TextFilter::RemoveFilteredChars("a\u00e4\ue001\u20ac\U0001F600\x01z"), "a\u00e4\u20acz");
+	EXPECT_EQ(TextFilter::RemoveFilteredChars("\xff\xc3"), "");
+	EXPECT_FALSE(TextFilter::HasFilteredChar("\ue000 \ue05b"));
+
+	EXPECT_EQ(Common::FormatNumber(-1234567), "-1,234,567");
+	EXPECT_EQ(Common::FormatNumber(999), "999");
+	EXPECT_EQ(Common::ColorText255("x", 255, 0, 16), "<color=#ff0010ff>x</color>");
+	for (const auto& [address, good] :
+		{std::pair("ann@mail.example", true), {"ann@mail", false}, {"a b@c.d", false}}) {
+		EXPECT_EQ(Common::IsMailAddress(address), good) << address;
+	}
+}
+
+TEST(Arrays, ChangeAsTold) {
+	std::vector<int> values{1, 2, 3, 4};
+	ArrayUtil::InsertAt(values, 9, 1);
+	EXPECT_THAT(values, ElementsAre(1, 9, 2, 3));
+	EXPECT_THAT(ArrayUtil::RemoveAll({5, 1, 5, 2}, 5), ElementsAre(1, 2));
+	EXPECT_THROW(ArrayUtil::SubArray(values, 3, 2), std::out_of_range);
+	EXPECT_THAT(
+		ArrayUtil::PickRandom<int>({7, 8, 9}, 2, 2, [](int end) { return end - 1; }), ElementsAre(8, 7));
+}

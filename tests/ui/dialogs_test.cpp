@@ -1,0 +1,139 @@
+#include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/dialogs/request_windows.h"
+#include "game/ui/framework/screen_manager.h"
+#include "tests/ui/ui_stage.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class Dialogs : public testing::Test {
+protected:
+	std::vector<LabelButton*> Buttons() {
+		DialogWindow* window = DialogWindow::Current();
+		return window ? window->Object().GetInTree<LabelButton>() : std::vector<LabelButton*>();
+	}
+	Fn Answer(std::string text) {
+		return [this, text] { answers.push_back(text); };
+	}
+	void Show(DialogBuilder box, DialogType type = DialogType::Normal) {
+		DialogBuilder::Show(std::move(box), type);
+		stage.Run(0.6f);
+	}
+
+	UiStage stage;
+	std::vector<std::string> answers;
+};
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+} // namespace
+
+TEST_F(Dialogs, AnswerOnceAndLetThePlayerGoOn) {
+	DialogBuilder box = DialogPresets::Confirm("leave_confirm", Answer("yes"), Answer("no"));
+	Show(box);
+	EXPECT_TRUE(ScreenManager::IsModal());
+	stage.Tap(Buttons().at(0)->Object());
+	stage.Tap({320, 480});
+	stage.Run(0.5f);
+	EXPECT_THAT(answers, ElementsAre("yes"));
+	EXPECT_FALSE(DialogBuilder::IsOpen());
+	EXPECT_FALSE(ScreenManager::IsModal());
+
+	// Back answers like the last button.
+	Show(box);
+	stage.Back();
+	EXPECT_THAT(answers, ElementsAre("yes", "no"));
+	stage.Run(0.5f);
+
+	Show(DialogPresets::Notice("own_id", Answer("read")), DialogType::Notice);
+	stage.Tap({30, 900});
+	EXPECT_EQ(answers.back(), "read");
+}
+
+TEST_F(Dialogs, GiveWayToTheNewestWithoutAnAnswer) {
+	Show(DialogPresets::Notice("own_id", Answer("old")));
+	DialogWindow* first = DialogWindow::Current();
+	// The same words: no second opening.
+	DialogBuilder::Show(DialogPresets::Notice("own_id", Answer("same")));
+	EXPECT_NE(DialogWindow::Current(), first);
+	stage.Run(0.1f);
+
+	Show(DialogPresets::Notice("nothing_left", Answer("new")));
+	stage.Run(0.5f);
+	stage.Tap(Buttons().at(0)->Object());
+	EXPECT_THAT(answers, ElementsAre("new"));
+}
+
+TEST_F(Dialogs, TellWhoAskedThatNobodyAnswers) {
+	// As a request does that goes on when its question vanishes.
+	struct Asker {
+		Fn gone;
+		~Asker() { gone(); }
+	};
+	const auto ask = [&] {
+		const auto asker = std::make_shared<Asker>(
+			[this] { DialogBuilder::Show(DialogPresets::Notice("nothing_left", Answer("went on"))); });
+		return DialogPresets::Confirm(
+			"own_id", [asker] {}, [asker] {});
+	};
+	Show(ask());
+	DialogBuilder::CloseCurrent();
+	stage.Run(1);
+	stage.Back();
+	EXPECT_THAT(answers, ElementsAre("went on"));
+
+	stage.Run(1);
+	Show(ask());
+	DialogBuilder::Show(DialogPresets::Notice("login_failed", Answer("never seen")));
+	stage.Run(1);
+	stage.Back();
+	EXPECT_THAT(answers, ElementsAre("went on", "went on"));
+}
+
+TEST_F(Dialogs, CountDownBeforeTheyCanBeAnswered) {
+	DialogBuilder box("Sure?");
+	box.AddButton({.text = "Delete", .onClick = Answer("deleted"), .countdownSeconds = 3});
+	Show(box);
+	LabelButton& button = *Buttons().at(1);
+	std::vector<std::string> shown{button.label->Text()};
+	for (int frame = 0; frame < 35 * 3; ++frame) {
+		if (frame == 40) stage.Tap(button.Object());
+		stage.Run(frameLength);
+		if (button.label->Text() != shown.back()) shown.push_back(button.label->Text());
+	}
+	EXPECT_THAT(shown, ElementsAre("Delete (3)", "Delete (2)", "Delete (1)", "Delete"));
+	EXPECT_THAT(answers, IsEmpty());
+	stage.Tap(button.Object());
+	EXPECT_THAT(answers, ElementsAre("deleted"));
+}
+
+TEST_F(Dialogs, DropWhatDoesNotFit) {
+	DialogBuilder box("A message");
+	for (const char* text : {"two", "three", "four"}) box.AddButton(text);
+	box.SetContent(GameObject::Create("content"));
+	Show(box);
+	EXPECT_EQ(Buttons().size(), DialogBuilder::maxButtons);
+}
+
+TEST_F(Dialogs, NeverLetWaitingHideAQuestion) {
+	RequestWindows windows;
+	windows.AskRetry(RequestDialogs::Trouble::NoAnswer, Answer("retry"), Answer("back"));
+	stage.Run(0.5f);
+	windows.ShowWaiting();
+	windows.HideWaiting();
+	stage.Run(0.5f);
+	stage.Tap(Buttons().at(0)->Object());
+	EXPECT_THAT(answers, ElementsAre("retry"));
+
+	stage.Run(0.5f);
+	windows.ShowWaiting();
+	stage.Run(0.5f);
+	EXPECT_TRUE(DialogWindow::IsWaiting());
+	windows.HideWaiting();
+	stage.Run(0.5f);
+	EXPECT_FALSE(DialogBuilder::IsOpen());
+}

@@ -1,0 +1,154 @@
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/drag_scroller.h"
+#include "game/ui/widgets/percent_gauge.h"
+#include "game/ui/widgets/recycling_grid_list.h"
+#include "game/ui/widgets/slide_panel.h"
+#include "tests/ui/ui_stage.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class Widgets : public testing::Test {
+protected:
+	UiStage stage;
+	GameObject& root = *UiCamera::RootTransform();
+};
+
+} // namespace
+
+TEST_F(Widgets, LabelsKeepTheirTextInItsPlace) {
+	TextLabel& label = AddLabel(root, "", 0, 0, 0, {.width = 200});
+	const auto width = [&] { return label.Mesh().WorldBounds().size.x; };
+	label.SetText("short");
+	EXPECT_EQ(label.Mesh().text, "short");
+	label.SetText("Bartholomew the Unreasonably Long");
+	EXPECT_TRUE(label.Mesh().text.ends_with(".."));
+	EXPECT_LE(width(), 200);
+
+	label.ellipsis = false;
+	label.wordWrap = true;
+	label.SetText("one <color=#ff0000ff>two three</color> four five six seven\nlast");
+	EXPECT_EQ(label.LineCount(), 3);
+	EXPECT_NE(label.Mesh().text.find("<color=#ff0000ff>"), std::string::npos);
+	EXPECT_LE(width(), 200);
+
+	label.autoFit = false;
+	label.fitScaleWidth = 50;
+	label.SetText("much wider than fifty");
+	EXPECT_NEAR(width(), 50, 0.5f);
+}
+
+TEST_F(Widgets, VerticalScrollersSpringBackIntoTheirBounds) {
+	GameObject& content = GameObject::Create("content");
+	const auto y = [&] { return content.LocalPosition().y; };
+	DragScroller scroller;
+	scroller.Init(content, 1000, 400, {});
+
+	scroller.BeginDrag({100, 300});
+	scroller.Drag({180, 301}); // sideways, and less than it takes
+	EXPECT_FALSE(scroller.Moved());
+	scroller.Drag({100, 250});
+	EXPECT_TRUE(scroller.Moved());
+	EXPECT_EQ(y(), 50);
+	scroller.EndDrag();
+	for (int i = 0; i < 200; ++i) scroller.Update();
+	EXPECT_FALSE(scroller.IsMoving());
+	EXPECT_GT(y(), 200); // it ran on
+
+	content.SetLocalPosition({0, -10, 0});
+	scroller.Stop();
+	scroller.SetMoving(true);
+	for (const float expected : {-3, 0}) {
+		scroller.Update();
+		EXPECT_EQ(y(), expected);
+	}
+	content.SetLocalPosition({0, 900, 0});
+	scroller.SettleInBounds();
+	EXPECT_EQ(y(), 600);
+}
+
+TEST_F(Widgets, PagedScrollersStandExactlyOnAPage) {
+	GameObject& content = GameObject::Create("content");
+	PagedDragScroller scroller;
+	scroller.Init(content, 1920, 640, {});
+	scroller.BeginDrag({500, 300});
+	scroller.Drag({200, 300});
+	EXPECT_EQ(content.LocalPosition().x, -300);
+	scroller.EndDrag();
+	for (int i = 0; i < 100 && scroller.IsMoving(); ++i) scroller.Step(-640);
+	EXPECT_FALSE(scroller.IsMoving());
+	EXPECT_EQ(content.LocalPosition().x, -640);
+}
+
+TEST_F(Widgets, ListsShowAnyNumberOfEntriesWithAFewObjects) {
+	Prefab::Register("test/item", [](GameObject& item) {
+		item.Add<BoxCollider>().SetSize({120, 150, 0}, {60, -75, 0});
+		item.Add<TapButton>();
+	});
+	RecyclingGridList& list = RecyclingGridList::Create(root);
+	std::vector<int> tapped;
+	int bound = 0;
+	const auto bind = [&](GameObject& item, int index) {
+		++bound;
+		item.Get<TapButton>()->onClick = [&tapped, index] { tapped.push_back(index); };
+	};
+	list.Build({501, bind}, "test/item", 5);
+	EXPECT_EQ(list.Pool().size(), 35u);
+	EXPECT_EQ(list.Pool()[7]->LocalPosition(), Vec3(245, -152, 0));
+
+	// The list starts at (15, 210); a touch that trembles still taps, one that drags scrolls.
+	const auto touch = [&](Vec2 from, Vec2 to) {
+		stage.Press(from);
+		stage.Run(0.1f);
+		stage.Drag(to);
+		stage.Run(0.1f);
+		stage.Release(to);
+		stage.Run(2);
+	};
+	touch({75, 285}, {75, 280});
+	EXPECT_THAT(tapped, testing::ElementsAre(0));
+	touch({75, 600}, {75, 300});
+	EXPECT_EQ(tapped.size(), 1u);
+	EXPECT_GT(list.Position(), 250);
+
+	bound = 0;
+	list.ResetScroll(1e6f);
+	EXPECT_FLOAT_EQ(list.Position(), 101 * 152 - 550);
+	EXPECT_LE(bound, 2 * 35);
+	stage.Tap({75, 700});
+	EXPECT_EQ(tapped.back(), 500);
+
+	const auto kept = list.DetachItems();
+	RecyclingGridList& next = RecyclingGridList::Create(root);
+	next.Build({3, bind}, "test/item", 5, 0, kept);
+	EXPECT_EQ(next.Pool(), kept);
+	EXPECT_FALSE(next.Pool()[3]->IsActive());
+}
+
+TEST_F(Widgets, ScrollWithTheWheel) {
+	RecyclingGridList& list = RecyclingGridList::Create(root);
+	list.Build({100, [](GameObject&, int) {}}, "ui/row", 1);
+	stage.engine.input.wheel.Raise({300, 400}, -1);
+	stage.Run(2);
+	const float position = list.Position();
+	EXPECT_NEAR(position, 100, 30);                // about a row
+	stage.engine.input.wheel.Raise({300, 40}, -1); // not over the list
+	stage.Run(1);
+	EXPECT_EQ(list.Position(), position);
+}
+
+TEST_F(Widgets, PanelsSlideAndGaugesFill) {
+	auto& panel = AddPart(root, "panel").Add<SlidePanel>();
+	panel.startX = -300;
+	panel.endX = 20;
+	int done = 0;
+	panel.SlideIn(0.5f, 0, 0, 0, [&] { ++done; });
+	stage.Run(0.4f);
+	EXPECT_EQ(panel.Object().LocalPosition().x, -300);
+	panel.Hide([&] { done += 10; });
+	stage.Run(0.4f);
+	EXPECT_EQ(panel.Object().LocalPosition().x, -300);
+	EXPECT_EQ(done, 10);
+}
