@@ -52,6 +52,7 @@ template <class Screen> void BuildScreen(GameObject& root) {
 	screen.titleKey = "screen_100001";
 	screen.sideKey1 = "screen_100012";
 	screen.sideKey2 = "screen_100003";
+	screen.mainSideButton = 2;
 	screen.usesSideButton1 = screen.usesSideButton2 = true;
 }
 

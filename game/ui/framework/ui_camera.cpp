@@ -180,6 +180,7 @@ void UiCamera::RefreshHeader() {
 	StatusBar& bar = *instance->statusBar;
 	bar.SetPlayerName(profile->name);
 	bar.SetLevel(profile->level);
+	bar.SetPortrait(profile->FeaturedCard());
 	bar.ShowCoins(profile->user.coins);
 	bar.SetCountNow(profile->Diamonds());
 	instance->statusHeader->ShowPlayerValues();

@@ -55,11 +55,13 @@ void CardIcon::SetCard(CardPtr next) {
 	card = std::move(next);
 	if (!card) return Clear();
 	ShowMonster(card->id, card->element);
-	onClick = [this] {
-		if (ScreenManager::IsChanging() || GameServer::TutorialActive() || !showDetails) return;
-		SoundManager::Se().Play(1);
-		showDetails(*this);
-	};
+	onClick = [this] { ShowDetails(*this); };
+}
+
+void CardIcon::ShowDetails(CardIcon& icon) {
+	if (!icon.card || !showDetails || ScreenManager::IsChanging() || GameServer::TutorialActive()) return;
+	SoundManager::Se().Play(1);
+	showDetails(icon);
 }
 
 void CardIcon::SetMonsterId(int id) {

@@ -24,7 +24,8 @@ public:
 	Ref<Sprite> frame, face, picture, badge;
 	Ref<SlicedSprite> overlay, flash;
 
-	// Opens the details of a card. Set by who can show them.
+	// Opens the details of the card, once `showDetails` is set by who can show them.
+	static void ShowDetails(CardIcon&);
 	static inline std::function<void(CardIcon&)> showDetails;
 
 private:

@@ -1,10 +1,12 @@
 #include "game/ui/widgets/label_button.h"
 
+#include "game/ui/look.h"
 #include "game/ui/widgets/press_effect.h"
 
 void LabelButton::SetLabel(std::string text) {
 	SetDisabled(false);
 	label->SetText(std::move(text));
+	if (selected) label->SetColor(Look::onAccent);
 }
 
 void LabelButton::SetDisabled(bool on) {
@@ -16,7 +18,12 @@ void LabelButton::SetDisabled(bool on) {
 void LabelButton::SetSelected(bool on) {
 	selected = on;
 	normalSprite = on ? selectedSprite : plainSprite;
+	pressedSprite = normalSprite + "_pressed";
 	sprite->Show(normalSprite);
+	if (on)
+		label->SetColor(Look::onAccent);
+	else
+		label->ResetColor();
 }
 
 void LabelButton::Press() {

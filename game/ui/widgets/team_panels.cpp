@@ -4,6 +4,8 @@
 #include "game/core/game_text.h"
 #include "game/ui/look.h"
 
+#include <algorithm>
+
 void TeamSummaryPanel::SetSlot(int index, CardPtr card) {
 	const std::string level = card ? GameText::Format("card_level", {{"level", card->LevelText()}}) : "";
 	levelLabels[index]->SetText(level);
@@ -41,7 +43,7 @@ void CardDetailPanel::Show(CardPtr card) {
 		GameText::Format("card_level_of", {{"level", card->Level()}, {"max", card->maxLevel}}));
 
 	const bool highest = card->Level() >= card->maxLevel;
-	const int span = card->ExpSpanOfLevel(), into = card->ExpIntoLevel();
+	const int span = card->ExpSpanOfLevel(), into = std::clamp(card->ExpIntoLevel(), 0, std::max(span, 0));
 	if (!experienceShown) experience->Layout(experience->Object().Parent(), {24, 10, 392, 22}, {440, 42});
 	experienceShown = true;
 	experience->SetPercent(highest || span <= 0 ? 100 : 100.0f * into / span, false);
