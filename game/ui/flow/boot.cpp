@@ -20,7 +20,7 @@ void Boot::Start() {
 	SoundManager::Bgm().ChangeClip(2);
 	Engine::Get().AddScene("main", [self = Keep(this)] {
 		TitleArt::Show();
-		self->AskServer();
+		self->After(0.1f, [self] { self->AskServer(); }); // once the picture is seen
 	});
 }
 

@@ -38,6 +38,7 @@ void AreaNode::Show(const Area& record) {
 	newMark->SetEnabled(AreaRules::HasNew(record));
 	clearedMark->SetEnabled(AreaRules::HasMark(record));
 	name->SetText(AreaRules::Name(record));
+	tag->size = {name->MeasureWidth(name->Text()) + 36, 36};
 }
 
 void AreaNode::SetSelected(bool on) {
@@ -171,7 +172,9 @@ void BuildAreaMapScreen(GameObject& root) {
 		node.newMark = AddSprite(object, Look::common, "new", 46, -46, -3);
 		node.clearedMark = AddSprite(object, Look::common, "check_on", 46, -46, -3);
 		node.lock = AddSprite(object, Look::common, "lock", 0, -6, -3);
-		node.name = AddLabel(object, "", 0, 76, -4, {.size = Look::small, .width = 260, .shadow = true});
+		node.tag = AddFrame(object, "row", {0, 78, 36, 36}, -3);
+		node.tag->anchor = Anchor::Centre;
+		node.name = AddLabel(object, "", 0, 77, -4, {.size = Look::small, .width = 260});
 		screen.nodes.push_back(node);
 	}
 

@@ -9,6 +9,7 @@ public:
 	int area = 0;
 	Ref<Sprite> face, newMark, clearedMark, lock;
 	Ref<TextLabel> name;
+	Ref<SlicedSprite> tag; // behind the name
 
 	void Show(const Area&);
 	void SetSelected(bool);

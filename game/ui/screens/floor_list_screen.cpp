@@ -9,6 +9,7 @@
 #include "game/ui/screens/card_box_full_screen.h"
 #include "game/ui/screens/floor_select_screen.h"
 #include "game/ui/screens/road_rows.h"
+#include "game/ui/screens/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 
 #include <algorithm>
@@ -56,8 +57,10 @@ bool FloorListScreen::Prepare() {
 	const bool isEvent = player.area == GameCatalogue::eventArea && player.eventZone;
 	titleKey =
 		isEvent ? player.eventZone->Name() : AreaRules::Name(GameServer::Catalogue().areas[*player.area]);
+	const std::vector<StagePtr> stages = StagesInOrder(player);
+	if (!stages.empty()) AddBackground(Object(), stages.back()->scene);
 	std::vector<RowPointer> rows;
-	for (const StagePtr& stage : StagesInOrder(player)) {
+	for (const StagePtr& stage : stages) {
 		auto row = std::make_shared<StageRecord>();
 		row->stage = stage;
 		row->onTap = [id = stage->id] {

@@ -82,7 +82,7 @@ void BuildFloorResultPanel(GameObject& root) {
 	panel.level = AddLabel(root, "", 92, 176, -2, {.anchor = Anchor::Left, .width = 200});
 	panel.next = AddLabel(
 		root, "", 518, 176, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
-	panel.bar = AddGauge(AddPart(root, "experience", 86, 200, -4));
+	panel.bar = AddGauge(AddPart(root, "experience", 86, 200, -8));
 }
 
 void BuildFloorDropPanel(GameObject& root) {

@@ -7,7 +7,9 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/screens/item_revealer.h"
+#include "game/ui/screens/scenery.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/status_bar.h"
 
@@ -53,11 +55,44 @@ void FloorResultScreen::OnEnter() {
 	for (const GameJSON::DropRecord& drop : result.drops) entries.emplace_back(drop);
 	drops->SetDrops(std::move(entries));
 	hint->SetVisible(false);
+	LetTeamCheer();
 
 	StatusBar& bar = *UiCamera::GetStatusBar();
 	bar.SetLevel(shown->level);
 	bar.ShowCoins(shown->user.coins);
 	bar.SetCountNow(shown->Diamonds());
+}
+
+void FloorResultScreen::LetTeamCheer() {
+	const PlayerState& player = GameServer::Player();
+	if (player.before.stage) AddBackground(Object(), player.before.stage->scene);
+	std::vector<CardPtr> team = player.ActiveTeam().Cards();
+	if (const CardPtr helper = player.support ? player.support->FeaturedCard() : nullptr)
+		team.push_back(helper);
+
+	constexpr float ground = 880, size = 118;
+	const float step = screenSize.x / float(team.size() + 1);
+	for (std::size_t i = 0; i < team.size(); ++i) {
+		const auto picture = TextureLoader::Get(fmt::format("monster_{}", team[i]->id));
+		if (!picture) continue;
+		GameObject& object = AddPart(Object(), "hero", step * float(i + 1), ground, 100 - float(i));
+		auto& hero = object.Add<Sprite>();
+		hero.Show(picture);
+		hero.anchor = Anchor::Lower;
+		hero.scale = Vec2(size / std::max(hero.Size().x, hero.Size().y));
+		const float hop = 0.28f + 0.03f * float(i % 3);
+		Tween(object)
+			.MoveY(26 - ground, hop)
+			.Ease(Ease::OutCubic)
+			.Delay(0.1f * float(i))
+			.Repeat(Repeat::BackAndForth);
+	}
+}
+
+// There is no way back from here, only on.
+void FloorResultScreen::SetupTitleBar() {
+	ScreenBase::SetupTitleBar();
+	titleBar->back->SetActive(false);
 }
 
 void FloorResultScreen::OnShown() { StartCoroutine(Play()); }
@@ -239,6 +274,6 @@ void BuildFloorResultScreen(GameObject& root) {
 		{static_cast<SlidePanel*>(&*screen.panel), static_cast<SlidePanel*>(&*screen.drops)}) {
 		panel->endX = 15;
 	}
-	screen.hint = AddLabel(root, "touch_to_go_on", screenSize.x / 2, 910, -4, {.colour = Look::quiet});
+	screen.hint = AddLabel(root, "touch_to_go_on", screenSize.x / 2, 922, -4, {.colour = Look::quiet});
 	Tween(screen.hint->Object()).Fade(0.3f, 0.7f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }

@@ -18,6 +18,9 @@ public:
 	void OnShown() override;
 	void OnBack() override;
 
+protected:
+	void SetupTitleBar() override;
+
 private:
 	using Update = std::function<void(float share)>;
 	Coroutine Play();
@@ -30,6 +33,7 @@ private:
 	Coroutine RevealDrops();
 	Coroutine WaitForTouch();
 	std::string LevelGains() const;
+	void LetTeamCheer();
 	void Finish();
 
 	GameJSON::FloorClearData result;

@@ -67,6 +67,7 @@ bool FloorSelectScreen::Prepare() {
 	}
 	const Stage& stage = *player.stage;
 	titleKey = stage.Name();
+	AddBackground(Object(), stage.scene);
 	AddScenery(*banner, {0, 0, 596, 60}, 0, stage.scene);
 	const bool wasPlayed = player.lastPlayedStageId == stage.id;
 	ShowProgress(std::max(stage.GetProgress() - (wasPlayed ? player.pendingProgressCount : 0), 0));

@@ -64,6 +64,7 @@ void BuildTeamOverviewScreen(GameObject& root) {
 	screen.usesHeader = screen.usesMenu = false;
 	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -200, 0});
 	AddFrame(root, "panel", {15, 540, 610, 260});
-	screen.partySkills = AddLabel(root, "", 40, 564, -2,
+	AddLabel(root, "party_skills", 40, 570, -2, {.colour = Look::accent, .anchor = Anchor::Left});
+	screen.partySkills = AddLabel(root, "", 40, 596, -2,
 		{.size = Look::small, .anchor = Anchor::UpperLeft, .width = 560, .wraps = true});
 }

@@ -9,6 +9,7 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/screens/item_revealer.h"
 #include "game/ui/screens/road_rows.h"
+#include "game/ui/screens/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/choice_menu.h"
 
@@ -22,6 +23,7 @@ constexpr std::array orders{8, 2, 4, 3, 5, 18};
 } // namespace
 
 bool SupportSelectScreen::Prepare() {
+	if (const StagePtr stage = GameServer::Player().stage) AddBackground(Object(), stage->scene);
 	ShowList(LocalSettings::Instance().supportSort);
 	return MenuListScreen::Prepare();
 }

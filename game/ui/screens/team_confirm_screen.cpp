@@ -7,6 +7,7 @@
 #include "game/ui/flow/requests.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/screens/card_box_full_screen.h"
+#include "game/ui/screens/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
@@ -47,6 +48,7 @@ bool TeamConfirmScreen::Prepare() {
 	}
 	if (CardBoxFullScreen::SendIfNeeded(screenId)) return true;
 
+	if (player.stage) AddBackground(Object(), player.stage->scene);
 	rule->SetText(player.floor->costLimit > 0 ? GameText::Get(player.floor->rule) : player.floor->Name());
 	for (int i = 0; i < int(tabs.size()); ++i) {
 		tabs[i]->onClick = [this, i] { Select(i); };
@@ -88,8 +90,11 @@ void TeamConfirmScreen::SetupSideButton1() {
 
 void TeamConfirmScreen::SetupSideButton2() {
 	sideButton2->Configure(GameText::Get("battle_start"), false);
+	sideButton2->button->SetSelected(true);
 	ScreenBase::SetupSideButton2();
 }
+
+void TeamConfirmScreen::OnHidden() { sideButton2->button->SetSelected(false); }
 
 float TeamConfirmScreen::TransitionIn() {
 	team->SlideIn();
