@@ -1,6 +1,5 @@
 #include "game/net/game_services.h"
 
-#include "engine/engine.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/watchdog.h"
@@ -15,11 +14,12 @@ GameServices::Ground::Ground(Platform& platform) {
 
 GameServices::Ground::~Ground() { Watchdog::UseClock(nullptr); }
 
+static constexpr float tickSeconds = 1 / 35.0f; // once a frame
+
 GameServices::GameServices(Platform& platform, RequestDialogs& dialogs)
 	: ground(platform), settings(platform), prefs(platform), store(platform), queue(platform),
 	  calls(platform, dialogs), server(platform) {
-	Engine& engine = Engine::Get();
-	connections.push_back(engine.frame.Connect([this, &engine] { managers.Tick(engine.time.Delta()); }));
+	ticking = platform.loop.Every(tickSeconds, [this] { managers.Tick(tickSeconds); });
 	for (auto* moment : {&platform.lifecycle.didEnterBackground, &platform.lifecycle.willTerminate}) {
 		connections.push_back(moment->Connect([this] { managers.SaveAll(); }));
 	}

@@ -31,5 +31,6 @@ public:
 	ManagerRoot managers;
 
 private:
+	Timer ticking;
 	std::vector<Connection> connections;
 };

@@ -1,6 +1,7 @@
 #include "game/ui/ui_parts.h"
 
 #include "engine/engine.h"
+#include "engine/texture.h"
 #include "game/core/game_text.h"
 #include "game/ui/widgets/percent_gauge.h"
 
@@ -27,7 +28,10 @@ SlicedSprite& AddFrame(GameObject& parent, std::string_view name, Rect where, fl
 }
 
 Sprite& AddWhite(GameObject& parent, Rect where, float z, Colour colour) {
-	Sprite& white = AddSprite(parent, Look::shapes, "white", where.x, where.y, z, Anchor::UpperLeft);
+	static const auto pixel = std::make_shared<Texture>(Image{1, 1, {255, 255, 255, 255}});
+	auto& white = AddPart(parent, "white", where.x, where.y, z).Add<Sprite>();
+	white.Show(pixel);
+	white.anchor = Anchor::UpperLeft;
 	white.scale = Vec2(where.width, where.height) / white.Size();
 	white.colour = colour;
 	return white;

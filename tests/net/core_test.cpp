@@ -109,8 +109,8 @@ struct TestManager : Manager<TestManager> {
 TEST_F(Core, ManagersTickSaveAndStartAnew) {
 	TestManager* const first = &TestManager::Instance();
 	EXPECT_EQ(first, &TestManager::Instance());
-	engine.Step(frameLength);
-	EXPECT_EQ(first->ticks, 1);
+	platform.Advance(1);
+	EXPECT_NEAR(first->ticks, 35, 1);
 	services.managers.SaveAll();
 	PrefsStore::SetInt("saves", 9);
 	services.managers.ResetAll();

@@ -50,6 +50,8 @@ public:
 template <class Screen> void BuildScreen(GameObject& root) {
 	auto& screen = root.Add<Screen>();
 	screen.titleKey = "screen_100001";
+	screen.sideKey1 = "screen_100012";
+	screen.sideKey2 = "screen_100003";
 	screen.usesSideButton1 = screen.usesSideButton2 = true;
 }
 

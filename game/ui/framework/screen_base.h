@@ -9,7 +9,7 @@
 class ScreenBase : public BehaviourBase {
 public:
 	// Set by the builder.
-	std::string titleKey;
+	std::string titleKey, sideKey1, sideKey2;
 	bool usesTitleBar = true, usesInfoBar = false, usesSideButton1 = false, usesSideButton2 = false;
 	bool usesHeader = true; // the header slides in with this screen when it is not in view yet
 	bool usesMenu = true;   // the menu buttons are shown

@@ -43,8 +43,12 @@ void UiCamera::Start() {
 	RefreshHeader();
 }
 
-// The battle shows through the interface.
-void UiCamera::Update() { backdrop->SetActive(!GameServer::Player().inBattle); }
+// The battle shows through the interface, which then only carries dialogs.
+void UiCamera::Update() {
+	const bool inBattle = GameServer::Player().inBattle;
+	backdrop->SetActive(!inBattle);
+	header->SetActive(!inBattle);
+}
 
 UiCamera* UiCamera::Instance() { return instance.Get(); }
 
