@@ -40,7 +40,8 @@ void FloorDropPanel::SetDrops(std::vector<DropEntry> entries) {
 	frame->size = {width, rows * stepY + 24};
 	for (int i = 0; i < Count(); ++i) {
 		const int column = i % inRow, row = i / inRow;
-		const float x = (width - (inRow - 1) * stepX) / 2 + column * stepX;
+		const int neighbours = std::min(Count() - row * inRow, inRow) - 1;
+		const float x = (width - neighbours * stepX) / 2 + column * stepX;
 		KindIcon& icon = KindIcon::Create(unknownDrop, Object());
 		icon.Object().SetLocalPosition({x, -(12 + stepY / 2 + row * stepY), -4});
 		places.push_back(icon.Object());

@@ -227,7 +227,7 @@ Coroutine FloorResultScreen::ShowNewCards() {
 // Drops
 
 Coroutine FloorResultScreen::RevealDrops() {
-	Tween(panel->Object()).MoveY(-170, Look::slideSeconds).Ease(Ease::OutCubic);
+	Tween(panel->Object()).MoveY(-182, Look::slideSeconds).Ease(Ease::OutCubic);
 	co_await Seconds(0.5f);
 	SoundManager::Se().Play(30);
 	const float slide = drops->SlideIn();

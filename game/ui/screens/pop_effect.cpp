@@ -92,5 +92,5 @@ void BuildPopEffect(GameObject& root) {
 		{.size = Look::title + 10, .colour = Look::accent, .width = 600, .shadow = true});
 	effect.messageLabel = AddLabel(
 		middle, "", 0, 222, -4, {.anchor = Anchor::Upper, .width = 540, .wraps = true, .shadow = true});
-	AddLabel(middle, "dialog_hint", 0, 400, -4, {.size = Look::small, .colour = Look::quiet});
+	AddLabel(middle, "dialog_hint", 0, 505, -4, {.size = Look::small, .colour = Look::quiet});
 }

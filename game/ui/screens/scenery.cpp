@@ -30,8 +30,8 @@ void AddBackground(GameObject& screen, int scene) {
 	AddScenery(screen, {0, 0, width, height}, 2000, scene, 0.62f);
 
 	Colour middle = Look::groundLow, edge = Look::groundLow;
-	middle.a = 0.5f;
-	edge.a = 0.8f;
+	middle.a = 0.35f;
+	edge.a = 0.7f;
 	auto& veil = AddPart(screen, "veil", 0, 0, 1900).Add<MeshRenderer>();
 	veil.mesh = std::make_shared<Mesh>();
 	veil.mesh->SetVertices({{0, -height, 0}, {0, -height / 2, 0}, {width, -height / 2, 0},
