@@ -1,6 +1,6 @@
 #include "app/options.h"
-#include "app/showcase.h"
 #include "engine/engine.h"
+#include "game/ui/flow/game.h"
 #include "platform/platform.h"
 #include "server/local/local_server.h"
 
@@ -53,9 +53,8 @@ int main(int count, char** arguments) {
 	DesktopPlatform platform(data);
 	UseServer(platform.application, server ? server->Address() : options->server);
 	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
+	Game game(engine);
 	platform.lifecycle.Start();
-	RegisterShowcase();
-	engine.LoadScene("showcase");
 	const int result = Play(engine, *options);
 	return WritePicture(engine, options->screenshot) ? result : 1;
 }
