@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/battle/rules/battle.h"
-#include "game/ui/flow/battle_view.h"
+#include "game/battle/views/battle_view.h"
 
 #include <functional>
 #include <memory>

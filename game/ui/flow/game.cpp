@@ -1,6 +1,7 @@
 #include "game/ui/flow/game.h"
 
 #include "engine/engine.h"
+#include "game/battle/views/battle_prefabs.h"
 #include "game/ui/flow/battle_scene.h"
 #include "game/ui/flow/boot.h"
 #include "game/ui/flow/game_main.h"
@@ -28,6 +29,7 @@ Game::Game(Engine& engine)
 	: publisher(engine.platform), services(engine.platform, windows), downloads(engine.platform, windows) {
 	RegisterUiPrefabs();
 	RegisterScreens();
+	RegisterBattlePrefabs();
 	Scene::Register("boot", BuildBoot);
 	Scene::Register("main", BuildMain);
 	Scene::Register("battle", BuildBattle);
