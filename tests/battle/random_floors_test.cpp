@@ -46,6 +46,42 @@ BattleSetup RandomFloor(Random& random, int seed) {
 	return setup;
 }
 
+// What a view knows that only watches.
+class Mirror : public BattleObserver {
+public:
+	void InputChanged(bool free) override { inputIsFree = free; }
+	void BoardRevealed(float) override { LookAtAll(); }
+	void BoardRestored(float) override { LookAtAll(); }
+	void RowsChanged(int) override { LookAtAll(); }
+	void GemSwapped(const GemSwap& swap) override {
+		Look(swap.dragged);
+		Look(swap.crossed);
+	}
+	void GemsFalling(std::span<const GemFall> falls, float) override {
+		for (const auto& fall : falls) Look(fall.gem);
+	}
+	void GemConverted(const GemChange& change) override { Look(change.gem); }
+	void GemChanged(const PuzzleGem& gem) override { Look(gem); }
+
+	bool ShowsWhatIs() const {
+		const auto isShown = [this](const PuzzleGem* gem) {
+			return gems[gem->id] == std::array{gem->cell, gem->kind, gem->level};
+		};
+		return inputIsFree == battle->stage.IsInputFree() && std::ranges::all_of(battle->board.gems, isShown);
+	}
+
+	const Battle* battle = nullptr;
+
+private:
+	void Look(const PuzzleGem& gem) { gems[gem.id] = {gem.cell, gem.kind, gem.level}; }
+	void LookAtAll() {
+		for (const auto* gem : battle->board.gems) Look(*gem);
+	}
+
+	std::array<std::array<int, 3>, 48> gems{};
+	bool inputIsFree = false;
+};
+
 // Whether all numbers are possible. Between turns nothing may be held any more.
 std::string FindFault(const Play& play) {
 	const auto& battle = *play.battle;
@@ -90,11 +126,15 @@ void ActAtRandom(Play& play, Random& random) {
 TEST(Battle, RandomFloorsEnd) {
 	for (int seed = 0; seed < 300; ++seed) {
 		Random random(seed);
-		Play play(RandomFloor(random, seed));
+		Mirror mirror;
+		Play play(RandomFloor(random, seed), &mirror);
+		mirror.battle = play.battle.get();
 		auto& rules = play.battle->rules;
 		int idle = 0, actions = 0;
 		while (!play.player.result) {
 			play.Step();
+			ASSERT_TRUE(mirror.ShowsWhatIs() || !play.IsMyTurn())
+				<< "floor " << seed << ", action " << actions;
 			const auto fault = FindFault(play);
 			ASSERT_EQ(fault, "") << "floor " << seed << ", action " << actions;
 			if (play.player.offer) {

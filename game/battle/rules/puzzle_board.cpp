@@ -409,11 +409,12 @@ Coroutine PuzzleBoard::Collapse() {
 	co_await Seconds(collapseTime);
 }
 
-void PuzzleBoard::RestoreBoard() {
+void PuzzleBoard::RestoreBoard(float seconds) {
 	for (auto* gem : gems) {
 		gem->kind = PickAllowedKind();
 		gem->level = 1;
 	}
+	battle.observer.BoardRestored(seconds);
 }
 
 int PuzzleBoard::PushModifier(KindChange change, int priority) {
