@@ -45,7 +45,7 @@ void BoardView::Update() {
 	nextTwinkle = random.Range(0.1f, 0.4f);
 	const PuzzleGem& gem = *battle->board.gems[random.Range(0, battle->board.cellCount)];
 	const Vec2 spot{random.Range(-0.3f, 0.3f), random.Range(-0.3f, 0.3f)};
-	if (gem.level > 1 && !gem.matched) bursts->Twinkle(ViewOf(gem).Place() + spot * cell);
+	if (gem.level > 1 && ViewOf(gem).IsResting()) bursts->Twinkle(ViewOf(gem).Place() + spot * cell);
 }
 
 // Showing and laying out

@@ -40,9 +40,9 @@ Vec2 GemView::Place() const {
 
 void GemView::Put(Vec2 at) { Object().SetLocalPosition({at.x, -at.y, Object().LocalPosition().z}); }
 
-void GemView::Look(Vec2 scale, float alpha) {
+void GemView::Look(Vec2 scale, float alpha, float light) {
 	Object().SetLocalScale({restScale * scale, 1});
-	sprite->colour.a = alpha;
+	sprite->colour = {Vec3(light), alpha};
 }
 
 void GemView::Begin(Act next, float delay) {
@@ -156,12 +156,12 @@ void GemView::Advance(float t) {
 			break;
 		}
 		sprite->Show(face);
-		Look(Vec2(Eased(Ease::OutBack, (share - 0.4f) / 0.6f)));
+		Look(Vec2(Eased(Ease::OutBack, (share - 0.4f) / 0.6f)), 1, 2.2f - 1.2f * share);
 		if (share == 1) Begin(Act::Rest);
 		break;
 	}
 	case Act::Pop:
-		Look(Vec2(1 + 0.25f * std::min(t / swellTime, 1.0f)));
+		Look(Vec2(1 + 0.25f * std::min(t / swellTime, 1.0f)), 1, 2);
 		if (t < swellTime) break;
 		bursts->Break(place, face, Element::colours[kind]);
 		Hide();

@@ -30,12 +30,13 @@ public:
 	void Hide() { Begin(Act::Gone); }
 
 	Vec2 Place() const;
+	bool IsResting() const { return act == Act::Rest; }
 	void Update() override;
 
 private:
 	enum class Act { Rest, Settle, Circle, Fall, Land, Appear, Turn, Pop, Tumble, Gone };
 	void Begin(Act, float delay = 0);
-	void Look(Vec2 scale, float alpha = 1);
+	void Look(Vec2 scale, float alpha = 1, float light = 1);
 	void Put(Vec2 place);
 	void Advance(float seconds);
 
