@@ -1,6 +1,6 @@
 #include "app/options.h"
-#include "app/showcase.h"
 #include "engine/engine.h"
+#include "game/ui/flow/game.h"
 #include "platform/platform.h"
 #include "server/local/local_server.h"
 
@@ -49,13 +49,13 @@ int main(int count, char** arguments) {
 
 	const auto data = options->data.empty() ? UserDataFolder() : options->data;
 	std::optional<LocalServer> server;
-	if (options->server.empty()) server.emplace(data / "server");
+	if (options->server.empty() && !options->battle) server.emplace(data / "server");
 	DesktopPlatform platform(data);
 	UseServer(platform.application, server ? server->Address() : options->server);
 	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
+	Game game(engine);
+	if (options->battle) engine.LoadScene("trial");
 	platform.lifecycle.Start();
-	RegisterShowcase();
-	engine.LoadScene("showcase");
 	const int result = Play(engine, *options);
 	return WritePicture(engine, options->screenshot) ? result : 1;
 }

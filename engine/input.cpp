@@ -172,8 +172,11 @@ void Input::Advance(float seconds) {
 }
 
 void Input::Recognise(const Touch& touch, const Stroke& stroke, float seconds) {
+	const bool isAlone = strokes.size() == 1; // two fingers neither swipe nor press long
 	const bool isLongNow = stroke.seconds >= longPressSeconds && stroke.seconds - seconds < longPressSeconds;
-	if (touch.phase < Touch::Ended && stroke.isStill && isLongNow) gestures.longPress.Raise(touch.position);
+	if (isAlone && touch.phase < Touch::Ended && stroke.isStill && isLongNow) {
+		gestures.longPress.Raise(touch.position);
+	}
 	if (touch.phase == Touch::Began) gestures.down.Raise(touch.finger, touch.position);
 	if (touch.phase == Touch::Moved) gestures.move.Raise(touch.finger, touch.position);
 	if (touch.phase == Touch::Cancelled) gestures.up.Raise(touch.finger, nowhere);
@@ -181,7 +184,7 @@ void Input::Recognise(const Touch& touch, const Stroke& stroke, float seconds) {
 
 	gestures.up.Raise(touch.finger, touch.position);
 	const Vec2 off = touch.position - stroke.start;
-	if (glm::length(off) < swipePixels || stroke.seconds > swipeSeconds) return;
+	if (!isAlone || glm::length(off) < swipePixels || stroke.seconds > swipeSeconds) return;
 	const bool isAcross = std::abs(off.x) > std::abs(off.y);
 	const auto way = isAcross ? (off.x > 0 ? Gestures::Right : Gestures::Left)
 							  : (off.y > 0 ? Gestures::Up : Gestures::Down);

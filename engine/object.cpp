@@ -15,6 +15,7 @@ constexpr double tolerance = 1e-6;
 struct Graves {
 	std::vector<std::shared_ptr<GameObject>> objects;
 	std::vector<std::shared_ptr<Component>> components;
+	std::set<GameObject*> parents;
 };
 
 void ThrowGone(const std::type_info& wanted) {
@@ -159,18 +160,20 @@ void GameObject::Refresh() {
 	for (GameObject* child : std::vector(children)) child->Refresh();
 }
 
-// Calls the hooks that say goodbye, the children's first.
-void GameObject::Leave() {
-	for (GameObject* child : std::vector(children)) child->Leave();
-	for (std::size_t i = 0; i < components.size(); ++i) components[i]->Leave();
+void GameObject::ListChildrenFirst(std::vector<GameObject*>& all) {
+	for (GameObject* child : children) child->ListChildrenFirst(all);
+	all.push_back(this);
 }
 
 void GameObject::End(Graves& graves) {
-	if (life->gone) return; // before its parent, in the same sweep
+	if (life->gone) return;
 	for (std::size_t i = 0; i < components.size(); ++i) components[i]->End();
-	for (std::size_t i = 0; i < children.size(); ++i) children[i]->End(graves);
+	for (std::size_t i = 0; i < children.size(); ++i) children[i]->End(graves); // that came late
 	children.clear();
-	if (parent) above = parent->shared_from_this();
+	if (parent) {
+		above = parent->shared_from_this();
+		graves.parents.insert(parent);
+	}
 	life->gone = true;
 	graves.objects.push_back(std::move(self));
 }
@@ -345,16 +348,18 @@ void World::Destroy(Ref<GameObject> object, Ref<Component> component, double due
 void World::Sweep(double now) {
 	const auto isDue = [&](const Doomed& one) { return one.due <= now + tolerance; };
 	Graves graves;
-	std::set<GameObject*> parents;
 	// The hooks may destroy more.
 	for (std::size_t i = 0; i < doomed.size(); ++i) {
 		if (!isDue(doomed[i])) continue;
 		GameObject* const object = doomed[i].object.Get();
 		Component* const component = doomed[i].component.Get();
 		if (object) {
-			if (object->parent) parents.insert(object->parent);
-			object->Leave();
-			object->End(graves);
+			std::vector<GameObject*> all;
+			object->ListChildrenFirst(all);
+			for (const auto each : all) {
+				for (std::size_t k = 0; k < each->components.size(); ++k) each->components[k]->Leave();
+			}
+			for (const auto each : all) each->End(graves);
 		} else if (component) {
 			const auto collider = component->object->Get<BoxCollider>();
 			if (collider && component == component->object->Get<Renderer>()) collider->Remember();
@@ -374,7 +379,7 @@ void World::Sweep(double now) {
 	};
 	forget(roots, starting, updating, lateUpdating, renderers, cameras, clipAreas, colliders, particles,
 		animations);
-	for (const auto parent : parents) forget(parent->children);
+	for (const auto parent : graves.parents) forget(parent->children);
 }
 
 void World::OpenScene(std::string name) { scenes.emplace_back(std::move(name), ++lastScene); }

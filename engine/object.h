@@ -192,7 +192,7 @@ private:
 	void Adopt(std::shared_ptr<Component>, Hooks);
 	void Hang(GameObject* above);
 	void Refresh();
-	void Leave();
+	void ListChildrenFirst(std::vector<GameObject*>& all);
 	void End(Graves&);
 	void RefreshLayer();
 	void Unplace();

@@ -11,6 +11,8 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 
+enum class Family { Quad, Cubic, Quart, Quint, Sine, Expo, Circle, Linear, Bounce, Back, Elastic };
+
 // Falls to 1 and jumps up three times, each time lower.
 float Bounce(float t) {
 	constexpr struct {
@@ -24,21 +26,22 @@ float Bounce(float t) {
 }
 
 // Eases in; the other ways are made of it.
-float Shape(int family, float t) {
+float Shape(Family family, float t) {
 	switch (family) {
-	case 0: return t * t;
-	case 1: return t * t * t;
-	case 2: return t * t * t * t;
-	case 3: return t * t * t * t * t;
-	case 4: return 1 - std::cos(pi * t / 2);
-	case 5: return t <= 0 ? 0 : std::exp2(10 * (t - 1));
-	case 6: return 1 - std::sqrt(std::max(0.0f, 1 - t * t));
-	case 8: return 1 - Bounce(1 - t);
-	case 9: return t * t * (2.70158f * t - 1.70158f);
-	case 10:
+	case Family::Quad: return t * t;
+	case Family::Cubic: return t * t * t;
+	case Family::Quart: return t * t * t * t;
+	case Family::Quint: return t * t * t * t * t;
+	case Family::Sine: return 1 - std::cos(pi * t / 2);
+	case Family::Expo: return t <= 0 ? 0 : std::exp2(10 * (t - 1));
+	case Family::Circle: return 1 - std::sqrt(std::max(0.0f, 1 - t * t));
+	case Family::Bounce: return 1 - Bounce(1 - t);
+	case Family::Back: return t * t * (2.70158f * t - 1.70158f);
+	case Family::Elastic:
 		return t <= 0 ? 0 : t >= 1 ? 1 : -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * pi / 0.3f);
-	default: return t;
+	case Family::Linear: break;
 	}
+	return t;
 }
 
 } // namespace
@@ -46,8 +49,8 @@ float Shape(int family, float t) {
 float Eased(Ease ease, float t) {
 	// Three numbers a family, but two for the linear one.
 	const int number = int(ease) + (ease > Ease::Linear);
-	const int family = number / 3, way = number % 3;
-	if (family == 7) return t;
+	const auto family = Family(number / 3);
+	const int way = family == Family::Linear ? 0 : number % 3;
 	if (way == 0) return Shape(family, t);
 	if (way == 1) return 1 - Shape(family, 1 - t);
 	return t < 0.5f ? Shape(family, 2 * t) / 2 : 1 - Shape(family, 2 - 2 * t) / 2;
@@ -87,9 +90,8 @@ void Tween::State::Advance(float seconds) {
 
 	const double share = duration > 0 ? std::max(0.0, passed) / duration : 1;
 	if (repeat == Repeat::Once && share > 1 - 1e-6f) {
-		stopped = true;
 		write(1);
-		if (then) then();
+		if (!std::exchange(stopped, true) && then) then();
 		return;
 	}
 	const double pass = std::floor(share);

@@ -15,8 +15,7 @@ inline constexpr Colour ground{0.200f, 0.184f, 0.345f, 1}, groundLow{0.098f, 0.0
 
 inline constexpr int title = 34, body = 26, small = 20;
 
-// Motion.
-inline constexpr float slideSeconds = 0.2f, pressSeconds = 0.08f, pressedScale = 0.95f;
+inline constexpr float slideSeconds = 0.2f; // of everything that comes and goes
 
 // Atlases of the interface.
 inline constexpr const char *common = "ui/common", *menu = "ui/menu", *kinds = "ui/kinds", *shapes = "fx";

@@ -1,7 +1,9 @@
 #include "game/ui/ui_parts.h"
 
 #include "engine/engine.h"
+#include "engine/texture.h"
 #include "game/core/game_text.h"
+#include "game/ui/widgets/percent_gauge.h"
 
 GameObject& AddPart(GameObject& parent, std::string name, float x, float y, float z) {
 	GameObject& part = GameObject::Create(std::move(name), parent);
@@ -26,7 +28,10 @@ SlicedSprite& AddFrame(GameObject& parent, std::string_view name, Rect where, fl
 }
 
 Sprite& AddWhite(GameObject& parent, Rect where, float z, Colour colour) {
-	Sprite& white = AddSprite(parent, Look::shapes, "white", where.x, where.y, z, Anchor::UpperLeft);
+	static const auto pixel = std::make_shared<Texture>(Image{1, 1, {255, 255, 255, 255}});
+	auto& white = AddPart(parent, "white", where.x, where.y, z).Add<Sprite>();
+	white.Show(pixel);
+	white.anchor = Anchor::UpperLeft;
 	white.scale = Vec2(where.width, where.height) / white.Size();
 	white.colour = colour;
 	return white;
@@ -71,4 +76,14 @@ LabelButton& AddButton(
 	text.width = where.width - 32;
 	button.label = AddLabel(object, key, 0, -2, -1, text);
 	return button;
+}
+
+PercentGauge& AddGauge(GameObject& parent) {
+	auto& gauge = AddPart(parent, "gauge").Add<PercentGauge>();
+	gauge.frame = AddFrame(gauge.Object(), "bar_frame", {});
+	gauge.bar = AddFrame(gauge.Object(), "bar", {});
+	gauge.bar->colour = Look::good;
+	gauge.cover = AddFrame(gauge.Object(), "bar_cover", {});
+	gauge.cover->anchor = Anchor::UpperRight;
+	return gauge;
 }

@@ -3,6 +3,8 @@
 #include "game/ui/look.h"
 #include "game/ui/widgets/label_button.h"
 
+class PercentGauge;
+
 // Pieces from which the builders of screens, widgets and dialogs are put together. Places count from the
 // parent's place, x to the right and y DOWNWARDS; a smaller z lies nearer.
 struct TextStyle {
@@ -25,6 +27,7 @@ TextLabel& AddLabel(GameObject& parent, std::string_view key, float x, float y, 
 enum class ButtonStyle { Main, Quiet };
 LabelButton& AddButton(GameObject& parent, std::string_view key, Rect where, float z,
 	ButtonStyle = ButtonStyle::Main, Fn onClick = {});
+PercentGauge& AddGauge(GameObject& parent); // Layout gives it its size
 
 // Called by main before the first scene is built.
 void RegisterUiPrefabs();

@@ -6,6 +6,7 @@
 #include "game/ui/framework/tutorial.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/framework/waiting_screen.h"
+#include "game/ui/panel_prefabs.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/choice_menu.h"
@@ -25,16 +26,6 @@ BoxCollider& AddTouchBox(GameObject& object, Rect where) {
 	box.SetSize(
 		{where.width, where.height, 0}, {where.x + where.width / 2, -(where.y + where.height / 2), 0});
 	return box;
-}
-
-PercentGauge& AddGauge(GameObject& parent) {
-	auto& gauge = AddPart(parent, "gauge").Add<PercentGauge>();
-	gauge.frame = AddFrame(gauge.Object(), "bar_frame", {});
-	gauge.bar = AddFrame(gauge.Object(), "bar", {});
-	gauge.bar->colour = Look::good;
-	gauge.cover = AddFrame(gauge.Object(), "bar_cover", {});
-	gauge.cover->anchor = Anchor::UpperRight;
-	return gauge;
 }
 
 // Parts that all screens share
@@ -85,13 +76,15 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	TextStyle text;
 	text.size = Look::small + 2;
 	text.anchor = Anchor::Left;
-	text.width = 150;
-	bar.nameLabel = AddLabel(object, "", 18, 22, -2, text);
+	text.width = 112;
+	bar.nameLabel = AddLabel(object, "", 70, 22, -2, text);
 	text.colour = Look::quiet;
 	text.size = Look::small;
-	bar.levelLabel = AddLabel(object, "", 18, 47, -2, text);
+	bar.levelLabel = AddLabel(object, "", 70, 47, -2, text);
+	bar.portrait = Prefab("ui/card_icon").Spawn<CardIcon>(object, {36, -34, -3});
+	bar.portrait->Object().SetLocalScale({0.56f, 0.56f, 1});
 
-	GameObject& stamina = AddPart(object, "stamina", 180, 14, -2);
+	GameObject& stamina = AddPart(object, "stamina", 190, 14, -2);
 	AddTouchBox(stamina, {0, 0, 240, 50});
 	bar.staminaToggle = stamina.Add<TapButton>();
 	bar.gauge = AddGauge(AddPart(stamina, "gauge", 0, 0, -8));
@@ -108,8 +101,8 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	menu.timerLabel = AddLabel(stamina, "", 226, 48, -17, text);
 	menu.fullMark = AddSprite(stamina, Look::common, "star", 222, 21, -17);
 
-	bar.coinLabel = AddCount(object, "coin", 440, 24);
-	bar.diamondLabel = AddCount(object, "diamond", 440, 50);
+	bar.coinLabel = AddCount(object, "coin", 452, 24);
+	bar.diamondLabel = AddCount(object, "diamond", 452, 50);
 	return bar;
 }
 
@@ -373,6 +366,7 @@ constexpr std::array screenIds{150014, 10006, 150010, 150011, 150013, 150015, 14
 } // namespace
 
 void RegisterUiPrefabs() {
+	RegisterPanelPrefabs();
 	Prefab::Register("ui/interface", BuildInterface);
 	Prefab::Register("part/title", BuildTitleBar);
 	Prefab::Register("part/info", BuildInfoBar);

@@ -311,3 +311,19 @@ TEST(Battle, RefusesWhatCantBePlayed) {
 		}
 	}
 }
+
+TEST(Battle, TwoBattlesDontMeet) {
+	Play left(TestFloor()), right(TestFloor()), alone(TestFloor());
+	Random leftWalks(7), rightWalks(7);
+	const auto step = [](Play& play, Random& walks) {
+		if (!play.player.result && play.IsMyTurn()) play.Drag(GoodWalk(play.battle->board, walks, 30));
+		play.Step();
+	};
+	while (!left.player.result || !right.player.result) {
+		step(left, leftWalks);
+		step(right, rightWalks);
+	}
+	PlayToEnd(alone, 30);
+	EXPECT_EQ(Outcome(left), Outcome(alone));
+	EXPECT_EQ(Outcome(right), Outcome(alone));
+}

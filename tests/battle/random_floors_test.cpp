@@ -46,6 +46,42 @@ BattleSetup RandomFloor(Random& random, int seed) {
 	return setup;
 }
 
+// What a view knows that only watches.
+class Mirror : public BattleObserver {
+public:
+	void InputChanged(bool free) override { inputIsFree = free; }
+	void BoardRevealed(float) override { LookAtAll(); }
+	void BoardRestored(float) override { LookAtAll(); }
+	void RowsChanged(int) override { LookAtAll(); }
+	void GemSwapped(const GemSwap& swap) override {
+		Look(swap.dragged);
+		Look(swap.crossed);
+	}
+	void GemsFalling(std::span<const GemFall> falls, float) override {
+		for (const auto& fall : falls) Look(fall.gem);
+	}
+	void GemConverted(const GemChange& change) override { Look(change.gem); }
+	void GemChanged(const PuzzleGem& gem) override { Look(gem); }
+
+	bool ShowsWhatIs() const {
+		const auto isShown = [this](const PuzzleGem* gem) {
+			return gems[gem->id] == std::array{gem->cell, gem->kind, gem->level};
+		};
+		return inputIsFree == battle->stage.IsInputFree() && std::ranges::all_of(battle->board.gems, isShown);
+	}
+
+	const Battle* battle = nullptr;
+
+private:
+	void Look(const PuzzleGem& gem) { gems[gem.id] = {gem.cell, gem.kind, gem.level}; }
+	void LookAtAll() {
+		for (const auto* gem : battle->board.gems) Look(*gem);
+	}
+
+	std::array<std::array<int, 3>, 48> gems{};
+	bool inputIsFree = false;
+};
+
 // Whether all numbers are possible. Between turns nothing may be held any more.
 std::string FindFault(const Play& play) {
 	const auto& battle = *play.battle;
@@ -90,11 +126,15 @@ void ActAtRandom(Play& play, Random& random) {
 TEST(Battle, RandomFloorsEnd) {
 	for (int seed = 0; seed < 300; ++seed) {
 		Random random(seed);
-		Play play(RandomFloor(random, seed));
+		Mirror mirror;
+		Play play(RandomFloor(random, seed), &mirror);
+		mirror.battle = play.battle.get();
 		auto& rules = play.battle->rules;
 		int idle = 0, actions = 0;
 		while (!play.player.result) {
 			play.Step();
+			ASSERT_TRUE(mirror.ShowsWhatIs() || !play.IsMyTurn())
+				<< "floor " << seed << ", action " << actions;
 			const auto fault = FindFault(play);
 			ASSERT_EQ(fault, "") << "floor " << seed << ", action " << actions;
 			if (play.player.offer) {
@@ -124,10 +164,17 @@ TEST(Battle, RandomFloorsGoOnFromEverySnapshot) {
 		std::string record, progress;
 		int actions;
 	};
-	const auto finish = [](Play& play, int actions, std::vector<Interruption>* interruptions) {
+	// A new wave makes an entrance, a resumed one doesn't.
+	struct Entrance : BattleObserver {
+		explicit Entrance(bool resumed) : resumed(resumed) {}
+		void WaveBuilt() override { running = !std::exchange(resumed, false); }
+		void EntranceFinished() override { running = false; }
+		bool resumed, running = false;
+	};
+	const auto finish = [](Play& play, const Entrance& entrance, int actions,
+							std::vector<Interruption>* interruptions) {
 		while (!play.player.result && !play.player.offer && actions < 60) {
-			if (play.IsMyTurn() && !play.battle->board.actionPending &&
-				play.battle->rules.skillBlockCount == 0) {
+			if (play.IsMyTurn() && !play.battle->board.actionPending && !entrance.running) {
 				Random random(++actions);
 				ActAtRandom(play, random);
 			}
@@ -143,15 +190,17 @@ TEST(Battle, RandomFloorsGoOnFromEverySnapshot) {
 	for (int seed = 0; seed < 100; ++seed) {
 		Random random(seed);
 		const auto setup = RandomFloor(random, seed);
-		Play whole(setup);
+		Entrance entrance(false);
+		Play whole(setup, &entrance);
 		std::vector<Interruption> interruptions;
-		const auto expected = finish(whole, 0, &interruptions);
+		const auto expected = finish(whole, entrance, 0, &interruptions);
 		for (const auto& [record, progress, actions] : interruptions) {
 			auto resumed = setup;
 			resumed.battleRecord = record;
 			resumed.progressText = progress;
-			Play play(resumed);
-			ASSERT_EQ(finish(play, actions, nullptr), expected)
+			Entrance none(true);
+			Play play(resumed, &none);
+			ASSERT_EQ(finish(play, none, actions, nullptr), expected)
 				<< "floor " << seed << ", after action " << actions;
 		}
 	}

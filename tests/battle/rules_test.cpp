@@ -194,3 +194,21 @@ TEST(BattleRules, CombinedSkillTakesTheForemostReadyMembers) {
 	EXPECT_THAT(asking.combineMembers, testing::ElementsAre(&asking, rules.members[1].get()));
 	EXPECT_FALSE(rules.members[3]->ChooseCombineSkill());
 }
+
+TEST(BattleRules, TraitGivesTheRewardOfAnotherMonster) {
+	BattleSetup setup = Duel();
+	auto& unit = setup.waves[0][0];
+	unit.level = 4;
+	unit.traitMonsterId = 8;
+	setup.monsterRewards = {
+		{.monsterId = 8, .coinsBase = 100, .coinsGrowth = 10, .drop = {.kind = Drop::Card}}};
+	Play play(setup);
+	ASSERT_TRUE(play.WaitForPlayer());
+	setup.battleRecord = play.player.record;
+	Play resumed(setup);
+	resumed.Run(1);
+	for (const auto* battle : {play.battle.get(), resumed.battle.get()}) {
+		EXPECT_EQ(battle->rules.enemies[0]->stats.coins, 130);
+		EXPECT_EQ(battle->rules.enemies[0]->stats.drop.kind, Drop::Card);
+	}
+}

@@ -155,6 +155,22 @@ TEST_F(Objects, DestructionTakesChildrenFirstAndKeepsWhatIsHeld) {
 	EXPECT_EQ(later.GetInTree<Teller>(), std::vector{other.Get()});
 }
 
+TEST_F(Objects, AnObjectThatMovesAwayInItsLastHookGoesAllTheSame) {
+	class Fleeing : public Component {
+	public:
+		Ref<GameObject> refuge;
+		void OnDestroy() override { Object().SetParent(refuge); }
+	};
+	auto& refuge = GameObject::Create("refuge");
+	auto& parent = GameObject::Create("parent");
+	const Ref child(GameObject::Create("child", parent));
+	child->Add<Fleeing>().refuge = refuge;
+	Destroy(parent);
+	Steps(1);
+	EXPECT_FALSE(child);
+	EXPECT_TRUE(refuge.Children().empty());
+}
+
 TEST_F(Objects, DeactivationEndsSequencesAndDisablingDoesNot) {
 	auto& teller = GameObject::Create("a").Add<Teller>();
 	teller.StartCoroutine(teller.Count());

@@ -31,14 +31,27 @@ struct Dialogs : RequestDialogs {
 	void ShowBusy(int, Fn) override {}
 };
 
-// The game's side of downloads on a real network stack.
-struct Game {
-	explicit Game(const std::string& server, const std::filesystem::path& folder) : platform(folder) {
+// The game's side of downloads, without its screens.
+template <class Machine> struct Game {
+	template <class... Args> explicit Game(const std::string& server, Args&&... args) : platform(args...) {
 		GameConstants::SetPatchBaseUrl(server + "/patch");
 	}
-	PatchManager::Status Run(PatchManager::Mode mode = PatchManager::Mode::Foreground) {
+
+	Machine platform;
+	Engine engine{platform, Display::None};
+	PublisherService publisher{platform};
+	Dialogs dialogs;
+	GameServices services{platform, dialogs};
+	BundleManager bundles{platform};
+	PatchManager patches{platform, dialogs, bundles};
+};
+
+struct RealGame : Game<DesktopPlatform> {
+	using Game::Game;
+
+	PatchManager::Status Run() {
 		bool done = false;
-		patches.Start([&] { done = true; }, mode);
+		patches.Start([&] { done = true; });
 		const double end = platform.clock.Steady() + 20;
 		while (!done && platform.clock.Steady() < end) {
 			platform.loop.Turn();
@@ -51,14 +64,6 @@ struct Game {
 		const auto content = bundles.LoadBundle(name);
 		return content ? std::string(AsText(*content)) : "";
 	}
-
-	DesktopPlatform platform;
-	Dialogs dialogs;
-	Engine engine{platform, Display::None};
-	PublisherService publisher{platform};
-	GameServices services{platform, dialogs};
-	BundleManager bundles{platform};
-	PatchManager patches{platform, dialogs, bundles};
 };
 
 using Status = PatchManager::Status;
@@ -82,7 +87,7 @@ TEST_F(Patches, FetchesWhatIsNewAndNothingTwice) {
 	Offer("bgm_2.ogg", "a tune");
 	std::vector<std::string> arrived;
 	{
-		Game game(server->Address(), folder);
+		RealGame game(server->Address(), folder);
 		const Connection progress = game.patches.progressChanged.Connect(
 			[&](int, int total, const std::string& key) { arrived.push_back(key + std::to_string(total)); });
 		EXPECT_EQ(game.Run(), Status::Completed);
@@ -92,7 +97,7 @@ TEST_F(Patches, FetchesWhatIsNewAndNothingTwice) {
 	}
 
 	Offer("bgm_2.ogg", "a better tune");
-	Game again(server->Address(), folder); // the game was started anew
+	RealGame again(server->Address(), folder); // the game was started anew
 	const Connection progress = again.patches.progressChanged.Connect(
 		[&](int, int, const std::string& key) { arrived.push_back(key); });
 	EXPECT_EQ(again.Run(), Status::Completed);
@@ -109,7 +114,7 @@ TEST_F(Patches, GetsOverAServerInTrouble) {
 	for (const auto kind : {Fault::Drop, Fault::Half, Fault::Status, Fault::Corrupt})
 		server->faults.Add({kind, archive});
 
-	Game game(server->Address(), folder);
+	RealGame game(server->Address(), folder);
 	game.dialogs.answers = {true, true, true, true, true, true};
 	EXPECT_EQ(game.Run(), Status::Completed);
 	EXPECT_EQ(game.dialogs.asked, 6);
@@ -117,52 +122,38 @@ TEST_F(Patches, GetsOverAServerInTrouble) {
 }
 
 TEST(PatchList, GivesUpWhenThePlayerDoes) {
-	FakePlatform platform;
-	Dialogs dialogs;
-	Engine engine(platform, Display::None);
-	PublisherService publisher(platform);
-	const GameServices services(platform, dialogs);
-	GameConstants::SetPatchBaseUrl("http://patch");
-	BundleManager bundles(platform);
-	PatchManager patches(platform, dialogs, bundles);
+	Game<FakePlatform> game("http://server");
 	int ended = 0;
 
-	patches.Start([&] { ++ended; }, PatchManager::Mode::Background);
-	platform.Advance(2);
-	EXPECT_EQ(dialogs.asked, 0) << "in the background nobody is";
+	game.patches.Start([&] { ++ended; }, PatchManager::Mode::Background);
+	game.platform.Advance(2);
+	EXPECT_EQ(game.dialogs.asked, 0) << "in the background nobody is";
 
-	dialogs.answers = {true, false};
-	patches.Start([&] { ++ended; });
-	patches.Start([&] { ++ended; });
-	platform.Advance(5);
-	EXPECT_EQ(dialogs.asked, 2);
-	patches.Start([&] { ++ended; });
-	platform.Advance(5);
-	EXPECT_EQ(dialogs.asked, 3) << "the dialog vanished";
-	EXPECT_EQ(patches.CurrentStatus(), Status::Failed);
+	game.dialogs.answers = {true, false};
+	game.patches.Start([&] { ++ended; });
+	game.patches.Start([&] { ++ended; });
+	game.platform.Advance(5);
+	EXPECT_EQ(game.dialogs.asked, 2);
+	game.patches.Start([&] { ++ended; });
+	game.platform.Advance(5);
+	EXPECT_EQ(game.dialogs.asked, 3) << "the dialog vanished";
+	EXPECT_EQ(game.patches.CurrentStatus(), Status::Failed);
 	EXPECT_EQ(ended, 4) << "the game goes on each time";
 }
 
 TEST(PatchList, CannotReachOutsideItsFolder) {
-	FakePlatform platform;
-	platform.http.On("GET", "http://patch/list",
+	Game<FakePlatform> game("http://server");
+	game.platform.http.On("GET", "http://server/patch/list",
 		FakeAnswer{.body = R"({"files": [{"name": "../../evil", "hash": "0"}, {"name": "", "hash": "0"},
 			{"name": "/etc/evil", "hash": "0"}, {"name": "a.b", "hash": "0"}]})"});
-	Dialogs dialogs;
-	Engine engine(platform, Display::None);
-	PublisherService publisher(platform);
-	const GameServices services(platform, dialogs);
-	GameConstants::SetPatchBaseUrl("http://patch");
-	BundleManager bundles(platform);
-	PatchManager patches(platform, dialogs, bundles);
-	patches.Start({});
-	platform.Advance(5);
-	EXPECT_EQ(patches.CurrentStatus(), Status::Completed);
-	EXPECT_THAT(platform.http.requests, SizeIs(1)) << "none of them was asked for";
+	game.patches.Start({});
+	game.platform.Advance(5);
+	EXPECT_EQ(game.patches.CurrentStatus(), Status::Completed);
+	EXPECT_THAT(game.platform.http.requests, SizeIs(1)) << "none of them was asked for";
 
 	// An archive counts only for the bundle that it was fetched for.
-	WriteFile(platform.folders.documents / "offered/other.png", AsBytes("content"));
-	const PatchService service(platform.folders.documents / "offered");
+	WriteFile(game.platform.folders.documents / "offered/other.png", AsBytes("content"));
+	const PatchService service(game.platform.folders.documents / "offered");
 	const auto archive = service.Archive(bundles::KeyOf("other"));
 	EXPECT_TRUE(BundleManager::UnpackArchive(AsBytes(*archive), bundles::KeyOf("other")));
 	EXPECT_FALSE(BundleManager::UnpackArchive(AsBytes(*archive), "wanted"));
@@ -170,59 +161,47 @@ TEST(PatchList, CannotReachOutsideItsFolder) {
 }
 
 TEST(PatchList, AsksForRoomBeforeItStarts) {
-	FakePlatform platform;
-	platform.device.usage.freeDisk = 100 << 20;
-	Dialogs dialogs;
-	Engine engine(platform, Display::None);
-	PublisherService publisher(platform);
-	const GameServices services(platform, dialogs);
-	GameConstants::SetPatchBaseUrl("http://patch");
-	BundleManager bundles(platform);
-	PatchManager patches(platform, dialogs, bundles);
-	patches.Start({});
-	EXPECT_EQ(patches.CurrentStatus(), Status::Failed) << "nobody to tell";
+	Game<FakePlatform> game("http://server");
+	game.platform.device.usage.freeDisk = 100 << 20;
+	game.patches.Start({});
+	EXPECT_EQ(game.patches.CurrentStatus(), Status::Failed) << "nobody to tell";
 
 	Fn again;
 	const Connection low =
-		patches.diskSpaceLow.Connect([&](int, int, Fn retry) { again = std::move(retry); });
-	patches.Start({});
-	EXPECT_EQ(patches.CurrentStatus(), Status::Requesting);
-	platform.device.usage.freeDisk = 200 << 20;
-	platform.http.On("GET", "http://patch/list", FakeAnswer{.body = R"({"files": []})"});
+		game.patches.diskSpaceLow.Connect([&](int, int, Fn retry) { again = std::move(retry); });
+	game.patches.Start({});
+	EXPECT_EQ(game.patches.CurrentStatus(), Status::Requesting);
+	game.platform.device.usage.freeDisk = 200 << 20;
+	game.platform.http.On("GET", "http://server/patch/list", FakeAnswer{.body = R"({"files": []})"});
 	again();
-	platform.Advance(2);
-	EXPECT_EQ(patches.CurrentStatus(), Status::Completed);
+	game.platform.Advance(2);
+	EXPECT_EQ(game.patches.CurrentStatus(), Status::Completed);
 }
 
 TEST(TrickleLoader, FetchesOneAtATimeWhileTheGameIsIdle) {
-	FakePlatform platform;
-	const auto offered = platform.folders.documents / "offered";
+	Game<FakePlatform> game("http://server");
+	const auto offered = game.platform.folders.documents / "offered";
 	for (const char* name : {"monster_1", "monster_2"})
 		WriteFile(offered / "later" / (std::string(name) + ".png"), AsBytes(name));
 	const PatchService service(offered);
-	platform.http.On("GET", "http://patch/map", FakeAnswer{.body = WriteJson(service.BackgroundMap())});
+	game.platform.http.On(
+		"GET", "http://server/patch/map", FakeAnswer{.body = WriteJson(service.BackgroundMap())});
 	for (const char* name : {"monster_1", "monster_2"}) {
 		const std::string key = bundles::KeyOf(name);
-		platform.http.On("GET", "http://patch/" + key + ".zip", FakeAnswer{.body = *service.Archive(key)});
+		game.platform.http.On(
+			"GET", "http://server/patch/" + key + ".zip", FakeAnswer{.body = *service.Archive(key)});
 	}
 
-	Dialogs dialogs;
-	Engine engine(platform, Display::None);
-	PublisherService publisher(platform);
-	const GameServices services(platform, dialogs);
-	GameConstants::SetPatchBaseUrl("http://patch");
-	BundleManager bundles(platform);
-	PatchManager patches(platform, dialogs, bundles);
-	BundleTrickleLoader loader(platform, bundles, patches);
+	BundleTrickleLoader loader(game.platform, game.bundles, game.patches);
 	bool busy = true;
 	loader.isBusy = [&] { return busy; };
 	loader.Begin();
-	platform.Advance(35);
-	EXPECT_EQ(bundles.records.Count(), 0);
+	game.platform.Advance(35);
+	EXPECT_EQ(game.bundles.records.Count(), 0);
 	busy = false;
-	platform.Advance(10);
-	EXPECT_EQ(bundles.records.Count(), 1);
-	platform.Advance(10);
-	EXPECT_EQ(bundles.records.Count(), 2);
-	EXPECT_EQ(AsText(*bundles.LoadBundle("monster_2")), "monster_2");
+	game.platform.Advance(10);
+	EXPECT_EQ(game.bundles.records.Count(), 1);
+	game.platform.Advance(10);
+	EXPECT_EQ(game.bundles.records.Count(), 2);
+	EXPECT_EQ(AsText(*game.bundles.LoadBundle("monster_2")), "monster_2");
 }

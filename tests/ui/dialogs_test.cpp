@@ -69,15 +69,29 @@ TEST_F(Dialogs, GiveWayToTheNewestWithoutAnAnswer) {
 }
 
 TEST_F(Dialogs, TellWhoAskedThatNobodyAnswers) {
-	struct Token {
-		std::vector<std::string>& answers;
-		~Token() { answers.push_back("dropped"); }
+	// As a request does that goes on when its question vanishes.
+	struct Asker {
+		Fn gone;
+		~Asker() { gone(); }
 	};
-	auto token = std::make_shared<Token>(answers);
-	Show(DialogPresets::Notice("own_id", [token] {}));
-	token.reset();
+	const auto ask = [&] {
+		const auto asker = std::make_shared<Asker>(
+			[this] { DialogBuilder::Show(DialogPresets::Notice("nothing_left", Answer("went on"))); });
+		return DialogPresets::Confirm(
+			"own_id", [asker] {}, [asker] {});
+	};
+	Show(ask());
 	DialogBuilder::CloseCurrent();
-	EXPECT_THAT(answers, ElementsAre("dropped"));
+	stage.Run(1);
+	stage.Back();
+	EXPECT_THAT(answers, ElementsAre("went on"));
+
+	stage.Run(1);
+	Show(ask());
+	DialogBuilder::Show(DialogPresets::Notice("login_failed", Answer("never seen")));
+	stage.Run(1);
+	stage.Back();
+	EXPECT_THAT(answers, ElementsAre("went on", "went on"));
 }
 
 TEST_F(Dialogs, CountDownBeforeTheyCanBeAnswered) {

@@ -5,6 +5,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/team_panels.h"
 #include "tests/ui/ui_stage.h"
 
 #include <gtest/gtest.h>
@@ -49,10 +50,23 @@ public:
 template <class Screen> void BuildScreen(GameObject& root) {
 	auto& screen = root.Add<Screen>();
 	screen.titleKey = "screen_100001";
+	screen.sideKey1 = "screen_100012";
+	screen.sideKey2 = "screen_100003";
+	screen.mainSideButton = 2;
 	screen.usesSideButton1 = screen.usesSideButton2 = true;
 }
 
 } // namespace
+
+class SomePanels : public ScreenBase {
+public:
+	void OnEnter() override {
+		TeamCards team;
+		for (int i = 0; i < 4; ++i) team.slots[i] = std::make_shared<Card>(3 + 13 * i, 7 + i);
+		Prefab("ui/team").Spawn<TeamSummaryPanel>(Object(), {15, -180, 0}).SetTeam(team, 20);
+		Prefab("ui/card_detail").Spawn<CardDetailPanel>(Object(), {15, -510, 0}).Show(team.slots[1]);
+	}
+};
 
 // Writes pictures to look at: one screen and one dialog of every kind.
 TEST(Gallery, ShowsEveryWidget) {
@@ -60,6 +74,14 @@ TEST(Gallery, ShowsEveryWidget) {
 	Prefab::Register("screen/30001", BuildScreen<SomeRows>);
 	Prefab::Register("screen/100001", BuildScreen<SomeCards>);
 
+	Prefab::Register("screen/120001", [](GameObject& root) {
+		auto& screen = root.Add<SomePanels>();
+		screen.titleKey = "screen_120001";
+		screen.usesMenu = false;
+	});
+
+	stage.Show(120001);
+	stage.Shoot("panels");
 	stage.Show(30001);
 	stage.Shoot("rows");
 	stage.Show(100001);

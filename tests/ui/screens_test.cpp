@@ -106,6 +106,15 @@ TEST_F(Screens, MayRefuseToComeOrSendThePlayerElsewhere) {
 	EXPECT_THAT(notes, testing::Not(testing::Contains("10004 enters")));
 }
 
+TEST_F(Screens, ThatNeverGetReadyLeadBack) {
+	Noted::refusals = 1000;
+	stage.Show(10003);
+	stage.Run(16);
+	Noted::refusals = 0;
+	stage.Run(1);
+	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 10002);
+}
+
 // A hook that fails must not leave the player on an empty screen.
 TEST_F(Screens, ComeEvenWhenAHookFails) {
 	Noted::whenPreparing = [] { throw std::runtime_error("no data"); };
@@ -113,6 +122,10 @@ TEST_F(Screens, ComeEvenWhenAHookFails) {
 	EXPECT_EQ(ScreenManager::CurrentPhase(), ScreenManager::Phase::Idle);
 	stage.Back();
 	EXPECT_EQ(notes.back(), "10003 back");
+
+	ScreenManager::ChangeScreen(10002, [] { throw std::runtime_error("no request"); });
+	stage.Run(2);
+	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 10002);
 }
 
 TEST_F(Screens, WaitForANoticeThatMustBeReadFirst) {

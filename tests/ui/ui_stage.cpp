@@ -39,6 +39,8 @@ std::shared_ptr<OwnPlayerRecord> SomePlayer() {
 	user.stamina = 45;
 	auto player = std::make_shared<OwnPlayerRecord>();
 	player->Apply(user);
+	player->cards.cards[1] = std::make_shared<Card>(3, 12);
+	player->leaderUid = 1;
 	return player;
 }
 

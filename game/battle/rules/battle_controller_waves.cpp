@@ -14,6 +14,7 @@ constexpr float fadeTime = 1.3f;
 constexpr float walkTime = 1.5f;
 constexpr float collectTime = 1.42f; // until the last drop has been counted
 constexpr float clearedTime = 4;
+constexpr float restoreTime = 1; // the board comes back
 
 using Reason = EnemyAttribute::AttachReason;
 
@@ -43,6 +44,8 @@ template <class Rule> void RestoreRule(Rule& rule, const std::vector<int>& words
 void BattleController::RestoreTeam(const SavedBattle& saved) {
 	battle.team.hp = std::min(saved.teamHp, battle.team.maxHp);
 	turnRecovery = saved.turnRecovery;
+	hitsAllByAttribute = saved.hitsAllByAttribute;
+	hitsAllBySkill = saved.hitsAllBySkill;
 	coinTotal = saved.coinTotal;
 	dropCount = saved.dropCount;
 	for (std::size_t i = 0; i < members.size(); ++i) {
@@ -430,7 +433,7 @@ void BattleController::OnContinuePaid() {
 	++state.tallies.continues;
 	state.phase = Phase::Running;
 	battle.team.hp = battle.team.maxHp;
-	battle.board.RestoreBoard();
+	battle.board.RestoreBoard(restoreTime);
 	battle.observer.TeamRevived();
 	battle.events.teamRevived.Raise();
 	UpdateDangerMarks();
@@ -439,7 +442,7 @@ void BattleController::OnContinuePaid() {
 }
 
 Coroutine BattleController::GoOnAfterContinue() {
-	co_await Seconds(1.0f);
+	co_await Seconds(restoreTime);
 	if (enemies.empty()) {
 		defeatHold.LeaveToWave();
 	} else {

@@ -97,6 +97,7 @@ public:
 	// Whoever dimmed it.
 	virtual void DimReset() {}
 	virtual void BoardCollapsed() {}
+	// With other gems.
 	virtual void BoardRestored(float /*seconds*/) {}
 	virtual void RowsChanged(int /*rowCount*/) {}
 

@@ -84,6 +84,10 @@ SavedBattle BattleState::Save() const {
 	saved.refillPosition = board.refillPosition;
 	saved.enhancedQueue = board.enhancedQueue;
 	saved.normalQueue = board.normalQueue;
+	saved.attackingElements = board.attackingElements;
+	saved.extraElements = board.extraElements;
+	saved.hitsAllByAttribute = rules.hitsAllByAttribute;
+	saved.hitsAllBySkill = rules.hitsAllBySkill;
 
 	for (const auto& member : rules.members) saved.members.push_back(SaveMember(*member));
 	for (const auto& skill : battle.team.partySkills) saved.partySkills.push_back(SaveRule(skill));

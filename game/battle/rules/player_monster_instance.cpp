@@ -19,7 +19,7 @@ PlayerMonsterInstance::PlayerMonsterInstance(Battle& battle, const MemberCard& c
 		skillSet.push_back({skill.id, turns, turns, ActiveSkill::Create(battle, skill.id)});
 	}
 	if (!IsWide()) activeSkill = ActiveSkill::Create(battle, card.activeSkill.id);
-	skillReady = stats.skillTurnsLeft == 0;
+	skillReady = IsCharged();
 }
 
 void PlayerMonsterInstance::AddAttack(float power) {
@@ -44,13 +44,18 @@ void PlayerMonsterInstance::StartCountUp() {
 
 void PlayerMonsterInstance::Bounce() { battle.observer.MemberTouched(*this); }
 
+bool PlayerMonsterInstance::IsCharged() const {
+	if (!IsWide()) return stats.skillTurnsLeft == 0;
+	return std::ranges::any_of(skillSet, [](auto& skill) { return skill.turnsLeft == 0; });
+}
+
 void PlayerMonsterInstance::ChargeTurn() {
 	if (!IsWide()) {
 		if (stats.skillTurnsLeft > 0 && --stats.skillTurnsLeft == 0) MarkReady();
 		battle.observer.SkillChargeChanged(*this);
 		return;
 	}
-	const bool wasReady = std::ranges::any_of(skillSet, [](auto& skill) { return skill.turnsLeft == 0; });
+	const bool wasReady = IsCharged();
 	bool isReady = false;
 	for (auto& skill : skillSet) {
 		if (skill.turnsLeft > 0 && --skill.turnsLeft == 0) isReady = true;
@@ -69,7 +74,7 @@ void PlayerMonsterInstance::FillCharge() {
 void PlayerMonsterInstance::ResetCharge() {
 	stats.skillTurnsLeft = stats.skillTurns;
 	for (auto& skill : skillSet) skill.turnsLeft = skill.turns;
-	skillReady = false;
+	skillReady = IsCharged();
 	battle.observer.SkillChargeChanged(*this);
 }
 
@@ -130,8 +135,7 @@ Coroutine PlayerMonsterInstance::RunSkillSequence(
 }
 
 void PlayerMonsterInstance::FinishSkillUse() {
-	skillReady = IsWide() ? std::ranges::any_of(skillSet, [](auto& skill) { return skill.turnsLeft == 0; })
-						  : stats.skillTurnsLeft == 0;
+	skillReady = IsCharged();
 	battle.observer.SkillFinished(*this);
 }
 

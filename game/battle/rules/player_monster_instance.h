@@ -63,6 +63,7 @@ public:
 private:
 	Coroutine RunSkillSequence(std::shared_ptr<ActiveSkill>, std::vector<PlayerMonsterInstance*> users);
 	std::shared_ptr<ActiveSkill> FindSkill(SkillChoice, int index) const;
+	bool IsCharged() const;
 	void MarkReady();
 
 	Battle& battle;

@@ -59,6 +59,8 @@ void PuzzleBoard::Restore(const SavedBattle& saved) {
 	refillPosition = saved.refillPosition;
 	enhancedQueue = saved.enhancedQueue;
 	normalQueue = saved.normalQueue;
+	attackingElements = saved.attackingElements;
+	extraElements = saved.extraElements;
 }
 
 bool PuzzleBoard::PickGem(int cell) {
@@ -407,11 +409,12 @@ Coroutine PuzzleBoard::Collapse() {
 	co_await Seconds(collapseTime);
 }
 
-void PuzzleBoard::RestoreBoard() {
+void PuzzleBoard::RestoreBoard(float seconds) {
 	for (auto* gem : gems) {
 		gem->kind = PickAllowedKind();
 		gem->level = 1;
 	}
+	battle.observer.BoardRestored(seconds);
 }
 
 int PuzzleBoard::PushModifier(KindChange change, int priority) {

@@ -69,8 +69,8 @@ public:
 
 	// Falls out of sight, with all that belongs to it.
 	Coroutine Collapse();
-	// Comes back with new gems.
-	void RestoreBoard();
+	// Comes back with new gems, to be shown in this time.
+	void RestoreBoard(float seconds);
 
 	// The kinds of new gems. Changes are applied by priority: those of the team's lasting rules have 0, those
 	// of skills more.

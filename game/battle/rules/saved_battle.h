@@ -38,6 +38,9 @@ struct SavedBattle {
 	bool skipAttackOnce = false, resumeDrag = false;
 	int refillPosition = 0;
 	std::array<int, 7> enhancedQueue{}, normalQueue{};
+	// A move that cost no turn leaves its charges to the next one.
+	std::array<bool, 7> attackingElements{}, extraElements{};
+	std::array<bool, 6> hitsAllByAttribute{}, hitsAllBySkill{};
 
 	std::vector<SavedMember> members;
 	std::vector<std::vector<int>> partySkills;

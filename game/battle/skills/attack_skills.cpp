@@ -38,7 +38,7 @@ void FixedDamageSkill::Activate(PlayerMonsterInstance& user) {
 		.ignoreAttribute = ignoreAttribute});
 }
 
-void AnimatedSkill::Activate(PlayerMonsterInstance& user) { battle.time.StartCoroutine(Strike(user)); }
+void AnimatedSkill::Activate(PlayerMonsterInstance& user) { Run(Strike(user)); }
 
 Coroutine AnimatedSkill::Strike(PlayerMonsterInstance& user) {
 	BattleHold hold = battle.TakeHold();
@@ -65,7 +65,7 @@ bool ThresholdSkill::CanUse() const { return battle.team.hp >= 2; }
 void ThresholdSkill::Activate(PlayerMonsterInstance& user) {
 	battle.observer.PlaySound("clip_37");
 	battle.observer.ShowEffect({.name = "sacrifice", .member = &user, .seconds = 1.15f});
-	battle.time.StartCoroutine(Strike(user));
+	Run(Strike(user));
 }
 
 Coroutine ThresholdSkill::Strike(PlayerMonsterInstance& user) {

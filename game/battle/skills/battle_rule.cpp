@@ -4,6 +4,16 @@
 
 #include <algorithm>
 
+namespace {
+
+Coroutine RunWithItsRule(std::shared_ptr<BattleRule>, Coroutine sequence) { co_await std::move(sequence); }
+
+} // namespace
+
+void BattleRule::Run(Coroutine sequence) {
+	battle.time.StartCoroutine(RunWithItsRule(shared_from_this(), std::move(sequence)));
+}
+
 bool BattleRule::ScaleAttacks(float factor, const Choice& isChosen) {
 	bool scaled = false;
 	for (const auto& member : battle.rules.members) {

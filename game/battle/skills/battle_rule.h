@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scheduler.h"
 #include "engine/signal.h"
 
 #include <functional>
@@ -16,7 +17,7 @@ struct Hit;
 struct TeamHitIncoming;
 
 // Whatever changes a battle by taking part in its events: skills, statuses and attributes.
-// Held by shared_ptr, so that a sequence that runs on the battle's clock keeps its rule alive.
+// Held by shared_ptr.
 class BattleRule : public std::enable_shared_from_this<BattleRule> {
 public:
 	explicit BattleRule(Battle& battle) : battle(battle) {}
@@ -33,6 +34,9 @@ protected:
 			[self = static_cast<Self*>(this), handler](Args... args) { (self->*handler)(args...); }));
 	}
 	void StopListening() { connections.clear(); }
+
+	// Runs a sequence of this rule on the battle's clock. The rule lives until it ends.
+	void Run(Coroutine);
 
 	using Choice = std::function<bool(const PlayerMonsterInstance&)>;
 	// Multiplies this turn's attack of the chosen members, as far as they attack. True if one does.

@@ -81,8 +81,7 @@ void BoardPatternSkill::Activate(PlayerMonsterInstance& user) {
 
 	const int count = std::min(enhancedCount, int(changed.size()));
 	for (auto* gem : battle.random.PickRandomFromList(changed, count, BattleRandom::Spare)) gem->Upgrade();
-	if (chance > 0 && battle.random.RandomChance(chance, BattleRandom::Skills))
-		battle.time.StartCoroutine(MakeReadyAgain(user));
+	if (chance > 0 && battle.random.RandomChance(chance, BattleRandom::Skills)) Run(MakeReadyAgain(user));
 }
 
 Coroutine BoardPatternSkill::MakeReadyAgain(PlayerMonsterInstance& user) {

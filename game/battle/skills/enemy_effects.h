@@ -185,7 +185,7 @@ public:
 	EnemyFloorStatus(Battle& battle, const Numbers& n) : EnemyEffect(battle, 8, 5, n[0]), factor(n[1]) {}
 	void OnAttackEnd(EnemyInstance&, float& wait) override {
 		wait = std::max(wait, 0.5f);
-		battle.time.StartCoroutine(Strike());
+		Run(Strike());
 	}
 
 private:
@@ -211,7 +211,7 @@ public:
 	EnemyMarkStatus(Battle& battle, const Numbers& n) : EnemyEffect(battle, 9, 6, n[0]) {}
 	void OnAttackEnd(EnemyInstance&, float& wait) override {
 		wait = std::max(wait, 0.8f);
-		if (enemy->stats.hp > 0) battle.time.StartCoroutine(Drain());
+		if (enemy->stats.hp > 0) Run(Drain());
 	}
 
 private:
@@ -300,7 +300,7 @@ private:
 		if (&acting.enemy != enemy || !acting.attacks) return;
 		acting.attacks = false;
 		acting.extraWait = 0.1f;
-		battle.time.StartCoroutine(StrikeAlly(*ChooseAlly()));
+		Run(StrikeAlly(*ChooseAlly()));
 	}
 	EnemyInstance* ChooseAlly() const {
 		std::vector<EnemyInstance*> allies = ActiveEnemies();

@@ -68,7 +68,7 @@ void GemBurstSkill::Activate(PlayerMonsterInstance& user) {
 			{.name = "gemBurst", .element = gem->kind, .cell = gem->cell, .seconds = 1});
 		weight += gem->level == 1 ? 1 : 1.5f;
 	}
-	if (weight > 0) battle.time.StartCoroutine(Strike(user, weight));
+	if (weight > 0) Run(Strike(user, weight));
 }
 
 Coroutine GemBurstSkill::Strike(PlayerMonsterInstance& user, float weight) {

@@ -3,7 +3,7 @@
 void HealSkill::Heal(float amount) {
 	battle.observer.PlaySound("heal");
 	battle.observer.ShowEffect({.name = "heal", .seconds = 0.6f, .amount = amount});
-	battle.time.StartCoroutine(HealLater(amount));
+	Run(HealLater(amount));
 }
 
 Coroutine HealSkill::HealLater(float amount) {

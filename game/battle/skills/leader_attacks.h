@@ -366,7 +366,7 @@ private:
 	void OnAttackFinished(float& wait) {
 		if (!IsDue()) return;
 		wait = std::max(wait, 0.6f);
-		battle.time.StartCoroutine(Strike());
+		Run(Strike());
 	}
 	Coroutine Strike() {
 		BattleHold hold = battle.TakeHold();

@@ -62,7 +62,7 @@ private:
 	void Begin() override { Listen(battle.events.teamHitIncomingLate, &PassiveSkill2HitRecovery::OnTeamHit); }
 	void OnTeamHit(TeamHitIncoming& hit) {
 		if (hit.preview || hit.noReaction) return;
-		battle.time.StartCoroutine(Recover(std::min(-hit.damage, battle.team.hp) * share));
+		Run(Recover(std::min(-hit.damage, battle.team.hp) * share));
 	}
 	Coroutine Recover(float amount) {
 		BattleHold hold = battle.TakeHold();
@@ -95,7 +95,7 @@ private:
 	}
 	void OnTeamHit(TeamHitIncoming& hit) {
 		if (hit.preview || hit.noReaction || !hit.real || !hit.attacker || hit.damage >= 0) return;
-		battle.time.StartCoroutine(StrikeBack(*hit.attacker, -hit.damage * factor));
+		Run(StrikeBack(*hit.attacker, -hit.damage * factor));
 	}
 	void OnEnemyActing(EnemyActing& acting) { acting.extraWait += 0.3f; }
 	Coroutine StrikeBack(EnemyInstance& enemy, float amount) {

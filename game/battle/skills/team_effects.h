@@ -103,7 +103,7 @@ public:
 private:
 	void OnTeamHit(TeamHitIncoming& hit) {
 		if (hit.preview || hit.noReaction || !hit.real || hit.damage >= 0) return;
-		battle.time.StartCoroutine(StrikeBack(-hit.damage * share));
+		Run(StrikeBack(-hit.damage * share));
 	}
 	Coroutine StrikeBack(float amount) {
 		BattleHold hold = battle.TakeHold();
@@ -449,7 +449,7 @@ private:
 			.subtractDefence = false,
 			.ignoreAttribute = true};
 		for (auto* enemy : ActiveEnemies())
-			if (enemy != &hit.target) battle.time.StartCoroutine(Spread(*enemy, spread));
+			if (enemy != &hit.target) Run(Spread(*enemy, spread));
 	}
 	Coroutine Spread(EnemyInstance& enemy, Hit hit) {
 		BattleHold hold = battle.TakeHold();

@@ -25,7 +25,7 @@ std::optional<Waiting> next;
 
 // Design pixels.
 constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70;
-constexpr float hintGap = 36;
+constexpr float hintGap = 32; // above the lower edge
 constexpr float textDepth = -20, objectDepth = -50;
 constexpr std::array<float, 4> buttonWidths{0, 240, 220, 160};
 constexpr int objectsInRow = 5;
@@ -58,14 +58,19 @@ Vec2 SizeOf(GameObject& object) {
 // One at a time
 
 void DialogWindow::Open(DialogBuilder builder, DialogType type, float depth) {
-	if (!current) return Appear(std::move(builder), type, depth, true);
-
+	// Handlers that nobody will call die last: they may ask for a dialog of their own.
+	std::optional<Waiting> replaced;
+	if (!current) {
+		replaced = std::exchange(next, {});
+		return Appear(std::move(builder), type, depth, true);
+	}
 	const bool bothNotices = current->IsNotice() && type != DialogType::Normal;
 	if (!current->closing && (bothNotices || current->SaysTheSame(builder))) {
+		replaced = Waiting{std::exchange(current->builder, {}), type, depth};
 		Destroy(current->Object());
 		return Appear(std::move(builder), type, depth, false);
 	}
-	next = Waiting{std::move(builder), type, depth};
+	replaced = std::exchange(next, Waiting{std::move(builder), type, depth});
 	current->Close();
 }
 
@@ -97,12 +102,12 @@ void DialogWindow::AppearNext() {
 }
 
 void DialogWindow::CloseAll() {
-	next.reset();
+	const std::optional<Waiting> dropped = std::exchange(next, {});
 	if (current) current->Close();
 }
 
 void DialogWindow::CloseWaiting() {
-	if (next && next->builder.isWaiting) next.reset();
+	if (next && next->builder.isWaiting) next.reset(); // has no handlers
 	if (current && current->builder.isWaiting) current->Close();
 }
 
@@ -163,6 +168,7 @@ void DialogWindow::Build() {
 		for (int i = 0; i < int(targets.size()); ++i) WireChoice(i);
 	}
 	if (!builder.extras.empty()) y = PlaceObjects(builder.extras, startBlock());
+	if (builder.isWaiting) y = PlaceWaitingMark(startBlock());
 	bottom = y;
 	if (IsNotice()) {
 		blocker->onClick = [this] { Press(0); };
@@ -175,7 +181,7 @@ void DialogWindow::Build() {
 	body->SetLocalPosition({0, y / 2, 0});
 	if (!IsNotice()) return;
 	text = {.size = Look::small, .colour = Look::quiet};
-	AddLabel(*body, "dialog_hint", 0, y + hintGap, textDepth, text);
+	AddLabel(*body, "dialog_hint", 0, y - hintGap, textDepth, text);
 }
 
 float DialogWindow::PlaceText(TextLabel& label, float top) { return top + label.Mesh().WorldBounds().size.y; }
@@ -211,6 +217,22 @@ float DialogWindow::PlaceButtons(float top) {
 		if (wanted.countdownSeconds > 0) StartCountdown(int(i));
 	}
 	return top + buttonHeight;
+}
+
+// The five elements hop in turn.
+float DialogWindow::PlaceWaitingMark(float top) {
+	constexpr float step = 52, hop = 16, height = 40;
+	for (int i = 0; i < 5; ++i) {
+		const std::string name = fmt::format("element_{}", i + 1);
+		const float x = (i - 2) * step;
+		GameObject& shape = AddSprite(*body, Look::common, name, x, top + height / 2, textDepth).Object();
+		Tween(shape)
+			.MoveY(shape.LocalPosition().y + hop, 0.45f)
+			.Delay(i * 0.12f)
+			.Ease(Ease::OutSine)
+			.Repeat(Repeat::BackAndForth);
+	}
+	return top + height;
 }
 
 void DialogWindow::AddBottomButton(std::string text, Fn onClick) {
@@ -300,7 +322,7 @@ void DialogWindow::PlayOpen() {
 void DialogWindow::Close() {
 	if (closing) return;
 	closing = true;
-	builder = {}; // whoever waits for an answer that never comes learns it now
+	const DialogBuilder unanswered = std::exchange(builder, {}); // who waits for an answer learns it now
 	for (const Ref<LabelButton>& button : buttons) button->enabled = false;
 
 	const bool unfolds = type == DialogType::Unfold;

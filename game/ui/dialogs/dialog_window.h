@@ -34,6 +34,7 @@ private:
 	float PlaceText(TextLabel&, float top);
 	float PlaceObjects(const std::vector<Ref<GameObject>>&, float top);
 	float PlaceButtons(float top);
+	float PlaceWaitingMark(float top);
 	void WireChoice(int index);
 	void Select(int index);
 	void StartCountdown(int index);

@@ -1,6 +1,7 @@
 #include "game/ui/framework/screen_base.h"
 
 #include "game/core/event_hub.h"
+#include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 
@@ -15,9 +16,11 @@ template <class Part> void Lend(Ref<Part>& own, bool uses, const Ref<Part>& shar
 		own = shared;
 }
 
-void SetupSideButton(SideButton& part, GameObject& screen, bool left, Fn onClick) {
+void SetupSideButton(
+	SideButton& part, GameObject& screen, const std::string& key, bool left, bool main, Fn onClick) {
 	part.Object().Attach(screen, {0, -775, -20});
-	part.Configure(part.Label(), left);
+	part.Configure(key.empty() ? part.Label() : GameText::Get(key), left);
+	part.button->SetSelected(main);
 	part.button->onClick = [onClick = std::move(onClick)] {
 		SoundManager::Se().Play(1);
 		onClick();
@@ -58,11 +61,13 @@ void ScreenBase::SetupInfoBar() {
 }
 
 void ScreenBase::SetupSideButton1() {
-	SetupSideButton(*sideButton1, Object(), true, [] { ScreenManager::RaiseSideButton1(); });
+	SetupSideButton(*sideButton1, Object(), sideKey1, true, mainSideButton == 1,
+		[] { ScreenManager::RaiseSideButton1(); });
 }
 
 void ScreenBase::SetupSideButton2() {
-	SetupSideButton(*sideButton2, Object(), false, [] { ScreenManager::RaiseSideButton2(); });
+	SetupSideButton(*sideButton2, Object(), sideKey2, false, mainSideButton == 2,
+		[] { ScreenManager::RaiseSideButton2(); });
 }
 
 float ScreenBase::TransitionIn() {

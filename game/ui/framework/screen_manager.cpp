@@ -24,16 +24,20 @@ Ref<ScreenManager> instance;
 constexpr std::array kept{10001, 10002, 10003, 10004, 10005, 100001, 50000, 130005, 120001, 180002};
 constexpr std::size_t visitedLimit = 10;
 constexpr float breath = 0.075f; // before each transition, outside the tutorial
+constexpr float patience = 15;   // with a screen that does not get ready
+constexpr int home = 10001;
 constexpr Vec3 outOfView{0, 5000, 0};
 
 Prefab PrefabOf(int id) { return Prefab(fmt::format("screen/{}", id)); }
 
-// A screen whose hook fails must not take the way on with it.
-void Guard(const Fn& hook) {
+// A screen whose hook fails must not take the way on with it. False: it failed.
+bool Guard(const Fn& hook) {
 	try {
 		hook();
+		return true;
 	} catch (const std::exception& error) {
 		Log(fmt::format("screen hook failed: {}", error.what()));
+		return false;
 	}
 }
 
@@ -116,7 +120,7 @@ void ScreenManager::Update() {
 		if (Fn run = std::exchange(between, {})) {
 			waiting = true;
 			phase = Phase::Between;
-			run();
+			if (!Guard(run)) waiting = false;
 		}
 	}
 	if (enterPending && !waiting && !left) {
@@ -176,8 +180,10 @@ Coroutine ScreenManager::EnterStep() {
 	current = std::exchange(pending, {});
 	// A hook may ask for another screen. Then this one has been dropped, or is to leave again.
 	const Ref<ScreenBase> screen = current;
+	const double end = Time().Now() + patience;
 	while (!GuardReady([&] { return screen->Prepare(); })) {
 		phase = Phase::WaitingForPrepare;
+		if (!pending && Time().Now() > end) ChangeScreen(previousId != screen->screenId ? previousId : home);
 		co_await NextFrame();
 	}
 	if (pending || !current) co_return;

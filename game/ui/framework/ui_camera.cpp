@@ -43,8 +43,12 @@ void UiCamera::Start() {
 	RefreshHeader();
 }
 
-// The battle shows through the interface.
-void UiCamera::Update() { backdrop->SetActive(!GameServer::Player().inBattle); }
+// The battle shows through the interface, which then only carries dialogs.
+void UiCamera::Update() {
+	const bool inBattle = GameServer::Player().inBattle;
+	backdrop->SetActive(!inBattle);
+	header->SetActive(!inBattle);
+}
 
 UiCamera* UiCamera::Instance() { return instance.Get(); }
 
@@ -176,6 +180,7 @@ void UiCamera::RefreshHeader() {
 	StatusBar& bar = *instance->statusBar;
 	bar.SetPlayerName(profile->name);
 	bar.SetLevel(profile->level);
+	bar.SetPortrait(profile->FeaturedCard());
 	bar.ShowCoins(profile->user.coins);
 	bar.SetCountNow(profile->Diamonds());
 	instance->statusHeader->ShowPlayerValues();

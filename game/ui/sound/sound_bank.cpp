@@ -1,6 +1,7 @@
 #include "game/ui/sound/sound_bank.h"
 
 #include "engine/engine.h"
+#include "game/resources/bundle_manager.h"
 #include "game/ui/game_util.h"
 
 #include <map>
@@ -12,6 +13,11 @@ const std::map<int, int> substitutes{{1, 2}, {4, 3}, {5, 3}, {6, 3}, {8, 7}, {9,
 
 } // namespace
 
+void SoundBank::PrepareTracks(const std::vector<int>& ids) {
+	if (!BundleManager::Exists()) return;
+	for (const int id : ids) BundleManager::Instance().Unpack(GameUtil::MusicPath(id, true));
+}
+
 std::shared_ptr<Sound> SoundBank::GetEffect(int id) {
 	Resources& resources = Engine::Get().resources;
 	if (auto clip = resources.Find<Sound>(GameUtil::SePath(id, false))) return clip;
@@ -19,6 +25,10 @@ std::shared_ptr<Sound> SoundBank::GetEffect(int id) {
 }
 
 SoundBank::Entry SoundBank::LoadTrack(int id) {
+	if (BundleManager::Exists()) {
+		const std::string name = GameUtil::MusicPath(id, true);
+		if (auto downloaded = BundleManager::Instance().LoadAsset<Sound>(name)) return {downloaded, id};
+	}
 	const auto substitute = substitutes.find(id);
 	const int builtIn = substitute == substitutes.end() ? id : substitute->second;
 	return {Engine::Get().resources.Load<Sound>(GameUtil::MusicPath(builtIn, false)), builtIn};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 class Sound;
 
@@ -14,5 +15,6 @@ struct Entry {
 
 std::shared_ptr<Sound> GetEffect(int id); // 0 stands in for what is missing
 Entry LoadTrack(int id);
+void PrepareTracks(const std::vector<int>& ids); // unpacks downloads before they are needed
 
 } // namespace SoundBank

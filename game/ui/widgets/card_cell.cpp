@@ -66,6 +66,7 @@ void CardCell::SetData(IconData next) {
 	Enable();
 	ResetMarks();
 	valueLabel->SetText("");
+	onLongPress = nullptr;
 	cardView->SetActive(bool(data.card));
 	if (data.card) ShowCard(data.card);
 
@@ -83,6 +84,7 @@ void CardCell::SetData(IconData next) {
 void CardCell::ShowCard(CardPtr card) {
 	cardView->SetCard(card);
 	cardView->Object().Get<BoxCollider>()->SetEnabled(false); // the cell takes the taps
+	onLongPress = cardView->onClick;                          // and shows the details when it is held
 	const bool marks = ShowsMarks();
 	favourite->SetEnabled(card->IsMarked1());
 	teamMark->SetEnabled(marks && card->IsInTeamSet());

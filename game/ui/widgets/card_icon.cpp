@@ -55,11 +55,13 @@ void CardIcon::SetCard(CardPtr next) {
 	card = std::move(next);
 	if (!card) return Clear();
 	ShowMonster(card->id, card->element);
-	onClick = [this] {
-		if (ScreenManager::IsChanging() || GameServer::TutorialActive() || !showDetails) return;
-		SoundManager::Se().Play(1);
-		showDetails(*this);
-	};
+	onClick = [this] { ShowDetails(*this); };
+}
+
+void CardIcon::ShowDetails(CardIcon& icon) {
+	if (!icon.card || !showDetails || ScreenManager::IsChanging() || GameServer::TutorialActive()) return;
+	SoundManager::Se().Play(1);
+	showDetails(icon);
 }
 
 void CardIcon::SetMonsterId(int id) {
@@ -118,16 +120,4 @@ void CardIcon::SetPicture(std::shared_ptr<Texture> texture, bool wide) {
 	const float fitted = wide ? std::max(size.x, size.y) : size.y;
 	picture->Show(std::move(texture));
 	picture->scale = Vec2(pictureSide / fitted);
-}
-
-Coroutine CardIcon::PlayPop() {
-	Tween(Object()).Scale(1.15f, 0.1f).Ease(Ease::OutCubic);
-	co_await Seconds(0.1f);
-	Tween(Object()).Scale(1, 0.15f).Ease(Ease::OutBack);
-	co_await Seconds(0.15f);
-}
-
-Coroutine CardIcon::PlayPopAndNotify(Fn done) {
-	co_await PlayPop();
-	if (done) done();
 }

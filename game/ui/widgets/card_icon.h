@@ -20,12 +20,12 @@ public:
 	void SetOverlay(bool visible, Colour);
 	void SetBadge(int kind);                              // 1-5, others hide it
 	void SetPicture(std::shared_ptr<Texture>, bool wide); // in place of the monster; none: hides it
-	Coroutine PlayPop(), PlayPopAndNotify(Fn done);
 
 	Ref<Sprite> frame, face, picture, badge;
 	Ref<SlicedSprite> overlay, flash;
 
-	// Opens the details of a card. Set by who can show them.
+	// Opens the details of the card, once `showDetails` is set by who can show them.
+	static void ShowDetails(CardIcon&);
 	static inline std::function<void(CardIcon&)> showDetails;
 
 private:

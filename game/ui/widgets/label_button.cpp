@@ -1,11 +1,12 @@
 #include "game/ui/widgets/label_button.h"
 
-#include "engine/tween.h"
 #include "game/ui/look.h"
+#include "game/ui/widgets/press_effect.h"
 
 void LabelButton::SetLabel(std::string text) {
 	SetDisabled(false);
 	label->SetText(std::move(text));
+	if (selected) label->SetColor(Look::onAccent);
 }
 
 void LabelButton::SetDisabled(bool on) {
@@ -17,17 +18,20 @@ void LabelButton::SetDisabled(bool on) {
 void LabelButton::SetSelected(bool on) {
 	selected = on;
 	normalSprite = on ? selectedSprite : plainSprite;
+	pressedSprite = normalSprite + "_pressed";
 	sprite->Show(normalSprite);
+	if (on)
+		label->SetColor(Look::onAccent);
+	else
+		label->ResetColor();
 }
 
 void LabelButton::Press() {
-	StopTweens(Object());
-	Tween(Object()).Scale(Look::pressedScale, Look::pressSeconds);
+	PressEffect::Press(Object());
 	TapButton::Press();
 }
 
 void LabelButton::Release() {
-	StopTweens(Object());
-	Tween(Object()).Scale(1, Look::pressSeconds);
+	PressEffect::Release(Object());
 	TapButton::Release();
 }

@@ -1,6 +1,7 @@
 #include "game/ui/widgets/menu_row.h"
 
 #include "game/ui/look.h"
+#include "game/ui/widgets/press_effect.h"
 
 void MenuRow::Show(RowPointer next) {
 	record = std::move(next);
@@ -43,11 +44,11 @@ void MenuRow::PlaceAt(float x) {
 }
 
 void MenuRow::Press() {
-	Tween(*body).Scale(Look::pressedScale, Look::pressSeconds);
+	PressEffect::Press(*body);
 	TapButton::Press();
 }
 
 void MenuRow::Release() {
-	Tween(*body).Scale(1, Look::pressSeconds);
+	PressEffect::Release(*body);
 	TapButton::Release();
 }

@@ -3,9 +3,11 @@
 #include "engine/tween.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
-#include "game/ui/framework/tap_button.h"
+#include "game/ui/framework/ui_camera.h"
 #include "game/ui/look.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/card_icon.h"
+#include "game/ui/widgets/choice_menu.h"
 
 #include <algorithm>
 #include <cmath>
@@ -65,6 +67,16 @@ void StatusBar::SetPlayerName(std::string name) {
 
 void StatusBar::SetLevel(int level) {
 	levelLabel->SetText(GameText::Format("status_level", {{"level", level}}));
+}
+
+void StatusBar::SetPortrait(const CardPtr& card) {
+	if (card == portrait->GetCard()) return;
+	portrait->SetCard(card);
+	portrait->onClick = [this] {
+		SoundManager::Se().Play(1);
+		ChoiceMenu::Show({{GameText::Get("portrait_details"), [this] { CardIcon::ShowDetails(*portrait); }},
+			{GameText::Get("portrait_change"), [] { UiCamera::GoToScreen(100007); }}});
+	};
 }
 
 void StatusBar::ShowCoins(int coins) { Count(*coinLabel, coinValue, coins, 0); }

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "engine/tween.h"
+#include "game/net/card.h"
 #include "game/ui/widgets/percent_gauge.h"
 #include "game/ui/widgets/text_label.h"
 
+class CardIcon;
 class TapButton;
 
 // A bar that slides in over an edge of the screen.
@@ -22,7 +24,7 @@ private:
 class StatusBar : public EdgeBar {
 public:
 	void Init();
-	void SetPlayerName(std::string), SetLevel(int);
+	void SetPlayerName(std::string), SetLevel(int), SetPortrait(const CardPtr&);
 	void ShowCoins(int), CountCoinsTo(int);
 	void SetCountNow(int diamonds), CountTo(int diamonds);
 	void SetStamina(float max, float current);
@@ -30,6 +32,7 @@ public:
 	void ToggleStaminaText();            // points or percent
 
 	Ref<TextLabel> nameLabel, levelLabel, coinLabel, diamondLabel, staminaText, staminaPercentText;
+	Ref<CardIcon> portrait; // the card that other players see
 	Ref<TapButton> staminaToggle;
 	Ref<PercentGauge> gauge;
 

@@ -49,9 +49,3 @@ void StatusHeader::AnimateStamina(int max, int current) {
 	shownStamina = current;
 	statusBar->SetStamina(float(max), float(current));
 }
-
-Coroutine StatusHeader::HideAndNotify(Fn done) {
-	const float seconds = SlideOut();
-	co_await Seconds(seconds);
-	if (done) done();
-}

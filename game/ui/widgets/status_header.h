@@ -19,7 +19,6 @@ public:
 	void RestartTimer();
 	void TickTimer(); // every second
 	void AnimateStamina(int max, int current);
-	Coroutine HideAndNotify(Fn done);
 
 	std::array<Ref<NumberPlate>, 4> numbers; // friends, requests, new cards; the last for all news
 	std::array<Ref<Renderer>, 5> tabHighlights;

@@ -42,7 +42,7 @@ void TextLabel::Start() {
 }
 
 void TextLabel::SetText(std::string next) {
-	if (ownColour) Mesh().colour = *ownColour;
+	ResetColor();
 	given = true;
 	text = std::move(next);
 	UpdateText();
@@ -56,6 +56,10 @@ void TextLabel::SetText(std::string next, Colour colour) {
 void TextLabel::SetColor(Colour colour) {
 	if (!ownColour) ownColour = Mesh().colour;
 	Mesh().colour = colour;
+}
+
+void TextLabel::ResetColor() {
+	if (ownColour) Mesh().colour = *ownColour;
 }
 
 void TextLabel::UpdateText() {

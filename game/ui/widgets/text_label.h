@@ -20,7 +20,7 @@ public:
 
 	void SetText(std::string text);
 	void SetText(std::string text, Colour); // until the next text
-	void SetColor(Colour);
+	void SetColor(Colour), ResetColor();
 	const std::string& Text() const { return text; }
 	void UpdateText(); // after a setting has changed
 	void SetMaterial(std::shared_ptr<Material>), RestoreMaterial();

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "game/battle/rules/battle.h"
+#include "game/battle/views/battle_view.h"
+
+#include <functional>
+#include <memory>
+
+// Holds the running battle and speaks for the player: keeps what must outlast it, asks him, pays for him, and
+// leads him away when it is over.
+class BattleScene : public BehaviourBase, public BattlePlayer {
+public:
+	static BattleScene* Current(); // null: there is no battle
+	static void OpenMenu();        // the pause menu; nothing while the battle is ending
+	static void CloseMenu(bool toGiveUp = false);
+
+	std::unique_ptr<Battle> battle;
+	Ref<BattleView> view;
+
+	void Awake() override;
+	void Start() override;
+	void OnDestroy() override;
+
+protected:
+	virtual BattleSetup Prepare() const; // the floor that the player has entered
+
+private:
+	void KeepBattleRecord(const std::string& text) override;
+	void KeepProgressText(const std::string& text) override;
+	void SetWaveIndex(int wave) override;
+	void OfferContinue(ContinueOffer) override;
+	void PayForContinue() override;
+	void LeaveBattle(const BattleResult&) override;
+
+	void Open();
+	void AskRetreat();
+	Fn InBattle(std::function<void(Battle&)> act);
+	Coroutine Leave(BattleResult);
+	void Close();
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "game/bridge/publisher_service.h"
+#include "game/net/game_services.h"
+#include "game/resources/downloads.h"
+#include "game/ui/dialogs/request_windows.h"
+
+// The whole game on an engine that runs: its services first, then the first scene.
+class Game {
+public:
+	explicit Game(Engine&);
+
+	PublisherService publisher;
+	RequestWindows windows;
+	GameServices services;
+	Downloads downloads;
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "game/core/behaviour.h"
+
+// The whole game's ways from one state to another. Lives in the scene "main", beside the interface.
+class GameMain : public BehaviourBase {
+public:
+	static constexpr int home = 10001, title = 5001;
+
+	static void GoHome();
+	static void GoToTitle();
+	// Everything is built anew, and what is known of the player is asked for again.
+	static void RestartGame();
+
+	// Between the title and the map: who the player is, what he owns, and what he has to know or to finish
+	// first. Leads back to the title when the server refuses him.
+	static void LogIn();
+	// Shows notices and takes up what an earlier run left unfinished, then calls back; or leads into a
+	// battle.
+	static void RunStartupChecks(Fn done);
+	// The floor has been entered, or a battle on it is to be resumed. No screen is up.
+	static void StartBattleScene();
+
+	static void Delay(float seconds, Fn); // of game time; at once while the game has not started
+	static std::string VersionText();
+
+	void Awake() override;
+};

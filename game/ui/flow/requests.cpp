@@ -1,0 +1,28 @@
+#include "game/ui/flow/requests.h"
+
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/flow/game_main.h"
+
+void SendAwaited(const std::function<void(GameServer::Done, GameServer::Failed)>& request,
+	GameServer::Done done, GameServer::Failed failed) {
+	constexpr float moment = 1;
+	const auto ended = std::make_shared<bool>(false);
+	const auto end = [ended](const auto& callback) {
+		return [ended, callback](auto... code) {
+			*ended = true;
+			DialogWindow::CloseWaiting();
+			GameServer::InvokeCallback(callback, code...);
+		};
+	};
+	GameMain::Delay(moment, [ended] {
+		if (!*ended) GameServer::ShowWaiting();
+	});
+	request(GameServer::Done(end(done)), GameServer::Failed(end(failed)));
+}
+
+void TellRefusal(int code, std::string_view notice, Fn then) {
+	const bool isTold = code != ResultCode::Refused && code != ResultCode::None && code != ResultCode::Gone;
+	if (isTold) return then();
+	DialogBuilder::Show(DialogPresets::Notice(notice, std::move(then)));
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "game/net/game_server.h"
+
+// Sends a request that the player waits for, and tells him so when it takes longer than a moment.
+void SendAwaited(const std::function<void(GameServer::Done, GameServer::Failed)>& request, GameServer::Done,
+	GameServer::Failed);
+
+// Most failures are told before the sender hears of them. Of the others this shows the notice, then goes on.
+void TellRefusal(int code, std::string_view notice, Fn then);

@@ -1,0 +1,89 @@
+#include "game/ui/panel_prefabs.h"
+
+#include "engine/prefab.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/team_panels.h"
+#include "game/ui/widgets/toggles.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+constexpr float width = 610;
+
+TextStyle Left(int size, Colour colour = Look::text, float room = 0, bool wraps = false) {
+	return {.size = size,
+		.colour = colour,
+		.anchor = wraps ? Anchor::UpperLeft : Anchor::Left,
+		.width = room,
+		.wraps = wraps};
+}
+
+// A quiet caption with its value behind it.
+TextLabel& AddValue(GameObject& parent, std::string_view key, float x, float y) {
+	TextLabel& caption = AddLabel(parent, key, x, y, -2, Left(Look::small, Look::quiet));
+	return AddLabel(parent, "", x + caption.MeasureWidth(caption.Text()) + 8, y, -2, Left(Look::small + 2));
+}
+
+void BuildTeamSummary(GameObject& root) {
+	auto& panel = root.Add<TeamSummaryPanel>();
+	AddFrame(root, "panel", {0, 0, width, 320});
+	for (int i = 0; i < 5; ++i) {
+		const float x = 66 + 119.5f * i;
+		AddFrame(root, "cell", {x - 54, 12, 108, 126}, -1);
+		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(root, {x, -66, -2});
+		panel.levelLabels[i] = AddLabel(root, "", x, 126, -4, {.size = Look::small, .width = 100});
+		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), x - 36, 204, -2).scale = Vec2(0.7f);
+		panel.attackLabels[i] = AddLabel(root, "", x - 16, 204, -2, Left(Look::small + 2, Look::text, 80));
+	}
+	panel.costLabel = AddValue(root, "team_cost_caption", 24, 166);
+	panel.hitPointsLabel = AddValue(root, "hit_points", 220, 166);
+	panel.recoveryLabel = AddValue(root, "recovery", 430, 166);
+	panel.skillNameLabel = AddLabel(root, "", 24, 240, -2, Left(Look::small + 2, Look::accent, width - 48));
+	panel.skillTextLabel = AddLabel(root, "", 24, 256, -2, Left(Look::small, Look::text, width - 48, true));
+}
+
+void BuildCardDetail(GameObject& root) {
+	auto& panel = root.Add<CardDetailPanel>();
+	AddFrame(root, "panel", {0, 0, width, 420});
+	panel.icon = Prefab("ui/card_icon").Spawn<CardIcon>(root, {74, -74, -2});
+	panel.nameLabel = AddLabel(root, "", 142, 36, -2, Left(Look::title - 4, Look::text, 440));
+	panel.kindLabel = AddLabel(root, "", 142, 68, -2, Left(Look::small, Look::quiet, 440));
+	panel.levelLabel = AddLabel(root, "", 142, 100, -2, Left(Look::small + 2, Look::accent, 160));
+	panel.nextLabel = AddLabel(
+		root, "", 582, 100, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
+	panel.experience = AddGauge(AddPart(root, "experience", 136, 112, -8));
+
+	constexpr std::array captions{"hit_points", "attack", "recovery"};
+	for (std::size_t i = 0; i < captions.size(); ++i) {
+		panel.statLabels[i] = AddValue(root, captions[i], 24 + 196 * i, 178);
+	}
+	const auto addSkill = [&](const char* caption, float y, Ref<TextLabel>& name, Ref<TextLabel>& text) {
+		AddLabel(root, caption, 24, y, -2, Left(Look::small, Look::quiet));
+		name = AddLabel(root, "", 170, y, -2, Left(Look::small + 2, Look::accent, width - 194));
+		text = AddLabel(root, "", 24, y + 16, -2, Left(Look::small, Look::text, width - 48, true));
+	};
+	addSkill("skill_caption", 222, panel.skillNameLabel, panel.skillTextLabel);
+	addSkill("leader_caption", 318, panel.leaderNameLabel, panel.leaderTextLabel);
+}
+
+void BuildCheckRow(GameObject& root) {
+	constexpr float height = 96, rowWidth = 600;
+	root.Add<BoxCollider>().SetSize({rowWidth, height, 0}, {rowWidth / 2, -height / 2, 0});
+	auto& row = root.Add<CheckRow>();
+	AddFrame(root, "row", {0, 0, rowWidth, height});
+	row.picture = Prefab("library/1").Spawn<KindIcon>(root, {56, -height / 2, -2});
+	row.titleLabel = AddLabel(root, "", 110, 32, -2, Left(Look::body, Look::text, 400));
+	row.textLabel = AddLabel(root, "", 110, 66, -2, Left(Look::small, Look::quiet, 400));
+	Sprite& box = AddSprite(root, Look::common, "check_off", rowWidth - 48, height / 2, -2);
+	row.toggle = box.Object().Add<ToggleSprite>();
+	row.toggle->sprite = box;
+}
+
+} // namespace
+
+void RegisterPanelPrefabs() {
+	Prefab::Register("ui/team", BuildTeamSummary);
+	Prefab::Register("ui/card_detail", BuildCardDetail);
+	Prefab::Register("ui/check_row", BuildCheckRow);
+}

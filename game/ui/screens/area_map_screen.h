@@ -1,0 +1,46 @@
+#pragma once
+
+#include "game/net/game_catalogue.h"
+#include "game/ui/framework/screen_base.h"
+
+// An area on the map.
+class AreaNode : public TapButton {
+public:
+	int area = 0;
+	Ref<Sprite> face, newMark, clearedMark, lock;
+	Ref<TextLabel> name;
+	Ref<SlicedSprite> tag; // behind the name
+
+	void Show(const Area&);
+	void SetSelected(bool);
+	void FadeIn(), FadeOut();
+};
+
+// 10001: home. The first touch of an area chooses it and tells about it, the second enters it.
+class AreaMapScreen : public ScreenBase {
+public:
+	Ref<Sprite> ground;
+	Ref<GameObject> plate; // about the area under the finger
+	Ref<TextLabel> plateName, plateText;
+	std::vector<Ref<AreaNode>> nodes;
+
+	bool Prepare() override;
+	void OnEnter() override;
+	float TransitionIn() override;
+	void OnShown() override;
+	void OnBack() override;
+	float TransitionOut() override;
+	void OnHidden() override;
+
+	static bool IsNight(int hour);
+
+private:
+	void Touch(AreaNode&), Click(AreaNode&);
+	void ShowPlate(const Area&);
+	void Enter(int area);
+
+	int selected = 0, selectedBefore = 0; // the area chosen, and before the finger came down
+	Vec2 touched{};
+};
+
+void BuildAreaMapScreen(GameObject& root);

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "game/net/game_catalogue.h"
+
+// What the map says about an area.
+namespace AreaRules {
+
+bool Exists(const Area&); // this world has it, open or not
+bool IsOpen(const Area&);
+bool HasNew(const Area&);  // an open stage that the player has not entered yet
+bool HasMark(const Area&); // all that is open is cleared
+int OpenStages(const Area&);
+std::string Name(const Area&);
+
+} // namespace AreaRules

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "game/net/monster.h"
+#include "game/ui/widgets/card_icon.h"
+#include "game/ui/widgets/percent_gauge.h"
+#include "game/ui/widgets/slide_panel.h"
+#include "game/ui/widgets/text_label.h"
+
+class OwnPlayerRecord;
+
+// What was earned on a floor, in numbers.
+class FloorResultPanel : public SlidePanel {
+public:
+	Ref<TextLabel> floorName, coins, points, experience, level, next;
+	Ref<PercentGauge> bar;
+
+	void ShowRewards(int coins, int points);
+	void ShowExperienceGain(int gain);
+	void ShowPlayer(const OwnPlayerRecord&); // level and the way to the next
+
+private:
+	bool barReady = false;
+};
+
+// What the enemies left behind: closed at first, then turned over one by one.
+class FloorDropPanel : public SlidePanel {
+public:
+	Ref<SlicedSprite> frame;
+
+	void SetDrops(std::vector<DropEntry>);
+	int Count() const { return int(drops.size()); }
+	// Turns the next one over. Its card, if it is one that the player never had.
+	CardPtr Reveal(int index);
+
+private:
+	std::vector<DropEntry> drops;
+	std::vector<Ref<GameObject>> places;
+};
+
+void BuildFloorResultPanel(GameObject& root);
+void BuildFloorDropPanel(GameObject& root);

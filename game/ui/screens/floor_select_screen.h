@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/net/game_catalogue.h"
+#include "game/ui/framework/menu_list_screen.h"
+
+// 10003: the floors of the chosen stage, the newest on top.
+class FloorSelectScreen : public MenuListScreen {
+public:
+	static void ForgetPosition();
+
+	Ref<GameObject> banner;
+	Ref<TextLabel> progressLabel;
+
+	bool Prepare() override;
+	void OnShown() override;
+	void OnBack() override;
+	void OnListItemSelected(MenuRow&) override {}
+
+private:
+	void Choose(FloorPtr);
+	void ShowProgress(int cleared);
+	Coroutine CountUpProgress();
+	void ShowTip();
+};
+
+void BuildFloorSelectScreen(GameObject& root);

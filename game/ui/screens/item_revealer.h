@@ -1,0 +1,43 @@
+#pragma once
+
+#include "game/net/card.h"
+#include "game/ui/framework/tap_button.h"
+#include "game/ui/widgets/label_button.h"
+
+class CardDetailPanel;
+
+// A card in full size, over everything but dialogs.
+class ItemRevealView : public BehaviourBase {
+public:
+	Ref<GameObject> window; // grows and shrinks
+	Ref<Sprite> dim, picture, glow;
+	Ref<CardDetailPanel> details;
+	Ref<LabelButton> closeButton, bookButton;
+	Ref<TextLabel> bookText;
+
+	void Setup(CardPtr);
+	void OpenFrom(Vec2 place, Fn onClosed); // design space
+	void Rise(Fn onClosed);                 // with a show that grows with the card's rarity
+	void Close();
+
+private:
+	void SetOpen(float share, Vec2 from);
+	void Arm();
+	void ShowBook(bool);
+	Coroutine PlayRise();
+	void Burst(int sparks, float speed);
+
+	CardPtr card;
+	Fn onClosed;
+	bool open = false, showsBook = false;
+};
+
+namespace ItemRevealer {
+
+// Both end with `onClosed`, when the player has closed them.
+void ShowCard(CardPtr, Ref<GameObject> placeholder, Fn onClosed = {}); // grows out of its small picture
+void Show(CardPtr, Fn onClosed);                                       // one that he has just got
+
+} // namespace ItemRevealer
+
+void BuildItemReveal(GameObject& root);

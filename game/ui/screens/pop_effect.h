@@ -1,0 +1,24 @@
+#pragma once
+
+#include "game/net/card.h"
+#include "game/ui/framework/tap_button.h"
+#include "game/ui/widgets/text_label.h"
+
+// Something to celebrate: a picture pops up in a turning light, with a title and a line or two. A touch
+// anywhere closes it.
+class PopEffect : public BehaviourBase {
+public:
+	enum Kind { LevelUp, Reward, Area, NewCard };
+	static PopEffect& Show(GameObject& parent, Kind, std::string title, std::string message, CardPtr = {});
+
+	Ref<Sprite> dim, rays, picture;
+	Ref<GameObject> middle; // all that pops
+	Ref<TextLabel> titleLabel, messageLabel;
+	Ref<TapButton> touch;
+
+private:
+	void Open(Kind, CardPtr);
+	void Close();
+};
+
+void BuildPopEffect(GameObject& root);

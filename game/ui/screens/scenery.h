@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/object.h"
+
+// A look at one of the game's nine landscapes, drawn into this place of the parent; y downwards. The horizon
+// is a share of the height.
+GameObject& AddScenery(GameObject& parent, Rect where, float z, int scene, float horizon = 0.8f);
+
+// The same behind a whole screen, veiled so that all before it can be read.
+void AddBackground(GameObject& screen, int scene);

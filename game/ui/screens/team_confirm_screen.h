@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/ui/framework/screen_base.h"
+#include "game/ui/widgets/card_icon.h"
+#include "game/ui/widgets/team_panels.h"
+
+#include <array>
+
+// 10005: the last look at the team before the battle.
+class TeamConfirmScreen : public ScreenBase {
+public:
+	Ref<TeamSummaryPanel> team;
+	std::array<Ref<LabelButton>, 5> tabs;
+	std::array<Ref<Sprite>, 5> locks;
+	Ref<SlidePanel> helper;
+	Ref<CardIcon> helperCard;
+	Ref<TextLabel> helperName, helperSkill, helperText, rule;
+
+	bool Prepare() override;
+	float TransitionIn() override;
+	float TransitionOut() override;
+	void OnBack() override;
+	void OnHidden() override;
+	void OnSideButton1() override; // to the teams
+	void OnSideButton2() override; // into the battle
+
+protected:
+	void SetupSideButton1() override;
+	void SetupSideButton2() override;
+
+private:
+	void Select(int index);
+	void ShowHelper();
+
+	int selected = -1;
+};
+
+void BuildTeamConfirmScreen(GameObject& root);

@@ -1,0 +1,28 @@
+#include "game/ui/widgets/press_effect.h"
+
+#include "engine/tween.h"
+#include "game/ui/look.h"
+
+constexpr float pressedScale = 0.95f, pressSeconds = 0.08f, popScale = 1.15f;
+
+void PressEffect::Press(GameObject& object) { Tween(object).Scale(pressedScale, pressSeconds); }
+
+void PressEffect::Release(GameObject& object) { Tween(object).Scale(1, pressSeconds); }
+
+void PressEffect::Pop(GameObject& object, Fn done) {
+	const auto back = [object = Ref(object), done = std::move(done)] {
+		Tween(object).Scale(1, 0.15f).Ease(Ease::OutBack).Then(done);
+	};
+	Tween(object).Scale(popScale, 0.1f).Ease(Ease::OutCubic).Then(back);
+}
+
+void PressEffect::FadeIn(Sprite& sprite, Fn done) {
+	StopTweens(sprite.Object());
+	sprite.SetEnabled(true);
+	Tween(sprite.Object()).Fade(1, Look::slideSeconds).Then(std::move(done));
+}
+
+void PressEffect::FadeOut(Sprite& sprite, Fn done) {
+	StopTweens(sprite.Object());
+	Tween(sprite.Object()).Fade(0, Look::slideSeconds).Then(std::move(done));
+}

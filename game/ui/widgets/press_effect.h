@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/render.h"
+#include "engine/signal.h"
+
+// How things answer a finger, the same everywhere.
+namespace PressEffect {
+
+void Press(GameObject&); // gives way a little
+void Release(GameObject&);
+void Pop(GameObject&, Fn done = {}); // jumps out and back: look here
+void FadeIn(Sprite&, Fn done = {}), FadeOut(Sprite&, Fn done = {});
+
+} // namespace PressEffect

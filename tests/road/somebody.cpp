@@ -1,0 +1,148 @@
+#include "tests/road/somebody.h"
+
+#include "game/core/game_text.h"
+#include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/flow/battle_scene.h"
+#include "game/ui/flow/game_main.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/screen_space.h"
+#include "game/ui/framework/ui_camera.h"
+#include "platform/files.h"
+#include "tests/battle/battle_play.h"
+
+#include <chrono>
+#include <cmath>
+#include <thread>
+
+namespace {
+
+constexpr double patience = 20; // seconds of the real clock
+
+Platform& Talking(Platform& platform, const std::string& server) {
+	platform.application.content["settings"]["game.server"] = server + "/game/";
+	platform.application.content["settings"]["game.patch"] = server + "/patch";
+	return platform;
+}
+
+bool Says(const GameObject& object, std::string_view text) {
+	return std::ranges::any_of(
+		object.GetInTree<TextLabel>(), [&](const TextLabel* label) { return label->Text() == text; });
+}
+
+} // namespace
+
+Somebody::Somebody(const std::filesystem::path& data, const std::string& server, Display display)
+	: platform(data), engine(Talking(platform, server), display), game(engine) {
+	auto& limits = game.services.calls.limits;
+	limits.pause = 0.05;
+	limits.localTimeoutMs = 1500;
+	platform.lifecycle.Start();
+}
+
+Somebody::~Somebody() = default;
+
+bool Somebody::Until(const std::function<bool()>& holds) {
+	for (const double end = platform.clock.Steady() + patience; platform.clock.Steady() < end;) {
+		engine.Step(frameLength);
+		if (holds()) return true;
+		std::this_thread::sleep_for(std::chrono::microseconds(200));
+	}
+	return false;
+}
+
+bool Somebody::Reaches(int screen) {
+	return Until([screen] {
+		return ScreenManager::CurrentScreenKind() == screen &&
+			   ScreenManager::CurrentPhase() == ScreenManager::Phase::Idle;
+	});
+}
+
+void Somebody::Run(float seconds) {
+	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left) engine.Step(frameLength);
+}
+
+void Somebody::Press(Vec2 at) { engine.input.Press(0, ScreenSpace::DesignToScreen(at)); }
+
+void Somebody::Drag(Vec2 at) { engine.input.Drag(0, ScreenSpace::DesignToScreen(at)); }
+
+void Somebody::Release(Vec2 at) { engine.input.Release(0, ScreenSpace::DesignToScreen(at)); }
+
+void Somebody::Tap(Vec2 at) {
+	Press(at);
+	Run(0.05f);
+	Release(at);
+	Run(0.1f);
+}
+
+bool Somebody::Tap(std::string_view text) {
+	const BoxCollider* nearest = nullptr;
+	for (const BoxCollider* box : engine.world.colliders) {
+		const GameObject& object = box->Object();
+		const auto* button = object.Get<TapButton>();
+		if (!button || !button->enabled || !box->IsEnabled() || !object.IsActiveInTree()) continue;
+		if (object.Name() != text && !Says(object, text)) continue;
+		if (!nearest || object.Position().z < nearest->Object().Position().z) nearest = box;
+	}
+	if (!nearest) return false;
+	const Vec3 middle = nearest->WorldBounds().centre;
+	Tap(Vec2(middle.x, -middle.y));
+	return true;
+}
+
+void Somebody::Back() {
+	engine.input.Press(Input::Key::Escape);
+	Run(0.1f);
+}
+
+std::string Somebody::Dialog() const {
+	std::string text;
+	if (const DialogWindow* window = DialogWindow::Current()) {
+		for (const TextLabel* label : window->Object().GetInTree<TextLabel>()) text += label->Text() + "\n";
+	}
+	return text;
+}
+
+int Somebody::Screen() const { return ScreenManager::CurrentScreenKind(); }
+
+void Somebody::Shoot(const std::string& name) {
+	const auto picture = engine.Screenshot();
+	const auto folder = ResourceFolder().parent_path() / "shots";
+	std::filesystem::create_directories(folder);
+	WriteFile(folder / ("road_" + name + ".png"), {picture.begin(), picture.end()});
+}
+
+// The road
+
+bool Somebody::LogIn() {
+	if (!Reaches(GameMain::title)) return false;
+	Run(0.5f);
+	Tap("Play with ZQ"); // not there when the game remembers it
+	return Reaches(GameMain::home);
+}
+
+bool Somebody::EnterFloor() {
+	const auto chooseArea = [this] {
+		Tap("area 1");
+		return Tap("area 1") && Reaches(10002);
+	};
+	return chooseArea() && Tap(GameText::Get("stage_name_11")) && Reaches(10003) &&
+		   Tap(GameText::Get("floor_name_101")) && Reaches(10004) && Tap("row/helper") &&
+		   Until([this] { return Tap(GameText::Get("helper_take")); }) && Reaches(10005) &&
+		   Tap(GameText::Get("battle_start")) && Until([] { return BattleScene::Current() != nullptr; });
+}
+
+bool Somebody::Fight() {
+	Random random(1);
+	while (Until(
+		[] { return !BattleScene::Current() || BattleScene::Current()->battle->stage.IsInputFree(); })) {
+		if (!BattleScene::Current()) return true;
+		PuzzleBoard& board = BattleScene::Current()->battle->board;
+		const std::vector<int> walk = GoodWalk(board, random, 40);
+		board.PickGem(walk.front());
+		for (std::size_t i = 1; i < walk.size(); ++i) board.EnterCell(walk[i] % 6, walk[i] / 6);
+		board.ReleaseDrag();
+		Run(0.1f);
+	}
+	return false;
+}
