@@ -3,13 +3,19 @@
 #include "engine/engine.h"
 #include "game/battle/board/board_prefabs.h"
 #include "game/battle/views/battle_screen.h"
+#include "game/battle/views/board_touch.h"
 #include "game/battle/views/stage/stage_prefabs.h"
 #include "game/battle/views/team/team_prefabs.h"
+#include "game/battle/views/trial_battle.h"
 
 static void BuildView(GameObject& root) {
+	root.SetLayer(Layer::Board);
 	auto& screen = root.Add<BattleScreen>();
+	screen.cameras = BattleCameras::Build(root);
+	root.Add<BoardTouchDispatcher>().camera = screen.cameras->board;
 	for (const char* part : {"battle/stage", "battle/team", "battle/board"}) {
 		screen.parts.push_back(Prefab(part).Spawn<BattleView>(root));
+		screen.parts.back()->cameras = screen.cameras;
 	}
 }
 
@@ -18,4 +24,5 @@ void RegisterBattlePrefabs() {
 	RegisterStagePrefabs();
 	RegisterTeamPrefabs();
 	RegisterBoardPrefabs();
+	Scene::Register("trial", [] { TrialBattle::Open(TrialFloor()); });
 }
