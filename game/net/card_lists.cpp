@@ -140,8 +140,8 @@ void GameServer::SortOtherList(int key) {
 
 	auto& helpers = Player().sortedHelpers;
 	helpers = Player().helpers;
-	static constexpr int known[] = {
-		SortKey::Number, SortKey::Attack, SortKey::HitPoints, SortKey::Recovery, SortKey::LastLogin};
+	static constexpr int known[] = {SortKey::Number, SortKey::Attack, SortKey::HitPoints, SortKey::Recovery,
+		SortKey::Rarity, SortKey::LastLogin};
 	if (std::ranges::find(known, key) == std::end(known)) return;
 	SortByRank(helpers, [key](const RemotePlayerRecord& helper) -> Rank {
 		const CardPtr card = helper.FeaturedCard();
