@@ -18,7 +18,7 @@
 namespace {
 
 constexpr int floorList = 10003, teamCheck = 10005;
-constexpr std::array orders{8, 2, 4, 3, 5, 10};
+constexpr std::array orders{8, 2, 4, 3, 5, 18};
 
 } // namespace
 
