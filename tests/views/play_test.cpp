@@ -7,6 +7,7 @@
 static void Answer(ViewStage& stage, std::size_t button) {
 	ASSERT_TRUE(stage.RunUntil([] { return DialogWindow::Current() != nullptr; }));
 	stage.Run(0.6f);
+	stage.Shoot("play_question_" + std::to_string(button));
 	const auto buttons = DialogWindow::Current()->Object().GetInTree<LabelButton>();
 	ASSERT_GT(buttons.size(), button);
 	const Vec3 middle = buttons[button]->Object().Get<BoxCollider>()->WorldBounds().centre;
@@ -17,13 +18,15 @@ static void Answer(ViewStage& stage, std::size_t button) {
 TEST(BattlePlay, IsWonByTouchesAlone) {
 	BattleSetup setup = TrialFloor();
 	for (auto& member : setup.team) member->attack = 400;
-	ViewStage stage(setup, Display::None);
+	ViewStage stage(setup);
 	const auto isOver = [&] { return stage.Rules().state.phase == Phase::Cleared; };
 	for (int turn = 0; turn < 40 && !isOver(); ++turn) {
 		ASSERT_TRUE(stage.RunUntil([&] { return isOver() || stage.Rules().stage.IsInputFree(); }));
 		if (!isOver()) stage.MoveWell();
 	}
 	EXPECT_TRUE(isOver());
+	stage.Run(1.5f);
+	stage.Shoot("play_cleared");
 	EXPECT_EQ(stage.Rules().rules.waveIndex, 3);
 
 	const Ref<TrialBattle> before = stage.trial;
@@ -34,7 +37,7 @@ TEST(BattlePlay, IsWonByTouchesAlone) {
 TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 	BattleSetup setup = TrialFloor();
 	for (auto& member : setup.team) member->hp = 5;
-	ViewStage stage(setup, Display::None);
+	ViewStage stage(setup);
 	const auto lose = [&] {
 		for (int turn = 0; turn < 20 && stage.Rules().state.phase == Phase::Running; ++turn) {
 			ASSERT_TRUE(stage.RunUntil([&] {
@@ -44,6 +47,8 @@ TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 		}
 	};
 	lose();
+	stage.Run(1);
+	stage.Shoot("play_team_down");
 	Answer(stage, 0);
 	ASSERT_TRUE(stage.WaitForTurn());
 	EXPECT_EQ(stage.Rules().team.hp, stage.Rules().team.maxHp);
