@@ -151,6 +151,11 @@ void BoardView::GemConverted(const GemChange& change) {
 	ViewOf(change.gem).Turn(change.gem, Engine::Get().random.Range(0.0f, 0.08f));
 }
 
+void BoardView::ShowEffect(const BattleEffect& effect) {
+	if (effect.name == "strangeBoard")
+		dimmer->gems->shader = effect.amount > 0 ? Shader::Greyed : Shader::Sprite;
+}
+
 void BoardView::GemChanged(const PuzzleGem& gem) { ViewOf(gem).ShowFace(gem); }
 
 void BoardView::BoardDimmed() { dimmer->BeginDim(); }

@@ -59,9 +59,12 @@ BattleSetup TrialFloor() {
 }
 
 TrialBattle& TrialBattle::Open(BattleSetup setup) {
-	const auto& data = Engine::Get().platform.folders.resources / "data";
-	const auto monsters = ReadTextFile(data / "monsters.txt").value_or("");
-	GameServer::Catalogue().monsters = ReadTable<master::Monster>(master::ReadLines(monsters));
+	const auto linesOf = [](const char* table) {
+		const auto file = Engine::Get().platform.folders.resources / "data" / table;
+		return master::ReadLines(ReadTextFile(file).value_or(""));
+	};
+	GameServer::Catalogue().monsters = ReadTable<master::Monster>(linesOf("monsters.txt"));
+	GameServer::Catalogue().skills = ReadTable<master::Skill>(linesOf("skills.txt"));
 	GameServer::Player().profile = Somebody();
 	GameServer::Player().inBattle = true;
 
