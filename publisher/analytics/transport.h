@@ -1,0 +1,62 @@
+#pragma once
+
+#include "platform/http.h"
+#include "platform/queue.h"
+#include "platform/signal.h"
+#include "publisher/analytics/packet.h"
+
+#include <functional>
+#include <string>
+
+namespace analytics {
+
+class Analytics;
+
+enum class Outcome {
+	Delivered,
+	Refused,  // by the server
+	Failed,   // also after the last retry
+	Declined, // by the host, before it was sent
+};
+
+struct Upload {
+	RequestPackage request;
+	std::string url;
+	Priority priority = Priority::Normal;
+	std::function<void(Outcome, const ResponsePackage&)> onEnd;
+};
+
+// What one exchange cost.
+struct Traffic {
+	bool isWiFi = false;
+	int sent = 0, received = 0; // bytes
+	double time = 0;            // since 1970
+};
+
+// Sends requests, three at a time, and retries those that the network lost.
+class Transport {
+public:
+	explicit Transport(Analytics& analytics);
+
+	void Send(Upload upload);
+	void CancelAll() { queue.CancelAll(); }
+	Signal<const Traffic&> traffic;
+
+	Result<Bytes> Pack(RequestPackage request); // as the strategy in force says
+
+private:
+	class Exchange;
+
+	struct Slots : Workers {
+		explicit Slots(Analytics& analytics) : analytics(analytics) {}
+		void Run(Fn fn, double) override;
+		Analytics& analytics;
+	};
+
+	Analytics& analytics;
+	int nextRequestId = 0;
+	Slots slots;
+	Queue queue;
+};
+
+} // namespace analytics
