@@ -4,6 +4,7 @@ namespace analytics {
 
 namespace {
 
+constexpr double launchDelay = 5;     // seconds, for the server's strategy to come
 constexpr double longestAbsence = 60; // seconds; who stays away longer starts anew
 
 // "http://host:80/path" has "host".
@@ -44,14 +45,18 @@ Analytics::~Analytics() { Stop(); }
 
 void Analytics::Stop() {
 	thread.Stop([this] {
-		if (IsEnabled()) Flush();
 		transport.CancelAll();
+		if (IsEnabled()) Flush();
 	});
 }
 
 std::string Analytics::StrategyUrl() const { return Otherwise(strategy->url, settings.url); }
-std::string Analytics::RequestKey() const { return Otherwise(strategy->requestKey, settings.requestKey); }
-std::string Analytics::AnswerKey() const { return Otherwise(strategy->answerKey, settings.answerKey); }
+std::string Analytics::RequestKey() const {
+	return Otherwise(strategy->security.requestKey, settings.requestKey);
+}
+std::string Analytics::AnswerKey() const {
+	return Otherwise(strategy->security.answerKey, settings.answerKey);
+}
 
 bool Analytics::IsOnline() const {
 	return platform.network.Reachable(HostOf(Otherwise(options.testUrl, settings.url)));
@@ -90,6 +95,7 @@ void Analytics::Start() {
 	if (workType == WorkType::HostUploads || isKnown) status = Status::Running;
 	if (workType == WorkType::HostUploads) return;
 
+	launch = loop.After(launchDelay, [this] { launched.Raise(); });
 	const auto ask = [this] { strategies.Ask(StrategyQuery::Common, options.testUrl); };
 	if (!isKnown || didLastRunCrash() || options.firstQueryDelay < 1)
 		ask();

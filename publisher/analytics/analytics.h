@@ -94,7 +94,7 @@ private:
 
 	std::atomic<WorkType> workType = WorkType::None;
 	std::atomic<Status> status = Status::Off;
-	Timer firstQuery;
+	Timer launch, firstQuery;
 	bool hasResumed = false;
 	std::vector<Connection> lifecycle;
 };

@@ -5,7 +5,7 @@
 namespace analytics {
 
 bool Module::CheckAndEnable() {
-	const bool shouldRun = analytics.IsEnabled() && isWanted && analytics.strategy->modules.contains(key);
+	const bool shouldRun = analytics.IsEnabled() && isWanted && analytics.strategy->Find(key);
 	if (isEnabled.exchange(shouldRun) == shouldRun) return false;
 	shouldRun ? OnEnable() : OnDisable();
 	return true;
@@ -13,9 +13,8 @@ bool Module::CheckAndEnable() {
 
 bool Module::NeedsStrategy() const {
 	const auto common = analytics.strategy.Get();
-	const auto mine = common->modules.find(key);
-	if (mine == common->modules.end()) return false;
-	return !HasStrategy() || (mine->second.needDetail && common->enforceQuery);
+	const ModuleStrategy* mine = common->Find(key);
+	return mine && (!HasStrategy() || (mine->needDetail && common->enforceQuery));
 }
 
 } // namespace analytics

@@ -52,12 +52,13 @@ Records RecordBuffer::TakeAll() {
 }
 
 void RecordBuffer::Persist() {
-	const Records records = TakeAll();
+	Write(TakeAll());
+	std::scoped_lock lock(mutex);
+	isWriting = false;
+}
+
+void RecordBuffer::Write(const Records& records) {
 	if (analytics.store.Count({}) < analytics.strategy->storeLimit) analytics.store.Save(records);
-	{
-		std::scoped_lock lock(mutex);
-		isWriting = false;
-	}
 	analytics.uploader.OnPersist();
 }
 

@@ -21,7 +21,9 @@ public:
 	void Add(std::shared_ptr<StoredRecord> record, const TakesIn& takesIn);
 	bool IsFull() const; // of high priorities, while a batch is being written
 
-	void Flush(); // to the store, on the SDK's thread
+	// On the SDK's thread.
+	void Flush();                       // to the store
+	void Write(const Records& records); // at once, if the store has room; then some may be uploaded
 
 private:
 	void Persist();

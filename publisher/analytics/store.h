@@ -43,13 +43,14 @@ struct StoredRecord {
 };
 using Records = std::vector<std::shared_ptr<StoredRecord>>;
 
-// A record whose body is the binary form of its content.
-template <class Content> struct TlvStoredRecord : StoredRecord {
+// A record whose body is its fields in binary form.
+template <class Self> struct TlvStoredRecord : StoredRecord {
 	using StoredRecord::StoredRecord;
-	Bytes Encode() const override { return ToTlv(content); }
-	void Decode(ByteView bytes) override { content = FromTlv<Content>(bytes); }
-
-	Content content;
+	Bytes Encode() const override { return ToTlv(static_cast<const Self&>(*this)); }
+	void Decode(ByteView bytes) override {
+		TlvReader reader(bytes);
+		static_cast<Self&>(*this).Fields(reader);
+	}
 };
 
 // Which rows are meant: those that fit everything given.

@@ -1,6 +1,5 @@
 #include "publisher/analytics/strategies.h"
 
-#include "platform/json.h"
 #include "platform/log.h"
 #include "publisher/analytics/analytics.h"
 
@@ -12,43 +11,6 @@ namespace analytics {
 namespace {
 
 constexpr std::size_t shortestKey = 8;
-
-struct SecurityAnswer {
-	std::string requestKey, answerKey;
-	int cipher = 0, compression = 0; // there is one of each
-
-	void Fields(auto& field) {
-		field(0, requestKey);
-		field(1, answerKey);
-		field(2, cipher);
-		field(3, compression);
-	}
-};
-
-struct CommonAnswerBody {
-	std::vector<ModuleStrategy> modules;
-	SecurityAnswer security;
-	int uploadStrategy = 0, queryInterval = 0;
-	std::string url;
-	bool enforceQuery = true, useServer = true;
-
-	void Fields(auto& field) {
-		field(0, modules);
-		field(1, security);
-		field(2, uploadStrategy);
-		field(3, queryInterval);
-		field(4, url);
-		field.Optional(5, enforceQuery, true);
-		field.Optional(6, useServer, true);
-	}
-};
-
-void CheckSafe(CommonStrategy& strategy) {
-	for (std::string* key : {&strategy.requestKey, &strategy.answerKey}) {
-		if (key->size() < shortestKey) key->clear();
-	}
-	if (strategy.uploadStrategy < 0 || strategy.uploadStrategy > 3) strategy.uploadStrategy = 3;
-}
 
 // Which answers belong to which query.
 constexpr struct AnswersTo {
@@ -64,49 +26,22 @@ constexpr struct AnswersTo {
 
 } // namespace
 
-CommonStrategy CommonStrategy::FromAnswer(ByteView body) {
-	const auto answer = FromTlv<CommonAnswerBody>(body);
-	CommonStrategy strategy;
-	for (const ModuleStrategy& module : answer.modules) strategy.modules[module.key] = module;
-	strategy.url = answer.url;
-	strategy.requestKey = answer.security.requestKey;
-	strategy.answerKey = answer.security.answerKey;
-	strategy.uploadStrategy = answer.uploadStrategy;
-	strategy.queryInterval = answer.queryInterval;
-	strategy.enforceQuery = answer.enforceQuery;
-	strategy.useServer = answer.useServer;
-	CheckSafe(strategy);
-	return strategy;
+const ModuleStrategy* CommonStrategy::Find(int module) const {
+	const auto found = std::find_if(modules.rbegin(), modules.rend(),
+		[&](const ModuleStrategy& strategy) { return strategy.key == module; });
+	return found == modules.rend() ? nullptr : &*found;
 }
 
-Bytes CommonStrategy::Encode() const {
-	Json list = Json::array();
-	for (const auto& [key, module] : modules)
-		list.push_back({{"key", key}, {"uploadUrl", module.uploadUrl}, {"needDetail", module.needDetail}});
-	return ToBytes(WriteJson({{"modules", list}, {"url", url}, {"requestKey", requestKey},
-		{"answerKey", answerKey}, {"uploadStrategy", uploadStrategy}, {"queryInterval", queryInterval},
-		{"enforceQuery", enforceQuery}, {"useServer", useServer}}));
-}
-
-void CommonStrategy::Decode(ByteView bytes) {
-	const Json json = Json::parse(AsText(bytes));
-	for (const Json& module : json.at("modules")) {
-		const int key = int(JsonInteger(module, "key"));
-		modules[key] = {key, JsonText(module, "uploadUrl"), JsonFlag(module, "needDetail")};
+void CommonStrategy::CheckSafe() {
+	for (std::string* key : {&security.requestKey, &security.answerKey}) {
+		if (key->size() < shortestKey) key->clear();
 	}
-	url = JsonText(json, "url");
-	requestKey = JsonText(json, "requestKey");
-	answerKey = JsonText(json, "answerKey");
-	uploadStrategy = int(JsonInteger(json, "uploadStrategy", uploadStrategy));
-	queryInterval = int(JsonInteger(json, "queryInterval", queryInterval));
-	enforceQuery = JsonFlag(json, "enforceQuery");
-	useServer = JsonFlag(json, "useServer");
-	CheckSafe(*this);
+	if (uploadStrategy < 0 || uploadStrategy > 3) uploadStrategy = 3;
 }
 
 Strategies::Strategies(Analytics& analytics) : analytics(analytics) {
 	analytics.store.Register<CommonStrategy>(CommonStrategyType);
-	On(CommonAnswer, [this](ByteView body) { AdoptCommon(CommonStrategy::FromAnswer(body)); });
+	On(CommonAnswer, [this](ByteView body) { AdoptCommon(FromTlv<CommonStrategy>(body)); });
 }
 
 void Strategies::On(StrategyAnswer answer, std::function<void(ByteView)> apply) {
@@ -115,22 +50,23 @@ void Strategies::On(StrategyAnswer answer, std::function<void(ByteView)> apply) 
 
 bool Strategies::LoadCommon() {
 	const auto stored = analytics.store.FindOnly<CommonStrategy>(CommonStrategyType);
-	if (stored) analytics.strategy.Set(*stored);
-	return bool(stored);
+	if (!stored) return false;
+	stored->CheckSafe();
+	analytics.strategy.Set(*stored);
+	return true;
 }
 
 void Strategies::AdoptCommon(CommonStrategy next) {
+	next.CheckSafe();
 	next.id = analytics.strategy->id;
-	for (const int key : {SpeedModuleKey, EventModuleKey}) {
-		const auto module = next.modules.find(key);
-		if (module != next.modules.end() && !module->second.uploadUrl.empty())
-			analytics.uploader.url = module->second.uploadUrl;
-	}
-	for (Module* module : analytics.modules) {
-		const auto listed = next.modules.find(module->key);
-		if (listed != next.modules.end() && !listed->second.uploadUrl.empty())
-			module->uploadUrl = listed->second.uploadUrl;
-	}
+	const auto use = [&](int key, std::string& url) {
+		const ModuleStrategy* module = next.Find(key);
+		if (module && !module->uploadUrl.empty()) url = module->uploadUrl;
+	};
+	use(SpeedModuleKey, analytics.uploader.url);
+	use(EventModuleKey, analytics.uploader.url);
+	for (Module* module : analytics.modules) use(module->key, module->uploadUrl);
+
 	// One that switches everything off counts until the next start.
 	if (!next.modules.empty()) analytics.store.Save(next);
 	analytics.strategy.Set(std::move(next));
@@ -149,6 +85,12 @@ void Strategies::Ask(StrategyQuery query, const std::string& url) {
 				if (query == StrategyQuery::Speed || query == StrategyQuery::Mixed) analytics.RunTests();
 			},
 	});
+}
+
+bool Strategies::CanAskForAll() const {
+	return std::ranges::count_if(analytics.modules, [](const Module* module) {
+		return module->IsEnabled() && (module->key == EventModuleKey || module->key == SpeedModuleKey);
+	}) == 2;
 }
 
 void Strategies::AskRegularly() {

@@ -27,19 +27,40 @@ struct ModuleStrategy {
 };
 
 // How the server wants all of the SDK to work. Empty texts leave it at the settings.
-struct CommonStrategy : StoredRecord {
-	CommonStrategy() : StoredRecord(CommonStrategyType) {}
-	static CommonStrategy FromAnswer(ByteView body);
-	Bytes Encode() const override;
-	void Decode(ByteView bytes) override;
+struct CommonStrategy : TlvStoredRecord<CommonStrategy> {
+	CommonStrategy() : TlvStoredRecord(CommonStrategyType) {}
+	const ModuleStrategy* Find(int module) const;
+	void CheckSafe(); // drops what would break every upload
 
-	std::map<int, ModuleStrategy> modules;
-	std::string url, requestKey, answerKey;
-	int uploadStrategy = 3;    // of MixUploader
-	int queryInterval = 6;     // hours
+	struct {
+		std::string requestKey, answerKey;
+		int cipher = 1, compression = 2; // there is one of each
+
+		void Fields(auto& field) {
+			field(0, requestKey);
+			field(1, answerKey);
+			field(2, cipher);
+			field(3, compression);
+		}
+	} security;
+
+	std::vector<ModuleStrategy> modules;
+	int uploadStrategy = 3; // of MixUploader
+	int queryInterval = 6;  // hours
+	std::string url;
 	bool enforceQuery = false; // modules ask again although they have a strategy
 	bool useServer = false;    // before what the host set
-	int storeLimit = 200;      // rows; of the host, and not stored
+	int storeLimit = 200;      // rows; set by the host only
+
+	void Fields(auto& field) {
+		field(0, modules);
+		field(1, security);
+		field(2, uploadStrategy);
+		field(3, queryInterval);
+		field(4, url);
+		field.Optional(5, enforceQuery, true);
+		field.Optional(6, useServer, true);
+	}
 };
 
 enum class StrategyQuery { Common = 200, Events = 201, Crashes = 202, Speed = 203, Mixed = 204 };
@@ -61,6 +82,7 @@ public:
 	void On(StrategyAnswer answer, std::function<void(ByteView)> apply);
 
 	void Ask(StrategyQuery query, const std::string& url = {}); // of the server, if it isn't the usual one
+	bool CanAskForAll() const;                                  // those of events and speed tests at once
 	void AskRegularly();
 	void Apply(const ResponsePackage& answer, StrategyQuery query); // what answers the query
 

@@ -9,7 +9,8 @@ namespace analytics {
 
 namespace {
 
-constexpr int mostAtOnce = 3, mostRetries = 3;
+constexpr std::size_t mostAtOnce = 3;
+constexpr int mostRetries = 3;
 constexpr double firstRetryDelay = 30;
 constexpr std::size_t largestAnswer = 4 << 20;
 constexpr int requestOverhead = 430, answerOverhead = 66; // bytes, estimated
@@ -21,21 +22,20 @@ bool IsWorthARetry(const Error& error) {
 
 } // namespace
 
-// It holds its slot until the last retry.
-class Transport::Exchange : public Operation {
+class Transport::Exchange : public std::enable_shared_from_this<Transport::Exchange> {
 public:
 	Exchange(Analytics& analytics, Upload upload) : analytics(analytics), upload(std::move(upload)) {}
 
-	void Start() override {
+	void Start() {
 		const bool isWiFi = analytics.platform.network.Kind() == NetworkKind::WiFi;
 		timeout = isWiFi ? 30 : 60;
 		Try();
 	}
 
-	void OnCancel() override {
+	void Cancel() {
 		transfer = {};
 		timer = {};
-		Finish();
+		End(Outcome::Declined);
 	}
 
 private:
@@ -113,10 +113,11 @@ private:
 	}
 
 	void End(Outcome outcome, const ResponsePackage& answer = {}) {
-		const auto self = shared_from_this(); // the queue lets go of it
-		ReportCost();
-		Finish();
+		const auto self = shared_from_this();
+		analytics.transport.running.erase(self);
 		upload.onEnd(outcome, answer);
+		ReportCost(); // once what was sent is settled
+		analytics.transport.StartNext();
 	}
 
 	void ReportCost() {
@@ -133,13 +134,26 @@ private:
 	Traffic cost;
 };
 
-void Transport::Slots::Run(Fn fn, double) { analytics.Post(std::move(fn)); }
-
-Transport::Transport(Analytics& analytics)
-	: analytics(analytics), slots(analytics), queue(slots, mostAtOnce) {}
+Transport::~Transport() = default;
 
 void Transport::Send(Upload upload) {
-	queue.Add(std::make_shared<Exchange>(analytics, std::move(upload)), upload.priority);
+	const Priority priority = upload.priority;
+	waiting.emplace(priority, std::make_shared<Exchange>(analytics, std::move(upload)));
+	analytics.Post([this] { StartNext(); });
+}
+
+void Transport::StartNext() {
+	while (running.size() < mostAtOnce && !waiting.empty()) {
+		const auto next = waiting.extract(waiting.begin()).mapped();
+		running.insert(next);
+		next->Start();
+	}
+}
+
+void Transport::CancelAll() {
+	std::vector<std::shared_ptr<Exchange>> all(running.begin(), running.end());
+	for (const auto& [priority, exchange] : std::exchange(waiting, {})) all.push_back(exchange);
+	for (const auto& exchange : all) exchange->Cancel();
 }
 
 Result<Bytes> Transport::Pack(RequestPackage request) {

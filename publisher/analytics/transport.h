@@ -6,6 +6,9 @@
 #include "publisher/analytics/packet.h"
 
 #include <functional>
+#include <map>
+#include <memory>
+#include <set>
 #include <string>
 
 namespace analytics {
@@ -16,7 +19,7 @@ enum class Outcome {
 	Delivered,
 	Refused,  // by the server
 	Failed,   // also after the last retry
-	Declined, // by the host, before it was sent
+	Declined, // by the host, or because the SDK stops
 };
 
 struct Upload {
@@ -36,27 +39,23 @@ struct Traffic {
 // Sends requests, three at a time, and retries those that the network lost.
 class Transport {
 public:
-	explicit Transport(Analytics& analytics);
+	explicit Transport(Analytics& analytics) : analytics(analytics) {}
+	~Transport();
 
 	void Send(Upload upload);
-	void CancelAll() { queue.CancelAll(); }
+	void CancelAll(); // which ends them as declined
 	Signal<const Traffic&> traffic;
 
 	Result<Bytes> Pack(RequestPackage request); // as the strategy in force says
 
 private:
 	class Exchange;
-
-	struct Slots : Workers {
-		explicit Slots(Analytics& analytics) : analytics(analytics) {}
-		void Run(Fn fn, double) override;
-		Analytics& analytics;
-	};
+	void StartNext();
 
 	Analytics& analytics;
 	int nextRequestId = 0;
-	Slots slots;
-	Queue queue;
+	std::multimap<Priority, std::shared_ptr<Exchange>> waiting;
+	std::set<std::shared_ptr<Exchange>> running; // also while they wait for a retry
 };
 
 } // namespace analytics

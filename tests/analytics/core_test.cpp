@@ -8,20 +8,16 @@ using testing::ElementsAre;
 
 namespace {
 
-struct Text {
+struct Note : TlvStoredRecord<Note> {
+	explicit Note(std::string text = {}, int priority = 2)
+		: TlvStoredRecord(EventType, priority), text(std::move(text)) {}
 	std::string text;
 	void Fields(auto& field) { field(0, text); }
 };
 
-struct Note : TlvStoredRecord<Text> {
-	explicit Note(std::string text = {}, int priority = 2) : TlvStoredRecord(EventType, priority) {
-		content.text = std::move(text);
-	}
-};
-
 std::string Texts(const std::vector<std::shared_ptr<Note>>& notes) {
 	std::string texts;
-	for (const auto& note : notes) texts += note->content.text + " ";
+	for (const auto& note : notes) texts += note->text + " ";
 	return texts;
 }
 
@@ -34,7 +30,7 @@ public:
 	void RunTests() override { happened += "test "; }
 	std::vector<int> UploadedTypes() const override { return {EventType}; }
 	Bytes PackageOf(const Records& records) const override {
-		return ToBytes(std::to_string(records.size()) + static_cast<Note&>(*records.at(0)).content.text);
+		return ToBytes(std::to_string(records.size()) + static_cast<Note&>(*records.at(0)).text);
 	}
 
 protected:
@@ -200,13 +196,12 @@ TEST(Transport, RetriesWhatTheNetworkLost) {
 
 TEST(Analytics, FollowsTheServersStrategy) {
 	FakePlatform platform(TestSettings());
-	const auto answerWith = [&](const CommonStrategyBody& body) {
-		platform.http.On("POST", testUrl, {.body = Answer(CommonAnswer, ToTlv(body))});
-	};
-	answerWith({.modules = {{EventModuleKey, "http://events/", true}},
-		.security = {"short", "anaRsp02"},
-		.queryInterval = 2,
-		.url = "http://next/"});
+	CommonStrategy strategy;
+	strategy.modules = {{EventModuleKey, "http://events/", true}};
+	strategy.security.requestKey = "short";
+	strategy.security.answerKey = "anaRsp02";
+	strategy.url = "http://next/";
+	platform.http.On("POST", testUrl, {.body = Answer(CommonAnswer, ToTlv(strategy))});
 	{
 		Start start(platform);
 		EXPECT_TRUE(start.Enable());
@@ -251,8 +246,9 @@ TEST(Analytics, SendsNothingWithoutAServer) {
 
 TEST(MixUploader, SendsOnceThereIsEnough) {
 	FakePlatform platform(TestSettings());
-	platform.http.On("POST", testUrl,
-		{.body = Answer(CommonAnswer, ToTlv(CommonStrategyBody{.modules = {{EventModuleKey, "", false}}}))});
+	CommonStrategy strategy;
+	strategy.modules = {{EventModuleKey}};
+	platform.http.On("POST", testUrl, {.body = Answer(CommonAnswer, ToTlv(strategy))});
 	Start start(platform);
 	start.Enable();
 	Settle(platform);
@@ -281,7 +277,7 @@ TEST(MixUploader, SendsOnceThereIsEnough) {
 TEST(MixUploader, LetsTheHostSend) {
 	FakePlatform platform;
 	Start start(platform);
-	start.core.strategy.Update([](CommonStrategy& strategy) { strategy.modules[EventModuleKey] = {}; });
+	start.core.strategy.Update([](CommonStrategy& strategy) { strategy.modules = {{EventModuleKey}}; });
 	start.Enable(WorkType::HostUploads);
 	int calls = 0;
 	start.core.uploader.notifyHost = [&] { ++calls; };

@@ -39,30 +39,4 @@ inline std::string Answer(int command = 0, Bytes body = {}, std::int8_t result =
 	return std::string(AsText(packet.Encode()));
 }
 
-// What the server answers to the common query.
-struct CommonStrategyBody {
-	struct Security {
-		std::string requestKey, answerKey;
-		int cipher = 1, compression = 2;
-		void Fields(auto& field) {
-			field(0, requestKey);
-			field(1, answerKey);
-			field(2, cipher);
-			field(3, compression);
-		}
-	};
-	std::vector<ModuleStrategy> modules;
-	Security security;
-	int uploadStrategy = 3, queryInterval = 6;
-	std::string url;
-
-	void Fields(auto& field) {
-		field(0, modules);
-		field(1, security);
-		field(2, uploadStrategy);
-		field(3, queryInterval);
-		field(4, url);
-	}
-};
-
 } // namespace analytics
