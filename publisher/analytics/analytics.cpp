@@ -88,12 +88,19 @@ void Analytics::Start() {
 	model.CountStart();
 	if (model.isVersionChanged) store.DeleteAll({}); // it may not be able to read the old rows
 
-	const bool isKnown = workType == WorkType::Uploads && strategies.LoadCommon();
-	if (workType == WorkType::HostUploads || (isKnown && options.enableBeforeAnswer)) {
+	const bool isKnown = strategies.LoadCommon();
+	const bool isAlone = workType == WorkType::HostUploads; // no server will list the modules
+	if (isAlone) {
+		strategy.Update([&](CommonStrategy& common) {
+			common.modules.clear();
+			for (const Module* module : modules) common.modules.push_back({module->key});
+		});
+	}
+	if (isAlone || isKnown) status = Status::Running;
+	if (isAlone || (isKnown && options.enableBeforeAnswer)) {
 		for (Module* module : modules) module->CheckAndEnable();
 	}
-	if (workType == WorkType::HostUploads || isKnown) status = Status::Running;
-	if (workType == WorkType::HostUploads) return;
+	if (isAlone) return;
 
 	launch = loop.After(launchDelay, [this] { launched.Raise(); });
 	const auto ask = [this] { strategies.Ask(StrategyQuery::Common, options.testUrl); };

@@ -277,7 +277,6 @@ TEST(MixUploader, SendsOnceThereIsEnough) {
 TEST(MixUploader, LetsTheHostSend) {
 	FakePlatform platform;
 	Start start(platform);
-	start.core.strategy.Update([](CommonStrategy& strategy) { strategy.modules = {{EventModuleKey}}; });
 	start.Enable(WorkType::HostUploads);
 	int calls = 0;
 	start.core.uploader.notifyHost = [&] { ++calls; };

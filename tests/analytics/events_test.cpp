@@ -28,7 +28,6 @@ struct Sdk {
 	explicit Sdk(FakePlatform& platform, WorkType type = WorkType::Uploads)
 		: platform(platform), core(platform, &platform.loop) {
 		events.isWanted = true;
-		if (type == WorkType::HostUploads) core.strategy.Set(EventsOnly());
 		if (!platform.http.requests.empty()) core.options.firstQueryDelay = 100;
 		core.Enable(type, "user 1", "", {&events});
 		platform.lifecycle.Start();
