@@ -32,11 +32,11 @@ bool AnalyticsInterface::Enable(
 }
 
 bool AnalyticsInterface::EnableAnalytics(std::string userId, std::string gatewayIp) {
-	return Enable(WorkType::Uploads, std::move(userId), std::move(gatewayIp), {&events});
+	return Enable(WorkType::Uploads, std::move(userId), std::move(gatewayIp), {&crashes, &events});
 }
 
 bool AnalyticsInterface::EnableAnalyticsWithoutNetwork(std::string userId, std::string gatewayIp) {
-	return Enable(WorkType::HostUploads, std::move(userId), std::move(gatewayIp), {&events});
+	return Enable(WorkType::HostUploads, std::move(userId), std::move(gatewayIp), {&crashes, &events});
 }
 
 bool AnalyticsInterface::Switch(Module& module, bool enable) {
@@ -61,6 +61,9 @@ void AnalyticsInterface::Set(std::string Facts::*fact, std::string value, const 
 	if (value.empty()) value = otherwise;
 	if (value.empty()) return;
 	core.model.facts.Update([&](Facts& facts) { facts.*fact = std::move(value); });
+	core.Post([this] {
+		if (crashes.IsEnabled()) crashes.reporter.UpdateContext();
+	});
 }
 
 void AnalyticsInterface::SetBundleId(const std::string& id) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "publisher/analytics/analytics.h"
+#include "publisher/analytics/crash_module.h"
 #include "publisher/analytics/event_module.h"
 #include "publisher/analytics/traffic_meter.h"
 
@@ -29,6 +30,7 @@ public:
 	Status GetSDKStatus() const { return core.GetStatus(); }
 
 	// False before the start, and when nothing changes.
+	bool EnableCrashReport(bool enable) { return Switch(crashes, enable); }
 	bool EnableEventRecord(bool enable) { return Switch(events, enable); }
 
 	// Moves the records' store to another folder.
@@ -78,6 +80,7 @@ public:
 	// Packets for a host that sends them itself; null, or false, where the SDK has a network of its own.
 	HostUploader* GetMixDataUploader() { return ForHost(core.uploader); }
 	HostUploader* GetRealTimeEventDataUploader() { return ForHost(events.realTime); }
+	HostUploader* GetCrashDataUploader() { return ForHost(crashes.reporter); }
 	bool RegisterMixDataUploadNotifier(Fn reachMaxsize);
 	bool RegisterRealTimeEventDataUploadNotifier(Fn reachMaxsize);
 	bool SetStrategyForMaxPkgSize(int packageSize, int storeLimit);
@@ -91,6 +94,8 @@ public:
 	void CleanNetFlowData() { traffic.Clear(); }
 	void SetDayMaxUpFlow(int bytes) { traffic.SetDayLimit(bytes); }
 
+	CrashReporter& Crashes() { return crashes.reporter; }
+
 private:
 	bool Enable(WorkType type, std::string userId, std::string gatewayIp, std::vector<Module*> modules);
 	bool Switch(Module& module, bool enable);
@@ -100,6 +105,7 @@ private:
 	HostUploader* ForHost(HostUploader& uploader) { return IsHostUploading() ? &uploader : nullptr; }
 
 	Analytics core;
+	CrashModule crashes{core};
 	EventModule events{core};
 	TrafficMeter traffic{core, events};
 };
