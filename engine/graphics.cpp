@@ -150,7 +150,6 @@ std::array<int, 4> Graphics::Pixels(Clip clip) const {
 }
 
 void Graphics::Look(const View& next) {
-	Flush();
 	view = next;
 	const auto [x, y, w, h] = Pixels(view.area);
 	glViewport(x, y, w, h);
@@ -165,32 +164,29 @@ void Graphics::Look(const View& next) {
 	glClear(GL_DEPTH_BUFFER_BIT);
 }
 
-void Graphics::Draw(const Ink& next, std::span<const Vertex> added, std::span<const int> triangles) {
+void Graphics::Draw(const Ink& ink, std::span<const Vertex> added, std::span<const int> triangles) {
 	if (triangles.empty()) return;
-	if (!(next == ink)) {
-		Flush();
-		ink = next;
-	}
+	if (batches.empty() || !(batches.back().ink == ink)) batches.push_back({ink, indices.size()});
 	const auto first = std::uint32_t(vertices.size());
 	vertices.insert(vertices.end(), added.begin(), added.end());
 	for (const int corner : triangles) indices.push_back(first + std::uint32_t(corner));
+	batches.back().end = indices.size();
 }
 
 void Graphics::Finish() {
-	Flush();
-	ink = {};
-}
-
-void Graphics::Flush() {
-	if (indices.empty()) return;
-	Use(ink);
 	glBufferData(
 		GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(), GL_STREAM_DRAW);
 	glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof(std::uint32_t)), indices.data(),
 		GL_STREAM_DRAW);
-	glDrawElements(GL_TRIANGLES, GLsizei(indices.size()), GL_UNSIGNED_INT, nullptr);
+	bound = {};
+	for (const Batch& batch : batches) {
+		Use(batch.ink);
+		glDrawElements(GL_TRIANGLES, GLsizei(batch.end - batch.first), GL_UNSIGNED_INT,
+			reinterpret_cast<const void*>(batch.first * sizeof(std::uint32_t)));
+	}
 	vertices.clear();
 	indices.clear();
+	batches.clear();
 }
 
 void Graphics::Use(const Ink& next) {
@@ -206,29 +202,38 @@ void Graphics::Use(const Ink& next) {
 }
 
 void Graphics::Bind(int unit, Texture& texture, bool repeats) {
+	const bool isNew = texture.context != currentContext, isDirty = texture.firstDirty < texture.endDirty;
+	if (!isNew && !isDirty && bound[unit] == texture.handle && texture.repeats == repeats) return;
+
+	if (isNew) glGenTextures(1, &texture.handle);
+	texture.context = currentContext;
+	bound[unit] = texture.handle;
 	glActiveTexture(GLenum(GL_TEXTURE0 + unit));
-	const bool isNew = texture.context != currentContext;
-	if (isNew) {
-		glGenTextures(1, &texture.handle);
-		texture.context = currentContext;
-	}
 	glBindTexture(GL_TEXTURE_2D, texture.handle);
+	if (isNew || isDirty) Send(texture, isNew);
+	if (!isNew && texture.repeats == repeats) return;
+
+	texture.repeats = repeats;
+	const GLint wrap = repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+}
+
+// To the texture that is bound.
+void Graphics::Send(Texture& texture, bool isNew) {
 	if (isNew) {
 		glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.width, texture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
 			texture.pixels.data());
-		glTexParameteri(
-			GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, texture.smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+		const GLint shrinking = texture.smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR;
+		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, shrinking);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-	} else if (texture.firstDirty < texture.endDirty) {
+	} else {
 		glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.firstDirty, texture.width,
 			texture.endDirty - texture.firstDirty, GL_RGBA, GL_UNSIGNED_BYTE,
 			&texture.pixels[std::size_t(texture.firstDirty) * texture.width * 4]);
 	}
-	if (texture.smooth && (isNew || texture.firstDirty < texture.endDirty)) glGenerateMipmap(GL_TEXTURE_2D);
+	if (texture.smooth) glGenerateMipmap(GL_TEXTURE_2D);
 	texture.firstDirty = texture.endDirty = 0;
-	const GLint wrap = repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
 }
 
 Image Graphics::Read() const {

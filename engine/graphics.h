@@ -52,6 +52,7 @@ public:
 
 	void Begin(int width, int height); // a new frame in a window of this size
 	void Look(const View&);
+	// Appears with the next Finish, in the order of the calls.
 	void Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
 	void Finish();
 
@@ -64,9 +65,13 @@ public:
 	static void Free(unsigned texture, unsigned context);
 
 private:
-	void Flush();
+	struct Batch {
+		Ink ink;
+		std::size_t first = 0, end = 0; // of the indices
+	};
 	void Use(const Ink&);
 	void Bind(int unit, Texture&, bool repeats);
+	void Send(Texture&, bool isNew);
 	std::array<int, 4> Pixels(Clip) const; // left, bottom, width, height in the window
 
 	unsigned program = 0, vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
@@ -76,7 +81,8 @@ private:
 	std::shared_ptr<Texture> white;
 	std::vector<Vertex> vertices;
 	std::vector<std::uint32_t> indices;
-	Ink ink;
+	std::vector<Batch> batches;
+	std::array<unsigned, 2> bound{}; // textures
 	View view;
 	float scale = 1;
 	Vec2 corner{0};

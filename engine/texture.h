@@ -33,4 +33,5 @@ private:
 	bool smooth = false; // shrinks well: glyphs don't need it, they are made in the size they are shown
 	int firstDirty = 0, endDirty = 0; // rows that the graphics card hasn't got yet
 	unsigned handle = 0, context = 0;
+	bool repeats = false;
 };

@@ -44,8 +44,10 @@ void BattleScene::Start() {
 	}
 }
 
+BattleSetup BattleScene::Prepare() const { return PrepareBattle(GameServer::Player()); }
+
 void BattleScene::Open() {
-	battle = std::make_unique<Battle>(Engine::Get().time, PrepareBattle(GameServer::Player()), *this, *view);
+	battle = std::make_unique<Battle>(Engine::Get().time, Prepare(), *this, *view);
 	view->Show(*battle);
 	battle->Start();
 }

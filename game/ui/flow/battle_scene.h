@@ -21,6 +21,9 @@ public:
 	void Start() override;
 	void OnDestroy() override;
 
+protected:
+	virtual BattleSetup Prepare() const; // the floor that the player has entered
+
 private:
 	void KeepBattleRecord(const std::string& text) override;
 	void KeepProgressText(const std::string& text) override;

@@ -1,0 +1,69 @@
+#include "engine/atlas.h"
+#include "engine/display.h"
+#include "engine/effect.h"
+#include "engine/engine.h"
+#include "platform/fake.h"
+
+#include <benchmark/benchmark.h>
+#include <fmt/format.h>
+
+// A busy screen: sprites of two atlases that move, and labels.
+static void FillScreen(int sprites, int labels) {
+	auto& camera = GameObject::Create("camera").Add<Camera>();
+	camera.Object().SetPosition({0, 0, -100});
+	camera.SetOrthographicFromCorner(screenSize);
+	auto& resources = Engine::Get().resources;
+	const auto gems = resources.Load<Atlas>("battle/gems"), common = resources.Load<Atlas>("ui/common");
+	for (int i = 0; i < sprites; ++i) {
+		auto& sprite = GameObject::Create("sprite").Add<Sprite>();
+		if (i % 2)
+			sprite.Show(gems, "gem_1");
+		else
+			sprite.Show(common, "star");
+		sprite.scale = Vec2(0.1f);
+		sprite.Object().SetPosition({i * 37 % 640, -(i * 53 % 960), i / 100});
+	}
+	for (int i = 0; i < labels; ++i) {
+		auto& label = GameObject::Create("label").Add<TextMesh>();
+		label.text = fmt::format("Label number {}", i);
+		label.fontSize = 20;
+		label.Object().SetPosition({320, -i * 15, 0});
+	}
+}
+
+// The main thread's part and the software renderer's together.
+static void DrawFrame(benchmark::State& state) {
+	FakePlatform platform;
+	Engine engine(platform, Display::Offscreen);
+	FillScreen(int(state.range(0)), int(state.range(1)));
+	for (auto _ : state) engine.Step(frameLength);
+}
+BENCHMARK(DrawFrame)->Args({0, 0})->Args({500, 0})->Args({0, 60})->Unit(benchmark::kMicrosecond);
+
+static void MeasureTexts(benchmark::State& state) {
+	FakePlatform platform;
+	Engine engine(platform, Display::None);
+	FillScreen(0, 100);
+	for (auto _ : state) {
+		for (const Renderer* label : engine.world.renderers) benchmark::DoNotOptimize(label->WorldBounds());
+	}
+}
+BENCHMARK(MeasureTexts)->Unit(benchmark::kMicrosecond);
+
+static void OpenGame(benchmark::State& state) {
+	FakePlatform platform;
+	for (auto _ : state) {
+		Engine engine(platform, Display::Offscreen);
+		FillScreen(500, 60);
+		engine.Step(frameLength);
+	}
+}
+BENCHMARK(OpenGame)->Unit(benchmark::kMillisecond);
+
+static void MakeSound(benchmark::State& state) {
+	for (auto _ : state) {
+		benchmark::DoNotOptimize(
+			MakeEffect("triangle 523 0.42 @0 0.4; sine 1046 0.3 @0 0.2; noise 4000>1200 0.03 @0 0.1"));
+	}
+}
+BENCHMARK(MakeSound)->Unit(benchmark::kMicrosecond);
