@@ -46,12 +46,12 @@ void ComboView::ShowTotal(int comboCount, float attackFactor) {
 	EndTotal();
 	total = AddPart(Object(), "total", screenSize.x / 2, BattleLayout::boardTop + 150, -10);
 	const bool isLarge = comboCount >= largeCombo;
-	Digits& count = AddDigits(*total, -14, 0, 0, isLarge ? 120 : 90, isLarge ? 4 : 0);
+	Digits& count = AddDigits(*total, -14, -6, 0, isLarge ? 120 : 90, isLarge ? 4 : 0);
 	count.anchor = Anchor::Right;
 	count.Write(comboCount);
-	AddSprite(*total, "battle/banners", "ribbon_6", 0, 14, 1).scale = {1.3f, 4};
-	AddLabel(*total, "battle_combos", 4, 0, 0, {.size = 48, .anchor = Anchor::Left, .shadow = true});
-	AddLabel(*total, "", 0, 74, 0, {.size = Look::title, .colour = Look::accent, .shadow = true})
+	AddSprite(*total, "battle/banners", "ribbon_6", 0, 12, 1).scale = {1.3f, 4};
+	AddLabel(*total, "battle_combos", 4, -6, 0, {.size = 48, .anchor = Anchor::Left, .shadow = true});
+	AddLabel(*total, "", 0, 66, 0, {.size = Look::title, .colour = Look::accent, .shadow = true})
 		.SetText(GameText::Format("battle_combo_bonus", {{"factor", fmt::format("{:.3g}", attackFactor)}}));
 	total->SetLocalScale(Vec3(0.3f));
 	Tween(*total).Scale(1, 0.3f).Ease(Ease::OutBack);

@@ -110,10 +110,3 @@ void TeamGauge::ShowHeal(float amount) {
 	recovery->ShowValue(amount);
 	recovery->Settle(1.2f);
 }
-
-void TeamGauge::ShowDodge() {
-	TextLabel& text = AddLabel(Object(), "battle_dodge", screenSize.x / 2, middle,
-		damage->Object().LocalPosition().z, {.size = Look::title, .colour = Look::accent, .shadow = true});
-	Tween(text.Object()).MoveY(text.Object().LocalPosition().y + 50, 0.8f);
-	Destroy(text.Object(), 0.8f);
-}

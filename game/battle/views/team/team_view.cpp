@@ -24,7 +24,8 @@ void TeamView::Build() {
 	for (const auto& member : battle->rules.members) {
 		auto& icon = *icons.emplace_back(MemberIcon::Create(*row, *member, MemberArea(*battle, *member)));
 		icon.button->tapped = [this, member = member.get()] {
-			if (battle->stage.IsInputFree()) OpenSkillDialog(*member);
+			const bool isRunning = battle->state.phase == Phase::Running;
+			if (isRunning && battle->stage.IsInputFree()) OpenSkillDialog(*member);
 		};
 		icon.button->held = [this, member = member.get()] { info = AddSkillInfo(Object(), *member); };
 		icon.button->released = [this] {
@@ -122,8 +123,6 @@ void TeamView::TeamHpChanged(float change) {
 void TeamView::TeamHit(float damage, const EnemyInstance*, int) { gauge->ShowHit(damage); }
 
 void TeamView::HitsShown() { gauge->EndHits(); }
-
-void TeamView::TeamDodged() { gauge->ShowDodge(); }
 
 void TeamView::TeamDefeated() {
 	for (const auto& icon : icons) icon->SetDown(true);
