@@ -106,6 +106,7 @@ void TeamGauge::ShowRecovery(float gathered) {
 
 void TeamGauge::ShowHeal(float amount) {
 	PlayBattleSound("heal");
+	Prefab("battle/recovery_6").Spawn(Object(), BattleLayout::At({screenSize.x / 2, middle}, -6));
 	if (recovery->Target() > 0) return; // the turn's healing has been counted
 	recovery->ShowValue(amount);
 	recovery->Settle(1.2f);

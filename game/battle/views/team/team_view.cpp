@@ -1,5 +1,6 @@
 #include "game/battle/views/team/team_view.h"
 
+#include "engine/engine.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/skills/skill.h"
 #include "game/battle/views/battle_layout.h"
@@ -12,6 +13,8 @@
 #include "game/battle/views/team/skill_dialog.h"
 #include "game/battle/views/team/skill_info.h"
 #include "game/battle/views/team/team_gauge.h"
+
+#include <fmt/format.h>
 
 constexpr float chargeFlight = 0.4f; // from the gems to the team
 
@@ -99,6 +102,8 @@ void TeamView::SkillStarted(const PlayerMonsterInstance& member, const ActiveSki
 	actingMember = &member;
 	PlayBattleSound("use");
 	ShowSkillCutIn(Object(), member, skill.id, seconds);
+	const Vec3 place = BattleLayout::At(MemberPlace(*battle, member), BattleDepth::effects);
+	Prefab(fmt::format("battle/flash_{}", member.stats.element)).Spawn(Object(), place);
 	if (auto* icon = IconOf(member)) icon->Flash();
 }
 
