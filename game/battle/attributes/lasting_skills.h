@@ -17,7 +17,6 @@ private:
 
 	float rate;
 	std::vector<float> recoveries; // by member
-	float teamRecovery = 0;
 };
 
 // Gems of another element come in place of hearts.

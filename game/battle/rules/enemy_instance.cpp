@@ -238,8 +238,6 @@ void EnemyInstance::RemoveStatus(EnemyStatus& status) {
 	battle.observer.EnemyStatusesChanged(*this);
 }
 
-void EnemyInstance::RefreshStatusCount() { battle.observer.EnemyStatusesChanged(*this); }
-
 void EnemyInstance::CountStatusesDown() {
 	if (statuses.empty()) return;
 	for (const auto& status : std::vector(statuses)) {
@@ -277,9 +275,4 @@ Coroutine EnemyInstance::DefeatThenRelease(BattleHold hold, float seconds) {
 		co_await Seconds(fadeTime);
 	}
 	hold.Release();
-}
-
-Coroutine EnemyInstance::AddStatusAfter(std::shared_ptr<EnemyStatus> status, float seconds) {
-	co_await Seconds(seconds);
-	AddStatus(std::move(status));
 }

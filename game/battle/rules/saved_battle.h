@@ -10,6 +10,8 @@
 struct SavedMember {
 	int turnsLeft = 0;
 	float attackTarget = 0;
+	bool hasSecondHit = false;
+	int secondElement = 0;
 	std::vector<int> skill;
 	std::vector<int> setTurnsLeft; // of a wide member
 	std::vector<std::vector<int>> skillSet;

@@ -44,6 +44,16 @@ private:
 	float share;
 };
 
+// Hits on the team come to nothing.
+class NullifyFieldStatus : public TeamEffect {
+public:
+	NullifyFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 17, 3, n[0]) {}
+	void Attach() override { Listen(battle.events.teamHitIncoming, &NullifyFieldStatus::OnTeamHit); }
+
+private:
+	void OnTeamHit(TeamHitIncoming& hit) { SoftenBySkill(hit, 0); }
+};
+
 // The more members of some types, the less the team is hurt.
 class DamageGuardStatus : public TeamEffect {
 public:
