@@ -59,7 +59,7 @@ private:
 	void End() override;
 	bool IsClosed() const { return battle.board.comboCount < comboCount; }
 	void OnTeamHpChanging(TeamHpChanging&);
-	void OnTeamHitSetup(TeamHitSetup& hit) { hit.hitKind = UncutTeamHit; }
+	void OnTeamHitSetup(TeamHitSetup& hit) { hit.hitKind |= UncutTeamHit; }
 	void OnTeamAttackComputed();
 	void Unblock();
 

@@ -213,8 +213,14 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 	}
 	if (auto* picked = FindEnemyInSlot(saved.targetSlot)) AddLock(*picked);
 	for (const auto& drop : fieldObjects) battle.observer.DropSpawned(drop);
-	// Last: whoever attaches changes the time anew.
+	// Last: whoever attaches changes these numbers anew, and not always to the last digit.
 	battle.board.moveTime = saved.moveTime;
+	for (std::size_t i = 0; i < members.size(); ++i) {
+		auto& stats = members[i]->stats;
+		stats.RestoreAttack(saved.members[i].attack);
+		stats.recovery = saved.members[i].recovery;
+		stats.recoveryFactor = saved.members[i].recoveryFactor;
+	}
 }
 
 Coroutine BattleController::RevealEnemies() {

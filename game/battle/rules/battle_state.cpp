@@ -28,8 +28,9 @@ template <class Effects> std::vector<std::vector<int>> SaveEffects(const Effects
 }
 
 SavedMember SaveMember(const PlayerMonsterInstance& member) {
-	SavedMember saved{member.stats.skillTurnsLeft, member.stats.attackTarget, member.hasSecondHit,
-		member.secondElement, SaveRule(member.activeSkill)};
+	const auto& stats = member.stats;
+	SavedMember saved{stats.skillTurnsLeft, stats.Attack(), stats.recovery, stats.recoveryFactor,
+		stats.attackTarget, member.hasSecondHit, member.secondElement, SaveRule(member.activeSkill)};
 	for (const auto& skill : member.skillSet) {
 		saved.setTurnsLeft.push_back(skill.turnsLeft);
 		saved.skillSet.push_back(SaveRule(skill.skill));

@@ -127,8 +127,9 @@ void EnemyInstance::Defeat() {
 	battle.rules.RemoveLock(*this);
 	battle.rules.UpdateDangerMark(*this);
 
-	if (stats.hasSecondForm) {
-		changingForm = true;
+	// A second form may fall before it is quite there.
+	changingForm = stats.hasSecondForm;
+	if (changingForm) {
 		battle.observer.EnemyDefeated(*this, DefeatManner::ChangesForm);
 		battle.time.StartCoroutine(ChangeForm(battle.TakeHold()));
 		return;

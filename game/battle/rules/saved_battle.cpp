@@ -35,7 +35,8 @@ public:
 	void operator()(GemFace& gem) { All(gem.kind, gem.level); }
 	void operator()(Span& span) { All(span.lowest, span.highest); }
 	void operator()(SavedMember& member) {
-		All(member.turnsLeft, member.attackTarget, member.hasSecondHit, member.secondElement);
+		All(member.turnsLeft, member.attack, member.recovery, member.recoveryFactor);
+		All(member.attackTarget, member.hasSecondHit, member.secondElement);
 		All(member.skill, member.setTurnsLeft, member.skillSet);
 	}
 	void operator()(SavedEnemy& enemy) {

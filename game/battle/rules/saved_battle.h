@@ -9,6 +9,7 @@
 
 struct SavedMember {
 	int turnsLeft = 0;
+	float attack = 0, recovery = 0, recoveryFactor = 1;
 	float attackTarget = 0;
 	bool hasSecondHit = false;
 	int secondElement = 0;

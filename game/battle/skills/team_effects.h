@@ -353,6 +353,8 @@ public:
 	}
 
 private:
+	void SaveState(WordWriter& words) const override { words.Add(healed); }
+	void LoadState(WordReader& words) override { healed = words.Next(); }
 	void OnGemsCleared(GemsCleared& cleared) {
 		if (cleared.element == Element::heal) healed = true;
 	}
