@@ -18,7 +18,7 @@ Vec2 OnScreen(Vec2 place) { return {place.x, screenSize.y - place.y}; }
 
 ViewStage::ViewStage(BattleSetup setup, Display display)
 	: engine(WithResources(platform), display), game(engine) {
-	Scene::Register("trial", [&] { trial = TrialBattle::Open(setup); });
+	Scene::Register("trial", [this, setup] { trial = TrialBattle::Open(setup); });
 	engine.LoadScene("trial");
 	Run(0.1f);
 }
