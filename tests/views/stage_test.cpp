@@ -22,3 +22,18 @@ TEST(Stage, HasNineBackdrops) {
 		stage.Shoot("backdrop_" + std::to_string(scene));
 	}
 }
+
+TEST(Stage, Gallery) {
+	ViewStage stage;
+	for (int i = 0; i < 8; ++i) {
+		stage.Run(0.15f);
+		stage.Shoot("a_enter_" + std::to_string(i));
+	}
+	stage.WaitForTurn();
+	stage.Run(1);
+	stage.MoveWell();
+	for (int i = 0; i < 60; ++i) {
+		stage.Run(0.15f);
+		stage.Shoot("b_turn_" + std::to_string(100 + i));
+	}
+}

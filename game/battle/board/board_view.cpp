@@ -132,7 +132,7 @@ void BoardView::GroupCleared(const GroupClear& group) {
 	for (const PuzzleGem* gem : group.gems) ViewOf(*gem).Pop(delay += step);
 
 	const Vec2 centre = BattleLayout::CellCentre(0, 0, battle->board.rowCount) + group.centre * cell;
-	bursts->Ring(centre, cell * (group.large ? 6.0f : 3.5f), Element::colours[group.kind]);
+	bursts->Ring(centre, cell * (group.large ? 5.0f : 3.3f), Element::colours[group.kind]);
 	if (group.large) Shake(7);
 	PlayBattleSound("match_" + std::to_string(std::min(group.comboCount, highestMatch)));
 }
@@ -149,6 +149,11 @@ void BoardView::GemsFalling(std::span<const GemFall> falls, float) {
 
 void BoardView::GemConverted(const GemChange& change) {
 	ViewOf(change.gem).Turn(change.gem, Engine::Get().random.Range(0.0f, 0.08f));
+}
+
+void BoardView::ShowEffect(const BattleEffect& effect) {
+	if (effect.name == "strangeBoard")
+		dimmer->gems->shader = effect.amount > 0 ? Shader::Greyed : Shader::Sprite;
 }
 
 void BoardView::GemChanged(const PuzzleGem& gem) { ViewOf(gem).ShowFace(gem); }

@@ -38,6 +38,7 @@ public:
 	void BoardCollapsed() override;
 	void BoardRestored(float seconds) override;
 	void RowsChanged(int rowCount) override;
+	void ShowEffect(const BattleEffect&) override;
 
 private:
 	GemView& ViewOf(const PuzzleGem&);

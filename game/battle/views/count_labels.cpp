@@ -20,12 +20,15 @@ void CountingLabel::SetValue(float value) {
 }
 
 void CountingLabel::CountTo(float value, float seconds) {
+	if (seconds <= 0) return SetValue(value);
 	target = value;
 	speed = (target - shown) / seconds;
 	SetEnabled(true);
+	Write();
 }
 
 void CountingLabel::Update() {
+	if (shown == target) return SetEnabled(false);
 	shown += speed * Time().Delta();
 	if (speed < 0 ? shown <= target : shown >= target) {
 		shown = target;
@@ -73,10 +76,10 @@ void RisingCountLabel::Reset() {
 	SetValue(0);
 }
 
-void PulsingCountLabel::ShowValue(float value) {
+void PulsingCountLabel::ShowValue(float value, float seconds) {
 	StopTweens(Object());
 	digits->colour.a = 1;
-	CountTo(value);
+	CountTo(value, seconds);
 	Pop(Object());
 }
 

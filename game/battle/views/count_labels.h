@@ -9,7 +9,9 @@ public:
 	Ref<Digits> digits;
 	std::string sign; // before the number
 
-	void SetValue(float), CountTo(float target, float seconds = 0.46f);
+	static constexpr float countSeconds = 0.46f;
+
+	void SetValue(float), CountTo(float target, float seconds = countSeconds);
 	float Shown() const { return shown; }
 	float Target() const { return target; }
 
@@ -43,10 +45,10 @@ private:
 	bool rising = false;
 };
 
-// The healing that this turn has gathered.
+// What a turn gathers: a member's attack, the team's healing.
 class PulsingCountLabel : public CountingLabel {
 public:
-	void ShowValue(float);
+	void ShowValue(float, float seconds = countSeconds);
 	void Settle(float delay = 0); // fades, and counts from 0 the next time
 };
 

@@ -1,0 +1,36 @@
+#include "game/battle/views/stage/flight_effect.h"
+
+#include "engine/camera.h"
+#include "engine/engine.h"
+
+constexpr float trailSeconds = 0.3f;
+
+void FlightEffect::Fly(Vec2 to, float seconds, Fn landed) {
+	constexpr float climb = 120; // pixels a second of flight
+	const Vec2 from = Object().LocalPosition();
+	Follow({{{0, from.x}, {seconds, to.x}}},
+		{{{0, from.y}, {0.75f * seconds, to.y + climb * seconds}, {seconds, to.y}}}, seconds,
+		std::move(landed));
+}
+
+void FlightEffect::FlyAside(Vec2 to, float seconds, Fn landed) {
+	constexpr float swing = 1600; // pixels a second, outwards
+	const Vec2 from = Object().LocalPosition();
+	const bool isLeft = from.x < screenSize.x / 2;
+	const float edge = isLeft ? 0 : screenSize.x, slope = isLeft ? -swing : swing;
+	Follow({{{0, from.x}, {seconds / 3, from.x + (edge - from.x) / 6, slope, slope}, {seconds, to.x}}},
+		{{{0, from.y}, {seconds / 3, from.y - 0.3f * (to.y - from.y)}, {seconds, to.y}}}, seconds,
+		std::move(landed));
+}
+
+void FlightEffect::Follow(Curve x, Curve y, float seconds, Fn landed) {
+	const auto place = [=, this](float time) {
+		Object().SetLocalPosition({x.At(time), y.At(time), Object().LocalPosition().z});
+	};
+	Tween(Object()).Value(0, seconds, seconds, place).Then([this, landed] {
+		for (GameObject* part : Object().Children()) part->SetActive(part == &trail->Object());
+		trail->Stop();
+		Destroy(Object(), trailSeconds);
+		if (landed) landed();
+	});
+}
