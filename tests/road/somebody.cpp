@@ -37,7 +37,7 @@ Somebody::Somebody(const std::filesystem::path& data, const std::string& server,
 	: platform(data), engine(Talking(platform, server), display), game(engine) {
 	auto& limits = game.services.calls.limits;
 	limits.pause = 0.05;
-	limits.repetition = 0.05; // this game runs faster than the clock
+	limits.repetition = 0; // this game runs faster than the clock
 	limits.localTimeoutMs = 400;
 	platform.lifecycle.Start();
 }
