@@ -4,8 +4,8 @@
 
 #include <malloc.h>
 
-#include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <new>
 
 static std::size_t allocations = 0;
@@ -20,7 +20,14 @@ static std::size_t allocations = 0;
 
 namespace {
 
-std::size_t UsedMemory() { return mallinfo2().uordblks; }
+std::size_t UsedMemory() { return mallinfo2().uordblks + mallinfo2().hblkhd; }
+
+// What this thread has worked, in milliseconds.
+double Worked() {
+	timespec time{};
+	clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+	return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+}
 
 // Seven enemies, and a board that clears as a whole, row by row.
 BattleSetup FullestFloor() {
@@ -38,13 +45,14 @@ BattleSetup FullestFloor() {
 
 } // namespace
 
-// The whole turn after a full clear, with all that flies; without drawing.
+// The whole turn after a full clear, with all that flies; without drawing. `worst_frame_ms` is what the worst
+// frame of a turn takes, in the middle of all turns: the first ones still load pictures and sounds.
 static void FullestTurn(benchmark::State& state) {
-	using Clock = std::chrono::steady_clock;
 	ViewStage stage(FullestFloor(), Display::None);
-	double worst = 0, total = 0;
+	std::vector<double> worst;
+	std::vector<std::size_t> most;
+	double total = 0;
 	int frames = 0;
-	std::size_t most = 0;
 	for (auto _ : state) {
 		stage.WaitForTurn();
 		auto& board = stage.Rules().board;
@@ -52,37 +60,43 @@ static void FullestTurn(benchmark::State& state) {
 		board.PickGem(0);
 		board.EnterCell(1, 0);
 		board.ReleaseDrag();
-		while (!stage.Rules().stage.IsInputFree()) {
-			const auto start = Clock::now();
+		worst.push_back(0);
+		most.push_back(0);
+		for (; !stage.Rules().stage.IsInputFree(); ++frames) {
+			const double start = Worked();
 			const std::size_t before = allocations;
 			stage.engine.Step(frameLength);
-			const double took = std::chrono::duration<double, std::milli>(Clock::now() - start).count();
-			worst = std::max(worst, took);
+			const double took = Worked() - start;
 			total += took;
-			most = std::max(most, allocations - before);
-			++frames;
+			worst.back() = std::max(worst.back(), took);
+			most.back() = std::max(most.back(), allocations - before);
 		}
 	}
+	std::ranges::sort(worst);
+	std::ranges::sort(most);
 	state.counters["frame_ms"] = total / frames;
-	state.counters["worst_frame_ms"] = worst;
-	state.counters["most_allocations"] = double(most);
+	state.counters["worst_frame_ms"] = worst[worst.size() / 2];
+	state.counters["most_allocations"] = double(most[most.size() / 2]);
 }
 BENCHMARK(FullestTurn)->Unit(benchmark::kMillisecond)->Iterations(20);
 
-// A hundred battles one after the other; what the last ninety have left behind.
+// What a hundred battles to their end leave behind, after some that load all there is.
 static void HundredBattles(benchmark::State& state) {
-	ViewStage stage(TrialFloor(), Display::None);
-	std::size_t before = 0;
-	for (auto _ : state) {
-		for (int battle = 0; battle < 100; ++battle) {
-			if (battle == 10) before = UsedMemory();
-			stage.WaitForTurn();
-			stage.MoveWell();
-			stage.WaitForTurn();
-			stage.engine.LoadScene("trial");
-			stage.Run(0.1f);
+	BattleSetup setup = TrialFloor();
+	for (auto& member : setup.team) member->attack = 2000;
+	ViewStage stage(setup, Display::None);
+	const auto play = [&stage](int battles) {
+		for (int i = 0; i < battles; ++i) {
+			const Ref<TrialBattle> battle = stage.trial;
+			stage.RunUntil([&] {
+				if (battle && stage.Rules().stage.IsInputFree()) stage.MoveWell();
+				return !battle;
+			});
 		}
-	}
+	};
+	play(20);
+	const std::size_t before = UsedMemory();
+	for (auto _ : state) play(100);
 	state.counters["left_kB"] = (double(UsedMemory()) - double(before)) / 1024;
 }
 BENCHMARK(HundredBattles)->Unit(benchmark::kMillisecond)->Iterations(1);

@@ -3,7 +3,6 @@
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_window.h"
-#include "game/ui/flow/battle_scene.h"
 #include "game/ui/flow/game_main.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/screen_space.h"
@@ -38,7 +37,7 @@ Somebody::Somebody(const std::filesystem::path& data, const std::string& server,
 	auto& limits = game.services.calls.limits;
 	limits.pause = 0.05;
 	limits.repetition = 0.05; // this game runs faster than the clock
-	limits.localTimeoutMs = 1500;
+	limits.localTimeoutMs = 400;
 	platform.lifecycle.Start();
 }
 
@@ -114,8 +113,20 @@ void Somebody::Shoot(const std::string& name) {
 
 // Playing
 
+bool Somebody::IsHomeWithAVictory() const {
+	const OwnPlayerRecord* player = GameServer::Player().profile.get();
+	return Screen() == GameMain::home && player && player->user.exp > 0;
+}
+
+const Battle* Somebody::FreeBattle() const {
+	const BattleScene* scene = BattleScene::Current();
+	return scene && scene->battle && scene->battle->stage.IsInputFree() ? scene->battle.get() : nullptr;
+}
+
 bool Somebody::Plays(const std::function<bool()>& goal) {
-	for (const double end = platform.clock.Steady() + 2 * patience; platform.clock.Steady() < end;) {
+	for (const double end = platform.clock.Steady() + patience; platform.clock.Steady() < end;) {
+		if (BattleScene::Current() && !battle) ++battles;
+		battle = BattleScene::Current();
 		if (goal()) return true;
 		Act();
 		Run(0.2f);
@@ -148,8 +159,7 @@ void Somebody::Act() {
 }
 
 void Somebody::MoveGems() {
-	const Battle* battle = BattleScene::Current()->battle.get();
-	if (!battle || !battle->stage.IsInputFree()) return Run(0.5f);
+	if (!FreeBattle()) return Run(0.5f);
 	PuzzleBoard& board = BattleScene::Current()->battle->board;
 	const std::vector<int> walk = GoodWalk(board, random, 40);
 	board.PickGem(walk.front());

@@ -1,5 +1,7 @@
 #include "game/battle/attributes/lasting_skills.h"
 
+#include "game/battle/rules/snapshot.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -102,6 +104,10 @@ void ActiveSkillLastingGather::End() {
 	StopListening();
 	gathering.End();
 }
+
+void ActiveSkillLastingGather::SaveState(WordWriter& words) const { words.Add(cleared); }
+
+void ActiveSkillLastingGather::LoadState(WordReader& words) { cleared = words.Next(); }
 
 void ActiveSkillLastingGather::OnGemsCleared(GemsCleared& group) {
 	if (group.element == gatherer->stats.element) cleared = true;

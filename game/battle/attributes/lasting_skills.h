@@ -90,6 +90,8 @@ class ActiveSkillLastingGather : public ActiveSkillLasting {
 public:
 	ActiveSkillLastingGather(Battle& battle, const Numbers& numbers)
 		: ActiveSkillLasting(battle, 6), keptShare(numbers[0]) {}
+	void SaveState(WordWriter&) const override;
+	void LoadState(WordReader&) override;
 
 private:
 	void Start(PlayerMonsterInstance& user) override;

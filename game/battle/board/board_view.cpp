@@ -132,7 +132,7 @@ void BoardView::GroupCleared(const GroupClear& group) {
 	for (const PuzzleGem* gem : group.gems) ViewOf(*gem).Pop(delay += step);
 
 	const Vec2 centre = BattleLayout::CellCentre(0, 0, battle->board.rowCount) + group.centre * cell;
-	bursts->Ring(centre, cell * (group.large ? 6.0f : 3.5f), Element::colours[group.kind]);
+	bursts->Ring(centre, cell * (group.large ? 5.0f : 3.3f), Element::colours[group.kind]);
 	if (group.large) Shake(7);
 	PlayBattleSound("match_" + std::to_string(std::min(group.comboCount, highestMatch)));
 }

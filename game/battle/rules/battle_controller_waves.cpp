@@ -285,6 +285,7 @@ void BattleController::ReplaceEnemy(EnemyInstance& enemy) {
 	enemy.Setup(*enemy.stats.unit->secondForm, enemy.stats.slot);
 	enemy.stats.attribute = attribute;
 	enemy.inSecondForm = true;
+	if (attribute) attribute->Attach(enemy, Reason::Return);
 }
 
 void BattleController::TakeReward(const EnemyInstance& enemy) {

@@ -1,3 +1,4 @@
+#include "game/battle/attributes/enemy_attribute.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/skills/status.h"
 
@@ -172,6 +173,7 @@ void EnemyInstance::Revive(BattleHold hold) {
 Coroutine EnemyInstance::FadeBackIn(BattleHold hold) {
 	co_await Seconds(fadeTime);
 	defeatPending = outOfPlay = false;
+	if (stats.attribute) stats.attribute->Attach(*this, EnemyAttribute::AttachReason::Return);
 	battle.rules.UpdateDangerMark(*this);
 	battle.rules.waveHolds.clear();
 	hold.Release();

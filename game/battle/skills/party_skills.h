@@ -229,17 +229,23 @@ class PulseStrikePartySkill : public CountedPartySkill {
 public:
 	using CountedPartySkill::CountedPartySkill;
 
+	// For so much healing.
+	Hit MakeHit(float above) const {
+		const bool heedsDefence = numbers[1];
+		return {.amount = above * numbers[0] * float(count),
+			.attacker = battle.rules.leaderMember,
+			.kind = skillHit,
+			.subtractDefence = heedsDefence,
+			.ignoreAttribute = !heedsDefence};
+	}
+
+	int pauses = 0; // above 0 somebody else makes use of that healing
+
 private:
 	void Begin() override { Listen(battle.events.teamHpChanged, &PulseStrikePartySkill::OnTeamHpChanged); }
 	void OnTeamHpChanged(float change) {
 		const float above = battle.team.hp + change - battle.team.maxHp;
-		const bool heedsDefence = numbers[1];
-		if (change <= 0 || above < 1) return;
-		Shoot(ActiveEnemies(), {.amount = above * numbers[0] * float(count),
-								   .attacker = battle.rules.leaderMember,
-								   .kind = skillHit,
-								   .subtractDefence = heedsDefence,
-								   .ignoreAttribute = !heedsDefence});
+		if (pauses == 0 && change > 0 && above >= 1) Shoot(ActiveEnemies(), MakeHit(above));
 	}
 };
 

@@ -6,6 +6,7 @@
 struct SkillState {
 	int leaderSeals = 0;       // above 0 the leader skills are detached
 	int enemyStatusBlocks = 0; // above 0 no skill can put a status on enemies
+	int gemLocks = 0;          // enemies that hide gems
 
 	struct Lasting {
 		int group, position; // the member's place in the team

@@ -14,7 +14,7 @@
 
 static void AddPauseButton(GameObject& root) {
 	Sprite& face =
-		AddSprite(root, "battle/sprites", "pause", 576, BattleLayout::headerHeight / 2, BattleDepth::header);
+		AddSprite(root, "battle/sprites", "pause", 576, BattleLayout::headerHeight / 2, BattleDepth::header - 50);
 	face.Object().Add<BoxCollider>();
 	auto& button = face.Object().Add<BoardButton>();
 	button.pressed = [&face] { PressEffect::Press(face.Object()); };

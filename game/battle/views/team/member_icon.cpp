@@ -66,13 +66,12 @@ void MemberIcon::AddPicture(const PlayerMonsterInstance& member, float width) {
 	}
 	// As wide as its place: the upper part of the body between the same rims.
 	const Rect window{-width / 2 + 6, -side / 2 + 6, width - 12, side - 12};
-	SlicedSprite& ground = AddFrame(*body, "cell", {window.x, window.y, window.width, window.height}, 0.5f);
-	ground.colour = Element::colours[element];
+	Sprite& ground = AddWhite(*body, window, 0.5f, Element::colours[element] * Colour(0.3f, 0.3f, 0.45f, 1));
 	GameObject& cut = AddPart(*body, "picture");
 	cut.Add<ClipArea>().area = window;
-	auto& picture = AddPart(cut, "monster", 0, width * 0.12f).Add<Sprite>();
+	auto& picture = AddPart(cut, "monster", 0, width * 0.14f).Add<Sprite>();
 	picture.Show(Engine::Get().resources.Load<Texture>(fmt::format("pictures/monster_{}", monster)));
-	picture.scale = Vec2(width * 0.9f / picture.Size().x);
+	picture.scale = Vec2(width / picture.Size().x);
 	auto& frame = AddPart(*body, "frame", 0, 0, -1).Add<SlicedSprite>();
 	frame.Show(LoadAtlas(sprites), "member_frame");
 	frame.size = {width + 4, side + 4};
@@ -166,5 +165,6 @@ void MemberIcon::Hop() {
 
 void MemberIcon::SetDown(bool on) {
 	for (const auto& picture : pictures) picture->OwnMaterial().shader = on ? Shader::Greyed : Shader::Flash;
+	halo->SetEnabled(!on);
 	if (!on) Flash();
 }

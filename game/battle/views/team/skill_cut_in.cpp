@@ -26,31 +26,52 @@ void PassThrough(GameObject& object, float delay, float stay, float drift = 0) {
 	Destroy(object, delay + enter + stay + leave);
 }
 
-// Light streaks in the element's colour behind the monster.
-void AddBand(GameObject& parent, int element) {
-	constexpr float height = 330, slant = 60;
-	const Colour edge = Element::colours[element] * Colour(0.25f, 0.25f, 0.35f, 1);
-	const Colour middle = Element::colours[element] * Colour(0.8f, 0.8f, 0.9f, 1);
-	auto& band = AddPart(parent, "band", 0, 0, 5).Add<MeshRenderer>();
+// Slanting, and brightest in its middle.
+void AddBand(GameObject& parent, Colour colour) {
+	constexpr float right = screenSize.x, half = 165, slant = 60;
+	const Colour edge = colour * Colour(0.25f, 0.25f, 0.35f, 1),
+				 middle = colour * Colour(0.8f, 0.8f, 0.9f, 1);
+	auto& band = AddPart(parent, "ground").Add<MeshRenderer>();
 	band.mesh = std::make_shared<Mesh>();
-	const float right = screenSize.x;
-	band.mesh->SetVertices(
-		{{-right, -height / 2 - slant, 0}, {-right, -slant, 0}, {-right, height / 2 - slant, 0},
-			{right, height / 2 + slant, 0}, {right, slant, 0}, {right, -height / 2 + slant, 0}});
+	band.mesh->SetVertices({{-right, -half - slant, 0}, {-right, -slant, 0}, {-right, half - slant, 0},
+		{right, half + slant, 0}, {right, slant, 0}, {right, -half + slant, 0}});
 	band.mesh->SetColours({edge, middle, edge, edge, middle, edge});
 	band.mesh->SetTriangles({0, 1, 4, 0, 4, 5, 1, 2, 3, 1, 3, 4});
 }
 
+void AddStreaks(GameObject& parent) {
+	constexpr int count = 14;
+	constexpr float reach = 480;
+	Random& random = Engine::Get().random;
+	for (int i = 0; i < count; ++i) {
+		const float y = (float(i) - count / 2.0f) * 20;
+		Sprite& streak = AddSprite(parent, Look::shapes, "streak", reach, y, -1);
+		streak.scale = {-random.Range(3.0f, 7.0f), random.Range(0.4f, 1.2f)};
+		streak.colour.a = 0.45f;
+		Tween(streak.Object())
+			.MoveX(-reach, random.Range(0.25f, 0.6f))
+			.Ease(Ease::Linear)
+			.Delay(random.Range(0.0f, 0.4f))
+			.Repeat(Repeat::Restart);
+	}
+}
+
+// It runs through a band in the colour of its element, which opens across the darkened screen.
 void ShowMonster(GameObject& view, const PlayerMonsterInstance& member, float delay, float stay) {
+	const float end = delay + enter + stay;
 	Sprite& veil = AddWhite(
 		view, {0, 0, screenSize.x, screenSize.y}, BattleDepth::banners - 20, {0.05f, 0.04f, 0.1f, 0});
 	Tween(veil.Object()).Fade(0.6f, enter).Delay(delay);
-	Tween(veil.Object()).Fade(0, leave).Delay(delay + enter + stay);
-	Destroy(veil.Object(), delay + enter + stay + leave);
+	Tween(veil.Object()).Fade(0, leave).Delay(end);
+	Destroy(veil.Object(), end + leave);
 
 	GameObject& band = AddPart(view, "band", bandPlace.x, bandPlace.y, BattleDepth::banners - 25);
-	AddBand(band, member.stats.element);
-	PassThrough(band, delay, stay);
+	AddBand(band, Element::colours[member.stats.element]);
+	AddStreaks(band);
+	band.SetLocalScale({1, 0, 1});
+	Tween(band).Scale(1, enter).Ease(Ease::OutCubic).Delay(delay);
+	Tween(band).Scale({1, 0, 1}, leave).Ease(Ease::InCubic).Delay(end);
+	Destroy(band, end + leave);
 
 	auto& monster =
 		AddPart(view, "monster", bandPlace.x + 60, bandPlace.y, BattleDepth::banners - 30).Add<Sprite>();

@@ -67,6 +67,7 @@ void AskWhich(DialogBuilder& box, const std::vector<Option>& options) {
 	for (const Option& option : options) {
 		LabelButton& choice =
 			AddButton(*UiCamera::RootTransform(), "", {0, 5000, 160, 70}, 0, ButtonStyle::Quiet);
+		choice.label->Mesh().fontSize = Look::small;
 		choice.SetLabel(option.skill.Name());
 		const auto describe = [&text, option] { text.SetText(Describe(option)); };
 		box.AddChoice({.target = choice.Object(),

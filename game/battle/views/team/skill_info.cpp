@@ -9,7 +9,7 @@
 
 #include <fmt/format.h>
 
-constexpr float width = 560, headHeight = 90, skillHeight = 110, gapBelow = 12;
+constexpr float width = 560, headHeight = 90, skillHeight = 110, gap = 12;
 
 static std::string ChargeText(const PlayerMonsterInstance::Skill& skill) {
 	if (skill.turnsLeft == 0) return GameText::Get("battle_skill_ready");
@@ -21,8 +21,11 @@ GameObject& AddSkillInfo(GameObject& view, const PlayerMonsterInstance& member) 
 	const auto& stats = member.stats;
 	const auto skills = SkillsOf(member);
 	const float height = headHeight + skillHeight * float(skills.size());
-	GameObject& panel = AddPart(view, "skill info", (screenSize.x - width) / 2,
-		BattleLayout::memberTop - gapBelow - height, BattleDepth::banners - 5);
+	// Above the row, or over the board if there is too much to tell.
+	float top = BattleLayout::memberTop - gap - height;
+	if (top < gap) top = BattleLayout::boardTop + gap;
+	GameObject& panel =
+		AddPart(view, "skill info", (screenSize.x - width) / 2, top, BattleDepth::banners - 5);
 	AddFrame(panel, "dialog", {0, 0, width, height});
 	AddSprite(panel, Look::common, fmt::format("element_{}", stats.element), 44, 45, -2);
 	const TextStyle left{.size = Look::small + 2, .colour = Look::quiet, .anchor = Anchor::Left};
@@ -41,11 +44,11 @@ GameObject& AddSkillInfo(GameObject& view, const PlayerMonsterInstance& member) 
 	TextStyle charge = left;
 	charge.anchor = Anchor::Right;
 	for (std::size_t i = 0; i < skills.size(); ++i) {
-		const float top = headHeight + skillHeight * float(i);
+		const float y = headHeight + skillHeight * float(i);
 		const NormalSkill skill(skills[i].id);
-		AddLabel(panel, "", 28, top + 14, -2, left).SetText(skill.Name(), Look::accent);
-		AddLabel(panel, "", width - 28, top + 14, -2, charge).SetText(ChargeText(skills[i]));
-		AddLabel(panel, "", 28, top + 34, -2, text).SetText(skill.Description());
+		AddLabel(panel, "", 28, y + 14, -2, left).SetText(skill.Name(), Look::accent);
+		AddLabel(panel, "", width - 28, y + 14, -2, charge).SetText(ChargeText(skills[i]));
+		AddLabel(panel, "", 28, y + 34, -2, text).SetText(skill.Description());
 	}
 	return panel;
 }

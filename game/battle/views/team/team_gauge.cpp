@@ -23,7 +23,7 @@ Ref<Renderer> AddDangerEdge(GameObject& view) {
 	struct Ring {
 		float inset, alpha;
 	};
-	constexpr std::array<Ring, 3> rings{{{0, 0.85f}, {50, 0.3f}, {130, 0}}};
+	constexpr std::array<Ring, 3> rings{{{0, 0.7f}, {36, 0.25f}, {100, 0}}};
 	std::vector<Vec3> corners;
 	std::vector<Colour> colours;
 	std::vector<int> triangles;
@@ -88,8 +88,8 @@ void TeamGauge::SetLow(bool on) {
 		Tween(danger->Object()).Fade(0, 0.4f);
 		return;
 	}
-	danger->OwnMaterial().colour.a = 0.9f;
-	Tween(danger->Object()).Fade(0.35f, 0.8f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	danger->OwnMaterial().colour.a = 1;
+	Tween(danger->Object()).Fade(0.4f, 0.8f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }
 
 void TeamGauge::ShowHit(float amount) {

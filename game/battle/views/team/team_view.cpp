@@ -127,10 +127,12 @@ void TeamView::TeamDodged() { gauge->ShowDodge(); }
 
 void TeamView::TeamDefeated() {
 	for (const auto& icon : icons) icon->SetDown(true);
+	gauge->EndHits();
 }
 
 void TeamView::TeamRevived() {
 	for (const auto& icon : icons) icon->SetDown(false);
+	gauge->ShowHitPoints(battle->team.hp, battle->team.maxHp);
 }
 
 // Matches
