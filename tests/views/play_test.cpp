@@ -1,18 +1,6 @@
-#include "game/ui/dialogs/dialog_window.h"
-#include "game/ui/widgets/label_button.h"
 #include "tests/views/view_stage.h"
 
 #include <gtest/gtest.h>
-
-static void Answer(ViewStage& stage, std::size_t button) {
-	ASSERT_TRUE(stage.RunUntil([] { return DialogWindow::Current() != nullptr; }));
-	stage.Run(0.6f);
-	const auto buttons = DialogWindow::Current()->Object().GetInTree<LabelButton>();
-	ASSERT_GT(buttons.size(), button);
-	const Vec3 middle = buttons[button]->Object().Get<BoxCollider>()->WorldBounds().centre;
-	stage.Tap({middle.x, -middle.y});
-	stage.Run(0.4f);
-}
 
 TEST(BattlePlay, IsWonByTouchesAlone) {
 	BattleSetup setup = TrialFloor();
@@ -44,12 +32,12 @@ TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 		}
 	};
 	lose();
-	Answer(stage, 0);
+	stage.Answer(0);
 	ASSERT_TRUE(stage.WaitForTurn());
 	EXPECT_EQ(stage.Rules().team.hp, stage.Rules().team.maxHp);
 	lose();
 	const Ref<TrialBattle> before = stage.trial;
-	Answer(stage, 1);
-	Answer(stage, 0);
+	stage.Answer(1);
+	stage.Answer(0);
 	EXPECT_TRUE(stage.RunUntil([&] { return !before; }));
 }

@@ -1,9 +1,12 @@
 #include "tests/views/view_stage.h"
 
+#include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/widgets/label_button.h"
 #include "platform/files.h"
 #include "tests/battle/battle_play.h"
 
 #include <cmath>
+#include <gtest/gtest.h>
 
 namespace {
 
@@ -76,6 +79,16 @@ void ViewStage::Move(const std::vector<int>& cells) {
 }
 
 void ViewStage::MoveWell() { Move(GoodWalk(Rules().board, random, 60)); }
+
+void ViewStage::Answer(std::size_t button) {
+	ASSERT_TRUE(RunUntil([] { return DialogWindow::Current() != nullptr; }));
+	Run(0.6f);
+	const auto buttons = DialogWindow::Current()->Object().GetInTree<LabelButton>();
+	ASSERT_GT(buttons.size(), button);
+	const Vec3 middle = buttons[button]->Object().Get<BoxCollider>()->WorldBounds().centre;
+	Tap({middle.x, -middle.y});
+	Run(0.4f);
+}
 
 void ViewStage::Shoot(const std::string& name) {
 	const auto picture = engine.Screenshot();

@@ -106,14 +106,8 @@ void TeamGauge::ShowRecovery(float gathered) {
 
 void TeamGauge::ShowHeal(float amount) {
 	PlayBattleSound("heal");
+	Prefab("battle/recovery_6").Spawn(Object(), BattleLayout::At({screenSize.x / 2, middle}, -6));
 	if (recovery->Target() > 0) return; // the turn's healing has been counted
 	recovery->ShowValue(amount);
 	recovery->Settle(1.2f);
-}
-
-void TeamGauge::ShowDodge() {
-	TextLabel& text = AddLabel(Object(), "battle_dodge", screenSize.x / 2, middle,
-		damage->Object().LocalPosition().z, {.size = Look::title, .colour = Look::accent, .shadow = true});
-	Tween(text.Object()).MoveY(text.Object().LocalPosition().y + 50, 0.8f);
-	Destroy(text.Object(), 0.8f);
 }
