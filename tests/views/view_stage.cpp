@@ -6,7 +6,6 @@
 #include "tests/battle/battle_play.h"
 
 #include <cmath>
-#include <gtest/gtest.h>
 
 namespace {
 
@@ -81,11 +80,11 @@ void ViewStage::Move(const std::vector<int>& cells) {
 void ViewStage::MoveWell() { Move(GoodWalk(Rules().board, random, 60)); }
 
 void ViewStage::Answer(std::size_t button) {
-	ASSERT_TRUE(RunUntil([] { return DialogWindow::Current() != nullptr; }));
+	RunUntil([] { return DialogWindow::Current() != nullptr; });
 	Run(0.6f);
-	const auto buttons = DialogWindow::Current()->Object().GetInTree<LabelButton>();
-	ASSERT_GT(buttons.size(), button);
-	const Vec3 middle = buttons[button]->Object().Get<BoxCollider>()->WorldBounds().centre;
+	const Ref<DialogWindow> box = DialogWindow::Current();
+	const LabelButton* touched = box->Object().GetInTree<LabelButton>().at(button);
+	const Vec3 middle = touched->Object().Get<BoxCollider>()->WorldBounds().centre;
 	Tap({middle.x, -middle.y});
 	Run(0.4f);
 }
