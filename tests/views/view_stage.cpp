@@ -26,11 +26,12 @@ ViewStage::ViewStage(BattleSetup setup, Display display)
 }
 
 void ViewStage::Run(float seconds) {
-	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left) engine.Step(frameLength);
+	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left)
+		engine.Step(frameLength, false);
 }
 
 bool ViewStage::RunUntil(const std::function<bool()>& happens) {
-	for (int i = 0; i < 120 * 35 && !happens(); ++i) engine.Step(frameLength);
+	for (int i = 0; i < 120 * 35 && !happens(); ++i) engine.Step(frameLength, false);
 	return happens();
 }
 
@@ -66,7 +67,7 @@ void ViewStage::DragTo(int cell, float seconds) {
 	const int steps = std::max(1, int(std::lround(seconds / frameLength)));
 	for (int i = 1; i <= steps; ++i) {
 		Drag(glm::mix(from, to, float(i) / float(steps)));
-		engine.Step(frameLength);
+		engine.Step(frameLength, false);
 	}
 }
 

@@ -35,10 +35,12 @@ Vec2 BoardView::PlaceOf(int at) const {
 }
 
 void BoardView::Update() {
-	shake = std::max(shake - shakeFade * Time().Delta(), 0.0f);
 	Random& random = Engine::Get().random;
-	const Vec3 place = Object().LocalPosition();
-	Object().SetLocalPosition({random.Range(-shake, shake), random.Range(-shake, shake), place.z});
+	if (shake > 0) {
+		shake = std::max(shake - shakeFade * Time().Delta(), 0.0f);
+		const Vec2 shift{random.Range(-shake, shake), random.Range(-shake, shake)};
+		Object().SetLocalPosition({shift, Object().LocalPosition().z});
+	}
 
 	nextTwinkle -= Time().Delta();
 	if (nextTwinkle > 0 || !battle || battle->board.gems.empty()) return;
