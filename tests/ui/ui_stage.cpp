@@ -63,7 +63,7 @@ UiStage::UiStage(Display display) : services(std::make_unique<Services>(display)
 UiStage::~UiStage() = default;
 
 void UiStage::Run(float seconds) {
-	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left) engine.Step(frameLength);
+	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left) engine.Step(frameLength, false);
 }
 
 void UiStage::Press(Vec2 at) { engine.input.Press(0, ScreenSpace::DesignToScreen(at)); }
