@@ -37,8 +37,8 @@ void EnterFloor() {
 			SoundBank::PrepareTracks({floor->Music(), floor->BossMusic()});
 		GameMain::StartBattleScene();
 	};
-	GameServer::EnterFloor(
-		go, [](int code) { TellRefusal(code, "floor_refused", [] { ScreenManager::ChangeScreen(self); }); });
+	SendAwaited(GameServer::EnterFloor, go,
+		[](int code) { TellRefusal(code, "floor_refused", [] { ScreenManager::ChangeScreen(self); }); });
 }
 
 } // namespace
