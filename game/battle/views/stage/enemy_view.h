@@ -48,6 +48,7 @@ private:
 	};
 
 	void AddStatusSlots();
+	float NumberSize() const;
 	void ThrowNumber(GameObject& number);
 
 	const EnemyInstance* enemy = nullptr;

@@ -22,13 +22,14 @@
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
+#include <cmath>
 #include <fmt/format.h>
 
 namespace {
 
 using namespace BattleLayout;
 
-constexpr float enemyDepth = 700, rowMargin = 6;
+constexpr float rowMargin = 6;
 constexpr float dropDepth = BattleDepth::effects + 50, dropY = enemyGround - 8, dropDelay = 0.3f;
 constexpr float chargeSeconds = 0.4f, fadeSeconds = 1.3f, changeSeconds = 1;
 constexpr Vec2 teamPlace{teamGauge.x + teamGauge.width / 2, memberTop + memberSize / 2};
@@ -36,6 +37,7 @@ constexpr Vec2 gaugePlace{teamPlace.x, teamGauge.y + teamGauge.height / 2};
 
 constexpr int calmMusic = 3, bossMusic = 7;
 constexpr int openLandscape = 7;
+constexpr float steps = 4, stepHeight = 0.07f; // of the team on its way
 constexpr int darkness = 5;
 
 // Effects by name that are one prefab where they belong.
@@ -80,7 +82,7 @@ StageView::RowPlace StageView::PlaceInRow(int slot, const EnemyUnit& unit) const
 
 EnemyView& StageView::AddEnemy(const EnemyInstance& enemy) {
 	const auto [centre, width] = PlaceInRow(enemy.stats.slot, *enemy.stats.unit);
-	auto& view = AddPart(Object(), "enemy", centre, enemyGround, enemyDepth).Add<EnemyView>();
+	auto& view = AddPart(Object(), "enemy", centre, enemyGround, BattleDepth::enemies).Add<EnemyView>();
 	view.Build(enemy, width, *cameras);
 	EnemyInstance& own = *battle->rules.enemySlots[enemy.slotIndex];
 	view.button->tapped = [this, &own] {
@@ -274,13 +276,8 @@ void StageView::EnemyShot(const ShotAtTeam& shot) {
 
 void StageView::TeamHit(float damage, const EnemyInstance*, int element) {
 	Spawn("spark", element, teamPlace);
-	if (damage >= 0) return;
-	ShakeView(0.05f);
-	auto& red = AddWhite(*banners, {0, 0, screenSize.x, boardTop}, 50, {0.9f, 0.05f, 0.05f, 0.3f});
-	Tween(red.Object()).Fade(0, 0.35f).Then([&red] { Destroy(red.Object()); });
+	if (damage < 0) ShakeView(0.05f);
 }
-
-void StageView::TeamDodged() { Prefab("battle/miss").Spawn(Object(), At(gaugePlace, BattleDepth::labels)); }
 
 void StageView::ShakeView(float reach) {
 	constexpr float seconds = 0.6f;
@@ -350,6 +347,11 @@ void StageView::PlayMusic() {
 
 void StageView::WaveAdvancing(bool boss, float seconds) {
 	backdrop->Walk(seconds, boss);
+	const auto step = [this](float share) {
+		const float sway = std::abs(std::sin(share * steps * 3.1415927f)) * 4 * share * (1 - share);
+		cameras->view->Object().SetLocalPosition({0, stepHeight * sway, 0});
+	};
+	Tween(cameras->view->Object()).Value(0, 1, seconds, step);
 	PlayBattleSound(boss ? "boss" : "wave");
 	if (boss) {
 		SoundManager::Bgm().ChangeClip(0);
@@ -366,16 +368,18 @@ void StageView::LastWaveStarted(bool resumed) {
 		StartCoroutine(PlayLastWaveIntro());
 }
 
-// The camera starts before the enemies' feet and draws back.
+// The camera looks up at the enemy and draws back from it.
 Coroutine StageView::PlayLastWaveIntro() {
-	constexpr float rideSeconds = 1.35f;
+	constexpr float rideSeconds = 1.35f, landSeconds = 0.3f;
 	co_await NextFrame();
 	PlayBattleSound("intro");
 	GameObject& camera = cameras->view->Object();
-	camera.SetLocalPosition({0, -0.5f, 1.8f});
+	camera.SetLocalPosition({0, -0.35f, 2.4f});
 	Tween(camera).MoveLocal({0, 0, 0}, rideSeconds).Ease(Ease::OutCubic);
+	co_await Seconds(landSeconds);
 	for (const auto& view : enemies) Spawn("flash", view->Enemy().stats.element, PlaceOf(*view));
-	co_await Seconds(rideSeconds);
+	ShakeView(0.06f);
+	co_await Seconds(rideSeconds - landSeconds);
 	PlayMusic();
 }
 

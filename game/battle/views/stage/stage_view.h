@@ -27,7 +27,6 @@ public:
 	void EnemyActing(const EnemyInstance&) override;
 	void EnemyShot(const ShotAtTeam&) override;
 	void TeamHit(float damage, const EnemyInstance*, int element) override;
-	void TeamDodged() override;
 
 	void EnemyHealed(const EnemyInstance&, float amount) override;
 	void CountdownChanged(const EnemyInstance&, int turns) override;

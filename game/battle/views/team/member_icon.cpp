@@ -2,7 +2,6 @@
 
 #include "engine/atlas.h"
 #include "engine/engine.h"
-#include "engine/particles.h"
 #include "engine/texture.h"
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
@@ -17,7 +16,7 @@ namespace {
 
 constexpr const char* sprites = "battle/sprites";
 constexpr float side = BattleLayout::memberSize;
-constexpr float readyHeight = 8; // a member with a ready skill stands out of the row
+constexpr float readyHeight = 6; // a member with a ready skill stands out of the row
 constexpr float shadeSeconds = 0.15f, dimmed = 0.5f;
 constexpr Colour readyColour = Look::accent;
 
@@ -33,12 +32,9 @@ MemberIcon& MemberIcon::Create(GameObject& row, const PlayerMonsterInstance& mem
 	icon.button = object.Add<BoardButton>();
 	icon.body = AddPart(object, "body");
 
-	icon.halo = AddPart(*icon.body, "halo", 0, 0, 1).Add<SlicedSprite>();
-	icon.halo->Show(LoadAtlas(sprites), "halo");
-	icon.halo->size = Vec2(area.width, area.height) + (icon.halo->Size() - Vec2(side));
-	icon.halo->colour = readyColour;
-	icon.halo->colour.a = 0;
-
+	icon.readyGlow = icon.AddGlow(area.width, readyColour);
+	icon.markGlow = icon.AddGlow(area.width, Element::colours[member.stats.element]);
+	icon.markGlow->OwnMaterial().shader = Shader::Additive;
 	icon.AddPicture(member, area.width);
 	const auto skills = SkillsOf(member);
 	for (std::size_t i = 0; i < skills.size(); ++i) {
@@ -46,14 +42,33 @@ MemberIcon& MemberIcon::Create(GameObject& row, const PlayerMonsterInstance& mem
 	}
 	icon.seal = AddSprite(*icon.body, Look::common, "lock", 0, 0, -9).Object();
 	icon.seal->SetActive(false);
-	icon.AddAura(member.stats.element);
 
 	icon.attack = AddCountLabel<PulsingCountLabel>(object, 0, -34, -20, 34, member.stats.element);
 	icon.attack->digits->maxWidth = area.width + 4;
 	icon.ShowSkills(member);
 	icon.SetMarked(member.marked);
-	icon.SetDown(false);
+	icon.Paint(Shader::Flash);
 	return icon;
+}
+
+Ref<Sprite> MemberIcon::AddGlow(float width, Colour colour) {
+	auto& glow = AddPart(*body, "glow", 0, 0, 1).Add<SlicedSprite>();
+	glow.Show(LoadAtlas(sprites), "halo");
+	glow.size = Vec2(width, side) + (glow.Size() - Vec2(side));
+	glow.colour = colour;
+	glow.colour.a = 0;
+	return glow;
+}
+
+// It breathes while it is on.
+static void SetGlowing(Sprite& glow, bool on, float seconds) {
+	StopTweens(glow.Object());
+	if (on) {
+		glow.colour.a = 1;
+		Tween(glow.Object()).Fade(0.4f, seconds).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	} else {
+		Tween(glow.Object()).Fade(0, 0.2f);
+	}
 }
 
 void MemberIcon::AddPicture(const PlayerMonsterInstance& member, float width) {
@@ -90,19 +105,6 @@ void MemberIcon::AddCharge(Vec2 place) {
 	charges.push_back(charge);
 }
 
-// Sparks that come out from behind the picture.
-void MemberIcon::AddAura(int element) {
-	aura = AddPart(*body, "aura", 0, 0, 2).Add<Particles>();
-	aura->SetMaterial(LoadAtlas(Look::shapes)->Cut("spark", Shader::Additive));
-	aura->colour = Element::colours[element];
-	aura->lifetime = {1, 1.6f};
-	aura->speed = {40, 60};
-	aura->size = {10, 24};
-	aura->spin = {-90, 90};
-	aura->rate = 14;
-	aura->playsAtOnce = false;
-}
-
 void MemberIcon::ShowSkills(const PlayerMonsterInstance& member) {
 	const auto skills = SkillsOf(member);
 	for (std::size_t i = 0; i < skills.size(); ++i) {
@@ -118,14 +120,8 @@ void MemberIcon::ShowSkills(const PlayerMonsterInstance& member) {
 void MemberIcon::SetReady(bool on) {
 	if (on == isReady) return;
 	isReady = on;
-	Tween(*body).MoveY(on ? readyHeight : 0, 0.3f).Ease(Ease::OutBack);
-	StopTweens(halo->Object());
-	if (on) {
-		halo->colour.a = 1;
-		Tween(halo->Object()).Fade(0.45f, 0.9f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
-	} else {
-		Tween(halo->Object()).Fade(0, 0.2f);
-	}
+	Hop();
+	SetGlowing(*readyGlow, on, 0.9f);
 }
 
 void MemberIcon::SetBright(bool on) {
@@ -147,7 +143,7 @@ void MemberIcon::SetSealed(bool on) {
 	if (on) PressEffect::Pop(*seal);
 }
 
-void MemberIcon::SetMarked(bool on) { on ? aura->Play() : aura->Stop(); }
+void MemberIcon::SetMarked(bool on) { SetGlowing(*markGlow, on, 0.45f); }
 
 void MemberIcon::Flash() {
 	PressEffect::Pop(*body);
@@ -158,13 +154,16 @@ void MemberIcon::Flash() {
 }
 
 void MemberIcon::Hop() {
-	const float rest = isReady ? readyHeight : 0;
-	const auto land = [this, rest] { Tween(*body).MoveY(rest, 0.2f).Ease(Ease::InOutBounce); };
-	Tween(*body).MoveY(rest + 16, 0.1f).Ease(Ease::OutCubic).Then(land);
+	const auto land = [this] { Tween(*body).MoveY(isReady ? readyHeight : 0, 0.2f).Ease(Ease::InOutBounce); };
+	Tween(*body).MoveY(20, 0.1f).Ease(Ease::OutCubic).Then(land);
+}
+
+void MemberIcon::Paint(Shader shader) {
+	for (const auto& picture : pictures) picture->OwnMaterial().shader = shader;
 }
 
 void MemberIcon::SetDown(bool on) {
-	for (const auto& picture : pictures) picture->OwnMaterial().shader = on ? Shader::Greyed : Shader::Flash;
-	halo->SetEnabled(!on);
+	Paint(on ? Shader::Greyed : Shader::Flash);
+	readyGlow->SetEnabled(!on);
 	if (!on) Flash();
 }
