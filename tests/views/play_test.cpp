@@ -5,13 +5,15 @@
 TEST(BattlePlay, IsWonByTouchesAlone) {
 	BattleSetup setup = TrialFloor();
 	for (auto& member : setup.team) member->attack = 400;
-	ViewStage stage(setup, Display::None);
+	ViewStage stage(setup);
 	const auto isOver = [&] { return stage.Rules().state.phase == Phase::Cleared; };
 	for (int turn = 0; turn < 40 && !isOver(); ++turn) {
 		ASSERT_TRUE(stage.RunUntil([&] { return isOver() || stage.Rules().stage.IsInputFree(); }));
 		if (!isOver()) stage.MoveWell();
 	}
 	EXPECT_TRUE(isOver());
+	stage.Run(1.5f);
+	stage.Shoot("play_cleared");
 	EXPECT_EQ(stage.Rules().rules.waveIndex, 3);
 
 	const Ref<TrialBattle> before = stage.trial;
@@ -22,7 +24,7 @@ TEST(BattlePlay, IsWonByTouchesAlone) {
 TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 	BattleSetup setup = TrialFloor();
 	for (auto& member : setup.team) member->hp = 5;
-	ViewStage stage(setup, Display::None);
+	ViewStage stage(setup);
 	const auto lose = [&] {
 		for (int turn = 0; turn < 20 && stage.Rules().state.phase == Phase::Running; ++turn) {
 			ASSERT_TRUE(stage.RunUntil([&] {
@@ -32,6 +34,8 @@ TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 		}
 	};
 	lose();
+	stage.Run(1);
+	stage.Shoot("play_team_down");
 	stage.Answer(0);
 	ASSERT_TRUE(stage.WaitForTurn());
 	EXPECT_EQ(stage.Rules().team.hp, stage.Rules().team.maxHp);

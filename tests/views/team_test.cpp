@@ -4,13 +4,13 @@
 #include "game/battle/views/team/member_icon.h"
 #include "game/battle/views/team/team_gauge.h"
 #include "game/battle/views/team/team_view.h"
+#include "game/core/common.h"
 #include "game/core/local_settings.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/widgets/text_label.h"
 #include "tests/battle/battle_play.h"
 #include "tests/views/view_stage.h"
 
-#include <fmt/format.h>
 #include <gmock/gmock.h>
 
 using testing::Contains;
@@ -49,8 +49,8 @@ TEST(TeamView, SaysWhatTheRulesSay) {
 	for (int turn = 0; turn < 4; ++turn) {
 		ASSERT_TRUE(stage.WaitForTurn());
 		stage.Run(1);
-		EXPECT_EQ(
-			view.gauge->number->Text(), fmt::format("{} / {}", int(battle.team.hp), int(battle.team.maxHp)));
+		EXPECT_EQ(view.gauge->number->Text(),
+			Common::FormatNumber(int(battle.team.hp)) + " / " + Common::FormatNumber(int(battle.team.maxHp)));
 		for (const auto& icon : view.icons) EXPECT_EQ(Read(*icon->attack->digits), "");
 
 		stage.MoveWell();

@@ -27,11 +27,12 @@ ViewStage::ViewStage(BattleSetup setup, Display display)
 }
 
 void ViewStage::Run(float seconds) {
-	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left) engine.Step(frameLength);
+	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left)
+		engine.Step(frameLength, false);
 }
 
 bool ViewStage::RunUntil(const std::function<bool()>& happens) {
-	for (int i = 0; i < 120 * 35 && !happens(); ++i) engine.Step(frameLength);
+	for (int i = 0; i < 120 * 35 && !happens(); ++i) engine.Step(frameLength, false);
 	return happens();
 }
 
@@ -67,7 +68,7 @@ void ViewStage::DragTo(int cell, float seconds) {
 	const int steps = std::max(1, int(std::lround(seconds / frameLength)));
 	for (int i = 1; i <= steps; ++i) {
 		Drag(glm::mix(from, to, float(i) / float(steps)));
-		engine.Step(frameLength);
+		engine.Step(frameLength, false);
 	}
 }
 
@@ -83,6 +84,7 @@ void ViewStage::MoveWell() { Move(GoodWalk(Rules().board, random, 60)); }
 void ViewStage::Answer(std::size_t button) {
 	ASSERT_TRUE(RunUntil([] { return DialogWindow::Current() != nullptr; }));
 	Run(0.6f);
+	Shoot("question");
 	const auto buttons = DialogWindow::Current()->Object().GetInTree<LabelButton>();
 	ASSERT_GT(buttons.size(), button);
 	const Vec3 middle = buttons[button]->Object().Get<BoxCollider>()->WorldBounds().centre;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/signal.h"
+
 #include <vector>
 
 // What the skills and attributes of one battle share; it starts and ends with the battle.
@@ -16,4 +18,5 @@ struct SkillState {
 	std::vector<int> claimedGroups; // of leader skills that don't add up
 	float drainedThisTurn = 0;      // healing by the team's own hits
 	float waitingFactor = 0;        // gathered in turns without an attack
+	Signal<> skillRenewed;          // by luck, right after its use
 };

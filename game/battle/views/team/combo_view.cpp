@@ -31,10 +31,9 @@ void ComboView::CountGroup(const GroupClear& group, int rowCount) {
 	place.x = std::clamp(place.x, 80.0f, screenSize.x - 80);
 	GameObject& label = AddPart(Object(), "combo", place.x, place.y);
 
-	Digits& count =
-		AddDigits(label, 0, -12, 0, 40 + 2.0f * float(std::min(group.comboCount, 10)), group.kind);
-	count.Write(group.comboCount);
-	AddLabel(label, "battle_combo", 0, 22, 0, {.size = Look::small, .shadow = true});
+	const float size = 50 + 3 * float(std::min(group.comboCount, 10));
+	AddDigits(label, 0, -16, 0, size, group.kind).Write(group.comboCount);
+	AddLabel(label, "battle_combo", 0, 26, 0, {.size = Look::body, .shadow = true});
 	PressEffect::Pop(label);
 	Tween(label).MoveY(label.LocalPosition().y + 20, stay + fade);
 	After(stay, [&label] { FadeAway(label, fade); });

@@ -5,12 +5,11 @@
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
 #include "game/battle/views/shake.h"
+#include "game/core/common.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
 #include <array>
-#include <cmath>
-#include <fmt/format.h>
 
 namespace {
 
@@ -76,7 +75,7 @@ void TeamGauge::ShowHitPoints(float hp, float maxHp, float seconds) {
 
 void TeamGauge::WriteNumber(float hp) {
 	shownHp = hp;
-	number->SetText(fmt::format("{:.0f} / {:.0f}", std::trunc(hp), std::trunc(most)));
+	number->SetText(Common::FormatNumber(int(hp)) + " / " + Common::FormatNumber(int(most)));
 }
 
 // A heartbeat, slow enough not to disturb.
