@@ -17,8 +17,8 @@ public:
 private:
 	void ShowBar(float ratio), ShowTrail(float ratio);
 
-	float fullWidth = 0;
-	float target = 1, shown = 1, trailShown = 1;
+	float fullWidth = 0, target = 1;
+	float shown = 1, trailShown = 1;
 };
 
 // `where` is its upper left corner and size, y downwards.
