@@ -90,6 +90,8 @@ public:
 	Text marked{*this, preferences, "marked", "", Text::Kind::Saved};
 	Text idList3{*this, preferences, "id_list3", "", Text::Kind::Saved};
 
+	Number dataVersion{*this, preferences, "data_version", 0, Number::Kind::Saved}; // of what is stored here
+
 	bool IsFirstRun() const { return !preferences.Has("first_run_done"); }
 	void SetFirstRunDone() { preferences.SetFlag("first_run_done", true); }
 
