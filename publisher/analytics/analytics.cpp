@@ -1,18 +1,13 @@
 #include "publisher/analytics/analytics.h"
 
+#include "publisher/analytics/url.h"
+
 namespace analytics {
 
 namespace {
 
 constexpr double launchDelay = 5;     // seconds, for the server's strategy to come
 constexpr double longestAbsence = 60; // seconds; who stays away longer starts anew
-
-// "http://host:80/path" has "host".
-std::string HostOf(std::string_view url) {
-	const std::size_t scheme = url.find("://");
-	if (scheme != url.npos) url.remove_prefix(scheme + 3);
-	return std::string(url.substr(0, url.find_first_of("/:?")));
-}
 
 std::string Otherwise(std::string text, const std::string& other) { return text.empty() ? other : text; }
 
@@ -59,7 +54,8 @@ std::string Analytics::AnswerKey() const {
 }
 
 bool Analytics::IsOnline() const {
-	return platform.network.Reachable(HostOf(Otherwise(options.testUrl, settings.url)));
+	const auto server = ParseUrl(Otherwise(options.testUrl, settings.url));
+	return server && platform.network.Reachable(server->host);
 }
 
 void Analytics::RunTests() {

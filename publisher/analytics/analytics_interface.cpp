@@ -32,7 +32,7 @@ bool AnalyticsInterface::Enable(
 }
 
 bool AnalyticsInterface::EnableAnalytics(std::string userId, std::string gatewayIp) {
-	return Enable(WorkType::Uploads, std::move(userId), std::move(gatewayIp), {&crashes, &events});
+	return Enable(WorkType::Uploads, std::move(userId), std::move(gatewayIp), {&crashes, &events, &speed});
 }
 
 bool AnalyticsInterface::EnableAnalyticsWithoutNetwork(std::string userId, std::string gatewayIp) {
@@ -109,6 +109,36 @@ bool AnalyticsInterface::RegisterUploadConfirmer(std::function<bool()> confirmUp
 	if (core.GetWorkType() != WorkType::Uploads) return false;
 	core.Post([this, confirm = std::move(confirmUpload)] { core.options.confirmUpload = confirm; });
 	return true;
+}
+
+bool AnalyticsInterface::Test(
+	const std::vector<std::string>& texts, std::optional<SpeedTarget> (*parse)(const std::string&)) {
+	std::vector<SpeedTarget> targets;
+	for (const std::string& text : texts) {
+		if (auto target = parse(text))
+			targets.push_back(std::move(*target));
+		else
+			Log("This can't be tested for speed: " + text);
+	}
+	if (targets.empty()) return false;
+	speed.Test(std::move(targets));
+	return true;
+}
+
+bool AnalyticsInterface::TestSpeedIp(const std::vector<std::string>& addresses) {
+	return Test(addresses, ParseIpTarget);
+}
+
+bool AnalyticsInterface::TestSpeedDomain(const std::vector<std::string>& urls) {
+	return Test(urls, [](const std::string& url) -> std::optional<SpeedTarget> { return DomainTarget{url}; });
+}
+
+bool AnalyticsInterface::TestSpeedHost(const std::vector<std::string>& pages) {
+	return Test(pages, ParseHostTarget);
+}
+
+void AnalyticsInterface::SetDayMaxSpeedTrackCount(int runs) {
+	if (runs >= 0) speed.SetDayLimit(runs);
 }
 
 } // namespace analytics

@@ -3,6 +3,7 @@
 #include "publisher/analytics/analytics.h"
 #include "publisher/analytics/crash_module.h"
 #include "publisher/analytics/event_module.h"
+#include "publisher/analytics/speed_module.h"
 #include "publisher/analytics/traffic_meter.h"
 
 #include <filesystem>
@@ -32,6 +33,7 @@ public:
 	// False before the start, and when nothing changes.
 	bool EnableCrashReport(bool enable) { return Switch(crashes, enable); }
 	bool EnableEventRecord(bool enable) { return Switch(events, enable); }
+	bool EnableSpeedTrack(bool enable) { return Switch(speed, enable); }
 
 	// Moves the records' store to another folder.
 	void SetDBPath(std::filesystem::path folder, std::function<void(std::optional<Error>)> done = {});
@@ -88,6 +90,12 @@ public:
 	// Where it has one: asked before every request, on the SDK's thread.
 	bool RegisterUploadConfirmer(std::function<bool()> confirmUpload);
 
+	// Measures how fast these answer. False without any that can be read.
+	bool TestSpeedIp(const std::vector<std::string>& addresses); // "address:port"
+	bool TestSpeedDomain(const std::vector<std::string>& urls);
+	bool TestSpeedHost(const std::vector<std::string>& pages); // "host;address;port;page", escaped
+	void SetDayMaxSpeedTrackCount(int runs);
+
 	// Bytes that the SDK sent without Wi-Fi.
 	std::int64_t GetCurrentMonthTotalNetFlow() const { return traffic.Sent(Period::Month); }
 	std::int64_t GetTodayUsedNetFlow() const { return traffic.Sent(Period::Day); }
@@ -101,6 +109,7 @@ private:
 	bool Switch(Module& module, bool enable);
 	void Set(std::string Facts::*fact, std::string value, const char* otherwise = "");
 	static Action Named(const char* name, Action action);
+	bool Test(const std::vector<std::string>& texts, std::optional<SpeedTarget> (*parse)(const std::string&));
 	bool IsHostUploading() const { return core.GetWorkType() == WorkType::HostUploads; }
 	HostUploader* ForHost(HostUploader& uploader) { return IsHostUploading() ? &uploader : nullptr; }
 
@@ -108,6 +117,7 @@ private:
 	CrashModule crashes{core};
 	EventModule events{core};
 	TrafficMeter traffic{core, events};
+	SpeedModule speed{core, events};
 };
 
 } // namespace analytics

@@ -31,10 +31,9 @@ void RecordBuffer::Add(std::shared_ptr<StoredRecord> record, const TakesIn& take
 	if (isWriting) return;
 	if (high.size() + low.size() == largestBatch) {
 		isWriting = true;
-		timer = {};
-		analytics.Post([this] { Persist(); });
+		analytics.Post([this, batch = TakeAllLocked()] { Persist(batch); });
 	} else if (!timer.IsSet()) {
-		timer = analytics.loop.After(longestWait, [this] { Persist(); });
+		timer = analytics.loop.After(longestWait, [this] { Persist(TakeAll()); });
 	}
 }
 
@@ -43,18 +42,26 @@ bool RecordBuffer::IsFull() const {
 	return isWriting && high.size() >= largestBatch;
 }
 
-Records RecordBuffer::TakeAll() {
-	std::scoped_lock lock(mutex);
+Records RecordBuffer::TakeAllLocked() {
 	timer = {};
 	Records all = std::exchange(high, {});
 	std::ranges::move(std::exchange(low, {}), std::back_inserter(all));
 	return all;
 }
 
-void RecordBuffer::Persist() {
-	Write(TakeAll());
+Records RecordBuffer::TakeAll() {
 	std::scoped_lock lock(mutex);
-	isWriting = false;
+	return TakeAllLocked();
+}
+
+void RecordBuffer::Persist(Records batch) {
+	while (true) {
+		Write(batch);
+		std::scoped_lock lock(mutex);
+		isWriting = high.size() + low.size() == largestBatch;
+		if (!isWriting) return;
+		batch = TakeAllLocked();
+	}
 }
 
 void RecordBuffer::Write(const Records& records) {

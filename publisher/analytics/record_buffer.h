@@ -14,7 +14,8 @@ class RecordBuffer {
 public:
 	explicit RecordBuffer(Analytics& analytics) : analytics(analytics) {}
 
-	// High priorities, 0 and 1, push out low ones, 2 and 3, when there is no room left.
+	// While a batch is being written there is room for another; then high priorities, 0 and 1, push out low
+	// ones, 2 and 3.
 	void Add(std::shared_ptr<StoredRecord> record) { Add(std::move(record), {}); }
 	// Nothing is added when a waiting record takes it in.
 	using TakesIn = std::function<bool(StoredRecord& waiting)>;
@@ -26,8 +27,9 @@ public:
 	void Write(const Records& records); // at once, if the store has room; then some may be uploaded
 
 private:
-	void Persist();
+	void Persist(Records batch);
 	Records TakeAll();
+	Records TakeAllLocked();
 	bool HasRoom(int priority);
 
 	Analytics& analytics;

@@ -44,8 +44,8 @@ struct StoredRecord {
 using Records = std::vector<std::shared_ptr<StoredRecord>>;
 
 // A record whose body is its fields in binary form.
-template <class Self> struct TlvStoredRecord : StoredRecord {
-	using StoredRecord::StoredRecord;
+template <class Self, class Base = StoredRecord> struct TlvStoredRecord : Base {
+	using Base::Base;
 	Bytes Encode() const override { return ToTlv(static_cast<const Self&>(*this)); }
 	void Decode(ByteView bytes) override {
 		TlvReader reader(bytes);

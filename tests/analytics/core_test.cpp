@@ -129,17 +129,18 @@ TEST(RecordBuffer, WritesInBatches) {
 	platform.Advance(2);
 	EXPECT_EQ(store.Count({}), 1);
 
+	for (int i = 0; i < 20; ++i) add("batch", 2); // on its way to the disk while the next comes
 	for (int i = 0; i < 18; ++i) add("x", 2);
 	add("first", 0);
 	add("pushed out", 3);
 	add("too many", 2);
 	add("second", 1);
 	Settle(platform);
-	EXPECT_EQ(Texts(store.FindAll<Note>({.id = Query::Range{.least = 2}, .limit = 3})), "first second x ");
-	EXPECT_EQ(store.Count({}), 21);
+	EXPECT_EQ(Texts(store.FindAll<Note>({.id = Query::Range{.least = 22}, .limit = 3})), "first second x ");
+	EXPECT_EQ(store.Count({}), 41);
 
 	Records many;
-	for (int i = 0; i < 179; ++i) many.push_back(std::make_shared<Note>());
+	for (int i = 0; i < 159; ++i) many.push_back(std::make_shared<Note>());
 	store.Save(many);
 	for (int i = 0; i < 20; ++i) add("beyond the limit", 2);
 	Settle(platform);

@@ -100,6 +100,29 @@ TEST_F(Road, TakesUpABattleThatWasCutOff) {
 	EXPECT_EQ(User().exp, gain);
 }
 
+TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
+	server->faults.Add({.kind = Fault::Code, .path = "floor/retry", .code = ResultCode::Refused}); // once
+	Somebody player(data.path, server->Address());
+	const auto fall = [&] {
+		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+		BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
+		ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+		player.Run(0.5f);
+	};
+	fall();
+	const int diamonds = User().diamonds;
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().diamonds, diamonds - GameServer::Player().prices.retry);
+
+	fall();
+	EXPECT_TRUE(player.Tap("No"));
+	player.Run(1);
+	EXPECT_TRUE(player.Tap("Yes"));
+	ASSERT_TRUE(player.Reaches(GameMain::home)) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+	ASSERT_TRUE(player.Plays([&] { return player.battles == 3; })) << player.Dialog();
+}
+
 // One picture of everything on the way, to look at. Each step leads where it says.
 TEST_F(Road, LooksGoodAllTheWay) {
 	Somebody player(data.path, server->Address(), Display::Offscreen);
@@ -117,6 +140,13 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	ASSERT_TRUE(player.Reaches(GameMain::title));
 	shoot("title");
 	leads("Play with ZQ", GameMain::home, "map");
+	leads("menu 2", 120001, "placeholder");
+	player.Back();
+	ASSERT_TRUE(player.Reaches(GameMain::home));
+	player.Back();
+	shoot("quit");
+	player.Tap("No");
+	player.Run(1);
 	player.Press({330, 740});
 	shoot("map_touched");
 	player.Release({330, 740});

@@ -20,7 +20,7 @@ public:
 	bool Reaches(int screen); // and may touch it
 	void Run(float seconds);  // of game time
 
-	void Press(Vec2), Release(Vec2);
+	void Press(Vec2), Drag(Vec2), Release(Vec2);
 	void Tap(Vec2);
 	// The nearest button that says this or is called so. False: there is none to be touched.
 	bool Tap(std::string_view text);

@@ -85,6 +85,14 @@ TEST(BoardOnScreen, LeadsAGemWhereTheFingerGoes) {
 	EXPECT_EQ(board.gems[10], before[12]);
 	EXPECT_EQ(board.gems[11], above) << "a slow finger, too, cuts corners";
 	EXPECT_EQ(board.gems[16], left);
+	stage.Release({400, 600});
+	stage.Run(0.1f);
+
+	ASSERT_TRUE(stage.WaitForTurn());
+	board.ExtendToEightRows();
+	stage.PressCell(13);
+	EXPECT_TRUE(board.IsDragging()) << "more rows lie before the team";
+	EXPECT_EQ(board.DragCell(), 13);
 }
 
 // A view changes no number, and nothing waits for it.

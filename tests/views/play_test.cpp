@@ -1,29 +1,19 @@
-#include "game/ui/dialogs/dialog_window.h"
-#include "game/ui/widgets/label_button.h"
 #include "tests/views/view_stage.h"
 
 #include <gtest/gtest.h>
 
-static void Answer(ViewStage& stage, std::size_t button) {
-	ASSERT_TRUE(stage.RunUntil([] { return DialogWindow::Current() != nullptr; }));
-	stage.Run(0.6f);
-	const auto buttons = DialogWindow::Current()->Object().GetInTree<LabelButton>();
-	ASSERT_GT(buttons.size(), button);
-	const Vec3 middle = buttons[button]->Object().Get<BoxCollider>()->WorldBounds().centre;
-	stage.Tap({middle.x, -middle.y});
-	stage.Run(0.4f);
-}
-
 TEST(BattlePlay, IsWonByTouchesAlone) {
 	BattleSetup setup = TrialFloor();
 	for (auto& member : setup.team) member->attack = 400;
-	ViewStage stage(setup, Display::None);
+	ViewStage stage(setup);
 	const auto isOver = [&] { return stage.Rules().state.phase == Phase::Cleared; };
 	for (int turn = 0; turn < 40 && !isOver(); ++turn) {
 		ASSERT_TRUE(stage.RunUntil([&] { return isOver() || stage.Rules().stage.IsInputFree(); }));
 		if (!isOver()) stage.MoveWell();
 	}
 	EXPECT_TRUE(isOver());
+	stage.Run(1.5f);
+	stage.Shoot("play_cleared");
 	EXPECT_EQ(stage.Rules().rules.waveIndex, 3);
 
 	const Ref<TrialBattle> before = stage.trial;
@@ -34,7 +24,7 @@ TEST(BattlePlay, IsWonByTouchesAlone) {
 TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 	BattleSetup setup = TrialFloor();
 	for (auto& member : setup.team) member->hp = 5;
-	ViewStage stage(setup, Display::None);
+	ViewStage stage(setup);
 	const auto lose = [&] {
 		for (int turn = 0; turn < 20 && stage.Rules().state.phase == Phase::Running; ++turn) {
 			ASSERT_TRUE(stage.RunUntil([&] {
@@ -44,12 +34,14 @@ TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 		}
 	};
 	lose();
-	Answer(stage, 0);
+	stage.Run(1);
+	stage.Shoot("play_team_down");
+	stage.Answer(0);
 	ASSERT_TRUE(stage.WaitForTurn());
 	EXPECT_EQ(stage.Rules().team.hp, stage.Rules().team.maxHp);
 	lose();
 	const Ref<TrialBattle> before = stage.trial;
-	Answer(stage, 1);
-	Answer(stage, 0);
+	stage.Answer(1);
+	stage.Answer(0);
 	EXPECT_TRUE(stage.RunUntil([&] { return !before; }));
 }

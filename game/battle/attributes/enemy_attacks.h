@@ -152,7 +152,7 @@ private:
 	void OnTeamHitSetup(TeamHitSetup& hit) {
 		if (hit.attacker != enemy) return;
 		hit.fixedAmount = true;
-		hit.hitKind = hitKind;
+		hit.hitKind |= hitKind;
 		hit.damage = -battle.team.maxHp * share;
 	}
 
@@ -171,7 +171,7 @@ private:
 	}
 	void OnTeamHitSetup(TeamHitSetup& hit) {
 		if (hit.attacker != enemy) return;
-		hit.hitKind = UncutTeamHit;
+		hit.hitKind |= UncutTeamHit;
 		hit.noReaction = true;
 	}
 };
@@ -199,7 +199,7 @@ private:
 		battle.rules.SlowDown(0.2f, 0.3f);
 		co_await Seconds(0.45f);
 		const Connection setup = battle.events.teamHitSetup.Connect([this](TeamHitSetup& hit) {
-			if (hit.attacker == enemy && !hit.preview) hit.hitKind = hitKind;
+			if (hit.attacker == enemy && !hit.preview) hit.hitKind |= hitKind;
 		});
 		battle.rules.HitTeam(-amount, enemy, enemy->stats.element, false);
 	}

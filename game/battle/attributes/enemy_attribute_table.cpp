@@ -58,7 +58,7 @@ std::shared_ptr<EnemyAttribute> MakeLock(Battle& battle, const Numbers& numbers)
 constexpr int idCount = 183;
 
 // clang-format off
-const RuleTable<EnemyAttribute> table(nullptr, {
+const RuleTable<EnemyAttribute> table({
 	{Make<EnemyAttributeExtraElementShield>, {{1, {0}}}},
 	{Make<EnemyAttributeOverhealOnly>, {{2}}},
 	{Make<EnemyAttributeElementCycle>, {{3}}},

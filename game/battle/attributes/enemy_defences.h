@@ -117,7 +117,8 @@ public:
 
 private:
 	void TakeForm(AttachReason) override {
-		full = current = enemy->stats.defence;
+		full = enemy->stats.unit->defence;
+		current = enemy->stats.defence;
 		Follow(battle.team.hp);
 	}
 	void Begin(AttachReason) override {

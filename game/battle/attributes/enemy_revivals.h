@@ -46,7 +46,7 @@ private:
 	void Save(WordWriter& words) const override {
 		words.Add(risesLeft);
 		words.Add(stronger);
-		words.Add(enemy->isHidden);
+		words.Add(isRising);
 		words.AddFloat(enemy->stats.hp);
 	}
 	void Load(WordReader& words) override {
@@ -62,7 +62,7 @@ private:
 			return;
 		}
 		--risesLeft;
-		enemy->fakeDefeat = true;
+		enemy->fakeDefeat = isRising = true;
 		risesLater = battle.board.attackRunning;
 		if (!risesLater) Run(Rise(battle.TakeHold()));
 	}
@@ -77,7 +77,7 @@ private:
 	Coroutine Rise(BattleHold hold) {
 		battle.observer.ShowEffect({.name = "rise", .element = enemy->stats.element, .enemy = enemy});
 		co_await Seconds(1.2f);
-		enemy->fakeDefeat = false;
+		enemy->fakeDefeat = isRising = false;
 		if (!enemy->isHidden) co_return;
 		GrowStronger();
 		enemy->Revive(std::move(hold));
@@ -90,7 +90,7 @@ private:
 
 	float factor;
 	int risesLeft;
-	bool stronger = false, risesLater = false;
+	bool stronger = false, isRising = false, risesLater = false;
 };
 
 // When it acts while its twin is down, it brings that back instead of attacking. The last enemy to fall takes
@@ -100,6 +100,7 @@ public:
 	EnemyAttributeTwinRevival(Battle& battle, const Numbers&) : EnemyRule(battle, 88) {}
 
 private:
+	void TakeForm(AttachReason) override { enemy->fadeValue = 0.2f; }
 	void Begin(AttachReason) override {
 		Listen(battle.events.enemyActing, &EnemyAttributeTwinRevival::OnEnemyActing);
 		for (auto* other : battle.rules.enemies)

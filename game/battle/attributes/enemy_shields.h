@@ -179,7 +179,9 @@ private:
 	bool LetsThrough(const EnemyHit&) const override { return open; }
 	void MarkGems() {
 		open = false;
-		marked = battle.random.PickRandomFromList(battle.board.gems, count, BattleRandom::Attributes);
+		// Of the lower rows: the others may leave with this turn.
+		const std::vector gems(battle.board.gems.end() - PuzzleBoard::normalCells, battle.board.gems.end());
+		marked = battle.random.PickRandomFromList(gems, count, BattleRandom::Attributes);
 	}
 	void OnGemsCleared(GemsCleared& cleared) {
 		for (auto* gem : cleared.gems) open |= std::erase(marked, gem) > 0;

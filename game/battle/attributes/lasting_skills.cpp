@@ -11,7 +11,6 @@ void ActiveSkillLastingConvert::Start(PlayerMonsterInstance&) {
 		const float recovery = recoveries.emplace_back(std::exchange(member->stats.recovery, 0.f));
 		member->stats.SetAttack(member->stats.Attack() + recovery * rate);
 	}
-	teamRecovery = std::exchange(battle.team.recovery, 0.f);
 }
 
 void ActiveSkillLastingConvert::End() {
@@ -20,7 +19,6 @@ void ActiveSkillLastingConvert::End() {
 		member->stats.recovery += recovery;
 		member->stats.SetAttack(member->stats.Attack() - recovery * rate);
 	}
-	battle.team.recovery += teamRecovery;
 }
 
 void ActiveSkillLastingElementSwap::Start(PlayerMonsterInstance&) {

@@ -17,7 +17,6 @@ private:
 
 	float rate;
 	std::vector<float> recoveries; // by member
-	float teamRecovery = 0;
 };
 
 // Gems of another element come in place of hearts.
@@ -60,7 +59,7 @@ private:
 	void End() override;
 	bool IsClosed() const { return battle.board.comboCount < comboCount; }
 	void OnTeamHpChanging(TeamHpChanging&);
-	void OnTeamHitSetup(TeamHitSetup& hit) { hit.hitKind = UncutTeamHit; }
+	void OnTeamHitSetup(TeamHitSetup& hit) { hit.hitKind |= UncutTeamHit; }
 	void OnTeamAttackComputed();
 	void Unblock();
 

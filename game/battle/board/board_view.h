@@ -45,8 +45,7 @@ private:
 	Vec2 PlaceOf(int cell) const;
 	void Layout(int rowCount);
 	void Reveal(float seconds);
-	void Shake(float strength);
 
 	Battle* battle = nullptr;
-	float shake = 0, nextTwinkle = 1;
+	float nextTwinkle = 1;
 };

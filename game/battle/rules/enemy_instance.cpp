@@ -127,8 +127,9 @@ void EnemyInstance::Defeat() {
 	battle.rules.RemoveLock(*this);
 	battle.rules.UpdateDangerMark(*this);
 
-	if (stats.hasSecondForm) {
-		changingForm = true;
+	// A second form may fall before it is quite there.
+	changingForm = stats.hasSecondForm;
+	if (changingForm) {
 		battle.observer.EnemyDefeated(*this, DefeatManner::ChangesForm);
 		battle.time.StartCoroutine(ChangeForm(battle.TakeHold()));
 		return;
@@ -238,8 +239,6 @@ void EnemyInstance::RemoveStatus(EnemyStatus& status) {
 	battle.observer.EnemyStatusesChanged(*this);
 }
 
-void EnemyInstance::RefreshStatusCount() { battle.observer.EnemyStatusesChanged(*this); }
-
 void EnemyInstance::CountStatusesDown() {
 	if (statuses.empty()) return;
 	for (const auto& status : std::vector(statuses)) {
@@ -277,9 +276,4 @@ Coroutine EnemyInstance::DefeatThenRelease(BattleHold hold, float seconds) {
 		co_await Seconds(fadeTime);
 	}
 	hold.Release();
-}
-
-Coroutine EnemyInstance::AddStatusAfter(std::shared_ptr<EnemyStatus> status, float seconds) {
-	co_await Seconds(seconds);
-	AddStatus(std::move(status));
 }

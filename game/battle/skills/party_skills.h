@@ -59,11 +59,7 @@ protected:
 			member->stats.SetAttack(member->stats.Attack() + member->stats.baseAttack * (factor - 1));
 	}
 	void RaiseRecovery(float factor) {
-		for (auto* member : members) {
-			const float more = member->stats.baseRecovery * (factor - 1);
-			member->stats.recovery += more;
-			battle.team.recovery += more;
-		}
+		for (auto* member : members) member->stats.recovery += member->stats.baseRecovery * (factor - 1);
 	}
 };
 
@@ -119,6 +115,18 @@ private:
 	void Begin() override {
 		for (auto* member : members)
 			for (int turn = 0; turn < int(numbers[0]); ++turn) member->ChargeTurn();
+	}
+};
+
+// When luck makes a skill ready again, theirs are charged by a turn.
+class TurnCountPartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+
+private:
+	void Begin() override { Listen(battle.skills.skillRenewed, &TurnCountPartySkill::OnSkillRenewed); }
+	void OnSkillRenewed() {
+		for (auto* member : members) member->ChargeTurn();
 	}
 };
 

@@ -35,7 +35,7 @@ inline Vec3 At(Vec2 place, float depth) { return {place.x, -place.y, depth}; }
 // Depths on the board's plane; the smaller lies nearer. Each has the hundred below it to itself.
 namespace BattleDepth {
 
-inline constexpr float ground = 900, gems = 800, team = 600, effects = 400, labels = 300, header = 200,
-					   banners = 100;
+inline constexpr float ground = 900, gems = 800, enemies = 700, team = 600, effects = 400, labels = 300,
+					   header = 200, banners = 100;
 
 } // namespace BattleDepth

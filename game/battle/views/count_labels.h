@@ -6,13 +6,12 @@
 // A number that runs to its new value instead of jumping there. It shows whole points.
 class CountingLabel : public BehaviourBase {
 public:
+	static constexpr float countSeconds = 0.46f;
+
 	Ref<Digits> digits;
 	std::string sign; // before the number
 
-	static constexpr float countSeconds = 0.46f;
-
 	void SetValue(float), CountTo(float target, float seconds = countSeconds);
-	float Shown() const { return shown; }
 	float Target() const { return target; }
 
 	void Update() override;

@@ -71,8 +71,12 @@ GameObject& Banners::ShowPartyDown(GameObject& parent) {
 	GameObject& panel = AddPart(parent, "party down");
 	AddVeil(panel, screenSize.y, shade, 0.6f, 0.6f);
 	GameObject& banner = AddRibbon(panel, boardY, 104, GameText::Get("battle_party_down"), 52, Look::warning);
-	const Vec3 place = banner.LocalPosition();
-	banner.SetLocalPosition(place + Vec3(0, 560, 0));
-	Tween(banner).MoveLocal(place, 0.9f).Ease(Ease::InOutBounce);
+	const float place = banner.LocalPosition().y;
+	banner.SetLocalPosition({middleX, place + 560, 0});
+	Tween(banner).MoveY(place, 0.4f).Ease(Ease::InCubic).Then([&banner, place] {
+		Tween(banner).MoveY(place + 26, 0.14f).Ease(Ease::OutCubic).Then([&banner, place] {
+			Tween(banner).MoveY(place, 0.14f).Ease(Ease::InCubic);
+		});
+	});
 	return panel;
 }

@@ -15,28 +15,29 @@ constexpr Colour Rgb(int red, int green, int blue) {
 	return {float(red) / 255, float(green) / 255, float(blue) / 255, 1};
 }
 
-// In pixels and seconds.
+// How its pieces fly, in pixels and seconds.
 struct Nature {
 	Colour tint, light;
-	const char* shape;
 	Interval speed, size, lifetime;
 	float spread, gravity;
 	Interval spin;
 };
 
 const std::array<Nature, Element::count> natures{{
-	{Rgb(255, 255, 255), Rgb(255, 255, 255), "spark", {80, 260}, {10, 24}, {0.3f, 0.5f}, 180, 0, {0, 0}},
-	{Rgb(18, 179, 255), Rgb(137, 217, 255), "shape_1", {140, 420}, {10, 26}, {0.4f, 0.7f}, 75, 1100, {0, 0}},
-	{Rgb(247, 119, 18), Rgb(255, 194, 147), "shape_2", {40, 260}, {16, 40}, {0.35f, 0.7f}, 85, -300, {0, 0}},
-	{Rgb(100, 255, 100), Rgb(130, 255, 131), "shape_3", {90, 320}, {14, 30}, {0.4f, 0.8f}, 180, 180,
-		{-500, 500}},
-	{Rgb(255, 220, 0), Rgb(255, 255, 128), "shape_4", {180, 460}, {10, 26}, {0.3f, 0.55f}, 180, 0,
-		{-300, 300}},
-	{Rgb(190, 60, 255), Rgb(238, 150, 255), "shape_5", {40, 220}, {16, 36}, {0.45f, 0.85f}, 180, -60,
-		{-320, -160}},
-	{Rgb(255, 130, 180), Rgb(255, 200, 220), "shape_6", {40, 150}, {12, 26}, {0.5f, 0.9f}, 70, -100, {0, 0}},
+	{Rgb(255, 255, 255), Rgb(255, 255, 255), {80, 260}, {10, 24}, {0.3f, 0.5f}, 180, 0, {0, 0}},
+	{Rgb(18, 179, 255), Rgb(137, 217, 255), {160, 460}, {14, 34}, {0.4f, 0.7f}, 75, 1100, {0, 0}},
+	{Rgb(247, 119, 18), Rgb(255, 194, 147), {60, 320}, {18, 46}, {0.3f, 0.65f}, 85, -300, {0, 0}},
+	{Rgb(100, 255, 100), Rgb(130, 255, 131), {110, 380}, {18, 36}, {0.4f, 0.8f}, 180, 180, {-500, 500}},
+	{Rgb(255, 220, 0), Rgb(255, 255, 128), {200, 520}, {16, 34}, {0.3f, 0.6f}, 180, 0, {-300, 300}},
+	{Rgb(190, 60, 255), Rgb(238, 150, 255), {60, 300}, {20, 40}, {0.4f, 0.8f}, 180, -60, {-420, -240}},
+	{Rgb(255, 130, 180), Rgb(255, 200, 220), {40, 150}, {14, 30}, {0.5f, 0.9f}, 70, -100, {0, 0}},
 }};
 
+std::shared_ptr<Material> CutShape(const char* name, Shader shader) {
+	return Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut(name, shader);
+}
+
+constexpr const char* gems = "battle/gems";
 constexpr float effectSeconds = 1.2f;
 
 // What strikes with half the force is smaller, and sends out fewer pieces.
@@ -44,7 +45,10 @@ void BuildBurst(GameObject& root, int element, float force) {
 	const Colour tint = Effects::Tint(element), light = Effects::LightTint(element);
 	Effects::AddGlow(root, "dot", light, Vec2(90 * force), Vec2(190 * force), 0.22f);
 	Effects::AddGlow(root, "ring", tint, Vec2(40 * force), Vec2(170 * force), 0.35f);
-	Effects::AddSpray(root, element, int(14 * force), force);
+	Effects::AddSpray(root, element, int(9 * force), force);
+	auto& sparks = Effects::AddSpray(root, Element::none, int(16 * force), 1.3f * force);
+	sparks.SetMaterial(CutShape("dot", Shader::Additive));
+	sparks.colour = tint;
 	Destroy(root, effectSeconds);
 }
 
@@ -73,11 +77,10 @@ void BuildFlash(GameObject& root, int element) {
 void BuildShot(GameObject& root, int element) {
 	const Nature& nature = natures[element];
 	auto& trail = AddPart(root, "trail", 0, 0, 0.2f).Add<Particles>();
-	const auto atlas = Engine::Get().resources.Load<Atlas>(Look::shapes);
-	trail.SetMaterial(atlas->Cut("dot", Shader::Additive));
+	trail.SetMaterial(CutShape("dot", Shader::Additive));
 	trail.colour = nature.tint;
 	trail.inWorld = true;
-	trail.rate = 100;
+	trail.rate = 60;
 	trail.lifetime = {0.12f, 0.3f};
 	trail.speed = {0, 30};
 	trail.size = {16, 34};
@@ -86,9 +89,14 @@ void BuildShot(GameObject& root, int element) {
 	glow.OwnMaterial().shader = Shader::Additive;
 	glow.colour = nature.tint;
 	glow.scale = Vec2(1.1f);
-	auto& core = AddSprite(root, Look::shapes, nature.shape, 0, 0);
-	core.colour = nature.light;
-	core.scale = Vec2(0.5f);
+	auto& streak = AddSprite(root, Look::shapes, "streak", 0, 0, 0.15f, Anchor::Right);
+	streak.OwnMaterial().shader = Shader::Additive;
+	streak.colour = nature.light;
+	streak.scale = {2.2f, 3};
+	if (element != Element::none) {
+		auto& core = AddSprite(root, gems, fmt::format("gem_{}", element), 0, 0);
+		core.scale = Vec2(38 / core.Size().x);
+	}
 
 	auto& flight = root.Add<FlightEffect>();
 	flight.trail = trail;
@@ -105,7 +113,7 @@ void BuildGuard(GameObject& root, int) {
 void BuildShatter(GameObject& root, int) {
 	BuildGuard(root, 0);
 	auto& shards = Effects::AddSpray(root, Element::none, 18, 1.6f);
-	shards.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("shard"));
+	shards.SetMaterial(CutShape("shard", Shader::Sprite));
 	shards.colour = {0.7f, 0.88f, 1, 1};
 	shards.gravity = 900;
 	shards.spin = {-600, 600};
@@ -125,12 +133,6 @@ void BuildRecovery(GameObject& root, int) {
 	}
 	Effects::AddGlow(root, "dot", Effects::Tint(Element::heal), {500, 60}, {900, 90}, 0.5f);
 	Destroy(root, effectSeconds);
-}
-
-void BuildMiss(GameObject& root) {
-	AddLabel(root, "battle_miss", 0, 0, 0, {.size = 44, .shadow = true});
-	Tween(root).MoveY(root.LocalPosition().y + 40, 0.7f).Ease(Ease::OutCubic);
-	Destroy(root, 0.75f);
 }
 
 } // namespace
@@ -154,8 +156,9 @@ Sprite& Effects::AddGlow(
 Particles& Effects::AddSpray(GameObject& parent, int element, int count, float force) {
 	const Nature& nature = natures[element];
 	auto& spray = AddPart(parent, "spray").Add<Particles>();
-	spray.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut(nature.shape));
-	spray.colour = nature.tint;
+	spray.SetMaterial(element == Element::none
+						  ? CutShape("spark", Shader::Sprite)
+						  : Engine::Get().resources.Load<Atlas>(gems)->Cut(fmt::format("gem_{}", element)));
 	spray.speed = {nature.speed.low * force, nature.speed.high * force};
 	spray.size = nature.size;
 	spray.lifetime = nature.lifetime;
@@ -188,5 +191,4 @@ void RegisterStageEffects() {
 		add("gather", element, BuildGather);
 		add("recovery", element, BuildRecovery);
 	}
-	Prefab::Register("battle/miss", BuildMiss);
 }

@@ -4,7 +4,7 @@
 
 // The prefabs of all that flies, bursts and shines, each for the elements 0 to 6 and ending by itself:
 // battle/shot_0 …, burst (a hit), spark (the first of a turn), flash (by a skill), guard, shatter, gather,
-// recovery; and battle/miss.
+// recovery.
 void RegisterStageEffects();
 
 namespace Effects {

@@ -8,7 +8,6 @@
 #include "game/battle/views/count_labels.h"
 #include "game/battle/views/gauge_bar.h"
 #include "game/battle/views/stage/effects.h"
-#include "game/battle/views/stage/enemy_body.h"
 #include "game/battle/views/stage/parabola_mover.h"
 #include "game/ui/ui_parts.h"
 
@@ -20,8 +19,9 @@ namespace {
 constexpr const char *sprites = "battle/sprites", *icons = "battle/icons";
 
 // Below the feet the gauge with the turns at its left end, above it the row of marks.
-constexpr float gaugeTop = 4, gaugeHeight = 20, plateSize = 30;
-constexpr float marksY = -14, markSize = 26;
+constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
+constexpr float statusY = -12, marksY = -38, statusSize = 24, markSize = 28;
+constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies;
 constexpr float hpSeconds = 0.4f;
 constexpr float leastShown = 0.02f; // of the hit points of one who lives
 
@@ -42,7 +42,6 @@ void EnemyView::Build(const EnemyInstance& shown, float width, BattleCameras& ca
 	const Vec3 place = Object().LocalPosition();
 	body = AddPart(*cameras.enemies, "enemy", place.x, -place.y).Add<EnemyBody>();
 	body->Build(shown.stats.unit->monsterId, {shown.stats.unit->width, shown.stats.unit->height});
-	body->still = shown.frozen;
 
 	const float height = body->Size().y;
 	Object().Add<BoxCollider>().SetSize(
@@ -54,10 +53,14 @@ void EnemyView::Build(const EnemyInstance& shown, float width, BattleCameras& ca
 	const Rect bar{left, gaugeTop, halfWidth - left - 3, gaugeHeight};
 	gauge = AddGaugeBar(*signs, bar, 0, Effects::Tint(shown.stats.element));
 	turnsPlate = AddSign(*signs, sprites, "turns", {left, gaugeTop + gaugeHeight / 2}, -1, plateSize);
-	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 20);
+	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 18);
 	AddStatusSlots();
-	RefreshGauge(0);
-	RefreshCountdown(shown.stats.turnsToAttack);
+	Refresh();
+}
+
+void EnemyView::Refresh(float seconds) {
+	RefreshGauge(seconds);
+	RefreshCountdown(enemy->stats.turnsToAttack);
 	RefreshStatuses();
 	RefreshMarks();
 }
@@ -94,15 +97,15 @@ void EnemyView::HideSigns(float seconds) {
 void EnemyView::ShowHit(const HitOnEnemy& hit) {
 	RefreshGauge(hpSeconds);
 	body->Flinch(hit.first ? 1.3f : 0.8f);
-	auto& number = AddPart(Object(), "damage", 0, -Middle().y, -50);
-	AddCountLabel<DamageCounter>(number, 0, 0, 0, 38, hit.hit.element).Show(hit.shown, hit.damage);
+	auto& number = AddPart(Object(), "damage", 0, -Middle().y, numberDepth);
+	AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element).Show(hit.shown, hit.damage);
 	ThrowNumber(number);
 }
 
 void EnemyView::ShowHealing(float amount) {
 	RefreshGauge(hpSeconds);
-	auto& number = AddPart(Object(), "healing", 0, -Middle().y, -50);
-	AddDigits(number, 0, 0, 0, 34, Element::heal).Write(fmt::format("+{}", WholePart(amount)));
+	auto& number = AddPart(Object(), "healing", 0, -Middle().y, numberDepth);
+	AddDigits(number, 0, 0, 0, NumberSize(), Element::heal).Write(fmt::format("+{}", WholePart(amount)));
 	ThrowNumber(number);
 }
 
@@ -114,11 +117,14 @@ bool EnemyView::MayBurst(int element) {
 	return true;
 }
 
+// Smaller where the row is full.
+float EnemyView::NumberSize() const { return std::clamp(halfWidth * 0.55f, 25.0f, 42.0f); }
+
 // It hops to one side and the other, higher and lower, and lies still for a moment.
 void EnemyView::ThrowNumber(GameObject& number) {
 	constexpr float hopSeconds = 0.4f, gravity = 2400;
-	constexpr std::array<float, 3> heights{-20, 20, 60};
-	const float side = throws % 2 ? -1 : 1, height = heights[throws / 2 % 3];
+	constexpr std::array<float, 3> heights{-0.15f, 0.2f, 0.5f}; // of the body's
+	const float side = throws % 2 ? -1 : 1, height = heights[throws / 2 % 3] * body->Size().y;
 	++throws;
 	const float away = side * Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f);
 	const Vec3 first = number.LocalPosition() + Vec3(away, height, 0),
@@ -152,15 +158,17 @@ void EnemyView::RefreshCountdown(int turns) {
 }
 
 void EnemyView::AddStatusSlots() {
+	const float size = std::min(statusSize, 2 * halfWidth / float(slots.size()));
 	for (int i = 0; i < int(slots.size()); ++i) {
-		const Vec2 place{-halfWidth + 2 + markSize * (float(i) + 0.5f), marksY};
-		auto& icon = AddSign(*signs, icons, "icon_1", place, -2, markSize);
+		const Vec2 place{-halfWidth + size * (float(i) + 0.5f), statusY};
+		auto& icon = AddSign(*signs, icons, "icon_1", place, -2, size);
 		icon.Object().SetActive(false);
-		slots[i] = {icon, AddDigits(icon.Object(), 8, 8, -1, 13)};
+		slots[i] = {icon, AddDigits(icon.Object(), 7, 7, -1, 13)};
 	}
 }
 
 void EnemyView::RefreshStatuses() {
+	body->still = enemy->frozen;
 	for (std::size_t i = 0; i < slots.size(); ++i) {
 		const auto& [icon, count] = slots[i];
 		const bool isUsed = i < enemy->statuses.size();
@@ -190,7 +198,7 @@ void EnemyView::RefreshMarks() {
 			Destroy(danger->Object());
 			danger = {};
 		} else {
-			danger = AddSign(Object(), sprites, "danger", {0, marksY}, -4, markSize + 6);
+			danger = AddSign(Object(), sprites, "danger", {0, marksY}, -4, markSize);
 			Tween(danger->Object()).Scale(1.25f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 		}
 	}
@@ -202,8 +210,9 @@ void EnemyView::ShowPicked(bool on) {
 	pick = {};
 	if (!on) return;
 	pick = AddSign(Object(), sprites, "pick", {0, -Middle().y}, -5, body->Size().y * 1.15f);
-	const auto turn = [this](float angle) { pick->Object().SetLocalAngles({0, 0, angle}); };
-	Tween(pick->Object()).Value(0, -360, 6, turn).Repeat(Repeat::Restart);
+	GameObject& ring = pick->Object();
+	const auto turn = [&ring](float angle) { ring.SetLocalAngles({0, 0, angle}); };
+	Tween(ring).Value(0, -360, 6, turn).Repeat(Repeat::Restart);
 }
 
 void EnemyView::ShowArrow(int element) {

@@ -3,6 +3,8 @@
 #include "engine/camera.h"
 #include "engine/engine.h"
 
+#include <cmath>
+
 constexpr float trailSeconds = 0.3f;
 
 void FlightEffect::Fly(Vec2 to, float seconds, Fn landed) {
@@ -25,7 +27,10 @@ void FlightEffect::FlyAside(Vec2 to, float seconds, Fn landed) {
 
 void FlightEffect::Follow(Curve x, Curve y, float seconds, Fn landed) {
 	const auto place = [=, this](float time) {
-		Object().SetLocalPosition({x.At(time), y.At(time), Object().LocalPosition().z});
+		const Vec3 before = Object().LocalPosition(), now{x.At(time), y.At(time), before.z};
+		const Vec3 step = now - before;
+		if (step != Vec3(0)) Object().SetLocalAngles({0, 0, glm::degrees(std::atan2(step.y, step.x))});
+		Object().SetLocalPosition(now);
 	};
 	Tween(Object()).Value(0, seconds, seconds, place).Then([this, landed] {
 		for (GameObject* part : Object().Children()) part->SetActive(part == &trail->Object());

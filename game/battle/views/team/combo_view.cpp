@@ -4,6 +4,7 @@
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/digits.h"
+#include "game/battle/views/stage/effects.h"
 #include "game/core/game_text.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/press_effect.h"
@@ -16,11 +17,9 @@ namespace {
 constexpr float stay = 0.4f, fade = 0.6f;
 constexpr int largeCombo = 5;
 
-void FadeAway(GameObject& object, float delay, float seconds) {
-	for (const auto* part : object.GetInTree<Renderer>()) {
-		Tween(part->Object()).Fade(0, seconds).Delay(delay);
-	}
-	Destroy(object, delay + seconds);
+void FadeAway(GameObject& object, float seconds) {
+	Effects::FadeAll(object, 0, seconds);
+	Destroy(object, seconds);
 }
 
 } // namespace
@@ -32,13 +31,12 @@ void ComboView::CountGroup(const GroupClear& group, int rowCount) {
 	place.x = std::clamp(place.x, 80.0f, screenSize.x - 80);
 	GameObject& label = AddPart(Object(), "combo", place.x, place.y);
 
-	Digits& count =
-		AddDigits(label, 0, -12, 0, 40 + 2.0f * float(std::min(group.comboCount, 10)), group.kind);
-	count.Write(group.comboCount);
-	AddLabel(label, "battle_combo", 0, 22, 0, {.size = Look::small, .shadow = true});
+	const float size = 50 + 3 * float(std::min(group.comboCount, 10));
+	AddDigits(label, 0, -16, 0, size, group.kind).Write(group.comboCount);
+	AddLabel(label, "battle_combo", 0, 26, 0, {.size = Look::body, .shadow = true});
 	PressEffect::Pop(label);
 	Tween(label).MoveY(label.LocalPosition().y + 20, stay + fade);
-	FadeAway(label, stay, fade);
+	After(stay, [&label] { FadeAway(label, fade); });
 }
 
 void ComboView::ShowTotal(int comboCount, float attackFactor) {
@@ -46,18 +44,18 @@ void ComboView::ShowTotal(int comboCount, float attackFactor) {
 	EndTotal();
 	total = AddPart(Object(), "total", screenSize.x / 2, BattleLayout::boardTop + 150, -10);
 	const bool isLarge = comboCount >= largeCombo;
-	Digits& count = AddDigits(*total, -14, 0, 0, isLarge ? 120 : 90, isLarge ? 4 : 0);
+	Digits& count = AddDigits(*total, -14, -6, 0, isLarge ? 120 : 90, isLarge ? 4 : 0);
 	count.anchor = Anchor::Right;
 	count.Write(comboCount);
-	AddSprite(*total, "battle/banners", "ribbon_6", 0, 14, 1).scale = {1.3f, 4};
-	AddLabel(*total, "battle_combos", 4, 0, 0, {.size = 48, .anchor = Anchor::Left, .shadow = true});
-	AddLabel(*total, "", 0, 74, 0, {.size = Look::title, .colour = Look::accent, .shadow = true})
+	AddSprite(*total, "battle/banners", "ribbon_6", 0, 12, 1).scale = {1.3f, 4};
+	AddLabel(*total, "battle_combos", 4, -6, 0, {.size = 48, .anchor = Anchor::Left, .shadow = true});
+	AddLabel(*total, "", 0, 66, 0, {.size = Look::title, .colour = Look::accent, .shadow = true})
 		.SetText(GameText::Format("battle_combo_bonus", {{"factor", fmt::format("{:.3g}", attackFactor)}}));
 	total->SetLocalScale(Vec3(0.3f));
 	Tween(*total).Scale(1, 0.3f).Ease(Ease::OutBack);
 }
 
 void ComboView::EndTotal() {
-	if (total) FadeAway(*total, 0, 0.3f);
+	if (total) FadeAway(*total, 0.3f);
 	total = {};
 }

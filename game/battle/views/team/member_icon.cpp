@@ -2,8 +2,6 @@
 
 #include "engine/atlas.h"
 #include "engine/engine.h"
-#include "engine/particles.h"
-#include "engine/texture.h"
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/team/member_skills.h"
@@ -17,7 +15,7 @@ namespace {
 
 constexpr const char* sprites = "battle/sprites";
 constexpr float side = BattleLayout::memberSize;
-constexpr float readyHeight = 8; // a member with a ready skill stands out of the row
+constexpr float readyHeight = 6; // a member with a ready skill stands out of the row
 constexpr float shadeSeconds = 0.15f, dimmed = 0.5f;
 constexpr Colour readyColour = Look::accent;
 
@@ -33,52 +31,56 @@ MemberIcon& MemberIcon::Create(GameObject& row, const PlayerMonsterInstance& mem
 	icon.button = object.Add<BoardButton>();
 	icon.body = AddPart(object, "body");
 
-	icon.halo = AddPart(*icon.body, "halo", 0, 0, 1).Add<SlicedSprite>();
-	icon.halo->Show(LoadAtlas(sprites), "halo");
-	icon.halo->size = Vec2(area.width, area.height) + (icon.halo->Size() - Vec2(side));
-	icon.halo->colour = readyColour;
-	icon.halo->colour.a = 0;
-
-	icon.AddPicture(member, area.width);
-	const auto skills = SkillsOf(member);
-	for (std::size_t i = 0; i < skills.size(); ++i) {
-		icon.AddCharge({-area.width / 2 + 35 + 60 * float(i), side / 2 - 12});
+	icon.readyGlow = icon.AddGlow(area.width, readyColour);
+	icon.markGlow = icon.AddGlow(area.width, Element::colours[member.stats.element]);
+	icon.markGlow->OwnMaterial().shader = Shader::Additive;
+	const float pictureX = (side - area.width) / 2;
+	icon.AddPicture(member, pictureX, area.width);
+	// A single skill is told on the picture, several beside it.
+	const int count = int(SkillsOf(member).size());
+	for (int i = 0; i < count; ++i) {
+		const float y = 30 * (float(i) - float(count - 1) / 2);
+		icon.AddCharge(count == 1 ? Vec2(pictureX - 15, side / 2 - 12) : Vec2(pictureX + side - 8, y));
 	}
-	icon.seal = AddSprite(*icon.body, Look::common, "lock", 0, 0, -9).Object();
+	icon.seal = AddSprite(*icon.body, Look::common, "lock", pictureX, 0, -9).Object();
 	icon.seal->SetActive(false);
-	icon.AddAura(member.stats.element);
 
-	icon.attack = AddCountLabel<PulsingCountLabel>(object, 0, -34, -20, 34, member.stats.element);
-	icon.attack->digits->maxWidth = area.width + 4;
+	icon.attack = AddCountLabel<PulsingCountLabel>(object, pictureX, -34, -20, 34, member.stats.element);
+	icon.attack->digits->maxWidth = side + 4;
 	icon.ShowSkills(member);
 	icon.SetMarked(member.marked);
-	icon.SetDown(false);
+	icon.Paint(Shader::Flash);
 	return icon;
 }
 
-void MemberIcon::AddPicture(const PlayerMonsterInstance& member, float width) {
-	const int monster = member.stats.monsterId, element = member.stats.element;
-	if (width == side) {
-		CardIcon& card = CardIcon::CreateForMonster(monster, body);
-		card.Object().SetLayer(Layer::Board);
-		pictures = {card.face, card.frame};
-		return;
+Ref<Sprite> MemberIcon::AddGlow(float width, Colour colour) {
+	auto& glow = AddPart(*body, "glow", 0, 0, 1).Add<SlicedSprite>();
+	glow.Show(LoadAtlas(sprites), "halo");
+	glow.size = Vec2(width, side) + (glow.Size() - Vec2(side));
+	glow.colour = colour;
+	glow.colour.a = 0;
+	return glow;
+}
+
+// It breathes while it is on.
+static void SetGlowing(Sprite& glow, bool on, float seconds) {
+	StopTweens(glow.Object());
+	if (on) {
+		glow.colour.a = 1;
+		Tween(glow.Object()).Fade(0.4f, seconds).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	} else {
+		Tween(glow.Object()).Fade(0, 0.2f);
 	}
-	// As wide as its place: the upper part of the body between the same rims.
-	const Rect window{-width / 2 + 6, -side / 2 + 6, width - 12, side - 12};
-	Sprite& ground = AddWhite(*body, window, 0.5f, Element::colours[element] * Colour(0.3f, 0.3f, 0.45f, 1));
-	GameObject& cut = AddPart(*body, "picture");
-	cut.Add<ClipArea>().area = window;
-	auto& picture = AddPart(cut, "monster", 0, width * 0.14f).Add<Sprite>();
-	picture.Show(Engine::Get().resources.Load<Texture>(fmt::format("pictures/monster_{}", monster)));
-	picture.scale = Vec2(width / picture.Size().x);
-	auto& frame = AddPart(*body, "frame", 0, 0, -1).Add<SlicedSprite>();
-	frame.Show(LoadAtlas(sprites), "member_frame");
-	frame.size = {width + 4, side + 4};
-	frame.colour = Element::colours[element];
-	Sprite& sign =
-		AddSprite(*body, Look::common, fmt::format("element_{}", element), width / 2 - 16, side / 2 - 16, -2);
-	pictures = {ground, picture, frame, sign};
+}
+
+// A wide member has its skills beside its picture, on a plate of their own.
+void MemberIcon::AddPicture(const PlayerMonsterInstance& member, float pictureX, float width) {
+	CardIcon& card = CardIcon::CreateForMonster(member.stats.monsterId, body);
+	card.Object().SetLayer(Layer::Board);
+	card.Object().SetLocalPosition({pictureX, 0, 0});
+	pictures = {card.face, card.frame};
+	if (width == side) return;
+	pictures.push_back(AddFrame(*body, "row", {-width / 2, -side / 2, width, side}, 0.5f));
 }
 
 void MemberIcon::AddCharge(Vec2 place) {
@@ -88,19 +90,6 @@ void MemberIcon::AddCharge(Vec2 place) {
 	star.scale = Vec2(0.6f);
 	charge.ready = star.Object();
 	charges.push_back(charge);
-}
-
-// Sparks that come out from behind the picture.
-void MemberIcon::AddAura(int element) {
-	aura = AddPart(*body, "aura", 0, 0, 2).Add<Particles>();
-	aura->SetMaterial(LoadAtlas(Look::shapes)->Cut("spark", Shader::Additive));
-	aura->colour = Element::colours[element];
-	aura->lifetime = {1, 1.6f};
-	aura->speed = {40, 60};
-	aura->size = {10, 24};
-	aura->spin = {-90, 90};
-	aura->rate = 14;
-	aura->playsAtOnce = false;
 }
 
 void MemberIcon::ShowSkills(const PlayerMonsterInstance& member) {
@@ -118,14 +107,8 @@ void MemberIcon::ShowSkills(const PlayerMonsterInstance& member) {
 void MemberIcon::SetReady(bool on) {
 	if (on == isReady) return;
 	isReady = on;
-	Tween(*body).MoveY(on ? readyHeight : 0, 0.3f).Ease(Ease::OutBack);
-	StopTweens(halo->Object());
-	if (on) {
-		halo->colour.a = 1;
-		Tween(halo->Object()).Fade(0.45f, 0.9f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
-	} else {
-		Tween(halo->Object()).Fade(0, 0.2f);
-	}
+	Hop();
+	SetGlowing(*readyGlow, on, 0.9f);
 }
 
 void MemberIcon::SetBright(bool on) {
@@ -147,7 +130,7 @@ void MemberIcon::SetSealed(bool on) {
 	if (on) PressEffect::Pop(*seal);
 }
 
-void MemberIcon::SetMarked(bool on) { on ? aura->Play() : aura->Stop(); }
+void MemberIcon::SetMarked(bool on) { SetGlowing(*markGlow, on, 0.45f); }
 
 void MemberIcon::Flash() {
 	PressEffect::Pop(*body);
@@ -158,13 +141,16 @@ void MemberIcon::Flash() {
 }
 
 void MemberIcon::Hop() {
-	const float rest = isReady ? readyHeight : 0;
-	const auto land = [this, rest] { Tween(*body).MoveY(rest, 0.2f).Ease(Ease::InOutBounce); };
-	Tween(*body).MoveY(rest + 16, 0.1f).Ease(Ease::OutCubic).Then(land);
+	const auto land = [this] { Tween(*body).MoveY(isReady ? readyHeight : 0, 0.2f).Ease(Ease::InOutBounce); };
+	Tween(*body).MoveY(20, 0.1f).Ease(Ease::OutCubic).Then(land);
+}
+
+void MemberIcon::Paint(Shader shader) {
+	for (const auto& picture : pictures) picture->OwnMaterial().shader = shader;
 }
 
 void MemberIcon::SetDown(bool on) {
-	for (const auto& picture : pictures) picture->OwnMaterial().shader = on ? Shader::Greyed : Shader::Flash;
-	halo->SetEnabled(!on);
+	Paint(on ? Shader::Greyed : Shader::Flash);
+	readyGlow->SetEnabled(!on);
 	if (!on) Flash();
 }

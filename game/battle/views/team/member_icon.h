@@ -6,7 +6,6 @@
 
 #include <vector>
 
-class Particles;
 class PlayerMonsterInstance;
 
 // A member in the team's row: its picture, how far its skills are charged, and what it gathers for its
@@ -30,16 +29,16 @@ private:
 		Ref<GaugeBar> bar;
 		Ref<GameObject> ready;
 	};
-	void AddPicture(const PlayerMonsterInstance&, float width);
-	void AddCharge(Vec2 place), AddAura(int element);
+	void AddPicture(const PlayerMonsterInstance&, float pictureX, float width);
+	void AddCharge(Vec2 place);
+	Ref<Sprite> AddGlow(float width, Colour);
 	void SetReady(bool);
-	void Tint(float brightness);
+	void Tint(float brightness), Paint(Shader);
 
 	Ref<GameObject> body; // what hops
 	Ref<GameObject> seal;
 	std::vector<Ref<Sprite>> pictures;
-	Ref<SlicedSprite> halo;
-	Ref<Particles> aura;
+	Ref<Sprite> readyGlow, markGlow;
 	std::vector<Charge> charges;
 	float brightness = 1;
 	bool isBright = true, isReady = false, isSealed = false;

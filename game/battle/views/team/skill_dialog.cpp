@@ -1,7 +1,6 @@
 #include "game/battle/views/team/skill_dialog.h"
 
 #include "game/battle/views/team/member_skills.h"
-#include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/net/monster.h"
 #include "game/ui/dialogs/dialog_builder.h"
@@ -40,10 +39,8 @@ std::vector<Option> OptionsOf(PlayerMonsterInstance& member) {
 std::string Describe(const Option& option) {
 	std::string text = option.skill.Description();
 	if (option.isUsable) return text;
-	const std::string why = option.turnsLeft > 0
-								? GameText::Format("battle_skill_charging",
-									  {{"turns", GameText::FormatCount(option.turnsLeft, "battle_turn")}})
-								: GameText::Get("battle_skill_useless");
+	const auto why =
+		option.turnsLeft > 0 ? ChargeText(option.turnsLeft) : GameText::Get("battle_skill_useless");
 	return text + "\n<color=#ff6b5cff>" + why + "</color>";
 }
 

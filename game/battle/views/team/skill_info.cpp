@@ -1,21 +1,13 @@
 #include "game/battle/views/team/skill_info.h"
 
-#include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/team/member_skills.h"
-#include "game/core/game_text.h"
 #include "game/net/monster.h"
 #include "game/ui/ui_parts.h"
 
 #include <fmt/format.h>
 
 constexpr float width = 560, headHeight = 90, skillHeight = 110, gap = 12;
-
-static std::string ChargeText(const PlayerMonsterInstance::Skill& skill) {
-	if (skill.turnsLeft == 0) return GameText::Get("battle_skill_ready");
-	return GameText::Format(
-		"battle_skill_charging", {{"turns", GameText::FormatCount(skill.turnsLeft, "battle_turn")}});
-}
 
 GameObject& AddSkillInfo(GameObject& view, const PlayerMonsterInstance& member) {
 	const auto& stats = member.stats;
@@ -47,7 +39,7 @@ GameObject& AddSkillInfo(GameObject& view, const PlayerMonsterInstance& member) 
 		const float y = headHeight + skillHeight * float(i);
 		const NormalSkill skill(skills[i].id);
 		AddLabel(panel, "", 28, y + 14, -2, left).SetText(skill.Name(), Look::accent);
-		AddLabel(panel, "", width - 28, y + 14, -2, charge).SetText(ChargeText(skills[i]));
+		AddLabel(panel, "", width - 28, y + 14, -2, charge).SetText(ChargeText(skills[i].turnsLeft));
 		AddLabel(panel, "", 28, y + 34, -2, text).SetText(skill.Description());
 	}
 	return panel;

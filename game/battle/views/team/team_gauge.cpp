@@ -5,12 +5,11 @@
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
 #include "game/battle/views/shake.h"
+#include "game/core/common.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
 #include <array>
-#include <cmath>
-#include <fmt/format.h>
 
 namespace {
 
@@ -76,7 +75,7 @@ void TeamGauge::ShowHitPoints(float hp, float maxHp, float seconds) {
 
 void TeamGauge::WriteNumber(float hp) {
 	shownHp = hp;
-	number->SetText(fmt::format("{:.0f} / {:.0f}", std::trunc(hp), std::trunc(most)));
+	number->SetText(Common::FormatNumber(int(hp)) + " / " + Common::FormatNumber(int(most)));
 }
 
 // A heartbeat, slow enough not to disturb.
@@ -106,14 +105,8 @@ void TeamGauge::ShowRecovery(float gathered) {
 
 void TeamGauge::ShowHeal(float amount) {
 	PlayBattleSound("heal");
+	Prefab("battle/recovery_6").Spawn(Object(), BattleLayout::At({screenSize.x / 2, middle}, -6));
 	if (recovery->Target() > 0) return; // the turn's healing has been counted
 	recovery->ShowValue(amount);
 	recovery->Settle(1.2f);
-}
-
-void TeamGauge::ShowDodge() {
-	TextLabel& text = AddLabel(Object(), "battle_dodge", screenSize.x / 2, middle,
-		damage->Object().LocalPosition().z, {.size = Look::title, .colour = Look::accent, .shadow = true});
-	Tween(text.Object()).MoveY(text.Object().LocalPosition().y + 50, 0.8f);
-	Destroy(text.Object(), 0.8f);
 }

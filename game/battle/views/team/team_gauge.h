@@ -14,7 +14,6 @@ public:
 	void ShowHit(float damage), EndHits(); // hits sum up until their end
 	void ShowRecovery(float gathered);     // 0: it is paid out
 	void ShowHeal(float amount);
-	void ShowDodge();
 
 	Ref<TextLabel> number;
 	Ref<RisingCountLabel> damage;

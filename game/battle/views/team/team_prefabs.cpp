@@ -12,7 +12,7 @@ static void BuildTeam(GameObject& root) {
 	using namespace BattleLayout;
 	auto& view = root.Add<TeamView>();
 
-	constexpr float shelfTop = memberTop - 9;
+	constexpr float shelfTop = memberTop - 4; // below the enemies' gauges
 	view.row = AddPart(root, "row", 0, 0, BattleDepth::team);
 	auto& shelf = AddPart(*view.row, "shelf", 0, shelfTop).Add<SlicedSprite>();
 	shelf.Show(Engine::Get().resources.Load<Atlas>("battle/sprites"), "shelf");

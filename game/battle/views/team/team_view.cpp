@@ -1,5 +1,6 @@
 #include "game/battle/views/team/team_view.h"
 
+#include "engine/engine.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/skills/skill.h"
 #include "game/battle/views/battle_layout.h"
@@ -13,6 +14,8 @@
 #include "game/battle/views/team/skill_info.h"
 #include "game/battle/views/team/team_gauge.h"
 
+#include <fmt/format.h>
+
 constexpr float chargeFlight = 0.4f; // from the gems to the team
 
 void TeamView::Show(Battle& shown) {
@@ -24,7 +27,8 @@ void TeamView::Build() {
 	for (const auto& member : battle->rules.members) {
 		auto& icon = *icons.emplace_back(MemberIcon::Create(*row, *member, MemberArea(*battle, *member)));
 		icon.button->tapped = [this, member = member.get()] {
-			if (battle->stage.IsInputFree()) OpenSkillDialog(*member);
+			const bool isRunning = battle->state.phase == Phase::Running;
+			if (isRunning && battle->stage.IsInputFree()) OpenSkillDialog(*member);
 		};
 		icon.button->held = [this, member = member.get()] { info = AddSkillInfo(Object(), *member); };
 		icon.button->released = [this] {
@@ -98,6 +102,8 @@ void TeamView::SkillStarted(const PlayerMonsterInstance& member, const ActiveSki
 	actingMember = &member;
 	PlayBattleSound("use");
 	ShowSkillCutIn(Object(), member, skill.id, seconds);
+	const Vec3 place = BattleLayout::At(MemberPlace(*battle, member), BattleDepth::effects);
+	Prefab(fmt::format("battle/flash_{}", member.stats.element)).Spawn(Object(), place);
 	if (auto* icon = IconOf(member)) icon->Flash();
 }
 
@@ -122,8 +128,6 @@ void TeamView::TeamHpChanged(float change) {
 void TeamView::TeamHit(float damage, const EnemyInstance*, int) { gauge->ShowHit(damage); }
 
 void TeamView::HitsShown() { gauge->EndHits(); }
-
-void TeamView::TeamDodged() { gauge->ShowDodge(); }
 
 void TeamView::TeamDefeated() {
 	for (const auto& icon : icons) icon->SetDown(true);

@@ -37,7 +37,6 @@ public:
 	void TeamHpChanged(float change) override;
 	void TeamHit(float damage, const EnemyInstance*, int element) override;
 	void HitsShown() override;
-	void TeamDodged() override;
 	void TeamDefeated() override;
 	void TeamRevived() override;
 
