@@ -262,6 +262,8 @@ DisplayDriver::DisplayDriver(Display kind, Platform& platform)
 	: parts(std::make_unique<Parts>(kind, platform)) {}
 DisplayDriver::~DisplayDriver() = default;
 
+bool DisplayDriver::IsOpen() const { return bool(parts->graphics); }
+
 bool DisplayDriver::Pump(Input& input) {
 	if (!parts->window) return true;
 	bool stays = true;

@@ -53,6 +53,8 @@ public:
 	World world;
 	Tweens tweens;
 
+	// Whether there is something to see it on.
+	bool IsShown() const;
 	double SinceSceneLoad() const;
 	// Exactly one frame.
 	void Step(float seconds);

@@ -72,17 +72,12 @@ Vec2 CornerFor(Anchor anchor, Vec2 size) {
 	return {-size.x * column / 2, -size.y * (2 - row) / 2};
 }
 
-void Sprite::Show(std::string_view name) {
-	if (atlas)
-		Show(atlas, name);
-	else
-		LogOnce("A sprite without an atlas should show " + std::string(name));
-}
+void Sprite::Show(std::string_view name) { Show(atlas, name); }
 
 void Sprite::Show(std::shared_ptr<Atlas> from, std::string_view name) {
+	if (!from) LogOnce("A sprite without an atlas should show " + std::string(name));
 	const auto cell = from ? from->Find(name) : nullptr;
 	if (!cell) {
-		LogOnce("There is no picture " + std::string(name) + " for " + Object().Name());
 		Show(Resources::Missing());
 		atlas = std::move(from);
 		return;
