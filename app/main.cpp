@@ -50,11 +50,12 @@ int main(int count, char** arguments) {
 
 	const auto data = options->data.empty() ? UserDataFolder() : options->data;
 	std::optional<LocalServer> server;
-	if (options->server.empty()) server.emplace(data / "server");
+	if (options->server.empty() && !options->battle) server.emplace(data / "server");
 	DesktopPlatform platform(data);
 	UseServer(platform.application, server ? server->Address() : options->server);
 	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
 	Game game(engine);
+	if (options->battle) engine.LoadScene("trial");
 	platform.lifecycle.Start();
 	const int result = Play(engine, *options);
 	return WritePicture(engine, options->screenshot) ? result : 1;

@@ -1,9 +1,11 @@
 #include "app/options.h"
 
 #include <cstdlib>
+#include <map>
 
 const char* const Options::help_text =
 	R"(usage: game [OPTION ...]
+  --battle            a battle at once, without login
   --headless          without window and sound, as fast as it can; 1 second if --seconds is not given
   --seconds N         end after N seconds
   --screenshot FILE   write the last picture as PNG
@@ -14,10 +16,12 @@ const char* const Options::help_text =
 
 std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why) {
 	Options options;
+	const std::map<std::string, bool*> switches{
+		{"--headless", &options.headless}, {"--help", &options.help}, {"--battle", &options.battle}};
 	for (std::size_t i = 1; i < arguments.size(); ++i) {
 		const std::string name = arguments[i];
-		if (name == "--headless" || name == "--help") {
-			(name == "--help" ? options.help : options.headless) = true;
+		if (const auto found = switches.find(name); found != switches.end()) {
+			*found->second = true;
 			continue;
 		}
 		const bool isKnown =

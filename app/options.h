@@ -7,7 +7,8 @@
 
 struct Options {
 	bool headless = false, help = false;
-	double seconds = 0; // of game time; 0 is until the window is closed
+	bool battle = false; // only the trial battle
+	double seconds = 0;  // of game time; 0 is until the window is closed
 	std::filesystem::path screenshot, data;
 	std::string server;
 

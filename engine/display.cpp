@@ -192,6 +192,7 @@ struct DisplayDriver::Parts {
 void DisplayDriver::Parts::HandleWindow(const SDL_WindowEvent& event, Input& input) {
 	switch (event.event) {
 	case SDL_WINDOWEVENT_FOCUS_LOST:
+	case SDL_WINDOWEVENT_SIZE_CHANGED: // places move under the fingers
 		isDragging = false;
 		input.CancelTouches();
 		break;

@@ -68,8 +68,6 @@ bool Engine::IsShown() const { return parts->display.IsOpen(); }
 
 double Engine::SinceSceneLoad() const { return time.Now() - parts->loadedAt; }
 
-void Engine::Step(float seconds) { Step(seconds, true); }
-
 void Engine::Step(float seconds, bool drawn) {
 	time.Begin(seconds);
 	platform.loop.Turn();

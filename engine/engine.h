@@ -56,8 +56,8 @@ public:
 	// Whether there is something to see it on.
 	bool IsShown() const;
 	double SinceSceneLoad() const;
-	// Exactly one frame.
-	void Step(float seconds);
+	// Exactly one frame. A screenshot needs none that were drawn.
+	void Step(float seconds, bool drawn = true);
 	// Steps at the game's own speed until the window is closed; what the program returns.
 	int Run();
 
@@ -75,7 +75,6 @@ public:
 	std::vector<std::byte> Screenshot();
 
 private:
-	void Step(float seconds, bool drawn);
 	void Build(const std::string& scene);
 
 	struct Parts;

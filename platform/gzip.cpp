@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int gzipWindow = 31, eitherWindow = 47;
+constexpr int gzipWindow = 31, eitherWindow = 47, usualMemory = 8;
 
 // Runs the stream to its end in fixed steps; the last result.
 int RunAll(
@@ -30,7 +30,7 @@ Bytes Gzip(ByteView data) {
 	Bytes out;
 	if (data.empty()) return out;
 	z_stream stream{};
-	if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipWindow, MAX_MEM_LEVEL,
+	if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipWindow, usualMemory,
 			Z_DEFAULT_STRATEGY) != Z_OK)
 		throw std::bad_alloc();
 	RunAll(stream, data, out, out.max_size(), deflate, Z_FINISH);

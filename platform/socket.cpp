@@ -35,9 +35,13 @@ bool Socket::Wait(short events, double until) {
 	pollfd wanted{handle, events, 0};
 	while (true) {
 		const int left = int(std::ceil(std::max(until - Now(), 0.0) * 1000));
-		const int ready = ::poll(&wanted, 1, left);
+		const int ready = ::poll(&wanted, 1, isCancelled ? std::min(left, 100) : left);
 		if (ready > 0) return true;
-		if (ready < 0 && errno == EINTR) continue;
+		if (isCancelled && *isCancelled) {
+			error = ECANCELED;
+			return false;
+		}
+		if ((ready < 0 && errno == EINTR) || (ready == 0 && Now() < until)) continue;
 		error = ready == 0 ? ETIMEDOUT : errno;
 		return false;
 	}

@@ -2,6 +2,7 @@
 
 #include "platform/basics.h"
 
+#include <atomic>
 #include <cstdint>
 #include <string>
 
@@ -20,6 +21,7 @@ public:
 	void Close();
 
 	int error = 0; // of the system, from the last step that failed; 0 when the peer closed
+	const std::atomic<bool>* isCancelled = nullptr; // ends every wait early, with ECANCELED
 
 private:
 	bool Wait(short events, double until);

@@ -1,8 +1,5 @@
 #pragma once
 
-#include "game/core/watchdog.h"
-
-#include <functional>
 #include <stdexcept>
 #include <vector>
 
@@ -31,28 +28,4 @@ std::vector<T> SubArray(const std::vector<T>& values, std::size_t start, std::si
 	return {values.begin() + start, values.begin() + start + count};
 }
 
-// Distinct elements out of the first poolSize ones. nextInt(end) gives a number from 0 up to, but never, end:
-// a battle passes its own table, so that a repeated battle picks the same.
-template <class T>
-std::vector<T> PickRandom(
-	std::vector<T> pool, int poolSize, int count, const std::function<int(int end)>& nextInt) {
-	if (poolSize > static_cast<int>(pool.size()) || count > poolSize) throw std::out_of_range("PickRandom");
-	std::vector<T> picked;
-	for (int i = 0; i < count; ++i) {
-		const int place = nextInt(poolSize - i);
-		picked.push_back(pool.at(place));
-		pool[place] = pool[poolSize - i - 1];
-	}
-	return picked;
-}
-
 } // namespace ArrayUtil
-
-namespace CallbackUtil {
-
-template <class... Args> void InvokeTraced(const std::function<void(Args...)>& callback, Args... args) {
-	Watchdog::Log("callback");
-	if (callback) callback(std::move(args)...);
-}
-
-} // namespace CallbackUtil

@@ -18,6 +18,7 @@ enum {
 	CanEvolve = 15,
 	SalePrice = 16,
 	MergeExperience = 17,
+	SkillLevel = 18,
 	Type = 19,
 	SameSkill = 20,
 	Element = 21,
@@ -58,6 +59,7 @@ static Rank LeadingRank(const Card& card, int key) {
 	case SortKey::CanEvolve: return {card.HasEvolveMaterials(), card.rarity};
 	case SortKey::SalePrice: return {card.ValueB()};
 	case SortKey::MergeExperience: return {static_cast<int>(card.BonusFactor() * 100), card.ValueA()};
+	case SortKey::SkillLevel: return {card.skillLevel};
 	case SortKey::Type: return {TypeRank(card)};
 	case SortKey::Element: return {-card.element};
 	default: return {};
@@ -104,7 +106,7 @@ void GameServer::SortCards(int key, int direction, bool force) {
 		}
 	}
 
-	static constexpr int unsorted[] = {6, 9, 10, 11, 12, 13, 18};
+	static constexpr int unsorted[] = {6, 9, 10, 11, 12, 13};
 	if (std::ranges::find(unsorted, key) == std::end(unsorted)) {
 		SortByRank(player.sortedCards, [&](const Card& card) {
 			Rank rank;
@@ -140,8 +142,8 @@ void GameServer::SortOtherList(int key) {
 
 	auto& helpers = Player().sortedHelpers;
 	helpers = Player().helpers;
-	static constexpr int known[] = {
-		SortKey::Number, SortKey::Attack, SortKey::HitPoints, SortKey::Recovery, SortKey::LastLogin};
+	static constexpr int known[] = {SortKey::Number, SortKey::Attack, SortKey::HitPoints, SortKey::Recovery,
+		SortKey::Rarity, SortKey::LastLogin, SortKey::SkillLevel};
 	if (std::ranges::find(known, key) == std::end(known)) return;
 	SortByRank(helpers, [key](const RemotePlayerRecord& helper) -> Rank {
 		const CardPtr card = helper.FeaturedCard();

@@ -123,6 +123,7 @@ public:
 	static void SendChat(int user, std::string text, Text done, Failed failed);
 	static void SubmitCode(std::string code, Text done, Failed failed);
 	static void SendTextRequest(std::string text, Text done, Failed failed);
+	static void RegisterPushToken(std::string token, bool alert, bool badge, bool sound);
 	static void ReportClientError(std::string a, std::string b, std::string c, std::string d);
 	static void SendCardMessage(Done done, int a, int b); // only with the player's consent; else done at once
 	// What the server need only acknowledge.

@@ -70,15 +70,17 @@ void GameServer::FloorRetry(Done done, Failed failed) {
 }
 
 void GameServer::FloorFail(Done done, Failed failed) {
-	const auto end = [](const auto& callback) {
-		return [callback](auto... code) {
-			SetBattlePending(false);
-			InvokeCallback(callback, code...);
-		};
-	};
 	const PlayerState& player = Player();
-	Ask(request::FloorFail{.label = player.runToken, .index = std::max(player.waveIndex, 0)}, Done(end(done)),
-		Failed(end(failed)));
+	const auto gone = [=] {
+		SetBattlePending(false);
+		InvokeCallback(done);
+	};
+	const auto lost = [=](int code) {
+		SetBattlePending(false);
+		InvokeCallback(failed, code);
+	};
+	Ask(request::FloorFail{.label = player.runToken, .index = std::max(player.waveIndex, 0)}, Done(gone),
+		lost);
 }
 
 // What a clear needs to be sent again after a restart; login and report are added when it is sent.
@@ -161,4 +163,4 @@ void GameServer::SendClear(std::function<void(const GameJSON::FloorClear&)> clea
 	});
 }
 
-void GameServer::SendFloorNumber(int number) { Ask(request::FloorNumber{.number = number}, {}, {}); }
+void GameServer::SendFloorNumber(int number) { Ask(request::FloorNumber{.number = number}, Done(), {}); }

@@ -1,3 +1,4 @@
+#include "game/bridge/system_information.h"
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
 #include "game/net/ask.h"
@@ -314,6 +315,17 @@ void GameServer::SubmitCode(std::string code, Text done, Failed failed) {
 void GameServer::SendTextRequest(std::string text, Text done, Failed failed) {
 	if (text.empty()) return InvokeCallback(done, "");
 	Ask(request::SyncValues{std::move(text)}, TextOf(std::move(done)), std::move(failed));
+}
+
+void GameServer::RegisterPushToken(std::string token, bool alert, bool badge, bool sound) {
+	request::PushToken push{.token = std::move(token),
+		.os = Native::SystemInformation::GetSystemVersion(),
+		.model = Native::SystemInformation::GetModel(),
+		.alert = alert,
+		.badge = badge,
+		.sound = sound};
+	push.enabled = alert;
+	Ask(std::move(push), Done(), {});
 }
 
 void GameServer::ReportClientError(std::string a, std::string b, std::string c, std::string d) {

@@ -212,7 +212,8 @@ Fn ServerCall::Assured(Fn action) {
 		}
 	};
 	return [guard = std::make_shared<Guard>(std::move(action), platform.loop, alive)] {
-		if (const Fn once = std::exchange(guard->action, {})) once();
+		const Fn once = std::exchange(guard->action, {});
+		if (once && !guard->alive.expired()) once();
 	};
 }
 

@@ -188,6 +188,4 @@ TEST(Arrays, ChangeAsTold) {
 	EXPECT_THAT(values, ElementsAre(1, 9, 2, 3));
 	EXPECT_THAT(ArrayUtil::RemoveAll({5, 1, 5, 2}, 5), ElementsAre(1, 2));
 	EXPECT_THROW(ArrayUtil::SubArray(values, 3, 2), std::out_of_range);
-	EXPECT_THAT(
-		ArrayUtil::PickRandom<int>({7, 8, 9}, 2, 2, [](int end) { return end - 1; }), ElementsAre(8, 7));
 }

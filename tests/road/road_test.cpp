@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr int gain = 30; // experience for one of the first floors
+
 class TemporaryFolder {
 public:
 	TemporaryFolder() { std::filesystem::create_directories(path); }
@@ -16,53 +18,134 @@ public:
 	const std::filesystem::path path = std::filesystem::temp_directory_path() / ("road-" + RandomHex(8));
 };
 
+const GameJSON::UserRecord& User() { return GameServer::Player().profile->user; }
+
+class Road : public testing::Test {
+protected:
+	TestServer server;
+	TemporaryFolder data;
+};
+
 } // namespace
 
-TEST(Road, LeadsANewPlayerToAClearedFloorAndHome) {
-	TestServer server;
-	TemporaryFolder data;
+TEST_F(Road, LeadsSomebodyWhoReadsNothingToAVictoryAndHome) {
 	Somebody player(data.path, server->Address());
-	ASSERT_TRUE(player.LogIn()) << player.Screen() << player.Dialog();
-	const GameJSON::UserRecord before = GameServer::Player().profile->user;
-	ASSERT_TRUE(player.EnterFloor()) << player.Screen() << player.Dialog();
-	ASSERT_TRUE(player.Fight());
-	ASSERT_TRUE(player.Reaches(10007)) << player.Screen() << player.Dialog();
-	ASSERT_TRUE(player.Until([&] {
-		player.Tap(Vec2(320, 700));
-		return player.Screen() == GameMain::home;
-	}));
-	const GameJSON::UserRecord& after = GameServer::Player().profile->user;
-	EXPECT_GT(after.coins, before.coins);
-	EXPECT_GT(after.exp, before.exp);
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == GameMain::home; })) << player.Dialog();
+	const GameJSON::UserRecord before = User();
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+	EXPECT_GT(User().coins, before.coins);
+	EXPECT_GT(User().friendPoints, before.friendPoints);
 }
 
-// One picture of every screen on the way, to look at.
-TEST(Road, LooksGoodAllTheWay) {
-	TestServer server;
-	TemporaryFolder data;
+// Each request goes wrong once. A victory is paid once, unless the server doesn't know of the battle.
+TEST_F(Road, GoesOnWhateverTheServerAnswers) {
+	const struct {
+		const char* what;
+		Fault fault;
+		int unpaid = 0;
+	} cases[] = {{"drops the connection", {.kind = Fault::Drop}}, {"breaks off", {.kind = Fault::Half}},
+		{"is slow", {.kind = Fault::Delay, .seconds = 0.6}}, {"fails", {.kind = Fault::Code, .code = 5}},
+		{"refuses", {.kind = Fault::Code, .code = ResultCode::Refused}, 1}};
+	for (auto [what, fault, unpaid] : cases) {
+		SCOPED_TRACE(what);
+		TestServer server;
+		TemporaryFolder data;
+		for (const char* path : {"config/entry", "patch/list", "account/verify", "login/new", "login/raw",
+				 "notice/emergency", "floor/helpers", "floor/enter", "floor/clear"}) {
+			fault.path = path;
+			server->faults.Add(fault);
+		}
+		Somebody player(data.path, server->Address());
+		ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); }))
+			<< player.Screen() << player.Dialog();
+		EXPECT_EQ(User().exp, gain * (player.battles - unpaid));
+	}
+}
+
+TEST_F(Road, WaitsForAServerThatWasStopped) {
+	const std::string address = server->Address();
+	server.Stop();
+	Somebody player(data.path, address);
+	player.beforeAnswer = [this] { server.Restart(); }; // while the message is read
+	for (const int screen : {5001, 10003, 10005, 0}) {
+		const auto isThere = [&] { return screen ? player.Screen() == screen : player.battles > 0; };
+		ASSERT_TRUE(player.Plays(isThere)) << player.Screen() << player.Dialog();
+		server.Stop();
+	}
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+}
+
+TEST_F(Road, TakesUpABattleThatWasCutOff) {
+	TemporaryFolder left;
+	int wave = 0;
+	float hp = 0;
+	{
+		Somebody player(data.path, server->Address());
+		ASSERT_TRUE(player.Plays([&] {
+			const Battle* battle = player.FreeBattle();
+			return battle && battle->rules.waveIndex > 1;
+		}));
+		wave = player.FreeBattle()->rules.waveIndex;
+		hp = player.FreeBattle()->team.hp;
+		// What a killed game leaves behind.
+		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
+	}
+	Somebody player(left.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	EXPECT_EQ(player.FreeBattle()->rules.waveIndex, wave);
+	EXPECT_EQ(player.FreeBattle()->team.hp, hp);
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+}
+
+TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
+	server->faults.Add({.kind = Fault::Code, .path = "floor/retry", .code = ResultCode::Refused}); // once
+	Somebody player(data.path, server->Address());
+	const auto fall = [&] {
+		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+		BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
+		ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+		player.Run(0.5f);
+	};
+	fall();
+	const int diamonds = User().diamonds;
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().diamonds, diamonds - GameServer::Player().prices.retry);
+
+	fall();
+	EXPECT_TRUE(player.Tap("No"));
+	player.Run(1);
+	EXPECT_TRUE(player.Tap("Yes"));
+	ASSERT_TRUE(player.Reaches(GameMain::home)) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+	ASSERT_TRUE(player.Plays([&] { return player.battles == 3; })) << player.Dialog();
+}
+
+// One picture of everything on the way, to look at. Each step leads where it says.
+TEST_F(Road, LooksGoodAllTheWay) {
 	Somebody player(data.path, server->Address(), Display::Offscreen);
-	const auto shoot = [&player](const char* name) {
+	const auto shoot = [&player](const std::string& name) {
 		player.Run(1);
 		player.Shoot(name);
+	};
+	const auto leads = [&](std::string_view button, int screen, const char* name) {
+		ASSERT_TRUE(player.Tap(button)) << button;
+		ASSERT_TRUE(player.Reaches(screen)) << button << player.Screen() << player.Dialog();
+		shoot(name);
 	};
 	player.Run(0.2f);
 	player.Shoot("start");
 	ASSERT_TRUE(player.Reaches(GameMain::title));
 	shoot("title");
-	ASSERT_TRUE(player.LogIn());
-	shoot("map");
+	leads("Play with ZQ", GameMain::home, "map");
 	player.Press({330, 740});
 	shoot("map_touched");
 	player.Release({330, 740});
-	player.Tap("area 1");
-	ASSERT_TRUE(player.Reaches(10002));
-	shoot("stages");
-	player.Tap("Pebble Shore");
-	ASSERT_TRUE(player.Reaches(10003));
-	shoot("floors");
-	player.Tap("First Ripples");
-	ASSERT_TRUE(player.Reaches(10004));
-	shoot("helpers");
+	leads("area 1", 10002, "stages");
+	leads("Pebble Shore", 10003, "floors");
+	leads("First Ripples", 10004, "helpers");
 	player.Tap("row/helper");
 	shoot("helper");
 	player.Tap("Details");
@@ -71,28 +154,22 @@ TEST(Road, LooksGoodAllTheWay) {
 	player.Run(1);
 	player.Tap("row/helper");
 	player.Run(1);
-	player.Tap("Take along");
-	ASSERT_TRUE(player.Reaches(10005));
-	shoot("team");
+	leads("Choose", 10005, "team");
 	player.Tap("Start");
 	ASSERT_TRUE(player.Until([] { return BattleScene::Current() != nullptr; }));
 	shoot("battle");
-	BattleScene::OpenMenu();
+	player.Back();
 	ASSERT_TRUE(player.Reaches(150010));
 	shoot("pause");
-	player.Tap("My team");
-	ASSERT_TRUE(player.Reaches(150011));
-	shoot("battle_team");
+	leads("My team", 150011, "battle_team");
 	player.Back();
 	ASSERT_TRUE(player.Reaches(150010));
 	player.Tap("Give up");
 	shoot("give_up");
 	player.Tap("No");
-	player.Run(1);
-	ASSERT_TRUE(player.Fight());
-	ASSERT_TRUE(player.Reaches(10007)) << player.Screen() << player.Dialog();
-	for (int i = 0; i < 30 && player.Screen() == 10007; ++i) {
-		shoot(("result_" + std::to_string(i)).c_str());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == 10007; }));
+	for (int i = 0; player.Screen() == 10007; ++i) {
+		shoot("result_" + std::to_string(i));
 		player.Tap(Vec2(320, 700));
 	}
 }

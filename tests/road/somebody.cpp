@@ -1,9 +1,9 @@
 #include "tests/road/somebody.h"
 
+#include "game/battle/views/battle_layout.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_window.h"
-#include "game/ui/flow/battle_scene.h"
 #include "game/ui/flow/game_main.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/screen_space.h"
@@ -17,7 +17,8 @@
 
 namespace {
 
-constexpr double patience = 20; // seconds of the real clock
+constexpr double patience = 20;  // seconds of the real clock
+constexpr Vec2 middle{320, 700}; // where nothing else is touched
 
 Platform& Talking(Platform& platform, const std::string& server) {
 	platform.application.content["settings"]["game.server"] = server + "/game/";
@@ -36,7 +37,8 @@ Somebody::Somebody(const std::filesystem::path& data, const std::string& server,
 	: platform(data), engine(Talking(platform, server), display), game(engine) {
 	auto& limits = game.services.calls.limits;
 	limits.pause = 0.05;
-	limits.localTimeoutMs = 1500;
+	limits.repetition = 0; // this game runs faster than the clock
+	limits.localTimeoutMs = 400;
 	platform.lifecycle.Start();
 }
 
@@ -44,7 +46,7 @@ Somebody::~Somebody() = default;
 
 bool Somebody::Until(const std::function<bool()>& holds) {
 	for (const double end = platform.clock.Steady() + patience; platform.clock.Steady() < end;) {
-		engine.Step(frameLength);
+		engine.Step(frameLength, false);
 		if (holds()) return true;
 		std::this_thread::sleep_for(std::chrono::microseconds(200));
 	}
@@ -59,7 +61,7 @@ bool Somebody::Reaches(int screen) {
 }
 
 void Somebody::Run(float seconds) {
-	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left) engine.Step(frameLength);
+	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left) engine.Step(frameLength, false);
 }
 
 void Somebody::Press(Vec2 at) { engine.input.Press(0, ScreenSpace::DesignToScreen(at)); }
@@ -112,37 +114,64 @@ void Somebody::Shoot(const std::string& name) {
 	WriteFile(folder / ("road_" + name + ".png"), {picture.begin(), picture.end()});
 }
 
-// The road
+// Playing
 
-bool Somebody::LogIn() {
-	if (!Reaches(GameMain::title)) return false;
-	Run(0.5f);
-	Tap("Play with ZQ"); // not there when the game remembers it
-	return Reaches(GameMain::home);
+bool Somebody::IsHomeWithAVictory() const {
+	const OwnPlayerRecord* player = GameServer::Player().profile.get();
+	return Screen() == GameMain::home && player && player->user.exp > 0;
 }
 
-bool Somebody::EnterFloor() {
-	const auto chooseArea = [this] {
-		Tap("area 1");
-		return Tap("area 1") && Reaches(10002);
-	};
-	return chooseArea() && Tap(GameText::Get("stage_name_11")) && Reaches(10003) &&
-		   Tap(GameText::Get("floor_name_101")) && Reaches(10004) && Tap("row/helper") &&
-		   Until([this] { return Tap(GameText::Get("helper_take")); }) && Reaches(10005) &&
-		   Tap(GameText::Get("battle_start")) && Until([] { return BattleScene::Current() != nullptr; });
+const Battle* Somebody::FreeBattle() const {
+	const BattleScene* scene = BattleScene::Current();
+	return scene && scene->battle && scene->battle->stage.IsInputFree() ? scene->battle.get() : nullptr;
 }
 
-bool Somebody::Fight() {
-	Random random(1);
-	while (Until(
-		[] { return !BattleScene::Current() || BattleScene::Current()->battle->stage.IsInputFree(); })) {
-		if (!BattleScene::Current()) return true;
-		PuzzleBoard& board = BattleScene::Current()->battle->board;
-		const std::vector<int> walk = GoodWalk(board, random, 40);
-		board.PickGem(walk.front());
-		for (std::size_t i = 1; i < walk.size(); ++i) board.EnterCell(walk[i] % 6, walk[i] / 6);
-		board.ReleaseDrag();
-		Run(0.1f);
+bool Somebody::Plays(const std::function<bool()>& goal) {
+	for (const double end = platform.clock.Steady() + patience; platform.clock.Steady() < end;) {
+		if (BattleScene::Current() && !battle) ++battles;
+		battle = BattleScene::Current();
+		if (goal()) return true;
+		Act();
+		Run(0.2f);
+		if (platform.http.IsBusy() || Screen() == 0)
+			std::this_thread::sleep_for(std::chrono::milliseconds(2));
 	}
 	return false;
+}
+
+void Somebody::Act() {
+	if (DialogWindow* window = DialogWindow::Current()) {
+		if (beforeAnswer) beforeAnswer();
+		const auto buttons = window->Object().GetInTree<LabelButton>();
+		if (buttons.empty()) return Tap(middle);
+		const Vec3 place = buttons.front()->Object().Position();
+		return Tap(Vec2(place.x, -place.y));
+	}
+	if (BattleScene::Current()) return MoveGems();
+	if (Tap("Close")) return;
+	switch (Screen()) {
+	case 0: return;
+	case GameMain::title: Tap("Play with ZQ"); return;
+	case GameMain::home: Tap("area 1"); return;
+	case 10002: Tap("row/stage"); return;
+	case 10003: Tap("row/floor"); return;
+	case 10004: Tap("row/helper"); return;
+	case 10005: Tap("Start"); return;
+	default: Tap(middle);
+	}
+}
+
+void Somebody::MoveGems() {
+	const Battle* battle = FreeBattle();
+	if (!battle) return Run(0.5f);
+	Vec2 at{0};
+	bool isDown = false;
+	for (const int cell : GoodWalk(battle->board, random, 40)) {
+		at = BattleLayout::CellCentre(
+			PuzzleGem::ColumnOf(cell), PuzzleGem::RowOf(cell), battle->board.rowCount);
+		std::exchange(isDown, true) ? Drag(at) : Press(at);
+		Run(0.06f);
+	}
+	Release(at);
+	Run(0.1f);
 }

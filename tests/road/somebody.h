@@ -1,17 +1,17 @@
 #pragma once
 
 #include "engine/engine.h"
+#include "game/ui/flow/battle_scene.h"
 #include "game/ui/flow/game.h"
-#include "game/ui/framework/screen_base.h"
 #include "platform/platform.h"
 
 #include <filesystem>
 
-// Somebody who plays the whole game against a real server: sees the screen, touches it, and nothing else.
-// Places are in the design space.
+// Plays the whole game against a real server: sees the screen, touches it, and nothing else. Places are in
+// the design space.
 class Somebody {
 public:
-	// A new game on the files in `data`; with Display::Offscreen it can be photographed.
+	// A game on the files in `data`. With Display::Offscreen it can be photographed.
 	Somebody(const std::filesystem::path& data, const std::string& server, Display = Display::None);
 	~Somebody();
 
@@ -22,7 +22,7 @@ public:
 
 	void Press(Vec2), Drag(Vec2), Release(Vec2);
 	void Tap(Vec2);
-	// The first button that says this or has this name; false if there is none to be touched.
+	// The nearest button that says this or is called so. False: there is none to be touched.
 	bool Tap(std::string_view text);
 	void Back();
 
@@ -30,13 +30,22 @@ public:
 	int Screen() const;                  // 0: none
 	void Shoot(const std::string& name); // build/shots/road_<name>.png
 
-	// The road itself. Each returns false when the next screen doesn't come.
-	bool LogIn();
-	bool EnterFloor();
-	bool Fight(); // with good moves, until the result
+	// Does what comes to mind to one who reads nothing: presses the first button, touches what stands there,
+	// plays gems. False: that doesn't lead to the goal.
+	bool Plays(const std::function<bool()>& goal);
+	Fn beforeAnswer; // what happens while a message box is read
+	int battles = 0; // entered or taken up again
+
+	bool IsHomeWithAVictory() const;
+	const Battle* FreeBattle() const; // the one in which gems may be moved, if there is one
 
 private:
+	void Act();
+	void MoveGems();
+
 	DesktopPlatform platform;
+	Random random{1};
+	Ref<BattleScene> battle;
 
 public:
 	Engine engine;

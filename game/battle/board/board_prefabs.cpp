@@ -1,8 +1,112 @@
 #include "game/battle/board/board_prefabs.h"
 
 #include "engine/engine.h"
-#include "game/battle/views/battle_view.h"
+#include "game/battle/board/board_dimmer.h"
+#include "game/battle/board/board_hand.h"
+#include "game/battle/board/board_view.h"
+#include "game/battle/board/countdown_timer.h"
+#include "game/battle/board/gem_bursts.h"
+#include "game/battle/board/gem_view.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/board_touch.h"
+#include "game/ui/ui_parts.h"
 
-void RegisterBoardPrefabs() {
-	Prefab::Register("battle/board", [](GameObject& root) { root.Add<BattleView>(); });
+namespace {
+
+using BattleDepth::gems, BattleDepth::ground;
+using BattleLayout::cell;
+
+constexpr const char *gemSheet = "battle/gems", *sprites = "battle/sprites";
+constexpr Colour groundHigh{0.165f, 0.145f, 0.32f, 1}, groundLow{0.085f, 0.075f, 0.18f, 1};
+
+void AddGround(GameObject& parent, int firstRow, int endRow) {
+	const float top = BattleLayout::boardTop + float(firstRow) * cell,
+				bottom = BattleLayout::boardTop + float(endRow) * cell;
+	auto& floor = AddPart(parent, "ground", 0, 0, ground).Add<MeshRenderer>();
+	floor.mesh = std::make_shared<Mesh>();
+	floor.mesh->SetVertices(
+		{{0, -bottom, 0}, {0, -top, 0}, {screenSize.x, -top, 0}, {screenSize.x, -bottom, 0}});
+	floor.mesh->SetColours({groundLow, groundHigh, groundHigh, groundLow});
+	floor.mesh->SetTriangles({0, 1, 2, 0, 2, 3});
+	floor.OwnMaterial().shader = Shader::Colours;
+	for (int row = firstRow; row < endRow; ++row) {
+		for (int column = 0; column < PuzzleBoard::columns; ++column) {
+			const Vec2 place = BattleLayout::CellCentre(column, row);
+			Sprite& plate = AddSprite(parent, sprites, "cell", place.x, place.y, ground - 1);
+			if ((row + column) % 2) plate.colour = {1, 1, 1, 0.55f};
+		}
+	}
 }
+
+void AddGems(BoardView& board, std::shared_ptr<Material> plain) {
+	const auto bright = std::make_shared<Material>(*plain);
+	bright->shader = Shader::Flash;
+	bright->amount = 0.65f;
+	GameObject& window = AddPart(board.Object(), "gems");
+	board.window = window.Add<ClipArea>();
+	for (Ref<GemView>& view : board.gems) {
+		Sprite& sprite = AddSprite(window, gemSheet, "gem_1", 0, 0, gems);
+		view = sprite.Object().Add<GemView>();
+		view->sprite = sprite;
+		view->bursts = board.bursts;
+		view->plain = plain;
+		view->bright = bright;
+		view->Hide();
+	}
+}
+
+void AddHand(BoardView& board) {
+	GameObject& root = AddPart(board.Object(), "hand");
+	auto& hand = root.Add<BoardHand>();
+	hand.glow = AddSprite(root, Look::shapes, "dot", 0, 0, gems - 50);
+	hand.glow->scale = Vec2(3.4f);
+	hand.timer = AddPart(root, "timer", 0, 0, gems - 51).Add<CountdownTimer>();
+	hand.timer->OwnMaterial().shader = Shader::Colours;
+	hand.gem = AddSprite(root, gemSheet, "gem_1", 0, 0, gems - 52);
+	hand.gem->SetEnabled(false);
+	hand.glow->SetEnabled(false);
+	hand.timer->SetEnabled(false);
+	board.hand = hand;
+
+	GameObject& area = AddPart(board.Object(), "touch area", 0, 0, gems);
+	board.touchArea = area.Add<BoxCollider>();
+	area.Add<BoardButton>().pressed = [&hand] { hand.Press(); };
+}
+
+void AddBursts(BoardView& board) {
+	GameObject& root = AddPart(board.Object(), "bursts", 0, 0, gems - 60);
+	auto& bursts = root.Add<GemBursts>();
+	bursts.gems = Engine::Get().resources.Load<Atlas>(gemSheet);
+	auto& sparks = AddPart(root, "sparks").Add<Particles>();
+	sparks.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("spark", Shader::Additive));
+	sparks.playsAtOnce = false;
+	sparks.inWorld = true;
+	sparks.lifetime = {0.25f, 0.6f};
+	sparks.speed = {60, 320};
+	sparks.size = {14, 40};
+	sparks.spin = {-220, 220};
+	sparks.gravity = 300;
+	bursts.sparks = sparks;
+	board.bursts = bursts;
+}
+
+void BuildBoard(GameObject& root) {
+	auto& board = root.Add<BoardView>();
+	AddGround(root, 0, PuzzleBoard::normalRows);
+	board.upperGround = AddPart(root, "upper ground");
+	AddGround(*board.upperGround, PuzzleBoard::normalRows - PuzzleBoard::extendedRows, 0);
+	board.upperGround->SetActive(false);
+
+	// A copy of their own: dimming it dims all gems, and nothing else.
+	const auto sheet = Engine::Get().resources.Load<Atlas>(gemSheet);
+	const auto material = std::make_shared<Material>(*sheet->SharedMaterial());
+	board.dimmer = root.Add<BoardDimmer>();
+	board.dimmer->gems = material;
+	AddBursts(board);
+	AddGems(board, material);
+	AddHand(board);
+}
+
+} // namespace
+
+void RegisterBoardPrefabs() { Prefab::Register("battle/board", BuildBoard); }

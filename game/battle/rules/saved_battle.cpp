@@ -35,7 +35,9 @@ public:
 	void operator()(GemFace& gem) { All(gem.kind, gem.level); }
 	void operator()(Span& span) { All(span.lowest, span.highest); }
 	void operator()(SavedMember& member) {
-		All(member.turnsLeft, member.attackTarget, member.skill, member.setTurnsLeft, member.skillSet);
+		All(member.turnsLeft, member.attack, member.recovery, member.recoveryFactor);
+		All(member.attackTarget, member.hasSecondHit, member.secondElement);
+		All(member.skill, member.setTurnsLeft, member.skillSet);
 	}
 	void operator()(SavedEnemy& enemy) {
 		All(enemy.slot, enemy.inSecondForm, enemy.isHidden, enemy.delayAllowed, enemy.hp, enemy.element);

@@ -9,7 +9,10 @@
 
 struct SavedMember {
 	int turnsLeft = 0;
+	float attack = 0, recovery = 0, recoveryFactor = 1;
 	float attackTarget = 0;
+	bool hasSecondHit = false;
+	int secondElement = 0;
 	std::vector<int> skill;
 	std::vector<int> setTurnsLeft; // of a wide member
 	std::vector<std::vector<int>> skillSet;

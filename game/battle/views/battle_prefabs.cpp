@@ -2,14 +2,38 @@
 
 #include "engine/engine.h"
 #include "game/battle/board/board_prefabs.h"
+#include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_screen.h"
+#include "game/battle/views/board_touch.h"
 #include "game/battle/views/stage/stage_prefabs.h"
 #include "game/battle/views/team/team_prefabs.h"
+#include "game/battle/views/trial_battle.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/press_effect.h"
+
+static void AddPauseButton(GameObject& root) {
+	Sprite& face = AddSprite(
+		root, "battle/sprites", "pause", 576, BattleLayout::headerHeight / 2, BattleDepth::header - 50);
+	face.Object().Add<BoxCollider>();
+	auto& button = face.Object().Add<BoardButton>();
+	button.pressed = [&face] { PressEffect::Press(face.Object()); };
+	button.released = [&face] { PressEffect::Release(face.Object()); };
+	button.tapped = [] {
+		SoundManager::Se().Play(1);
+		BattleScene::OpenMenu();
+	};
+}
 
 static void BuildView(GameObject& root) {
+	root.SetLayer(Layer::Board);
 	auto& screen = root.Add<BattleScreen>();
+	screen.cameras = BattleCameras::Build(root);
+	root.Add<BoardTouchDispatcher>().camera = screen.cameras->board;
+	AddPauseButton(root);
 	for (const char* part : {"battle/stage", "battle/team", "battle/board"}) {
 		screen.parts.push_back(Prefab(part).Spawn<BattleView>(root));
+		screen.parts.back()->cameras = screen.cameras;
 	}
 }
 
@@ -18,4 +42,5 @@ void RegisterBattlePrefabs() {
 	RegisterStagePrefabs();
 	RegisterTeamPrefabs();
 	RegisterBoardPrefabs();
+	Scene::Register("trial", [] { TrialBattle::Open(TrialFloor()); });
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/battle/rules/battle_observer.h"
-#include "game/core/behaviour.h"
+#include "game/battle/views/battle_cameras.h"
 
 class Battle;
 
@@ -9,6 +9,8 @@ class Battle;
 // first, watches from the first moment and outlives the battle.
 class BattleView : public BehaviourBase, public BattleObserver {
 public:
+	Ref<BattleCameras> cameras;
+
 	// The battle is whole, and starts as soon as this returns.
 	virtual void Show(Battle&) {}
 };

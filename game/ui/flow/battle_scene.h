@@ -19,7 +19,11 @@ public:
 
 	void Awake() override;
 	void Start() override;
+	void Update() override;
 	void OnDestroy() override;
+
+protected:
+	virtual BattleSetup Prepare() const; // the floor that the player has entered
 
 private:
 	void KeepBattleRecord(const std::string& text) override;

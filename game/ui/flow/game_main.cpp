@@ -48,7 +48,10 @@ void FinishClear(Fn next) {
 void OfferBattle(Fn next) {
 	if (!GameServer::BattlePending()) return next();
 	const auto resume = [] { ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); }); };
-	const auto giveUp = [next] { SendAwaited(GameServer::FloorFail, next, [next](int) { next(); }); };
+	const auto fail = [next] { SendAwaited(GameServer::FloorFail, next, [next](int) { next(); }); };
+	const auto giveUp = [=] {
+		DialogBuilder::Show(DialogPresets::Confirm("retreat", fail, [next] { OfferBattle(next); }));
+	};
 	DialogBuilder box = DialogPresets::Plain("floor_resume");
 	box.AddButton(GameText::Get("floor_resume_go_on"), resume);
 	box.AddButton(GameText::Get("floor_resume_give_up"), giveUp);

@@ -90,11 +90,8 @@ void TeamConfirmScreen::SetupSideButton1() {
 
 void TeamConfirmScreen::SetupSideButton2() {
 	sideButton2->Configure(GameText::Get("battle_start"), false);
-	sideButton2->button->SetSelected(true);
 	ScreenBase::SetupSideButton2();
 }
-
-void TeamConfirmScreen::OnHidden() { sideButton2->button->SetSelected(false); }
 
 float TeamConfirmScreen::TransitionIn() {
 	team->SlideIn();
@@ -127,6 +124,7 @@ void BuildTeamConfirmScreen(GameObject& root) {
 	auto& screen = root.Add<TeamConfirmScreen>();
 	screen.titleKey = "screen_10005";
 	screen.usesSideButton1 = screen.usesSideButton2 = true;
+	screen.mainSideButton = 2;
 
 	constexpr float tabWidth = 114, gap = 10;
 	for (int i = 0; i < 5; ++i) {

@@ -20,7 +20,6 @@ public:
 	float TransitionIn() override;
 	float TransitionOut() override;
 	void OnBack() override;
-	void OnHidden() override;
 	void OnSideButton1() override; // to the teams
 	void OnSideButton2() override; // into the battle
 

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/render.h"
+#include "game/core/behaviour.h"
+
+// Dims all gems while something else matters. Whoever dims them brightens them again, and they stay dim for
+// the last.
+class BoardDimmer : public BehaviourBase {
+public:
+	std::shared_ptr<Material> gems;
+
+	void BeginDim() { ++holders; }
+	void EndDim() { holders = std::max(holders - 1, 0); }
+	void ResetDim() { holders = 0; }
+
+	void Update() override;
+
+private:
+	int holders = 0;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/camera.h"
+
+// Where everything of a battle lies, in the design space: x to the right, y downwards. All that hangs below a
+// battle's view has the same units, so that a place is its local position with y turned around.
+namespace BattleLayout {
+
+inline constexpr float cell = screenSize.x / 6;
+inline constexpr float boardTop = screenSize.y - 5 * cell; // the enemies' view ends here
+
+inline constexpr float headerHeight = 56; // pause button and counters
+inline constexpr Vec2 coinCounter{250, 28}, dropCounter{96, 28};
+
+inline constexpr float enemyGround = 267; // where the enemies' feet are
+inline constexpr float enemyUnit = 75;    // pixels to one of an enemy's width and height
+
+// Six members side by side, the helper last.
+inline constexpr float memberTop = 297, memberSize = 100, memberStep = 105.7f, memberLeft = 5.7f;
+inline constexpr Rect teamGauge{6, 401, 628, 22}; // upper left corner and size
+
+inline Vec2 MemberCentre(int column) {
+	return {memberLeft + float(column) * memberStep + memberSize / 2, memberTop + memberSize / 2};
+}
+
+// The middle of a cell, which may lie above the board, or of several.
+inline Vec2 CellCentre(float column, float row, int rowCount = 5) {
+	return {(column + 0.5f) * cell, screenSize.y - (float(rowCount) - row - 0.5f) * cell};
+}
+
+inline Vec3 At(Vec2 place, float depth) { return {place.x, -place.y, depth}; }
+
+} // namespace BattleLayout
+
+// Depths on the board's plane; the smaller lies nearer. Each has the hundred below it to itself.
+namespace BattleDepth {
+
+inline constexpr float ground = 900, gems = 800, enemies = 700, team = 600, effects = 400, labels = 300,
+					   header = 200, banners = 100;
+
+} // namespace BattleDepth

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/camera.h"
+#include "engine/signal.h"
+#include "game/core/behaviour.h"
+
+// What can be touched in a battle, beside a box collider: an enemy, a member, a button.
+class BoardButton : public BehaviourBase {
+public:
+	Fn pressed;  // the finger came down on it …
+	Fn tapped;   // … and was lifted from it, unless it was held
+	Fn held;     // … or has rested there for half a second
+	Fn released; // the finger that pressed it is gone, wherever it was lifted
+	Fn entered;  // a finger that went down elsewhere, or nowhere, moves onto it
+};
+
+// Hands a single finger's touches to the nearest button under it. While something lies over the battle it has
+// nobody to serve.
+class BoardTouchDispatcher : public BehaviourBase {
+public:
+	Ref<Camera> camera;
+
+	void Update() override;
+	// A menu or a message box has the player's fingers.
+	static bool IsCovered();
+
+private:
+	BoardButton* FindButton(Vec2 screen) const;
+	void LetGo();
+
+	Ref<BoardButton> pressedButton, hovered;
+	Vec2 pressPlace{0};
+	float pressSeconds = 0;
+	bool wasHeld = false;
+};

@@ -1,0 +1,89 @@
+#include "game/battle/views/count_labels.h"
+
+#include "engine/tween.h"
+
+#include <algorithm>
+#include <cmath>
+
+constexpr float popSeconds = 0.46f, riseSeconds = 0.5f, riseHeight = 48, settleSeconds = 0.3f;
+
+// Larger by so much for an instant.
+static void Pop(GameObject& object, float growth) {
+	const auto shrink = [&object, growth](float share) {
+		object.SetLocalScale(Vec3(1 + growth * std::cos(share * 1.5707963f)));
+	};
+	Tween(object).Value(0, 1, popSeconds, shrink);
+}
+
+void CountingLabel::SetValue(float value) {
+	shown = target = value;
+	Write();
+}
+
+void CountingLabel::CountTo(float value, float seconds) {
+	if (seconds <= 0) return SetValue(value);
+	target = value;
+	speed = (target - shown) / seconds;
+	SetEnabled(true);
+	Write();
+}
+
+void CountingLabel::Update() {
+	if (shown == target) return SetEnabled(false);
+	shown += speed * Time().Delta();
+	if (speed < 0 ? shown <= target : shown >= target) {
+		shown = target;
+		SetEnabled(false);
+	}
+	Write();
+}
+
+void CountingLabel::Write() { digits->Write(sign + std::to_string(static_cast<long long>(shown))); }
+
+void DamageCounter::Show(float worth, float damage) {
+	SetValue(worth);
+	if (std::trunc(worth) == std::trunc(damage)) return;
+
+	constexpr float readSeconds = 0.5f, countSeconds = 0.5f;
+	const float size = damage > worth ? 1.5f + 0.4f * std::clamp((damage - 2000) / 78000, 0.0f, 1.0f) : 0.7f;
+	After(readSeconds, [=, this] {
+		CountTo(damage, countSeconds);
+		Tween(Object()).Scale(size, countSeconds);
+	});
+}
+
+void RisingCountLabel::Awake() { place = Object().LocalPosition(); }
+
+void RisingCountLabel::Add(float amount) {
+	if (rising) {
+		StopTweens(Object());
+		Reset();
+	}
+	digits->colour.a = 1;
+	CountTo(Target() + amount);
+	Pop(Object(), 0.8f);
+}
+
+void RisingCountLabel::StartRise() {
+	if (rising || Target() == 0) return;
+	rising = true;
+	Tween(Object()).MoveY(place.y + riseHeight, riseSeconds);
+	Tween(Object()).Fade(0, riseSeconds / 2).Delay(riseSeconds / 2).Then([this] { Reset(); });
+}
+
+void RisingCountLabel::Reset() {
+	rising = false;
+	Object().SetLocalPosition(place);
+	SetValue(0);
+}
+
+void PulsingCountLabel::ShowValue(float value, float seconds) {
+	StopTweens(Object());
+	digits->colour.a = 1;
+	CountTo(value, seconds);
+	Pop(Object(), 0.35f);
+}
+
+void PulsingCountLabel::Settle(float delay) {
+	Tween(Object()).Fade(0, settleSeconds).Delay(delay).Then([this] { SetValue(0); });
+}

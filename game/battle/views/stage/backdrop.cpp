@@ -1,0 +1,198 @@
+#include "game/battle/views/stage/backdrop.h"
+
+#include "engine/atlas.h"
+#include "engine/engine.h"
+#include "engine/particles.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr Colour Rgb(unsigned hex, float alpha = 1) {
+	return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, alpha};
+}
+
+struct Air {
+	Colour haze;      // in which the distance disappears
+	const char* mote; // what floats in it
+	Colour colour;
+	float rise;        // units a second; below 0 it falls
+	float hills = 112; // their height; a cave has a roof
+};
+
+const std::array<Air, 9> airs{{
+	{Rgb(0x8cc8cc), "dot", Rgb(0xffffff, 0.5f), 0.1f},
+	{Rgb(0x86ac8c), "dot", Rgb(0xe8ff9a, 0.9f), 0.1f},
+	{Rgb(0x4a3c78), "dot", Rgb(0xffd26a, 0.6f), 0.1f, 198},
+	{Rgb(0xa0584a), "spark", Rgb(0xffb066, 0.9f), 0.5f},
+	{Rgb(0x5c3c40), "spark", Rgb(0xffa04a, 0.9f), 0.6f},
+	{Rgb(0x7a2e2a), "spark", Rgb(0xff7a2a, 1), 0.8f},
+	{Rgb(0x74b888), "shape_3", Rgb(0x9ae06a, 0.8f), -0.4f},
+	{Rgb(0xb8b0e4), "spark", Rgb(0xffffff, 0.9f), 0.1f},
+	{Rgb(0x54388a), "dot", Rgb(0xc090ff, 0.8f), 0.2f},
+}};
+
+// Units of the enemies' world. The ground is tilted against the camera, which would see hardly any sky
+// otherwise, and lies under the enemies' feet.
+constexpr float tilt = 5.6f, eyeHeight = 1.108f;
+constexpr float tileLength = 16.38f, tileWidth = 90, roadWidth = 16;
+constexpr float pictureSize = tileLength / 6; // of the ground; it repeats
+constexpr int tileCount = 4, rowLength = 6;
+constexpr float rowSpacing = 7, rowEnd = 4.4f, rowAside = 4.2f, rowWidth = 5, thingHeight = 2.2f;
+constexpr float sight = 44, clearSight = 24; // through the haze
+constexpr float walkSpeed = 5;
+constexpr int moteCount = 14;
+
+// In the design space, a little wider than the screen: the camera shakes.
+constexpr float margin = 20, horizon = 198;
+constexpr Rect sky{-margin, -60, screenSize.x + 2 * margin, 428};
+
+} // namespace
+
+void Backdrop::Build(BattleCameras& cameras) {
+	atlas = fmt::format("backdrop/{}", scene);
+	Engine::Get().fog = {true, airs[scene - 1].haze};
+	cameras.view->farPlane = sight + 2;
+
+	Object().SetLayer(Layer::View);
+	Object().Attach(cameras.world, cameras.rig->LocalPosition());
+	Object().SetLocalAngles({tilt, 0, 0});
+	Paint(cameras, "sky", sight + 1, sky);
+	const float height = airs[scene - 1].hills;
+	Paint(cameras, "far", sight, {sky.x, horizon - height, sky.width, height});
+	AddGround();
+	AddRow(-1);
+	AddRow(1);
+	AddMotes();
+}
+
+void Backdrop::Paint(BattleCameras& cameras, const char* name, float distance, Rect where) {
+	auto& picture = AddSprite(
+		cameras.AddPlane(name, distance), atlas.c_str(), name, where.x, where.y, 0, Anchor::UpperLeft);
+	picture.scale = Vec2(where.width, where.height) / picture.Size();
+}
+
+// Lighter in the middle, where the road is.
+void Backdrop::AddGround() {
+	constexpr float far = tileWidth / 2, near = roadWidth / 2;
+	const Colour light(1), shade(0.72f, 0.72f, 0.78f, 1);
+	std::vector<Vec3> corners;
+	std::vector<Vec2> uvs;
+	std::vector<Colour> colours;
+	for (const float x : {-far, -near, 0.0f, near, far}) {
+		corners.insert(corners.end(), {Vec3(x, 0, 0), Vec3(x, 0, tileLength)});
+		uvs.insert(uvs.end(), {Vec2(x / tileWidth, 0), Vec2(x / tileWidth, 1)});
+		colours.insert(colours.end(), 2, x == 0 ? light : shade);
+	}
+	const auto mesh = std::make_shared<Mesh>();
+	mesh->SetVertices(corners);
+	mesh->SetUvs(uvs);
+	mesh->SetColours(colours);
+	mesh->SetTriangles({0, 1, 3, 0, 3, 2, 2, 3, 5, 2, 5, 4, 4, 5, 7, 4, 7, 6, 6, 7, 9, 6, 9, 8});
+	const auto material = std::make_shared<Material>();
+	material->texture = Engine::Get().resources.Load<Texture>(fmt::format("pictures/ground_{}", scene));
+	material->shader = Shader::Solid;
+	material->tiling = {tileWidth / pictureSize, tileLength / pictureSize};
+
+	for (int i = 0; i < tileCount; ++i) {
+		auto& tile = GameObject::Create("ground", Object());
+		tile.SetLocalPosition({0, -eyeHeight, tileLength * (float(i) - 0.5f)});
+		auto& renderer = tile.Add<MeshRenderer>();
+		renderer.mesh = mesh;
+		renderer.SetMaterial(material);
+		ground.push_back(tile);
+	}
+}
+
+void Backdrop::AddRow(float side) {
+	for (int i = 0; i < rowLength; ++i) {
+		auto& thing = AddSprite(Object(), atlas.c_str(), "side", 0, 0, 0, Anchor::Lower);
+		thing.scale = Vec2(thingHeight / thing.Size().y);
+		rows.push_back({thing, side});
+		Place(rows.back(), rowEnd + rowSpacing * (float(i) + 0.5f));
+	}
+}
+
+// Somewhere near this point of its row, in some size.
+void Backdrop::Place(const Aside& aside, float ahead) {
+	Random& random = Engine::Get().random;
+	const float out = rowAside + random.Range(0.0f, rowWidth);
+	const float nearer = random.Range(-rowSpacing / 2, rowSpacing / 2);
+	const float size = random.Range(0.8f, 1.4f);
+	GameObject& thing = aside.thing->Object();
+	thing.SetLocalPosition({aside.side * out, -eyeHeight, ahead + nearer});
+	thing.SetLocalScale({random.Value() < 0.5f ? -size : size, size, 1});
+	ShowThroughHaze(aside);
+}
+
+// Things of the distance have the haze before them.
+void Backdrop::ShowThroughHaze(const Aside& aside) {
+	const float ahead = aside.thing->Object().LocalPosition().z;
+	aside.thing->colour.a = glm::clamp((sight - ahead) / (sight - clearSight), 0.0f, 1.0f);
+}
+
+// They float anywhere before the camera; whoever ends comes back elsewhere.
+void Backdrop::AddMotes() {
+	const Air& air = airs[scene - 1];
+	motes = AddPart(Object(), "motes").Add<Particles>();
+	motes->SetMaterial(Engine::Get().resources.Load<Atlas>("fx")->Cut(air.mote, Shader::Additive));
+	motes->colour = air.colour;
+	motes->direction = {0.2f, air.rise, 0};
+	motes->spread = 30;
+	motes->speed = {0.5f * std::abs(air.rise), std::abs(air.rise)};
+	motes->size = {0.03f, 0.09f};
+	motes->lifetime = {3, 6};
+	motes->spin = {-40, 40};
+	motes->rate = 0;
+}
+
+void Backdrop::ScatterMotes() {
+	if (int(motes->Live().size()) >= moteCount) return;
+	Random& random = Engine::Get().random;
+	if (random.Value() > 0.2f) return;
+	motes->Emit(1);
+	const float ahead = random.Range(4.0f, 14.0f);
+	motes->Live().back().position = {
+		random.Range(-0.8f, 0.8f) * ahead, random.Range(-eyeHeight, 0.4f * ahead), ahead};
+}
+
+void Backdrop::Walk(float seconds, bool hurries) {
+	walkSeconds = seconds;
+	walked = 0;
+	walkSpeed = hurries ? 2 * ::walkSpeed : ::walkSpeed;
+}
+
+void Backdrop::Update() {
+	ScatterMotes();
+	if (walked >= walkSeconds) return;
+	// It gathers speed and brakes, and still comes as far as at an even pace.
+	const float done = walked / walkSeconds;
+	walked += Time().Delta();
+	Roll(walkSpeed * 6 * done * (1 - done) * Time().Delta());
+}
+
+void Backdrop::Roll(float distance) {
+	for (const auto& tile : ground) {
+		Vec3 place = tile->LocalPosition();
+		place.z -= distance;
+		if (place.z < -tileLength) place.z += tileLength * tileCount;
+		tile->SetLocalPosition(place);
+	}
+	for (const Aside& aside : rows) {
+		GameObject& thing = aside.thing->Object();
+		thing.SetLocalPosition(thing.LocalPosition() - Vec3(0, 0, distance));
+		const float ahead = thing.LocalPosition().z;
+		ahead < rowEnd ? Place(aside, ahead + rowSpacing * rowLength) : ShowThroughHaze(aside);
+	}
+}
+
+void RegisterBackdrops() {
+	for (int scene = 1; scene <= int(airs.size()); ++scene) {
+		Prefab::Register(fmt::format("backdrop/{}", scene),
+			[scene](GameObject& root) { root.Add<Backdrop>().scene = scene; });
+	}
+}

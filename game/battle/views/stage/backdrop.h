@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/particles.h"
+#include "game/battle/views/battle_cameras.h"
+
+#include <string>
+#include <vector>
+
+// The landscape behind the enemies: a road between two rows of things, with hills and sky at its end. It
+// rolls towards the camera while the team walks on to the next wave.
+class Backdrop : public BehaviourBase {
+public:
+	int scene = 1; // 1 to 9
+
+	void Build(BattleCameras&);
+	// On the way to the last wave the team hurries.
+	void Walk(float seconds, bool hurries);
+
+	void Update() override;
+
+private:
+	struct Aside {
+		Ref<Sprite> thing;
+		float side; // -1 left, 1 right
+	};
+
+	void Paint(BattleCameras&, const char* name, float distance, Rect where);
+	void AddGround();
+	void AddRow(float side);
+	void Place(const Aside&, float ahead);
+	void ShowThroughHaze(const Aside&);
+	void AddMotes();
+	void ScatterMotes();
+	void Roll(float distance);
+
+	std::string atlas;
+	std::vector<Ref<GameObject>> ground;
+	std::vector<Aside> rows;
+	Ref<Particles> motes;
+	float walkSeconds = 0, walked = 0, walkSpeed = 0;
+};
+
+void RegisterBackdrops();

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "platform/thread.h"
+
+#include <memory>
+
+namespace analytics {
+
+// A thread that turns a loop of its own; for tests, a loop that they turn.
+class WorkThread {
+	const std::unique_ptr<Loop> own;
+
+public:
+	WorkThread(const Clock& clock, Loop* given)
+		: own(given ? nullptr : std::make_unique<Loop>(clock)), loop(given ? *given : *own) {}
+
+	Loop& loop;
+	void Start(); // once what it works for is complete
+	void Post(Fn fn);
+	void Stop(const Fn& last); // runs this there, and then nothing more
+
+private:
+	const std::shared_ptr<bool> isOpen = std::make_shared<bool>(true);
+	Thread thread;
+};
+
+} // namespace analytics

@@ -1,0 +1,100 @@
+#include "tests/views/view_stage.h"
+
+#include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/widgets/label_button.h"
+#include "platform/files.h"
+#include "tests/battle/battle_play.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+
+namespace {
+
+Platform& WithResources(Platform& platform) {
+	platform.folders.resources = ResourceFolder();
+	return platform;
+}
+
+Vec2 OnScreen(Vec2 place) { return {place.x, screenSize.y - place.y}; }
+
+} // namespace
+
+ViewStage::ViewStage(BattleSetup setup, Display display)
+	: engine(WithResources(platform), display), game(engine) {
+	Scene::Register("trial", [this, setup] { trial = TrialBattle::Open(setup); });
+	engine.LoadScene("trial");
+	Run(0.1f);
+}
+
+void ViewStage::Run(float seconds) {
+	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left)
+		engine.Step(frameLength, false);
+}
+
+bool ViewStage::RunUntil(const std::function<bool()>& happens) {
+	for (int i = 0; i < 120 * 35 && !happens(); ++i) engine.Step(frameLength, false);
+	return happens();
+}
+
+bool ViewStage::WaitForTurn() {
+	return RunUntil([this] { return Rules().stage.IsInputFree(); });
+}
+
+void ViewStage::Press(Vec2 at) { engine.input.Press(0, OnScreen(finger = at)); }
+
+void ViewStage::Drag(Vec2 at) { engine.input.Drag(0, OnScreen(finger = at)); }
+
+void ViewStage::Release(Vec2 at) { engine.input.Release(0, OnScreen(finger = at)); }
+
+void ViewStage::Tap(Vec2 at) {
+	Press(at);
+	Run(0.06f);
+	Release(at);
+	Run(0.06f);
+}
+
+Vec2 ViewStage::CellPlace(int cell) {
+	return BattleLayout::CellCentre(
+		PuzzleGem::ColumnOf(cell), PuzzleGem::RowOf(cell), Rules().board.rowCount);
+}
+
+void ViewStage::PressCell(int cell) {
+	Press(CellPlace(cell));
+	Run(0.06f);
+}
+
+void ViewStage::DragTo(int cell, float seconds) {
+	const Vec2 from = finger, to = CellPlace(cell);
+	const int steps = std::max(1, int(std::lround(seconds / frameLength)));
+	for (int i = 1; i <= steps; ++i) {
+		Drag(glm::mix(from, to, float(i) / float(steps)));
+		engine.Step(frameLength, false);
+	}
+}
+
+void ViewStage::Move(const std::vector<int>& cells) {
+	PressCell(cells.front());
+	for (std::size_t i = 1; i < cells.size(); ++i) DragTo(cells[i]);
+	Release(finger);
+	Run(0.06f);
+}
+
+void ViewStage::MoveWell() { Move(GoodWalk(Rules().board, random, 60)); }
+
+void ViewStage::Answer(std::size_t button) {
+	ASSERT_TRUE(RunUntil([] { return DialogWindow::Current() != nullptr; }));
+	Run(0.6f);
+	Shoot("question");
+	const auto buttons = DialogWindow::Current()->Object().GetInTree<LabelButton>();
+	ASSERT_GT(buttons.size(), button);
+	const Vec3 middle = buttons[button]->Object().Get<BoxCollider>()->WorldBounds().centre;
+	Tap({middle.x, -middle.y});
+	Run(0.4f);
+}
+
+void ViewStage::Shoot(const std::string& name) {
+	const auto picture = engine.Screenshot();
+	const auto folder = ResourceFolder().parent_path() / "shots";
+	std::filesystem::create_directories(folder);
+	WriteFile(folder / ("battle_" + name + ".png"), {picture.begin(), picture.end()});
+}
