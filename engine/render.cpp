@@ -21,12 +21,7 @@ void Mesh::SetVertices(std::vector<Vec3> value) {
 	extent = {(low + high) / 2.0f, high - low};
 }
 
-Bounds Renderer::WorldBounds() const {
-	const Bounds local = LocalBounds();
-	const Mat4& toWorld = Object().ToWorld();
-	const auto reach = [&](int column) { return glm::abs(Vec3(toWorld[column])) * local.size[column]; };
-	return {toWorld * glm::vec4(local.centre, 1), reach(0) + reach(1) + reach(2)};
-}
+Bounds Renderer::WorldBounds() const { return Object().ToWorld() * LocalBounds(); }
 
 Material& Renderer::OwnMaterial(int index) {
 	if (materials.size() <= std::size_t(index) || !materials[index].isOwn) {
