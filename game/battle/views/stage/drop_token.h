@@ -7,14 +7,14 @@
 class DropToken : public BehaviourBase {
 public:
 	void Build(const FieldDrop&);
-	int EnemySlot() const { return enemySlot; }
-	bool IsCollected() const { return collected; }
-	void Collect(Vec2 counter); // local
+	int EnemySlot() const { return field.enemySlot; }
+	void Collect() { StartCoroutine(FlyToCounter()); }
 
 private:
-	Coroutine FlyToCounter(Vec2 counter);
+	Coroutine FlyToCounter();
 
-	Drop drop;
-	int enemySlot = 0;
-	bool collected = false;
+	FieldDrop field;
 };
+
+// They spring from a local place and follow one another to their counter.
+void ThrowCoins(GameObject& parent, Vec3 from, int coins);

@@ -8,7 +8,6 @@
 #include "game/battle/views/count_labels.h"
 #include "game/battle/views/gauge_bar.h"
 #include "game/battle/views/stage/effects.h"
-#include "game/battle/views/stage/enemy_body.h"
 #include "game/battle/views/stage/parabola_mover.h"
 #include "game/ui/ui_parts.h"
 
@@ -43,7 +42,6 @@ void EnemyView::Build(const EnemyInstance& shown, float width, BattleCameras& ca
 	const Vec3 place = Object().LocalPosition();
 	body = AddPart(*cameras.enemies, "enemy", place.x, -place.y).Add<EnemyBody>();
 	body->Build(shown.stats.unit->monsterId, {shown.stats.unit->width, shown.stats.unit->height});
-	body->still = shown.frozen;
 
 	const float height = body->Size().y;
 	Object().Add<BoxCollider>().SetSize(
@@ -57,8 +55,12 @@ void EnemyView::Build(const EnemyInstance& shown, float width, BattleCameras& ca
 	turnsPlate = AddSign(*signs, sprites, "turns", {left, gaugeTop + gaugeHeight / 2}, -1, plateSize);
 	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 18);
 	AddStatusSlots();
-	RefreshGauge(0);
-	RefreshCountdown(shown.stats.turnsToAttack);
+	Refresh();
+}
+
+void EnemyView::Refresh(float seconds) {
+	RefreshGauge(seconds);
+	RefreshCountdown(enemy->stats.turnsToAttack);
 	RefreshStatuses();
 	RefreshMarks();
 }
@@ -166,6 +168,7 @@ void EnemyView::AddStatusSlots() {
 }
 
 void EnemyView::RefreshStatuses() {
+	body->still = enemy->frozen;
 	for (std::size_t i = 0; i < slots.size(); ++i) {
 		const auto& [icon, count] = slots[i];
 		const bool isUsed = i < enemy->statuses.size();
@@ -207,8 +210,9 @@ void EnemyView::ShowPicked(bool on) {
 	pick = {};
 	if (!on) return;
 	pick = AddSign(Object(), sprites, "pick", {0, -Middle().y}, -5, body->Size().y * 1.15f);
-	const auto turn = [this](float angle) { pick->Object().SetLocalAngles({0, 0, angle}); };
-	Tween(pick->Object()).Value(0, -360, 6, turn).Repeat(Repeat::Restart);
+	GameObject& ring = pick->Object();
+	const auto turn = [&ring](float angle) { ring.SetLocalAngles({0, 0, angle}); };
+	Tween(ring).Value(0, -360, 6, turn).Repeat(Repeat::Restart);
 }
 
 void EnemyView::ShowArrow(int element) {

@@ -2,12 +2,12 @@
 
 #include "game/battle/rules/battle_observer.h"
 #include "game/battle/views/battle_cameras.h"
+#include "game/battle/views/stage/enemy_body.h"
 
 #include <array>
 
 class BoardButton;
 class Digits;
-class EnemyBody;
 class GaugeBar;
 
 // One enemy: its body stands in the landscape, and what the player must know of it hangs before it on the
@@ -30,7 +30,7 @@ public:
 	// Many hits of one element at a time show one burst.
 	bool MayBurst(int element);
 
-	void RefreshGauge(float seconds);
+	void Refresh(float seconds = 0); // all there is
 	void RefreshCountdown(int turns);
 	void RefreshStatuses();
 	void RefreshMarks();
@@ -41,12 +41,17 @@ public:
 
 	void OnDestroy() override;
 
-private:
 	struct StatusSlot {
 		Ref<Sprite> icon;
 		Ref<Digits> count;
 	};
+	Ref<GaugeBar> gauge;
+	Ref<Digits> turnsLabel;
+	std::array<StatusSlot, 4> slots;
+	Ref<Sprite> danger, mark, pick, arrow; // while they are seen
 
+private:
+	void RefreshGauge(float seconds);
 	void AddStatusSlots();
 	float NumberSize() const;
 	void ThrowNumber(GameObject& number);
@@ -54,10 +59,7 @@ private:
 	const EnemyInstance* enemy = nullptr;
 	Ref<EnemyBody> body;
 	Ref<GameObject> signs; // gauge, countdown, statuses
-	Ref<GaugeBar> gauge;
-	Ref<Sprite> turnsPlate, danger, mark, pick, arrow;
-	Ref<Digits> turnsLabel;
-	std::array<StatusSlot, 4> slots;
+	Ref<Sprite> turnsPlate;
 	float halfWidth = 0;
 	int throws = 0; // of numbers: each goes another way
 	std::array<double, Element::count> lastBurst{};

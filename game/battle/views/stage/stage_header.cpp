@@ -1,13 +1,12 @@
 #include "game/battle/views/stage/stage_header.h"
 
 #include "engine/engine.h"
-#include "game/battle/views/battle_layout.h"
 #include "game/core/game_text.h"
 #include "game/ui/ui_parts.h"
 
 namespace {
 
-constexpr float digitSize = 22, iconSize = 34, iconGap = 30, countSeconds = 1;
+constexpr float digitSize = 22, iconSize = 34, countSeconds = 1;
 constexpr float waveX = 440, turnsY = 42;
 constexpr int fewTurns = 3;
 
@@ -16,13 +15,13 @@ constexpr int fewTurns = 3;
 void StageHeader::Build() {
 	using namespace BattleLayout;
 	constexpr float middle = headerHeight / 2;
-	const auto addIcon = [&](const char* name, Vec2 counter) {
-		auto& icon = AddSprite(Object(), Look::common, name, counter.x - iconGap, counter.y, -1);
+	const auto addIcon = [&](const char* name, Vec2 place) {
+		auto& icon = AddSprite(Object(), Look::common, name, place.x, place.y, -1);
 		icon.scale = Vec2(iconSize / icon.Size().x);
 	};
 	AddWhite(Object(), {0, 0, screenSize.x, headerHeight}, 0, {0.10f, 0.09f, 0.19f, 0.72f});
-	addIcon("badge_drops", dropCounter);
-	addIcon("coin", coinCounter);
+	addIcon("badge_drops", dropPlace);
+	addIcon("coin", coinPlace);
 	drops = AddDigits(Object(), dropCounter.x, middle, -1, digitSize);
 	coins = AddCountLabel<CountingLabel>(Object(), coinCounter.x, middle, -1, digitSize);
 	drops->anchor = coins->digits->anchor = Anchor::Left;

@@ -8,6 +8,7 @@ class UnitInfoPopup : public BehaviourBase {
 public:
 	void Open(const EnemyInstance&);
 	void CloseSoon();
+	bool IsOpen() const { return bool(panel); }
 
 private:
 	void Close();
