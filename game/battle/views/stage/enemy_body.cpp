@@ -1,7 +1,6 @@
 #include "game/battle/views/stage/enemy_body.h"
 
 #include "engine/engine.h"
-#include "game/battle/views/battle_layout.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
@@ -12,13 +11,12 @@
 
 namespace {
 
-constexpr float mostHeight = 212; // below the header
 constexpr float shadowAlpha = 0.45f, groundAngle = 95.6f;
 constexpr float breathSeconds = 2.6f, breathDepth = 0.022f;
 
 } // namespace
 
-void EnemyBody::Build(int monster, Vec2 units) {
+void EnemyBody::Build(int monster, float side) {
 	home = Object().LocalPosition();
 	breath = Engine::Get().random.Range(0.0f, breathSeconds);
 
@@ -32,8 +30,7 @@ void EnemyBody::Build(int monster, Vec2 units) {
 	picture->Show(texture ? texture : Resources::Missing());
 	picture->anchor = Anchor::Lower;
 	picture->OwnMaterial().shader = Shader::Flash;
-	// Pictures are square and filled by the larger side.
-	const float side = std::min(std::max(units.x, units.y) * BattleLayout::enemyUnit, mostHeight);
+	side = std::min(side, mostHeight);
 	picture->scale = Vec2(side / picture->Size().y);
 	shadow->scale = Vec2(side * 1.1f / shadow->Size().x);
 	size = picture->Size();

@@ -36,16 +36,17 @@ Sprite& AddSign(
 
 } // namespace
 
-void EnemyView::Build(const EnemyInstance& shown, float width, BattleCameras& cameras) {
+void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& cameras) {
 	enemy = &shown;
-	halfWidth = width / 2;
+	const EnemyUnit& unit = *shown.stats.unit;
+	halfWidth = unit.width * scale / 2;
 	const Vec3 place = Object().LocalPosition();
 	body = AddPart(*cameras.enemies, "enemy", place.x, -place.y).Add<EnemyBody>();
-	body->Build(shown.stats.unit->monsterId, {shown.stats.unit->width, shown.stats.unit->height});
+	body->Build(unit.monsterId, std::max(unit.width, unit.height) * scale);
 
 	const float height = body->Size().y;
 	Object().Add<BoxCollider>().SetSize(
-		{width, height + gaugeTop + gaugeHeight, 0}, {0, (height - gaugeTop - gaugeHeight) / 2, 0});
+		{2 * halfWidth, height + gaugeTop + gaugeHeight, 0}, {0, (height - gaugeTop - gaugeHeight) / 2, 0});
 	button = Object().Add<BoardButton>();
 
 	signs = AddPart(Object(), "signs");
@@ -83,6 +84,7 @@ void EnemyView::Appear(float seconds) {
 	body->FadeTo(1, seconds);
 	body->Form(seconds);
 	signs->SetActive(true);
+	Effects::SetAlpha(*signs, 0);
 	Effects::FadeAll(*signs, 1, seconds);
 }
 
