@@ -34,7 +34,7 @@ std::vector<EnemyView*> Row(ViewStage& stage) { return stage.trial->view->Object
 
 Vec2 PlaceOf(const EnemyView& view) {
 	const Vec3 place = view.Object().Position();
-	return {place.x, -place.y - view.Middle().y};
+	return {place.x, -place.y - view.Middle()};
 }
 
 void Defeat(EnemyInstance& enemy) {

@@ -8,9 +8,11 @@
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
+#include <numbers>
 
 namespace {
 
+constexpr float pi = std::numbers::pi_v<float>;
 constexpr float shadowAlpha = 0.45f, groundAngle = 95.6f;
 constexpr float breathSeconds = 2.6f, breathDepth = 0.022f;
 
@@ -39,7 +41,7 @@ void EnemyBody::Build(int monster, float side) {
 void EnemyBody::Update() {
 	if (still) return;
 	breath += Time().Delta();
-	const float depth = breathDepth * std::sin(breath / breathSeconds * 6.2831853f);
+	const float depth = breathDepth * std::sin(breath / breathSeconds * 2 * pi);
 	picture->Object().SetLocalScale({1 - depth / 2, 1 + depth, 1});
 }
 
@@ -82,7 +84,7 @@ void EnemyBody::Lunge() {
 	ComeToRest();
 	const auto leap = [this](float share) {
 		const float duck = share < 0.3f ? share / 0.3f : std::max(0.0f, 1 - (share - 0.3f) / 0.15f);
-		const float forth = share < 0.3f ? 0 : std::sin((share - 0.3f) / 0.7f * 3.1415927f);
+		const float forth = share < 0.3f ? 0 : std::sin((share - 0.3f) / 0.7f * pi);
 		Object().SetLocalScale({1 + 0.1f * duck + 0.22f * forth, 1 - 0.14f * duck + 0.22f * forth, 1});
 		Object().SetLocalPosition(home + Vec3(0, 14 * forth, 0));
 	};

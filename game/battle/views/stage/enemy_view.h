@@ -20,7 +20,7 @@ public:
 	void Build(const EnemyInstance&, float scale, BattleCameras&);
 	const EnemyInstance& Enemy() const { return *enemy; }
 	EnemyBody& Body() const { return *body; }
-	Vec2 Middle() const; // of its body, beside its place
+	float Middle() const; // of its body, above its feet
 
 	void Hide();
 	void Appear(float seconds);
