@@ -140,6 +140,13 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	ASSERT_TRUE(player.Reaches(GameMain::title));
 	shoot("title");
 	leads("Play with ZQ", GameMain::home, "map");
+	leads("menu 2", 120001, "placeholder");
+	player.Back();
+	ASSERT_TRUE(player.Reaches(GameMain::home));
+	player.Back();
+	shoot("quit");
+	player.Tap("No");
+	player.Run(1);
 	player.Press({330, 740});
 	shoot("map_touched");
 	player.Release({330, 740});

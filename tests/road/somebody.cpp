@@ -37,7 +37,7 @@ Somebody::Somebody(const std::filesystem::path& data, const std::string& server,
 	: platform(data), engine(Talking(platform, server), display), game(engine) {
 	auto& limits = game.services.calls.limits;
 	limits.pause = 0.05;
-	limits.repetition = 0; // this game runs faster than the clock
+	limits.repetition = 0.05; // this game runs faster than the clock
 	limits.localTimeoutMs = 400;
 	platform.lifecycle.Start();
 }
@@ -61,7 +61,8 @@ bool Somebody::Reaches(int screen) {
 }
 
 void Somebody::Run(float seconds) {
-	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left) engine.Step(frameLength, false);
+	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left)
+		engine.Step(frameLength, false);
 }
 
 void Somebody::Press(Vec2 at) { engine.input.Press(0, ScreenSpace::DesignToScreen(at)); }

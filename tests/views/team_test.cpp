@@ -117,6 +117,26 @@ TEST(TeamView, LetsAWideMemberChooseItsSkill) {
 	EXPECT_EQ(member.skillSet[1].turnsLeft, 4);
 }
 
+TEST(TeamView, ShowsAResumedBattleAsItWas) {
+	BattleSetup setup = TrialFloor();
+	Play before(setup);
+	ASSERT_TRUE(before.WaitForPlayer());
+	before.Run(entrance);
+	auto& rules = before.battle->rules;
+	rules.members[4]->FillCharge();
+	ASSERT_TRUE(rules.members[4]->UseSkill());
+	before.Run(1);
+	rules.DamageTeamDirect(-321);
+	before.battle->state.WriteSnapshotNow();
+	setup.battleRecord = before.player.record;
+
+	ViewStage stage(setup, Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	const auto& view = stage.Find<TeamView>();
+	EXPECT_EQ(view.gauge->number->Text(), "679 / 1,000");
+	EXPECT_EQ(view.teamEffects->Object().GetInTree<Digits>().size(), 1);
+}
+
 TEST(TeamView, TellsOfAMemberWhileAFingerRestsOnIt) {
 	ViewStage stage(TrialFloor(), Display::None);
 	ASSERT_TRUE(stage.WaitForTurn());

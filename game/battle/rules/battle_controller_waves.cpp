@@ -65,6 +65,9 @@ void BattleController::RestoreTeam(const SavedBattle& saved) {
 	for (std::size_t i = 0; i < std::min(saved.partySkills.size(), battle.team.partySkills.size()); ++i) {
 		RestoreRule(battle.team.partySkills[i], saved.partySkills[i]);
 	}
+	for (std::size_t i = 0; i < std::min(saved.combineSkills.size(), combineTable.size()); ++i) {
+		RestoreRule(combineTable[i].skill, saved.combineSkills[i]);
+	}
 	RestoreRule(leaderSkill, saved.leaderSkill);
 	RestoreRule(helperSkill, saved.helperSkill);
 	TryRestore(

@@ -93,6 +93,7 @@ SavedBattle BattleState::Save() const {
 
 	for (const auto& member : rules.members) saved.members.push_back(SaveMember(*member));
 	for (const auto& skill : battle.team.partySkills) saved.partySkills.push_back(SaveRule(skill));
+	for (const auto& entry : rules.combineTable) saved.combineSkills.push_back(SaveRule(entry.skill));
 	saved.leaderSkill = SaveRule(rules.leaderSkill);
 	saved.helperSkill = SaveRule(rules.helperSkill);
 	saved.teamEffects = SaveEffects(rules.teamEffects);

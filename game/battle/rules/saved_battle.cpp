@@ -65,7 +65,7 @@ public:
 		All(battle.skipAttackOnce, battle.resumeDrag, battle.refillPosition);
 		All(battle.enhancedQueue, battle.normalQueue, battle.attackingElements, battle.extraElements);
 		All(battle.hitsAllByAttribute, battle.hitsAllBySkill);
-		All(battle.members, battle.partySkills, battle.leaderSkill, battle.helperSkill);
+		All(battle.members, battle.partySkills, battle.combineSkills, battle.leaderSkill, battle.helperSkill);
 		All(battle.teamEffects, battle.fieldEffects, battle.lastingSkills, battle.floorAttribute);
 		All(battle.enemies, battle.targetSlot, battle.coinTotal, battle.dropCount, battle.tallies);
 	}

@@ -46,7 +46,7 @@ struct SavedBattle {
 	std::array<bool, 6> hitsAllByAttribute{}, hitsAllBySkill{};
 
 	std::vector<SavedMember> members;
-	std::vector<std::vector<int>> partySkills;
+	std::vector<std::vector<int>> partySkills, combineSkills;
 	std::vector<int> leaderSkill, helperSkill;
 	std::vector<std::vector<int>> teamEffects, fieldEffects;
 	std::vector<int> lastingSkills, floorAttribute;

@@ -2,7 +2,11 @@
 
 #include "engine/signal.h"
 
+#include <memory>
 #include <vector>
+
+class ActiveSkillLasting;
+class PlayerMonsterInstance;
 
 // What the skills and attributes of one battle share; it starts and ends with the battle.
 struct SkillState {
@@ -11,9 +15,10 @@ struct SkillState {
 	int gemLocks = 0;          // enemies that hide gems
 
 	struct Lasting {
-		int group, position; // the member's place in the team
+		std::shared_ptr<ActiveSkillLasting> skill;
+		PlayerMonsterInstance* user;
 	};
-	std::vector<Lasting> lasting; // the lasting skills that run
+	std::vector<Lasting> lasting; // those that run
 
 	std::vector<int> claimedGroups; // of leader skills that don't add up
 	float drainedThisTurn = 0;      // healing by the team's own hits

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "game/bridge/system_information.h"
 #include "game/core/event_hub.h"
+#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -10,6 +11,8 @@
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+
+#include <fmt/format.h>
 
 namespace {
 
@@ -108,5 +111,6 @@ void GameMain::Delay(float seconds, Fn action) {
 }
 
 std::string GameMain::VersionText() {
-	return GameText::Format("version", {{"version", Native::SystemInformation::GetApplicationVersion()}});
+	return GameText::Format("version", {{"version", Native::SystemInformation::GetApplicationVersion()},
+										   {"data", fmt::format("{}", GameConstants::ClientVersion())}});
 }

@@ -26,13 +26,17 @@ void Back() { ScreenManager::ChangeScreen(self); }
 
 // Between this screen and the next.
 void AskForHelpers() {
-	GameServer::GetFloorHelpers(
-		GameServer::Player().floor->id, [] { ScreenManager::SetWaiting(false); }, [](int) { Back(); });
+	const auto ask = [floor = GameServer::Player().floor->id](
+						 auto done, auto failed) { GameServer::GetFloorHelpers(floor, done, failed); };
+	SendAwaited(
+		ask, [] { ScreenManager::SetWaiting(false); },
+		[](int code) { TellRefusal(code, "helpers_refused", Back); });
 }
 
 void RestoreStamina() {
 	const auto go = [] { ScreenManager::ChangeScreen(helperList, AskForHelpers); };
-	GameServer::RestoreStaminaWithDiamonds(go, [](int code) { TellRefusal(code, "diamonds_too_few", Back); });
+	SendAwaited(GameServer::RestoreStaminaWithDiamonds, go,
+		[](int code) { TellRefusal(code, "diamonds_too_few", Back); });
 }
 
 void GoOn() {

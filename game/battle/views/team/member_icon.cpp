@@ -2,7 +2,6 @@
 
 #include "engine/atlas.h"
 #include "engine/engine.h"
-#include "engine/texture.h"
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/team/member_skills.h"
@@ -35,16 +34,19 @@ MemberIcon& MemberIcon::Create(GameObject& row, const PlayerMonsterInstance& mem
 	icon.readyGlow = icon.AddGlow(area.width, readyColour);
 	icon.markGlow = icon.AddGlow(area.width, Element::colours[member.stats.element]);
 	icon.markGlow->OwnMaterial().shader = Shader::Additive;
-	icon.AddPicture(member, area.width);
-	const auto skills = SkillsOf(member);
-	for (std::size_t i = 0; i < skills.size(); ++i) {
-		icon.AddCharge({-area.width / 2 + 35 + 60 * float(i), side / 2 - 12});
+	const float pictureX = (side - area.width) / 2;
+	icon.AddPicture(member, pictureX, area.width);
+	// A single skill is told on the picture, several beside it.
+	const int count = int(SkillsOf(member).size());
+	for (int i = 0; i < count; ++i) {
+		const float y = 30 * (float(i) - float(count - 1) / 2);
+		icon.AddCharge(count == 1 ? Vec2(pictureX - 15, side / 2 - 12) : Vec2(pictureX + side - 8, y));
 	}
-	icon.seal = AddSprite(*icon.body, Look::common, "lock", 0, 0, -9).Object();
+	icon.seal = AddSprite(*icon.body, Look::common, "lock", pictureX, 0, -9).Object();
 	icon.seal->SetActive(false);
 
-	icon.attack = AddCountLabel<PulsingCountLabel>(object, 0, -34, -20, 34, member.stats.element);
-	icon.attack->digits->maxWidth = area.width + 4;
+	icon.attack = AddCountLabel<PulsingCountLabel>(object, pictureX, -34, -20, 34, member.stats.element);
+	icon.attack->digits->maxWidth = side + 4;
 	icon.ShowSkills(member);
 	icon.SetMarked(member.marked);
 	icon.Paint(Shader::Flash);
@@ -71,29 +73,14 @@ static void SetGlowing(Sprite& glow, bool on, float seconds) {
 	}
 }
 
-void MemberIcon::AddPicture(const PlayerMonsterInstance& member, float width) {
-	const int monster = member.stats.monsterId, element = member.stats.element;
-	if (width == side) {
-		CardIcon& card = CardIcon::CreateForMonster(monster, body);
-		card.Object().SetLayer(Layer::Board);
-		pictures = {card.face, card.frame};
-		return;
-	}
-	// As wide as its place: the upper part of the body between the same rims.
-	const Rect window{-width / 2 + 6, -side / 2 + 6, width - 12, side - 12};
-	Sprite& ground = AddWhite(*body, window, 0.5f, Element::colours[element] * Colour(0.3f, 0.3f, 0.45f, 1));
-	GameObject& cut = AddPart(*body, "picture");
-	cut.Add<ClipArea>().area = window;
-	auto& picture = AddPart(cut, "monster", 0, width * 0.14f).Add<Sprite>();
-	picture.Show(Engine::Get().resources.Load<Texture>(fmt::format("pictures/monster_{}", monster)));
-	picture.scale = Vec2(width / picture.Size().x);
-	auto& frame = AddPart(*body, "frame", 0, 0, -1).Add<SlicedSprite>();
-	frame.Show(LoadAtlas(sprites), "member_frame");
-	frame.size = {width + 4, side + 4};
-	frame.colour = Element::colours[element];
-	Sprite& sign =
-		AddSprite(*body, Look::common, fmt::format("element_{}", element), width / 2 - 16, side / 2 - 16, -2);
-	pictures = {ground, picture, frame, sign};
+// A wide member has its skills beside its picture, on a plate of their own.
+void MemberIcon::AddPicture(const PlayerMonsterInstance& member, float pictureX, float width) {
+	CardIcon& card = CardIcon::CreateForMonster(member.stats.monsterId, body);
+	card.Object().SetLayer(Layer::Board);
+	card.Object().SetLocalPosition({pictureX, 0, 0});
+	pictures = {card.face, card.frame};
+	if (width == side) return;
+	pictures.push_back(AddFrame(*body, "row", {-width / 2, -side / 2, width, side}, 0.5f));
 }
 
 void MemberIcon::AddCharge(Vec2 place) {

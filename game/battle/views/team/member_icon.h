@@ -29,7 +29,7 @@ private:
 		Ref<GaugeBar> bar;
 		Ref<GameObject> ready;
 	};
-	void AddPicture(const PlayerMonsterInstance&, float width);
+	void AddPicture(const PlayerMonsterInstance&, float pictureX, float width);
 	void AddCharge(Vec2 place);
 	Ref<Sprite> AddGlow(float width, Colour);
 	void SetReady(bool);
