@@ -13,17 +13,11 @@
 #include <unordered_map>
 
 #ifdef __SANITIZE_ADDRESS__
-#include <sanitizer/lsan_interface.h>
+// Graphics drivers stay loaded: what an unloaded one forgot to free would count as a leak of the game.
+extern "C" int dlclose(void*) { return 0; }
 #endif
 
 namespace {
-
-// Graphics drivers never free some of what they take at first.
-struct DriverMemory {
-#ifdef __SANITIZE_ADDRESS__
-	__lsan::ScopedDisabler uncounted;
-#endif
-};
 
 constexpr int mouseFinger = 0;
 // A larger one would hide behind the bars of a small desktop.
@@ -139,7 +133,6 @@ struct DisplayDriver::Parts {
 	}
 
 	bool Open(Display kind) {
-		const DriverMemory memory;
 		if (!FindDisplay()) return false;
 		// Without a display, SDL falls back to what nobody sees.
 		const std::string driver = SDL_GetCurrentVideoDriver();

@@ -66,8 +66,6 @@ Engine& Engine::Get() {
 
 double Engine::SinceSceneLoad() const { return time.Now() - parts->loadedAt; }
 
-void Engine::Step(float seconds) { Step(seconds, true); }
-
 void Engine::Step(float seconds, bool drawn) {
 	time.Begin(seconds);
 	platform.loop.Turn();

@@ -54,8 +54,8 @@ public:
 	Tweens tweens;
 
 	double SinceSceneLoad() const;
-	// Exactly one frame.
-	void Step(float seconds);
+	// Exactly one frame. A screenshot needs none that were drawn.
+	void Step(float seconds, bool drawn = true);
 	// Steps at the game's own speed until the window is closed; what the program returns.
 	int Run();
 
@@ -73,7 +73,6 @@ public:
 	std::vector<std::byte> Screenshot();
 
 private:
-	void Step(float seconds, bool drawn);
 	void Build(const std::string& scene);
 
 	struct Parts;

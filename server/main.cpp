@@ -19,6 +19,10 @@ static constexpr const char* help = R"(The game's own server, for this machine o
   --with-parent     ends when the program that started it ends
 )";
 
+static bool ReadPort(std::string_view text, int& port) {
+	return ParseNumber(text, port) && port >= 0 && port <= 65535;
+}
+
 int main(int argc, char** argv) {
 	Server::Settings settings;
 	settings.port = 8620;
@@ -37,9 +41,8 @@ int main(int argc, char** argv) {
 		else if (option == "--help") {
 			fmt::print("{}", help);
 			return 0;
-		} else if (!value ||
-				   !(option == "--data" || option == "--world" || option == "--bundles" ||
-					   (option == "--port" && ParseNumber(std::string_view(value), settings.port)))) {
+		} else if (!value || !(option == "--data" || option == "--world" || option == "--bundles" ||
+								 (option == "--port" && ReadPort(value, settings.port)))) {
 			fmt::print(stderr, "Unknown or incomplete option {}. --help lists them.\n", option);
 			return 2;
 		} else {

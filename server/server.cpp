@@ -99,6 +99,10 @@ Server::Server(const Settings& settings, const Clock& clock)
 	http.set_payload_max_length(1 << 20);
 	http.set_tcp_nodelay(true);
 	http.set_keep_alive_max_count(1); // on a connection in use, clients resend by themselves what goes wrong
+	http.set_socket_options([](int socket) { // by itself it would share its port with another server
+		const int yes = 1;
+		setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+	});
 
 	const auto answerGame = [this](const Request& request, Response& response) {
 		const std::string path = request.matches[1];

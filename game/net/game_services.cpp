@@ -2,7 +2,6 @@
 
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
-#include "game/core/notification_manager.h"
 #include "game/core/watchdog.h"
 #include "platform/platform.h"
 
@@ -20,8 +19,6 @@ static constexpr float tickSeconds = 1 / 35.0f; // once a frame
 GameServices::GameServices(Platform& platform, RequestDialogs& dialogs)
 	: ground(platform), settings(platform), prefs(platform), store(platform), queue(platform),
 	  calls(platform, dialogs), server(platform) {
-	NotificationManager::Instance(); // it listens to the login
-	managers.LoadAll();
 	ticking = platform.loop.Every(tickSeconds, [this] { managers.Tick(tickSeconds); });
 	for (auto* moment : {&platform.lifecycle.didEnterBackground, &platform.lifecycle.willTerminate}) {
 		connections.push_back(moment->Connect([this] { managers.SaveAll(); }));

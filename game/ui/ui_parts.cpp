@@ -83,7 +83,5 @@ PercentGauge& AddGauge(GameObject& parent) {
 	gauge.frame = AddFrame(gauge.Object(), "bar_frame", {});
 	gauge.bar = AddFrame(gauge.Object(), "bar", {});
 	gauge.bar->colour = Look::good;
-	gauge.cover = AddFrame(gauge.Object(), "bar_cover", {});
-	gauge.cover->anchor = Anchor::UpperRight;
 	return gauge;
 }

@@ -63,8 +63,9 @@ TextLabel& AddCount(GameObject& bar, const char* icon, float x, float y) {
 	TextStyle text;
 	text.size = Look::small + 2;
 	text.anchor = Anchor::Left;
-	text.width = 110;
-	return AddLabel(bar, "", x + 22, y, -2, text);
+	TextLabel& label = AddLabel(bar, "", x + 22, y, -2, text);
+	label.fitScaleWidth = 126; // a number is never cut
+	return label;
 }
 
 StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
@@ -76,7 +77,7 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	TextStyle text;
 	text.size = Look::small + 2;
 	text.anchor = Anchor::Left;
-	text.width = 112;
+	text.width = 134;
 	bar.nameLabel = AddLabel(object, "", 70, 22, -2, text);
 	text.colour = Look::quiet;
 	text.size = Look::small;
@@ -84,7 +85,7 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	bar.portrait = Prefab("ui/card_icon").Spawn<CardIcon>(object, {36, -34, -3});
 	bar.portrait->Object().SetLocalScale({0.56f, 0.56f, 1});
 
-	GameObject& stamina = AddPart(object, "stamina", 190, 14, -2);
+	GameObject& stamina = AddPart(object, "stamina", 212, 14, -2);
 	AddTouchBox(stamina, {0, 0, 240, 50});
 	bar.staminaToggle = stamina.Add<TapButton>();
 	bar.gauge = AddGauge(AddPart(stamina, "gauge", 0, 0, -8));
@@ -101,8 +102,8 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	menu.timerLabel = AddLabel(stamina, "", 226, 48, -17, text);
 	menu.fullMark = AddSprite(stamina, Look::common, "star", 222, 21, -17);
 
-	bar.coinLabel = AddCount(object, "coin", 452, 24);
-	bar.diamondLabel = AddCount(object, "diamond", 452, 50);
+	bar.coinLabel = AddCount(object, "coin", 474, 24);
+	bar.diamondLabel = AddCount(object, "diamond", 474, 50);
 	return bar;
 }
 

@@ -22,6 +22,45 @@ void PassTurn(Play& play) {
 	ASSERT_TRUE(play.WaitForPlayer());
 }
 
+// Five members of five elements and types against two enemies of element 2; the first has the attribute and
+// attacks in every turn.
+BattleSetup RuleFloor(int attributeId) {
+	BattleSetup setup;
+	for (int element = 1; element <= 5; ++element) setup.team.push_back(Member(element));
+	setup.waves = {{Enemy(2, 10000, 60, 0, 1), Enemy(2, 10000, 1, 0, 99)}};
+	setup.waves[0][0].attributeId = attributeId;
+	setup.refillKinds = {3, 4, 5};
+	setup.seed = 5;
+	return setup;
+}
+
+class RulePlay : public Play {
+public:
+	explicit RulePlay(BattleSetup setup) : Play(std::move(setup)) {
+		RunUntil([this] { return battle->rules.waveActive && IsMyTurn(); });
+		Run(2.1f);
+		WaitForPlayer();
+	}
+	explicit RulePlay(int attributeId) : RulePlay(RuleFloor(attributeId)) {}
+
+	EnemyInstance& Foe(int index = 0) { return *battle->rules.enemies.at(index); }
+
+	// As a skill would, and waits until it has fallen.
+	void Fell(EnemyInstance& foe) {
+		foe.TakeHit({.amount = 1e6f, .kind = skillHit});
+		Run(6);
+		WaitForPlayer();
+	}
+
+	// Clears three gems of element 1 and nothing else.
+	void PlayTurn() {
+		const std::string gems = "112143334455223344334455445522";
+		for (int cell = 0; cell < 30; ++cell) battle->board.gems[cell]->SetFace(gems[cell] - '0', 1);
+		Drag({3, 2});
+		EXPECT_TRUE(WaitForPlayer());
+	}
+};
+
 } // namespace
 
 TEST(TurnLimit, EndsAnUnfinishedFloor) {
@@ -58,4 +97,227 @@ TEST(EnemyAttributes, ComeFromTheirIds) {
 	EXPECT_EQ(battle.state.errorBits, 0u);
 	EXPECT_EQ(EnemyAttribute::Create(battle, 183), nullptr);
 	EXPECT_NE(battle.state.errorBits, 0u);
+}
+
+// What the enemy takes from a hit of 1000 by the member of an element.
+TEST(EnemyAttributes, ChangeHits) {
+	enum Gems { None, Enhanced };
+	struct Case {
+		int id, element, combos;
+		Gems gems;
+		float damage;
+	};
+	const Case cases[] = {
+		{0, 1, 1, None, 1500},
+		{1, 2, 1, None, 1}, // only enhanced elements
+		{1, 2, 1, Enhanced, 1000},
+		{70, 1, 1, Enhanced, 1}, // only its own
+		{70, 2, 1, Enhanced, 1000},
+		{3, 1, 1, None, 1500}, // only what beats it
+		{3, 2, 1, None, 1},
+		{19, 1, 1, None, 1}, // both
+		{19, 1, 1, Enhanced, 1500},
+		{54, 2, 2, None, 1000}, // just so many combos
+		{54, 2, 3, None, 1},
+		{115, 2, 5, None, 1000}, // at least
+		{115, 2, 3, None, 1},
+		{174, 2, 4, None, 1000}, // at most
+		{174, 2, 5, None, 1},
+		{69, 2, 1, None, 1},   // while the team is healthy
+		{25, 1, 1, None, 750}, // a type
+		{25, 2, 1, None, 1000},
+		{140, 1, 1, None, 1500},
+		{140, 2, 1, None, 250},
+		{136, 2, 1, None, 1000}, // an element
+		{136, 1, 1, None, 375},
+		{71, 1, 1, None, 1500}, // what doesn't beat it
+		{71, 3, 1, None, 500},
+		{128, 2, 1, Enhanced, 1},
+		{129, 2, 1, Enhanced, 250},
+		{129, 2, 1, None, 1000},
+		{52, 2, 1, None, 1},
+		{182, 2, 1, None, 1},
+		{66, 2, 1, None, 1},
+		{75, 2, 1, None, 1},
+	};
+	for (const auto& [id, element, combos, gems, damage] : cases) {
+		RulePlay play(id);
+		auto& board = play.battle->board;
+		board.actionPending = true;
+		board.comboCount = combos;
+		if (gems == Enhanced) board.extraElements.fill(true);
+		auto& member = *play.battle->rules.members[element - 1];
+		const auto hit =
+			play.Foe().ComputeHit({.amount = 1000, .element = element, .attacker = &member}, true);
+		EXPECT_EQ(hit.real, damage) << id << " by element " << element;
+	}
+}
+
+// What the team takes from its attack of 60, at so much of its hit points.
+TEST(EnemyAttributes, ChangeAttacks) {
+	struct Case {
+		int id;
+		float ratio, damage;
+	};
+	const Case cases[] = {
+		{15, 1, 60},
+		{15, 0.75f, 90},
+		{15, 0.4f, 240},
+		{15, 0.2f, 600},
+		{16, 0.4f, 460},
+		{16, 0.1f, 1200},
+		{177, 0.6f, 90},
+		{177, 0.2f, 120},
+		{30, 1, 84},
+		{35, 1, 700},
+		{36, 1, 400},
+	};
+	for (const auto& [id, ratio, damage] : cases) {
+		RulePlay play(id);
+		auto& foe = play.Foe();
+		foe.stats.hp = foe.stats.maxHp * ratio;
+		const float taken =
+			-play.battle->events.RaiseTeamHit({-60, &foe, 2, true, OrdinaryTeamHit, false, false, true});
+		EXPECT_NEAR(taken, damage, 0.01f) << id << " at " << ratio;
+	}
+}
+
+// The team of 1000 hit points after one turn in which it strikes for 150.
+TEST(EnemyAttributes, ActInTheirTurn) {
+	struct Case {
+		int id;
+		float teamHp;
+	};
+	const Case cases[] = {
+		{0, 940}, {12, 880}, {60, 820}, // one, two and three attacks
+		{17, 918},                      // and 15 % of what it was hit for
+		{13, 865}, {43, 440},           // poison
+		{59, 880},                      // also when it appears
+		{113, 0},                       // leaves the team 1 then
+		{84, 940},                      // heals every other turn
+	};
+	for (const auto& [id, teamHp] : cases) {
+		RulePlay play(id);
+		play.PlayTurn();
+		EXPECT_EQ(play.battle->team.hp, teamHp) << id;
+	}
+}
+
+TEST(EnemyAttributes, DoOtherThings) {
+	struct Case {
+		int id, turns;
+		const char* what;
+		bool (*happened)(Play&);
+	};
+	const auto areSkillsReady = [](Play& play) {
+		return std::ranges::all_of(
+			play.battle->rules.members, [](const auto& member) { return member->skillReady; });
+	};
+	const Case cases[] = {
+		{87, 0, "skills are ready", areSkillsReady},
+		{88, 3, "skills are ready", areSkillsReady},
+		{48, 1, "heals",
+			[](Play& play) {
+				return play.battle->state.tallies.damage > 0 &&
+					   play.battle->rules.enemies[0]->stats.hp == 10000;
+			}},
+		{3, 1, "changes its element instead of attacking",
+			[](Play& play) {
+				return play.battle->rules.enemies[0]->stats.element == 3 && play.battle->team.hp == 1000;
+			}},
+		{6, 1, "changes its element",
+			[](Play& play) { return play.battle->rules.enemies[0]->stats.element == 4; }},
+		{100, 1, "turns gems into its element",
+			[](Play& play) {
+				return std::ranges::none_of(
+					play.battle->board.gems, [](const PuzzleGem* gem) { return gem->kind == 1; });
+			}},
+		{146, 0, "defends itself by the team's hit points",
+			[](Play& play) {
+				play.battle->rules.ChangeTeamHp(-500, true);
+				return play.battle->rules.enemies[0]->stats.defence == 20;
+			}},
+	};
+	for (const auto& [id, turns, what, happened] : cases) {
+		auto setup = RuleFloor(id);
+		setup.waves[0][0].defence = 40;
+		RulePlay play(setup);
+		for (int turn = 0; turn < turns; ++turn) {
+			EXPECT_FALSE(happened(play)) << id << " too early";
+			play.PlayTurn();
+		}
+		EXPECT_TRUE(happened(play)) << id << ' ' << what;
+	}
+}
+
+TEST(EnemyAttributes, HinderTheTeamUntilTheEnemyFalls) {
+	struct Case {
+		int id;
+		const char* hindered;
+	};
+	// Seals on skills, on lasting effects and on leader skills, members bound, seconds for a move.
+	const std::string free = "0 0 0 0 5";
+	const Case cases[] = {
+		{45, "1 0 0 0 5"}, {50, "0 1 0 0 5"}, {96, "0 0 1 0 5"}, {46, "0 0 0 2 5"}, {38, "0 0 0 0 2"}};
+	for (const auto& [id, hindered] : cases) {
+		const auto measure = [](Play& play) {
+			const auto& battle = *play.battle;
+			const auto bound = std::ranges::count_if(
+				battle.rules.members, [](const auto& member) { return !member->canAct; });
+			return std::to_string(battle.rules.skillBlockCount) + ' ' +
+				   std::to_string(battle.skills.enemyStatusBlocks) + ' ' +
+				   std::to_string(battle.skills.leaderSeals) + ' ' + std::to_string(bound) + ' ' +
+				   std::to_string(int(battle.board.moveTime));
+		};
+		RulePlay play(id);
+		EXPECT_EQ(measure(play), hindered) << id;
+
+		auto setup = RuleFloor(id);
+		setup.battleRecord = play.player.record;
+		RulePlay resumed(setup);
+		EXPECT_EQ(measure(resumed), hindered) << id << " after a resume";
+
+		play.Fell(play.Foe());
+		play.PlayTurn();
+		EXPECT_EQ(measure(play), free) << id;
+	}
+}
+
+TEST(EnemyAttributes, LetEnemiesComeBack) {
+	// Stronger, but only once.
+	RulePlay strong(112);
+	strong.Fell(strong.Foe());
+	EXPECT_EQ(strong.Foe().stats.hp, 20000);
+	EXPECT_EQ(strong.Foe().stats.attack, 120);
+	strong.Fell(strong.Foe());
+	EXPECT_EQ(strong.battle->rules.enemies.size(), 1u);
+
+	// By its twin, as long as that stands.
+	auto setup = RuleFloor(5);
+	setup.waves[0][1].attributeId = 5;
+	RulePlay twins(setup);
+	twins.Fell(twins.Foe(1));
+	EXPECT_TRUE(twins.Foe(1).isHidden);
+	twins.PlayTurn();
+	EXPECT_EQ(twins.Foe(1).stats.hp, 10000);
+	EXPECT_EQ(twins.battle->team.hp, 1000);
+	twins.Fell(twins.Foe(1));
+	twins.Fell(twins.Foe(0));
+	EXPECT_TRUE(twins.battle->rules.enemies.empty());
+
+	// By the one they protect.
+	RulePlay guarded(4);
+	EXPECT_EQ(guarded.Foe().TakeHit({.amount = 1000}), 1);
+	guarded.Fell(guarded.Foe(1));
+	guarded.PlayTurn();
+	EXPECT_TRUE(guarded.Foe(1).IsActive());
+	guarded.Fell(guarded.Foe(1));
+	EXPECT_EQ(guarded.Foe().TakeHit({.amount = 1000}), 1000);
+	guarded.Fell(guarded.Foe(0));
+	EXPECT_TRUE(guarded.battle->rules.enemies.empty());
+
+	// Or don't fall, while they are strong.
+	RulePlay tough(93);
+	tough.Fell(tough.Foe());
+	EXPECT_EQ(tough.Foe().stats.hp, 1);
 }

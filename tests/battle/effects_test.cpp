@@ -117,6 +117,7 @@ TEST(Effects, WorkThroughWholeTurns) {
 	};
 	const Case cases[] = {
 		{86, "nothing", {"100 0 60"}},
+		{247, "no damage to the team", {"100 0 0", "100 0 60"}},
 		{48, "60 healed after each attack", {"100 0 0", "100 0 0"}},
 		{113, "a fifth of the damage struck back", {"101 12 60", "101 12 60", "101 12 60", "100 0 60"}},
 		{143, "1 attacks as 2, too", {"100 150 60", "100 0 60"}},

@@ -6,10 +6,6 @@
 using Ints = std::vector<int>;
 
 TEST(NumberText, ListsSurviveTheirText) {
-	EXPECT_EQ(NumberText::JoinInts(Ints{1, -2, 3}), "1,-2,3,");
-	EXPECT_EQ(NumberText::JoinInts(Ints{}), "");
-	EXPECT_EQ(NumberText::JoinFloatsAsInts(std::vector{1.9f, -1.9f}), "1,-1,");
-
 	const Ints numbers{0, 7, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()};
 	EXPECT_EQ(NumberText::SplitInts(NumberText::ListToText(numbers)), numbers);
 	EXPECT_EQ(NumberText::SplitInts("1_2_3_4"), (Ints{1, 2, 3}));

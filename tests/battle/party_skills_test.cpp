@@ -57,6 +57,11 @@ TEST(PartySkills, ActInBattle) {
 		EXPECT_FLOAT_EQ(battle.rules.members[0]->stats.attackTarget, combos == 8 ? 200 : 100);
 	}
 
+	Play lucky(PartyFloor(30, 2)); // charged by a turn when luck renews a skill
+	lucky.battle->skills.skillRenewed.Raise();
+	EXPECT_EQ(lucky.battle->rules.members[1]->stats.skillTurnsLeft, 4);
+	EXPECT_EQ(lucky.battle->rules.members[2]->stats.skillTurnsLeft, 5);
+
 	Play gems(PartyFloor(19, 2)); // others four times, the leader's element five times
 	EXPECT_EQ(gems.battle->board.allowedKinds.size(), 25u);
 	EXPECT_EQ(std::ranges::count(gems.battle->board.allowedKinds, 1), 5);

@@ -23,6 +23,10 @@ MemberCard RandomMember(Random& random) {
 	card.type = random.Range(1, 9);
 	card.activeSkill = {.id = random.Range(0, 435), .baseTurns = random.Range(0, 4)};
 	card.leaderSkillId = random.Range(0, 384);
+	if (random.Range(0, 8) == 0) {
+		for (int i = 0; i < 3; ++i)
+			card.skillSet.push_back({.id = random.Range(0, 435), .baseTurns = random.Range(0, 4)});
+	}
 	return card;
 }
 
@@ -37,6 +41,10 @@ BattleSetup RandomFloor(Random& random, int seed) {
 	if (random.Range(0, 3) == 0) {
 		setup.partySkills.push_back(
 			{random.Range(0, 31), random.Range(0, 7), {setup.team.front()->monsterId}});
+	}
+	if (setup.team.size() > 1 && random.Range(0, 3) == 0) {
+		setup.combineSkills.push_back({.skillId = random.Range(0, 435),
+			.monsterIds = {setup.team[0]->monsterId, setup.team[1]->monsterId}});
 	}
 	if (random.Range(0, 5) == 0) setup.turnLimit = random.Range(1, 12);
 	for (int wave = random.Range(1, 4); wave > 0; --wave) {
@@ -116,7 +124,8 @@ void ActAtRandom(Play& play, Random& random) {
 		if (enemy && enemy->IsActive()) rules.PressEnemy(*enemy);
 	}
 	auto& member = *rules.members[random.Range(0, static_cast<int>(rules.members.size()))];
-	if (random.Range(0, 2) == 0 && member.UseSkill()) return;
+	const auto choice = member.ChooseCombineSkill() ? SkillChoice::Combined : SkillChoice::Own;
+	if (random.Range(0, 2) == 0 && member.UseSkill(choice, random.Range(0, 3))) return;
 	play.Drag(GoodWalk(battle.board, random, random.Range(1, 40)));
 }
 

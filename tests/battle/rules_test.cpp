@@ -98,7 +98,8 @@ TEST(BattleRules, AttackersShareTheEnemies) {
 	const Hit hit{.amount = 120};
 	EXPECT_EQ(rules.DamageBestTarget(hit), rules.enemies[1]) << "whom it ends";
 	EXPECT_EQ(rules.DamageBestTarget(hit), rules.enemies[2]) << "who loses the larger share";
-	EXPECT_EQ(rules.DamageEnemy(*rules.enemies[1], hit), rules.enemies[2]) << "that one is spoken for";
+	rules.AddLock(*rules.enemies[1]);
+	EXPECT_EQ(rules.DamageTarget(hit), rules.enemies[2]) << "the picked one is spoken for";
 	for (auto* enemy : rules.enemies) enemy->shownHitPoints = 0;
 	EXPECT_EQ(rules.DamageBestTarget(hit), rules.enemies[2]) << "the last one, when all are";
 	for (auto* enemy : rules.enemies) enemy->stats.hp = 0;
@@ -117,14 +118,14 @@ TEST(BattleRules, PickedEnemyIsStruckUntilItFalls) {
 	auto& second = *rules.enemies[1];
 	rules.PressEnemy(first);
 	rules.PressEnemy(second);
-	EXPECT_EQ(rules.GetFirstLivingTarget(), &second);
+	EXPECT_EQ(rules.targetEnemy, &second);
 	rules.PressEnemy(second);
-	EXPECT_EQ(rules.GetFirstLivingTarget(), nullptr);
+	EXPECT_EQ(rules.targetEnemy, nullptr);
 	rules.PressEnemy(second);
 	second.TakeHit({.amount = 500});
-	EXPECT_EQ(rules.GetFirstLivingTarget(), nullptr);
+	EXPECT_EQ(rules.targetEnemy, nullptr);
 	rules.PressEnemy(second);
-	EXPECT_EQ(rules.GetFirstLivingTarget(), nullptr) << "it has fallen";
+	EXPECT_EQ(rules.targetEnemy, nullptr) << "it has fallen";
 }
 
 TEST(BattleRules, TeamHitPointsStayInRange) {

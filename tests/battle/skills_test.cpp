@@ -73,6 +73,7 @@ TEST(ActiveSkills, StrikeByTheirNumbers) {
 		{188, "half paid, 125 times the attack", 12450, 12450, 500},
 		{190, "half paid, three tenths of what each has", 30000, 15000, 500},
 		{429, "the same for nothing", 30000, 15000},
+		{247, "twice the team's hit points as element 1", 2950, 950},
 	};
 	for (const auto& [id, what, first, second, teamHp] : cases) {
 		SkillPlay play(id);

@@ -92,6 +92,14 @@ TEST(Server, RefusesWhatIsForgedOrBroken) {
 	EXPECT_EQ(client.Ask(request::FriendList()).code, 4);
 }
 
+TEST(Server, KeepsItsPortToItself) {
+	TestServer server;
+	const FakePlatform files;
+	Server::Settings other = server.settings;
+	other.data = files.folders.documents;
+	EXPECT_THROW(Server(other, server.clock), std::runtime_error);
+}
+
 TEST(Server, PaysAClearedFloorOnce) {
 	TestServer server;
 	RawClient client(server->Address(), "ann");

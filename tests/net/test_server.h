@@ -17,6 +17,7 @@ public:
 		settings.seed = 1;
 		Restart();
 	}
+	void Stop() { server.reset(); }
 	void Restart() {
 		server.reset();
 		server = std::make_unique<Server>(settings, clock);

@@ -121,14 +121,16 @@ TEST(Queue, KeepsItsWidthAndItsOrder) {
 TEST(ThreadPool, RunsBlockingJobsSideBySide) {
 	const Clock clock;
 	ThreadPool pool(clock);
-	std::promise<void> first, second, late;
+	std::promise<void> first, second, both, late;
 	pool.Run([&] { late.set_value(); }, 0.02);
 	pool.Run([&] {
 		first.set_value();
 		second.get_future().wait();
+		both.set_value();
 	});
 	first.get_future().wait();
 	pool.Run([&] { second.set_value(); });
+	both.get_future().wait();
 	late.get_future().wait();
 	pool.Run([] { ADD_FAILURE() << "starts after the end"; }, 60);
 }

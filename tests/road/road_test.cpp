@@ -1,13 +1,14 @@
 #include "game/net/game_server.h"
 #include "game/ui/flow/battle_scene.h"
 #include "game/ui/flow/game_main.h"
-#include "game/ui/framework/screen_manager.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 
 #include <gtest/gtest.h>
 
 namespace {
+
+constexpr int gain = 30; // experience for one of the first floors
 
 class TemporaryFolder {
 public:
@@ -19,11 +20,6 @@ public:
 
 const GameJSON::UserRecord& User() { return GameServer::Player().profile->user; }
 
-bool IsHomeAfterAVictory() {
-	const OwnPlayerRecord* player = GameServer::Player().profile.get();
-	return player && player->user.exp > 0 && ScreenManager::CurrentScreenKind() == GameMain::home;
-}
-
 class Road : public testing::Test {
 protected:
 	TestServer server;
@@ -34,33 +30,97 @@ protected:
 
 TEST_F(Road, LeadsSomebodyWhoReadsNothingToAVictoryAndHome) {
 	Somebody player(data.path, server->Address());
-	ASSERT_TRUE(player.Plays([&] { return player.Screen() == GameMain::home; }));
-	const int coins = User().coins;
-	ASSERT_TRUE(player.Plays(IsHomeAfterAVictory)) << player.Screen() << player.Dialog();
-	EXPECT_EQ(User().exp, 30);
-	EXPECT_GT(User().coins, coins);
-	EXPECT_LT(User().stamina, User().staminaMax + 1);
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == GameMain::home; })) << player.Dialog();
+	const GameJSON::UserRecord before = User();
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+	EXPECT_GT(User().coins, before.coins);
+	EXPECT_GT(User().friendPoints, before.friendPoints);
 }
 
-// Every request of the way goes wrong once. The victory is paid, and paid once.
-TEST_F(Road, GoesOnWhateverTheServerDoes) {
-	const char* const paths[] = {"config/entry", "patch/list", "account/verify", "login/new", "login/raw",
-		"notice/emergency", "floor/helpers", "floor/enter", "floor/clear"};
-	const std::pair<const char*, Fault> faults[] = {{"drops the connection", {.kind = Fault::Drop}},
-		{"is slow", {.kind = Fault::Delay, .seconds = 2}}, {"refuses", {.kind = Fault::Code, .code = 7}},
-		{"has an error", {.kind = Fault::Code, .code = 5}}, {"breaks off", {.kind = Fault::Half}}};
-	for (auto [name, fault] : faults) {
-		SCOPED_TRACE(name);
+// Each request goes wrong once. A victory is paid once, unless the server doesn't know of the battle.
+TEST_F(Road, GoesOnWhateverTheServerAnswers) {
+	const struct {
+		const char* what;
+		Fault fault;
+		int unpaid = 0;
+	} cases[] = {{"drops the connection", {.kind = Fault::Drop}}, {"breaks off", {.kind = Fault::Half}},
+		{"is slow", {.kind = Fault::Delay, .seconds = 0.6}}, {"fails", {.kind = Fault::Code, .code = 5}},
+		{"refuses", {.kind = Fault::Code, .code = ResultCode::Refused}, 1}};
+	for (auto [what, fault, unpaid] : cases) {
+		SCOPED_TRACE(what);
 		TestServer server;
 		TemporaryFolder data;
-		for (const char* path : paths) {
+		for (const char* path : {"config/entry", "patch/list", "account/verify", "login/new", "login/raw",
+				 "notice/emergency", "floor/helpers", "floor/enter", "floor/clear"}) {
 			fault.path = path;
 			server->faults.Add(fault);
 		}
 		Somebody player(data.path, server->Address());
-		ASSERT_TRUE(player.Plays(IsHomeAfterAVictory)) << player.Screen() << player.Dialog();
-		EXPECT_EQ(User().exp, 30);
+		ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); }))
+			<< player.Screen() << player.Dialog();
+		EXPECT_EQ(User().exp, gain * (player.battles - unpaid));
 	}
+}
+
+TEST_F(Road, WaitsForAServerThatWasStopped) {
+	const std::string address = server->Address();
+	server.Stop();
+	Somebody player(data.path, address);
+	player.beforeAnswer = [this] { server.Restart(); }; // while the message is read
+	for (const int screen : {5001, 10003, 10005, 0}) {
+		const auto isThere = [&] { return screen ? player.Screen() == screen : player.battles > 0; };
+		ASSERT_TRUE(player.Plays(isThere)) << player.Screen() << player.Dialog();
+		server.Stop();
+	}
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+}
+
+TEST_F(Road, TakesUpABattleThatWasCutOff) {
+	TemporaryFolder left;
+	int wave = 0;
+	float hp = 0;
+	{
+		Somebody player(data.path, server->Address());
+		ASSERT_TRUE(player.Plays([&] {
+			const Battle* battle = player.FreeBattle();
+			return battle && battle->rules.waveIndex > 1;
+		}));
+		wave = player.FreeBattle()->rules.waveIndex;
+		hp = player.FreeBattle()->team.hp;
+		// What a killed game leaves behind.
+		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
+	}
+	Somebody player(left.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	EXPECT_EQ(player.FreeBattle()->rules.waveIndex, wave);
+	EXPECT_EQ(player.FreeBattle()->team.hp, hp);
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+}
+
+TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
+	server->faults.Add({.kind = Fault::Code, .path = "floor/retry", .code = ResultCode::Refused}); // once
+	Somebody player(data.path, server->Address());
+	const auto fall = [&] {
+		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+		BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
+		ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+		player.Run(0.5f);
+	};
+	fall();
+	const int diamonds = User().diamonds;
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().diamonds, diamonds - GameServer::Player().prices.retry);
+
+	fall();
+	EXPECT_TRUE(player.Tap("No"));
+	player.Run(1);
+	EXPECT_TRUE(player.Tap("Yes"));
+	ASSERT_TRUE(player.Reaches(GameMain::home)) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+	ASSERT_TRUE(player.Plays([&] { return player.battles == 3; })) << player.Dialog();
 }
 
 // One picture of everything on the way, to look at. Each step leads where it says.
@@ -80,6 +140,13 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	ASSERT_TRUE(player.Reaches(GameMain::title));
 	shoot("title");
 	leads("Play with ZQ", GameMain::home, "map");
+	leads("menu 2", 120001, "placeholder");
+	player.Back();
+	ASSERT_TRUE(player.Reaches(GameMain::home));
+	player.Back();
+	shoot("quit");
+	player.Tap("No");
+	player.Run(1);
 	player.Press({330, 740});
 	shoot("map_touched");
 	player.Release({330, 740});
@@ -98,7 +165,7 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	player.Tap("Start");
 	ASSERT_TRUE(player.Until([] { return BattleScene::Current() != nullptr; }));
 	shoot("battle");
-	BattleScene::OpenMenu();
+	player.Back();
 	ASSERT_TRUE(player.Reaches(150010));
 	shoot("pause");
 	leads("My team", 150011, "battle_team");

@@ -1,9 +1,9 @@
 #include "tests/road/somebody.h"
 
+#include "game/battle/views/battle_layout.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_window.h"
-#include "game/ui/flow/battle_scene.h"
 #include "game/ui/flow/game_main.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/screen_space.h"
@@ -38,7 +38,7 @@ Somebody::Somebody(const std::filesystem::path& data, const std::string& server,
 	auto& limits = game.services.calls.limits;
 	limits.pause = 0.05;
 	limits.repetition = 0.05; // this game runs faster than the clock
-	limits.localTimeoutMs = 1500;
+	limits.localTimeoutMs = 400;
 	platform.lifecycle.Start();
 }
 
@@ -46,7 +46,7 @@ Somebody::~Somebody() = default;
 
 bool Somebody::Until(const std::function<bool()>& holds) {
 	for (const double end = platform.clock.Steady() + patience; platform.clock.Steady() < end;) {
-		engine.Step(frameLength);
+		engine.Step(frameLength, false);
 		if (holds()) return true;
 		std::this_thread::sleep_for(std::chrono::microseconds(200));
 	}
@@ -61,10 +61,13 @@ bool Somebody::Reaches(int screen) {
 }
 
 void Somebody::Run(float seconds) {
-	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left) engine.Step(frameLength);
+	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left)
+		engine.Step(frameLength, false);
 }
 
 void Somebody::Press(Vec2 at) { engine.input.Press(0, ScreenSpace::DesignToScreen(at)); }
+
+void Somebody::Drag(Vec2 at) { engine.input.Drag(0, ScreenSpace::DesignToScreen(at)); }
 
 void Somebody::Release(Vec2 at) { engine.input.Release(0, ScreenSpace::DesignToScreen(at)); }
 
@@ -114,8 +117,20 @@ void Somebody::Shoot(const std::string& name) {
 
 // Playing
 
+bool Somebody::IsHomeWithAVictory() const {
+	const OwnPlayerRecord* player = GameServer::Player().profile.get();
+	return Screen() == GameMain::home && player && player->user.exp > 0;
+}
+
+const Battle* Somebody::FreeBattle() const {
+	const BattleScene* scene = BattleScene::Current();
+	return scene && scene->battle && scene->battle->stage.IsInputFree() ? scene->battle.get() : nullptr;
+}
+
 bool Somebody::Plays(const std::function<bool()>& goal) {
-	for (const double end = platform.clock.Steady() + 2 * patience; platform.clock.Steady() < end;) {
+	for (const double end = platform.clock.Steady() + patience; platform.clock.Steady() < end;) {
+		if (BattleScene::Current() && !battle) ++battles;
+		battle = BattleScene::Current();
 		if (goal()) return true;
 		Act();
 		Run(0.2f);
@@ -148,11 +163,16 @@ void Somebody::Act() {
 }
 
 void Somebody::MoveGems() {
-	const Battle* battle = BattleScene::Current()->battle.get();
-	if (!battle || !battle->stage.IsInputFree()) return Run(0.5f);
-	PuzzleBoard& board = BattleScene::Current()->battle->board;
-	const std::vector<int> walk = GoodWalk(board, random, 40);
-	board.PickGem(walk.front());
-	for (std::size_t i = 1; i < walk.size(); ++i) board.EnterCell(walk[i] % 6, walk[i] / 6);
-	board.ReleaseDrag();
+	const Battle* battle = FreeBattle();
+	if (!battle) return Run(0.5f);
+	Vec2 at{0};
+	bool isDown = false;
+	for (const int cell : GoodWalk(battle->board, random, 40)) {
+		at = BattleLayout::CellCentre(
+			PuzzleGem::ColumnOf(cell), PuzzleGem::RowOf(cell), battle->board.rowCount);
+		std::exchange(isDown, true) ? Drag(at) : Press(at);
+		Run(0.06f);
+	}
+	Release(at);
+	Run(0.1f);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/engine.h"
+#include "game/ui/flow/battle_scene.h"
 #include "game/ui/flow/game.h"
 #include "platform/platform.h"
 
@@ -19,7 +20,7 @@ public:
 	bool Reaches(int screen); // and may touch it
 	void Run(float seconds);  // of game time
 
-	void Press(Vec2), Release(Vec2);
+	void Press(Vec2), Drag(Vec2), Release(Vec2);
 	void Tap(Vec2);
 	// The nearest button that says this or is called so. False: there is none to be touched.
 	bool Tap(std::string_view text);
@@ -33,6 +34,10 @@ public:
 	// plays gems. False: that doesn't lead to the goal.
 	bool Plays(const std::function<bool()>& goal);
 	Fn beforeAnswer; // what happens while a message box is read
+	int battles = 0; // entered or taken up again
+
+	bool IsHomeWithAVictory() const;
+	const Battle* FreeBattle() const; // the one in which gems may be moved, if there is one
 
 private:
 	void Act();
@@ -40,6 +45,7 @@ private:
 
 	DesktopPlatform platform;
 	Random random{1};
+	Ref<BattleScene> battle;
 
 public:
 	Engine engine;

@@ -33,7 +33,7 @@ std::shared_ptr<OwnPlayerRecord> SomePlayer() {
 	user.uid = 2;
 	user.name = "Rowan";
 	user.level = 12;
-	user.coins = 123456;
+	user.coins = 12345678;
 	user.diamonds = 30;
 	user.staminaMax = 62;
 	user.stamina = 45;
@@ -63,7 +63,8 @@ UiStage::UiStage(Display display) : services(std::make_unique<Services>(display)
 UiStage::~UiStage() = default;
 
 void UiStage::Run(float seconds) {
-	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left) engine.Step(frameLength);
+	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left)
+		engine.Step(frameLength, false);
 }
 
 void UiStage::Press(Vec2 at) { engine.input.Press(0, ScreenSpace::DesignToScreen(at)); }

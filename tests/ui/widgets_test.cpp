@@ -24,7 +24,7 @@ TEST_F(Widgets, LabelsKeepTheirTextInItsPlace) {
 	label.SetText("short");
 	EXPECT_EQ(label.Mesh().text, "short");
 	label.SetText("Bartholomew the Unreasonably Long");
-	EXPECT_TRUE(label.Mesh().text.ends_with(".."));
+	EXPECT_TRUE(label.Mesh().text.ends_with("…"));
 	EXPECT_LE(width(), 200);
 
 	label.ellipsis = false;

@@ -85,6 +85,14 @@ TEST(BoardOnScreen, LeadsAGemWhereTheFingerGoes) {
 	EXPECT_EQ(board.gems[10], before[12]);
 	EXPECT_EQ(board.gems[11], above) << "a slow finger, too, cuts corners";
 	EXPECT_EQ(board.gems[16], left);
+	stage.Release({400, 600});
+	stage.Run(0.1f);
+
+	ASSERT_TRUE(stage.WaitForTurn());
+	board.ExtendToEightRows();
+	stage.PressCell(13);
+	EXPECT_TRUE(board.IsDragging()) << "more rows lie before the team";
+	EXPECT_EQ(board.DragCell(), 13);
 }
 
 // A view changes no number, and nothing waits for it.
@@ -113,4 +121,53 @@ TEST(BoardOnScreen, ShowsTheSameBattleAsItIsWithoutIt) {
 		EXPECT_EQ(seen.Rules().team.hp, unseen.battle->team.hp);
 		EXPECT_EQ(seen.Rules().rules.waveIndex, unseen.battle->rules.waveIndex);
 	}
+}
+
+// One picture of every moment of the board, to look at.
+TEST(BoardOnScreen, LooksGoodInEveryMoment) {
+	ViewStage stage;
+	const auto shoot = [&stage](float after, const char* name) {
+		stage.Run(after);
+		stage.Shoot(name);
+	};
+	shoot(0.7f, "board_revealed");
+	ASSERT_TRUE(stage.WaitForTurn());
+	auto& board = stage.Rules().board;
+
+	stage.PressCell(14);
+	shoot(0, "board_picked");
+	stage.DragTo(15);
+	shoot(0, "board_dragged");
+	stage.DragTo(16);
+	shoot(4.4f, "board_time_short");
+	stage.Release({480, 800});
+	ASSERT_TRUE(stage.WaitForTurn());
+
+	for (const int cell : {6, 13, 8, 9, 10}) board.gems[cell]->SetFace(3, cell == 13 ? 2 : 1);
+	board.gems[7]->SetFace(4, 1);
+	stage.Move({7, 13});
+	ASSERT_TRUE(stage.RunUntil([&board] { return board.comboCount > 0; }));
+	shoot(0.12f, "board_matched");
+	shoot(0.1f, "board_shattered");
+	shoot(0.3f, "board_falling");
+	ASSERT_TRUE(stage.RunUntil([&stage] { return stage.Rules().rules.teamShots > 0; }));
+	shoot(0.1f, "board_dimmed");
+	ASSERT_TRUE(stage.WaitForTurn());
+	stage.Run(0.4f);
+
+	board.ConvertGems(6, 2, true);
+	shoot(0.15f, "board_converting");
+	shoot(0.3f, "board_converted");
+	ASSERT_TRUE(stage.WaitForTurn());
+	for (const int cell : {3, 9, 17}) {
+		board.gems[cell]->hidden = true;
+		board.gems[cell]->RefreshFace();
+	}
+	board.ExtendToEightRows();
+	shoot(1, "board_eight_rows");
+	board.ShrinkToFiveRows();
+	stage.Rules().time.StartCoroutine(board.Collapse());
+	shoot(0.5f, "board_collapsing");
+	board.RestoreBoard(1);
+	shoot(0.7f, "board_restored");
 }

@@ -1,24 +1,228 @@
+#include "game/battle/skills/enemy_effects.h"
+#include "game/battle/views/gauge_bar.h"
+#include "game/battle/views/stage/drop_token.h"
+#include "game/battle/views/stage/enemy_view.h"
+#include "game/battle/views/stage/stage_header.h"
+#include "game/battle/views/stage/stage_view.h"
+#include "game/battle/views/stage/unit_info_popup.h"
 #include "game/net/game_server.h"
+#include "tests/battle/battle_play.h"
 #include "tests/views/view_stage.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 namespace {
 
-void SetScene(int scene) {
-	const auto stage = std::make_shared<Stage>();
-	stage->scene = scene;
-	GameServer::Player().stage = stage;
+EnemyUnit Unit(int monster, int element, Vec2 size, float hp = 300) {
+	EnemyUnit unit = Enemy(element, hp, 60, 0, 3);
+	unit.monsterId = monster;
+	unit.width = size.x;
+	unit.height = size.y;
+	unit.coins = 60;
+	unit.drop = {Drop::Card, monster, 1};
+	return unit;
+}
+
+BattleSetup FloorOf(std::vector<std::vector<EnemyUnit>> waves) {
+	BattleSetup setup = TrialFloor();
+	setup.waves = std::move(waves);
+	return setup;
+}
+
+std::vector<EnemyView*> Row(ViewStage& stage) { return stage.trial->view->Object().GetInTree<EnemyView>(); }
+
+Vec2 PlaceOf(const EnemyView& view) {
+	const Vec3 place = view.Object().Position();
+	return {place.x, -place.y - view.Middle().y};
+}
+
+void Defeat(EnemyInstance& enemy) {
+	enemy.TakeHit({.amount = 100'000, .element = 3});
+	enemy.Defeat();
+}
+
+void ExpectRowAsInRules(ViewStage& stage) {
+	const auto& rules = stage.Rules().rules;
+	const auto row = Row(stage);
+	ASSERT_EQ(row.size(), rules.enemies.size());
+	for (std::size_t i = 0; i < row.size(); ++i) {
+		const EnemyInstance& enemy = *rules.enemies[i];
+		SCOPED_TRACE(fmt::format("wave {} enemy {}", rules.waveIndex, i));
+		ASSERT_EQ(&row[i]->Enemy(), &enemy);
+		EXPECT_NEAR(row[i]->gauge->Target(), enemy.stats.HpRatio(), 0.02f);
+		EXPECT_EQ(row[i]->turnsLabel->Text(), std::to_string(enemy.stats.turnsToAttack));
+		EXPECT_EQ(bool(row[i]->danger), enemy.inDanger);
+		EXPECT_EQ(bool(row[i]->pick), &enemy == rules.targetEnemy);
+		for (std::size_t k = 0; k < row[i]->slots.size(); ++k) {
+			EXPECT_EQ(row[i]->slots[k].icon->Object().IsActive(), k < enemy.statuses.size());
+		}
+	}
 }
 
 } // namespace
 
-TEST(Stage, HasNineBackdrops) {
-	ViewStage stage;
+TEST(Stage, ShowsTheEnemiesAsTheyAre) {
+	ViewStage stage(TrialFloor(), Display::None);
+	Battle& battle = stage.Rules();
+	const auto isOver = [&] { return battle.state.phase != Phase::Running; };
+	for (int turn = 0; turn < 30 && !isOver(); ++turn) {
+		ASSERT_TRUE(stage.RunUntil([&] { return isOver() || battle.stage.IsInputFree(); }));
+		if (turn == 1) {
+			for (int kind = 1; kind <= 5; ++kind) { // one more than there is room for
+				const auto status = std::make_shared<StoredDamageStatus>(battle, Numbers{3, 0.5});
+				status->kind = kind;
+				battle.rules.enemies[0]->AddStatus(status);
+			}
+		}
+		if (isOver()) break;
+		ExpectRowAsInRules(stage);
+		stage.MoveWell();
+	}
+	EXPECT_GT(battle.rules.waveIndex, 1);
+}
+
+TEST(Stage, ShowsAResumedWaveAtOnce) {
+	const BattleSetup floor =
+		FloorOf({{Unit(16, 1, {1.4f, 1.2f}), Unit(18, 2, {1.4f, 1.2f}), Unit(20, 3, {1.4f, 1.2f})}});
+	Play play(floor);
+	play.WaitForPlayer();
+	auto& enemies = play.battle->rules.enemies;
+	enemies[0]->TakeHit({.amount = 120, .element = Element::none});
+	Defeat(*enemies[1]);
+	play.battle->rules.PressEnemy(*enemies[2]);
+	play.Run(2);
+	play.battle->state.WriteSnapshotNow();
+
+	BattleSetup resumed = floor;
+	resumed.battleRecord = play.player.record;
+	ViewStage stage(resumed, Display::None);
+	ASSERT_EQ(stage.Rules().rules.enemies.size(), 2u);
+	ExpectRowAsInRules(stage);
+	EXPECT_GT(PlaceOf(*Row(stage)[1]).x, 400) << "the gap stays";
+	stage.Run(0.5f);
+	const auto drops = stage.trial->view->Object().GetInTree<DropToken>();
+	ASSERT_EQ(drops.size(), 1u);
+	EXPECT_NEAR(drops[0]->Object().Position().x, 320, 1);
+}
+
+TEST(Stage, TapPicksTheTargetAndAHeldFingerAsksWhoItIs) {
+	ViewStage stage(TrialFloor(), Display::None);
+	const auto& rules = stage.Rules().rules;
+	stage.WaitForTurn();
+	const Vec2 first = PlaceOf(*Row(stage)[0]), second = PlaceOf(*Row(stage)[1]);
+	const auto expectPicked = [&](const EnemyInstance* enemy) {
+		EXPECT_EQ(rules.targetEnemy, enemy);
+		ExpectRowAsInRules(stage);
+	};
+	stage.Tap(first);
+	expectPicked(rules.enemies[0]);
+	stage.Tap(second);
+	expectPicked(rules.enemies[1]);
+	stage.Tap(second);
+	expectPicked(nullptr);
+
+	stage.Press(first);
+	stage.Run(0.7f);
+	EXPECT_TRUE(stage.Find<UnitInfoPopup>().IsOpen());
+	stage.Release(first);
+	stage.Run(1.5f);
+	EXPECT_FALSE(stage.Find<UnitInfoPopup>().IsOpen());
+	expectPicked(nullptr);
+
+	stage.Rules().stage.LockInput();
+	stage.Tap(first);
+	expectPicked(nullptr);
+}
+
+// Nothing of the stage moves, lands or ends, and still the wave is won and the next one stands there.
+TEST(Stage, NeverHoldsTheBattleUp) {
+	BattleSetup setup = TrialFloor();
+	for (auto& member : setup.team) member->attack = 4000;
+	ViewStage stage(setup, Display::None);
+	stage.WaitForTurn();
+	auto& view = stage.Find<StageView>();
+	view.SetActive(false);
+	for (int turn = 0; turn < 5 && stage.Rules().rules.waveIndex == 1; ++turn) {
+		stage.MoveWell();
+		ASSERT_TRUE(stage.WaitForTurn());
+	}
+	EXPECT_EQ(stage.Rules().rules.waveIndex, 2);
+	view.SetActive(true);
+	stage.Run(1);
+	ExpectRowAsInRules(stage);
+}
+
+TEST(Stage, BringsWhatIsFoundToItsCounter) {
+	ViewStage stage(FloorOf({{Unit(16, 1, {1.4f, 1.2f})}, {Unit(18, 2, {1.4f, 1.2f})}}), Display::None);
+	stage.WaitForTurn();
+	Defeat(*stage.Rules().rules.enemies[0]);
+	stage.Run(1);
+	EXPECT_EQ(stage.trial->view->Object().GetInTree<DropToken>().size(), 1u);
+	ASSERT_TRUE(stage.RunUntil([&] { return stage.Rules().rules.waveIndex == 2; }));
+	stage.Run(0.1f);
+	EXPECT_TRUE(stage.trial->view->Object().GetInTree<DropToken>().empty());
+	EXPECT_EQ(stage.Find<StageHeader>().drops->Text(), "1");
+	EXPECT_EQ(stage.Find<StageHeader>().coins->Target(), 60);
+}
+
+// Pictures to look at.
+TEST(Stage, ShowsItsMoments) {
+	std::vector<EnemyUnit> seven;
+	for (int i = 0; i < 7; ++i) seven.push_back(Unit(16 + 2 * (i % 5), 1 + i % 5, {1.2f, 1.1f}));
+	EnemyUnit boss = Unit(38, 2, {3, 2.6f}, 2500);
+	boss.secondForm = std::make_shared<EnemyUnit>(Unit(39, 2, {3.4f, 3}, 4000));
+	ViewStage stage(FloorOf({seven, {boss}}));
+	auto& rules = stage.Rules().rules;
+	const auto shoot = [&](float wait, std::string_view name) {
+		stage.Run(wait);
+		stage.Shoot(fmt::format("stage_{}", name));
+	};
+
+	shoot(0.7f, "enter");
+	stage.WaitForTurn();
+	stage.Run(1);
+	rules.enemies[2]->ShowAttributeMark(66);
+	rules.enemies[4]->AddStatus(std::make_shared<StoredDamageStatus>(stage.Rules(), Numbers{3, 0.5}));
+	stage.Tap(PlaceOf(*Row(stage)[3]));
+	shoot(0.4f, "seven");
+	for (int element = 1; element <= 5; ++element) {
+		const auto& member = rules.members[element - 1];
+		rules.enemies[element]->ArmFirstHit();
+		rules.ShootEnemyWith(
+			*rules.enemies[element], {.amount = 60, .element = element, .attacker = member.get()});
+		shoot(0.2f, fmt::format("shot_{}", element));
+		shoot(0.17f, fmt::format("hit_{}", element));
+		stage.Run(0.4f);
+	}
+	for (auto* enemy : std::vector(rules.enemies)) Defeat(*enemy);
+	shoot(0.55f, "defeat");
+	stage.RunUntil([&] { return rules.waveIndex == 2; });
+	shoot(0.7f, "last_wave");
+	stage.RunUntil([&] { return rules.waveActive; });
+	shoot(0.5f, "boss");
+	stage.Run(2);
+	rules.EnemyShootsTeam(*rules.enemies[0]);
+	shoot(0.25f, "enemy_shot");
+	shoot(0.2f, "team_hit");
+	stage.Run(1);
+	Defeat(*rules.enemies[0]);
+	shoot(0.8f, "second_form_1");
+	shoot(0.7f, "second_form_2");
+	stage.Run(2);
+	rules.ChangeTeamHp(-100'000, true);
+	shoot(3, "team_down");
+	stage.Answer(0);
+	stage.Run(2);
+	Defeat(*rules.enemies[0]);
+	stage.RunUntil([&] { return stage.Rules().state.phase == Phase::Cleared; });
+	shoot(1.4f, "cleared");
+
 	for (int scene = 1; scene <= 9; ++scene) {
-		SetScene(scene);
+		const auto place = std::make_shared<::Stage>();
+		place->scene = scene;
+		GameServer::Player().stage = place;
 		stage.engine.LoadScene("trial");
-		stage.Run(2);
-		stage.Shoot("backdrop_" + std::to_string(scene));
+		shoot(1.2f, fmt::format("scene_{}", scene));
 	}
 }

@@ -1,9 +1,12 @@
 #include "tests/views/view_stage.h"
 
+#include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/widgets/label_button.h"
 #include "platform/files.h"
 #include "tests/battle/battle_play.h"
 
 #include <cmath>
+#include <gtest/gtest.h>
 
 namespace {
 
@@ -24,11 +27,12 @@ ViewStage::ViewStage(BattleSetup setup, Display display)
 }
 
 void ViewStage::Run(float seconds) {
-	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left) engine.Step(frameLength);
+	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left)
+		engine.Step(frameLength, false);
 }
 
 bool ViewStage::RunUntil(const std::function<bool()>& happens) {
-	for (int i = 0; i < 120 * 35 && !happens(); ++i) engine.Step(frameLength);
+	for (int i = 0; i < 120 * 35 && !happens(); ++i) engine.Step(frameLength, false);
 	return happens();
 }
 
@@ -64,7 +68,7 @@ void ViewStage::DragTo(int cell, float seconds) {
 	const int steps = std::max(1, int(std::lround(seconds / frameLength)));
 	for (int i = 1; i <= steps; ++i) {
 		Drag(glm::mix(from, to, float(i) / float(steps)));
-		engine.Step(frameLength);
+		engine.Step(frameLength, false);
 	}
 }
 
@@ -76,6 +80,17 @@ void ViewStage::Move(const std::vector<int>& cells) {
 }
 
 void ViewStage::MoveWell() { Move(GoodWalk(Rules().board, random, 60)); }
+
+void ViewStage::Answer(std::size_t button) {
+	ASSERT_TRUE(RunUntil([] { return DialogWindow::Current() != nullptr; }));
+	Run(0.6f);
+	Shoot("question");
+	const auto buttons = DialogWindow::Current()->Object().GetInTree<LabelButton>();
+	ASSERT_GT(buttons.size(), button);
+	const Vec3 middle = buttons[button]->Object().Get<BoxCollider>()->WorldBounds().centre;
+	Tap({middle.x, -middle.y});
+	Run(0.4f);
+}
 
 void ViewStage::Shoot(const std::string& name) {
 	const auto picture = engine.Screenshot();

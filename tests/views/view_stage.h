@@ -28,6 +28,8 @@ public:
 	void Move(const std::vector<int>& cells);
 	// The best move out of many.
 	void MoveWell();
+	// Waits for a message box and touches one of its buttons. Throws if there is none.
+	void Answer(std::size_t button);
 
 	void Shoot(const std::string& name); // build/shots/battle_<name>.png
 

@@ -7,11 +7,6 @@
 
 namespace {
 
-ActiveSkillLasting* FindSkill(Battle& battle, int position) {
-	if (position < 0 || position >= int(battle.rules.members.size())) return nullptr;
-	return dynamic_cast<ActiveSkillLasting*>(battle.rules.members[position]->activeSkill.get());
-}
-
 // The aura of all members who carry a skill of this group.
 void Mark(Battle& battle, int group, bool on) {
 	for (const auto& member : battle.rules.members) {
@@ -25,38 +20,48 @@ void Mark(Battle& battle, int group, bool on) {
 } // namespace
 
 void ActiveSkillLasting::Activate(PlayerMonsterInstance& user) {
-	Engage(battle, user.listIndex);
+	Engage(user);
 	battle.state.WriteSnapshot();
 }
 
-void ActiveSkillLasting::Engage(Battle& battle, int position) {
-	auto* skill = FindSkill(battle, position);
-	if (!skill) return;
-
+void ActiveSkillLasting::Engage(PlayerMonsterInstance& user) {
 	auto& running = battle.skills.lasting;
-	const auto rival = std::ranges::find(running, skill->group, &SkillState::Lasting::group);
+	const auto rival = std::ranges::find(running, group, [](auto& lasting) { return lasting.skill->group; });
 	if (rival != running.end()) {
-		const int rivalPosition = rival->position;
+		const auto skill = std::move(rival->skill);
 		running.erase(rival);
-		FindSkill(battle, rivalPosition)->End();
+		skill->End();
 	}
-	running.push_back({skill->group, position});
-	Mark(battle, skill->group, true);
-	skill->Start(*battle.rules.members[position]);
+	running.push_back({std::static_pointer_cast<ActiveSkillLasting>(shared_from_this()), &user});
+	Mark(battle, group, true);
+	Start(user);
 }
 
 void ActiveSkillLasting::EndAll(Battle& battle) {
-	for (const auto& [group, position] : std::exchange(battle.skills.lasting, {})) {
-		FindSkill(battle, position)->End();
-		Mark(battle, group, false);
+	for (const auto& lasting : std::exchange(battle.skills.lasting, {})) {
+		lasting.skill->End();
+		Mark(battle, lasting.skill->group, false);
 	}
 }
 
 void ActiveSkillLasting::SaveActive(const Battle& battle, WordWriter& words) {
 	words.Add(int(battle.skills.lasting.size()));
-	for (const auto& running : battle.skills.lasting) words.Add(running.position);
+	for (const auto& [skill, user] : battle.skills.lasting) {
+		words.Add(skill->id);
+		words.Add(user->listIndex);
+		WordWriter state;
+		skill->SaveState(state);
+		words.AddBlock(state);
+	}
 }
 
 void ActiveSkillLasting::LoadActive(Battle& battle, WordReader& words) {
-	for (int count = words.NextCount(); count > 0; --count) Engage(battle, words.Next());
+	for (int count = words.NextCount(); count > 0; --count) {
+		const auto skill = std::dynamic_pointer_cast<ActiveSkillLasting>(Create(battle, words.Next()));
+		auto& user = *battle.rules.members.at(words.Next());
+		auto state = words.NextBlock();
+		if (!skill) continue;
+		skill->Engage(user);
+		if (!state.AtEnd()) skill->LoadState(state);
+	}
 }

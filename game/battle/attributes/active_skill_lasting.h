@@ -8,7 +8,6 @@ public:
 	void Activate(PlayerMonsterInstance& user) final;
 
 	static void EndAll(Battle&);
-	// The team positions whose skills run.
 	static void SaveActive(const Battle&, WordWriter&);
 	static void LoadActive(Battle&, WordReader&);
 
@@ -20,5 +19,5 @@ protected:
 	virtual void End() = 0;
 
 private:
-	static void Engage(Battle&, int position);
+	void Engage(PlayerMonsterInstance& user);
 };

@@ -7,9 +7,9 @@ class EnemyAttribute : public BattleRule {
 public:
 	using BattleRule::BattleRule;
 
-	// When an attribute meets its enemy: its wave begins, the wave is rebuilt from a snapshot, all skills
-	// are made anew, or the enemy has taken its second form.
-	enum class AttachReason { Start, Resume, Rebuild, FormChange };
+	// When an attribute meets its enemy: its wave begins or is rebuilt from a snapshot, or the enemy stands
+	// again, in its second form or after it had only hidden.
+	enum class AttachReason { Start, Resume, Return };
 
 	// None for 0, nor for an id outside the table, which also sets an error bit.
 	static std::shared_ptr<EnemyAttribute> Create(Battle&, int id);
@@ -21,4 +21,12 @@ public:
 	virtual void LoadState(WordReader&) {}
 	// Instead of Attach, for an enemy that had fallen before the snapshot.
 	virtual void OnDefeatedAtResume() {}
+
+	// What the player must do in a move to hurt the enemy; nothing at all for most.
+	struct Demand {
+		int combos = 0;
+		std::vector<int> elements; // to be cleared still
+		std::vector<int> cells;    // of the board
+	};
+	virtual Demand GetDemand() const { return {}; }
 };

@@ -1,5 +1,7 @@
 #include "game/battle/attributes/lasting_skills.h"
 
+#include "game/battle/rules/snapshot.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -9,7 +11,6 @@ void ActiveSkillLastingConvert::Start(PlayerMonsterInstance&) {
 		const float recovery = recoveries.emplace_back(std::exchange(member->stats.recovery, 0.f));
 		member->stats.SetAttack(member->stats.Attack() + recovery * rate);
 	}
-	teamRecovery = std::exchange(battle.team.recovery, 0.f);
 }
 
 void ActiveSkillLastingConvert::End() {
@@ -18,7 +19,6 @@ void ActiveSkillLastingConvert::End() {
 		member->stats.recovery += recovery;
 		member->stats.SetAttack(member->stats.Attack() - recovery * rate);
 	}
-	battle.team.recovery += teamRecovery;
 }
 
 void ActiveSkillLastingElementSwap::Start(PlayerMonsterInstance&) {
@@ -102,6 +102,10 @@ void ActiveSkillLastingGather::End() {
 	StopListening();
 	gathering.End();
 }
+
+void ActiveSkillLastingGather::SaveState(WordWriter& words) const { words.Add(cleared); }
+
+void ActiveSkillLastingGather::LoadState(WordReader& words) { cleared = words.Next(); }
 
 void ActiveSkillLastingGather::OnGemsCleared(GemsCleared& group) {
 	if (group.element == gatherer->stats.element) cleared = true;

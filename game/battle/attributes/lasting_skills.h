@@ -17,7 +17,6 @@ private:
 
 	float rate;
 	std::vector<float> recoveries; // by member
-	float teamRecovery = 0;
 };
 
 // Gems of another element come in place of hearts.
@@ -60,7 +59,7 @@ private:
 	void End() override;
 	bool IsClosed() const { return battle.board.comboCount < comboCount; }
 	void OnTeamHpChanging(TeamHpChanging&);
-	void OnTeamHitSetup(TeamHitSetup& hit) { hit.hitKind = UncutTeamHit; }
+	void OnTeamHitSetup(TeamHitSetup& hit) { hit.hitKind |= UncutTeamHit; }
 	void OnTeamAttackComputed();
 	void Unblock();
 
@@ -90,6 +89,8 @@ class ActiveSkillLastingGather : public ActiveSkillLasting {
 public:
 	ActiveSkillLastingGather(Battle& battle, const Numbers& numbers)
 		: ActiveSkillLasting(battle, 6), keptShare(numbers[0]) {}
+	void SaveState(WordWriter&) const override;
+	void LoadState(WordReader&) override;
 
 private:
 	void Start(PlayerMonsterInstance& user) override;

@@ -15,6 +15,7 @@ using BattleLayout::cell;
 
 constexpr float liftTime = 0.09f, liftedSize = 1.24f;
 constexpr Vec2 aboveFinger{0, -14};
+constexpr float edge = 38;          // where the gem stops, to be seen whole
 constexpr float outside = 40;       // pixels off the screen: the finger has left it
 constexpr float cornerReach = 0.6f; // of a cell from its middle: who cuts a corner enters neither neighbour
 constexpr float scriptedSpeed = 18;
@@ -117,7 +118,8 @@ void BoardHand::Carry() {
 	carried += Time().Delta();
 	const float lift = std::min(carried / liftTime, 1.0f);
 	if (finger != none) {
-		shown = glm::mix(home, touched + aboveFinger, lift);
+		const Vec2 reach = glm::clamp(touched + aboveFinger, Vec2(edge), screenSize - edge);
+		shown = glm::mix(home, reach, lift);
 	} else {
 		const int at = battle->board.DragCell();
 		const Vec2 goal =

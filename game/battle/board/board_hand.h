@@ -6,7 +6,6 @@
 
 class Battle;
 class CountdownTimer;
-struct Touch;
 
 // The player's finger on the board, and the gem in it.
 class BoardHand : public BehaviourBase {

@@ -38,15 +38,19 @@ void AddGround(GameObject& parent, int firstRow, int endRow) {
 	}
 }
 
-void AddGems(BoardView& board, std::shared_ptr<Material> material) {
+void AddGems(BoardView& board, std::shared_ptr<Material> plain) {
+	const auto bright = std::make_shared<Material>(*plain);
+	bright->shader = Shader::Flash;
+	bright->amount = 0.65f;
 	GameObject& window = AddPart(board.Object(), "gems");
 	board.window = window.Add<ClipArea>();
 	for (Ref<GemView>& view : board.gems) {
 		Sprite& sprite = AddSprite(window, gemSheet, "gem_1", 0, 0, gems);
-		sprite.SetMaterial(material);
 		view = sprite.Object().Add<GemView>();
 		view->sprite = sprite;
 		view->bursts = board.bursts;
+		view->plain = plain;
+		view->bright = bright;
 		view->Hide();
 	}
 }

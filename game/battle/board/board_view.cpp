@@ -8,6 +8,7 @@
 #include "game/battle/rules/battle.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
+#include "game/battle/views/shake.h"
 
 #include <algorithm>
 
@@ -18,7 +19,6 @@ using BattleLayout::cell;
 constexpr float revealPause = 0.3f, appearTime = 0.4f; // of the time for the whole board
 constexpr float popSpread = 0.12f;                     // from a group's first gem to its last
 constexpr float extendedDepth = -350;                  // before the team, which more rows cover
-constexpr float shakeFade = 60;                        // pixels a second
 constexpr int highestMatch = 10;
 
 } // namespace
@@ -35,13 +35,9 @@ Vec2 BoardView::PlaceOf(int at) const {
 }
 
 void BoardView::Update() {
-	shake = std::max(shake - shakeFade * Time().Delta(), 0.0f);
-	Random& random = Engine::Get().random;
-	const Vec3 place = Object().LocalPosition();
-	Object().SetLocalPosition({random.Range(-shake, shake), random.Range(-shake, shake), place.z});
-
 	nextTwinkle -= Time().Delta();
 	if (nextTwinkle > 0 || !battle || battle->board.gems.empty()) return;
+	Random& random = Engine::Get().random;
 	nextTwinkle = random.Range(0.1f, 0.4f);
 	const PuzzleGem& gem = *battle->board.gems[random.Range(0, battle->board.cellCount)];
 	const Vec2 spot{random.Range(-0.3f, 0.3f), random.Range(-0.3f, 0.3f)};
@@ -98,7 +94,7 @@ void BoardView::BoardCollapsed() {
 	for (const PuzzleGem* gem : battle->board.gems) {
 		ViewOf(*gem).Tumble(random.Range(0.0f, 0.2f), {turn(), turn(), turn()});
 	}
-	Shake(12);
+	ShakeEffect::Begin(window->Object(), 12, 5, 0.35f);
 }
 
 void BoardView::BoardRestored(float seconds) { Reveal(seconds); }
@@ -132,8 +128,8 @@ void BoardView::GroupCleared(const GroupClear& group) {
 	for (const PuzzleGem* gem : group.gems) ViewOf(*gem).Pop(delay += step);
 
 	const Vec2 centre = BattleLayout::CellCentre(0, 0, battle->board.rowCount) + group.centre * cell;
-	bursts->Ring(centre, cell * (group.large ? 6.0f : 3.5f), Element::colours[group.kind]);
-	if (group.large) Shake(7);
+	bursts->Ring(centre, cell * (group.large ? 5.0f : 3.3f), Element::colours[group.kind]);
+	if (group.large) ShakeEffect::Begin(window->Object(), 7, 4, 0.25f);
 	PlayBattleSound("match_" + std::to_string(std::min(group.comboCount, highestMatch)));
 }
 
@@ -151,6 +147,11 @@ void BoardView::GemConverted(const GemChange& change) {
 	ViewOf(change.gem).Turn(change.gem, Engine::Get().random.Range(0.0f, 0.08f));
 }
 
+void BoardView::ShowEffect(const BattleEffect& effect) {
+	if (effect.name == "strangeBoard")
+		dimmer->gems->shader = effect.amount > 0 ? Shader::Greyed : Shader::Sprite;
+}
+
 void BoardView::GemChanged(const PuzzleGem& gem) { ViewOf(gem).ShowFace(gem); }
 
 void BoardView::BoardDimmed() { dimmer->BeginDim(); }
@@ -158,5 +159,3 @@ void BoardView::BoardDimmed() { dimmer->BeginDim(); }
 void BoardView::BoardBrightened() { dimmer->EndDim(); }
 
 void BoardView::DimReset() { dimmer->ResetDim(); }
-
-void BoardView::Shake(float strength) { shake = std::max(shake, strength); }

@@ -38,14 +38,14 @@ public:
 	void BoardCollapsed() override;
 	void BoardRestored(float seconds) override;
 	void RowsChanged(int rowCount) override;
+	void ShowEffect(const BattleEffect&) override;
 
 private:
 	GemView& ViewOf(const PuzzleGem&);
 	Vec2 PlaceOf(int cell) const;
 	void Layout(int rowCount);
 	void Reveal(float seconds);
-	void Shake(float strength);
 
 	Battle* battle = nullptr;
-	float shake = 0, nextTwinkle = 1;
+	float nextTwinkle = 1;
 };

@@ -36,6 +36,8 @@ void CountdownTimer::Paint(Painter& painter) const {
 	const auto material = SharedMaterial();
 	const Colour colour =
 		share > 0.5f ? glm::mix(soon, calm, (share - 0.5f) * 2) : glm::mix(late, soon, share * 2);
+	// The last quarter beats.
+	const float beat = share < 0.25f ? 5 * std::abs(std::sin(share * 80)) : 0;
 	PaintArc(painter, *material, radius - rim, radius + thickness + rim, 1, ground);
-	PaintArc(painter, *material, radius, radius + thickness, share, colour);
+	PaintArc(painter, *material, radius, radius + thickness + beat, share, colour);
 }

@@ -65,7 +65,7 @@ void GemBursts::Twinkle(Vec2 place) { Emit(place, {1, 0.97f, 0.75f, 1}, 1); }
 void GemBursts::Ring(Vec2 place, float size, Colour colour) {
 	auto& ring = GameObject::Create("ring", Object()).Add<Sprite>();
 	ring.Show(Engine::Get().resources.Load<Atlas>(Look::shapes), "ring");
-	ring.colour = colour;
+	ring.colour = glm::mix(colour, Colour(1), 0.4f);
 	ring.Object().SetLocalPosition(Local(place, -2));
 	const float scale = size / ring.Size().x;
 	ring.Object().SetLocalScale(Vec3(scale * 0.3f));

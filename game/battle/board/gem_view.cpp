@@ -40,9 +40,9 @@ Vec2 GemView::Place() const {
 
 void GemView::Put(Vec2 at) { Object().SetLocalPosition({at.x, -at.y, Object().LocalPosition().z}); }
 
-void GemView::Look(Vec2 scale, float alpha, float light) {
+void GemView::Look(Vec2 scale, float alpha) {
 	Object().SetLocalScale({restScale * scale, 1});
-	sprite->colour = {Vec3(light), alpha};
+	sprite->colour.a = alpha;
 }
 
 void GemView::Begin(Act next, float delay) {
@@ -53,6 +53,7 @@ void GemView::Begin(Act next, float delay) {
 	from = Place();
 	SetEnabled(act != Act::Rest && act != Act::Gone);
 	sprite->SetEnabled(act != Act::Gone);
+	sprite->SetMaterial(plain);
 	Look(Vec2(1), act == Act::Appear ? 0 : 1);
 }
 
@@ -156,12 +157,14 @@ void GemView::Advance(float t) {
 			break;
 		}
 		sprite->Show(face);
-		Look(Vec2(Eased(Ease::OutBack, (share - 0.4f) / 0.6f)), 1, 2.2f - 1.2f * share);
+		Look(Vec2(Eased(Ease::OutBack, (share - 0.4f) / 0.6f)));
+		sprite->SetMaterial(share < 0.65f ? bright : plain);
 		if (share == 1) Begin(Act::Rest);
 		break;
 	}
 	case Act::Pop:
-		Look(Vec2(1 + 0.25f * std::min(t / swellTime, 1.0f)), 1, 2);
+		Look(Vec2(1 + 0.25f * std::min(t / swellTime, 1.0f)));
+		sprite->SetMaterial(bright);
 		if (t < swellTime) break;
 		bursts->Break(place, face, Element::colours[kind]);
 		Hide();

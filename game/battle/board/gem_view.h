@@ -14,6 +14,7 @@ public:
 
 	Ref<Sprite> sprite;
 	Ref<GemBursts> bursts;
+	std::shared_ptr<Material> plain, bright; // shared by all gems
 
 	static std::string FaceOf(const PuzzleGem&);
 
@@ -36,7 +37,7 @@ public:
 private:
 	enum class Act { Rest, Settle, Circle, Fall, Land, Appear, Turn, Pop, Tumble, Gone };
 	void Begin(Act, float delay = 0);
-	void Look(Vec2 scale, float alpha = 1, float light = 1);
+	void Look(Vec2 scale, float alpha = 1);
 	void Put(Vec2 place);
 	void Advance(float seconds);
 

@@ -34,8 +34,6 @@ void BattleController::CreateTeam() {
 		auto& member = members.emplace_back(std::make_shared<PlayerMonsterInstance>(battle, card, slot));
 		member->listIndex = static_cast<int>(members.size()) - 1;
 		battle.team.hasAttribute[card.element] = true;
-		battle.team.baseMaxHp += card.hp;
-		battle.team.baseRecovery += card.recovery;
 	};
 	const auto& team = battle.setup.team;
 	for (std::size_t slot = 0; slot < team.size(); ++slot) {
@@ -44,7 +42,6 @@ void BattleController::CreateTeam() {
 	if (battle.setup.helper) add(*battle.setup.helper, 5);
 	leaderMember = members.front().get();
 	helperMember = members.back().get();
-	battle.team.recovery = battle.team.baseRecovery;
 	battle.state.tallies.members.resize(members.size());
 
 	for (const auto& record : battle.setup.combineSkills) {
@@ -225,7 +222,7 @@ void BattleController::Strike(PlayerMonsterInstance& member, const Hit& hit) {
 		if (!shot) member.TakeAttack();
 		return;
 	}
-	EnemyInstance* target = targetEnemy ? DamageEnemy(*targetEnemy, hit) : DamageBestTarget(hit);
+	EnemyInstance* target = DamageTarget(hit);
 	if (!target) {
 		const auto inPlay = std::ranges::find(enemies, false, &EnemyInstance::outOfPlay);
 		if (inPlay != enemies.end()) target = *inPlay;
@@ -249,7 +246,6 @@ bool BattleController::DefeatFallen() {
 
 Coroutine BattleController::FinishTeamAttack() {
 	while (busyCount > 0) co_await Seconds(idlePause);
-	battle.board.resolving = false;
 	const bool anyFalls = std::ranges::any_of(enemies, &EnemyInstance::defeatPending);
 	co_await Seconds(anyFalls ? 0.5f : 0.1f);
 	DefeatFallen();
@@ -341,10 +337,6 @@ void BattleController::AddTeamEffect(std::shared_ptr<CountdownStatus> status, bo
 
 void BattleController::AddFieldEffect(std::shared_ptr<CountdownStatus> status, bool save) {
 	AddEffect(fieldEffects, std::move(status), save);
-}
-
-bool BattleController::HasTeamEffect(int skillId) const {
-	return std::ranges::any_of(teamEffects, [=](auto& status) { return status->skillId == skillId; });
 }
 
 CountdownStatus* BattleController::FindFieldEffect(int skillId) const {

@@ -55,16 +55,15 @@ public:
 	// --- Hits on enemies. Those of the first group only book the damage on shownHitPoints, so that the next
 	// attacker of the turn knows who is spoken for.
 	float ComputeDamage(const Hit&, EnemyInstance&) const;
-	// On this enemy, or on the best one when it is spoken for. Returns who takes it, if any.
-	EnemyInstance* DamageEnemy(EnemyInstance&, const Hit&);
+	// On the enemy the player has picked, or on the best one when that is spoken for. Returns who takes it,
+	// if any.
+	EnemyInstance* DamageTarget(const Hit&);
 	EnemyInstance* DamageBestTarget(const Hit&);
 	void DamageEnemyDirect(EnemyInstance&, const Hit&);
 	void DamageAllEnemies(const Hit&);
 	void ReduceGauge(float amount, EnemyInstance&);
 
-	// Shots land a quarter of a second later; the member's attack of this turn is gone then.
-	void ShootEnemy(EnemyInstance&, PlayerMonsterInstance&, HitKind, int element = -1);
-	bool ShootAllEnemies(PlayerMonsterInstance&, HitKind, int element = -1);
+	// Lands a quarter of a second later; the member's attack of this turn is gone then.
 	void ShootEnemyWith(EnemyInstance&, const Hit&);
 
 	// At once, as a skill. The battle goes on when those who fall have fallen.
@@ -87,9 +86,7 @@ public:
 	void UpdateDangerMark(EnemyInstance&);
 
 	// --- The wave
-	bool HasOtherActiveEnemy(const EnemyInstance&) const;
-	bool IsLastActiveEnemy(const EnemyInstance& enemy) const { return !HasOtherActiveEnemy(enemy); }
-	int CountActiveEnemies() const;
+	bool IsLastActiveEnemy(const EnemyInstance&) const;
 	// Whether somebody is left to fight, or will be when it has changed its form.
 	bool IsAnyEnemyLeft() const;
 	EnemyInstance* FindEnemyInSlot(int slot) const;
@@ -103,7 +100,6 @@ public:
 	// For a skill that kept the wave from ending.
 	void FinishWave();
 	void AdvanceWave();
-	Coroutine ResolveDefeatsAfter(BattleHold, float seconds);
 	Coroutine ResolveDefeatsThenContinue(BattleHold, float seconds);
 	// Coins and drop of a fallen enemy.
 	void TakeReward(const EnemyInstance&);
@@ -115,11 +111,9 @@ public:
 	void AddLock(EnemyInstance&);
 	void RemoveLock(const EnemyInstance&);
 	void ClearLocks();
-	EnemyInstance* GetFirstLivingTarget() const { return targetEnemy; }
 
 	// --- Lasting effects. A fifth one ends the oldest.
 	void AddTeamEffect(std::shared_ptr<CountdownStatus>, bool save);
-	bool HasTeamEffect(int skillId) const;
 	void AddFieldEffect(std::shared_ptr<CountdownStatus>, bool save);
 	CountdownStatus* FindFieldEffect(int skillId) const;
 	void ClearFieldEffects();

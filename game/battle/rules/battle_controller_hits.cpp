@@ -24,10 +24,10 @@ void BattleController::DamageEnemyDirect(EnemyInstance& enemy, const Hit& hit) {
 	ReduceGauge(ComputeDamage(hit, enemy), enemy);
 }
 
-EnemyInstance* BattleController::DamageEnemy(EnemyInstance& enemy, const Hit& hit) {
-	if (enemy.shownHitPoints <= 0) return DamageBestTarget(hit);
-	DamageEnemyDirect(enemy, hit);
-	return &enemy;
+EnemyInstance* BattleController::DamageTarget(const Hit& hit) {
+	if (!targetEnemy || targetEnemy->shownHitPoints <= 0) return DamageBestTarget(hit);
+	DamageEnemyDirect(*targetEnemy, hit);
+	return targetEnemy;
 }
 
 void BattleController::DamageAllEnemies(const Hit& hit) {
@@ -78,26 +78,6 @@ Coroutine BattleController::LandTeamShot(EnemyInstance& enemy, Hit hit) {
 	if (hit.attacker) hit.attacker->TakeAttack();
 }
 
-void BattleController::ShootEnemy(
-	EnemyInstance& enemy, PlayerMonsterInstance& member, HitKind kind, int element) {
-	const auto& stats = member.stats;
-	ShootEnemyWith(enemy, {.amount = stats.attackTarget,
-							  .element = element < 0 ? stats.element : element,
-							  .attacker = &member,
-							  .kind = kind});
-}
-
-bool BattleController::ShootAllEnemies(PlayerMonsterInstance& member, HitKind kind, int element) {
-	bool shot = false;
-	for (auto* enemy : enemies) {
-		if (enemy->outOfPlay || enemy->isHidden) continue;
-		ShootEnemy(*enemy, member, kind, element);
-		shot = true;
-	}
-	if (!shot) member.TakeAttack();
-	return shot;
-}
-
 // --- Hits at once
 
 void BattleController::HitAllEnemies(const Hit& hit) {
@@ -119,7 +99,7 @@ void BattleController::HitAllEnemiesEach(std::span<const float> amounts, Hit hit
 
 float BattleController::HitTarget(Hit hit) {
 	hit.kind = skillHit;
-	auto* target = targetEnemy ? DamageEnemy(*targetEnemy, hit) : DamageBestTarget(hit);
+	auto* target = DamageTarget(hit);
 	if (!target) return 0;
 	const float damage = target->TakeHit(hit);
 	battle.time.StartCoroutine(ResolveDefeatsThenContinue(battle.TakeHold(), skillHitTime));

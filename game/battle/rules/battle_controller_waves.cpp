@@ -53,6 +53,8 @@ void BattleController::RestoreTeam(const SavedBattle& saved) {
 		const auto& numbers = saved.members[i];
 		member.stats.skillTurnsLeft = numbers.turnsLeft;
 		member.stats.attackTarget = numbers.attackTarget;
+		member.hasSecondHit = numbers.hasSecondHit;
+		member.secondElement = numbers.secondElement;
 		RestoreRule(member.activeSkill, numbers.skill);
 		for (std::size_t k = 0; k < std::min(member.skillSet.size(), numbers.skillSet.size()); ++k) {
 			member.skillSet[k].turnsLeft = numbers.setTurnsLeft[k];
@@ -62,6 +64,9 @@ void BattleController::RestoreTeam(const SavedBattle& saved) {
 	}
 	for (std::size_t i = 0; i < std::min(saved.partySkills.size(), battle.team.partySkills.size()); ++i) {
 		RestoreRule(battle.team.partySkills[i], saved.partySkills[i]);
+	}
+	for (std::size_t i = 0; i < std::min(saved.combineSkills.size(), combineTable.size()); ++i) {
+		RestoreRule(combineTable[i].skill, saved.combineSkills[i]);
 	}
 	RestoreRule(leaderSkill, saved.leaderSkill);
 	RestoreRule(helperSkill, saved.helperSkill);
@@ -211,8 +216,14 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 	}
 	if (auto* picked = FindEnemyInSlot(saved.targetSlot)) AddLock(*picked);
 	for (const auto& drop : fieldObjects) battle.observer.DropSpawned(drop);
-	// Last: whoever attaches changes the time anew.
+	// Last: whoever attaches changes these numbers anew, and not always to the last digit.
 	battle.board.moveTime = saved.moveTime;
+	for (std::size_t i = 0; i < members.size(); ++i) {
+		auto& stats = members[i]->stats;
+		stats.RestoreAttack(saved.members[i].attack);
+		stats.recovery = saved.members[i].recovery;
+		stats.recoveryFactor = saved.members[i].recoveryFactor;
+	}
 }
 
 Coroutine BattleController::RevealEnemies() {
@@ -246,12 +257,8 @@ void BattleController::SyncShownHitPoints() {
 
 // --- Its enemies
 
-bool BattleController::HasOtherActiveEnemy(const EnemyInstance& enemy) const {
-	return std::ranges::any_of(enemies, [&](auto* other) { return other != &enemy && other->IsActive(); });
-}
-
-int BattleController::CountActiveEnemies() const {
-	return static_cast<int>(std::ranges::count_if(enemies, &EnemyInstance::IsActive));
+bool BattleController::IsLastActiveEnemy(const EnemyInstance& enemy) const {
+	return std::ranges::none_of(enemies, [&](auto* other) { return other != &enemy && other->IsActive(); });
 }
 
 bool BattleController::IsAnyEnemyLeft() const {
@@ -285,6 +292,7 @@ void BattleController::ReplaceEnemy(EnemyInstance& enemy) {
 	enemy.Setup(*enemy.stats.unit->secondForm, enemy.stats.slot);
 	enemy.stats.attribute = attribute;
 	enemy.inSecondForm = true;
+	if (attribute) attribute->Attach(enemy, Reason::Return);
 }
 
 void BattleController::TakeReward(const EnemyInstance& enemy) {
@@ -299,14 +307,6 @@ void BattleController::SlowDown(float scale, float seconds) {
 	if (std::exchange(slowedDown, true)) return;
 	battle.time.Time().scale = scale;
 	battle.time.StartCoroutine(battle.time.SetTimeScaleAfter(seconds, 1));
-}
-
-Coroutine BattleController::ResolveDefeatsAfter(BattleHold hold, float seconds) {
-	co_await Seconds(seconds);
-	const bool allFall = std::ranges::all_of(enemies, &EnemyInstance::defeatPending);
-	DefeatFallen();
-	if (allFall) co_await Seconds(fadeTime);
-	hold.Release();
 }
 
 Coroutine BattleController::ResolveDefeatsThenContinue(BattleHold hold, float seconds) {
@@ -345,7 +345,6 @@ void BattleController::CheckWaveEndNow() {
 
 void BattleController::FinishWave() {
 	battle.stage.LockInput();
-	battle.state.waveStarting = true;
 	++battle.state.tallies.wavesFinished;
 	battle.observer.WaveCleared();
 	battle.time.StartCoroutine(CollectDrops());
@@ -374,7 +373,6 @@ void BattleController::AdvanceWave() {
 		return;
 	}
 	++waveIndex;
-	battle.state.waveStarting = true;
 	battle.observer.WaveAdvancing(waveIndex == waveCount, walkTime);
 	battle.time.StartCoroutine(BeginWaveAfter(walkTime));
 }

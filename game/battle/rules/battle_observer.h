@@ -38,7 +38,8 @@ struct GroupClear {
 struct ShotAtEnemy {
 	const EnemyInstance& enemy;
 	const Hit& hit;
-	float seconds; // until it lands
+	float seconds;                       // until it lands
+	const EnemyInstance* from = nullptr; // a confused one strikes another
 };
 
 struct HitOnEnemy {

@@ -15,10 +15,6 @@ void BattleStage::UnlockInput() {
 	Tell(wasFree);
 }
 
-void BattleStage::LockInputIfFree() {
-	if (lockCount == 0) LockInput();
-}
-
 void BattleStage::ResetInputLock() {
 	const bool wasFree = IsInputFree();
 	lockCount = 0;

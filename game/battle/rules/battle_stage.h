@@ -12,7 +12,6 @@ public:
 
 	void LockInput();
 	void UnlockInput();
-	void LockInputIfFree();
 	void ResetInputLock();
 
 	// A menu over the battle: no touches, but the clock runs on.

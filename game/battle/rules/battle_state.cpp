@@ -28,7 +28,9 @@ template <class Effects> std::vector<std::vector<int>> SaveEffects(const Effects
 }
 
 SavedMember SaveMember(const PlayerMonsterInstance& member) {
-	SavedMember saved{member.stats.skillTurnsLeft, member.stats.attackTarget, SaveRule(member.activeSkill)};
+	const auto& stats = member.stats;
+	SavedMember saved{stats.skillTurnsLeft, stats.Attack(), stats.recovery, stats.recoveryFactor,
+		stats.attackTarget, member.hasSecondHit, member.secondElement, SaveRule(member.activeSkill)};
 	for (const auto& skill : member.skillSet) {
 		saved.setTurnsLeft.push_back(skill.turnsLeft);
 		saved.skillSet.push_back(SaveRule(skill.skill));
@@ -91,6 +93,7 @@ SavedBattle BattleState::Save() const {
 
 	for (const auto& member : rules.members) saved.members.push_back(SaveMember(*member));
 	for (const auto& skill : battle.team.partySkills) saved.partySkills.push_back(SaveRule(skill));
+	for (const auto& entry : rules.combineTable) saved.combineSkills.push_back(SaveRule(entry.skill));
 	saved.leaderSkill = SaveRule(rules.leaderSkill);
 	saved.helperSkill = SaveRule(rules.helperSkill);
 	saved.teamEffects = SaveEffects(rules.teamEffects);
@@ -118,6 +121,7 @@ void BattleState::WriteSnapshot() {
 void BattleState::WriteSnapshotNow() {
 	if (ended || resumePending || (battle.board.actionPending && phase == Phase::Running)) return;
 	snapshotDue = false;
+	battle.rules.SyncShownHitPoints();
 	++actionCount;
 	const double now = battle.time.Time().Now();
 	tallies.playTime += static_cast<float>(now - lastMark);
@@ -154,7 +158,6 @@ std::optional<SavedBattle> BattleState::ReadSnapshot(const std::string& text) co
 void BattleState::Restore(const SavedBattle& saved) {
 	phase = static_cast<Phase>(saved.phase);
 	resumePending = firstTurnAfterResume = true;
-	waveStarting = false;
 	seed = saved.seed;
 	turnCount = saved.turnCount;
 	actionCount = saved.actionCount;

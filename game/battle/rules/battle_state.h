@@ -38,7 +38,6 @@ public:
 	Phase phase = Phase::Running;
 	bool limitReached = false;         // the floor's rule ended the battle
 	bool resumePending = false;        // the wave is being rebuilt from a snapshot
-	bool waveStarting = true;          // no turn has ended in this wave yet
 	bool firstTurnAfterResume = false; // until the end of the frame in which that turn starts
 	int seed = 0, turnCount = 0, actionCount = 0;
 	unsigned errorBits = 0; // unknown skills: 0x20 of the party, 0x40 of a leader, 0x80 of a member

@@ -19,8 +19,7 @@ public:
 	// What healing gems of power 1 give.
 	float RecoveryTotal() const;
 
-	float baseMaxHp = 0, maxHp = 0, hp = 0;
-	float baseRecovery = 0, recovery = 0;
+	float maxHp = 0, hp = 0;
 	float dodgeChance = 0; // 0 to 1
 	std::array<bool, 6> hasAttribute{};
 	std::vector<std::shared_ptr<PartySkill>> partySkills; // by record; none for an unknown one

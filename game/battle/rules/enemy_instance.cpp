@@ -1,3 +1,4 @@
+#include "game/battle/attributes/enemy_attribute.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/skills/status.h"
 
@@ -126,8 +127,9 @@ void EnemyInstance::Defeat() {
 	battle.rules.RemoveLock(*this);
 	battle.rules.UpdateDangerMark(*this);
 
-	if (stats.hasSecondForm) {
-		changingForm = true;
+	// A second form may fall before it is quite there.
+	changingForm = stats.hasSecondForm;
+	if (changingForm) {
 		battle.observer.EnemyDefeated(*this, DefeatManner::ChangesForm);
 		battle.time.StartCoroutine(ChangeForm(battle.TakeHold()));
 		return;
@@ -172,6 +174,7 @@ void EnemyInstance::Revive(BattleHold hold) {
 Coroutine EnemyInstance::FadeBackIn(BattleHold hold) {
 	co_await Seconds(fadeTime);
 	defeatPending = outOfPlay = false;
+	if (stats.attribute) stats.attribute->Attach(*this, EnemyAttribute::AttachReason::Return);
 	battle.rules.UpdateDangerMark(*this);
 	battle.rules.waveHolds.clear();
 	hold.Release();
@@ -236,8 +239,6 @@ void EnemyInstance::RemoveStatus(EnemyStatus& status) {
 	battle.observer.EnemyStatusesChanged(*this);
 }
 
-void EnemyInstance::RefreshStatusCount() { battle.observer.EnemyStatusesChanged(*this); }
-
 void EnemyInstance::CountStatusesDown() {
 	if (statuses.empty()) return;
 	for (const auto& status : std::vector(statuses)) {
@@ -275,9 +276,4 @@ Coroutine EnemyInstance::DefeatThenRelease(BattleHold hold, float seconds) {
 		co_await Seconds(fadeTime);
 	}
 	hold.Release();
-}
-
-Coroutine EnemyInstance::AddStatusAfter(std::shared_ptr<EnemyStatus> status, float seconds) {
-	co_await Seconds(seconds);
-	AddStatus(std::move(status));
 }

@@ -50,7 +50,6 @@ public:
 	// Refused while the enemy is out of play. Takes the place of a status of the same kind.
 	void AddStatus(std::shared_ptr<EnemyStatus>);
 	void RemoveStatus(EnemyStatus&);
-	void RefreshStatusCount();
 	void CountStatusesDown();
 	void ClearStatuses();
 
@@ -59,7 +58,6 @@ public:
 
 	Coroutine DefeatAfter(float seconds);
 	Coroutine DefeatThenRelease(BattleHold, float seconds);
-	Coroutine AddStatusAfter(std::shared_ptr<EnemyStatus>, float seconds);
 
 	// Neither fallen nor about to fall.
 	bool IsActive() const { return !outOfPlay && !defeatPending; }

@@ -130,7 +130,6 @@ Coroutine PlayerMonsterInstance::RunSkillSequence(
 
 	for (auto* user : users) user->FinishSkillUse();
 	hold.Release();
-	skillDone.Raise();
 	battle.state.WriteSnapshot();
 }
 

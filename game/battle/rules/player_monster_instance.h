@@ -49,7 +49,6 @@ public:
 	bool hasSecondHit = false;
 	int secondElement = 0;
 	bool marked = false; // a lasting skill shows its aura
-	Signal<> skillDone;
 
 	struct Skill {
 		int id, turns, turnsLeft;

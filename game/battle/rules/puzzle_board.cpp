@@ -139,7 +139,6 @@ void PuzzleBoard::EndMove() {
 	battle.time.Stop(moveTimer);
 	PutGemDown();
 	moveStarted = resumeDrag = false;
-	resolving = true;
 	if (!moveHold.HoldsInput()) moveHold = battle.TakeInputHold();
 	battle.observer.MoveEnded();
 	battle.events.moveEnded.Raise();
@@ -147,14 +146,14 @@ void PuzzleBoard::EndMove() {
 }
 
 void PuzzleBoard::TakeMoveBack() {
-	turnPlayed = attackRunning = actionPending = matched = resolving = false;
+	turnPlayed = attackRunning = actionPending = matched = false;
 	comboCount = 0;
 	moveHold.Release();
 }
 
 void PuzzleBoard::ResumeMove() {
 	moveHold = battle.TakeInputHold();
-	turnPlayed = attackRunning = actionPending = resolving = true;
+	turnPlayed = attackRunning = actionPending = true;
 	battle.time.After(1, [this] { battle.rules.BeginTeamAttack(); });
 }
 
@@ -242,7 +241,6 @@ void PuzzleBoard::ClearGroup(const GemGroup& group) {
 	}
 	if (enhanced > 0) extraElements[group.kind] = true;
 	attackingElements[group.kind] = true;
-	++groupsPerKind[group.kind];
 
 	battle.observer.GroupCleared({group.gems, group.kind, enhanced, comboCount, isLarge, centre});
 	GemsCleared cleared{count, enhanced, group.kind, centre, group.gems, 1, 0};
@@ -253,7 +251,6 @@ void PuzzleBoard::ClearGroup(const GemGroup& group) {
 // Lets the gems above the cleared ones fall, and the cleared ones come back from above. Returns how long it
 // takes.
 float PuzzleBoard::Refill() {
-	groupsPerKind.fill(0);
 	std::vector<GemFall> falls;
 	std::vector<PuzzleGem*> settled(cellCount), fresh;
 	int deepest = 0;
@@ -324,9 +321,7 @@ void PuzzleBoard::BeginPlayerTurn() {
 	battle.events.turnStarted.Raise();
 	battle.rules.CountStatusesDown();
 
-	turnPlayed = attackRunning = actionPending = matched = resolving = false;
-	battle.state.waveStarting = false;
-	battle.rules.SyncShownHitPoints();
+	turnPlayed = attackRunning = actionPending = matched = false;
 	battle.rules.UpdateDangerMarks();
 	battle.state.WriteSnapshotNow();
 	battle.observer.BoardBrightened();
@@ -404,7 +399,6 @@ void PuzzleBoard::ShrinkToFiveRows() {
 }
 
 Coroutine PuzzleBoard::Collapse() {
-	while (runningEffects > 0) co_await Seconds(idlePause);
 	battle.observer.BoardCollapsed();
 	co_await Seconds(collapseTime);
 }

@@ -95,17 +95,14 @@ public:
 
 	std::array<bool, 7> attackingElements{};           // cleared this turn
 	std::array<bool, 7> extraElements{};               // cleared this turn with an enhanced gem
-	std::array<int, 7> groupsPerKind{};                // cleared since the last refill
 	std::array<int, 7> enhancedQueue{}, normalQueue{}; // owed to the next refills
 
 	bool turnPlayed = false;     // this turn will count
 	bool attackRunning = false;  // from the pick to the end of the team's attack
 	bool actionPending = false;  // from the pick to the next turn
 	bool matched = false;        // this move has cleared something
-	bool resolving = false;      // from the end of the move until after the team's attack
 	bool skipAttackOnce = false; // the next move costs no turn
 	bool resumeDrag = false;     // gems may be put down and others picked until the time is up
-	int runningEffects = 0;      // the board falls only after them
 	int refillPosition = 0;      // in the fixed order of new gems, if there is one
 
 private:

@@ -1,7 +1,5 @@
 #include "game/battle/rules/battle.h"
 
-void PuzzleGem::SetKind(int value) { SetFace(value, level); }
-
 void PuzzleGem::SetFace(int newKind, int newLevel) {
 	kind = newKind;
 	level = newLevel;
@@ -10,13 +8,7 @@ void PuzzleGem::SetFace(int newKind, int newLevel) {
 
 void PuzzleGem::Upgrade() { SetFace(kind, 2); }
 
-void PuzzleGem::Downgrade() { SetFace(kind, 1); }
-
 void PuzzleGem::RerollNormal() { SetFace(board.PickAllowedKind(), 1); }
-
-void PuzzleGem::RerollEnhanced() { SetFace(board.PickAllowedKind(), 2); }
-
-void PuzzleGem::RerollKind() { SetFace(board.PickAllowedKind(), level); }
 
 void PuzzleGem::RefreshFace() { board.battle.observer.GemChanged(*this); }
 

@@ -11,13 +11,9 @@ public:
 	static int RowOf(int cell) { return cell / 6; }
 
 	// All of these show the new face.
-	void SetKind(int kind);
 	void SetFace(int kind, int level);
 	void Upgrade();
-	void Downgrade();
 	void RerollNormal();
-	void RerollEnhanced();
-	void RerollKind();
 	// After `hidden` or another member was changed directly.
 	void RefreshFace();
 

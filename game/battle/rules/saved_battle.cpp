@@ -35,7 +35,9 @@ public:
 	void operator()(GemFace& gem) { All(gem.kind, gem.level); }
 	void operator()(Span& span) { All(span.lowest, span.highest); }
 	void operator()(SavedMember& member) {
-		All(member.turnsLeft, member.attackTarget, member.skill, member.setTurnsLeft, member.skillSet);
+		All(member.turnsLeft, member.attack, member.recovery, member.recoveryFactor);
+		All(member.attackTarget, member.hasSecondHit, member.secondElement);
+		All(member.skill, member.setTurnsLeft, member.skillSet);
 	}
 	void operator()(SavedEnemy& enemy) {
 		All(enemy.slot, enemy.inSecondForm, enemy.isHidden, enemy.delayAllowed, enemy.hp, enemy.element);
@@ -63,7 +65,7 @@ public:
 		All(battle.skipAttackOnce, battle.resumeDrag, battle.refillPosition);
 		All(battle.enhancedQueue, battle.normalQueue, battle.attackingElements, battle.extraElements);
 		All(battle.hitsAllByAttribute, battle.hitsAllBySkill);
-		All(battle.members, battle.partySkills, battle.leaderSkill, battle.helperSkill);
+		All(battle.members, battle.partySkills, battle.combineSkills, battle.leaderSkill, battle.helperSkill);
 		All(battle.teamEffects, battle.fieldEffects, battle.lastingSkills, battle.floorAttribute);
 		All(battle.enemies, battle.targetSlot, battle.coinTotal, battle.dropCount, battle.tallies);
 	}

@@ -9,7 +9,10 @@
 
 struct SavedMember {
 	int turnsLeft = 0;
+	float attack = 0, recovery = 0, recoveryFactor = 1;
 	float attackTarget = 0;
+	bool hasSecondHit = false;
+	int secondElement = 0;
 	std::vector<int> skill;
 	std::vector<int> setTurnsLeft; // of a wide member
 	std::vector<std::vector<int>> skillSet;
@@ -43,7 +46,7 @@ struct SavedBattle {
 	std::array<bool, 6> hitsAllByAttribute{}, hitsAllBySkill{};
 
 	std::vector<SavedMember> members;
-	std::vector<std::vector<int>> partySkills;
+	std::vector<std::vector<int>> partySkills, combineSkills;
 	std::vector<int> leaderSkill, helperSkill;
 	std::vector<std::vector<int>> teamEffects, fieldEffects;
 	std::vector<int> lastingSkills, floorAttribute;

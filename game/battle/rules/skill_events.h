@@ -35,7 +35,7 @@ struct EnemyHit {
 	const HitKind hitKind;
 };
 
-// How a hit on the team may be softened.
+// What can't soften a hit on the team. They add up.
 enum TeamHitKind { OrdinaryTeamHit = 0, UncutTeamHit = 2, PastSkillGuards = 4, PastLeaderGuards = 8 };
 
 struct TeamHitSetup {

@@ -17,6 +17,8 @@ public:
 	// Whoever listens to attackChanging may change the new value before it counts.
 	void SetAttack(float value);
 	Signal<PlayerMonsterInstance&, float&> attackChanging;
+	// As it was saved, past all who listen.
+	void RestoreAttack(float value) { attack = value; }
 
 	PlayerMonsterInstance& owner;
 	int monsterId, level;

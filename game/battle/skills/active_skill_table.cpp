@@ -36,8 +36,9 @@ std::shared_ptr<ActiveSkill> MakeBurst(Battle& battle, const Numbers& numbers) {
 }
 
 // Leaves this effect on the battle, or on every enemy.
-template <class Effect> std::shared_ptr<ActiveSkill> Field(Battle& battle, const Numbers& numbers) {
-	return std::make_shared<FieldStatusSkill>(
+template <class Effect, class Skill = FieldStatusSkill>
+std::shared_ptr<ActiveSkill> Field(Battle& battle, const Numbers& numbers) {
+	return std::make_shared<Skill>(
 		battle, numbers, [](Battle& battle, const Numbers& numbers) -> std::shared_ptr<CountdownStatus> {
 			return std::make_shared<Effect>(battle, numbers);
 		});
@@ -52,7 +53,7 @@ template <class Effect> std::shared_ptr<ActiveSkill> OnEnemies(Battle& battle, c
 constexpr int idCount = 435;
 
 // clang-format off
-const RuleTable<ActiveSkill> table(Make<LockedSkill>, {
+const RuleTable<ActiveSkill> table({
 	{Make<LockedSkill>, {{0}, {86}, {273}, {{304, 308}}}},
 	{Make<CasterAttackSkill>, {
 		{1, {3, 1}}, {2, {5, 1}}, {3, {10, 1}}, {4, {15, 1}}, {5, {3, 1}}, {6, {5, 1}}, {7, {10, 1}},
@@ -153,7 +154,7 @@ const RuleTable<ActiveSkill> table(Make<LockedSkill>, {
 		{241, {1, 500, 0.05, 4, 1, 0.3, 1, 2}}, {242, {1, 500, 0.05, 4, 1, 0.3, 1, 3}},
 		{243, {1, 500, 0.05, 4, 1, 0.3, 1, 4}}, {244, {1, 500, 0.05, 4, 1, 0.3, 1, 5}}}},
 	{Field<LastTurnScaleFieldStatus>, {{245, {2, 2}}, {246, {3, 3.5}}}},
-	{"StrikeFieldSkill", {{247, {1, 2, 0.3, 1}}}},
+	{Field<NullifyFieldStatus, StrikeFieldSkill>, {{247, {1, 2, 1}}}},
 	{Make<BoardOverlaySkill>, {{{248, 252}, {9}}, {{253, 257}, {10}}}},
 	{Field<ThresholdFieldStatus>, {{258, {1, 5, 0.5}}}},
 	{OnEnemies<ElementShiftStatus>, {

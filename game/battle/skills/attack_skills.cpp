@@ -46,9 +46,7 @@ Coroutine AnimatedSkill::Strike(PlayerMonsterInstance& user) {
 		.amount = user.stats.Attack(), .element = user.stats.element, .attacker = &user, .kind = skillHit};
 	EnemyInstance* last = nullptr;
 	for (int i = 0; i < hitCount; ++i) {
-		auto* picked = battle.rules.GetFirstLivingTarget();
-		auto* target = picked ? battle.rules.DamageEnemy(*picked, hit) : battle.rules.DamageBestTarget(hit);
-		if (target) {
+		if (auto* target = battle.rules.DamageTarget(hit)) {
 			battle.rules.ShootEnemyWith(*target, hit);
 			// Whoever was given up for the next one falls while the volley goes on.
 			if (last && last != target) battle.time.StartCoroutine(last->DefeatAfter(0.3f));

@@ -88,6 +88,7 @@ Coroutine BoardPatternSkill::MakeReadyAgain(PlayerMonsterInstance& user) {
 	BattleHold hold = battle.TakeHold();
 	co_await Seconds(0.5f);
 	user.FillCharge();
+	battle.skills.skillRenewed.Raise();
 	hold.Release();
 	battle.board.SettleBoard();
 }

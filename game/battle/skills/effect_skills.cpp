@@ -11,6 +11,13 @@ void FieldStatusSkill::Activate(PlayerMonsterInstance& user) {
 	battle.rules.AddTeamEffect(Make(user), true);
 }
 
+bool StrikeFieldSkill::CanUse() const { return battle.team.hp >= 2; }
+
+void StrikeFieldSkill::Activate(PlayerMonsterInstance& user) {
+	battle.rules.HitAllEnemies({.amount = battle.team.hp * factor, .element = element, .attacker = &user});
+	if (FieldStatusSkill::CanUse()) FieldStatusSkill::Activate(user);
+}
+
 bool EnemyStatusSkill::CanUse() const {
 	return battle.skills.enemyStatusBlocks == 0 &&
 		   std::ranges::none_of(ActiveEnemies(),

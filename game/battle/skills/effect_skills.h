@@ -42,6 +42,19 @@ public:
 	void Activate(PlayerMonsterInstance& user) override;
 };
 
+// Strikes every enemy with a multiple of the team's hit points first, even if the effect lasts already.
+class StrikeFieldSkill : public FieldStatusSkill {
+public:
+	StrikeFieldSkill(Battle& battle, const Numbers& numbers, Maker make)
+		: FieldStatusSkill(battle, numbers, make), factor(numbers[1]), element(int(numbers[2])) {}
+	bool CanUse() const override;
+	void Activate(PlayerMonsterInstance& user) override;
+
+private:
+	float factor;
+	int element;
+};
+
 // On every enemy, each with an effect of its own.
 class EnemyStatusSkill : public EffectSkill<EnemyStatus> {
 public:

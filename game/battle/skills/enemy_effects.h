@@ -311,7 +311,7 @@ private:
 		BattleHold hold = battle.TakeHold();
 		const Hit hit{
 			.amount = enemy->stats.attack, .element = enemy->stats.element, .kind = primaryHit | foreignHit};
-		battle.observer.TeamShot({ally, hit, 0.6f});
+		battle.observer.TeamShot({ally, hit, 0.6f, enemy});
 		co_await Seconds(0.6f);
 		ally.TakeHit(hit);
 		if (ally.defeatPending) ally.Defeat();

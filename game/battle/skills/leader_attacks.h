@@ -149,6 +149,8 @@ public:
 	PassiveSkill2LargeGroupAttack(Battle& battle, const Numbers& n)
 		: TimeBoost(battle), minCount(int(n[0])), factor(n[1]), ownElementOnly(n[2]), heartsCount(n[3]),
 		  requiredType(int(n[4])), extraTime(n[5]), otherFactor(n[6]) {}
+	void SaveState(WordWriter& words) const override { words.Add(triggered); }
+	void LoadState(WordReader& words) override { triggered = words.Next(); }
 
 private:
 	void Begin() override {

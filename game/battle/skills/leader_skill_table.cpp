@@ -68,7 +68,7 @@ constexpr int idCount = 384;
 
 // Ids from 1000 on are only parts of others.
 // clang-format off
-const RuleTable<PassiveSkill2> table(Make<PassiveSkill2Inert>, {
+const RuleTable<PassiveSkill2> table({
 	{ElementBoost, {
 		{1, {1, 1.5}}, {2, {1, 2}}, {3, {2, 1.5}}, {4, {2, 2}}, {5, {3, 1.5}}, {6, {3, 2}}, {7, {4, 1.5}},
 		{8, {4, 2}}, {9, {5, 1.5}}, {10, {5, 2}}, {100, {1, 2.5}}, {106, {2, 2.5}}, {112, {3, 2.5}},

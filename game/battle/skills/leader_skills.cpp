@@ -77,7 +77,6 @@ void PassiveSkill2GroupStats::Begin() {
 		stats.hpFactor *= boosts.hp;
 		stats.hp += addedHp;
 		stats.recovery += boosts.addedRecovery;
-		battle.team.recovery += boosts.addedRecovery;
 	}
 	if (boosts.attack != 1)
 		Listen(battle.events.teamAttackComputed, &PassiveSkill2GroupStats::OnTeamAttackComputed);
@@ -91,7 +90,6 @@ void PassiveSkill2GroupStats::Detach() {
 		stats.hpFactor /= boosts.hp;
 		stats.hp -= addedHp;
 		stats.recovery -= boosts.addedRecovery;
-		battle.team.recovery -= boosts.addedRecovery;
 	}
 	positions.clear();
 }

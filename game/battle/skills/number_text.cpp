@@ -6,16 +6,6 @@
 namespace NumberText {
 namespace {
 
-std::string Join(std::span<const int> numbers, char separator) {
-	std::string text;
-	text.reserve(numbers.size() * 4);
-	for (const int number : numbers) {
-		text += std::to_string(number);
-		text += separator;
-	}
-	return text;
-}
-
 // Depends on the order of the numbers too.
 int Check(std::span<const int> numbers) {
 	std::uint64_t check = 17;
@@ -25,13 +15,15 @@ int Check(std::span<const int> numbers) {
 
 } // namespace
 
-std::string JoinInts(std::span<const int> numbers) { return Join(numbers, ','); }
-
-std::string JoinFloatsAsInts(std::span<const float> numbers) {
-	return JoinInts(std::vector<int>(numbers.begin(), numbers.end()));
+std::string ListToText(std::span<const int> numbers) {
+	std::string text;
+	text.reserve(numbers.size() * 4);
+	for (const int number : numbers) {
+		text += std::to_string(number);
+		text += '_';
+	}
+	return text;
 }
-
-std::string ListToText(std::span<const int> numbers) { return Join(numbers, '_'); }
 
 std::optional<std::vector<int>> SplitInts(std::string_view text) {
 	std::vector<int> numbers;

@@ -6,11 +6,9 @@
 #include <string_view>
 #include <vector>
 
-// Lists of whole numbers as short texts: "1,2,3," in requests, "1_2_3_" in whatever is stored.
+// Lists of whole numbers as short texts: "1_2_3_".
 namespace NumberText {
 
-std::string JoinInts(std::span<const int> numbers);
-std::string JoinFloatsAsInts(std::span<const float> numbers); // cut toward zero
 std::string ListToText(std::span<const int> numbers);
 
 // Reads a stored list. What follows the last separator is not part of it; nothing if a part is no number.

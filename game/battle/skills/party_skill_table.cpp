@@ -2,18 +2,12 @@
 
 namespace {
 
-class InertPartySkill : public PartySkill {
-public:
-	InertPartySkill(Battle& battle, const Numbers&) : PartySkill(battle) {}
-	void Attach(int, const std::vector<int>&) override {}
-};
-
 template <class Kind> std::shared_ptr<PartySkill> Make(Battle& battle, const Numbers& numbers) {
 	return std::make_shared<Kind>(battle, numbers);
 }
 
 // clang-format off
-const RuleTable<PartySkill> table(Make<InertPartySkill>, {
+const RuleTable<PartySkill> table({
 	{Make<StatBonusCPartySkill>, {{1, {1, 1.3, 1.4, 1.5, 1}}}},
 	{Make<StatBonusPartySkill>, {
 		{2, {1, 1.3, 1.4, 1.5, 1}}, {22, {1.5, 1.5, 1.5, 1.5, 1.5}}, {23, {2, 2, 2, 2, 2}},
@@ -31,7 +25,7 @@ const RuleTable<PartySkill> table(Make<InertPartySkill>, {
 	{Make<BoardPartySkill>, {{21}}},
 	{Make<ThresholdPartySkill>, {{25, {0.7}}, {28, {0.5}}, {29, {1}}}},
 	{Make<PulseStrikePartySkill>, {{26, {1, 0}}, {27, {1, 1}}}},
-	{"TurnCountPartySkill", {{30}}},
+	{Make<TurnCountPartySkill>, {{30}}},
 });
 // clang-format on
 

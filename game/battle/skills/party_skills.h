@@ -59,11 +59,7 @@ protected:
 			member->stats.SetAttack(member->stats.Attack() + member->stats.baseAttack * (factor - 1));
 	}
 	void RaiseRecovery(float factor) {
-		for (auto* member : members) {
-			const float more = member->stats.baseRecovery * (factor - 1);
-			member->stats.recovery += more;
-			battle.team.recovery += more;
-		}
+		for (auto* member : members) member->stats.recovery += member->stats.baseRecovery * (factor - 1);
 	}
 };
 
@@ -119,6 +115,18 @@ private:
 	void Begin() override {
 		for (auto* member : members)
 			for (int turn = 0; turn < int(numbers[0]); ++turn) member->ChargeTurn();
+	}
+};
+
+// When luck makes a skill ready again, theirs are charged by a turn.
+class TurnCountPartySkill : public CountedPartySkill {
+public:
+	using CountedPartySkill::CountedPartySkill;
+
+private:
+	void Begin() override { Listen(battle.skills.skillRenewed, &TurnCountPartySkill::OnSkillRenewed); }
+	void OnSkillRenewed() {
+		for (auto* member : members) member->ChargeTurn();
 	}
 };
 
@@ -229,17 +237,23 @@ class PulseStrikePartySkill : public CountedPartySkill {
 public:
 	using CountedPartySkill::CountedPartySkill;
 
+	// For so much healing.
+	Hit MakeHit(float above) const {
+		const bool heedsDefence = numbers[1];
+		return {.amount = above * numbers[0] * float(count),
+			.attacker = battle.rules.leaderMember,
+			.kind = skillHit,
+			.subtractDefence = heedsDefence,
+			.ignoreAttribute = !heedsDefence};
+	}
+
+	int pauses = 0; // above 0 somebody else makes use of that healing
+
 private:
 	void Begin() override { Listen(battle.events.teamHpChanged, &PulseStrikePartySkill::OnTeamHpChanged); }
 	void OnTeamHpChanged(float change) {
 		const float above = battle.team.hp + change - battle.team.maxHp;
-		const bool heedsDefence = numbers[1];
-		if (change <= 0 || above < 1) return;
-		Shoot(ActiveEnemies(), {.amount = above * numbers[0] * float(count),
-								   .attacker = battle.rules.leaderMember,
-								   .kind = skillHit,
-								   .subtractDefence = heedsDefence,
-								   .ignoreAttribute = !heedsDefence});
+		if (pauses == 0 && change > 0 && above >= 1) Shoot(ActiveEnemies(), MakeHit(above));
 	}
 };
 

@@ -44,6 +44,16 @@ private:
 	float share;
 };
 
+// Hits on the team come to nothing.
+class NullifyFieldStatus : public TeamEffect {
+public:
+	NullifyFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 17, 3, n[0]) {}
+	void Attach() override { Listen(battle.events.teamHitIncoming, &NullifyFieldStatus::OnTeamHit); }
+
+private:
+	void OnTeamHit(TeamHitIncoming& hit) { SoftenBySkill(hit, 0); }
+};
+
 // The more members of some types, the less the team is hurt.
 class DamageGuardStatus : public TeamEffect {
 public:
@@ -343,6 +353,8 @@ public:
 	}
 
 private:
+	void SaveState(WordWriter& words) const override { words.Add(healed); }
+	void LoadState(WordReader& words) override { healed = words.Next(); }
 	void OnGemsCleared(GemsCleared& cleared) {
 		if (cleared.element == Element::heal) healed = true;
 	}

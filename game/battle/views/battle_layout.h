@@ -23,9 +23,9 @@ inline Vec2 MemberCentre(int column) {
 	return {memberLeft + float(column) * memberStep + memberSize / 2, memberTop + memberSize / 2};
 }
 
-// The middle of a cell, which may lie above the board.
-inline Vec2 CellCentre(int column, int row, int rowCount = 5) {
-	return {(float(column) + 0.5f) * cell, screenSize.y - (float(rowCount - row) - 0.5f) * cell};
+// The middle of a cell, which may lie above the board, or of several.
+inline Vec2 CellCentre(float column, float row, int rowCount = 5) {
+	return {(column + 0.5f) * cell, screenSize.y - (float(rowCount) - row - 0.5f) * cell};
 }
 
 inline Vec3 At(Vec2 place, float depth) { return {place.x, -place.y, depth}; }
@@ -35,7 +35,7 @@ inline Vec3 At(Vec2 place, float depth) { return {place.x, -place.y, depth}; }
 // Depths on the board's plane; the smaller lies nearer. Each has the hundred below it to itself.
 namespace BattleDepth {
 
-inline constexpr float ground = 900, gems = 800, team = 600, effects = 400, labels = 300, header = 200,
-					   banners = 100;
+inline constexpr float ground = 900, gems = 800, enemies = 700, team = 600, effects = 400, labels = 300,
+					   header = 200, banners = 100;
 
 } // namespace BattleDepth

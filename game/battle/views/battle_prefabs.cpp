@@ -13,8 +13,8 @@
 #include "game/ui/widgets/press_effect.h"
 
 static void AddPauseButton(GameObject& root) {
-	Sprite& face =
-		AddSprite(root, "battle/sprites", "pause", 576, BattleLayout::headerHeight / 2, BattleDepth::header);
+	Sprite& face = AddSprite(
+		root, "battle/sprites", "pause", 576, BattleLayout::headerHeight / 2, BattleDepth::header - 50);
 	face.Object().Add<BoxCollider>();
 	auto& button = face.Object().Add<BoardButton>();
 	button.pressed = [&face] { PressEffect::Press(face.Object()); };

@@ -7,10 +7,11 @@
 
 constexpr float popSeconds = 0.46f, riseSeconds = 0.5f, riseHeight = 48, settleSeconds = 0.3f;
 
-// Twice as large for an instant.
-static void Pop(GameObject& object) {
-	const auto shrink = [&object](
-							float share) { object.SetLocalScale(Vec3(1 + std::cos(share * 1.5707963f))); };
+// Larger by so much for an instant.
+static void Pop(GameObject& object, float growth) {
+	const auto shrink = [&object, growth](float share) {
+		object.SetLocalScale(Vec3(1 + growth * std::cos(share * 1.5707963f)));
+	};
 	Tween(object).Value(0, 1, popSeconds, shrink);
 }
 
@@ -20,12 +21,15 @@ void CountingLabel::SetValue(float value) {
 }
 
 void CountingLabel::CountTo(float value, float seconds) {
+	if (seconds <= 0) return SetValue(value);
 	target = value;
 	speed = (target - shown) / seconds;
 	SetEnabled(true);
+	Write();
 }
 
 void CountingLabel::Update() {
+	if (shown == target) return SetEnabled(false);
 	shown += speed * Time().Delta();
 	if (speed < 0 ? shown <= target : shown >= target) {
 		shown = target;
@@ -57,7 +61,7 @@ void RisingCountLabel::Add(float amount) {
 	}
 	digits->colour.a = 1;
 	CountTo(Target() + amount);
-	Pop(Object());
+	Pop(Object(), 0.8f);
 }
 
 void RisingCountLabel::StartRise() {
@@ -73,11 +77,11 @@ void RisingCountLabel::Reset() {
 	SetValue(0);
 }
 
-void PulsingCountLabel::ShowValue(float value) {
+void PulsingCountLabel::ShowValue(float value, float seconds) {
 	StopTweens(Object());
 	digits->colour.a = 1;
-	CountTo(value);
-	Pop(Object());
+	CountTo(value, seconds);
+	Pop(Object(), 0.35f);
 }
 
 void PulsingCountLabel::Settle(float delay) {

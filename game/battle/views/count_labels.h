@@ -6,11 +6,12 @@
 // A number that runs to its new value instead of jumping there. It shows whole points.
 class CountingLabel : public BehaviourBase {
 public:
+	static constexpr float countSeconds = 0.46f;
+
 	Ref<Digits> digits;
 	std::string sign; // before the number
 
-	void SetValue(float), CountTo(float target, float seconds = 0.46f);
-	float Shown() const { return shown; }
+	void SetValue(float), CountTo(float target, float seconds = countSeconds);
 	float Target() const { return target; }
 
 	void Update() override;
@@ -43,10 +44,10 @@ private:
 	bool rising = false;
 };
 
-// The healing that this turn has gathered.
+// What a turn gathers: a member's attack, the team's healing.
 class PulsingCountLabel : public CountingLabel {
 public:
-	void ShowValue(float);
+	void ShowValue(float, float seconds = countSeconds);
 	void Settle(float delay = 0); // fades, and counts from 0 the next time
 };
 

@@ -36,11 +36,16 @@ void Digits::Rebuild() {
 	}
 }
 
+Vec2 Digits::FittedScale() const {
+	const float wide = width * scale.x;
+	return maxWidth > 0 && wide > maxWidth ? scale * maxWidth / wide : scale;
+}
+
 void Digits::Paint(Painter& painter) const {
-	const Vec2 corner = CornerFor(anchor, Size());
+	const Vec2 fitted = FittedScale(), corner = CornerFor(anchor, Size());
 	for (const Glyph& glyph : glyphs) {
-		const Vec2 low = corner + Vec2(glyph.left, 0) * scale;
-		painter.DrawQuad(*SharedMaterial(), texture, low, low + natural * scale, glyph.uv, colour);
+		const Vec2 low = corner + Vec2(glyph.left, 0) * fitted;
+		painter.DrawQuad(*SharedMaterial(), texture, low, low + natural * fitted, glyph.uv, colour);
 	}
 }
 

@@ -9,12 +9,14 @@ class Digits : public Sprite {
 public:
 	static constexpr float height = 44; // of a digit at scale 1
 
+	float maxWidth = 0; // above 0: a longer number shrinks to it
+
 	void Write(std::string_view);
 	void Write(int number) { Write(std::to_string(number)); }
 	void SetElement(int); // 0 is white, 6 the pink of healing
 	const std::string& Text() const { return text; }
 
-	Vec2 Size() const override { return Vec2(width, natural.y) * scale; }
+	Vec2 Size() const override { return Vec2(width, natural.y) * FittedScale(); }
 	void Paint(Painter&) const override;
 
 private:
@@ -23,6 +25,7 @@ private:
 		Rect uv;
 	};
 	void Rebuild();
+	Vec2 FittedScale() const;
 
 	std::string text;
 	int element = Element::none;

@@ -28,8 +28,7 @@ void GaugeBar::SetValue(float ratio, float seconds) {
 	Tween(Object())
 		.Value(shown, ratio, seconds, [this](float value) { ShowBar(value); })
 		.Ease(Ease::OutCubic);
-	const bool falls = ratio < shown;
-	if (falls) {
+	if (ratio < shown) {
 		const auto follow = [this](float value) { ShowTrail(value); };
 		Tween(Object()).Value(trailShown, ratio, trailSeconds, follow).Delay(seconds + trailDelay);
 	} else {
@@ -39,10 +38,6 @@ void GaugeBar::SetValue(float ratio, float seconds) {
 
 void GaugeBar::SetAlpha(float alpha) {
 	for (const auto& piece : {frame, bar, trail}) piece->colour.a = alpha;
-}
-
-void GaugeBar::Fade(float alpha, float seconds) {
-	for (const auto& piece : {frame, bar, trail}) Tween(piece->Object()).Fade(alpha, seconds);
 }
 
 void GaugeBar::ShowBar(float ratio) {

@@ -11,18 +11,14 @@ public:
 
 	void Layout(Vec2 frameSize); // leaves it full
 	void SetValue(float ratio, float seconds), SetValueNow(float ratio);
-	void FadeIn(float seconds) { Fade(1, seconds); }
-	void FadeOut(float seconds) { Fade(0, seconds); }
 	void SetAlpha(float);
-	float Shown() const { return shown; }
 	float Target() const { return target; }
 
 private:
-	void Fade(float alpha, float seconds);
 	void ShowBar(float ratio), ShowTrail(float ratio);
 
-	float fullWidth = 0;
-	float shown = 1, trailShown = 1, target = 1;
+	float fullWidth = 0, target = 1;
+	float shown = 1, trailShown = 1;
 };
 
 // `where` is its upper left corner and size, y downwards.

@@ -33,12 +33,16 @@ EnemyUnit Enemy(int monster, int element, float hp, float attack, float defence,
 		.height = size.y};
 }
 
-std::shared_ptr<OwnPlayerRecord> Somebody() {
+std::shared_ptr<OwnPlayerRecord> Somebody(const BattleSetup& setup) {
 	GameJSON::UserRecord user;
 	user.uid = 1;
 	user.diamonds = 30;
 	auto player = std::make_shared<OwnPlayerRecord>();
 	player->Apply(user);
+	for (std::size_t i = 0; i < setup.team.size(); ++i) {
+		if (const auto& member = setup.team[i])
+			player->teams[0].slots[i] = std::make_shared<Card>(member->monsterId, member->level);
+	}
 	return player;
 }
 
@@ -59,10 +63,13 @@ BattleSetup TrialFloor() {
 }
 
 TrialBattle& TrialBattle::Open(BattleSetup setup) {
-	const auto& data = Engine::Get().platform.folders.resources / "data";
-	const auto monsters = ReadTextFile(data / "monsters.txt").value_or("");
-	GameServer::Catalogue().monsters = ReadTable<master::Monster>(master::ReadLines(monsters));
-	GameServer::Player().profile = Somebody();
+	const auto linesOf = [](const char* table) {
+		const auto file = Engine::Get().platform.folders.resources / "data" / table;
+		return master::ReadLines(ReadTextFile(file).value_or(""));
+	};
+	GameServer::Catalogue().monsters = ReadTable<master::Monster>(linesOf("monsters.txt"));
+	GameServer::Catalogue().skills = ReadTable<master::Skill>(linesOf("skills.txt"));
+	GameServer::Player().profile = Somebody(setup);
 	GameServer::Player().inBattle = true;
 
 	Prefab("ui/interface").Spawn();

@@ -85,12 +85,6 @@ void DialogBuilder::Show(DialogBuilder builder, DialogType type, float depth) {
 
 void DialogBuilder::CloseCurrent() { DialogWindow::CloseAll(); }
 
-void DialogBuilder::AddButtonToCurrent(std::string text, Fn onClick) {
-	if (text.empty()) text = GameText::Get("button_ok");
-	if (DialogWindow* window = DialogWindow::Current())
-		window->AddBottomButton(std::move(text), std::move(onClick));
-}
-
 bool DialogBuilder::IsOpen() { return DialogWindow::Current() != nullptr; }
 
 int DialogBuilder::SelectedChoice() { return DialogWindow::selectedChoice; }

@@ -48,7 +48,6 @@ public:
 	// The only way to open a dialog. One that is up gives way, and none of its handlers runs.
 	static void Show(DialogBuilder, DialogType = DialogType::Normal, float depth = 0);
 	static void CloseCurrent();
-	static void AddButtonToCurrent(std::string text, Fn onClick); // below its content
 	static bool IsOpen();
 	static int SelectedChoice(); // the position of the one tapped last
 

@@ -169,7 +169,6 @@ void DialogWindow::Build() {
 	}
 	if (!builder.extras.empty()) y = PlaceObjects(builder.extras, startBlock());
 	if (builder.isWaiting) y = PlaceWaitingMark(startBlock());
-	bottom = y;
 	if (IsNotice()) {
 		blocker->onClick = [this] { Press(0); };
 	} else if (!builder.buttons.empty()) {
@@ -233,20 +232,6 @@ float DialogWindow::PlaceWaitingMark(float top) {
 			.Repeat(Repeat::BackAndForth);
 	}
 	return top + height;
-}
-
-void DialogWindow::AddBottomButton(std::string text, Fn onClick) {
-	const float width = buttonWidths[1];
-	LabelButton& button =
-		AddButton(*body, "", {-width / 2, bottom + gap / 2, width, buttonHeight}, objectDepth);
-	button.SetLabel(std::move(text));
-	button.onClick = [this, onClick = std::move(onClick)] {
-		SoundManager::Se().Play(1);
-		Close();
-		if (onClick) onClick();
-	};
-	frame->size.y = std::max(frame->size.y, bottom + gap / 2 + buttonHeight + marginSmall);
-	body->SetLocalPosition({0, frame->size.y / 2, 0});
 }
 
 // Answers

@@ -15,8 +15,6 @@ public:
 	static bool IsWaiting();
 	static inline int selectedChoice = 0;
 
-	void AddBottomButton(std::string text, Fn onClick);
-
 	// Set by the builder of the prefab.
 	DialogType type = DialogType::Normal;
 	Ref<GameObject> pivot, body; // the window's middle, and its upper edge
@@ -46,6 +44,5 @@ private:
 	DialogBuilder builder;
 	std::vector<Ref<LabelButton>> buttons;
 	Ref<GameObject> selectionMark;
-	float bottom = 0; // of the content, downwards
 	bool closing = false;
 };

@@ -34,8 +34,3 @@ void RequestWindows::ShowBusy(int seconds, Fn closed) {
 	box.AddButton({.onClick = std::move(closed), .countdownSeconds = seconds});
 	DialogBuilder::Show(std::move(box));
 }
-
-void ContinueAfterWaiting(Fn action) {
-	if (DialogWindow::IsWaiting()) return DialogBuilder::AddButtonToCurrent({}, std::move(action));
-	action();
-}

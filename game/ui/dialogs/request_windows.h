@@ -12,6 +12,3 @@ public:
 	void ShowError(int code, Fn closed) override;
 	void ShowBusy(int seconds, Fn closed) override;
 };
-
-// Runs the action when the player has read what the waiting window says; at once if it is not there.
-void ContinueAfterWaiting(Fn action);

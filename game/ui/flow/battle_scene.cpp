@@ -1,6 +1,7 @@
 #include "game/ui/flow/battle_scene.h"
 
 #include "engine/engine.h"
+#include "game/battle/views/board_touch.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/flow/game_main.h"
@@ -31,6 +32,9 @@ BattleScene* BattleScene::Current() { return current.Get(); }
 void BattleScene::Awake() {
 	current = this;
 	Own(ScreenManager::modalChanged.Connect(ShowInterface));
+	Own(Engine::Get().input.back.Connect([] {
+		if (!ScreenManager::CurrentScreen()) OpenMenu();
+	}));
 }
 
 void BattleScene::Start() {
@@ -50,6 +54,10 @@ void BattleScene::Open() {
 	battle = std::make_unique<Battle>(Engine::Get().time, Prepare(), *this, *view);
 	view->Show(*battle);
 	battle->Start();
+}
+
+void BattleScene::Update() {
+	if (battle && !battle->state.ended) battle->stage.SetPaused(BoardTouchDispatcher::IsCovered());
 }
 
 void BattleScene::OnDestroy() { battle.reset(); }

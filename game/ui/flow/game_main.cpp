@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "game/bridge/system_information.h"
 #include "game/core/event_hub.h"
+#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -10,6 +11,8 @@
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+
+#include <fmt/format.h>
 
 namespace {
 
@@ -48,7 +51,10 @@ void FinishClear(Fn next) {
 void OfferBattle(Fn next) {
 	if (!GameServer::BattlePending()) return next();
 	const auto resume = [] { ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); }); };
-	const auto giveUp = [next] { SendAwaited(GameServer::FloorFail, next, [next](int) { next(); }); };
+	const auto fail = [next] { SendAwaited(GameServer::FloorFail, next, [next](int) { next(); }); };
+	const auto giveUp = [=] {
+		DialogBuilder::Show(DialogPresets::Confirm("retreat", fail, [next] { OfferBattle(next); }));
+	};
 	DialogBuilder box = DialogPresets::Plain("floor_resume");
 	box.AddButton(GameText::Get("floor_resume_go_on"), resume);
 	box.AddButton(GameText::Get("floor_resume_give_up"), giveUp);
@@ -105,5 +111,6 @@ void GameMain::Delay(float seconds, Fn action) {
 }
 
 std::string GameMain::VersionText() {
-	return GameText::Format("version", {{"version", Native::SystemInformation::GetApplicationVersion()}});
+	return GameText::Format("version", {{"version", Native::SystemInformation::GetApplicationVersion()},
+										   {"data", fmt::format("{}", GameConstants::ClientVersion())}});
 }

@@ -7,6 +7,10 @@
 void SendAwaited(const std::function<void(GameServer::Done, GameServer::Failed)>& request,
 	GameServer::Done done, GameServer::Failed failed) {
 	constexpr float moment = 1;
+	const auto fail = [=](int code) {
+		if (code != ResultCode::Repeated) return GameServer::InvokeCallback(failed, code);
+		GameMain::Delay(moment, [=] { SendAwaited(request, done, failed); }); // a quick finger
+	};
 	const auto ended = std::make_shared<bool>(false);
 	const auto end = [ended](const auto& callback) {
 		return [ended, callback](auto... code) {
@@ -18,7 +22,7 @@ void SendAwaited(const std::function<void(GameServer::Done, GameServer::Failed)>
 	GameMain::Delay(moment, [ended] {
 		if (!*ended) GameServer::ShowWaiting();
 	});
-	request(GameServer::Done(end(done)), GameServer::Failed(end(failed)));
+	request(GameServer::Done(end(done)), GameServer::Failed(end(GameServer::Failed(fail))));
 }
 
 void TellRefusal(int code, std::string_view notice, Fn then) {

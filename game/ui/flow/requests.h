@@ -2,7 +2,8 @@
 
 #include "game/net/game_server.h"
 
-// Sends a request that the player waits for, and tells him so when it takes longer than a moment.
+// Sends a request that the player waits for, and tells him so when it takes longer than a moment. One that
+// comes too soon after the same one waits its turn.
 void SendAwaited(const std::function<void(GameServer::Done, GameServer::Failed)>& request, GameServer::Done,
 	GameServer::Failed);
 

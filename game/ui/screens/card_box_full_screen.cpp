@@ -65,8 +65,9 @@ void CardBoxFullScreen::Enlarge() {
 				go ? go() : GameMain::GoHome();
 			};
 			const auto done = [=] { GameServer::Player().IsCardBoxOverLimit() ? back() : leave(); };
-			GameServer::BuyWithCount(
-				places, done, [=](int code) { TellRefusal(code, "diamonds_too_few", back); });
+			const auto buy = [places](
+								 auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
+			SendAwaited(buy, done, [=](int code) { TellRefusal(code, "diamonds_too_few", back); });
 		});
 	};
 	DialogPresets::AskBoxPlaces(buy);

@@ -26,13 +26,17 @@ void Back() { ScreenManager::ChangeScreen(self); }
 
 // Between this screen and the next.
 void AskForHelpers() {
-	GameServer::GetFloorHelpers(
-		GameServer::Player().floor->id, [] { ScreenManager::SetWaiting(false); }, [](int) { Back(); });
+	const auto ask = [floor = GameServer::Player().floor->id](
+						 auto done, auto failed) { GameServer::GetFloorHelpers(floor, done, failed); };
+	SendAwaited(
+		ask, [] { ScreenManager::SetWaiting(false); },
+		[](int code) { TellRefusal(code, "helpers_refused", Back); });
 }
 
 void RestoreStamina() {
 	const auto go = [] { ScreenManager::ChangeScreen(helperList, AskForHelpers); };
-	GameServer::RestoreStaminaWithDiamonds(go, [](int code) { TellRefusal(code, "diamonds_too_few", Back); });
+	SendAwaited(GameServer::RestoreStaminaWithDiamonds, go,
+		[](int code) { TellRefusal(code, "diamonds_too_few", Back); });
 }
 
 void GoOn() {
@@ -70,7 +74,7 @@ bool FloorSelectScreen::Prepare() {
 	AddBackground(Object(), stage.scene);
 	AddScenery(*banner, {0, 0, 596, 60}, 0, stage.scene);
 	const bool wasPlayed = player.lastPlayedStageId == stage.id;
-	ShowProgress(std::max(stage.GetProgress() - (wasPlayed ? player.pendingProgressCount : 0), 0));
+	ShowProgress(float(std::max(stage.GetProgress() - (wasPlayed ? player.pendingProgressCount : 0), 0)));
 
 	std::vector<RowPointer> rows;
 	int place = 0;
@@ -112,9 +116,11 @@ void FloorSelectScreen::OnBack() {
 
 // Progress
 
-void FloorSelectScreen::ShowProgress(int cleared) {
-	progressLabel->SetText(GameText::Format(
-		"stage_progress", {{"cleared", cleared}, {"total", GameServer::Player().stage->progressTotal}}));
+void FloorSelectScreen::ShowProgress(float cleared) {
+	const int total = GameServer::Player().stage->progressTotal;
+	progressLabel->SetText(
+		GameText::Format("stage_progress", {{"cleared", int(std::lround(cleared))}, {"total", total}}));
+	progressBar->SetPercent(total > 0 ? 100 * cleared / total : 0, false);
 }
 
 Coroutine FloorSelectScreen::CountUpProgress() {
@@ -128,7 +134,7 @@ Coroutine FloorSelectScreen::CountUpProgress() {
 		SoundManager::Se().Play(10);
 		co_await Seconds(0.6f);
 		const int cleared = player.stage->GetProgress();
-		const auto show = [this](float value) { ShowProgress(int(std::lround(value))); };
+		const auto show = [this](float value) { ShowProgress(value); };
 		Tween(Object()).Value(float(cleared - gained), float(cleared), 0.4f, show);
 		Tween(star.Object()).Scale(0, 0.3f).Delay(0.6f);
 		co_await Seconds(0.9f);
@@ -154,6 +160,9 @@ void BuildFloorSelectScreen(GameObject& root) {
 	screen.SetListRect(15, 264, 625, 566);
 	AddFrame(root, "row", {15, 186, 610, 74}, -2);
 	screen.banner = AddPart(root, "banner", 22, 193, -4);
-	screen.progressLabel = AddLabel(root, "", 600, 222, -30,
-		{.size = Look::small + 2, .anchor = Anchor::Right, .width = 400, .shadow = true});
+	screen.progressLabel = AddLabel(root, "", 40, 222, -30,
+		{.size = Look::small + 2, .anchor = Anchor::Left, .width = 300, .shadow = true});
+	GameObject& progress = AddPart(root, "progress", 346, 201, -30);
+	screen.progressBar = AddGauge(progress);
+	screen.progressBar->Layout(progress, {24, 10, 218, 22}, {266, 42});
 }

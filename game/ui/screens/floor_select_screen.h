@@ -2,6 +2,7 @@
 
 #include "game/net/game_catalogue.h"
 #include "game/ui/framework/menu_list_screen.h"
+#include "game/ui/widgets/percent_gauge.h"
 
 // 10003: the floors of the chosen stage, the newest on top.
 class FloorSelectScreen : public MenuListScreen {
@@ -10,6 +11,7 @@ public:
 
 	Ref<GameObject> banner;
 	Ref<TextLabel> progressLabel;
+	Ref<PercentGauge> progressBar;
 
 	bool Prepare() override;
 	void OnShown() override;
@@ -18,7 +20,7 @@ public:
 
 private:
 	void Choose(FloorPtr);
-	void ShowProgress(int cleared);
+	void ShowProgress(float cleared);
 	Coroutine CountUpProgress();
 	void ShowTip();
 };

@@ -8,6 +8,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/screens/card_box_full_screen.h"
 #include "game/ui/screens/scenery.h"
+#include "game/ui/sound/sound_bank.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
@@ -32,10 +33,12 @@ void EnterFloor() {
 		for (const int monster : GameServer::Player().preload)
 			names.push_back(fmt::format("monster_{}", monster));
 		TextureLoader::Prepare(names);
+		if (const FloorPtr floor = GameServer::Player().floor)
+			SoundBank::PrepareTracks({floor->Music(), floor->BossMusic()});
 		GameMain::StartBattleScene();
 	};
-	GameServer::EnterFloor(
-		go, [](int code) { TellRefusal(code, "floor_refused", [] { ScreenManager::ChangeScreen(self); }); });
+	SendAwaited(GameServer::EnterFloor, go,
+		[](int code) { TellRefusal(code, "floor_refused", [] { ScreenManager::ChangeScreen(self); }); });
 }
 
 } // namespace

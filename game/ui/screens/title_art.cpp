@@ -52,21 +52,21 @@ void BuildTitleArt(GameObject& root) {
 	// The elements stand in an arc over the name.
 	for (int i = 0; i < shapes; ++i) {
 		const float angle = (i - (shapes - 1) / 2.0f) * 0.23f;
-		const float x = middle + 420 * std::sin(angle), y = 560 - 440 * std::cos(angle);
+		const float x = middle + 420 * std::sin(angle), y = 525 - 440 * std::cos(angle);
 		Sprite& gem = AddSprite(root, "battle/gems", fmt::format("gem_{}", i + 1), x, y, 10);
 		gem.scale = Vec2(0.36f);
 		gem.Object().SetLocalAngles({0, 0, -angle * 57});
 		Tween(gem.Object()).MoveY(-y + 10, 0.9f + 0.12f * i).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	}
-	TextStyle text{.size = 104, .colour = Look::accent, .shadow = true};
-	AddLabel(root, "game_name", middle, 270, 8, text);
-	text = {.size = 30, .colour = Look::text, .shadow = true};
-	AddLabel(root, "game_motto", middle, 345, 8, text);
+	Sprite& name = AddSprite(root, "ui/title", "logo", middle, 244, 8);
+	Tween(name.Object()).Scale(1.03f, 1.6f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	AddLabel(root, "game_motto", middle, 350, 8, {.size = 30, .shadow = true});
 
-	AddHero(root, 9, 330, 610, 30, 0.95f, 1.1f);
-	AddHero(root, 6, 500, 655, 25, 0.85f, 0.9f);
-	AddHero(root, 3, 150, 665, 20, 0.9f, 1.0f);
+	AddHero(root, 39, 322, 622, 30, 0.92f, 1.1f);
+	AddHero(root, 33, 518, 655, 25, 0.85f, 0.9f);
+	AddHero(root, 2, 130, 660, 20, 0.9f, 1.0f);
+	AddHero(root, 20, 340, 680, 15, 0.45f, 0.8f);
 
-	text = {.size = Look::small, .shadow = true};
-	root.Add<TitleArt>().status = AddLabel(root, "", middle, 900, 5, text);
+	root.Add<TitleArt>().status =
+		AddLabel(root, "", middle, 900, 5, {.size = Look::small, .shadow = true});
 }

@@ -62,7 +62,10 @@ void BgmPlayer::OnSwitchedOn() {
 	if (playingId != askedId) StartAsked();
 }
 
-void BgmPlayer::FadeIn(Fn done) { FadeVolume(level, std::move(done)); }
+void BgmPlayer::FadeIn(Fn done) {
+	if (IsOn() && playingId != askedId) StartAsked(); // what was asked for had not come yet
+	FadeVolume(level, std::move(done));
+}
 
 void BgmPlayer::FadeOut(Fn done) { FadeVolume(0, std::move(done)); }
 

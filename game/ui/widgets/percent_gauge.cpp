@@ -13,7 +13,6 @@ void PercentGauge::Layout(Ref<GameObject> parent, Rect rect, Vec2 frameSize) {
 	};
 	place(*frame, frameSize, {0, 0, 6});
 	place(*bar, {rect.width, rect.height}, {rect.x, -rect.y, 5});
-	place(*cover, {0, rect.height}, {rect.x + rect.width, -rect.y, 3});
 	Object().Attach(parent);
 	SetPercent(0, false);
 }
@@ -34,7 +33,7 @@ void PercentGauge::SetPercent(float percent, bool animate, float seconds) {
 
 void PercentGauge::Show(float percent) {
 	shown = percent;
-	cover->size.x = barRect.width * (100 - percent) / 100;
+	bar->size.x = barRect.width * percent / 100;
 }
 
 // The lost piece stays behind for a moment and shrinks towards what is left.

@@ -3,10 +3,10 @@
 #include "engine/render.h"
 #include "game/core/behaviour.h"
 
-// A bar from 0 to 100. A cover grows over it from the right.
+// A bar from 0 to 100.
 class PercentGauge : public BehaviourBase {
 public:
-	Ref<SlicedSprite> frame, bar, cover;
+	Ref<SlicedSprite> frame, bar;
 	bool showTrail = false; // a drop leaves a piece that shrinks away
 
 	// The bar's rectangle inside the frame, y downwards. Leaves it empty.

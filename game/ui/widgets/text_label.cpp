@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::u32string_view ellipsisMark = U"..";
+constexpr std::u32string_view ellipsisMark = U"…";
 constexpr Colour shadowColour{20 / 255.0f, 20 / 255.0f, 20 / 255.0f, 1};
 
 Vec3 ShadowPlace(int direction) {

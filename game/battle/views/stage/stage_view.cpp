@@ -1,13 +1,234 @@
 #include "game/battle/views/stage/stage_view.h"
 
 #include "engine/engine.h"
+#include "game/battle/rules/battle.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/battle_sound.h"
+#include "game/battle/views/board_touch.h"
 #include "game/battle/views/stage/backdrop.h"
+#include "game/battle/views/stage/banners.h"
+#include "game/battle/views/stage/camera_moves.h"
+#include "game/battle/views/stage/drop_token.h"
+#include "game/battle/views/stage/enemy_view.h"
+#include "game/battle/views/stage/stage_header.h"
+#include "game/battle/views/stage/unit_info_popup.h"
 #include "game/net/game_server.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 
-void StageView::Show(Battle&) {
-	const auto& stage = GameServer::Player().stage;
-	backdrop = Prefab(fmt::format("backdrop/{}", stage ? stage->scene : 7)).Spawn<Backdrop>(Object());
+namespace {
+
+constexpr float rowMargin = 6;
+constexpr float signSeconds = 0.4f, fadeSeconds = 1.3f, changeSeconds = 1;
+constexpr int calmMusic = 3, bossMusic = 7, usualScene = 7; // of a battle on no floor
+
+} // namespace
+
+void StageView::Show(Battle& shown) {
+	battle = &shown;
+	const StagePtr stage = GameServer::Player().stage;
+	const int scene = stage ? stage->scene : usualScene;
+	backdrop = Prefab(fmt::format("backdrop/{}", scene)).Spawn<Backdrop>(Object());
 	backdrop->Build(*cameras);
+	camera = Object().Add<CameraMoves>();
+	camera->cameras = cameras;
+	header = AddPart(Object(), "header", 0, 0, BattleDepth::header).Add<StageHeader>();
+	header->Build();
+	info = AddPart(Object(), "info", 0, 0, BattleDepth::banners).Add<UnitInfoPopup>();
+	banners = AddPart(Object(), "banners", 0, 0, BattleDepth::banners);
+	PlayMusic();
+}
+
+// --- The row of enemies
+
+// Side by side around the middle, closer together when they need more room than there is.
+StageView::RowPlace StageView::PlaceInRow(int slot, const EnemyUnit& unit) const {
+	const auto& wave = battle->setup.waves[battle->rules.waveIndex - 1];
+	float whole = 0, before = 0;
+	for (int i = 0; i < int(wave.size()); ++i) {
+		if (i < slot) before += wave[i].width;
+		whole += wave[i].width;
+	}
+	const float pixels = std::min(BattleLayout::enemyUnit, (screenSize.x - 2 * rowMargin) / whole);
+	const float centre = screenSize.x / 2 + (before + wave[slot].width / 2 - whole / 2) * pixels;
+	const float width = std::min(unit.width * pixels, screenSize.x);
+	return {std::clamp(centre, width / 2, screenSize.x - width / 2), width};
+}
+
+EnemyView& StageView::AddEnemy(const EnemyInstance& enemy) {
+	const auto [centre, width] = PlaceInRow(enemy.stats.slot, *enemy.stats.unit);
+	auto& view =
+		AddPart(Object(), "enemy", centre, BattleLayout::enemyGround, BattleDepth::enemies).Add<EnemyView>();
+	view.Build(enemy, width, *cameras);
+	EnemyInstance& own = *battle->rules.enemySlots[enemy.slotIndex];
+	view.button->tapped = [this, &own] {
+		if (battle->stage.IsInputFree()) battle->rules.PressEnemy(own);
+	};
+	view.button->held = [this, &own] {
+		if (battle->stage.IsInputFree() && own.IsActive()) info->Open(own);
+	};
+	view.button->released = [this] { info->CloseSoon(); };
+	enemies.push_back(view);
+	return view;
+}
+
+EnemyView* StageView::Find(const EnemyInstance* enemy) const {
+	const auto found = std::ranges::find(enemies, enemy, [](auto& view) { return &view->Enemy(); });
+	return found == enemies.end() ? nullptr : found->Get();
+}
+
+void StageView::WaveBuilt() {
+	for (const auto& view : enemies) Destroy(view->Object());
+	enemies.clear();
+	for (const auto* enemy : battle->rules.enemies) {
+		EnemyView& view = AddEnemy(*enemy);
+		if (!battle->state.resumePending) view.Hide();
+		if (enemy->isHidden) EnemyDefeated(*enemy, DefeatManner::HidesAtOnce);
+	}
+	TargetChanged(battle->rules.targetEnemy);
+	header->ShowWave(battle->rules.waveIndex, battle->rules.waveCount);
+	CoinsChanged();
+}
+
+void StageView::EnemyAppearing(const EnemyInstance& enemy, float seconds) {
+	if (const auto view = Find(&enemy)) view->Appear(seconds);
+}
+
+void StageView::CountdownChanged(const EnemyInstance& enemy, int turns) {
+	if (const auto view = Find(&enemy)) view->RefreshCountdown(turns);
+}
+
+void StageView::EnemyChanged(const EnemyInstance& enemy) {
+	if (const auto view = Find(&enemy)) view->Refresh(signSeconds);
+}
+
+void StageView::EnemyStatusesChanged(const EnemyInstance& enemy) {
+	if (const auto view = Find(&enemy)) view->RefreshStatuses();
+}
+
+void StageView::DangerChanged(const EnemyInstance& enemy) {
+	if (const auto view = Find(&enemy)) view->RefreshMarks();
+}
+
+void StageView::AttributeMarkChanged(const EnemyInstance& enemy) { DangerChanged(enemy); }
+
+void StageView::TargetChanged(const EnemyInstance* target) {
+	for (const auto& view : enemies) view->ShowPicked(&view->Enemy() == target);
+	if (target) PlayBattleSound("pick");
+}
+
+// While a gem is held, whoever is weak or strong against it is marked.
+void StageView::GemPicked(const PuzzleGem& gem) {
+	if (gem.hidden) return;
+	for (const auto& view : enemies) view->ShowArrow(gem.kind);
+}
+
+void StageView::GemDropped(const PuzzleGem&) {
+	for (const auto& view : enemies) view->HideArrow();
+}
+
+void StageView::EnemyDefeated(const EnemyInstance& enemy, DefeatManner manner) {
+	const auto view = Find(&enemy);
+	if (!view) return;
+	const bool atOnce = manner == DefeatManner::HidesAtOnce;
+	view->HideSigns(atOnce ? 0 : signSeconds);
+	if (atOnce || manner == DefeatManner::Hides) {
+		view->Body().FadeTo(enemy.fadeValue, atOnce ? 0 : fadeSeconds);
+		return;
+	}
+	PlayBattleSound("defeat");
+	if (manner == DefeatManner::ChangesForm) {
+		view->Body().Dissolve(changeSeconds);
+		return;
+	}
+	const Vec2 place = PlaceOf(*view);
+	view->Body().Fall(fadeSeconds);
+	ThrowCoins(Object(), BattleLayout::At(place, BattleDepth::effects), enemy.stats.coins);
+	After(0.4f, [this, place] {
+		PlayBattleSound("burst");
+		Spawn("burst", Element::none, place);
+	});
+}
+
+void StageView::EnemyRemoved(const EnemyInstance& enemy) {
+	const auto view = Find(&enemy);
+	if (!view) return;
+	std::erase(enemies, Ref(view));
+	Destroy(view->Object());
+}
+
+void StageView::EnemyReplaced(const EnemyInstance& enemy, float seconds) {
+	EnemyRemoved(enemy);
+	EnemyView& view = AddEnemy(enemy);
+	view.Appear(seconds / 2);
+	Spawn("flash", enemy.stats.element, PlaceOf(view));
+	PlayBattleSound("intro");
+	camera->Shake(0.04f);
+}
+
+void StageView::EnemyRevived(const EnemyInstance& enemy, float seconds) {
+	const auto view = Find(&enemy);
+	if (!view) return;
+	view->Refresh();
+	view->Appear(seconds);
+}
+
+// --- Waves
+
+void StageView::PlayMusic() {
+	const FloorPtr floor = GameServer::Player().floor;
+	const bool isLast = battle->rules.waveIndex > 0 && battle->rules.waveIndex == battle->rules.waveCount;
+	const int own = !floor ? 0 : isLast ? floor->BossMusic() : floor->Music();
+	SoundManager::Bgm().ChangeClip(own ? own : isLast ? bossMusic : calmMusic);
+}
+
+void StageView::WaveAdvancing(bool boss, float seconds) {
+	backdrop->Walk(seconds, boss);
+	camera->Walk(seconds);
+	PlayBattleSound(boss ? "boss" : "wave");
+	if (boss) {
+		SoundManager::Bgm().ChangeClip(0);
+		Banners::ShowLastWave(*banners);
+	} else {
+		Banners::ShowWave(*banners, battle->rules.waveIndex, battle->rules.waveCount);
+	}
+}
+
+void StageView::LastWaveStarted(bool resumed) {
+	resumed ? PlayMusic() : void(StartCoroutine(PlayLastWaveIntro()));
+}
+
+Coroutine StageView::PlayLastWaveIntro() {
+	constexpr float rideSeconds = 1.35f, landSeconds = 0.3f;
+	co_await NextFrame();
+	PlayBattleSound("intro");
+	camera->Ride(rideSeconds);
+	co_await Seconds(landSeconds);
+	camera->Shake(0.06f);
+	for (const auto& view : enemies) Spawn("flash", view->Enemy().stats.element, PlaceOf(*view));
+	co_await Seconds(rideSeconds - landSeconds);
+	PlayMusic();
+}
+
+void StageView::FloorCleared() {
+	SoundManager::Bgm().ChangeClip(0);
+	PlayBattleSound("cleared");
+	After(0.6f, [this] { Banners::ShowCleared(*banners); });
+}
+
+void StageView::TeamDefeated() {
+	SoundManager::Bgm().ChangeClip(0);
+	PlayBattleSound("partyDown");
+	falling = After(1.5f, [this] { partyDown = Banners::ShowPartyDown(*banners); });
+}
+
+void StageView::TeamRevived() {
+	PlayBattleSound("continue");
+	PlayMusic();
+	Stop(falling);
+	if (partyDown) Destroy(partyDown);
+	partyDown = {};
 }

@@ -1,14 +1,84 @@
 #pragma once
 
+#include "game/battle/rules/battle_setup.h"
 #include "game/battle/views/battle_view.h"
 
-class Backdrop;
+#include <vector>
 
-// The upper part of the screen: enemies before their landscape, and all that flies, bursts and drops.
+class Backdrop;
+class CameraMoves;
+class DropToken;
+class EnemyView;
+class StageHeader;
+class UnitInfoPopup;
+
+// The upper part of the screen: the enemies in their landscape, and all that flies, bursts and drops.
 class StageView : public BattleView {
 public:
 	void Show(Battle&) override;
 
+	void WaveBuilt() override;
+	void EnemyAppearing(const EnemyInstance&, float seconds) override;
+	void LastWaveStarted(bool resumed) override;
+	void WaveAdvancing(bool boss, float seconds) override;
+	void FloorCleared() override;
+	void TeamDefeated() override;
+	void TeamRevived() override;
+
+	void CountdownChanged(const EnemyInstance&, int turns) override;
+	void EnemyChanged(const EnemyInstance&) override;
+	void EnemyStatusesChanged(const EnemyInstance&) override;
+	void DangerChanged(const EnemyInstance&) override;
+	void AttributeMarkChanged(const EnemyInstance&) override;
+	void TargetChanged(const EnemyInstance*) override;
+	void GemPicked(const PuzzleGem&) override;
+	void GemDropped(const PuzzleGem&) override;
+	void EnemyDefeated(const EnemyInstance&, DefeatManner) override;
+	void EnemyRemoved(const EnemyInstance&) override;
+	void EnemyReplaced(const EnemyInstance&, float seconds) override;
+	void EnemyRevived(const EnemyInstance&, float seconds) override;
+
+	void MemberCharged(const PlayerMonsterInstance&, int element, Vec2 centre) override;
+	void RecoveryCharged(float amount, int element, Vec2 centre) override;
+	void TeamShot(const ShotAtEnemy&) override;
+	void EnemyHit(const HitOnEnemy&) override;
+	void EnemyHealed(const EnemyInstance&, float amount) override;
+	void EnemyActing(const EnemyInstance&) override;
+	void EnemyShot(const ShotAtTeam&) override;
+	void TeamHit(float damage, const EnemyInstance*, int element) override;
+	void TeamDodged() override;
+
+	void DropSpawned(const FieldDrop&) override;
+	void DropCollected(const FieldDrop&) override;
+	void CoinsChanged() override;
+
+	void PlaySound(std::string_view name) override;
+	void ShowEffect(const BattleEffect&) override;
+
 private:
+	struct RowPlace {
+		float centre, width; // in the design space
+	};
+	RowPlace PlaceInRow(int slot, const EnemyUnit&) const;
+	EnemyView& AddEnemy(const EnemyInstance&);
+	EnemyView* Find(const EnemyInstance*) const;
+	void PlayMusic();
+	Coroutine PlayLastWaveIntro();
+
+	Vec2 PlaceOf(const EnemyView&) const; // the middle of its body
+	Vec2 PlaceOf(const BattleEffect&) const;
+	Vec2 PlaceOnBoard(Vec2 cell) const;
+	GameObject& Spawn(const char* effect, int element, Vec2 place);
+	void Fly(int element, Vec2 from, Vec2 to, float seconds);
+	void StrikeAll(int element);
+
+	Battle* battle = nullptr;
 	Ref<Backdrop> backdrop;
+	Ref<CameraMoves> camera;
+	Ref<StageHeader> header;
+	Ref<UnitInfoPopup> info;
+	Ref<GameObject> banners, partyDown;
+	Routine falling; // of the banner over a team that is down
+	std::vector<Ref<EnemyView>> enemies;
+	std::vector<Ref<DropToken>> drops;
 };

@@ -1,8 +1,35 @@
 #include "game/battle/views/team/team_prefabs.h"
 
 #include "engine/engine.h"
-#include "game/battle/views/battle_view.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/team/combo_view.h"
+#include "game/battle/views/team/effect_panel.h"
+#include "game/battle/views/team/team_gauge.h"
+#include "game/battle/views/team/team_view.h"
+#include "game/ui/ui_parts.h"
 
-void RegisterTeamPrefabs() {
-	Prefab::Register("battle/team", [](GameObject& root) { root.Add<BattleView>(); });
+static void BuildTeam(GameObject& root) {
+	using namespace BattleLayout;
+	auto& view = root.Add<TeamView>();
+
+	constexpr float shelfTop = memberTop - 4; // below the enemies' gauges
+	view.row = AddPart(root, "row", 0, 0, BattleDepth::team);
+	auto& shelf = AddPart(*view.row, "shelf", 0, shelfTop).Add<SlicedSprite>();
+	shelf.Show(Engine::Get().resources.Load<Atlas>("battle/sprites"), "shelf");
+	shelf.anchor = Anchor::UpperLeft;
+	shelf.size = {screenSize.x, boardTop - shelfTop};
+	for (int column = 0; column < 6; ++column) {
+		const Rect place{memberLeft + float(column) * memberStep, memberTop, memberSize, memberSize};
+		AddFrame(*view.row, "cell", place, -1);
+	}
+
+	view.gauge = TeamGauge::Create(root);
+	view.combos = AddPart(root, "combos", 0, 0, BattleDepth::labels).Add<ComboView>();
+	constexpr float side = 28, effectsTop = headerHeight + 30;
+	view.teamEffects =
+		AddPart(root, "team effects", side, effectsTop, BattleDepth::header).Add<EffectPanel>();
+	view.fieldEffects = AddPart(root, "field effects", screenSize.x - side, effectsTop, BattleDepth::header)
+							.Add<EffectPanel>();
 }
+
+void RegisterTeamPrefabs() { Prefab::Register("battle/team", BuildTeam); }

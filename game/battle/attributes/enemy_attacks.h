@@ -1,0 +1,211 @@
+#pragma once
+
+#include "game/battle/attributes/enemy_defences.h"
+
+// Enemies that hit harder, more often or in other ways.
+
+class EnemyAttributeExtraAttacks : public EnemyRule {
+public:
+	EnemyAttributeExtraAttacks(Battle& battle, const Numbers& n) : EnemyRule(battle, 24), times(int(n[0])) {}
+
+private:
+	void Begin(AttachReason) override {
+		Listen(battle.events.enemyActing, &EnemyAttributeExtraAttacks::OnEnemyActing);
+	}
+	void OnEnemyActing(EnemyActing& acting) {
+		if (&acting.enemy == enemy) AttackAgain(acting, times);
+	}
+
+	int times;
+};
+
+// Gives back a share of what the team's attack has cost it.
+class EnemyAttributeCounterStrike : public EnemyRule {
+public:
+	EnemyAttributeCounterStrike(Battle& battle, const Numbers& n) : EnemyRule(battle, 23), share(n[0]) {}
+
+private:
+	void Begin(AttachReason) override {
+		Listen(battle.events.enemyDamageDealt, &EnemyAttributeCounterStrike::OnDamageDealt);
+		Listen(battle.events.enemyPhaseStarted, &EnemyAttributeCounterStrike::OnEnemyPhaseStarted);
+		Listen(battle.events.turnStarted, &EnemyAttributeCounterStrike::OnTurnStarted);
+	}
+	void OnDamageDealt(EnemyDamageDealt& hit) {
+		if (&hit.target == enemy && (hit.hitKind & normalHit)) received += hit.damage;
+	}
+	void OnEnemyPhaseStarted() {
+		if (received <= 0 || !enemy->IsActive()) return;
+		DelayEnemyPhase(0.4f);
+		battle.rules.EnemyShootsTeamWith(*enemy, received * share);
+	}
+	void OnTurnStarted() { received = 0; }
+
+	float share, received = 0; // in this turn
+};
+
+// Multiplies the enemy's hits, unless their amount is fixed.
+class EnemyRage : public EnemyRule {
+public:
+	using EnemyRule::EnemyRule;
+
+protected:
+	void Begin(AttachReason) override {
+		Listen(battle.events.teamHitIncoming, &EnemyRage::OnTeamHit);
+		Listen(battle.events.enemyDamageDealt, &EnemyRage::OnDamageDealt);
+	}
+	virtual float Factor() const = 0;
+
+private:
+	void OnTeamHit(TeamHitIncoming& hit) {
+		if (hit.attacker == enemy && !hit.fixedAmount) hit.damage *= Factor();
+	}
+	// What hurts it may make it dangerous.
+	void OnDamageDealt(EnemyDamageDealt& hit) {
+		if (&hit.target == enemy) Run(LookForDanger());
+	}
+	Coroutine LookForDanger() {
+		co_await NextFrame();
+		battle.rules.UpdateDangerMark(*enemy);
+	}
+};
+
+// By the number of members of one type.
+class EnemyAttributeTypeRage : public EnemyRage {
+public:
+	EnemyAttributeTypeRage(Battle& battle, const Numbers& n)
+		: EnemyRage(battle, MarkOf({0, 56, 52, 54, 55, 57, 0, 0, 53}, n[0])), type(int(n[0])) {}
+
+private:
+	float Factor() const override {
+		const auto count = std::ranges::count_if(
+			battle.rules.members, [this](const auto& member) { return member->stats.type == type; });
+		return std::min(1 + float(count) * 0.4f, 3.f);
+	}
+
+	int type;
+};
+
+// By what it has lost, tenfold or twentyfold at last, and then it also attacks twice.
+class EnemyAttributeEnrage : public EnemyRage {
+public:
+	EnemyAttributeEnrage(Battle& battle, const Numbers& n)
+		: EnemyRage(battle, 18), fierce(n[0]), secondAttackRatio(n[1]) {}
+
+private:
+	void Begin(AttachReason reason) override {
+		EnemyRage::Begin(reason);
+		Listen(battle.events.enemyActing, &EnemyAttributeEnrage::OnEnemyActing);
+	}
+	float Factor() const override {
+		const float ratio = enemy->stats.HpRatio();
+		const auto between = [ratio](float high, float low, float from, float to) {
+			return from + (high - ratio) / (high - low) * (to - from);
+		};
+		if (ratio <= 0.2f) return fierce ? 20 : 10;
+		if (ratio <= 0.35f) return fierce ? between(0.35f, 0.2f, 10, 20) : between(0.35f, 0.2f, 5, 10);
+		if (ratio <= 0.5f) return fierce ? between(0.5f, 0.35f, 3, 10) : between(0.5f, 0.35f, 2, 5);
+		return between(1, 0.5f, 1, fierce ? 3 : 2);
+	}
+	void OnEnemyActing(EnemyActing& acting) {
+		const auto& stats = enemy->stats;
+		if (&acting.enemy == enemy && stats.hp <= secondAttackRatio * stats.maxHp) AttackAgain(acting, 1);
+	}
+
+	bool fierce;
+	float secondAttackRatio;
+};
+
+// The same, but evenly and not so far.
+class EnemyAttributeLowHpRage : public EnemyRage {
+public:
+	EnemyAttributeLowHpRage(Battle& battle, const Numbers& n)
+		: EnemyRage(battle, 18), highest(n[0]), threshold(n[1]) {}
+
+private:
+	float Factor() const override {
+		const float ratio = enemy->stats.HpRatio();
+		if (ratio <= threshold) return highest;
+		return 1 + (1 - ratio) / 0.8f * (highest - 1);
+	}
+
+	float highest, threshold;
+};
+
+// Its attack takes a share of the team's greatest hit points, whatever its own strength.
+class EnemyAttributeHpFractionStrike : public EnemyRule {
+public:
+	EnemyAttributeHpFractionStrike(Battle& battle, const Numbers& n)
+		: EnemyRule(battle, MarkFor(n[0])), share(n[0]), hitKind(int(n[1])) {}
+
+private:
+	static int MarkFor(float share) {
+		return share > 0.85f   ? 124
+			   : share > 0.75f ? 123
+			   : share > 0.65f ? 42
+			   : share > 0.45f ? 44
+			   : share > 0.35f ? 43
+							   : 122;
+	}
+	void Begin(AttachReason) override {
+		Listen(battle.events.teamHitSetup, &EnemyAttributeHpFractionStrike::OnTeamHitSetup);
+	}
+	void OnTeamHitSetup(TeamHitSetup& hit) {
+		if (hit.attacker != enemy) return;
+		hit.fixedAmount = true;
+		hit.hitKind |= hitKind;
+		hit.damage = -battle.team.maxHp * share;
+	}
+
+	float share;
+	int hitKind;
+};
+
+// Nothing softens or answers its attack.
+class EnemyAttributeHitKindOverride : public EnemyRule {
+public:
+	EnemyAttributeHitKindOverride(Battle& battle, const Numbers&) : EnemyRule(battle, 26) {}
+
+private:
+	void Begin(AttachReason) override {
+		Listen(battle.events.teamHitSetup, &EnemyAttributeHitKindOverride::OnTeamHitSetup);
+	}
+	void OnTeamHitSetup(TeamHitSetup& hit) {
+		if (hit.attacker != enemy) return;
+		hit.hitKind |= UncutTeamHit;
+		hit.noReaction = true;
+	}
+};
+
+// Strikes the team when it falls. Some do so only if the team's attack has felled it, and not a skill.
+class EnemyAttributeDeathStrike : public EnemyRule {
+public:
+	EnemyAttributeDeathStrike(Battle& battle, const Numbers& n)
+		: EnemyRule(battle, 95), amount(n[0]), sparesSkills(n[1]),
+		  hitKind(n[3] ? int(n[4]) : OrdinaryTeamHit) {}
+
+private:
+	void Begin(AttachReason) override {
+		Listen(battle.events.enemyDamageDealt, &EnemyAttributeDeathStrike::OnDamageDealt);
+	}
+	void Save(WordWriter& words) const override { words.Add(struck); }
+	void Load(WordReader& words) override { struck = words.Next(); }
+	void OnDamageDealt(EnemyDamageDealt& hit) {
+		if (&hit.target != enemy || enemy->stats.hp > hit.damage || std::exchange(struck, true)) return;
+		if (!sparesSkills || !battle.events.IsPrimaryHit(hit.hitKind)) Run(Strike());
+	}
+	Coroutine Strike() {
+		BattleHold hold = battle.TakeHold();
+		battle.observer.ShowEffect({.name = "deathStrike", .element = enemy->stats.element, .enemy = enemy});
+		battle.rules.SlowDown(0.2f, 0.3f);
+		co_await Seconds(0.45f);
+		const Connection setup = battle.events.teamHitSetup.Connect([this](TeamHitSetup& hit) {
+			if (hit.attacker == enemy && !hit.preview) hit.hitKind |= hitKind;
+		});
+		battle.rules.HitTeam(-amount, enemy, enemy->stats.element, false);
+	}
+
+	float amount;
+	bool sparesSkills;
+	int hitKind;
+	bool struck = false;
+};

@@ -1,0 +1,199 @@
+#pragma once
+
+#include "game/battle/attributes/enemy_rule.h"
+
+// Enemies that don't fall as others do.
+
+// A hit that should fell it leaves it 1, if it was still strong enough when the attack or the skill began.
+class EnemyAttributeEndure : public EnemyRule {
+public:
+	EnemyAttributeEndure(Battle& battle, const Numbers& n)
+		: EnemyRule(battle, 99), threshold(n[0]), recovery(n[1] ? n[2] : 0) {}
+
+private:
+	void TakeForm(AttachReason) override { Look(); }
+	void Begin(AttachReason) override {
+		Listen(battle.events.enemyHit, &EnemyAttributeEndure::OnEnemyHit);
+		Listen(battle.events.teamAttackStarting, &EnemyAttributeEndure::Look);
+		Listen(battle.events.activeSkillUsed, &EnemyAttributeEndure::OnSkillUsed);
+		if (recovery > 0) Listen(battle.events.teamHitIncomingLate, &EnemyAttributeEndure::OnTeamHit);
+	}
+	void Look() { endures = enemy->stats.hp >= enemy->stats.maxHp * threshold; }
+	void OnSkillUsed(ActiveSkill&) { Look(); }
+	void OnEnemyHit(EnemyHit& hit) {
+		if (&hit.target == enemy && endures && hit.damage >= enemy->stats.hp)
+			hit.damage = std::max(enemy->stats.hp - 1, 0.f);
+	}
+	// What it does to the team heals it.
+	void OnTeamHit(TeamHitIncoming& hit) {
+		if (hit.attacker == enemy && !hit.preview) enemy->Heal(-hit.damage * recovery);
+	}
+
+	float threshold, recovery;
+	bool endures = false;
+};
+
+// Rises once, with more of everything.
+class EnemyAttributeReviveStronger : public EnemyRule {
+public:
+	EnemyAttributeReviveStronger(Battle& battle, const Numbers& n)
+		: EnemyRule(battle, 101), factor(n[0]), risesLeft(int(n[1])) {}
+
+private:
+	void Begin(AttachReason) override {
+		Listen(battle.events.enemyPhaseStarted, &EnemyAttributeReviveStronger::OnEnemyPhaseStarted);
+	}
+	void Save(WordWriter& words) const override {
+		words.Add(risesLeft);
+		words.Add(stronger);
+		words.Add(isRising);
+		words.AddFloat(enemy->stats.hp);
+	}
+	void Load(WordReader& words) override {
+		risesLeft = words.Next();
+		if (words.Next()) GrowStronger();
+		if (words.Next()) Run(RiseAfterResume());
+		enemy->stats.hp = std::min(words.NextFloat(), enemy->stats.maxHp);
+	}
+	void OnDefeated() override {
+		if (enemy->stats.hasSecondForm) return;
+		if (risesLeft <= 0) {
+			Stop();
+			return;
+		}
+		--risesLeft;
+		enemy->fakeDefeat = isRising = true;
+		risesLater = battle.board.attackRunning;
+		if (!risesLater) Run(Rise(battle.TakeHold()));
+	}
+	// Whom the team's attack has felled.
+	void OnEnemyPhaseStarted() {
+		if (std::exchange(risesLater, false)) Run(Rise(battle.TakeHold()));
+	}
+	Coroutine RiseAfterResume() {
+		co_await NextFrame();
+		co_await Rise(battle.TakeHold());
+	}
+	Coroutine Rise(BattleHold hold) {
+		battle.observer.ShowEffect({.name = "rise", .element = enemy->stats.element, .enemy = enemy});
+		co_await Seconds(1.2f);
+		enemy->fakeDefeat = isRising = false;
+		if (!enemy->isHidden) co_return;
+		GrowStronger();
+		enemy->Revive(std::move(hold));
+	}
+	void GrowStronger() {
+		stronger = true;
+		for (float* number : {&enemy->stats.maxHp, &enemy->stats.attack, &enemy->stats.defence})
+			*number *= factor;
+	}
+
+	float factor;
+	int risesLeft;
+	bool stronger = false, isRising = false, risesLater = false;
+};
+
+// When it acts while its twin is down, it brings that back instead of attacking. The last enemy to fall takes
+// with it whoever is down.
+class EnemyAttributeTwinRevival : public EnemyRule {
+public:
+	EnemyAttributeTwinRevival(Battle& battle, const Numbers&) : EnemyRule(battle, 88) {}
+
+private:
+	void TakeForm(AttachReason) override { enemy->fadeValue = 0.2f; }
+	void Begin(AttachReason) override {
+		Listen(battle.events.enemyActing, &EnemyAttributeTwinRevival::OnEnemyActing);
+		for (auto* other : battle.rules.enemies)
+			if (other != enemy) Listen(other->onDefeated, &EnemyAttributeTwinRevival::OnOtherDefeated);
+	}
+	void OnDefeated() override {
+		if (enemy->stats.hasSecondForm) return;
+		enemy->fakeDefeat = FindTwin() && IsAnyoneStanding();
+		if (!enemy->fakeDefeat) Stop();
+	}
+	void OnOtherDefeated() {
+		if (!enemy->isHidden || IsAnyoneStanding()) return;
+		enemy->isHidden = enemy->outOfPlay = false;
+		enemy->defeatPending = true;
+		enemy->Defeat();
+	}
+	void OnEnemyActing(EnemyActing& acting) {
+		auto* twin = FindTwin();
+		if (&acting.enemy != enemy || !twin || !twin->isHidden) return;
+		acting.attacks = false;
+		Run(ReviveTwin(*twin));
+	}
+	Coroutine ReviveTwin(EnemyInstance& twin) {
+		BattleHold hold = battle.TakeHold();
+		battle.observer.ShowEffect({.name = "revive", .enemy = enemy});
+		co_await Seconds(2);
+		if (!twin.isHidden) co_return;
+		twin.Revive(std::move(hold));
+		++twin.stats.turnsToAttack;
+		twin.RefreshCountdown();
+	}
+
+	EnemyInstance* FindTwin() const {
+		for (auto* other : battle.rules.enemies) {
+			const bool isThere = !other->outOfPlay || other->isHidden || other->changingForm;
+			if (other != enemy && isThere &&
+				dynamic_cast<EnemyAttributeTwinRevival*>(other->stats.attribute.get()))
+				return other;
+		}
+		return nullptr;
+	}
+	bool IsAnyoneStanding() const {
+		return std::ranges::any_of(battle.rules.enemies, [](const EnemyInstance* other) {
+			return other->IsActive() || other->changingForm ||
+				   (other->defeatPending && other->stats.hasSecondForm);
+		});
+	}
+};
+
+// The others protect it, and when all of them are down it brings them back instead of attacking. They fall
+// for good only with it.
+class EnemyAttributeAllyGuard : public EnemyRule {
+public:
+	EnemyAttributeAllyGuard(Battle& battle, const Numbers&) : EnemyRule(battle, 89) {}
+
+private:
+	void Begin(AttachReason) override {
+		Listen(battle.events.enemyHit, &EnemyAttributeAllyGuard::OnEnemyHit);
+		Listen(battle.events.enemyDamageApplying, &EnemyAttributeAllyGuard::OnDamageApplying);
+		Listen(battle.events.enemyActing, &EnemyAttributeAllyGuard::OnEnemyActing);
+	}
+	void OnDefeated() override {
+		EnemyRule::OnDefeated();
+		if (enemy->stats.hasSecondForm || enemy->fakeDefeat) return;
+		battle.rules.MarkForRealDefeat(*enemy);
+		for (auto* ally : battle.rules.enemies)
+			if (ally != enemy && ally->defeatPending) ally->Defeat();
+	}
+
+	bool IsAlone() const {
+		return std::ranges::none_of(battle.rules.enemies, [this](const EnemyInstance* other) {
+			return other != enemy && (!other->outOfPlay || other->changingForm);
+		});
+	}
+	void OnEnemyHit(EnemyHit& hit) {
+		if (&hit.target == enemy && !IsAlone()) Shield(hit);
+	}
+	void OnDamageApplying(EnemyDamageApplying& hit) {
+		if (&hit.target != enemy) hit.target.fakeDefeat = true;
+	}
+	void OnEnemyActing(EnemyActing& acting) {
+		if (&acting.enemy != enemy || !IsAlone()) return;
+		for (auto* ally : battle.rules.enemies) {
+			if (!ally->isHidden) continue;
+			acting.attacks = false;
+			acting.extraWait = std::max(acting.extraWait, 1.4f);
+			Run(ReviveAlly(*ally));
+		}
+	}
+	Coroutine ReviveAlly(EnemyInstance& ally) {
+		BattleHold hold = battle.TakeHold();
+		co_await Seconds(1);
+		battle.observer.ShowEffect({.name = "revive", .enemy = &ally});
+		ally.Revive(std::move(hold));
+	}
+};

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "game/battle/attributes/enemy_attribute.h"
+#include "game/battle/rules/battle.h"
+#include "game/battle/rules/snapshot.h"
+#include "game/battle/skills/rule_table.h"
+
+#include <algorithm>
+#include <cmath>
+
+// An attribute that works while its enemy stands, and is told by a mark.
+class EnemyRule : public EnemyAttribute {
+public:
+	EnemyRule(Battle& battle, int mark) : EnemyAttribute(battle), mark(mark) {}
+
+	void Attach(EnemyInstance& holder, AttachReason reason) final {
+		enemy = &holder;
+		if (mark != 0) enemy->ShowAttributeMark(mark);
+		TakeForm(reason);
+		if (std::exchange(working, true)) return;
+		Listen(enemy->onDefeated, &EnemyRule::OnDefeated);
+		Begin(reason);
+	}
+	void SaveState(WordWriter& words) const final {
+		words.Add(working);
+		Save(words);
+	}
+	void LoadState(WordReader& words) final {
+		const bool worked = words.Next();
+		Load(words);
+		if (!worked) Stop();
+	}
+
+protected:
+	// Sets the enemy's own numbers, in each of its forms.
+	virtual void TakeForm(AttachReason) {}
+	// When it starts to work, also after the enemy had hidden.
+	virtual void Begin(AttachReason) {}
+	virtual void End() {}
+	virtual void Save(WordWriter&) const {}
+	virtual void Load(WordReader&) {}
+	virtual void OnDefeated() {
+		if (!enemy->stats.hasSecondForm) Stop();
+	}
+
+	void Stop() {
+		if (!std::exchange(working, false)) return;
+		StopListening();
+		End();
+	}
+
+	// Leaves at most 1 of a hit.
+	void Shield(EnemyHit& hit) const {
+		if (hit.damage <= 1 && hit.plainDamage <= 1) return;
+		hit.damage = hit.plainDamage = 1;
+		if (!hit.preview) battle.observer.ShowEffect({.name = "shield", .enemy = &hit.target});
+	}
+	// Whether enhanced gems of its element were cleared this turn.
+	bool IsEnhanced(const EnemyHit& hit) const {
+		return battle.board.extraElements[hit.element] && !(hit.hitKind & foreignHit);
+	}
+	// The enemies' phase waits for it.
+	void DelayEnemyPhase(float seconds) {
+		battle.rules.enemyPhaseDelay = std::max(battle.rules.enemyPhaseDelay, seconds);
+	}
+	// One after the other, beside what the enemy does anyway.
+	void AttackAgain(EnemyActing& acting, int times) {
+		if (times <= 0) return;
+		acting.extraWait += 0.2f * float(times);
+		Run(AttackTimes(times));
+	}
+	int DrawInt(int min, int end) { return battle.random.NextRandomInt(min, end, BattleRandom::Attributes); }
+
+	EnemyInstance* enemy = nullptr;
+
+private:
+	Coroutine AttackTimes(int times) {
+		BattleHold hold = battle.TakeHold();
+		for (; times > 0; --times) {
+			co_await Seconds(0.2f);
+			if (enemy->IsActive()) battle.rules.EnemyShootsTeam(*enemy);
+		}
+	}
+
+	int mark;
+	bool working = false;
+};

@@ -1,0 +1,231 @@
+#pragma once
+
+#include "game/battle/attributes/enemy_rule.h"
+#include "game/battle/skills/party_skills.h"
+
+#include <array>
+
+// Enemies that hits hardly hurt, unless the player does what they ask for.
+
+class EnemyShield : public EnemyRule {
+public:
+	using EnemyRule::EnemyRule;
+
+protected:
+	void Begin(AttachReason) override { Listen(battle.events.enemyHit, &EnemyShield::OnEnemyHit); }
+	virtual bool LetsThrough(const EnemyHit&) const = 0;
+
+	// Only the team's attack of this turn can break some of them.
+	bool IsTurnRunning() const { return battle.board.actionPending; }
+
+private:
+	void OnEnemyHit(EnemyHit& hit) {
+		if (&hit.target == enemy && !LetsThrough(hit)) Shield(hit);
+	}
+};
+
+// Only elements of which enhanced gems were cleared this turn get through.
+class EnemyAttributeExtraElementShield : public EnemyShield {
+public:
+	EnemyAttributeExtraElementShield(Battle& battle, const Numbers&) : EnemyShield(battle, 87) {}
+
+private:
+	bool LetsThrough(const EnemyHit& hit) const override { return IsEnhanced(hit); }
+};
+
+// The same, and only the enemy's own element.
+class EnemyAttributeConvertedElementShield : public EnemyShield {
+public:
+	EnemyAttributeConvertedElementShield(Battle& battle, const Numbers&) : EnemyShield(battle, 0) {}
+
+private:
+	bool LetsThrough(const EnemyHit& hit) const override {
+		return IsEnhanced(hit) && hit.element == enemy->stats.element;
+	}
+};
+
+// Asks for a number of combos: just so many, at least or at most.
+class EnemyAttributeComboShield : public EnemyShield {
+public:
+	EnemyAttributeComboShield(Battle& battle, const Numbers& n)
+		: EnemyShield(battle, int(n[0]) + (n[1]      ? 100
+											  : n[2] ? 144
+													 : 63)),
+		  count(int(n[0])), atLeast(n[1]), atMost(n[2]) {}
+	Demand GetDemand() const override { return {.combos = count}; }
+
+private:
+	bool LetsThrough(const EnemyHit&) const override {
+		const int combos = battle.board.comboCount;
+		return IsTurnRunning() && (atLeast ? combos >= count : atMost ? combos <= count : combos == count);
+	}
+
+	int count;
+	bool atLeast, atMost;
+};
+
+// Protects all enemies while the team is healthy.
+class EnemyAttributeTeamHpShield : public EnemyRule {
+public:
+	EnemyAttributeTeamHpShield(Battle& battle, const Numbers& n) : EnemyRule(battle, 45), ratio(n[0]) {}
+
+private:
+	void Begin(AttachReason) override {
+		Listen(battle.events.moveEnded, &EnemyAttributeTeamHpShield::OnMoveEnded);
+		Listen(battle.events.enemyHit, &EnemyAttributeTeamHpShield::OnEnemyHit);
+	}
+	bool IsTeamWeak() const { return battle.team.hp <= ratio * battle.team.maxHp; }
+	void OnMoveEnded() { wasWeak = IsTeamWeak(); }
+	void OnEnemyHit(EnemyHit& hit) {
+		if (!(battle.board.attackRunning ? wasWeak : IsTeamWeak())) Shield(hit);
+	}
+
+	float ratio;
+	bool wasWeak = false; // at the end of this turn's move
+};
+
+// All of its elements must be cleared in one turn.
+class EnemyAttributeElementSetShield : public EnemyShield {
+public:
+	EnemyAttributeElementSetShield(Battle& battle, const Numbers& n)
+		: EnemyShield(battle, n.size() == 2   ? 93
+							  : n.size() == 3 ? 92
+											  : 94),
+		  elements(n.begin(), n.end()) {}
+	Demand GetDemand() const override {
+		std::vector<int> missing;
+		std::ranges::copy_if(elements, std::back_inserter(missing), [this](int i) { return !cleared[i]; });
+		return {.elements = missing};
+	}
+
+private:
+	void Begin(AttachReason reason) override {
+		EnemyShield::Begin(reason);
+		Listen(battle.events.gemsCleared, &EnemyAttributeElementSetShield::OnGemsCleared);
+		Listen(battle.events.turnStarted, &EnemyAttributeElementSetShield::OnTurnStarted);
+	}
+	void Save(WordWriter& words) const override {
+		for (const int element : elements) words.Add(cleared[element]);
+	}
+	void Load(WordReader& words) override {
+		for (const int element : elements) cleared[element] = words.Next();
+	}
+	bool LetsThrough(const EnemyHit&) const override { return GetDemand().elements.empty(); }
+	void OnGemsCleared(GemsCleared& gems) { cleared[gems.element] = true; }
+	void OnTurnStarted() { cleared.fill(false); }
+
+	std::vector<int> elements;
+	std::array<bool, Element::count> cleared{};
+};
+
+// Breaks for good at the turn after the enemy has first acted.
+class EnemyAttributeBarrier : public EnemyShield {
+public:
+	EnemyAttributeBarrier(Battle& battle, const Numbers&) : EnemyShield(battle, 28) {}
+
+private:
+	void TakeForm(AttachReason) override {
+		if (broken) enemy->RemoveAttributeMark();
+	}
+	void Begin(AttachReason reason) override {
+		EnemyShield::Begin(reason);
+		Listen(battle.events.enemyActing, &EnemyAttributeBarrier::OnEnemyActing);
+		Listen(battle.events.turnStarted, &EnemyAttributeBarrier::OnTurnStarted);
+	}
+	void Save(WordWriter& words) const override { words.Add(broken); }
+	void Load(WordReader& words) override {
+		broken = words.Next();
+		if (broken) enemy->RemoveAttributeMark();
+	}
+	bool LetsThrough(const EnemyHit&) const override { return broken; }
+	void OnEnemyActing(EnemyActing& acting) { acted |= &acting.enemy == enemy; }
+	void OnTurnStarted() {
+		if (!acted || std::exchange(broken, true)) return;
+		enemy->RemoveAttributeMark();
+		battle.observer.ShowEffect({.name = "shieldBreak", .enemy = enemy});
+	}
+
+	bool acted = false, broken = false;
+};
+
+// Hangs on some gems; clearing one of them opens it for the turn.
+class EnemyAttributeMarkedCells : public EnemyShield {
+public:
+	EnemyAttributeMarkedCells(Battle& battle, const Numbers& n) : EnemyShield(battle, 0), count(int(n[0])) {}
+	Demand GetDemand() const override {
+		std::vector<int> cells;
+		for (const auto* gem : marked) cells.push_back(gem->cell);
+		return {.cells = cells};
+	}
+
+private:
+	void Begin(AttachReason reason) override {
+		EnemyShield::Begin(reason);
+		Listen(battle.events.gemsCleared, &EnemyAttributeMarkedCells::OnGemsCleared);
+		Listen(battle.events.turnStarted, &EnemyAttributeMarkedCells::MarkGems);
+		MarkGems();
+	}
+	void End() override { marked.clear(); }
+	void Save(WordWriter& words) const override {
+		words.Add(open);
+		words.Add(int(marked.size()));
+		for (const auto* gem : marked) words.Add(gem->cell);
+	}
+	void Load(WordReader& words) override {
+		open = words.Next();
+		marked.resize(words.NextCount());
+		for (auto*& gem : marked) gem = battle.board.gems.at(words.Next());
+	}
+	bool LetsThrough(const EnemyHit&) const override { return open; }
+	void MarkGems() {
+		open = false;
+		// Of the lower rows: the others may leave with this turn.
+		const std::vector gems(battle.board.gems.end() - PuzzleBoard::normalCells, battle.board.gems.end());
+		marked = battle.random.PickRandomFromList(gems, count, BattleRandom::Attributes);
+	}
+	void OnGemsCleared(GemsCleared& cleared) {
+		for (auto* gem : cleared.gems) open |= std::erase(marked, gem) > 0;
+	}
+
+	int count;
+	std::vector<PuzzleGem*> marked;
+	bool open = false;
+};
+
+// Only healing beyond the team's greatest hit points hurts it.
+class EnemyAttributeOverhealOnly : public EnemyShield {
+public:
+	EnemyAttributeOverhealOnly(Battle& battle, const Numbers&) : EnemyShield(battle, 85) {}
+
+private:
+	void Begin(AttachReason reason) override {
+		EnemyShield::Begin(reason);
+		Listen(battle.events.teamHpChanged, &EnemyAttributeOverhealOnly::OnTeamHpChanged);
+		for (const auto& skill : battle.team.partySkills)
+			if (!pulse) pulse = std::dynamic_pointer_cast<PulseStrikePartySkill>(skill);
+		if (pulse) ++pulse->pauses;
+	}
+	void End() override {
+		if (pulse) --pulse->pauses;
+	}
+	bool LetsThrough(const EnemyHit&) const override { return striking; }
+	void OnTeamHpChanged(float change) {
+		const float above = battle.team.hp + change - battle.team.maxHp;
+		if (change > 0 && above > 0.95f && enemy->IsActive()) Run(Strike(above));
+	}
+	// The team's own skill for it makes more of it.
+	Coroutine Strike(float above) {
+		BattleHold hold = battle.TakeHold();
+		const Hit hit =
+			pulse ? pulse->MakeHit(above) : Hit{.amount = above, .kind = skillHit, .subtractDefence = false};
+		battle.observer.TeamShot({*enemy, hit, 0.35f});
+		co_await Seconds(0.35f);
+		striking = true;
+		battle.rules.ReduceGauge(enemy->TakeHit(hit), *enemy);
+		striking = false;
+		battle.time.StartCoroutine(battle.rules.ResolveDefeatsThenContinue(std::move(hold), 0));
+	}
+
+	std::shared_ptr<PulseStrikePartySkill> pulse;
+	bool striking = false;
+};

@@ -1,0 +1,82 @@
+#include "game/battle/views/stage/banners.h"
+
+#include "engine/engine.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/stage/effects.h"
+#include "game/core/game_text.h"
+#include "game/ui/ui_parts.h"
+
+namespace {
+
+constexpr float middleX = screenSize.x / 2, stageY = 172, boardY = 400;
+constexpr Colour shade{0.05f, 0.04f, 0.12f, 1}, danger{0.75f, 0.05f, 0.1f, 1};
+
+GameObject& AddRibbon(GameObject& parent, float y, float height, std::string text, int size, Colour colour) {
+	GameObject& banner = AddPart(parent, "banner", middleX, y);
+	auto& ribbon = AddSprite(banner, "battle/banners", "ribbon_6", 0, 0);
+	ribbon.scale = Vec2(screenSize.x * 1.15f, height) / ribbon.Size();
+	AddLabel(banner, "", 0, 0, -1, {.size = size, .colour = colour, .shadow = true}).SetText(std::move(text));
+	return banner;
+}
+
+// In from the right, slower past the middle, out to the left.
+void PassBy(GameObject& banner, float seconds) {
+	const auto pass = [&banner](float share) {
+		const float t = 2 * share - 1, slow = t * t * t * t * t;
+		banner.SetLocalPosition(
+			{middleX - (0.06f * t + 0.94f * slow) * screenSize.x * 1.2f, banner.LocalPosition().y, 0});
+	};
+	Tween(banner).Value(0, 1, seconds, pass).Then([&banner] { Destroy(banner); });
+}
+
+Sprite& AddVeil(GameObject& parent, float height, Colour colour, float alpha, float seconds) {
+	colour.a = 0;
+	auto& veil = AddWhite(parent, {0, 0, screenSize.x, height}, 5, colour);
+	Tween(veil.Object()).Fade(alpha, seconds);
+	return veil;
+}
+
+} // namespace
+
+void Banners::ShowNotice(GameObject& parent, std::string text) {
+	PassBy(AddRibbon(parent, stageY, 74, std::move(text), 38, Look::text), 1.4f);
+}
+
+void Banners::ShowWave(GameObject& parent, int wave, int waveCount) {
+	ShowNotice(parent, GameText::Format("battle_wave", {{"wave", wave}, {"count", waveCount}}));
+}
+
+void Banners::ShowLastWave(GameObject& parent) {
+	auto& veil = AddWhite(parent, {0, 0, screenSize.x, BattleLayout::boardTop}, 5, Colour(Vec3(danger), 0));
+	Tween(veil.Object()).Fade(0.45f, 0.35f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	Destroy(veil.Object(), 1.4f);
+	PassBy(AddRibbon(parent, stageY, 96, GameText::Get("battle_last_wave"), 50, Look::accent), 1.5f);
+}
+
+void Banners::ShowCleared(GameObject& parent) {
+	AddVeil(parent, screenSize.y, shade, 0.45f, 0.4f);
+	GameObject& banner = AddRibbon(parent, stageY, 110, GameText::Get("battle_cleared"), 62, Look::accent);
+	banner.SetLocalScale({1, 0, 1});
+	Tween(banner).Scale({1, 1, 1}, 0.45f).Ease(Ease::OutBack);
+	for (int i = 0; i < 7; ++i) {
+		const float x = screenSize.x * (float(i) + 0.5f) / 7;
+		auto& spray = Effects::AddSpray(AddPart(parent, "confetti", x, stageY, -1), 1 + i % 5, 9, 1.6f);
+		spray.delay = 0.15f + 0.22f * float(i * 3 % 7);
+		spray.lifetime = {0.8f, 1.5f};
+		spray.gravity = 380;
+	}
+}
+
+GameObject& Banners::ShowPartyDown(GameObject& parent) {
+	GameObject& panel = AddPart(parent, "party down");
+	AddVeil(panel, screenSize.y, shade, 0.6f, 0.6f);
+	GameObject& banner = AddRibbon(panel, boardY, 104, GameText::Get("battle_party_down"), 52, Look::warning);
+	const float place = banner.LocalPosition().y;
+	banner.SetLocalPosition({middleX, place + 560, 0});
+	Tween(banner).MoveY(place, 0.4f).Ease(Ease::InCubic).Then([&banner, place] {
+		Tween(banner).MoveY(place + 26, 0.14f).Ease(Ease::OutCubic).Then([&banner, place] {
+			Tween(banner).MoveY(place, 0.14f).Ease(Ease::InCubic);
+		});
+	});
+	return panel;
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/object.h"
+
+#include <string>
+
+// What is told in large letters across the battle. The parent lies over the whole screen.
+namespace Banners {
+
+// Passes by.
+void ShowWave(GameObject& parent, int wave, int waveCount);
+void ShowNotice(GameObject& parent, std::string text);
+// Under red light, before an enemy that deserves it.
+void ShowLastWave(GameObject& parent);
+void ShowCleared(GameObject& parent);
+// Stays until it is destroyed.
+GameObject& ShowPartyDown(GameObject& parent);
+
+} // namespace Banners

@@ -1,0 +1,72 @@
+#include "game/battle/views/stage/drop_token.h"
+
+#include "engine/engine.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/battle_sound.h"
+#include "game/battle/views/digits.h"
+#include "game/battle/views/stage/effects.h"
+#include "game/battle/views/stage/parabola_mover.h"
+#include "game/battle/views/stage/stage_header.h"
+#include "game/net/monster.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+constexpr float tokenHeight = 46;
+
+static std::string PictureOf(const Drop& drop) {
+	if (drop.kind == Drop::Card) return fmt::format("egg_{}", Monster(drop.item).element);
+	return drop.kind == Drop::Amount ? "purse" : "chest";
+}
+
+// Falls and bounces.
+void DropToken::Build(const FieldDrop& left) {
+	constexpr float from = 90, seconds = 0.4f;
+	field = left;
+	auto& picture = AddSprite(Object(), "battle/drops", PictureOf(field.drop), 0, -from, 0, Anchor::Lower);
+	picture.scale = Vec2(tokenHeight / picture.Size().y);
+	GameObject& body = picture.Object();
+	Tween(body).MoveY(0, seconds).Ease(Ease::InCubic).Then([&body] {
+		body.SetLocalScale({1.25f, 0.75f, 1});
+		Tween(body).Scale(1, 0.35f).Ease(Ease::OutBack);
+	});
+}
+
+// Hops, tells what it is worth, and flies off.
+Coroutine DropToken::FlyToCounter() {
+	constexpr float hopSeconds = 0.67f, hopGravity = 4000, flightSeconds = 0.75f, flightGravity = 1280;
+	const Vec3 place = Object().LocalPosition();
+	auto& mover = Object().Add<ParabolaMover>();
+	mover.Launch(place, hopSeconds / 2, hopGravity);
+	Effects::AddGlow(Object(), "ring", Look::accent, Vec2(30), Vec2(120), 0.4f);
+	const bool isMoney = field.drop.kind == Drop::Amount;
+	if (isMoney) {
+		AddDigits(Object(), 0, -tokenHeight - 16, -1, 26, 4).Write(fmt::format("+{}", field.drop.amount));
+	}
+	co_await Seconds(hopSeconds);
+	PlayBattleSound("collect");
+	Tween(Object()).Scale(0.6f, flightSeconds);
+	const Vec2 counter = isMoney ? StageHeader::coinPlace : StageHeader::dropPlace;
+	mover.Launch(
+		BattleLayout::At(counter, place.z), flightSeconds, flightGravity, [this] { Destroy(Object()); });
+}
+
+void ThrowCoins(GameObject& parent, Vec3 from, int coins) {
+	constexpr int worth = 10, most = 6; // of one that is seen
+	constexpr float size = 26, gravity = 1800, flySeconds = 0.45f, restSeconds = 0.7f, step = 0.05f;
+	Random& random = Engine::Get().random;
+	const int count = std::clamp(coins / worth, coins > 0 ? 1 : 0, most);
+	for (int i = 0; i < count; ++i) {
+		auto& coin = AddSprite(parent, Look::common, "coin", from.x, -from.y, from.z);
+		coin.scale = Vec2(size / coin.Size().x);
+		auto& mover = coin.Object().Add<ParabolaMover>();
+		const Vec2 ground{
+			from.x + random.Range(-70.0f, 70.0f), BattleLayout::enemyGround - random.Range(8.0f, 30.0f)};
+		mover.Launch(BattleLayout::At(ground, from.z), flySeconds, gravity);
+		mover.After(restSeconds + step * float(i), [&mover, z = from.z] {
+			mover.Launch(BattleLayout::At(StageHeader::coinPlace, z), flySeconds, -gravity / 2,
+				[&mover] { Destroy(mover.Object()); });
+		});
+	}
+}

@@ -1,0 +1,194 @@
+#include "game/battle/views/stage/effects.h"
+
+#include "engine/atlas.h"
+#include "engine/engine.h"
+#include "game/battle/rules/element.h"
+#include "game/battle/views/stage/flight_effect.h"
+#include "game/ui/ui_parts.h"
+
+#include <array>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr Colour Rgb(int red, int green, int blue) {
+	return {float(red) / 255, float(green) / 255, float(blue) / 255, 1};
+}
+
+// How its pieces fly, in pixels and seconds.
+struct Nature {
+	Colour tint, light;
+	Interval speed, size, lifetime;
+	float spread, gravity;
+	Interval spin;
+};
+
+const std::array<Nature, Element::count> natures{{
+	{Rgb(255, 255, 255), Rgb(255, 255, 255), {80, 260}, {10, 24}, {0.3f, 0.5f}, 180, 0, {0, 0}},
+	{Rgb(18, 179, 255), Rgb(137, 217, 255), {160, 460}, {14, 34}, {0.4f, 0.7f}, 75, 1100, {0, 0}},
+	{Rgb(247, 119, 18), Rgb(255, 194, 147), {60, 320}, {18, 46}, {0.3f, 0.65f}, 85, -300, {0, 0}},
+	{Rgb(100, 255, 100), Rgb(130, 255, 131), {110, 380}, {18, 36}, {0.4f, 0.8f}, 180, 180, {-500, 500}},
+	{Rgb(255, 220, 0), Rgb(255, 255, 128), {200, 520}, {16, 34}, {0.3f, 0.6f}, 180, 0, {-300, 300}},
+	{Rgb(190, 60, 255), Rgb(238, 150, 255), {60, 300}, {20, 40}, {0.4f, 0.8f}, 180, -60, {-420, -240}},
+	{Rgb(255, 130, 180), Rgb(255, 200, 220), {40, 150}, {14, 30}, {0.5f, 0.9f}, 70, -100, {0, 0}},
+}};
+
+std::shared_ptr<Material> CutShape(const char* name, Shader shader) {
+	return Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut(name, shader);
+}
+
+constexpr const char* gems = "battle/gems";
+constexpr float effectSeconds = 1.2f;
+
+// What strikes with half the force is smaller, and sends out fewer pieces.
+void BuildBurst(GameObject& root, int element, float force) {
+	const Colour tint = Effects::Tint(element), light = Effects::LightTint(element);
+	Effects::AddGlow(root, "dot", light, Vec2(90 * force), Vec2(190 * force), 0.22f);
+	Effects::AddGlow(root, "ring", tint, Vec2(40 * force), Vec2(170 * force), 0.35f);
+	Effects::AddSpray(root, element, int(9 * force), force);
+	auto& sparks = Effects::AddSpray(root, Element::none, int(16 * force), 1.3f * force);
+	sparks.SetMaterial(CutShape("dot", Shader::Additive));
+	sparks.colour = tint;
+	Destroy(root, effectSeconds);
+}
+
+void BuildSpark(GameObject& root, int element) {
+	BuildBurst(root, element, 1.3f);
+	constexpr int rays = 6;
+	const float turn = Engine::Get().random.Range(0.0f, 60.0f);
+	for (int i = 0; i < rays; ++i) {
+		auto& ray = Effects::AddGlow(root, "ray", Effects::LightTint(element), {24, 40}, {10, 230}, 0.28f);
+		ray.anchor = Anchor::Lower;
+		ray.Object().SetLocalAngles({0, 0, turn + 360.0f / rays * float(i)});
+	}
+}
+
+// A pillar of light around whoever stands there.
+void BuildFlash(GameObject& root, int element) {
+	const Colour tint = Effects::Tint(element);
+	for (const float width : {170.0f, 90.0f}) {
+		auto& pillar = Effects::AddGlow(root, "ray", tint, {width, 120}, {width * 0.6f, 420}, 0.5f);
+		pillar.anchor = Anchor::Lower;
+		pillar.Object().SetLocalPosition({0, -60, 0});
+	}
+	BuildBurst(root, element, 1.1f);
+}
+
+void BuildShot(GameObject& root, int element) {
+	const Nature& nature = natures[element];
+	auto& trail = AddPart(root, "trail", 0, 0, 0.2f).Add<Particles>();
+	trail.SetMaterial(CutShape("dot", Shader::Additive));
+	trail.colour = nature.tint;
+	trail.inWorld = true;
+	trail.rate = 60;
+	trail.lifetime = {0.12f, 0.3f};
+	trail.speed = {0, 30};
+	trail.size = {16, 34};
+
+	auto& glow = AddSprite(root, Look::shapes, "dot", 0, 0, 0.1f);
+	glow.OwnMaterial().shader = Shader::Additive;
+	glow.colour = nature.tint;
+	glow.scale = Vec2(1.1f);
+	auto& streak = AddSprite(root, Look::shapes, "streak", 0, 0, 0.15f, Anchor::Right);
+	streak.OwnMaterial().shader = Shader::Additive;
+	streak.colour = nature.light;
+	streak.scale = {2.2f, 3};
+	if (element != Element::none) {
+		auto& core = AddSprite(root, gems, fmt::format("gem_{}", element), 0, 0);
+		core.scale = Vec2(38 / core.Size().x);
+	}
+
+	auto& flight = root.Add<FlightEffect>();
+	flight.trail = trail;
+}
+
+// What a shield throws back.
+void BuildGuard(GameObject& root, int) {
+	constexpr Colour steel{0.65f, 0.8f, 1, 1};
+	Effects::AddGlow(root, "ring", steel, Vec2(150), Vec2(185), 0.3f);
+	Effects::AddGlow(root, "dot", steel, Vec2(190), Vec2(150), 0.25f);
+	Destroy(root, effectSeconds);
+}
+
+void BuildShatter(GameObject& root, int) {
+	BuildGuard(root, 0);
+	auto& shards = Effects::AddSpray(root, Element::none, 18, 1.6f);
+	shards.SetMaterial(CutShape("shard", Shader::Sprite));
+	shards.colour = {0.7f, 0.88f, 1, 1};
+	shards.gravity = 900;
+	shards.spin = {-600, 600};
+}
+
+void BuildGather(GameObject& root, int element) {
+	for (const float size : {230.0f, 150.0f})
+		Effects::AddGlow(root, "ring", Effects::Tint(element), Vec2(size), Vec2(size / 6), 0.45f);
+	Destroy(root, effectSeconds);
+}
+
+void BuildRecovery(GameObject& root, int) {
+	constexpr int places = 5;
+	for (int i = 0; i < places; ++i) {
+		const float x = (float(i) - places / 2) * 110;
+		Effects::AddSpray(AddPart(root, "hearts", x), Element::heal, 4).delay = 0.06f * float(i);
+	}
+	Effects::AddGlow(root, "dot", Effects::Tint(Element::heal), {500, 60}, {900, 90}, 0.5f);
+	Destroy(root, effectSeconds);
+}
+
+} // namespace
+
+Colour Effects::Tint(int element) { return natures[element].tint; }
+
+Colour Effects::LightTint(int element) { return natures[element].light; }
+
+Sprite& Effects::AddGlow(
+	GameObject& parent, const char* name, Colour colour, Vec2 from, Vec2 to, float seconds) {
+	auto& glow = AddSprite(parent, Look::shapes, name, 0, 0);
+	glow.OwnMaterial().shader = Shader::Additive;
+	glow.colour = colour;
+	const Vec2 size = glow.Size();
+	glow.Object().SetLocalScale({from / size, 1});
+	Tween(glow.Object()).Scale({to / size, 1}, seconds).Ease(Ease::OutCubic);
+	Tween(glow.Object()).Fade(0, seconds).Ease(Ease::InSine);
+	return glow;
+}
+
+Particles& Effects::AddSpray(GameObject& parent, int element, int count, float force) {
+	const Nature& nature = natures[element];
+	auto& spray = AddPart(parent, "spray").Add<Particles>();
+	spray.SetMaterial(element == Element::none
+						  ? CutShape("spark", Shader::Sprite)
+						  : Engine::Get().resources.Load<Atlas>(gems)->Cut(fmt::format("gem_{}", element)));
+	spray.speed = {nature.speed.low * force, nature.speed.high * force};
+	spray.size = nature.size;
+	spray.lifetime = nature.lifetime;
+	spray.spread = nature.spread;
+	spray.gravity = nature.gravity;
+	spray.spin = nature.spin;
+	spray.rate = 0;
+	spray.burst = count;
+	spray.looping = false;
+	return spray;
+}
+
+void Effects::FadeAll(GameObject& root, float alpha, float seconds) {
+	for (const Renderer* renderer : root.GetInTree<Renderer>())
+		Tween(renderer->Object()).Fade(alpha, seconds);
+}
+
+void RegisterStageEffects() {
+	const auto add = [](const char* name, int element, void (*build)(GameObject&, int)) {
+		Prefab::Register(
+			fmt::format("battle/{}_{}", name, element), [=](GameObject& root) { build(root, element); });
+	};
+	for (int element = 0; element < Element::count; ++element) {
+		add("shot", element, BuildShot);
+		add("burst", element, [](GameObject& root, int own) { BuildBurst(root, own, 0.7f); });
+		add("spark", element, BuildSpark);
+		add("flash", element, BuildFlash);
+		add("guard", element, BuildGuard);
+		add("shatter", element, BuildShatter);
+		add("gather", element, BuildGather);
+		add("recovery", element, BuildRecovery);
+	}
+}

@@ -1,0 +1,129 @@
+#include "game/battle/views/stage/enemy_body.h"
+
+#include "engine/engine.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/stage/effects.h"
+#include "game/ui/texture_loader.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr float mostHeight = 212; // below the header
+constexpr float shadowAlpha = 0.45f, groundAngle = 95.6f;
+constexpr float breathSeconds = 2.6f, breathDepth = 0.022f;
+
+} // namespace
+
+void EnemyBody::Build(int monster, Vec2 units) {
+	home = Object().LocalPosition();
+	breath = Engine::Get().random.Range(0.0f, breathSeconds);
+
+	shadow = AddSprite(Object(), Look::shapes, "dot", 0, 0);
+	shadow->colour = {0.05f, 0.04f, 0.12f, shadowAlpha};
+	shadow->Object().SetAngles({groundAngle, 0, 0});
+	shadow->Object().Move({0, 0.02f, 0}, Space::World); // off the ground
+
+	picture = AddPart(Object(), "picture").Add<Sprite>();
+	const auto texture = TextureLoader::Get(fmt::format("monster_{}", monster));
+	picture->Show(texture ? texture : Resources::Missing());
+	picture->anchor = Anchor::Lower;
+	picture->OwnMaterial().shader = Shader::Flash;
+	// Pictures are square and filled by the larger side.
+	const float side = std::min(std::max(units.x, units.y) * BattleLayout::enemyUnit, mostHeight);
+	picture->scale = Vec2(side / picture->Size().y);
+	shadow->scale = Vec2(side * 1.1f / shadow->Size().x);
+	size = picture->Size();
+}
+
+void EnemyBody::Update() {
+	if (still) return;
+	breath += Time().Delta();
+	const float depth = breathDepth * std::sin(breath / breathSeconds * 6.2831853f);
+	picture->Object().SetLocalScale({1 - depth / 2, 1 + depth, 1});
+}
+
+void EnemyBody::SetAlpha(float alpha) {
+	picture->colour.a = alpha;
+	shadow->colour.a = alpha * shadowAlpha;
+}
+
+void EnemyBody::FadeTo(float alpha, float seconds) {
+	Tween(picture->Object()).Fade(alpha, seconds);
+	Tween(shadow->Object()).Fade(alpha * shadowAlpha, seconds);
+}
+
+void EnemyBody::Glow(float from, float to, float seconds) {
+	const auto show = [this](float amount) { picture->OwnMaterial().amount = amount; };
+	Tween(picture->Object()).Value(from, to, seconds, show);
+}
+
+void EnemyBody::ComeToRest() {
+	StopTweens(Object());
+	Object().SetLocalPosition(home);
+	Object().SetLocalScale(Vec3(1));
+}
+
+// Thrown back and squeezed, with less and less swing.
+void EnemyBody::Flinch(float force) {
+	ComeToRest();
+	Glow(0.9f, 0, 0.2f);
+	const float side = Engine::Get().random.Value() < 0.5f ? -1 : 1;
+	const auto swing = [=, this](float share) {
+		const float left = (1 - share) * (1 - share) * force;
+		Object().SetLocalPosition(home + Vec3(side * 12 * left * std::cos(share * 22), 0, 0));
+		Object().SetLocalScale({1 + 0.09f * left, 1 - 0.12f * left, 1});
+	};
+	Tween(Object()).Value(0, 1, 0.35f, swing);
+}
+
+// Ducks, and comes at the team.
+void EnemyBody::Lunge() {
+	ComeToRest();
+	const auto leap = [this](float share) {
+		const float duck = share < 0.3f ? share / 0.3f : std::max(0.0f, 1 - (share - 0.3f) / 0.15f);
+		const float forth = share < 0.3f ? 0 : std::sin((share - 0.3f) / 0.7f * 3.1415927f);
+		Object().SetLocalScale({1 + 0.1f * duck + 0.22f * forth, 1 - 0.14f * duck + 0.22f * forth, 1});
+		Object().SetLocalPosition(home + Vec3(0, 14 * forth, 0));
+	};
+	Tween(Object()).Value(0, 1, 0.4f, leap);
+}
+
+// Struck up once more, it topples and fades.
+void EnemyBody::Fall(float seconds) {
+	ComeToRest();
+	still = true;
+	Glow(1, 0, 0.5f);
+	const float side = Engine::Get().random.Value() < 0.5f ? -1 : 1;
+	const auto topple = [=, this](float share) {
+		const float up = std::max(0.0f, 1 - std::pow(share / 0.2f - 1, 2.0f));
+		const float down = std::clamp((share - 0.3f) / 0.4f, 0.0f, 1.0f);
+		Object().SetLocalPosition(home + Vec3(0, 16 * up, 0));
+		Object().SetLocalAngles({0, 0, side * 14 * down * down});
+		Object().SetLocalScale({1 + 0.12f * down, 1 - 0.3f * down * down, 1});
+	};
+	Tween(Object()).Value(0, 1, seconds, topple);
+	Tween(picture->Object()).Fade(0, seconds * 0.6f).Delay(seconds * 0.35f).Ease(Ease::InSine);
+	Tween(shadow->Object()).Fade(0, seconds * 0.6f).Delay(seconds * 0.35f);
+}
+
+void EnemyBody::Dissolve(float seconds) {
+	ComeToRest();
+	still = true;
+	Glow(0, 1, seconds * 0.8f);
+	const auto tremble = [this](float share) {
+		const float left = Engine::Get().random.Range(-5.0f, 5.0f) * share;
+		Object().SetLocalPosition(home + Vec3(left, 18 * share, 0));
+		Object().SetLocalScale(Vec3(1 - 0.12f * share));
+	};
+	Tween(Object()).Value(0, 1, seconds, tremble);
+}
+
+void EnemyBody::Form(float seconds) {
+	Object().SetLocalScale({0.3f, 0.3f, 1});
+	Tween(Object()).Scale(1, 0.5f).Ease(Ease::OutBack);
+	Glow(1, 0, seconds);
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/render.h"
+#include "game/core/behaviour.h"
+
+// An enemy's picture in the landscape, with all its motions. It breathes while nothing else moves it.
+class EnemyBody : public BehaviourBase {
+public:
+	bool still = false; // frozen
+
+	// `size` is in units of an enemy's width and height.
+	void Build(int monster, Vec2 size);
+	Vec2 Size() const { return size; } // in pixels
+
+	void SetAlpha(float);
+	void FadeTo(float alpha, float seconds);
+	void Flinch(float force); // 1 for an ordinary hit
+	void Lunge();
+	void Fall(float seconds);
+	// Into white light and out of it, as another.
+	void Dissolve(float seconds);
+	void Form(float seconds);
+
+	void Update() override;
+
+private:
+	void Glow(float from, float to, float seconds);
+	void ComeToRest();
+
+	Ref<Sprite> picture, shadow;
+	Vec2 size{0};
+	Vec3 home{0};
+	float breath = 0;
+};

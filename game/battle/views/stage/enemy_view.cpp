@@ -1,0 +1,231 @@
+#include "game/battle/views/stage/enemy_view.h"
+
+#include "engine/engine.h"
+#include "game/battle/rules/battle.h"
+#include "game/battle/skills/status.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/board_touch.h"
+#include "game/battle/views/count_labels.h"
+#include "game/battle/views/gauge_bar.h"
+#include "game/battle/views/stage/effects.h"
+#include "game/battle/views/stage/parabola_mover.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr const char *sprites = "battle/sprites", *icons = "battle/icons";
+
+// Below the feet the gauge with the turns at its left end, above it the row of marks.
+constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
+constexpr float statusY = -12, marksY = -38, statusSize = 24, markSize = 28;
+constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies;
+constexpr float hpSeconds = 0.4f;
+constexpr float leastShown = 0.02f; // of the hit points of one who lives
+
+constexpr Colour calm{1}, soon{1, 0.85f, 0.35f, 1}, now{1, 0.36f, 0.3f, 1};
+
+Sprite& AddSign(
+	GameObject& parent, const char* atlas, std::string_view name, Vec2 place, float z, float size) {
+	auto& sign = AddSprite(parent, atlas, name, place.x, place.y, z);
+	sign.scale = Vec2(size / sign.Size().x);
+	return sign;
+}
+
+} // namespace
+
+void EnemyView::Build(const EnemyInstance& shown, float width, BattleCameras& cameras) {
+	enemy = &shown;
+	halfWidth = width / 2;
+	const Vec3 place = Object().LocalPosition();
+	body = AddPart(*cameras.enemies, "enemy", place.x, -place.y).Add<EnemyBody>();
+	body->Build(shown.stats.unit->monsterId, {shown.stats.unit->width, shown.stats.unit->height});
+
+	const float height = body->Size().y;
+	Object().Add<BoxCollider>().SetSize(
+		{width, height + gaugeTop + gaugeHeight, 0}, {0, (height - gaugeTop - gaugeHeight) / 2, 0});
+	button = Object().Add<BoardButton>();
+
+	signs = AddPart(Object(), "signs");
+	const float left = -halfWidth + plateSize / 2 + 2;
+	const Rect bar{left, gaugeTop, halfWidth - left - 3, gaugeHeight};
+	gauge = AddGaugeBar(*signs, bar, 0, Effects::Tint(shown.stats.element));
+	turnsPlate = AddSign(*signs, sprites, "turns", {left, gaugeTop + gaugeHeight / 2}, -1, plateSize);
+	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 18);
+	AddStatusSlots();
+	Refresh();
+}
+
+void EnemyView::Refresh(float seconds) {
+	RefreshGauge(seconds);
+	RefreshCountdown(enemy->stats.turnsToAttack);
+	RefreshStatuses();
+	RefreshMarks();
+}
+
+void EnemyView::OnDestroy() {
+	if (body) Destroy(body->Object());
+}
+
+Vec2 EnemyView::Middle() const { return {0, body->Size().y * 0.5f}; }
+
+// Coming and going
+
+void EnemyView::Hide() {
+	body->SetAlpha(0);
+	signs->SetActive(false);
+}
+
+void EnemyView::Appear(float seconds) {
+	body->SetAlpha(0);
+	body->FadeTo(1, seconds);
+	body->Form(seconds);
+	signs->SetActive(true);
+	Effects::FadeAll(*signs, 1, seconds);
+}
+
+void EnemyView::HideSigns(float seconds) {
+	Effects::FadeAll(*signs, 0, seconds);
+	ShowPicked(false);
+	HideArrow();
+}
+
+// Hits
+
+void EnemyView::ShowHit(const HitOnEnemy& hit) {
+	RefreshGauge(hpSeconds);
+	body->Flinch(hit.first ? 1.3f : 0.8f);
+	auto& number = AddPart(Object(), "damage", 0, -Middle().y, numberDepth);
+	AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element).Show(hit.shown, hit.damage);
+	ThrowNumber(number);
+}
+
+void EnemyView::ShowHealing(float amount) {
+	RefreshGauge(hpSeconds);
+	auto& number = AddPart(Object(), "healing", 0, -Middle().y, numberDepth);
+	AddDigits(number, 0, 0, 0, NumberSize(), Element::heal).Write(fmt::format("+{}", WholePart(amount)));
+	ThrowNumber(number);
+}
+
+bool EnemyView::MayBurst(int element) {
+	constexpr double pause = 0.18;
+	const double now = Time().Now();
+	if (now - lastBurst[element] < pause) return false;
+	lastBurst[element] = now;
+	return true;
+}
+
+// Smaller where the row is full.
+float EnemyView::NumberSize() const { return std::clamp(halfWidth * 0.55f, 25.0f, 42.0f); }
+
+// It hops to one side and the other, higher and lower, and lies still for a moment.
+void EnemyView::ThrowNumber(GameObject& number) {
+	constexpr float hopSeconds = 0.4f, gravity = 2400;
+	constexpr std::array<float, 3> heights{-0.15f, 0.2f, 0.5f}; // of the body's
+	const float side = throws % 2 ? -1 : 1, height = heights[throws / 2 % 3] * body->Size().y;
+	++throws;
+	const float away = side * Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f);
+	const Vec3 first = number.LocalPosition() + Vec3(away, height, 0),
+			   second = first + Vec3(side * 12, -14, 0);
+	auto& mover = number.Add<ParabolaMover>();
+	mover.Launch(
+		first, hopSeconds, gravity, [=, &mover] { mover.Launch(second, hopSeconds * 0.6f, gravity / 2); });
+	constexpr float readSeconds = 1.25f, fadeSeconds = 0.25f;
+	After(readSeconds, [this, number = Ref(number)] { Effects::FadeAll(*number, 0, fadeSeconds); });
+	Destroy(number, readSeconds + fadeSeconds);
+}
+
+// Signs
+
+void EnemyView::RefreshGauge(float seconds) {
+	const float ratio = enemy->stats.HpRatio();
+	const float shown = ratio > 0 ? std::max(ratio, leastShown) : 0;
+	gauge->bar->colour = Colour(Vec3(Effects::Tint(enemy->stats.element)), gauge->bar->colour.a);
+	seconds > 0 ? gauge->SetValue(shown, seconds) : gauge->SetValueNow(shown);
+}
+
+void EnemyView::RefreshCountdown(int turns) {
+	turnsLabel->Write(turns);
+	const Colour colour = turns > 3 ? calm : turns > 1 ? soon : now;
+	turnsLabel->colour = turnsPlate->colour = colour;
+	StopTweens(turnsPlate->Object());
+	turnsPlate->Object().SetLocalScale(Vec3(1));
+	if (turns <= 1) {
+		Tween(turnsPlate->Object()).Scale(1.22f, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	}
+}
+
+void EnemyView::AddStatusSlots() {
+	const float size = std::min(statusSize, 2 * halfWidth / float(slots.size()));
+	for (int i = 0; i < int(slots.size()); ++i) {
+		const Vec2 place{-halfWidth + size * (float(i) + 0.5f), statusY};
+		auto& icon = AddSign(*signs, icons, "icon_1", place, -2, size);
+		icon.Object().SetActive(false);
+		slots[i] = {icon, AddDigits(icon.Object(), 7, 7, -1, 13)};
+	}
+}
+
+void EnemyView::RefreshStatuses() {
+	body->still = enemy->frozen;
+	for (std::size_t i = 0; i < slots.size(); ++i) {
+		const auto& [icon, count] = slots[i];
+		const bool isUsed = i < enemy->statuses.size();
+		const bool isNew = isUsed && !icon->Object().IsActive();
+		icon->Object().SetActive(isUsed);
+		if (!isUsed) continue;
+		icon->Show(fmt::format("icon_{}", enemy->statuses[i]->iconId));
+		count->Write(enemy->statuses[i]->GetCountText());
+		if (isNew) Tween(icon->Object()).Punch(1.5f, 0.4f);
+	}
+}
+
+void EnemyView::RefreshMarks() {
+	const float right = halfWidth - markSize / 2 - 2;
+	if (bool(mark) != (enemy->attributeMark != 0)) {
+		if (mark) {
+			Destroy(mark->Object());
+			mark = {};
+		} else {
+			mark = AddSign(
+				Object(), icons, fmt::format("icon_{}", enemy->attributeMark), {right, marksY}, -3, markSize);
+			Tween(mark->Object()).Punch(1.6f, 0.4f);
+		}
+	}
+	if (bool(danger) != enemy->inDanger) {
+		if (danger) {
+			Destroy(danger->Object());
+			danger = {};
+		} else {
+			danger = AddSign(Object(), sprites, "danger", {0, marksY}, -4, markSize);
+			Tween(danger->Object()).Scale(1.25f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+		}
+	}
+	if (danger) danger->Object().SetLocalPosition({mark ? right - markSize : right, -marksY, -4});
+}
+
+void EnemyView::ShowPicked(bool on) {
+	if (pick) Destroy(pick->Object());
+	pick = {};
+	if (!on) return;
+	pick = AddSign(Object(), sprites, "pick", {0, -Middle().y}, -5, body->Size().y * 1.15f);
+	GameObject& ring = pick->Object();
+	const auto turn = [&ring](float angle) { ring.SetLocalAngles({0, 0, angle}); };
+	Tween(ring).Value(0, -360, 6, turn).Repeat(Repeat::Restart);
+}
+
+void EnemyView::ShowArrow(int element) {
+	const int own = enemy->stats.element;
+	const bool isStrong = Element::IsAdvantage(element, own);
+	if (enemy->outOfPlay || (!isStrong && !Element::IsDisadvantage(element, own))) return;
+	const float top = body->Size().y + 8;
+	arrow = AddSign(Object(), sprites, isStrong ? "arrow" : "arrow_weak", {0, -top}, -6, isStrong ? 42 : 30);
+	if (isStrong) arrow->Object().SetLocalAngles({0, 0, 180});
+	Tween(arrow->Object()).MoveY(top + 10, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+}
+
+void EnemyView::HideArrow() {
+	if (arrow) Destroy(arrow->Object());
+	arrow = {};
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "game/battle/rules/battle_observer.h"
+#include "game/battle/views/battle_cameras.h"
+#include "game/battle/views/stage/enemy_body.h"
+
+#include <array>
+
+class BoardButton;
+class Digits;
+class GaugeBar;
+
+// One enemy: its body stands in the landscape, and what the player must know of it hangs before it on the
+// board's plane. Its place there is between its feet.
+class EnemyView : public BehaviourBase {
+public:
+	Ref<BoardButton> button;
+
+	// `width` is that of its place in the row.
+	void Build(const EnemyInstance&, float width, BattleCameras&);
+	const EnemyInstance& Enemy() const { return *enemy; }
+	EnemyBody& Body() const { return *body; }
+	Vec2 Middle() const; // of its body, beside its place
+
+	void Hide();
+	void Appear(float seconds);
+	void HideSigns(float seconds);
+	void ShowHit(const HitOnEnemy&);
+	void ShowHealing(float amount);
+	// Many hits of one element at a time show one burst.
+	bool MayBurst(int element);
+
+	void Refresh(float seconds = 0); // all there is
+	void RefreshCountdown(int turns);
+	void RefreshStatuses();
+	void RefreshMarks();
+	void ShowPicked(bool);
+	// How this element does against it.
+	void ShowArrow(int element);
+	void HideArrow();
+
+	void OnDestroy() override;
+
+	struct StatusSlot {
+		Ref<Sprite> icon;
+		Ref<Digits> count;
+	};
+	Ref<GaugeBar> gauge;
+	Ref<Digits> turnsLabel;
+	std::array<StatusSlot, 4> slots;
+	Ref<Sprite> danger, mark, pick, arrow; // while they are seen
+
+private:
+	void RefreshGauge(float seconds);
+	void AddStatusSlots();
+	float NumberSize() const;
+	void ThrowNumber(GameObject& number);
+
+	const EnemyInstance* enemy = nullptr;
+	Ref<EnemyBody> body;
+	Ref<GameObject> signs; // gauge, countdown, statuses
+	Ref<Sprite> turnsPlate;
+	float halfWidth = 0;
+	int throws = 0; // of numbers: each goes another way
+	std::array<double, Element::count> lastBurst{};
+};

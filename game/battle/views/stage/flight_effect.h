@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/particles.h"
+#include "game/core/behaviour.h"
+
+// Something that flies to a place and is gone. It only shows what the rules do at that time.
+class FlightEffect : public BehaviourBase {
+public:
+	Ref<Particles> trail;
+
+	// Lightly over its goal and down onto it.
+	void Fly(Vec2 to, float seconds, Fn landed = {});
+	// Draws back and swings out to its side of the screen before it strikes.
+	void FlyAside(Vec2 to, float seconds, Fn landed = {});
+
+private:
+	void Follow(Curve x, Curve y, float seconds, Fn landed);
+};

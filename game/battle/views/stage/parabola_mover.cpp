@@ -1,0 +1,27 @@
+#include "game/battle/views/stage/parabola_mover.h"
+
+#include <utility>
+
+void ParabolaMover::Launch(Vec3 to, float seconds, float pull, Fn then) {
+	goal = to;
+	left = seconds;
+	gravity = pull;
+	landed = std::move(then);
+	velocity = (goal - Object().LocalPosition()) / seconds;
+	velocity.y += gravity * seconds / 2;
+	SetEnabled(true);
+}
+
+void ParabolaMover::Update() {
+	const float step = std::min(Time().Delta(), left);
+	left -= step;
+	if (left > 0) {
+		Object().SetLocalPosition(
+			Object().LocalPosition() + velocity * step - Vec3(0, gravity * step * step / 2, 0));
+		velocity.y -= gravity * step;
+		return;
+	}
+	Object().SetLocalPosition(goal);
+	SetEnabled(false);
+	if (const Fn then = std::exchange(landed, {})) then();
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "game/core/behaviour.h"
+
+// Throws its object to a local place. Whoever is thrown again forgets the throw before.
+class ParabolaMover : public BehaviourBase {
+public:
+	// `gravity` pulls down, in units a second squared.
+	void Launch(Vec3 to, float seconds, float gravity, Fn landed = {});
+
+	void Update() override;
+
+private:
+	Vec3 goal{0}, velocity{0};
+	float left = 0, gravity = 0;
+	Fn landed;
+};

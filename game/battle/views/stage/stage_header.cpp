@@ -1,0 +1,54 @@
+#include "game/battle/views/stage/stage_header.h"
+
+#include "engine/engine.h"
+#include "game/core/game_text.h"
+#include "game/ui/ui_parts.h"
+
+namespace {
+
+constexpr float digitSize = 22, iconSize = 34, countSeconds = 1;
+constexpr float waveX = 440, turnsY = 42;
+constexpr int fewTurns = 3;
+
+} // namespace
+
+void StageHeader::Build() {
+	using namespace BattleLayout;
+	constexpr float middle = headerHeight / 2;
+	const auto addIcon = [&](const char* name, Vec2 place) {
+		auto& icon = AddSprite(Object(), Look::common, name, place.x, place.y, -1);
+		icon.scale = Vec2(iconSize / icon.Size().x);
+	};
+	AddWhite(Object(), {0, 0, screenSize.x, headerHeight}, 0, {0.10f, 0.09f, 0.19f, 0.72f});
+	addIcon("badge_drops", dropPlace);
+	addIcon("coin", coinPlace);
+	drops = AddDigits(Object(), dropCounter.x, middle, -1, digitSize);
+	coins = AddCountLabel<CountingLabel>(Object(), coinCounter.x, middle, -1, digitSize);
+	drops->anchor = coins->digits->anchor = Anchor::Left;
+	drops->Write(0);
+	coins->SetValue(0);
+	const TextStyle small{.size = Look::small, .colour = Look::quiet};
+	wave = AddLabel(Object(), "", waveX, middle, -1, small);
+	turns = AddLabel(Object(), "", waveX, turnsY, -1, small);
+}
+
+void StageHeader::ShowCoins(int total) {
+	if (float(total) != coins->Target()) coins->CountTo(float(total), countSeconds);
+}
+
+void StageHeader::ShowDrops(int count) {
+	if (drops->Text() == std::to_string(count)) return;
+	drops->Write(count);
+	Tween(drops->Object()).Punch(1.6f, 0.3f);
+}
+
+void StageHeader::ShowWave(int number, int count) {
+	wave->SetText(GameText::Format("battle_wave", {{"wave", number}, {"count", count}}));
+}
+
+void StageHeader::ShowTurnsLeft(int count) {
+	wave->Object().SetLocalPosition({waveX, turnsY - BattleLayout::headerHeight, -1});
+	turns->SetText(
+		GameText::FormatCount(count, "battle_turn_left"), count > fewTurns ? Look::quiet : Look::warning);
+	if (count <= fewTurns) Tween(turns->Object()).Punch(1.3f, 0.4f);
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/count_labels.h"
+#include "game/ui/widgets/text_label.h"
+
+// What the team has found so far, and how far it has come.
+class StageHeader : public BehaviourBase {
+public:
+	// Where what was found goes, in the design space.
+	static constexpr Vec2 coinPlace{BattleLayout::coinCounter.x - 30, BattleLayout::coinCounter.y};
+	static constexpr Vec2 dropPlace{BattleLayout::dropCounter.x - 30, BattleLayout::dropCounter.y};
+
+	Ref<CountingLabel> coins;
+	Ref<Digits> drops;
+
+	void Build();
+	void ShowCoins(int coins); // counts up to them
+	void ShowDrops(int drops);
+	void ShowWave(int wave, int waveCount);
+	void ShowTurnsLeft(int turns); // on a floor that limits them
+
+private:
+	Ref<TextLabel> wave, turns;
+};

@@ -1,0 +1,182 @@
+#include "engine/engine.h"
+#include "game/battle/rules/battle.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/battle_sound.h"
+#include "game/battle/views/member_place.h"
+#include "game/battle/views/stage/banners.h"
+#include "game/battle/views/stage/camera_moves.h"
+#include "game/battle/views/stage/drop_token.h"
+#include "game/battle/views/stage/effects.h"
+#include "game/battle/views/stage/enemy_view.h"
+#include "game/battle/views/stage/flight_effect.h"
+#include "game/battle/views/stage/stage_header.h"
+#include "game/battle/views/stage/stage_view.h"
+#include "game/core/game_text.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace {
+
+using namespace BattleLayout;
+
+constexpr float chargeSeconds = 0.4f, dropDelay = 0.3f;
+constexpr float dropDepth = BattleDepth::effects + 50;
+constexpr Vec2 teamPlace{screenSize.x / 2, memberTop + memberSize / 2};
+constexpr Vec2 gaugePlace{screenSize.x / 2, teamGauge.y + teamGauge.height / 2};
+constexpr Vec2 stagePlace{screenSize.x / 2, enemyGround * 0.6f};
+constexpr int moon = 5;
+
+// Effects by name that are one prefab where they belong. Any other is the first one, a short white burst.
+constexpr struct NamedEffect {
+	std::string_view name;
+	const char* prefab;
+	int element = -1; // the effect's own
+} namedEffects[] = {{"", "burst", Element::none}, {"show", "spark"}, {"gemBurst", "burst"},
+	{"enemyAction", "spark"}, {"element", "spark"}, {"absorb", "gather"}, {"rise", "flash"},
+	{"revive", "flash"}, {"shield", "guard"}, {"shieldBreak", "shatter"}, {"waitingStreak", "gather"},
+	{"heal", "gather", Element::heal}, {"sacrifice", "gather", moon}};
+
+} // namespace
+
+// --- Shots and hits
+
+Vec2 StageView::PlaceOf(const EnemyView& view) const {
+	const Vec3 place = view.Object().LocalPosition();
+	return {place.x, -place.y - view.Middle().y};
+}
+
+Vec2 StageView::PlaceOnBoard(Vec2 cell) const { return CellCentre(cell.x, cell.y, battle->board.rowCount); }
+
+GameObject& StageView::Spawn(const char* effect, int element, Vec2 place) {
+	const Prefab prefab(fmt::format("battle/{}_{}", effect, element));
+	return prefab.Spawn(Object(), At(place, BattleDepth::effects));
+}
+
+void StageView::Fly(int element, Vec2 from, Vec2 to, float seconds) {
+	Spawn("shot", element, from).Get<FlightEffect>()->Fly({to.x, -to.y}, seconds);
+}
+
+void StageView::MemberCharged(const PlayerMonsterInstance& member, int element, Vec2 centre) {
+	Fly(element, PlaceOnBoard(centre), MemberPlace(*battle, member), chargeSeconds);
+}
+
+void StageView::RecoveryCharged(float, int element, Vec2 centre) {
+	Fly(element, PlaceOnBoard(centre), gaugePlace, chargeSeconds);
+}
+
+void StageView::TeamShot(const ShotAtEnemy& shot) {
+	const auto target = Find(&shot.enemy), shooter = Find(shot.from);
+	if (!target) return;
+	Vec2 from = gaugePlace;
+	if (shooter) from = PlaceOf(*shooter);
+	if (shot.hit.attacker) from = MemberPlace(*battle, *shot.hit.attacker);
+	PlayBattleSound("shot");
+	Fly(shot.hit.element, from, PlaceOf(*target), shot.seconds);
+}
+
+void StageView::EnemyHit(const HitOnEnemy& hit) {
+	const auto view = Find(&hit.enemy);
+	if (!view) return;
+	view->ShowHit(hit);
+	if (!hit.hit.showEffect || !view->MayBurst(hit.hit.element)) return;
+	PlayBattleSound(fmt::format("clip_{}", hit.hit.element));
+	Spawn(hit.first ? "spark" : "burst", hit.hit.element, PlaceOf(*view));
+	if (hit.first) camera->Shake(0.02f);
+}
+
+void StageView::EnemyHealed(const EnemyInstance& enemy, float amount) {
+	const auto view = Find(&enemy);
+	if (!view) return;
+	view->ShowHealing(amount);
+	Spawn("burst", Element::heal, PlaceOf(*view));
+}
+
+void StageView::EnemyActing(const EnemyInstance& enemy) {
+	if (const auto view = Find(&enemy)) view->Body().Lunge();
+}
+
+void StageView::EnemyShot(const ShotAtTeam& shot) {
+	const auto view = Find(&shot.enemy);
+	if (!view) return;
+	PlayBattleSound("shot");
+	GameObject& flight = Spawn("shot", shot.element, PlaceOf(*view));
+	flight.SetLocalScale(Vec3(1.5f));
+	flight.Get<FlightEffect>()->FlyAside({teamPlace.x, -teamPlace.y}, shot.seconds);
+}
+
+void StageView::TeamHit(float damage, const EnemyInstance*, int element) {
+	Spawn("spark", element, teamPlace);
+	if (damage < 0) camera->Shake(0.05f);
+}
+
+void StageView::TeamDodged() {
+	constexpr float seconds = 0.75f, rise = 40;
+	auto& label = AddLabel(Object(), "battle_miss", gaugePlace.x, gaugePlace.y, BattleDepth::labels,
+		{.size = 44, .shadow = true});
+	Tween(label.Object()).MoveY(rise - gaugePlace.y, seconds).Ease(Ease::OutCubic);
+	Destroy(label.Object(), seconds);
+}
+
+// --- What the enemies leave
+
+void StageView::CoinsChanged() {
+	header->ShowCoins(battle->rules.coinTotal);
+	header->ShowDrops(battle->rules.dropCount);
+}
+
+void StageView::DropSpawned(const FieldDrop& drop) {
+	const auto& wave = battle->setup.waves[battle->rules.waveIndex - 1];
+	const float x = PlaceInRow(drop.enemySlot, wave[drop.enemySlot]).centre;
+	After(dropDelay, [this, drop, x] {
+		auto& token = AddPart(Object(), "drop", x, enemyGround, dropDepth).Add<DropToken>();
+		token.Build(drop);
+		drops.push_back(token);
+		PlayBattleSound("drop");
+	});
+}
+
+void StageView::DropCollected(const FieldDrop& drop) {
+	const auto slotOf = [](const auto& token) { return token->EnemySlot(); };
+	const auto token = std::ranges::find(drops, drop.enemySlot, slotOf);
+	if (token == drops.end()) return;
+	(*token)->Collect();
+	drops.erase(token);
+}
+
+// --- Skills, statuses and attributes
+
+void StageView::PlaySound(std::string_view name) { PlayBattleSound(name); }
+
+void StageView::ShowEffect(const BattleEffect& effect) {
+	const Vec2 place = PlaceOf(effect);
+	if (effect.name == "turnsLeft") return header->ShowTurnsLeft(int(effect.amount));
+	if (effect.name == "limit") return Banners::ShowNotice(*banners, GameText::Get("battle_limit"));
+	if (effect.name == "strikeAll") return StrikeAll(effect.element);
+	if (effect.name == "deathStrike") Fly(effect.element, place, teamPlace, chargeSeconds);
+	if (effect.member && effect.enemy) {
+		const Vec2 member = MemberPlace(*battle, *effect.member);
+		if (effect.name == "drain") return Fly(moon, member, place, chargeSeconds);
+		if (effect.name == "bind") return Fly(moon, place, member, chargeSeconds);
+	}
+	const auto known = std::ranges::find(namedEffects, effect.name, &NamedEffect::name);
+	const NamedEffect& shown = known == std::end(namedEffects) ? namedEffects[0] : *known;
+	Spawn(shown.prefab, shown.element < 0 ? effect.element : shown.element, place);
+}
+
+void StageView::StrikeAll(int element) {
+	PlayBattleSound(fmt::format("clip_{}", element));
+	camera->Shake(0.05f);
+	for (const auto& view : enemies) {
+		if (view->Enemy().IsActive()) Spawn("flash", element, PlaceOf(*view));
+	}
+}
+
+Vec2 StageView::PlaceOf(const BattleEffect& effect) const {
+	if (const auto view = Find(effect.enemy)) return PlaceOf(*view);
+	if (effect.member) return MemberPlace(*battle, *effect.member);
+	if (effect.cell >= 0)
+		return PlaceOnBoard({PuzzleGem::ColumnOf(effect.cell), PuzzleGem::RowOf(effect.cell)});
+	return effect.name == "heal" ? gaugePlace : stagePlace;
+}

@@ -1,0 +1,61 @@
+#include "game/battle/views/team/combo_view.h"
+
+#include "engine/engine.h"
+#include "engine/tween.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/digits.h"
+#include "game/battle/views/stage/effects.h"
+#include "game/core/game_text.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/press_effect.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr float stay = 0.4f, fade = 0.6f;
+constexpr int largeCombo = 5;
+
+void FadeAway(GameObject& object, float seconds) {
+	Effects::FadeAll(object, 0, seconds);
+	Destroy(object, seconds);
+}
+
+} // namespace
+
+void ComboView::CountGroup(const GroupClear& group, int rowCount) {
+	if (group.comboCount < 2) return;
+	// Held inside the screen, also for groups at its edge.
+	Vec2 place = BattleLayout::CellCentre(0, 0, rowCount) + group.centre * BattleLayout::cell;
+	place.x = std::clamp(place.x, 80.0f, screenSize.x - 80);
+	GameObject& label = AddPart(Object(), "combo", place.x, place.y);
+
+	const float size = 50 + 3 * float(std::min(group.comboCount, 10));
+	AddDigits(label, 0, -16, 0, size, group.kind).Write(group.comboCount);
+	AddLabel(label, "battle_combo", 0, 26, 0, {.size = Look::body, .shadow = true});
+	PressEffect::Pop(label);
+	Tween(label).MoveY(label.LocalPosition().y + 20, stay + fade);
+	After(stay, [&label] { FadeAway(label, fade); });
+}
+
+void ComboView::ShowTotal(int comboCount, float attackFactor) {
+	if (comboCount < 2) return;
+	EndTotal();
+	total = AddPart(Object(), "total", screenSize.x / 2, BattleLayout::boardTop + 150, -10);
+	const bool isLarge = comboCount >= largeCombo;
+	Digits& count = AddDigits(*total, -14, -6, 0, isLarge ? 120 : 90, isLarge ? 4 : 0);
+	count.anchor = Anchor::Right;
+	count.Write(comboCount);
+	AddSprite(*total, "battle/banners", "ribbon_6", 0, 12, 1).scale = {1.3f, 4};
+	AddLabel(*total, "battle_combos", 4, -6, 0, {.size = 48, .anchor = Anchor::Left, .shadow = true});
+	AddLabel(*total, "", 0, 66, 0, {.size = Look::title, .colour = Look::accent, .shadow = true})
+		.SetText(GameText::Format("battle_combo_bonus", {{"factor", fmt::format("{:.3g}", attackFactor)}}));
+	total->SetLocalScale(Vec3(0.3f));
+	Tween(*total).Scale(1, 0.3f).Ease(Ease::OutBack);
+}
+
+void ComboView::EndTotal() {
+	if (total) FadeAway(*total, 0.3f);
+	total = {};
+}

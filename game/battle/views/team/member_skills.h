@@ -1,0 +1,19 @@
+#pragma once
+
+#include "game/battle/rules/player_monster_instance.h"
+#include "game/battle/skills/skill.h"
+#include "game/core/game_text.h"
+
+// All skills that a member has of its own: none, one, or those of a wide one.
+inline std::vector<PlayerMonsterInstance::Skill> SkillsOf(const PlayerMonsterInstance& member) {
+	if (member.IsWide()) return member.skillSet;
+	if (!member.activeSkill) return {};
+	const auto& stats = member.stats;
+	return {{member.activeSkill->id, stats.skillTurns, stats.skillTurnsLeft, member.activeSkill}};
+}
+
+inline std::string ChargeText(int turnsLeft) {
+	if (turnsLeft == 0) return GameText::Get("battle_skill_ready");
+	return GameText::Format(
+		"battle_skill_charging", {{"turns", GameText::FormatCount(turnsLeft, "battle_turn")}});
+}

@@ -1,0 +1,97 @@
+#include "game/battle/views/team/skill_cut_in.h"
+
+#include "engine/engine.h"
+#include "engine/texture.h"
+#include "engine/tween.h"
+#include "game/battle/rules/element.h"
+#include "game/battle/rules/player_monster_instance.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/net/monster.h"
+#include "game/ui/ui_parts.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+constexpr float enter = 0.18f, leave = 0.2f, readSeconds = 0.45f;
+constexpr Vec2 bandPlace{screenSize.x / 2, 400};
+
+// Comes in from the right, drifts on while it is read, and leaves to the left.
+void PassThrough(GameObject& object, float delay, float stay, float drift = 0) {
+	const Vec3 place = object.LocalPosition();
+	object.SetLocalPosition(place + Vec3(screenSize.x, 0, 0));
+	Tween(object).MoveX(place.x, enter).Ease(Ease::OutCubic).Delay(delay);
+	Tween(object).MoveX(place.x - drift, stay).Ease(Ease::Linear).Delay(delay + enter);
+	Tween(object).MoveX(place.x - screenSize.x, leave).Ease(Ease::InCubic).Delay(delay + enter + stay);
+	Destroy(object, delay + enter + stay + leave);
+}
+
+// Slanting, and brightest in its middle.
+void AddBand(GameObject& parent, Colour colour) {
+	constexpr float right = screenSize.x, half = 165, slant = 60;
+	const Colour edge = colour * Colour(0.25f, 0.25f, 0.35f, 1),
+				 middle = colour * Colour(0.8f, 0.8f, 0.9f, 1);
+	auto& band = AddPart(parent, "ground").Add<MeshRenderer>();
+	band.mesh = std::make_shared<Mesh>();
+	band.mesh->SetVertices({{-right, -half - slant, 0}, {-right, -slant, 0}, {-right, half - slant, 0},
+		{right, half + slant, 0}, {right, slant, 0}, {right, -half + slant, 0}});
+	band.mesh->SetColours({edge, middle, edge, edge, middle, edge});
+	band.mesh->SetTriangles({0, 1, 4, 0, 4, 5, 1, 2, 3, 1, 3, 4});
+}
+
+void AddStreaks(GameObject& parent) {
+	constexpr int count = 14;
+	constexpr float reach = 480;
+	Random& random = Engine::Get().random;
+	for (int i = 0; i < count; ++i) {
+		const float y = (float(i) - count / 2.0f) * 20;
+		Sprite& streak = AddSprite(parent, Look::shapes, "streak", reach, y, -1);
+		streak.scale = {-random.Range(3.0f, 7.0f), random.Range(0.4f, 1.2f)};
+		streak.colour.a = 0.45f;
+		Tween(streak.Object())
+			.MoveX(-reach, random.Range(0.25f, 0.6f))
+			.Ease(Ease::Linear)
+			.Delay(random.Range(0.0f, 0.4f))
+			.Repeat(Repeat::Restart);
+	}
+}
+
+// It runs through a band in the colour of its element, which opens across the darkened screen.
+void ShowMonster(GameObject& view, const PlayerMonsterInstance& member, float delay, float stay) {
+	const float end = delay + enter + stay;
+	Sprite& veil = AddWhite(
+		view, {0, 0, screenSize.x, screenSize.y}, BattleDepth::banners - 20, {0.05f, 0.04f, 0.1f, 0});
+	Tween(veil.Object()).Fade(0.6f, enter).Delay(delay);
+	Tween(veil.Object()).Fade(0, leave).Delay(end);
+	Destroy(veil.Object(), end + leave);
+
+	GameObject& band = AddPart(view, "band", bandPlace.x, bandPlace.y, BattleDepth::banners - 25);
+	AddBand(band, Element::colours[member.stats.element]);
+	AddStreaks(band);
+	band.SetLocalScale({1, 0, 1});
+	Tween(band).Scale(1, enter).Ease(Ease::OutCubic).Delay(delay);
+	Tween(band).Scale({1, 0, 1}, leave).Ease(Ease::InCubic).Delay(end);
+	Destroy(band, end + leave);
+
+	auto& monster =
+		AddPart(view, "monster", bandPlace.x + 60, bandPlace.y, BattleDepth::banners - 30).Add<Sprite>();
+	monster.Show(
+		Engine::Get().resources.Load<Texture>(fmt::format("pictures/monster_{}", member.stats.monsterId)));
+	monster.scale = Vec2(1.6f);
+	PassThrough(monster.Object(), delay + 0.08f, stay - 0.08f, 90);
+}
+
+} // namespace
+
+void ShowSkillCutIn(GameObject& view, const PlayerMonsterInstance& member, int skillId, float seconds) {
+	const float delay = member.specialModel ? 0.4f : 0;
+	const float stay = member.specialModel ? seconds - delay - enter - leave : readSeconds + seconds - enter;
+	if (member.specialModel) ShowMonster(view, member, delay, stay);
+
+	const float y = member.specialModel ? bandPlace.y + 150 : 240;
+	GameObject& name = AddPart(view, "skill name", screenSize.x / 2, y, BattleDepth::banners - 40);
+	Sprite& ribbon = AddSprite(name, "battle/banners", "ribbon_6", 0, 0);
+	ribbon.scale = {1.3f, 1.2f};
+	AddLabel(name, "", 0, 0, -1, {.size = Look::title, .shadow = true}).SetText(NormalSkill(skillId).Name());
+	PassThrough(name, delay, stay);
+}

@@ -1,0 +1,102 @@
+#include "game/battle/views/team/skill_dialog.h"
+
+#include "game/battle/views/team/member_skills.h"
+#include "game/core/local_settings.h"
+#include "game/net/monster.h"
+#include "game/ui/dialogs/dialog_builder.h"
+#include "game/ui/flow/battle_scene.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int refused = 3; // sound
+
+struct Option {
+	SkillChoice choice;
+	int index; // among the skills of a wide member
+	NormalSkill skill;
+	int turnsLeft;
+	bool isUsable;
+};
+
+std::vector<Option> OptionsOf(PlayerMonsterInstance& member) {
+	std::vector<Option> options;
+	const auto add = [&](SkillChoice choice, int index, int id, int turnsLeft) {
+		options.push_back({choice, index, NormalSkill(id), turnsLeft, member.CanUseSkill(choice, index)});
+	};
+	const auto skills = SkillsOf(member);
+	for (int i = 0; i < int(skills.size()); ++i) add(SkillChoice::Own, i, skills[i].id, skills[i].turnsLeft);
+	if (!member.IsWide() && member.ChooseCombineSkill())
+		add(SkillChoice::Combined, 0, member.combineSkill->id, member.stats.skillTurnsLeft);
+	return options;
+}
+
+// What the skill does and, if it can't do it now, why not.
+std::string Describe(const Option& option) {
+	std::string text = option.skill.Description();
+	if (option.isUsable) return text;
+	const auto why =
+		option.turnsLeft > 0 ? ChargeText(option.turnsLeft) : GameText::Get("battle_skill_useless");
+	return text + "\n<color=#ff6b5cff>" + why + "</color>";
+}
+
+// The battle may have gone on, or away, while the player was asked.
+void Use(int member, const Option& option) {
+	const auto* scene = BattleScene::Current();
+	if (!scene || !scene->battle) return;
+	if (!scene->battle->rules.members[member]->UseSkill(option.choice, option.index))
+		SoundManager::Se().Play(refused);
+}
+
+// A button for each skill, and below them what the chosen one does.
+void AskWhich(DialogBuilder& box, const std::vector<Option>& options) {
+	// The objects wait out of view until the dialog takes them in.
+	GameObject& about = AddPart(*UiCamera::RootTransform(), "skill", 0, 5000);
+	AddFrame(about, "cell", {-240, -75, 480, 150});
+	TextLabel& text = AddLabel(about, "", 0, 0, -2, {.size = Look::small + 2, .width = 440, .wraps = true});
+	const auto first = std::ranges::find(options, true, &Option::isUsable);
+	text.SetText(Describe(first == options.end() ? options.front() : *first));
+
+	for (const Option& option : options) {
+		LabelButton& choice =
+			AddButton(*UiCamera::RootTransform(), "", {0, 5000, 160, 70}, 0, ButtonStyle::Quiet);
+		choice.label->Mesh().fontSize = Look::small;
+		choice.SetLabel(option.skill.Name());
+		const auto describe = [&text, option] { text.SetText(Describe(option)); };
+		box.AddChoice({.target = choice.Object(),
+			.onTap = describe,
+			.selected = first != options.end() && &option == &*first,
+			.plain = !option.isUsable});
+	}
+	box.AddExtra(about);
+}
+
+} // namespace
+
+void OpenSkillDialog(PlayerMonsterInstance& member) {
+	const auto options = OptionsOf(member);
+	if (options.empty()) return SoundManager::Se().Play(refused);
+
+	const bool anyUsable = std::ranges::any_of(options, &Option::isUsable);
+	const int position = member.listIndex;
+	if (options.size() == 1 && anyUsable && !LocalSettings::Instance().confirmSkillUse)
+		return Use(position, options.front());
+	SoundManager::Se().Play(anyUsable ? 1 : refused);
+
+	DialogBuilder box;
+	if (options.size() == 1) {
+		box.title = options.front().skill.Name();
+		box.SetMessage(Describe(options.front()));
+	} else {
+		box.title = Monster(member.stats.monsterId).Name();
+		AskWhich(box, options);
+	}
+	const auto use = [=] { Use(position, options[DialogBuilder::SelectedChoice()]); };
+	box.AddButton({.text = GameText::Get("battle_skill_use"), .onClick = use, .disabled = !anyUsable});
+	box.AddButton(GameText::Get("button_cancel"));
+	DialogBuilder::Show(std::move(box));
+}

@@ -1,0 +1,112 @@
+#include "game/battle/views/team/team_gauge.h"
+
+#include "engine/engine.h"
+#include "engine/tween.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/battle_sound.h"
+#include "game/battle/views/shake.h"
+#include "game/core/common.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr Rect place = BattleLayout::teamGauge;
+constexpr float middle = place.y + place.height / 2;
+constexpr float lowShare = 0.2f, halfShare = 0.5f;
+
+// Red at the edges of the screen, clear in the middle.
+Ref<Renderer> AddDangerEdge(GameObject& view) {
+	struct Ring {
+		float inset, alpha;
+	};
+	constexpr std::array<Ring, 3> rings{{{0, 0.7f}, {36, 0.25f}, {100, 0}}};
+	std::vector<Vec3> corners;
+	std::vector<Colour> colours;
+	std::vector<int> triangles;
+	for (const auto [inset, alpha] : rings) {
+		const float right = screenSize.x - inset, low = inset - screenSize.y;
+		corners.insert(
+			corners.end(), {{inset, low, 0}, {inset, -inset, 0}, {right, -inset, 0}, {right, low, 0}});
+		colours.insert(colours.end(), 4, {0.9f, 0.08f, 0.12f, alpha});
+	}
+	for (int outer = 0; outer < 8; ++outer) {
+		const int next = outer / 4 * 4 + (outer + 1) % 4;
+		triangles.insert(triangles.end(), {outer, next, next + 4, outer, next + 4, outer + 4});
+	}
+	auto& edge = AddPart(view, "danger", 0, 0, BattleDepth::labels + 5).Add<MeshRenderer>();
+	edge.mesh = std::make_shared<Mesh>();
+	edge.mesh->SetVertices(std::move(corners));
+	edge.mesh->SetColours(std::move(colours));
+	edge.mesh->SetTriangles(std::move(triangles));
+	edge.OwnMaterial().colour.a = 0;
+	return edge;
+}
+
+} // namespace
+
+TeamGauge& TeamGauge::Create(GameObject& view) {
+	GameObject& object = AddPart(view, "team gauge", 0, 0, BattleDepth::team - 40);
+	auto& gauge = object.Add<TeamGauge>();
+	gauge.bar = AddGaugeBar(object, place, 0, Look::good);
+	AddSprite(object, "battle/gems", "gem_6", place.x + 14, middle, -5).scale = Vec2(0.15f);
+	gauge.number = AddLabel(object, "", place.x + place.width - 14, middle, -5,
+		{.size = Look::small, .anchor = Anchor::Right, .shadow = true});
+	const float front = BattleDepth::labels - BattleDepth::team;
+	gauge.recovery = AddCountLabel<PulsingCountLabel>(object, 120, middle - 4, front, 36, Element::heal);
+	gauge.recovery->sign = "+";
+	gauge.damage = AddCountLabel<RisingCountLabel>(object, screenSize.x / 2, middle - 8, front, 48, 2);
+	gauge.damage->sign = "-";
+	gauge.danger = AddDangerEdge(view);
+	return gauge;
+}
+
+void TeamGauge::ShowHitPoints(float hp, float maxHp, float seconds) {
+	most = maxHp;
+	const float share = hp > 0 ? std::clamp(hp / maxHp, 0.01f, 1.0f) : 0;
+	seconds > 0 ? bar->SetValue(share, seconds) : bar->SetValueNow(share);
+	bar->bar->colour = share > halfShare ? Look::good : share > lowShare ? Look::accent : Look::warning;
+	StopTweens(number->Object());
+	Tween(number->Object()).Value(shownHp, hp, seconds, [this](float value) { WriteNumber(value); });
+	SetLow(hp > 0 && share <= lowShare);
+}
+
+void TeamGauge::WriteNumber(float hp) {
+	shownHp = hp;
+	number->SetText(Common::FormatNumber(int(hp)) + " / " + Common::FormatNumber(int(most)));
+}
+
+// A heartbeat, slow enough not to disturb.
+void TeamGauge::SetLow(bool on) {
+	if (on == isLow) return;
+	isLow = on;
+	StopTweens(danger->Object());
+	if (!on) {
+		Tween(danger->Object()).Fade(0, 0.4f);
+		return;
+	}
+	danger->OwnMaterial().colour.a = 1;
+	Tween(danger->Object()).Fade(0.4f, 0.8f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+}
+
+void TeamGauge::ShowHit(float amount) {
+	damage->Add(-amount);
+	ShakeEffect::Begin(Object(), 7, 4, 0.3f);
+	PlayBattleSound("damage");
+}
+
+void TeamGauge::EndHits() { damage->StartRise(); }
+
+void TeamGauge::ShowRecovery(float gathered) {
+	gathered == 0 ? recovery->Settle() : recovery->ShowValue(gathered);
+}
+
+void TeamGauge::ShowHeal(float amount) {
+	PlayBattleSound("heal");
+	Prefab("battle/recovery_6").Spawn(Object(), BattleLayout::At({screenSize.x / 2, middle}, -6));
+	if (recovery->Target() > 0) return; // the turn's healing has been counted
+	recovery->ShowValue(amount);
+	recovery->Settle(1.2f);
+}

@@ -1,0 +1,161 @@
+#include "game/battle/views/team/team_view.h"
+
+#include "engine/engine.h"
+#include "game/battle/rules/battle.h"
+#include "game/battle/skills/skill.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/battle_sound.h"
+#include "game/battle/views/member_place.h"
+#include "game/battle/views/team/combo_view.h"
+#include "game/battle/views/team/effect_panel.h"
+#include "game/battle/views/team/member_icon.h"
+#include "game/battle/views/team/skill_cut_in.h"
+#include "game/battle/views/team/skill_dialog.h"
+#include "game/battle/views/team/skill_info.h"
+#include "game/battle/views/team/team_gauge.h"
+
+#include <fmt/format.h>
+
+constexpr float chargeFlight = 0.4f; // from the gems to the team
+
+void TeamView::Show(Battle& shown) {
+	battle = &shown;
+	After(0, [this] { Build(); }); // the team is formed when the battle starts
+}
+
+void TeamView::Build() {
+	for (const auto& member : battle->rules.members) {
+		auto& icon = *icons.emplace_back(MemberIcon::Create(*row, *member, MemberArea(*battle, *member)));
+		icon.button->tapped = [this, member = member.get()] {
+			const bool isRunning = battle->state.phase == Phase::Running;
+			if (isRunning && battle->stage.IsInputFree()) OpenSkillDialog(*member);
+		};
+		icon.button->held = [this, member = member.get()] { info = AddSkillInfo(Object(), *member); };
+		icon.button->released = [this] {
+			if (info) Destroy(info);
+		};
+	}
+	gauge->ShowHitPoints(battle->team.hp, battle->team.maxHp, 0);
+	PanelsChanged();
+}
+
+MemberIcon* TeamView::IconOf(const PlayerMonsterInstance& member) const {
+	const auto place = std::size_t(member.listIndex);
+	return place < icons.size() ? icons[place].Get() : nullptr;
+}
+
+// What a match charges counts at once, but is seen when it has flown there.
+void TeamView::WhenCharged(Fn show) {
+	if (chargedAt == Time().Now())
+		After(chargeFlight, std::move(show));
+	else
+		show();
+}
+
+void TeamView::Update() {
+	if (icons.empty()) return;
+	const bool free = battle->stage.IsInputFree() || battle->board.IsDragging();
+	const int blocks = battle->rules.skillBlockCount - (isEntering ? 1 : 0);
+	for (const auto& member : battle->rules.members) {
+		MemberIcon& icon = *IconOf(*member);
+		icon.SetBright(free || member->stats.attackTarget > 0 || actingMember == member.get());
+		icon.SetSealed(!member->canAct || blocks > 0);
+	}
+}
+
+// Members
+
+void TeamView::MemberCharged(const PlayerMonsterInstance& member, int, Vec2) {
+	chargedAt = Time().Now();
+	if (auto* icon = IconOf(member)) After(chargeFlight, [icon] { icon->Flash(); });
+}
+
+void TeamView::AttackChanged(const PlayerMonsterInstance& member, float seconds) {
+	auto* icon = IconOf(member);
+	if (!icon) return;
+	WhenCharged(
+		[icon, seconds, attack = member.stats.attackTarget] { icon->attack->ShowValue(attack, seconds); });
+}
+
+void TeamView::AttackTaken(const PlayerMonsterInstance& member) {
+	if (auto* icon = IconOf(member)) {
+		icon->Hop();
+		icon->attack->Settle(0.5f);
+	}
+}
+
+void TeamView::MemberTouched(const PlayerMonsterInstance& member) {
+	if (auto* icon = IconOf(member)) icon->Hop();
+}
+
+void TeamView::MemberMarked(const PlayerMonsterInstance& member, bool on) {
+	if (auto* icon = IconOf(member)) icon->SetMarked(on);
+}
+
+void TeamView::SkillChargeChanged(const PlayerMonsterInstance& member) {
+	if (auto* icon = IconOf(member)) icon->ShowSkills(member);
+}
+
+void TeamView::SkillReady(const PlayerMonsterInstance&) { PlayBattleSound("ready"); }
+
+void TeamView::SkillStarted(const PlayerMonsterInstance& member, const ActiveSkill& skill, float seconds) {
+	actingMember = &member;
+	PlayBattleSound("use");
+	ShowSkillCutIn(Object(), member, skill.id, seconds);
+	const Vec3 place = BattleLayout::At(MemberPlace(*battle, member), BattleDepth::effects);
+	Prefab(fmt::format("battle/flash_{}", member.stats.element)).Spawn(Object(), place);
+	if (auto* icon = IconOf(member)) icon->Flash();
+}
+
+void TeamView::SkillFinished(const PlayerMonsterInstance& member) {
+	actingMember = nullptr;
+	SkillChargeChanged(member);
+}
+
+// Hit points
+
+void TeamView::RecoveryCharged(float, int, Vec2) { chargedAt = Time().Now(); }
+
+void TeamView::TurnRecoveryChanged(float total) {
+	WhenCharged([this, total] { gauge->ShowRecovery(total); });
+}
+
+void TeamView::TeamHpChanged(float change) {
+	gauge->ShowHitPoints(battle->team.hp, battle->team.maxHp);
+	if (change > 0) gauge->ShowHeal(change);
+}
+
+void TeamView::TeamHit(float damage, const EnemyInstance*, int) { gauge->ShowHit(damage); }
+
+void TeamView::HitsShown() { gauge->EndHits(); }
+
+void TeamView::TeamDefeated() {
+	for (const auto& icon : icons) icon->SetDown(true);
+	gauge->EndHits();
+}
+
+void TeamView::TeamRevived() {
+	for (const auto& icon : icons) icon->SetDown(false);
+	gauge->ShowHitPoints(battle->team.hp, battle->team.maxHp);
+}
+
+// Matches
+
+void TeamView::GroupCleared(const GroupClear& group) { combos->CountGroup(group, battle->board.rowCount); }
+
+void TeamView::ComboFinished(int comboCount) {
+	combos->ShowTotal(comboCount, 1 + battle->board.comboRate * float(battle->board.bonusSteps));
+}
+
+void TeamView::TeamAttackFinished() { combos->EndTotal(); }
+
+// Lasting effects
+
+void TeamView::PanelsChanged() {
+	teamEffects->Show(battle->rules.teamEffects);
+	fieldEffects->Show(battle->rules.fieldEffects);
+}
+
+void TeamView::WaveBuilt() { isEntering = !battle->state.resumePending; }
+
+void TeamView::EntranceFinished() { isEntering = false; }

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "game/battle/views/battle_view.h"
+
+#include <vector>
+
+class ComboView;
+class EffectPanel;
+class MemberIcon;
+class TeamGauge;
+
+// The player's side of a battle: the team's row with its hit points, what the matches add up to, and the
+// lasting effects of both sides.
+class TeamView : public BattleView {
+public:
+	Ref<GameObject> row;
+	Ref<TeamGauge> gauge;
+	Ref<ComboView> combos;
+	Ref<EffectPanel> teamEffects, fieldEffects;
+	std::vector<Ref<MemberIcon>> icons; // by the member's place in the list
+
+	void Show(Battle&) override;
+	void Update() override;
+
+	void MemberCharged(const PlayerMonsterInstance&, int element, Vec2 centre) override;
+	void AttackChanged(const PlayerMonsterInstance&, float seconds) override;
+	void AttackTaken(const PlayerMonsterInstance&) override;
+	void MemberTouched(const PlayerMonsterInstance&) override;
+	void MemberMarked(const PlayerMonsterInstance&, bool on) override;
+	void SkillChargeChanged(const PlayerMonsterInstance&) override;
+	void SkillReady(const PlayerMonsterInstance&) override;
+	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float seconds) override;
+	void SkillFinished(const PlayerMonsterInstance&) override;
+
+	void RecoveryCharged(float amount, int element, Vec2 centre) override;
+	void TurnRecoveryChanged(float total) override;
+	void TeamHpChanged(float change) override;
+	void TeamHit(float damage, const EnemyInstance*, int element) override;
+	void HitsShown() override;
+	void TeamDefeated() override;
+	void TeamRevived() override;
+
+	void GroupCleared(const GroupClear&) override;
+	void ComboFinished(int comboCount) override;
+	void TeamAttackFinished() override;
+	void PanelsChanged() override;
+	void WaveBuilt() override;
+	void EntranceFinished() override;
+
+private:
+	void Build();
+	MemberIcon* IconOf(const PlayerMonsterInstance&) const; // null before the team stands
+	void WhenCharged(Fn show);
+
+	Battle* battle = nullptr;
+	Ref<GameObject> info;                                // about a member, while a finger rests on it
+	const PlayerMonsterInstance* actingMember = nullptr; // uses its skill
+	double chargedAt = -1;
+	bool isEntering = false; // the enemies are: no skill can be used, and nothing seals it
+};

@@ -1,0 +1,230 @@
+#include "game/battle/skills/skill.h"
+#include "game/battle/skills/status.h"
+#include "game/battle/views/team/effect_panel.h"
+#include "game/battle/views/team/member_icon.h"
+#include "game/battle/views/team/team_gauge.h"
+#include "game/battle/views/team/team_view.h"
+#include "game/core/common.h"
+#include "game/core/local_settings.h"
+#include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/widgets/text_label.h"
+#include "tests/battle/battle_play.h"
+#include "tests/views/view_stage.h"
+
+#include <gmock/gmock.h>
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+namespace {
+
+constexpr float entrance = 2;
+
+// Enemies that last, and hurt every turn.
+BattleSetup LongFloor() {
+	BattleSetup setup = TrialFloor();
+	for (EnemyUnit& enemy : setup.waves[0]) {
+		enemy.maxHp = 1e6f;
+		enemy.attackInterval = 1;
+	}
+	return setup;
+}
+
+std::vector<std::string> TextsIn(GameObject& object) {
+	std::vector<std::string> texts;
+	for (const auto* label : object.GetInTree<TextLabel>()) texts.push_back(label->Text());
+	return texts;
+}
+
+std::string Read(const Digits& digits) { return digits.colour.a > 0 ? digits.Text() : ""; }
+
+} // namespace
+
+TEST(TeamView, SaysWhatTheRulesSay) {
+	ViewStage stage(LongFloor(), Display::None);
+	const Battle& battle = stage.Rules();
+	const auto& view = stage.Find<TeamView>();
+	int attacks = 0;
+	for (int turn = 0; turn < 4; ++turn) {
+		ASSERT_TRUE(stage.WaitForTurn());
+		stage.Run(1);
+		EXPECT_EQ(view.gauge->number->Text(),
+			Common::FormatNumber(int(battle.team.hp)) + " / " + Common::FormatNumber(int(battle.team.maxHp)));
+		for (const auto& icon : view.icons) EXPECT_EQ(Read(*icon->attack->digits), "");
+
+		stage.MoveWell();
+		ASSERT_TRUE(stage.RunUntil([&] { return battle.rules.teamShots > 0 || battle.stage.IsInputFree(); }));
+		for (const auto& member : battle.rules.members) {
+			const int attack = int(member->stats.attackTarget);
+			if (attack == 0) continue;
+			EXPECT_EQ(Read(*view.icons[member->listIndex]->attack->digits), std::to_string(attack));
+			++attacks;
+		}
+	}
+	EXPECT_GT(attacks, 0);
+	EXPECT_LT(battle.team.hp, battle.team.maxHp);
+}
+
+TEST(TeamView, UsesASkillOnlyWhenItIsReadyAndWanted) {
+	constexpr int position = 4;
+	const Vec2 place = BattleLayout::MemberCentre(position);
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	stage.Run(entrance);
+	auto& member = *stage.Rules().rules.members[position];
+	const auto& effects = stage.Rules().rules.teamEffects;
+
+	stage.Tap(place);
+	stage.Answer(0); // greyed
+	stage.Answer(1);
+	EXPECT_TRUE(effects.empty());
+
+	member.FillCharge();
+	stage.Tap(place);
+	stage.Answer(1);
+	EXPECT_EQ(member.stats.skillTurnsLeft, 0) << "cancelled";
+	stage.Tap(place);
+	stage.Answer(0);
+	ASSERT_TRUE(stage.WaitForTurn());
+	EXPECT_EQ(effects.size(), 1);
+	EXPECT_EQ(member.stats.skillTurnsLeft, member.stats.skillTurns);
+
+	LocalSettings::Instance().confirmSkillUse = false;
+	auto& other = *stage.Rules().rules.members[0];
+	other.FillCharge();
+	stage.Tap(BattleLayout::MemberCentre(0));
+	EXPECT_EQ(other.stats.skillTurnsLeft, other.stats.skillTurns) << "used at once";
+}
+
+TEST(TeamView, LetsAWideMemberChooseItsSkill) {
+	BattleSetup setup = TrialFloor();
+	setup.team.resize(2);
+	setup.team[0]->columns = 2;
+	setup.team[0]->skillSet = {
+		{.id = 31, .baseTurns = 3, .minTurns = 3}, {.id = 6, .baseTurns = 4, .minTurns = 4}};
+	ViewStage stage(setup, Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	stage.Run(entrance);
+	auto& member = *stage.Rules().rules.members[0];
+	member.FillCharge();
+
+	stage.Tap(BattleLayout::MemberCentre(1)); // its right half
+	stage.Answer(1);                          // the second skill
+	stage.Answer(2);
+	ASSERT_TRUE(stage.WaitForTurn());
+	EXPECT_EQ(member.skillSet[0].turnsLeft, 0);
+	EXPECT_EQ(member.skillSet[1].turnsLeft, 4);
+}
+
+TEST(TeamView, ShowsAResumedBattleAsItWas) {
+	BattleSetup setup = TrialFloor();
+	Play before(setup);
+	ASSERT_TRUE(before.WaitForPlayer());
+	before.Run(entrance);
+	auto& rules = before.battle->rules;
+	rules.members[4]->FillCharge();
+	ASSERT_TRUE(rules.members[4]->UseSkill());
+	before.Run(1);
+	rules.DamageTeamDirect(-321);
+	before.battle->state.WriteSnapshotNow();
+	setup.battleRecord = before.player.record;
+
+	ViewStage stage(setup, Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	const auto& view = stage.Find<TeamView>();
+	EXPECT_EQ(view.gauge->number->Text(), "679 / 1,000");
+	EXPECT_EQ(view.teamEffects->Object().GetInTree<Digits>().size(), 1);
+}
+
+TEST(TeamView, TellsOfAMemberWhileAFingerRestsOnIt) {
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	GameObject& view = stage.Find<TeamView>().Object();
+	stage.Press(BattleLayout::MemberCentre(1));
+	stage.Run(0.7f);
+	EXPECT_THAT(TextsIn(view), Contains("Firestorm"));
+	stage.Release(BattleLayout::MemberCentre(1));
+	stage.Run(0.2f);
+	EXPECT_THAT(TextsIn(view), Not(Contains("Firestorm")));
+	EXPECT_FALSE(DialogWindow::Current()) << "it was no tap";
+}
+
+TEST(EffectPanel, ClosesItsGaps) {
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	Battle& battle = stage.Rules();
+	for (const int turns : {9, 1, 5, 1, 7}) {
+		auto effect = ActiveSkill::Create(battle, 31)->MakeStatus(*battle.rules.members[0]);
+		effect->turns = turns;
+		battle.rules.AddTeamEffect(std::dynamic_pointer_cast<CountdownStatus>(effect), false);
+	}
+	const auto read = [&] {
+		stage.Run(0.5f);
+		std::map<float, std::string> texts; // by place, the uppermost first
+		for (const auto* digits : stage.Find<TeamView>().teamEffects->Object().GetInTree<Digits>())
+			texts[-digits->Object().Position().y] = digits->Text();
+		return texts;
+	};
+	using testing::_;
+	using testing::Pair;
+	EXPECT_THAT(read(), ElementsAre(Pair(_, "1"), Pair(_, "5"), Pair(_, "1"), Pair(_, "7")))
+		<< "the oldest went";
+	battle.rules.UpdateStatusPanels();
+	EXPECT_THAT(read(), ElementsAre(Pair(_, "4"), Pair(_, "6")));
+}
+
+// Pictures to look at.
+TEST(TeamView, ShowsItsMoments) {
+	BattleSetup setup = LongFloor();
+	setup.team[0]->specialModel = true;
+	setup.team[2].reset();
+	setup.team[3]->columns = 2;
+	setup.team[3]->skillSet = {
+		{.id = 31, .baseTurns = 3, .minTurns = 3}, {.id = 6, .baseTurns = 5, .minTurns = 5}};
+	setup.helper = setup.team[1];
+	ViewStage stage(setup);
+	ASSERT_TRUE(stage.WaitForTurn());
+	stage.Run(entrance);
+	Battle& battle = stage.Rules();
+	const auto& members = battle.rules.members;
+	const Vec2 leader = BattleLayout::MemberCentre(0), wide = BattleLayout::MemberCentre(2);
+	const auto shootAfter = [&](float seconds, const std::string& name) {
+		stage.Run(seconds);
+		stage.Shoot("team_" + name);
+	};
+
+	for (const int position : {0, 2}) members[position]->FillCharge();
+	members[1]->ChargeTurn();
+	shootAfter(0.6f, "ready");
+	stage.Press(wide);
+	shootAfter(0.7f, "info");
+	stage.Release(wide);
+	stage.Tap(wide);
+	shootAfter(0.6f, "choice");
+	stage.Answer(2);
+	shootAfter(0.1f, "skill");
+	stage.WaitForTurn();
+	stage.Tap(leader);
+	stage.Answer(0);
+	shootAfter(0.9f, "cut_in");
+	stage.WaitForTurn();
+
+	Random random(3);
+	stage.Move(GoodWalk(battle.board, random, 20000));
+	shootAfter(0.9f, "charge");
+	stage.RunUntil([&] { return battle.rules.teamShots > 0; });
+	stage.Shoot("team_total");
+	shootAfter(0.4f, "attack");
+	stage.RunUntil([&] { return battle.team.hp < battle.team.maxHp; });
+	shootAfter(0.15f, "hit");
+	stage.WaitForTurn();
+
+	members[0]->canAct = false;
+	stage.Find<TeamView>().MemberMarked(*members[1], true);
+	shootAfter(0.3f, "seal_and_mark");
+	battle.rules.ChangeTeamHp(1 - battle.team.hp, true);
+	shootAfter(1, "low");
+	battle.rules.ChangeTeamHp(-100, true);
+	shootAfter(1, "down");
+}

@@ -1,0 +1,37 @@
+#include "game/battle/views/count_labels.h"
+#include "game/battle/views/shake.h"
+#include "tests/views/view_stage.h"
+
+#include <gtest/gtest.h>
+
+TEST(DamageCounter, EndsWithTheDamageAndGrowsWithIt) {
+	ViewStage stage(TrialFloor(), Display::None);
+	const struct {
+		float worth, damage;
+		const char* text;
+		float scale;
+	} cases[] = {{100, 100, "100", 1}, {100, 50.9f, "50", 0.7f}, {1000, 1500, "1500", 1.5f},
+		{60000, 90000, "90000", 1.9f}};
+	for (const auto& hit : cases) {
+		auto& counter = AddCountLabel<DamageCounter>(GameObject::Create("hit"), 0, 0, 0, 30);
+		counter.Show(hit.worth, hit.damage);
+		stage.Run(0.4f);
+		EXPECT_EQ(counter.digits->Text(), std::to_string(int(hit.worth)));
+		stage.Run(0.8f);
+		EXPECT_EQ(counter.digits->Text(), hit.text);
+		EXPECT_NEAR(counter.Object().LocalScale().x, hit.scale, 1e-4f);
+	}
+}
+
+TEST(Shake, EndsWhereItBeganAlsoWhenInterrupted) {
+	ViewStage stage(TrialFloor(), Display::None);
+	GameObject& object = GameObject::Create("shaken");
+	const Vec3 place{3, 4, 5};
+	object.SetLocalPosition(place);
+	ShakeEffect::Begin(object, 10, 3, 0.3f);
+	stage.Run(0.14f);
+	EXPECT_NE(object.LocalPosition(), place);
+	ShakeEffect::Begin(object, 10, 3, 0.3f);
+	stage.Run(0.4f);
+	EXPECT_EQ(object.LocalPosition(), place);
+}
