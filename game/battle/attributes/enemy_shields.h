@@ -153,6 +153,7 @@ class EnemyAttributeMarkedCells : public EnemyShield {
 public:
 	EnemyAttributeMarkedCells(Battle& battle, const Numbers& n) : EnemyShield(battle, 0), count(int(n[0])) {}
 	Demand GetDemand() const override {
+		if (open) return {};
 		std::vector<int> cells;
 		for (const auto* gem : marked) cells.push_back(gem->cell);
 		return {.cells = cells};
