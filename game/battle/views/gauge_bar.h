@@ -12,13 +12,13 @@ public:
 	void Layout(Vec2 frameSize); // leaves it full
 	void SetValue(float ratio, float seconds), SetValueNow(float ratio);
 	void SetAlpha(float);
-	float Target() const { return target; } // where the bar goes
+	float Target() const { return target; }
 
 private:
 	void ShowBar(float ratio), ShowTrail(float ratio);
 
-	float fullWidth = 0;
-	float shown = 1, trailShown = 1, target = 1;
+	float fullWidth = 0, target = 1;
+	float shown = 1, trailShown = 1;
 };
 
 // `where` is its upper left corner and size, y downwards.
