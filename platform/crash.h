@@ -34,6 +34,8 @@ struct CrashRecord {
 	std::string exceptionType, exceptionText; // of an exception that nobody caught
 	std::vector<std::uint64_t> exceptionFrames;
 	std::vector<CrashImage> images; // the program and its libraries
+
+	const CrashImage* ImageAt(std::uint64_t address) const; // null outside of all
 };
 
 // Writes down what happened when the process dies of a fault or of an uncaught exception, and then lets it
