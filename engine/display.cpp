@@ -154,6 +154,8 @@ struct DisplayDriver::Parts {
 		if (!context) return false;
 		SDL_GL_SetSwapInterval(kind == Display::Window);
 		graphics = std::make_unique<Graphics>();
+		platform.device.screenWidth = int(PixelSize().x);
+		platform.device.screenHeight = int(PixelSize().y);
 		return true;
 	}
 

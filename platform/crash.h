@@ -39,7 +39,7 @@ struct CrashRecord {
 };
 
 // Writes down what happened when the process dies of a fault or of an uncaught exception, and then lets it
-// die.
+// die. Threads need a SignalStack for that.
 class CrashCapture {
 public:
 	explicit CrashCapture(std::filesystem::path folder) : folder(std::move(folder)) {}
@@ -58,7 +58,7 @@ private:
 	std::optional<CrashRecord> TakeLast() const;
 
 	const std::filesystem::path folder;
-	std::optional<SignalStack> stack;
+	bool isWatching = false;
 };
 
 // Reads what the handler wrote; the library's own format.
