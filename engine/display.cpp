@@ -200,8 +200,14 @@ void DisplayDriver::Parts::HandleWindow(const SDL_WindowEvent& event, Input& inp
 		isDragging = false;
 		input.CancelTouches();
 		break;
-	case SDL_WINDOWEVENT_MINIMIZED: platform.lifecycle.Minimise(); break;
-	case SDL_WINDOWEVENT_RESTORED: platform.lifecycle.Restore(); break;
+	case SDL_WINDOWEVENT_MINIMIZED:
+		sound.SetPaused(true);
+		platform.lifecycle.Minimise();
+		break;
+	case SDL_WINDOWEVENT_RESTORED:
+		sound.SetPaused(false);
+		platform.lifecycle.Restore();
+		break;
 	default: break;
 	}
 }

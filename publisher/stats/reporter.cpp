@@ -16,6 +16,7 @@ namespace {
 constexpr const char* databaseVersionKey = "KPQ_SDK_DB_VER";
 constexpr const char* lastSendingKey = "KPQ_SDK_DATA_SENT_TS";
 constexpr int mostErrorLines = 100;
+constexpr int systemNumber = 2; // as the server counts them
 
 std::string FirstLines(const std::string& text) {
 	std::size_t end = 0;
@@ -112,8 +113,9 @@ void Reporter::BeginSession(Time now) {
 
 Json Reporter::DescribeSession(Time now) {
 	Json device{{"pl", environment.platform}, {"tz", environment.timeZone}, {"ov", environment.osVersion},
-		{"av", environment.appVersion}, {"os", 2}, {"sv", sdkVersion}, {"lg", environment.language},
-		{"sr", environment.resolution}, {"md", environment.model}, {"mf", environment.model}};
+		{"av", environment.appVersion}, {"os", systemNumber}, {"sv", sdkVersion},
+		{"lg", environment.language}, {"sr", environment.resolution}, {"md", environment.model},
+		{"mf", environment.model}};
 	if (!config.channel.empty()) device["ch"] = config.channel;
 	if (const std::string name = ConnectionName(platform.network); !name.empty()) device["cn"] = name;
 
