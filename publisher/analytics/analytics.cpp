@@ -14,12 +14,9 @@ std::string Otherwise(std::string text, const std::string& other) { return text.
 } // namespace
 
 Settings::Settings(const Application& application)
-	: requestKey(application.Setting("analytics.requestKey", "anaReq01")),
-	  answerKey(application.Setting("analytics.answerKey", "anaRsp01")) {
-	const std::string host = application.Setting("analytics.host");
-	if (host.empty()) return;
-	url = (host.find("://") == host.npos ? "http://" : "") + host + "/analytics/upload";
-}
+	: url(application.Address("analytics.host", "/analytics/upload")),
+	  requestKey(application.Setting("analytics.requestKey", "anaReq01")),
+	  answerKey(application.Setting("analytics.answerKey", "anaRsp01")) {}
 
 Analytics::Analytics(Platform& platform, Loop* loop)
 	: platform(platform), settings(platform.application), thread(platform.clock, loop) {
@@ -33,7 +30,7 @@ Analytics::Analytics(Platform& platform, Loop* loop)
 	on(platform.lifecycle.didBecomeActive, &Analytics::OnResume);
 	on(model.systemVersion >= 4 ? platform.lifecycle.didEnterBackground : platform.lifecycle.willTerminate,
 		&Analytics::OnLeave);
-	thread.Start();
+	thread.Start("analytics");
 }
 
 Analytics::~Analytics() { Stop(); }

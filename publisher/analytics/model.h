@@ -1,8 +1,8 @@
 #pragma once
 
 #include "platform/platform.h"
+#include "platform/shared.h"
 #include "publisher/analytics/packet.h"
-#include "publisher/analytics/shared.h"
 
 #include <map>
 #include <string>
