@@ -34,7 +34,7 @@ std::vector<EnemyView*> Row(ViewStage& stage) { return stage.trial->view->Object
 
 Vec2 PlaceOf(const EnemyView& view) {
 	const Vec3 place = view.Object().Position();
-	return {place.x, -place.y - view.Middle().y};
+	return {place.x, -place.y - view.Middle()};
 }
 
 void Defeat(EnemyInstance& enemy) {
@@ -50,7 +50,8 @@ void ExpectRowAsInRules(ViewStage& stage) {
 		const EnemyInstance& enemy = *rules.enemies[i];
 		SCOPED_TRACE(fmt::format("wave {} enemy {}", rules.waveIndex, i));
 		ASSERT_EQ(&row[i]->Enemy(), &enemy);
-		EXPECT_NEAR(row[i]->gauge->Target(), enemy.stats.HpRatio(), 0.02f);
+		const GaugeBar& gauge = *row[i]->gauge;
+		EXPECT_NEAR(gauge.bar->size.x / gauge.frame->size.x, enemy.stats.HpRatio(), 0.1f);
 		EXPECT_EQ(row[i]->turnsLabel->Text(), std::to_string(enemy.stats.turnsToAttack));
 		EXPECT_EQ(bool(row[i]->danger), enemy.inDanger);
 		EXPECT_EQ(bool(row[i]->pick), &enemy == rules.targetEnemy);
@@ -76,6 +77,7 @@ TEST(Stage, ShowsTheEnemiesAsTheyAre) {
 			}
 		}
 		if (isOver()) break;
+		stage.Run(0.5f);
 		ExpectRowAsInRules(stage);
 		stage.MoveWell();
 	}

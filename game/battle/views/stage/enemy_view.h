@@ -16,11 +16,11 @@ class EnemyView : public BehaviourBase {
 public:
 	Ref<BoardButton> button;
 
-	// `width` is that of its place in the row.
-	void Build(const EnemyInstance&, float width, BattleCameras&);
+	// `scale` is pixels to one of its width and height.
+	void Build(const EnemyInstance&, float scale, BattleCameras&);
 	const EnemyInstance& Enemy() const { return *enemy; }
 	EnemyBody& Body() const { return *body; }
-	Vec2 Middle() const; // of its body, beside its place
+	float Middle() const; // of its body, above its feet
 
 	void Hide();
 	void Appear(float seconds);

@@ -57,7 +57,8 @@ public:
 
 private:
 	struct RowPlace {
-		float centre, width; // in the design space
+		float centre; // in the design space
+		float scale;  // pixels to one of an enemy's width and height
 	};
 	RowPlace PlaceInRow(int slot, const EnemyUnit&) const;
 	EnemyView& AddEnemy(const EnemyInstance&);

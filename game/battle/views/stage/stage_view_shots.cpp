@@ -44,7 +44,7 @@ constexpr struct NamedEffect {
 
 Vec2 StageView::PlaceOf(const EnemyView& view) const {
 	const Vec3 place = view.Object().LocalPosition();
-	return {place.x, -place.y - view.Middle().y};
+	return {place.x, -place.y - view.Middle()};
 }
 
 Vec2 StageView::PlaceOnBoard(Vec2 cell) const { return CellCentre(cell.x, cell.y, battle->board.rowCount); }
@@ -80,7 +80,7 @@ void StageView::EnemyHit(const HitOnEnemy& hit) {
 	const auto view = Find(&hit.enemy);
 	if (!view) return;
 	view->ShowHit(hit);
-	if (!hit.hit.showEffect || !view->MayBurst(hit.hit.element)) return;
+	if (!hit.hit.showEffect || !view->MayBurst(hit.hit.element)) return PlayBattleSound("hit");
 	PlayBattleSound(fmt::format("clip_{}", hit.hit.element));
 	Spawn(hit.first ? "spark" : "burst", hit.hit.element, PlaceOf(*view));
 	if (hit.first) camera->Shake(0.02f);
