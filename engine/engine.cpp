@@ -64,6 +64,8 @@ Engine& Engine::Get() {
 	return *current;
 }
 
+bool Engine::IsShown() const { return parts->display.IsOpen(); }
+
 double Engine::SinceSceneLoad() const { return time.Now() - parts->loadedAt; }
 
 void Engine::Step(float seconds, bool drawn) {

@@ -53,6 +53,8 @@ public:
 	World world;
 	Tweens tweens;
 
+	// Whether there is something to see it on.
+	bool IsShown() const;
 	double SinceSceneLoad() const;
 	// Exactly one frame. A screenshot needs none that were drawn.
 	void Step(float seconds, bool drawn = true);

@@ -44,6 +44,7 @@ template class LocalSettings::Value<std::string>;
 
 void LocalSettings::Wipe() {
 	const float music = musicVolume, effects = effectVolume;
+	const int version = dataVersion;
 	const bool skills = confirmSkillUse, share = shareCards, notify = notifications;
 	preferences.RemoveAll();
 	credentials.RemoveAll();
@@ -52,6 +53,7 @@ void LocalSettings::Wipe() {
 	confirmSkillUse = skills;
 	shareCards = share;
 	notifications = notify;
+	dataVersion = version;
 	preferences.Save();
 	credentials.Save();
 }

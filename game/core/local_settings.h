@@ -88,7 +88,10 @@ public:
 	Number bestTowerWave{*this, preferences, "best_tower_wave", 0, Number::Kind::Plain};
 	Text favourites{*this, preferences, "favourites", "", Text::Kind::Saved}; // card uids joined by ","
 	Text marked{*this, preferences, "marked", "", Text::Kind::Saved};
-	Text idList3{*this, preferences, "id_list3", "", Text::Kind::Saved};
+	Text toldStages{
+		*this, preferences, "told_stages", "", Text::Kind::Saved}; // ids: news to the player no more
+
+	Number dataVersion{*this, preferences, "data_version", 0, Number::Kind::Saved}; // of what is stored here
 
 	bool IsFirstRun() const { return !preferences.Has("first_run_done"); }
 	void SetFirstRunDone() { preferences.SetFlag("first_run_done", true); }

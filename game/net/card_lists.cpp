@@ -106,14 +106,15 @@ void GameServer::SortCards(int key, int direction, bool force) {
 		}
 	}
 
-	static constexpr int unsorted[] = {6, 9, 10, 11, 12, 13};
+	static constexpr int unsorted[] = {6, 9, 10, 11, 12, 13, SortKey::SkillLevel};
 	if (std::ranges::find(unsorted, key) == std::end(unsorted)) {
 		SortByRank(player.sortedCards, [&](const Card& card) {
-			Rank rank;
-			if (direction == SortDirection::TeamFirst) rank = {card.IsProfileCard(), card.IsInTeamSet()};
-			if (direction == SortDirection::LeaderFirst) rank = {card.IsProfileCard()};
-			const Rank rest = FullRank(card, key);
-			rank.insert(rank.end(), rest.begin(), rest.end());
+			Rank rank = FullRank(card, key);
+			// Whoever looks for cards to evolve wants to see those first, in a team or not.
+			const auto place = key == SortKey::CanEvolve ? rank.begin() + 2 : rank.begin();
+			if (direction == SortDirection::TeamFirst)
+				rank.insert(place, {card.IsProfileCard(), card.IsInTeamSet()});
+			if (direction == SortDirection::LeaderFirst) rank.insert(place, card.IsProfileCard());
 			return rank;
 		});
 	}

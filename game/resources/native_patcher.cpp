@@ -33,7 +33,7 @@ void NativePatcher::Fetch(ItemPtr item) {
 	HttpRequest request;
 	request.url = fmt::format(
 		"{}/{}.zip?t={}", item->base, item->file.name, static_cast<std::int64_t>(platform.clock.Now()));
-	request.silence = 30;
+	request.silence = patience;
 	running[item->file.name] = platform.http.Fetch(std::move(request), [this, item](HttpAnswer answer) {
 		if (answer.error || answer.head.status != 200)
 			End(item, false);

@@ -16,6 +16,7 @@ public:
 	void Clear();        // forgets the queue and what is under way
 
 	bool isBackgroundDownload = false; // one at a time
+	double patience = 30;              // seconds without a byte
 
 	Signal<std::string> downloaded; // its key; the archive is in place
 	Signal<std::string> failed;     // it is on the queue again

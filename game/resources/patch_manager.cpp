@@ -6,7 +6,6 @@
 
 #include <fmt/format.h>
 
-static constexpr double listTimeout = 30;
 static constexpr std::size_t largestList = 4 << 20;
 
 PatchManager::PatchManager(Platform& platform, RequestDialogs& dialogs, BundleManager& bundles)
@@ -21,6 +20,7 @@ void PatchManager::Start(Fn next, Mode newMode) {
 	run = std::make_shared<int>();
 	SetState(newMode, Status::Checking);
 	patcher.isBackgroundDownload = newMode == Mode::Background;
+	patcher.patience = patience;
 	Begin();
 }
 
@@ -58,12 +58,16 @@ void PatchManager::RequestList() {
 	SetState(mode, Status::Requesting);
 	HttpRequest request;
 	request.url = GameConstants::BuildVersionQuery();
-	request.silence = listTimeout;
 	request.maxBytes = largestList;
 	list = platform.http.Fetch(std::move(request), [this](const HttpAnswer& answer) { OnList(answer); });
+	pause = platform.loop.After(patience, [this] {
+		list.Cancel();
+		OnList({.error = Error{httpErrorDomain, HttpError::TimedOut, "out of time"}});
+	});
 }
 
 void PatchManager::OnList(const HttpAnswer& answer) {
+	pause.Cancel();
 	if (mode == Mode::Foreground) dialogs.HideWaiting();
 	const auto json = answer.error || answer.head.status != 200 ? std::nullopt : ParseJson(answer.Text());
 	if (!json) {

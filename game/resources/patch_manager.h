@@ -16,6 +16,8 @@ public:
 	void Start(Fn next, Mode mode = Mode::Foreground);
 	void Abort(); // ends it as failed
 
+	double patience = 30; // seconds for the list, and for an archive that stands still
+
 	Mode CurrentMode() const { return mode; }
 	Status CurrentStatus() const { return status; }
 	bool IsRunning() const { return status >= Status::Checking && status <= Status::Downloading; }

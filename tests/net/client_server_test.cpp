@@ -1,7 +1,11 @@
+#include "server/local/local_server.h"
 #include "tests/net/test_client.h"
 #include "tests/net/test_server.h"
 
+#include <csignal>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
 
 using Done = GameServer::Done;
 using Failed = GameServer::Failed;
@@ -68,7 +72,8 @@ static const std::vector<Step> evening{
 		[](Done done, Failed failed) { GameServer::SellCards({SpareCards().at(0)}, done, failed); }},
 };
 
-// Belongings after each step, when nothing goes wrong.
+// Belongings after each step, when nothing goes wrong. The server is started anew each time, and with it its
+// dice: so they fall the same way in every evening.
 static const std::vector<std::string>& QuietEvening() {
 	static const std::vector<std::string> states = [] {
 		TestServer server;
@@ -79,6 +84,7 @@ static const std::vector<std::string>& QuietEvening() {
 		for (const Step& step : evening) {
 			EXPECT_EQ(client.Run(step.send).done, 1) << step.path;
 			states.push_back(Belongings());
+			server.Restart();
 		}
 		return states;
 	}();
@@ -88,6 +94,7 @@ static const std::vector<std::string>& QuietEvening() {
 struct Trouble {
 	const char* name;
 	Fault fault;
+	bool restarts = false; // the server, before the player tries again
 };
 
 class EveningWith : public testing::TestWithParam<Trouble> {};
@@ -98,6 +105,7 @@ TEST_P(EveningWith, LosesNothingAndPaysOnce) {
 	TemporaryFolder data;
 	TestClient client(data.path, server->Address());
 	client.dialogs.retries = 100;
+	if (GetParam().restarts) client.dialogs.beforeAnswer = [&] { server.Restart(); };
 	ASSERT_TRUE(client.Login());
 
 	for (std::size_t i = 0; i < evening.size(); ++i) {
@@ -108,6 +116,7 @@ TEST_P(EveningWith, LosesNothingAndPaysOnce) {
 		EXPECT_EQ(outcome.done, 1) << evening[i].path;
 		EXPECT_EQ(outcome.failed, 0) << evening[i].path;
 		EXPECT_EQ(Belongings(), expected[i]) << evening[i].path;
+		server.Restart();
 	}
 }
 
@@ -115,34 +124,20 @@ INSTANTIATE_TEST_SUITE_P(Client, EveningWith,
 	testing::Values(Trouble{"DroppedConnections", {.kind = Fault::Drop, .times = 2}},
 		Trouble{"LateAnswers", {.kind = Fault::Delay, .seconds = 1}},
 		Trouble{"Status500", {.kind = Fault::Status, .code = 500}},
-		Trouble{"HalfAnswers", {.kind = Fault::Half, .times = 3}}),
+		Trouble{"HalfAnswers", {.kind = Fault::Half, .times = 3}},
+		Trouble{"RestartedServer", {.kind = Fault::Drop, .times = 9}, true}),
 	[](const auto& info) { return info.param.name; });
 
-static bool PlayUntil(TestClient& client, std::string_view path) {
+static bool PlayUntil(TestClient& client, TestServer& server, std::string_view path) {
 	for (const Step& step : evening) {
 		if (step.path == path) return true;
 		if (client.Run(step.send).done != 1) return false;
+		server.Restart();
 	}
 	return false;
 }
 
 static const Step& StepOf(std::string_view path) { return *std::ranges::find(evening, path, &Step::path); }
-
-TEST(ClientAndServer, AnAnswerThatWasLostOutlivesTheServer) {
-	TestServer server;
-	TemporaryFolder data;
-	TestClient client(data.path, server->Address());
-	client.dialogs.retries = 100;
-	client.dialogs.beforeAnswer = [&] { server.Restart(); };
-	ASSERT_TRUE(client.Login() && PlayUntil(client, "draw/"));
-	const int diamonds = User().diamonds;
-
-	server->faults.Add({.kind = Fault::Drop, .path = "draw/", .times = 2});
-	EXPECT_EQ(client.Run(StepOf("draw/").send).done, 1);
-	EXPECT_EQ(client.dialogs.questions, 1);
-	EXPECT_EQ(User().diamonds, diamonds - 3 * GameServer::Player().prices.draw);
-	EXPECT_EQ(GameServer::Player().drawn->cards.size(), 3u);
-}
 
 // What is on disk is all that a killed game leaves.
 static void Kill(std::optional<TestClient>& client, TemporaryFolder& data, const std::string& server) {
@@ -165,7 +160,7 @@ TEST(KilledGame, SendsAClearedFloorAgainAndIsPaidOnce) {
 		TemporaryFolder data;
 		std::optional<TestClient> client;
 		client.emplace(data.path, server->Address());
-		ASSERT_TRUE(client->Login() && PlayUntil(*client, "floor/clear"));
+		ASSERT_TRUE(client->Login() && PlayUntil(*client, server, "floor/clear"));
 
 		if (moment == Unsent) evening[clear].send({}, {});
 		if (moment == Unanswered)
@@ -188,7 +183,7 @@ TEST(KilledGame, GoesOnWithItsBattle) {
 	TemporaryFolder data;
 	std::optional<TestClient> client;
 	client.emplace(data.path, server->Address());
-	ASSERT_TRUE(client->Login() && PlayUntil(*client, "floor/clear"));
+	ASSERT_TRUE(client->Login() && PlayUntil(*client, server, "floor/clear"));
 	PlayerState& before = GameServer::Player();
 	before.SetWaveIndex(1);
 	before.KeepBattleRecord("a snapshot");
@@ -210,4 +205,55 @@ TEST(KilledGame, GoesOnWithItsBattle) {
 	ASSERT_TRUE(player.floor && player.support);
 	EXPECT_EQ(player.support->userId, helper);
 	EXPECT_EQ(client->Run(evening[3].send).done, 1);
+}
+
+// Enters and clears the first floor over and over; notes the token of each run before the clear is sent.
+[[noreturn]] static void PlayForEver(
+	const std::filesystem::path& data, const std::string& server, const std::filesystem::path& notes) {
+	TestClient client(data, server);
+	if (!client.Login()) _exit(1);
+	std::ofstream won(notes, std::ios::app);
+	while (true) {
+		ChooseFirstFloor();
+		if (client.Run(GameServer::EnterFloor).done == 0) _exit(1);
+		won << GameServer::Player().runToken << std::endl;
+		client.Run(StepOf("floor/clear").send);
+	}
+}
+
+static std::set<std::string> ReadNotes(const std::filesystem::path& notes) {
+	std::ifstream file(notes);
+	return {std::istream_iterator<std::string>(file), {}};
+}
+
+TEST(KilledGame, IsPaidOnceForEveryFloorWhateverTheMoment) {
+	const TemporaryFolder data, players;
+	const LocalServer server(players.path, SERVER_PROGRAM);
+	const auto notes = players.path / "won";
+	std::set<std::string> runs;
+	for (int moment = 0; moment < 10; ++moment) {
+		const pid_t game = fork();
+		if (game == 0) PlayForEver(data.path, server.Address(), notes);
+		while (ReadNotes(notes).size() <= runs.size() && waitpid(game, nullptr, WNOHANG) == 0)
+			std::this_thread::yield();
+		std::this_thread::sleep_for(std::chrono::microseconds(700 * moment));
+		kill(game, SIGKILL);
+		int status = 0;
+		waitpid(game, &status, 0);
+		ASSERT_TRUE(WIFSIGNALED(status)) << "it ended by itself";
+
+		TestClient client(data.path, server.Address());
+		GameServer::ReplayCachedAnswers();
+		ASSERT_TRUE(client.Login());
+		runs = ReadNotes(notes);
+		if (GameServer::BattlePending()) {
+			runs.insert(GameServer::Player().runToken);
+			EXPECT_EQ(client.Run(StepOf("floor/clear").send).done, 1);
+		}
+		EXPECT_EQ(client.Run(GameServer::ResumeClear).done, 1);
+		constexpr int expOfFloor = 30;
+		EXPECT_EQ(User().exp, expOfFloor * static_cast<int>(runs.size())) << moment;
+		std::ofstream all(notes);
+		for (const std::string& run : runs) all << run << std::endl;
+	}
 }

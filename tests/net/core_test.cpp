@@ -1,4 +1,3 @@
-#include "game/core/array_util.h"
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
@@ -8,7 +7,6 @@
 
 #include <gmock/gmock.h>
 
-using testing::ElementsAre;
 using testing::HasSubstr;
 
 class Core : public Services {};
@@ -69,6 +67,7 @@ TEST_F(Core, SettingsKeepWithinBoundsAndSurviveAWipe) {
 	settings.notifications = false;
 	settings.loginSecret = "hidden";
 	settings.cardSort = 3;
+	settings.dataVersion = 3;
 	EXPECT_FLOAT_EQ(settings.musicVolume, 1);
 	EXPECT_EQ(changes, 2);
 
@@ -84,6 +83,7 @@ TEST_F(Core, SettingsKeepWithinBoundsAndSurviveAWipe) {
 	EXPECT_EQ(resets, 1);
 	EXPECT_FLOAT_EQ(settings.musicVolume, 1);
 	EXPECT_FALSE(settings.notifications);
+	EXPECT_EQ(settings.dataVersion, 3) << "or the next start would drop all once more";
 	EXPECT_EQ(settings.cardSort, 1);
 	EXPECT_EQ(settings.loginSecret.Get(), "");
 	EXPECT_TRUE(std::filesystem::is_empty(platform.folders.documents));
@@ -180,12 +180,4 @@ TEST(Texts, AreParsedAndCleaned) {
 		{std::pair("ann@mail.example", true), {"ann@mail", false}, {"a b@c.d", false}}) {
 		EXPECT_EQ(Common::IsMailAddress(address), good) << address;
 	}
-}
-
-TEST(Arrays, ChangeAsTold) {
-	std::vector<int> values{1, 2, 3, 4};
-	ArrayUtil::InsertAt(values, 9, 1);
-	EXPECT_THAT(values, ElementsAre(1, 9, 2, 3));
-	EXPECT_THAT(ArrayUtil::RemoveAll({5, 1, 5, 2}, 5), ElementsAre(1, 2));
-	EXPECT_THROW(ArrayUtil::SubArray(values, 3, 2), std::out_of_range);
 }

@@ -129,18 +129,17 @@ TEST_F(Requests, GoOneAtATimeAndThosePlayersWaitForFirst) {
 }
 
 TEST_F(Requests, ThatFailTogetherAreAskedAboutOnceAndLostQuestionsCountAsNo) {
-	struct : TestDialogs {
-		void AskRetry(Trouble, Fn, Fn) override { ++questions; } // another dialog takes its place
-	} careless;
-	ServerCall calls(platform, careless);
-	calls.SetLogin("2", "t");
+	dialogs.stayOpen = true;
 	int failed = 0;
 	for (const char* path : {"a", "b"})
 		ServerCall::Send(
 			path, {}, {}, [&](int) { ++failed; }, quietButAwaited);
-	for (int second = 0; second < 60; ++second) platform.Advance(1);
+	platform.Advance(30);
+	EXPECT_EQ(dialogs.questions, 1);
+	EXPECT_EQ(failed, 0);
+	dialogs.openQuestion = {};
+	platform.Turn();
 	EXPECT_EQ(failed, 2);
-	EXPECT_LE(careless.questions, 2);
 }
 
 TEST_F(Requests, OfAnEndedSessionFailAndChangeNothing) {

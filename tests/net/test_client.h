@@ -15,6 +15,8 @@ struct TestDialogs : RequestDialogs {
 	int retries = 0;
 	int waitingShown = 0, questions = 0;
 	Fn beforeAnswer; // what happens while the player reads the question
+	bool stayOpen = false;
+	Fn openQuestion; // emptied when something else takes its place on screen
 	std::vector<int> errors;
 
 	void ShowWaiting() override { ++waitingShown; }
@@ -23,7 +25,10 @@ struct TestDialogs : RequestDialogs {
 	void AskRetry(Trouble, Fn retry, Fn back) override {
 		++questions;
 		if (beforeAnswer) beforeAnswer();
-		(retries-- > 0 ? retry : back)();
+		if (stayOpen)
+			openQuestion = back;
+		else
+			(retries-- > 0 ? retry : back)();
 	}
 	void ShowError(int code, Fn closed) override {
 		errors.push_back(code);
@@ -51,7 +56,9 @@ public:
 class TestClient {
 public:
 	TestClient(const std::filesystem::path& data, const std::string& server) : platform(data) {
-		platform.application.content["settings"]["game.server"] = server + "/game/";
+		auto& settings = platform.application.content["settings"];
+		settings["game.server"] = server + "/game/";
+		settings["game.patch"] = server + "/patch";
 		services.emplace(platform, dialogs);
 		auto& limits = services->calls.limits;
 		limits.localTimeoutMs = 500;

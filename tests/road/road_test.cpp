@@ -179,4 +179,7 @@ TEST_F(Road, LooksGoodAllTheWay) {
 		shoot("result_" + std::to_string(i));
 		player.Tap(Vec2(320, 700));
 	}
+	player.Tap("area 1");
+	leads("area 1", 10002, "stages_later");
+	leads("Pebble Shore", 10003, "floors_later");
 }

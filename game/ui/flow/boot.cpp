@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/core/game_text.h"
+#include "game/core/local_settings.h"
 #include "game/core/manager_root.h"
 #include "game/core/notification_manager.h"
 #include "game/net/game_server.h"
@@ -25,14 +26,12 @@ void Boot::Start() {
 }
 
 void Boot::DropOldData() {
-	constexpr const char* key = "data_version";
-	Preferences& preferences = Engine::Get().platform.preferences;
-	if (preferences.Number(key) >= dataVersion) return;
-	preferences.RemoveAll();
+	LocalSettings& settings = LocalSettings::Instance();
+	if (settings.dataVersion >= dataVersion) return;
+	Engine::Get().platform.preferences.RemoveAll();
 	KeyedStore::Clear();
 	ManagerRoot::Instance().ResetAll();
-	preferences.SetNumber(key, dataVersion);
-	preferences.Save();
+	settings.dataVersion = dataVersion;
 }
 
 // There is no way round: without its server the game has no world.

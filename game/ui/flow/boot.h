@@ -7,7 +7,7 @@
 class Boot : public BehaviourBase {
 public:
 	// Older data than this can't be read any more and is dropped.
-	static constexpr double dataVersion = 3;
+	static constexpr int dataVersion = 3;
 
 	void Start() override;
 

@@ -22,7 +22,7 @@ float position = 0;
 
 // Marks the stage as told. False: it was already.
 bool IsNews(const Stage& stage) {
-	auto& setting = LocalSettings::Instance().idList3;
+	auto& setting = LocalSettings::Instance().toldStages;
 	std::vector<int> told = SplitNumbers(setting.Get());
 	if (std::ranges::count(told, stage.id)) return false;
 	told.push_back(stage.id);
