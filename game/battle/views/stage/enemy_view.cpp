@@ -64,7 +64,6 @@ void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& ca
 	AddStatusSlots();
 	demand = AddPart(*signs, "demand", 0, -Middle()).Add<DemandView>();
 	demand->reach = Middle() + 20;
-	demand->colour = Effects::Tint(shown.stats.element);
 	Refresh();
 }
 
