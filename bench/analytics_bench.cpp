@@ -1,5 +1,6 @@
-#include "platform/platform.h"
+#include "platform/fake.h"
 #include "publisher/analytics/analytics_interface.h"
+#include "publisher/stats/kpq.h"
 
 #include <benchmark/benchmark.h>
 #include <chrono>
@@ -46,3 +47,10 @@ static void RecordedMergedEvent(benchmark::State& state) {
 	for (auto _ : state) benchmark::DoNotOptimize(recording.sdk.OnMergeUserAction(FloorCleared()));
 }
 BENCHMARK(RecordedMergedEvent)->Unit(benchmark::kMicrosecond);
+
+static void TrackedEvent(benchmark::State& state) {
+	FakePlatform platform;
+	stats::KPQ statistics(platform, &platform.loop);
+	for (auto _ : state) statistics.TrackCustomEvent("floor cleared", {"12", "water"});
+}
+BENCHMARK(TrackedEvent)->Iterations(100'000)->Unit(benchmark::kMicrosecond);

@@ -154,6 +154,8 @@ struct DisplayDriver::Parts {
 		if (!context) return false;
 		SDL_GL_SetSwapInterval(kind == Display::Window);
 		graphics = std::make_unique<Graphics>();
+		platform.device.screenWidth = int(PixelSize().x);
+		platform.device.screenHeight = int(PixelSize().y);
 		return true;
 	}
 
@@ -198,8 +200,14 @@ void DisplayDriver::Parts::HandleWindow(const SDL_WindowEvent& event, Input& inp
 		isDragging = false;
 		input.CancelTouches();
 		break;
-	case SDL_WINDOWEVENT_MINIMIZED: platform.lifecycle.Minimise(); break;
-	case SDL_WINDOWEVENT_RESTORED: platform.lifecycle.Restore(); break;
+	case SDL_WINDOWEVENT_MINIMIZED:
+		sound.SetPaused(true);
+		platform.lifecycle.Minimise();
+		break;
+	case SDL_WINDOWEVENT_RESTORED:
+		sound.SetPaused(false);
+		platform.lifecycle.Restore();
+		break;
 	default: break;
 	}
 }

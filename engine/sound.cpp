@@ -5,8 +5,10 @@
 #include "engine/sound_device.h"
 #include "platform/log.h"
 
+#define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
 #include <AL/alc.h>
+#include <AL/alext.h>
 #include <vorbis/vorbisfile.h>
 
 #include <algorithm>
@@ -56,6 +58,12 @@ SoundDevice::~SoundDevice() {
 	alcMakeContextCurrent(nullptr);
 	if (context) alcDestroyContext(static_cast<ALCcontext*>(context));
 	if (device) alcCloseDevice(static_cast<ALCdevice*>(device));
+}
+
+void SoundDevice::SetPaused(bool paused) {
+	if (!context) return;
+	const auto opened = static_cast<ALCdevice*>(device);
+	paused ? alcDevicePauseSOFT(opened) : alcDeviceResumeSOFT(opened);
 }
 
 unsigned SoundDevice::Current() { return currentDevice; }
