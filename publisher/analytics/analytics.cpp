@@ -37,7 +37,7 @@ Analytics::~Analytics() { Stop(); }
 
 void Analytics::Stop() {
 	thread.Stop([this] {
-		transport.CancelAll();
+		transport.Stop();
 		if (IsEnabled()) Flush();
 	});
 }
@@ -89,18 +89,17 @@ void Analytics::Start() {
 			for (const Module* module : modules) common.modules.push_back({module->key});
 		});
 	}
-	if (isAlone || isKnown) status = Status::Running;
 	if (isAlone || (isKnown && options.enableBeforeAnswer)) {
 		for (Module* module : modules) module->CheckAndEnable();
 	}
+	if (isAlone || isKnown) status = Status::Running;
 	if (isAlone) return;
 
 	launch = loop.After(launchDelay, [this] { launched.Raise(); });
-	const auto ask = [this] { strategies.Ask(StrategyQuery::Common, options.testUrl); };
 	if (!isKnown || didLastRunCrash() || options.firstQueryDelay < 1)
-		ask();
+		strategies.AskForCommon();
 	else
-		firstQuery = loop.After(options.firstQueryDelay, ask);
+		firstQuery = loop.After(options.firstQueryDelay, [this] { strategies.AskForCommon(); });
 	strategies.AskRegularly();
 }
 

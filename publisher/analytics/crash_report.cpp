@@ -157,6 +157,9 @@ private:
 
 	void WriteThreads() {
 		Line("\nThread Counts: {}", record.threads.size());
+		Line("Crash Thread mach port {} index {}", record.thread, report.thread);
+		for (int i = 0; i <= report.thread; ++i)
+			Line("Thread {} mach port {} index {}", i, record.threads[std::size_t(i)].id, i);
 		Line("Crashed Thread: {}", report.thread);
 		int number = 0;
 		for (const CrashThread& thread : record.threads) {

@@ -84,14 +84,13 @@ void Model::CountStart() {
 		store.SetNumber(key, count);
 		return count;
 	};
-	const int all = next(startCountKey, store.Has(versionHashKey));
+	next(startCountKey, store.Has(versionHashKey));
 	const int ofVersion = next(versionStartCountKey, !isVersionChanged);
 	store.SetNumber(versionHashKey, versionHash);
 	store.Save();
 	const std::int64_t disk = DiskGiB(platform.device);
 	facts.Update([&](Facts& known) {
-		known.startCount = all;
-		known.versionStartCount = ofVersion;
+		known.startCount = ofVersion;
 		known.diskGiB = disk;
 	});
 }

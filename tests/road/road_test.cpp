@@ -100,6 +100,23 @@ TEST_F(Road, TakesUpABattleThatWasCutOff) {
 	EXPECT_EQ(User().exp, gain);
 }
 
+TEST_F(Road, PaysAVictoryThatTheServerDidNotHearOf) {
+	TemporaryFolder left;
+	const std::string address = server->Address();
+	{
+		Somebody player(data.path, address);
+		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+		server.Stop();
+		ASSERT_TRUE(player.Plays([&] { return !BattleScene::Current() && !player.Dialog().empty(); }));
+		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
+	}
+	server.Restart();
+	Somebody player(left.path, address);
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+	EXPECT_EQ(player.battles, 0);
+}
+
 TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	server->faults.Add({.kind = Fault::Code, .path = "floor/retry", .code = ResultCode::Refused}); // once
 	Somebody player(data.path, server->Address());

@@ -7,6 +7,7 @@
 #include "game/battle/views/board_touch.h"
 #include "game/battle/views/count_labels.h"
 #include "game/battle/views/gauge_bar.h"
+#include "game/battle/views/stage/demand_view.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/battle/views/stage/parabola_mover.h"
 #include "game/ui/ui_parts.h"
@@ -61,6 +62,9 @@ void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& ca
 	turnsPlate = AddSign(*signs, sprites, "turns", {left, gaugeTop + gaugeHeight / 2}, -1, plateSize);
 	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 18);
 	AddStatusSlots();
+	demand = AddPart(*signs, "demand", 0, -Middle()).Add<DemandView>();
+	demand->reach = Middle() + 20;
+	demand->colour = Effects::Tint(shown.stats.element);
 	Refresh();
 }
 
@@ -207,6 +211,10 @@ void EnemyView::RefreshMarks() {
 		Tween(danger->Object()).Scale(1.25f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	}
 	if (danger) danger->Object().SetLocalPosition({mark ? right - markSize : right, -marksY, -4});
+}
+
+void EnemyView::RefreshDemand(int combosDone) {
+	if (const auto& attribute = enemy->stats.attribute) demand->Show(attribute->GetDemand(), combosDone);
 }
 
 void EnemyView::ShowPicked(bool on) {

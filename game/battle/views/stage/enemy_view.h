@@ -7,6 +7,7 @@
 #include <array>
 
 class BoardButton;
+class DemandView;
 class Digits;
 class GaugeBar;
 
@@ -34,6 +35,7 @@ public:
 	void RefreshCountdown(int turns);
 	void RefreshStatuses();
 	void RefreshMarks();
+	void RefreshDemand(int combosDone);
 	void ShowPicked(bool);
 	// How this element does against it.
 	void ShowArrow(int element);
@@ -58,7 +60,8 @@ private:
 
 	const EnemyInstance* enemy = nullptr;
 	Ref<EnemyBody> body;
-	Ref<GameObject> signs; // gauge, countdown, statuses
+	Ref<GameObject> signs; // gauge, countdown, statuses, demand
+	Ref<DemandView> demand;
 	Ref<Sprite> turnsPlate;
 	float halfWidth = 0;
 	int throws = 0; // of numbers: each goes another way

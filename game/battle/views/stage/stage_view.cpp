@@ -90,6 +90,7 @@ void StageView::WaveBuilt() {
 		if (!battle->state.resumePending) view.Hide();
 		if (enemy->isHidden) EnemyDefeated(*enemy, DefeatManner::HidesAtOnce);
 	}
+	RefreshDemands();
 	TargetChanged(battle->rules.targetEnemy);
 	header->ShowWave(battle->rules.waveIndex, battle->rules.waveCount);
 	CoinsChanged();
@@ -116,6 +117,15 @@ void StageView::DangerChanged(const EnemyInstance& enemy) {
 }
 
 void StageView::AttributeMarkChanged(const EnemyInstance& enemy) { DangerChanged(enemy); }
+
+// The enemies themselves hear of it after us.
+void StageView::GroupCleared(const GroupClear&) {
+	After(0, [this] { RefreshDemands(); });
+}
+
+void StageView::RefreshDemands() {
+	for (const auto& view : enemies) view->RefreshDemand(battle->board.comboCount);
+}
 
 void StageView::TargetChanged(const EnemyInstance* target) {
 	for (const auto& view : enemies) view->ShowPicked(&view->Enemy() == target);
@@ -165,6 +175,7 @@ void StageView::EnemyRemoved(const EnemyInstance& enemy) {
 void StageView::EnemyReplaced(const EnemyInstance& enemy, float seconds) {
 	EnemyRemoved(enemy);
 	EnemyView& view = AddEnemy(enemy);
+	view.RefreshDemand(battle->board.comboCount);
 	view.Appear(seconds / 2);
 	Spawn("flash", enemy.stats.element, PlaceOf(view));
 	PlayBattleSound("intro");
