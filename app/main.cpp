@@ -16,6 +16,7 @@ static void UseServer(Application& application, std::string url) {
 
 static int Play(Engine& engine, const Options& options) {
 	if (!options.headless) {
+		if (!engine.IsShown()) return 1;
 		Timer end;
 		const auto quit = [&] { engine.platform.lifecycle.Quit(); };
 		if (options.seconds > 0) end = engine.platform.loop.After(options.seconds, quit);

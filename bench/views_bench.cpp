@@ -29,7 +29,7 @@ double Worked() {
 	return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 }
 
-// Seven enemies, and a board that clears as a whole, row by row.
+// Seven enemies that last.
 BattleSetup FullestFloor() {
 	BattleSetup setup = TrialFloor();
 	setup.waves = {std::vector(7, setup.waves[0][0])};
@@ -37,16 +37,13 @@ BattleSetup FullestFloor() {
 		enemy.maxHp = 1e9f;
 		enemy.attackInterval = 99;
 	}
-	for (int row = 0; row < PuzzleBoard::normalRows; ++row) {
-		for (int column = 0; column < PuzzleBoard::columns; ++column) setup.board.push_back({row + 1, 2});
-	}
 	return setup;
 }
 
 } // namespace
 
-// The whole turn after a full clear, with all that flies; without drawing. `worst_frame_ms` is what the worst
-// frame of a turn takes, in the middle of all turns: the first ones still load pictures and sounds.
+// The whole turn after a full clear, with forty flights at once; without drawing. `worst_frame_ms` is what
+// the worst frame of a turn takes, in the middle of all turns: the first ones still load pictures and sounds.
 static void FullestTurn(benchmark::State& state) {
 	ViewStage stage(FullestFloor(), Display::None);
 	std::vector<double> worst;
@@ -60,6 +57,11 @@ static void FullestTurn(benchmark::State& state) {
 		board.PickGem(0);
 		board.EnterCell(1, 0);
 		board.ReleaseDrag();
+		const auto& members = stage.Rules().rules.members;
+		for (int i = 0; i < 40; ++i) {
+			const auto& member = *members[i % members.size()];
+			stage.trial->view->MemberCharged(member, member.stats.element, {i % 6, i % 5});
+		}
 		worst.push_back(0);
 		most.push_back(0);
 		for (; !stage.Rules().stage.IsInputFree(); ++frames) {

@@ -29,7 +29,10 @@ Atlas::Atlas(std::shared_ptr<Texture> texture, std::string_view list)
 
 const Atlas::Cell* Atlas::Find(std::string_view name) const {
 	const auto found = cells.find(name);
-	return found == cells.end() ? nullptr : &found->second;
+	if (found != cells.end()) return &found->second;
+	// An empty one stands in for an atlas whose absence is known.
+	if (!cells.empty()) LogOnce("There is no picture " + std::string(name));
+	return nullptr;
 }
 
 std::shared_ptr<Material> Atlas::Cut(std::string_view name, Shader shader) const {
@@ -38,8 +41,6 @@ std::shared_ptr<Material> Atlas::Cut(std::string_view name, Shader shader) const
 	if (const auto cell = Find(name)) {
 		cut->uv = glm::translate(Mat4(1), {cell->uv.x, cell->uv.y, 0});
 		cut->uv = glm::scale(cut->uv, {cell->uv.width, cell->uv.height, 1});
-	} else {
-		LogOnce("There is no picture " + std::string(name) + " to cut out");
 	}
 	return cut;
 }

@@ -19,7 +19,7 @@ public:
 	// the texture from its upper left corner; the last four are design pixels.
 	Atlas(std::shared_ptr<Texture>, std::string_view list);
 
-	// Null if there is none of this name.
+	// Null, and logged once, if there is none of this name.
 	const Cell* Find(std::string_view name) const;
 	const std::shared_ptr<Texture>& Page() const { return material->texture; }
 	const std::shared_ptr<Material>& SharedMaterial() const { return material; }

@@ -23,6 +23,8 @@ constexpr int mouseFinger = 0;
 // A larger one would hide behind the bars of a small desktop.
 constexpr float shareOfDesktop = 0.9f;
 
+int FingerOf(const SDL_TouchFingerEvent& touch) { return mouseFinger + 1 + int(touch.fingerId % 9); }
+
 Vec2 WindowSize() {
 	SDL_Rect desktop;
 	if (SDL_GetDisplayUsableBounds(0, &desktop) != 0) return screenSize;
@@ -152,6 +154,8 @@ struct DisplayDriver::Parts {
 		if (!context) return false;
 		SDL_GL_SetSwapInterval(kind == Display::Window);
 		graphics = std::make_unique<Graphics>();
+		platform.device.screenWidth = int(PixelSize().x);
+		platform.device.screenHeight = int(PixelSize().y);
 		return true;
 	}
 
@@ -196,8 +200,14 @@ void DisplayDriver::Parts::HandleWindow(const SDL_WindowEvent& event, Input& inp
 		isDragging = false;
 		input.CancelTouches();
 		break;
-	case SDL_WINDOWEVENT_MINIMIZED: platform.lifecycle.Minimise(); break;
-	case SDL_WINDOWEVENT_RESTORED: platform.lifecycle.Restore(); break;
+	case SDL_WINDOWEVENT_MINIMIZED:
+		sound.SetPaused(true);
+		platform.lifecycle.Minimise();
+		break;
+	case SDL_WINDOWEVENT_RESTORED:
+		sound.SetPaused(false);
+		platform.lifecycle.Restore();
+		break;
 	default: break;
 	}
 }
@@ -224,16 +234,13 @@ void DisplayDriver::Parts::Handle(const SDL_Event& event, Input& input) {
 		input.wheel.Raise(MousePlace(event.wheel.mouseX, event.wheel.mouseY), event.wheel.preciseY);
 		break;
 	case SDL_FINGERDOWN:
-		input.Press(
-			mouseFinger + 1 + int(event.tfinger.fingerId % 9), ToDesign({event.tfinger.x, event.tfinger.y}));
+		input.Press(FingerOf(event.tfinger), ToDesign({event.tfinger.x, event.tfinger.y}));
 		break;
 	case SDL_FINGERMOTION:
-		input.Drag(
-			mouseFinger + 1 + int(event.tfinger.fingerId % 9), ToDesign({event.tfinger.x, event.tfinger.y}));
+		input.Drag(FingerOf(event.tfinger), ToDesign({event.tfinger.x, event.tfinger.y}));
 		break;
 	case SDL_FINGERUP:
-		input.Release(
-			mouseFinger + 1 + int(event.tfinger.fingerId % 9), ToDesign({event.tfinger.x, event.tfinger.y}));
+		input.Release(FingerOf(event.tfinger), ToDesign({event.tfinger.x, event.tfinger.y}));
 		break;
 	case SDL_TEXTINPUT: input.Type(event.text.text); break;
 	case SDL_KEYDOWN:
@@ -262,6 +269,8 @@ void DisplayDriver::Parts::Render(const World& world, const Fog& fog) {
 DisplayDriver::DisplayDriver(Display kind, Platform& platform)
 	: parts(std::make_unique<Parts>(kind, platform)) {}
 DisplayDriver::~DisplayDriver() = default;
+
+bool DisplayDriver::IsOpen() const { return bool(parts->graphics); }
 
 bool DisplayDriver::Pump(Input& input) {
 	if (!parts->window) return true;

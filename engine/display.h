@@ -19,6 +19,7 @@ public:
 	DisplayDriver(Display, Platform&);
 	~DisplayDriver();
 
+	bool IsOpen() const;
 	// Hands over what came in since the last frame; false once the player closes the window.
 	bool Pump(Input&);
 	// Draws what enabled cameras see, lowest order first.

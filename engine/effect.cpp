@@ -3,26 +3,26 @@
 #include "engine/maths.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
+#include <optional>
 #include <sstream>
 #include <string>
 
 namespace {
 
-struct Layer {
-	std::string wave;
-	float from = 0, to = 0, seconds = 0, start = 0, volume = 0;
-};
+constexpr std::array<std::string_view, 4> waves{"sine", "triangle", "square", "noise"};
 
-std::optional<Layer> ReadLayer(const std::string& text) {
+std::optional<EffectLayer> ReadLayer(const std::string& text) {
 	std::istringstream words(text);
-	Layer layer;
-	std::string pitch;
+	EffectLayer layer{};
+	std::string name, pitch;
 	char at = 0;
-	if (!(words >> layer.wave >> pitch >> layer.seconds >> at >> layer.start >> layer.volume)) return {};
-	if (layer.wave != "sine" && layer.wave != "triangle" && layer.wave != "square" && layer.wave != "noise")
-		return {};
+	if (!(words >> name >> pitch >> layer.seconds >> at >> layer.start >> layer.volume)) return {};
+	const auto wave = std::ranges::find(waves, name);
+	if (wave == waves.end()) return {};
+	layer.wave = EffectLayer::Wave(wave - waves.begin());
 
 	std::istringstream slide(pitch);
 	char arrow = 0;
@@ -44,7 +44,7 @@ float Overtones(float phase, float pitch, float falloff) {
 	return sum;
 }
 
-void Add(const Layer& layer, Random& random, std::vector<float>& samples) {
+void Add(const EffectLayer& layer, Random& random, std::vector<float>& samples) {
 	const auto first = std::size_t(layer.start * effectRate);
 	const auto count = std::size_t(layer.seconds * effectRate);
 	if (samples.size() < first + count) samples.resize(first + count);
@@ -58,11 +58,11 @@ void Add(const Layer& layer, Random& random, std::vector<float>& samples) {
 		const float attack = std::min(float(i) / (attackSeconds * effectRate), 1.0f);
 		phase = std::fmod(phase + fullTurn * pitch / effectRate, fullTurn);
 		float value = 0;
-		if (layer.wave == "sine") {
+		if (layer.wave == EffectLayer::Sine) {
 			value = std::sin(phase);
-		} else if (layer.wave == "triangle") {
+		} else if (layer.wave == EffectLayer::Triangle) {
 			value = 0.81f * Overtones(phase, pitch, 2);
-		} else if (layer.wave == "square") {
+		} else if (layer.wave == EffectLayer::Square) {
 			value = 0.8f * Overtones(phase, pitch, 1);
 		} else {
 			// Noise through a filter that follows the pitch.
@@ -78,16 +78,21 @@ void Add(const Layer& layer, Random& random, std::vector<float>& samples) {
 
 } // namespace
 
-std::optional<std::vector<std::int16_t>> MakeEffect(std::string_view recipe) {
-	std::vector<float> samples;
-	Random random(1);
-	std::istringstream layers{std::string(recipe)};
-	for (std::string text; std::getline(layers, text, ';');) {
+std::vector<EffectLayer> ReadEffect(std::string_view recipe) {
+	std::vector<EffectLayer> layers;
+	std::istringstream texts{std::string(recipe)};
+	for (std::string text; std::getline(texts, text, ';');) {
 		const auto layer = ReadLayer(text);
 		if (!layer) return {};
-		Add(*layer, random, samples);
+		layers.push_back(*layer);
 	}
-	if (samples.empty()) return {};
+	return layers;
+}
+
+std::vector<std::int16_t> MakeEffect(std::span<const EffectLayer> layers) {
+	std::vector<float> samples;
+	Random random(1);
+	for (const EffectLayer& layer : layers) Add(layer, random, samples);
 
 	std::vector<std::int16_t> sound(samples.size());
 	// Bends loud peaks instead of cutting them.

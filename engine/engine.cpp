@@ -18,6 +18,7 @@ std::map<std::string, Fn, std::less<>> sceneBuilders;
 constexpr int mostStepsAtOnce = 4;
 // What last transfers get when the player has closed the window.
 constexpr double farewell = 3;
+constexpr std::chrono::milliseconds restWhileMinimised{20};
 
 struct SceneOrder {
 	std::string name;
@@ -63,6 +64,8 @@ Engine& Engine::Get() {
 	assert(current);
 	return *current;
 }
+
+bool Engine::IsShown() const { return parts->display.IsOpen(); }
 
 double Engine::SinceSceneLoad() const { return time.Now() - parts->loadedAt; }
 
@@ -113,6 +116,12 @@ int Engine::Run() {
 	const Clock& clock = platform.clock;
 	Pace pace{clock.Steady()};
 	while (!parts->closed) {
+		if (platform.lifecycle.InBackground()) {
+			platform.loop.Turn();
+			if (!parts->display.Pump(input)) parts->closed = true;
+			std::this_thread::sleep_for(restWhileMinimised);
+			continue;
+		}
 		for (int steps = pace.StepsDue(clock.Steady()); steps > 0 && !parts->closed; --steps) {
 			Step(frameLength, steps == 1);
 		}

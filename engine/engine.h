@@ -53,10 +53,13 @@ public:
 	World world;
 	Tweens tweens;
 
+	// Whether there is something to see it on.
+	bool IsShown() const;
 	double SinceSceneLoad() const;
 	// Exactly one frame. A screenshot needs none that were drawn.
 	void Step(float seconds, bool drawn = true);
-	// Steps at the game's own speed until the window is closed; what the program returns.
+	// Steps at the game's own speed until the window is closed, and rests while it is minimised; what the
+	// program returns.
 	int Run();
 
 	// Destroys everything in the next sweep, then builds.

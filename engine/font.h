@@ -3,11 +3,10 @@
 #include "engine/maths.h"
 #include "engine/texture.h"
 #include "platform/basics.h"
+#include "platform/text.h"
 
 #include <map>
 #include <memory>
-#include <string>
-#include <string_view>
 #include <vector>
 
 // A typeface with a second one for characters that the first lacks. A character that both lack is a box.
@@ -43,5 +42,3 @@ private:
 };
 
 float Advance(const Font&, int fontSize, char32_t);
-std::u32string ToUtf32(std::string_view);
-std::string ToUtf8(std::u32string_view);

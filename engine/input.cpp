@@ -56,13 +56,7 @@ Bounds BoxCollider::LocalBounds() const {
 	return renderer ? renderer->LocalBounds() : last;
 }
 
-Bounds BoxCollider::WorldBounds() const {
-	const Bounds box = LocalBounds();
-	const Mat4& toWorld = Object().ToWorld();
-	Vec3 size{0};
-	for (int axis = 0; axis < 3; ++axis) size += glm::abs(Vec3(toWorld[axis]) * box.size[axis]);
-	return {toWorld * glm::vec4(box.centre, 1), size};
-}
+Bounds BoxCollider::WorldBounds() const { return Object().ToWorld() * LocalBounds(); }
 
 std::vector<Picked> Pick(const Ray& ray, std::vector<Layer> layers) {
 	std::vector<Picked> hits;

@@ -4,6 +4,12 @@
 #include <bit>
 #include <cmath>
 
+Bounds operator*(const Mat4& matrix, const Bounds& box) {
+	Vec3 size{0};
+	for (int axis = 0; axis < 3; ++axis) size += glm::abs(Vec3(matrix[axis]) * box.size[axis]);
+	return {matrix * glm::vec4(box.centre, 1), size};
+}
+
 float Curve::At(float time) const {
 	if (keys.empty()) return 0;
 	const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);

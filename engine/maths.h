@@ -20,6 +20,9 @@ struct Bounds {
 	Vec3 centre{}, size{};
 };
 
+// What encloses a box that is moved and turned.
+Bounds operator*(const Mat4&, const Bounds&);
+
 // A curve's point, with the slopes at which the curve comes in and goes out.
 struct Key {
 	float time, value, in = 0, out = 0;

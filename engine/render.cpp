@@ -21,12 +21,7 @@ void Mesh::SetVertices(std::vector<Vec3> value) {
 	extent = {(low + high) / 2.0f, high - low};
 }
 
-Bounds Renderer::WorldBounds() const {
-	const Bounds local = LocalBounds();
-	const Mat4& toWorld = Object().ToWorld();
-	const auto reach = [&](int column) { return glm::abs(Vec3(toWorld[column])) * local.size[column]; };
-	return {toWorld * glm::vec4(local.centre, 1), reach(0) + reach(1) + reach(2)};
-}
+Bounds Renderer::WorldBounds() const { return Object().ToWorld() * LocalBounds(); }
 
 Material& Renderer::OwnMaterial(int index) {
 	if (materials.size() <= std::size_t(index) || !materials[index].isOwn) {
@@ -72,17 +67,12 @@ Vec2 CornerFor(Anchor anchor, Vec2 size) {
 	return {-size.x * column / 2, -size.y * (2 - row) / 2};
 }
 
-void Sprite::Show(std::string_view name) {
-	if (atlas)
-		Show(atlas, name);
-	else
-		LogOnce("A sprite without an atlas should show " + std::string(name));
-}
+void Sprite::Show(std::string_view name) { Show(atlas, name); }
 
 void Sprite::Show(std::shared_ptr<Atlas> from, std::string_view name) {
+	if (!from) LogOnce("A sprite without an atlas should show " + std::string(name));
 	const auto cell = from ? from->Find(name) : nullptr;
 	if (!cell) {
-		LogOnce("There is no picture " + std::string(name) + " for " + Object().Name());
 		Show(Resources::Missing());
 		atlas = std::move(from);
 		return;

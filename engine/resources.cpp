@@ -1,7 +1,6 @@
 #include "engine/resources.h"
 
 #include "engine/atlas.h"
-#include "engine/effect.h"
 #include "engine/engine.h"
 #include "engine/font.h"
 #include "engine/sound.h"
@@ -51,8 +50,8 @@ template <> auto Resources::ShelfOf() -> Shelf<Sound>& { return sounds; }
 template <> auto Resources::ShelfOf() -> Shelf<std::string>& { return texts; }
 
 template <> std::shared_ptr<Texture> Resources::Decode(std::span<const std::byte> bytes) {
-	const auto image = DecodeImage(bytes);
-	return image ? std::make_shared<Texture>(Upright(*image)) : nullptr;
+	auto image = DecodeImage(bytes);
+	return image ? std::make_shared<Texture>(Upright(std::move(*image))) : nullptr;
 }
 template <> std::shared_ptr<Atlas> Resources::Decode(std::span<const std::byte>) { return nullptr; }
 template <> std::shared_ptr<Font> Resources::Decode(std::span<const std::byte> bytes) {
@@ -86,17 +85,15 @@ template <> std::shared_ptr<Sound> Resources::Read(const std::string& path) {
 	if (recipeFiles.insert(folder).second) ReadRecipes(folder, recipes);
 	const auto recipe = recipes.find(path);
 	if (recipe == recipes.end()) return nullptr;
-	auto samples = MakeEffect(recipe->second);
-	if (!samples) Log("The recipe of the sound " + path + " can't be read");
-	return samples ? std::make_shared<Sound>(std::move(*samples)) : nullptr;
+	auto sound = Sound::Make(recipe->second);
+	if (!sound) Log("The recipe of the sound " + path + " can't be read");
+	return sound;
 }
 
 template <> std::shared_ptr<Texture> Resources::StandIn() { return Missing(); }
 template <> std::shared_ptr<Atlas> Resources::StandIn() { return std::make_shared<Atlas>(Missing(), ""); }
 template <> std::shared_ptr<Font> Resources::StandIn() { return MainFont(); }
-template <> std::shared_ptr<Sound> Resources::StandIn() {
-	return std::make_shared<Sound>(*MakeEffect("sine 660>520 0.06 @0 0.3"));
-}
+template <> std::shared_ptr<Sound> Resources::StandIn() { return Sound::Make("sine 660>520 0.06 @0 0.3"); }
 template <> std::shared_ptr<std::string> Resources::StandIn() { return std::make_shared<std::string>(); }
 
 template <class T> std::shared_ptr<T> Resources::Find(std::string_view path) {
@@ -109,7 +106,7 @@ template <class T> std::shared_ptr<T> Resources::Find(std::string_view path) {
 
 template <class T> std::shared_ptr<T> Resources::Load(std::string_view path) {
 	if (auto found = Find<T>(path)) return found;
-	LogOnce("There is no " + std::string(path));
+	LogOnce("There is no " + std::string(path) + " that can be read");
 	return StandIn<T>();
 }
 

@@ -5,8 +5,10 @@
 #include "engine/sound_device.h"
 #include "platform/log.h"
 
+#define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
 #include <AL/alc.h>
+#include <AL/alext.h>
 #include <vorbis/vorbisfile.h>
 
 #include <algorithm>
@@ -58,13 +60,15 @@ SoundDevice::~SoundDevice() {
 	if (device) alcCloseDevice(static_cast<ALCdevice*>(device));
 }
 
+void SoundDevice::SetPaused(bool paused) {
+	if (!context) return;
+	const auto opened = static_cast<ALCdevice*>(device);
+	paused ? alcDevicePauseSOFT(opened) : alcDeviceResumeSOFT(opened);
+}
+
 unsigned SoundDevice::Current() { return currentDevice; }
 
-Sound::Sound(std::vector<std::int16_t> values) {
-	std::promise<Samples> ready;
-	ready.set_value({std::move(values), 1, effectRate});
-	samples = ready.get_future().share();
-}
+Sound::Sound(std::function<Samples()> make) : samples(std::async(std::launch::async, std::move(make))) {}
 
 Sound::~Sound() {
 	if (buffer && device == SoundDevice::Current()) alDeleteBuffers(1, &buffer);
@@ -80,8 +84,7 @@ std::shared_ptr<Sound> Sound::Decode(Bytes bytes) {
 		0) {
 		return nullptr;
 	}
-	const std::shared_ptr<Sound> sound(new Sound);
-	sound->samples = std::async(std::launch::async, [reader, file] {
+	return std::shared_ptr<Sound>(new Sound([reader, file] {
 		const vorbis_info* info = ov_info(file.get(), -1);
 		Samples unpacked{{}, std::min(info->channels, 2), int(info->rate)};
 		if (info->channels > 2) return unpacked;
@@ -93,8 +96,13 @@ std::shared_ptr<Sound> Sound::Decode(Bytes bytes) {
 			unpacked.values.insert(unpacked.values.end(), from, from + length / 2);
 		}
 		return unpacked;
-	}).share();
-	return sound;
+	}));
+}
+
+std::shared_ptr<Sound> Sound::Make(std::string_view recipe) {
+	const auto layers = ReadEffect(recipe);
+	if (layers.empty()) return nullptr;
+	return std::shared_ptr<Sound>(new Sound([layers] { return Samples{MakeEffect(layers), 1, effectRate}; }));
 }
 
 bool Sound::IsReady() const { return samples.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }

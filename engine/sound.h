@@ -4,20 +4,23 @@
 #include "platform/basics.h"
 
 #include <cstdint>
+#include <functional>
 #include <future>
 #include <memory>
+#include <string_view>
 #include <vector>
 
-// Something to hear. Music is unpacked beside the game and may begin a moment late.
+// Something to hear. It is made beside the game and may begin a moment late.
 class Sound {
 public:
-	explicit Sound(std::vector<std::int16_t> samples); // one channel at the rate of effects
 	~Sound();
 	Sound(const Sound&) = delete;
 	Sound& operator=(const Sound&) = delete;
 
 	// Ogg Vorbis; none if it is something else.
 	static std::shared_ptr<Sound> Decode(Bytes);
+	// From the recipe of an effect; none if it can't be read.
+	static std::shared_ptr<Sound> Make(std::string_view recipe);
 
 	bool IsReady() const;
 	float Seconds() const; // 0 until it is ready
@@ -28,7 +31,7 @@ private:
 		std::vector<std::int16_t> values;
 		int channels = 1, rate = 0;
 	};
-	Sound() = default;
+	explicit Sound(std::function<Samples()> make);
 	unsigned Buffer();
 
 	std::shared_future<Samples> samples;

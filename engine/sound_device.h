@@ -8,6 +8,8 @@ public:
 	SoundDevice(const SoundDevice&) = delete;
 	SoundDevice& operator=(const SoundDevice&) = delete;
 
+	void SetPaused(bool); // all that sounds
+
 	// The number of the device that is open; 0 is none.
 	static unsigned Current();
 

@@ -111,11 +111,15 @@ Tween::~Tween() {
 	if (state->begin) Engine::Get().tweens.running.push_back(std::move(state));
 }
 
-Tween& Tween::Value(float from, float to, float seconds, std::function<void(float)> tell) {
+Tween& Tween::Over(float seconds, std::function<std::function<void(float)>()> begin) {
 	state->duration = seconds;
-	state->ease = Ease::Linear;
-	state->begin = [=] { return [=](float share) { tell(glm::mix(from, to, share)); }; };
+	state->begin = std::move(begin);
 	return *this;
+}
+
+Tween& Tween::Value(float from, float to, float seconds, std::function<void(float)> tell) {
+	state->ease = Ease::Linear;
+	return Over(seconds, [=] { return [=](float share) { tell(glm::mix(from, to, share)); }; });
 }
 
 // Reads where a value is when the tween begins, and leads it to its goal.
@@ -128,15 +132,11 @@ static auto Lead(Ref<GameObject> object, T goal, Read read, Write write) {
 }
 
 Tween& Tween::Move(Vec3 to, float seconds) {
-	state->duration = seconds;
-	state->begin = Lead(state->object, to, &GameObject::Position, &GameObject::SetPosition);
-	return *this;
+	return Over(seconds, Lead(state->object, to, &GameObject::Position, &GameObject::SetPosition));
 }
 
 Tween& Tween::MoveLocal(Vec3 to, float seconds) {
-	state->duration = seconds;
-	state->begin = Lead(state->object, to, &GameObject::LocalPosition, &GameObject::SetLocalPosition);
-	return *this;
+	return Over(seconds, Lead(state->object, to, &GameObject::LocalPosition, &GameObject::SetLocalPosition));
 }
 
 static auto LeadAxis(Ref<GameObject> object, int axis, float goal) {
@@ -149,46 +149,32 @@ static auto LeadAxis(Ref<GameObject> object, int axis, float goal) {
 		});
 }
 
-Tween& Tween::MoveX(float to, float seconds) {
-	state->duration = seconds;
-	state->begin = LeadAxis(state->object, 0, to);
-	return *this;
-}
+Tween& Tween::MoveX(float to, float seconds) { return Over(seconds, LeadAxis(state->object, 0, to)); }
 
-Tween& Tween::MoveY(float to, float seconds) {
-	state->duration = seconds;
-	state->begin = LeadAxis(state->object, 1, to);
-	return *this;
-}
+Tween& Tween::MoveY(float to, float seconds) { return Over(seconds, LeadAxis(state->object, 1, to)); }
 
 Tween& Tween::Scale(Vec3 to, float seconds) {
-	state->duration = seconds;
-	state->begin = Lead(state->object, to, &GameObject::LocalScale, &GameObject::SetLocalScale);
-	return *this;
+	return Over(seconds, Lead(state->object, to, &GameObject::LocalScale, &GameObject::SetLocalScale));
 }
 
 Tween& Tween::Scale(float to, float seconds) { return Scale(Vec3(to), seconds); }
 
 Tween& Tween::Punch(float scale, float seconds) {
-	state->duration = seconds;
 	state->ease = Ease::Linear;
-	state->begin = [=, object = state->object] {
+	return Over(seconds, [=, object = state->object] {
 		return [=, from = object->LocalScale()](float share) {
 			const float up = 1 - std::abs(2 * share - 1);
 			object->SetLocalScale(from * glm::mix(1.0f, scale, up * (2 - up)));
 		};
-	};
-	return *this;
+	});
 }
 
 Tween& Tween::Fade(float alpha, float seconds) {
-	state->duration = seconds;
-	state->begin = [=, object = state->object] {
+	return Over(seconds, [object = state->object, alpha] {
 		const Ref renderer(object->Get<Renderer>());
 		return [=, from = TintOf(*renderer).a](
 				   float share) { TintOf(*renderer).a = glm::mix(from, alpha, share); };
-	};
-	return *this;
+	});
 }
 
 Tween& Tween::Delay(float seconds) {

@@ -61,6 +61,8 @@ public:
 private:
 	friend class Tweens;
 	struct State;
+	Tween& Over(float seconds, std::function<std::function<void(float)>()> begin);
+
 	std::unique_ptr<State> state;
 };
 

@@ -51,6 +51,12 @@ std::string Application::Setting(std::string_view key, std::string_view fallback
 	return JsonText(Part(content, "settings"), std::string(key).c_str(), fallback);
 }
 
+std::string Application::Address(std::string_view hostKey, std::string_view path) const {
+	const std::string host = Setting(hostKey);
+	if (host.empty()) return {};
+	return (host.find("://") == host.npos ? "http://" : "") + host + std::string(path);
+}
+
 double Application::NumberSetting(std::string_view key, double fallback) const {
 	return JsonNumber(Part(content, "settings"), std::string(key).c_str(), fallback);
 }

@@ -19,6 +19,9 @@ public:
 
 	// Settings by their dotted name, such as "game.server"; the fallback when unset.
 	std::string Setting(std::string_view key, std::string_view fallback = {}) const;
+	// An address on the host that this setting names; empty without one, and then nothing may be sent. The
+	// setting may name a scheme, too.
+	std::string Address(std::string_view hostKey, std::string_view path) const;
 	double NumberSetting(std::string_view key, double fallback = 0) const;
 	Json SettingValue(std::string_view key) const;
 

@@ -34,10 +34,12 @@ struct CrashRecord {
 	std::string exceptionType, exceptionText; // of an exception that nobody caught
 	std::vector<std::uint64_t> exceptionFrames;
 	std::vector<CrashImage> images; // the program and its libraries
+
+	const CrashImage* ImageAt(std::uint64_t address) const; // null outside of all
 };
 
 // Writes down what happened when the process dies of a fault or of an uncaught exception, and then lets it
-// die.
+// die. Threads need a SignalStack for that.
 class CrashCapture {
 public:
 	explicit CrashCapture(std::filesystem::path folder) : folder(std::move(folder)) {}
@@ -56,7 +58,7 @@ private:
 	std::optional<CrashRecord> TakeLast() const;
 
 	const std::filesystem::path folder;
-	std::optional<SignalStack> stack;
+	bool isWatching = false;
 };
 
 // Reads what the handler wrote; the library's own format.

@@ -273,7 +273,6 @@ bool CrashCapture::Install() {
 		return false;
 	}
 	Stack().Take(); // loads the library that a handler must not load
-	stack.emplace();
 
 	struct sigaction action {};
 	action.sa_flags = SA_ONSTACK | SA_RESTART;
@@ -284,16 +283,14 @@ bool CrashCapture::Install() {
 	for (std::size_t i = 0; i < crashSignals.size(); ++i)
 		sigaction(crashSignals[i], &action, &state.previous[i]);
 	state.previousTerminate = std::set_terminate(OnTerminate);
-	state.isInstalled = true;
-	return true;
+	return isWatching = state.isInstalled = true;
 }
 
 bool CrashCapture::Uninstall() {
-	if (!stack) return false;
+	if (!std::exchange(isWatching, false)) return false;
 	std::set_terminate(state.previousTerminate);
 	RestoreSignals();
 	sigaction(StopSignal(), &state.previousStop, nullptr);
-	stack.reset();
 	close(std::exchange(state.file, -1));
 	state.isInstalled = false;
 	return true;

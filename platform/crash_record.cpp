@@ -71,6 +71,12 @@ void AddMapping(std::vector<CrashImage>& images, std::istringstream& line) {
 
 } // namespace
 
+const CrashImage* CrashRecord::ImageAt(std::uint64_t address) const {
+	const auto image = std::ranges::find_if(images,
+		[&](const CrashImage& one) { return address >= one.start && address <= one.start + one.size; });
+	return image == images.end() ? nullptr : &*image;
+}
+
 CrashRecord ReadCrashRecord(std::string_view text) {
 	CrashRecord record;
 	std::istringstream lines{std::string(text)};

@@ -18,16 +18,6 @@ bool HasControls(std::string_view text) {
 	return std::ranges::any_of(text, [](unsigned char c) { return c < 0x20 || c == 0x7f; });
 }
 
-std::string_view HostOf(std::string_view url) {
-	const std::size_t scheme = url.find("://");
-	if (scheme == url.npos) return {};
-	std::string_view host = url.substr(scheme + 3);
-	host = host.substr(0, host.find_first_of("/?#"));
-	if (const std::size_t user = host.rfind('@'); user != host.npos) host.remove_prefix(user + 1);
-	if (host.starts_with('[')) return host.substr(0, host.find(']') + 1);
-	return host.substr(0, host.find(':'));
-}
-
 // What the library would accept, and send somewhere else than meant.
 int Check(const HttpRequest& request) {
 	if (request.url.empty() || HasControls(request.url) || request.url.find(' ') != request.url.npos)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/http.h"
+#include "platform/loop.h"
 #include "platform/thread.h"
 
 #include <atomic>

@@ -11,6 +11,7 @@ namespace fs = std::filesystem;
 namespace {
 
 template <class... Visitors> struct Overloaded : Visitors... { using Visitors::operator()...; };
+template <class... Visitors> Overloaded(Visitors...) -> Overloaded<Visitors...>;
 
 void Bind(sqlite3_stmt* statement, int place, const DbValue& value) {
 	std::visit(Overloaded{

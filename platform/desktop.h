@@ -4,6 +4,7 @@
 #include "platform/network.h"
 
 #include <filesystem>
+#include <mutex>
 
 class Application;
 class Preferences;
@@ -30,5 +31,6 @@ public:
 
 private:
 	const std::filesystem::path data;
+	std::mutex mutex;
 	double busy = 0, total = 0; // processor ticks at the last measure
 };

@@ -96,6 +96,7 @@ DeviceUsage DesktopDevice::Measure() {
 	std::string label;
 	double user, nice, system, idle;
 	if (statistics >> label >> user >> nice >> system >> idle) {
+		std::scoped_lock lock(mutex);
 		const double nowBusy = user + system, nowTotal = user + nice + system + idle;
 		usage.processor = nowTotal > total ? 100 * (nowBusy - busy) / (nowTotal - total) : 0;
 		busy = nowBusy;

@@ -37,7 +37,7 @@ struct Handle {
 
 bool Refuse(const fs::path& path) {
 	const int error = errno;
-	Log(fmt::format("Could not save {}: {}", path.string(),
+	LogOnce(fmt::format("Could not save {}: {}", path.string(),
 		error == ENOSPC || error == EDQUOT ? "the disk is full" : std::strerror(error)));
 	return false;
 }

@@ -30,8 +30,8 @@ Bytes Gzip(ByteView data) {
 	Bytes out;
 	if (data.empty()) return out;
 	z_stream stream{};
-	if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipWindow, usualMemory,
-			Z_DEFAULT_STRATEGY) != Z_OK)
+	if (deflateInit2(
+			&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipWindow, usualMemory, Z_DEFAULT_STRATEGY) != Z_OK)
 		throw std::bad_alloc();
 	RunAll(stream, data, out, out.max_size(), deflate, Z_FINISH);
 	deflateEnd(&stream);

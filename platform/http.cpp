@@ -2,6 +2,16 @@
 
 #include "platform/text.h"
 
+std::string_view HostOf(std::string_view url) {
+	const std::size_t scheme = url.find("://");
+	if (scheme == url.npos) return {};
+	std::string_view host = url.substr(scheme + 3);
+	host = host.substr(0, host.find_first_of("/?#"));
+	if (const std::size_t user = host.rfind('@'); user != host.npos) host.remove_prefix(user + 1);
+	if (host.starts_with('[')) return host.substr(0, host.find(']') + 1);
+	return host.substr(0, host.find(':'));
+}
+
 std::optional<std::string> HttpHeaders::Get(std::string_view name) const {
 	const std::string wanted = Lower(name);
 	for (const auto& [key, value] : *this) {
@@ -37,6 +47,6 @@ HttpEvents Http::Collect(std::function<void(HttpAnswer)> done) {
 	return events;
 }
 
-HttpTransfer Http::Fetch(HttpRequest request, std::function<void(HttpAnswer)> done) {
-	return Send(std::move(request), Collect(std::move(done)));
+HttpTransfer Http::Fetch(HttpRequest request, std::function<void(HttpAnswer)> done, Loop& loop) {
+	return Send(std::move(request), Collect(std::move(done)), loop);
 }

@@ -31,6 +31,9 @@ enum Code {
 };
 }
 
+// Without user and port; empty when the URL names none.
+std::string_view HostOf(std::string_view url);
+
 struct HttpHeaders : std::vector<std::pair<std::string, std::string>> {
 	using vector::vector;
 	// Names compare without case; none when absent.
@@ -93,8 +96,11 @@ public:
 	}
 	[[nodiscard]] virtual HttpTransfer Send(HttpRequest, HttpEvents, Loop&) = 0;
 
-	// The whole answer at once, on the main loop.
-	[[nodiscard]] HttpTransfer Fetch(HttpRequest, std::function<void(HttpAnswer)> done);
+	// The whole answer at once, on the main loop or the given one.
+	[[nodiscard]] HttpTransfer Fetch(HttpRequest request, std::function<void(HttpAnswer)> done) {
+		return Fetch(std::move(request), std::move(done), main);
+	}
+	[[nodiscard]] HttpTransfer Fetch(HttpRequest, std::function<void(HttpAnswer)> done, Loop&);
 
 	// Blocks: for workers only.
 	virtual HttpAnswer SendAndWait(HttpRequest) = 0;

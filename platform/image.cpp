@@ -227,8 +227,9 @@ Image Cropped(const Image& image, int x, int y, int width, int height) {
 	return result;
 }
 
-Image Upright(const Image& image) {
+Image Upright(Image image) {
 	const int kind = image.orientation;
+	if (kind == 1) return image;
 	const bool isTurned = kind >= 5;
 	const bool fromRight = kind == 2 || kind == 3 || kind == 7 || kind == 8;
 	const bool fromBottom = kind == 3 || kind == 4 || kind == 6 || kind == 7;

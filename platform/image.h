@@ -20,4 +20,4 @@ Bytes EncodeJpeg(const Image&, double quality); // quality 0 to 1
 
 Image Scaled(const Image&, int width, int height);
 Image Cropped(const Image&, int x, int y, int width, int height);
-Image Upright(const Image&);
+Image Upright(Image);

@@ -50,6 +50,7 @@ struct DesktopPlatform::Parts {
 		for (Preferences* store : {&preferences, &sdkPreferences, &credentials, &identity}) store->Save();
 	}
 
+	const SignalStack stack; // of the main thread; all others bring their own
 	Clock clock;
 	Loop loop{clock};
 	Folders folders;

@@ -52,7 +52,8 @@ bool Preferences::Save() {
 		std::scoped_lock lock(mutex);
 		if (!changed) return true;
 		if (!writable) return false;
-		for (const auto& [key, value] : values) std::visit([&](const auto& of) { json[key] = of; }, value);
+		for (const auto& entry : values)
+			std::visit([&](const auto& value) { json[entry.first] = value; }, entry.second);
 		changed = false;
 	}
 	const FileMode mode = reader == Reader::OwnerOnly ? FileMode::OwnerOnly : FileMode::Everyone;

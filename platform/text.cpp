@@ -146,25 +146,43 @@ std::optional<std::string> FromGb18030(ByteView bytes) {
 	return result;
 }
 
-std::u16string ToUtf16(std::string_view utf8) {
-	std::u16string wide;
+std::u32string ToUtf32(std::string_view utf8) {
+	std::u32string characters;
 	while (!utf8.empty()) {
 		const std::size_t length = CharacterLength(utf8);
 		char32_t code = static_cast<unsigned char>(utf8[0]);
 		if (length == 0) code = 0xfffd;
 		if (length > 1) code &= 0x7f >> length;
 		for (std::size_t i = 1; i < length; ++i) code = code << 6 | (utf8[i] & 0x3f);
+		characters += code;
+		utf8.remove_prefix(std::max<std::size_t>(length, 1));
+	}
+	return characters;
+}
+
+std::string ToUtf8(std::u32string_view characters) {
+	std::string utf8;
+	for (const char32_t code : characters) {
+		const int more = code < 0x80 ? 0 : code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
+		utf8 += more == 0 ? char(code) : char((0xff00 >> (more + 1) & 0xff) | code >> 6 * more);
+		for (int left = more; left-- > 0;) utf8 += char(0x80 | (code >> 6 * left & 0x3f));
+	}
+	return utf8;
+}
+
+std::u16string ToUtf16(std::string_view utf8) {
+	std::u16string wide;
+	for (const char32_t code : ToUtf32(utf8)) {
 		if (code >= 0x10000)
 			wide += {char16_t(0xd7c0 + (code >> 10)), char16_t(0xdc00 + (code & 0x3ff))};
 		else
 			wide += char16_t(code);
-		utf8.remove_prefix(std::max<std::size_t>(length, 1));
 	}
 	return wide;
 }
 
 std::string FromUtf16(std::u16string_view wide) {
-	std::string utf8;
+	std::u32string characters;
 	for (std::size_t i = 0; i < wide.size(); ++i) {
 		char32_t code = wide[i];
 		const bool isHigh = code >= 0xd800 && code < 0xdc00;
@@ -173,11 +191,9 @@ std::string FromUtf16(std::u16string_view wide) {
 			code = 0x10000 + ((code - 0xd800) << 10) + (wide[++i] - 0xdc00);
 		else if (code >= 0xd800 && code < 0xe000)
 			code = 0xfffd;
-		const int more = code < 0x80 ? 0 : code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
-		utf8 += more == 0 ? char(code) : char((0xff00 >> (more + 1) & 0xff) | code >> 6 * more);
-		for (int left = more; left-- > 0;) utf8 += char(0x80 | (code >> 6 * left & 0x3f));
+		characters += code;
 	}
-	return utf8;
+	return ToUtf8(characters);
 }
 
 std::size_t Utf16Length(std::string_view utf8) {

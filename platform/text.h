@@ -20,7 +20,10 @@ std::string PercentUnescape(std::string_view text);  // leaves what is no escape
 bool IsUtf8(std::string_view);
 std::optional<std::string> FromGb18030(ByteView);
 
-std::u16string ToUtf16(std::string_view utf8); // what can't be converted becomes U+FFFD, both ways
+// What can't be converted becomes U+FFFD.
+std::u32string ToUtf32(std::string_view utf8);
+std::string ToUtf8(std::u32string_view);
+std::u16string ToUtf16(std::string_view utf8);
 std::string FromUtf16(std::u16string_view);
 
 // Lengths as phones count them, in UTF-16 units. A cut never splits a character.

@@ -36,11 +36,3 @@ Thread& Thread::operator=(Thread&& other) noexcept {
 void Thread::Join() {
 	if (thread.joinable()) thread.join();
 }
-
-LoopThread::LoopThread(std::string name, const Clock& clock)
-	: loop(clock), thread(std::move(name), [this] { loop.Run(); }) {}
-
-LoopThread::~LoopThread() {
-	loop.Stop();
-	thread.Join();
-}

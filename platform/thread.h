@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/basics.h"
-#include "platform/loop.h"
 
 #include <memory>
 #include <thread>
@@ -29,16 +28,4 @@ public:
 
 private:
 	std::thread thread;
-};
-
-// A thread that only turns a loop of its own.
-class LoopThread {
-public:
-	LoopThread(std::string name, const Clock& clock);
-	~LoopThread(); // ends after the turn under way
-
-	Loop loop;
-
-private:
-	Thread thread;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/clock.h"
 #include "platform/queue.h"
 #include "platform/thread.h"
 

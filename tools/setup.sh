@@ -25,9 +25,13 @@ install_packages() {
 		sudo=sudo
 	fi
 	echo "Installing:$missing"
-	$sudo apt-get update -qq &&
-		$sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null ||
-		fail "Could not install:$missing"
+	local log
+	log=$(mktemp)
+	{
+		$sudo apt-get update -qq &&
+			$sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing
+	} >"$log" 2>&1 || fail "That failed: $(grep -m1 '^[EW]: ' "$log" || tail -n1 "$log")"
+	rm -f "$log"
 }
 
 # build FOLDER [CMAKE OPTION ...]: configures and builds everything into the folder.

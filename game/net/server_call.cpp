@@ -106,14 +106,8 @@ void ServerCall::Begin(const std::string& path, Params params, Answered answered
 	Send(call);
 }
 
-static std::string HostOf(std::string_view address) {
-	const std::size_t start = address.find("://");
-	if (start != std::string_view::npos) address.remove_prefix(start + 3);
-	return std::string(address.substr(0, address.find_first_of(":/?")));
-}
-
 void ServerCall::Send(const CallPtr& call) {
-	const std::string host = HostOf(call->request->baseUrl);
+	const std::string_view host = HostOf(call->request->baseUrl);
 	if (!platform.network.Reachable(host)) {
 		if (call->way.awaited) return Ask(RequestDialogs::Trouble::NoNetwork, call);
 		After(call, 0, [this](const CallPtr& call) { End(call, ResultCode::NoNetwork); });

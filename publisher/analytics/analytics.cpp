@@ -14,12 +14,9 @@ std::string Otherwise(std::string text, const std::string& other) { return text.
 } // namespace
 
 Settings::Settings(const Application& application)
-	: requestKey(application.Setting("analytics.requestKey", "anaReq01")),
-	  answerKey(application.Setting("analytics.answerKey", "anaRsp01")) {
-	const std::string host = application.Setting("analytics.host");
-	if (host.empty()) return;
-	url = (host.find("://") == host.npos ? "http://" : "") + host + "/analytics/upload";
-}
+	: url(application.Address("analytics.host", "/analytics/upload")),
+	  requestKey(application.Setting("analytics.requestKey", "anaReq01")),
+	  answerKey(application.Setting("analytics.answerKey", "anaRsp01")) {}
 
 Analytics::Analytics(Platform& platform, Loop* loop)
 	: platform(platform), settings(platform.application), thread(platform.clock, loop) {
@@ -33,14 +30,14 @@ Analytics::Analytics(Platform& platform, Loop* loop)
 	on(platform.lifecycle.didBecomeActive, &Analytics::OnResume);
 	on(model.systemVersion >= 4 ? platform.lifecycle.didEnterBackground : platform.lifecycle.willTerminate,
 		&Analytics::OnLeave);
-	thread.Start();
+	thread.Start("analytics");
 }
 
 Analytics::~Analytics() { Stop(); }
 
 void Analytics::Stop() {
 	thread.Stop([this] {
-		transport.CancelAll();
+		transport.Stop();
 		if (IsEnabled()) Flush();
 	});
 }
@@ -92,18 +89,17 @@ void Analytics::Start() {
 			for (const Module* module : modules) common.modules.push_back({module->key});
 		});
 	}
-	if (isAlone || isKnown) status = Status::Running;
 	if (isAlone || (isKnown && options.enableBeforeAnswer)) {
 		for (Module* module : modules) module->CheckAndEnable();
 	}
+	if (isAlone || isKnown) status = Status::Running;
 	if (isAlone) return;
 
 	launch = loop.After(launchDelay, [this] { launched.Raise(); });
-	const auto ask = [this] { strategies.Ask(StrategyQuery::Common, options.testUrl); };
 	if (!isKnown || didLastRunCrash() || options.firstQueryDelay < 1)
-		ask();
+		strategies.AskForCommon();
 	else
-		firstQuery = loop.After(options.firstQueryDelay, ask);
+		firstQuery = loop.After(options.firstQueryDelay, [this] { strategies.AskForCommon(); });
 	strategies.AskRegularly();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/work_thread.h"
 #include "publisher/analytics/mix_uploader.h"
 #include "publisher/analytics/model.h"
 #include "publisher/analytics/module.h"
@@ -7,7 +8,6 @@
 #include "publisher/analytics/store.h"
 #include "publisher/analytics/strategies.h"
 #include "publisher/analytics/transport.h"
-#include "publisher/analytics/work_thread.h"
 
 #include <atomic>
 #include <memory>

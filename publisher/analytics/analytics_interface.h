@@ -12,8 +12,9 @@
 
 namespace analytics {
 
-// All that a host needs of the SDK: it starts it once, tells it who the user is and what he does. Any thread
-// may call, and no call waits for disk or network. Answers and notices come on the main loop.
+// All that a host needs of the SDK: it starts it once, tells it who the user is and what he does. It lives and
+// dies on the main thread; any thread may call, and no call waits for disk or network. Answers and notices
+// come on the main loop.
 class AnalyticsInterface {
 public:
 	explicit AnalyticsInterface(Platform& platform, Loop* loop = nullptr);
@@ -102,7 +103,7 @@ public:
 	void CleanNetFlowData() { traffic.Clear(); }
 	void SetDayMaxUpFlow(int bytes) { traffic.SetDayLimit(bytes); }
 
-	CrashReporter& Crashes() { return crashes.reporter; }
+	CrashReporter& Crashes() { return crashes.reporter; } // how they are reported
 
 private:
 	bool Enable(WorkType type, std::string userId, std::string gatewayIp, std::vector<Module*> modules);

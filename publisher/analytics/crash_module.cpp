@@ -75,7 +75,7 @@ void CrashModule::SendUserInfo() {
 		add("HandlerFailCount", crashes.Count(CrashCounter::HandlerFailures));
 		add("UploadTimes", crashes.Count(CrashCounter::Uploads));
 		add("UploadSuccessTimes", crashes.Count(CrashCounter::SuccessfulUploads));
-		add("StartCount", facts->versionStartCount);
+		add("StartCount", facts->startCount);
 	}
 	analytics.transport.Send({
 		.request = analytics.model.Package(userInfoCommand, ToTlv(info)),

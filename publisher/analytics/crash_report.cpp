@@ -50,13 +50,6 @@ std::string CodeName(int signal, int code) {
 
 std::string NameOf(const CrashImage& image) { return image.path.substr(image.path.rfind('/') + 1); }
 
-const CrashImage* ImageAt(const CrashRecord& record, std::uint64_t address) {
-	const auto image = std::ranges::find_if(record.images, [&](const CrashImage& image) {
-		return address >= image.start && address <= image.start + image.size;
-	});
-	return image == record.images.end() ? nullptr : &*image;
-}
-
 // Libraries lie elsewhere in every run, but their symbols lie at the same places in them.
 std::string SymbolAt(const CrashImage& image, std::uint64_t address) {
 	void* library = dlopen(image.path.c_str(), RTLD_LAZY | RTLD_NOLOAD);
@@ -164,6 +157,9 @@ private:
 
 	void WriteThreads() {
 		Line("\nThread Counts: {}", record.threads.size());
+		Line("Crash Thread mach port {} index {}", record.thread, report.thread);
+		for (int i = 0; i <= report.thread; ++i)
+			Line("Thread {} mach port {} index {}", i, record.threads[std::size_t(i)].id, i);
 		Line("Crashed Thread: {}", report.thread);
 		int number = 0;
 		for (const CrashThread& thread : record.threads) {
@@ -176,7 +172,7 @@ private:
 			int frameNumber = 0;
 			for (const std::uint64_t frame : thread.frames) {
 				if (isCrashed && !IsException()) Note(frameNumber, frame);
-				if (const CrashImage* image = ImageAt(record, frame))
+				if (const CrashImage* image = record.ImageAt(frame))
 					report.text += FrameLine(frameNumber, frame, *image);
 				++frameNumber;
 			}
@@ -216,7 +212,7 @@ private:
 
 	// Remembers a frame of the stack that crashed.
 	void Note(int number, std::uint64_t frame) {
-		const CrashImage* image = ImageAt(record, frame);
+		const CrashImage* image = record.ImageAt(frame);
 		if (!image) return;
 		report.stack += FrameLine(number, frame, *image);
 		report.offsets += std::to_string(frame - image->start);

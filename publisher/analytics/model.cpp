@@ -65,7 +65,6 @@ Model::Model(Platform& platform)
 	known.resolution = Resolution(device);
 	known.country = device.country;
 	known.language = device.language;
-	known.diskGiB = DiskGiB(device);
 	known.openUdid = device.installationId;
 	if (systemVersion < 7) known.hardwareAddress = device.hardwareAddress;
 	if (systemVersion >= 6) {
@@ -85,13 +84,14 @@ void Model::CountStart() {
 		store.SetNumber(key, count);
 		return count;
 	};
-	const int all = next(startCountKey, store.Has(versionHashKey));
+	next(startCountKey, store.Has(versionHashKey));
 	const int ofVersion = next(versionStartCountKey, !isVersionChanged);
 	store.SetNumber(versionHashKey, versionHash);
 	store.Save();
+	const std::int64_t disk = DiskGiB(platform.device);
 	facts.Update([&](Facts& known) {
-		known.startCount = all;
-		known.versionStartCount = ofVersion;
+		known.startCount = ofVersion;
+		known.diskGiB = disk;
 	});
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "platform/platform.h"
+#include "platform/shared.h"
 #include "publisher/analytics/packet.h"
-#include "publisher/analytics/shared.h"
 
 #include <map>
 #include <string>
@@ -36,8 +36,8 @@ struct Facts {
 	std::string networkName;
 	std::string gatewayIp = "unknown"; // the device's address as the server sees it
 
-	bool isNew = false, isNewVersion = false; // until the launch was reported
-	int startCount = 0, versionStartCount = 0;
+	bool isNew = false, isNewVersion = false;    // until the launch was reported
+	int startCount = 0;                          // of this version
 	std::optional<std::int64_t> serverTimeDelta; // seconds by which the server is ahead
 };
 

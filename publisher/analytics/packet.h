@@ -2,8 +2,6 @@
 
 #include "publisher/analytics/tlv.h"
 
-#include <fmt/format.h>
-
 namespace analytics {
 
 // What carries every request and answer: an envelope around named records.
@@ -94,7 +92,6 @@ struct MixedPackage {
 inline constexpr const char* errorDomain = "AnalyticsErrorDomain";
 namespace ErrorCode {
 enum {
-	NotStored = 4,
 	BadBody = 5, // neither compressed nor enciphered as agreed
 	BadPacket = 7,
 	NotConfirmed = 8, // the package handed out before is still open

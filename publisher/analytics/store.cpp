@@ -87,6 +87,7 @@ bool Store::Save(StoredRecord& record) {
 }
 
 bool Store::Save(const Records& records) {
+	if (records.empty()) return true;
 	bool areSaved = true;
 	const auto saveAll = [&] {
 		areSaved = std::ranges::all_of(records, [&](const auto& record) { return Save(*record); });

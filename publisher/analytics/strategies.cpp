@@ -96,6 +96,8 @@ void Strategies::Ask(StrategyQuery query, const std::string& url) {
 	});
 }
 
+void Strategies::AskForCommon() { Ask(StrategyQuery::Common, analytics.options.testUrl); }
+
 bool Strategies::CanAskForAll() const {
 	return std::ranges::count_if(analytics.modules, [](const Module* module) {
 		return module->IsEnabled() && (module->key == EventModuleKey || module->key == SpeedModuleKey);
@@ -104,7 +106,7 @@ bool Strategies::CanAskForAll() const {
 
 void Strategies::AskRegularly() {
 	const int hours = analytics.strategy->queryInterval;
-	refresh = analytics.loop.Every(3600.0 * (hours < 1 ? 6 : hours), [this] { Ask(StrategyQuery::Common); });
+	refresh = analytics.loop.Every(3600.0 * (hours < 1 ? 6 : hours), [this] { AskForCommon(); });
 }
 
 void Strategies::Apply(const ResponsePackage& answer, StrategyQuery query) {

@@ -82,8 +82,9 @@ public:
 	// How a kind of answer is read and applied. What can't be read throws, and changes nothing.
 	void On(StrategyAnswer answer, std::function<void(ByteView)> apply);
 
-	void Ask(StrategyQuery query, const std::string& url = {}); // of the server, if it isn't the usual one
-	bool CanAskForAll() const;                                  // those of events and speed tests at once
+	void Ask(StrategyQuery query, const std::string& url); // without one, the usual server
+	void AskForCommon();
+	bool CanAskForAll() const; // those of events and speed tests at once
 	void AskRegularly();
 	void Apply(const ResponsePackage& answer, StrategyQuery query); // what answers the query
 

@@ -60,6 +60,7 @@ void TrafficMeter::Clear() {
 void TrafficMeter::Count(const Traffic& traffic) {
 	if (!isOn) return;
 	AddToPeriods(traffic);
+	analytics.platform.sdkPreferences.Save();
 	AddToEvent(traffic);
 	if (traffic.isWiFi || !IsOverDayLimit() || events.IsPaused()) return;
 	const Preferences& store = analytics.platform.sdkPreferences;
@@ -87,7 +88,6 @@ void TrafficMeter::AddToPeriods(const Traffic& traffic) {
 		add(ReceivedKey(period, traffic.isWiFi), traffic.received);
 		add(CountKey(period, traffic.isWiFi), 1);
 	}
-	store.Save();
 }
 
 // One row for each kind of network grows until it was uploaded.

@@ -143,14 +143,15 @@ void Transport::Send(Upload upload) {
 }
 
 void Transport::StartNext() {
-	while (running.size() < mostAtOnce && !waiting.empty()) {
+	while (!isStopped && running.size() < mostAtOnce && !waiting.empty()) {
 		const auto next = waiting.extract(waiting.begin()).mapped();
 		running.insert(next);
 		next->Start();
 	}
 }
 
-void Transport::CancelAll() {
+void Transport::Stop() {
+	isStopped = true;
 	std::vector<std::shared_ptr<Exchange>> all(running.begin(), running.end());
 	for (const auto& [priority, exchange] : std::exchange(waiting, {})) all.push_back(exchange);
 	for (const auto& exchange : all) exchange->Cancel();

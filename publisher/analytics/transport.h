@@ -43,7 +43,7 @@ public:
 	~Transport();
 
 	void Send(Upload upload);
-	void CancelAll(); // which ends them as declined
+	void Stop(); // ends all as declined
 	Signal<const Traffic&> traffic;
 
 	Result<Bytes> Pack(RequestPackage request); // as the strategy in force says
@@ -54,6 +54,7 @@ private:
 
 	Analytics& analytics;
 	int nextRequestId = 0;
+	bool isStopped = false;
 	std::multimap<Priority, std::shared_ptr<Exchange>> waiting;
 	std::set<std::shared_ptr<Exchange>> running; // also while they wait for a retry
 };

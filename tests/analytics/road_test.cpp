@@ -159,7 +159,7 @@ TEST(AnalyticsRoad, ReportsCrashesAtTheNextStart) {
 	} cases[] = {
 		{SIGSEGV, "SIGSEGV",
 			[] {
-				volatile int* volatile nowhere = nullptr;
+				volatile int* volatile nowhere = reinterpret_cast<int*>(16);
 				*nowhere = 1;
 			}},
 		{SIGABRT, "std::runtime_error(SIGABRT)", [] { throw std::runtime_error("no such card"); }},

@@ -18,6 +18,13 @@ namespace {
 class Peer {
 public:
 	using Talk = std::function<void(int client)>;
+	static Talk Hear(std::string& heard, std::string answer) {
+		return [&heard, answer](int client) {
+			char bytes[200];
+			heard.assign(bytes, std::size_t(std::max<ssize_t>(recv(client, bytes, sizeof bytes, 0), 0)));
+			send(client, answer.data(), answer.size(), 0);
+		};
+	}
 	explicit Peer(Talk talk) : listener(::socket(AF_INET, SOCK_STREAM, 0)) {
 		sockaddr_in address{};
 		address.sin_family = AF_INET;
@@ -90,11 +97,10 @@ TEST(SpeedTest, ProbesAddresses) {
 	}
 	EXPECT_EQ(test.Run(IpTarget{"127.0.0.1", 1})->result, IpResult::NotConnected);
 	std::string probe;
-	const Peer peer([&](int client) {
-		probe.resize(22);
-		recv(client, probe.data(), probe.size(), MSG_WAITALL);
-	});
-	test.Run(IpTarget{"127.0.0.1", peer.port, 1});
+	{
+		const Peer peer(Peer::Hear(probe, ""));
+		test.Run(IpTarget{"127.0.0.1", peer.port, 1});
+	}
 	EXPECT_EQ(ToHex(AsBytes(probe)), "000000160133061b00000000044b4c5806312e362e32");
 }
 
@@ -103,13 +109,17 @@ TEST(SpeedTest, LoadsPages) {
 	platform.network.hosts["named"] = "127.0.0.1";
 	const SpeedTest test(platform.network, platform.clock);
 	std::string request;
-	const Peer peer([&](int client) {
-		char bytes[200];
-		request.assign(bytes, std::size_t(std::max<ssize_t>(recv(client, bytes, sizeof bytes, 0), 0)));
-		send(client, std::string(1000, 'x').data(), 1000, 0);
-	});
-	const std::string port = std::to_string(peer.port);
-	auto result = test.Run(DomainTarget{"http://named:" + port + "/p?x=1"});
+	const auto load = [&](const std::function<SpeedTarget(int port)>& target) {
+		request.clear();
+		const Peer peer(Peer::Hear(request, std::string(1000, 'x')));
+		return std::visit(
+			[&](const auto& known) {
+				return std::dynamic_pointer_cast<PageResult>(std::shared_ptr<SpeedResult>(test.Run(known)));
+			},
+			target(peer.port));
+	};
+	auto result =
+		load([](int port) { return DomainTarget{"http://named:" + std::to_string(port) + "/p?x=1"}; });
 	EXPECT_EQ(request, "GET /p?x=1 HTTP/1.1\r\nHost: named\r\nConnection: close\r\n\r\n");
 	EXPECT_EQ(result->result, 0);
 	EXPECT_EQ(result->received, 1000);
@@ -117,15 +127,14 @@ TEST(SpeedTest, LoadsPages) {
 	EXPECT_EQ(result->resolved, "127.0.0.1");
 
 	platform.network.hosts["named"] = "192.0.2.1";
-	result = test.Run(HostTarget{"127.0.0.1", peer.port, "/x", "http://named"});
+	result = load([](int port) { return HostTarget{"127.0.0.1", port, "/x", "http://named"}; });
 	EXPECT_EQ(request, "GET /x HTTP/1.1\r\nHost: named\r\nConnection: close\r\n\r\n");
 	EXPECT_EQ(result->resolved, "192.0.2.1");
 	EXPECT_EQ(result->result, 0);
 
-	request.clear();
+	result = load([](int port) { return HostTarget{"127.0.0.1", port, "/x\r\nEvil: 1", "http://named"}; });
+	EXPECT_EQ(request + std::to_string(result->result), "-1");
 	EXPECT_EQ(test.Run(DomainTarget{"http://nobody/"})->result, -1);
-	EXPECT_EQ(test.Run(HostTarget{"127.0.0.1", peer.port, "/x\r\nEvil: 1", "http://named"})->result, -1);
-	EXPECT_EQ(request, "");
 }
 
 TEST(SpeedModule, MeasuresAfterGoodAnswers) {

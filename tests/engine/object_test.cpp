@@ -340,7 +340,18 @@ TEST_F(Objects, ALateLoopMakesUpAFewStepsAndForgetsTheRest) {
 	EXPECT_EQ(pace.StepsDue(70 + 0.5 * frameLength), 1);
 	EXPECT_EQ(pace.StepsDue(70 + 0.9 * frameLength), 0);
 
-	// The game ends from anywhere.
-	const auto frame = engine.frame.Connect([&] { platform.lifecycle.Quit(); });
+	// Minimised, it rests, but what the platform has to tell still arrives. It ends from anywhere.
+	platform.lifecycle.Start();
+	int frames = 0, turns = 0;
+	const std::function<void()> turn = [&] {
+		platform.clock.steady += 1;
+		++turns < 3 ? platform.loop.Post(turn) : platform.lifecycle.Quit();
+	};
+	const auto frame = engine.frame.Connect([&] {
+		++frames;
+		platform.lifecycle.Minimise();
+		platform.loop.Post(turn);
+	});
 	EXPECT_EQ(engine.Run(), 0);
+	EXPECT_EQ(frames, 1);
 }

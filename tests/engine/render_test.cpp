@@ -92,13 +92,6 @@ TEST_F(Renderers, TextIsMeasuredWithoutADisplay) {
 	EXPECT_GT(Advance(*font, 40, U'\U0010fffd'), 0);
 }
 
-TEST(Texts, TurnIntoCharactersAndBack) {
-	const std::string text = "a\u00e9\u20ac\U0001f600";
-	EXPECT_EQ(ToUtf32(text), U"a\u00e9\u20ac\U0001f600");
-	EXPECT_EQ(ToUtf8(ToUtf32(text)), text);
-	EXPECT_EQ(ToUtf32("\xffz\xc3"), U"\ufffdz\ufffd");
-}
-
 TEST_F(Renderers, ResourcesAreFoundSharedAndReplaced) {
 	auto& resources = engine.resources;
 	EXPECT_EQ(resources.Find<Texture>("pictures/none"), nullptr);

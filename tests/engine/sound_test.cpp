@@ -18,7 +18,8 @@ static bool Within(double seconds, const std::function<bool()>& done) {
 
 TEST_F(Sounds, ChannelsPlayPauseAndEnd) {
 	auto& channel = GameObject::Create("sound").Add<SoundChannel>();
-	const auto beep = std::make_shared<Sound>(*MakeEffect("sine 440 0.2 @0 0.5"));
+	const auto beep = Sound::Make("sine 440 0.2 @0 0.5");
+	ASSERT_TRUE(Within(5, [&] { return beep->IsReady(); }));
 	EXPECT_NEAR(beep->Seconds(), 0.2f, 0.001f);
 	EXPECT_FALSE(channel.IsPlaying());
 
@@ -51,13 +52,12 @@ TEST_F(Sounds, MusicIsUnpackedBesideTheGame) {
 }
 
 TEST(Effects, AreMadeFromRecipes) {
-	const auto sound = MakeEffect("square 200>400 0.1 @0.1 0.5; noise 3000>400 0.05 @0 0.2");
-	ASSERT_TRUE(sound);
-	EXPECT_EQ(sound->size(), effectRate / 5);
-	EXPECT_GT(*std::ranges::max_element(*sound), 3000);
-	EXPECT_LT(std::abs(sound->back()), 100);
+	const auto sound = MakeEffect(ReadEffect("square 200>400 0.1 @0.1 0.5; noise 3000>400 0.05 @0 0.2"));
+	ASSERT_EQ(sound.size(), effectRate / 5);
+	EXPECT_GT(*std::ranges::max_element(sound), 3000);
+	EXPECT_LT(std::abs(sound.back()), 100);
 	for (const char* wrong : {"", "sine", "saw 200 0.1 @0 0.5", "sine 0 0.1 @0 0.5", "sine 200 0.1 0 0.5",
 			 "sine 200 -1 @0 0.5", "sine 200 99 @0 0.5", "sine 200 0.1 @0 0.5; x"}) {
-		EXPECT_FALSE(MakeEffect(wrong)) << wrong;
+		EXPECT_TRUE(ReadEffect(wrong).empty()) << wrong;
 	}
 }

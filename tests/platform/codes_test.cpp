@@ -62,6 +62,8 @@ TEST(TextCodes, GoThereAndBack) {
 		EXPECT_FALSE(IsUtf8(text));
 	EXPECT_EQ(FromGb18030(FromHex("c4e3bac3")), "你好");
 	EXPECT_FALSE(FromGb18030(FromHex("c4")));
+	EXPECT_EQ(ToUtf32("aé€😀\xffz\xc3"), U"aé€😀\xfffdz\xfffd");
+	EXPECT_EQ(ToUtf8(U"aé€😀"), "aé€😀");
 	EXPECT_EQ(ToUtf16("aé€😀\xff"), u"aé€😀\xfffd");
 	EXPECT_EQ(FromUtf16(u"aé€😀"), "aé€😀");
 	EXPECT_EQ(FromUtf16(std::u16string{0xd800, u'a'}), "\xef\xbf\xbd"

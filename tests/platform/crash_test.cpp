@@ -18,8 +18,11 @@ std::pair<int, std::optional<CrashRecord>> Crash(const std::function<void()>& cr
 		const rlimit noCore{0, 0};
 		setrlimit(RLIMIT_CORE, &noCore);
 		for (const int signal : {SIGSEGV, SIGABRT}) std::signal(signal, SIG_DFL); // not a sanitizer's
+		const SignalStack stack;
 		CrashCapture capture(platform.folders.sdk);
-		if (!capture.Install()) _exit(1);
+		Thread("installer", [&] { // whoever does it, all threads are watched
+			if (!capture.Install()) _exit(1);
+		}).Join();
 		capture.SetContext("user 7");
 		crash();
 		_exit(2);

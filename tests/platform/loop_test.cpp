@@ -1,6 +1,6 @@
 #include "platform/fake.h"
-#include "platform/thread.h"
 #include "platform/thread_pool.h"
+#include "platform/work_thread.h"
 
 #include <atomic>
 #include <future>
@@ -48,14 +48,19 @@ TEST(Loop, TimersFireWhenDueAndNeverAfterTheirEnd) {
 	EXPECT_EQ(calls, "arbrrr");
 }
 
-TEST(Loop, RunsOnAThreadOfItsOwn) {
+TEST(WorkThread, RunsWhatItIsToldToTheEnd) {
 	const Clock clock;
-	LoopThread thread("test", clock);
-	std::promise<bool> posted, timed;
-	thread.loop.Post([&] { posted.set_value(thread.loop.IsCurrent()); });
-	EXPECT_TRUE(posted.get_future().get());
-	const Timer timer = thread.loop.After(0.01, [&] { timed.set_value(true); });
-	EXPECT_TRUE(timed.get_future().get());
+	WorkThread thread(clock, nullptr);
+	std::string calls;
+	thread.Post([&] { calls += thread.loop.IsCurrent() ? "own " : "other "; });
+	thread.Start("test");
+	std::promise<void> timed;
+	const Timer timer = thread.loop.After(0.01, [&] { timed.set_value(); });
+	timed.get_future().wait();
+	thread.Post([&] { calls += "late "; });
+	thread.Stop([&] { calls += "last"; });
+	thread.Post([&] { calls += "never"; });
+	EXPECT_EQ(calls, "own late last");
 	EXPECT_FALSE(thread.loop.IsCurrent());
 }
 

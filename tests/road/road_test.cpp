@@ -93,6 +93,23 @@ TEST_F(Road, TakesUpABattleThatWasCutOff) {
 	EXPECT_EQ(User().exp, gain);
 }
 
+TEST_F(Road, PaysAVictoryThatTheServerDidNotHearOf) {
+	TemporaryFolder left;
+	const std::string address = server->Address();
+	{
+		Somebody player(data.path, address);
+		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+		server.Stop();
+		ASSERT_TRUE(player.Plays([&] { return !BattleScene::Current() && !player.Dialog().empty(); }));
+		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
+	}
+	server.Restart();
+	Somebody player(left.path, address);
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+	EXPECT_EQ(player.battles, 0);
+}
+
 TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	server->faults.Add({.kind = Fault::Code, .path = "floor/retry", .code = ResultCode::Refused}); // once
 	Somebody player(data.path, server->Address());
@@ -172,4 +189,7 @@ TEST_F(Road, LooksGoodAllTheWay) {
 		shoot("result_" + std::to_string(i));
 		player.Tap(Vec2(320, 700));
 	}
+	player.Tap("area 1");
+	leads("area 1", 10002, "stages_later");
+	leads("Pebble Shore", 10003, "floors_later");
 }

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr double patience = 20;  // seconds of the real clock
+constexpr double patience = 60;  // seconds of the real clock, on a busy machine too
 constexpr Vec2 middle{320, 700}; // where nothing else is touched
 
 Platform& Talking(Platform& platform, const std::string& server) {

@@ -125,7 +125,10 @@ TEST(BoardOnScreen, ShowsTheSameBattleAsItIsWithoutIt) {
 
 // One picture of every moment of the board, to look at.
 TEST(BoardOnScreen, LooksGoodInEveryMoment) {
-	ViewStage stage;
+	constexpr int patternShield = 67;
+	BattleSetup setup = TrialFloor();
+	setup.waves[0][1].attributeId = patternShield;
+	ViewStage stage(setup);
 	const auto shoot = [&stage](float after, const char* name) {
 		stage.Run(after);
 		stage.Shoot(name);

@@ -10,10 +10,9 @@ TEST(BattleFrame, PlacesBothWorldsInTheDesignSpace) {
 	GameObject& enemy = GameObject::Create("enemy", cameras.enemies);
 	enemy.SetLocalPosition(BattleLayout::At({200, BattleLayout::enemyGround}, 0));
 
-	const Vec3 seen = cameras.ToBoard(enemy.Position());
+	const Vec3 seen = cameras.view->WorldToScreen(enemy.Position());
 	EXPECT_NEAR(seen.x, 200, 0.1f);
-	EXPECT_NEAR(seen.y, -BattleLayout::enemyGround, 0.1f);
-	EXPECT_LT(glm::distance(cameras.ToEnemies(seen), enemy.Position()), 0.01f);
+	EXPECT_NEAR(seen.y, screenSize.y - BattleLayout::enemyGround, 0.1f);
 }
 
 TEST(BattleFrame, ServesTheButtonUnderASingleFinger) {
@@ -31,7 +30,6 @@ TEST(BattleFrame, ServesTheButtonUnderASingleFinger) {
 		button.tapped = [&heard, name] { heard += name + "tapped "; };
 		button.held = [&heard, name] { heard += name + "held "; };
 		button.released = [&heard, name] { heard += name + "released "; };
-		button.entered = [&heard, name] { heard += name + "entered "; };
 	};
 	listen(*first, "1 ");
 	listen(*second, "2 ");
@@ -49,7 +47,7 @@ TEST(BattleFrame, ServesTheButtonUnderASingleFinger) {
 	stage.Run(0.1f);
 	stage.Release({300, 100});
 	stage.Run(0.1f);
-	hears("1 pressed 2 entered 1 released ");
+	hears("1 pressed 1 released ");
 
 	stage.Press({100, 100});
 	stage.Run(0.6f);

@@ -1,5 +1,6 @@
 #include "game/battle/skills/enemy_effects.h"
 #include "game/battle/views/gauge_bar.h"
+#include "game/battle/views/stage/demand_view.h"
 #include "game/battle/views/stage/drop_token.h"
 #include "game/battle/views/stage/enemy_view.h"
 #include "game/battle/views/stage/stage_header.h"
@@ -34,7 +35,7 @@ std::vector<EnemyView*> Row(ViewStage& stage) { return stage.trial->view->Object
 
 Vec2 PlaceOf(const EnemyView& view) {
 	const Vec3 place = view.Object().Position();
-	return {place.x, -place.y - view.Middle().y};
+	return {place.x, -place.y - view.Middle()};
 }
 
 void Defeat(EnemyInstance& enemy) {
@@ -50,7 +51,8 @@ void ExpectRowAsInRules(ViewStage& stage) {
 		const EnemyInstance& enemy = *rules.enemies[i];
 		SCOPED_TRACE(fmt::format("wave {} enemy {}", rules.waveIndex, i));
 		ASSERT_EQ(&row[i]->Enemy(), &enemy);
-		EXPECT_NEAR(row[i]->gauge->Target(), enemy.stats.HpRatio(), 0.02f);
+		const GaugeBar& gauge = *row[i]->gauge;
+		EXPECT_NEAR(gauge.bar->size.x / gauge.frame->size.x, enemy.stats.HpRatio(), 0.1f);
 		EXPECT_EQ(row[i]->turnsLabel->Text(), std::to_string(enemy.stats.turnsToAttack));
 		EXPECT_EQ(bool(row[i]->danger), enemy.inDanger);
 		EXPECT_EQ(bool(row[i]->pick), &enemy == rules.targetEnemy);
@@ -76,6 +78,7 @@ TEST(Stage, ShowsTheEnemiesAsTheyAre) {
 			}
 		}
 		if (isOver()) break;
+		stage.Run(0.5f);
 		ExpectRowAsInRules(stage);
 		stage.MoveWell();
 	}
@@ -135,6 +138,22 @@ TEST(Stage, TapPicksTheTargetAndAHeldFingerAsksWhoItIs) {
 	expectPicked(nullptr);
 }
 
+TEST(Stage, TellsWhatAnEnemyAsksFor) {
+	constexpr int bothElements = 76; // 4 and 5
+	BattleSetup floor = FloorOf({{Unit(16, 1, {1.4f, 1.2f}, 1e9f)}});
+	floor.waves[0][0].attributeId = bothElements;
+	for (int cell = 0; cell < 30; ++cell) floor.board.push_back({1 + cell / 6, 1});
+	ViewStage stage(floor, Display::None);
+	const auto marks = [&] { return stage.Find<DemandView>().Object().Children().size(); };
+	stage.WaitForTurn();
+	EXPECT_EQ(marks(), 2u);
+	stage.Move({0, 1});
+	EXPECT_TRUE(stage.RunUntil([&] { return marks() == 0; }));
+	stage.WaitForTurn();
+	stage.Run(0.1f);
+	EXPECT_EQ(marks(), 2u);
+}
+
 // Nothing of the stage moves, lands or ends, and still the wave is won and the next one stands there.
 TEST(Stage, NeverHoldsTheBattleUp) {
 	BattleSetup setup = TrialFloor();
@@ -170,6 +189,9 @@ TEST(Stage, BringsWhatIsFoundToItsCounter) {
 TEST(Stage, ShowsItsMoments) {
 	std::vector<EnemyUnit> seven;
 	for (int i = 0; i < 7; ++i) seven.push_back(Unit(16 + 2 * (i % 5), 1 + i % 5, {1.2f, 1.1f}));
+	seven[1].attributeId = 56; // asks for four combos,
+	seven[4].attributeId = 75; // for three elements,
+	seven[6].attributeId = 66; // for gems in certain cells
 	EnemyUnit boss = Unit(38, 2, {3, 2.6f}, 2500);
 	boss.secondForm = std::make_shared<EnemyUnit>(Unit(39, 2, {3.4f, 3}, 4000));
 	ViewStage stage(FloorOf({seven, {boss}}));

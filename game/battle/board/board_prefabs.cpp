@@ -4,6 +4,7 @@
 #include "game/battle/board/board_dimmer.h"
 #include "game/battle/board/board_hand.h"
 #include "game/battle/board/board_view.h"
+#include "game/battle/board/cell_marks.h"
 #include "game/battle/board/countdown_timer.h"
 #include "game/battle/board/gem_bursts.h"
 #include "game/battle/board/gem_view.h"
@@ -96,6 +97,8 @@ void BuildBoard(GameObject& root) {
 	board.upperGround = AddPart(root, "upper ground");
 	AddGround(*board.upperGround, PuzzleBoard::normalRows - PuzzleBoard::extendedRows, 0);
 	board.upperGround->SetActive(false);
+	board.marks = AddPart(root, "marks", 0, 0, gems + 20).Add<CellMarks>();
+	board.marks->OwnMaterial().shader = Shader::Colours;
 
 	// A copy of their own: dimming it dims all gems, and nothing else.
 	const auto sheet = Engine::Get().resources.Load<Atlas>(gemSheet);

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "game/battle/board/board_dimmer.h"
 #include "game/battle/board/board_hand.h"
+#include "game/battle/board/cell_marks.h"
 #include "game/battle/board/gem_bursts.h"
 #include "game/battle/board/gem_view.h"
 #include "game/battle/rules/battle.h"
@@ -26,6 +27,7 @@ constexpr int highestMatch = 10;
 void BoardView::Show(Battle& shown) {
 	battle = &shown;
 	hand->Serve(shown);
+	marks->Serve(shown);
 }
 
 GemView& BoardView::ViewOf(const PuzzleGem& gem) { return *gems[gem.id]; }

@@ -5,6 +5,7 @@
 
 class BoardDimmer;
 class BoardHand;
+class CellMarks;
 class GemBursts;
 class GemView;
 
@@ -14,6 +15,7 @@ public:
 	Ref<BoardHand> hand;
 	Ref<BoardDimmer> dimmer;
 	Ref<GemBursts> bursts;
+	Ref<CellMarks> marks;
 	Ref<ClipArea> window; // new gems come in from above it
 	Ref<BoxCollider> touchArea;
 	Ref<GameObject> upperGround; // of the rows that are not always there

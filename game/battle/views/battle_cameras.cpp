@@ -19,12 +19,13 @@ BattleCameras& BattleCameras::Build(GameObject& root) {
 	world.SetLayer(Layer::View);
 	cameras.world = world;
 	cameras.rig = GameObject::Create("rig", world);
+	cameras.rig->SetLocalPosition(rigPlace);
 	cameras.view = GameObject::Create("camera", cameras.rig).Add<Camera>();
+	cameras.view->Object().SetLocalAngles(viewAngles);
 	cameras.view->SetPerspective(viewDegrees);
 	const float share = viewHeight / screenSize.y;
 	cameras.view->viewport = {0, 1 - share, 1, share};
 	cameras.view->layers = {Layer::View};
-	cameras.ResetRig();
 	cameras.enemies = cameras.AddPlane("enemies", enemyDistance);
 
 	cameras.board = GameObject::Create("board camera", root).Add<Camera>();
@@ -36,13 +37,6 @@ BattleCameras& BattleCameras::Build(GameObject& root) {
 	return cameras;
 }
 
-void BattleCameras::ResetRig() {
-	rig->SetLocalPosition(rigPlace);
-	rig->SetLocalAngles({});
-	view->Object().SetLocalPosition({});
-	view->Object().SetLocalAngles(viewAngles);
-}
-
 GameObject& BattleCameras::AddPlane(std::string name, float distance) {
 	const Quat turn = FromAngles(viewAngles);
 	const float pixel = 2 * distance * std::tan(glm::radians(viewDegrees / 2)) / viewHeight;
@@ -51,13 +45,4 @@ GameObject& BattleCameras::AddPlane(std::string name, float distance) {
 	plane.Attach(world, rigPlace + turn * corner, Vec3(pixel));
 	plane.SetLocalAngles(viewAngles);
 	return plane;
-}
-
-Vec3 BattleCameras::ToBoard(Vec3 enemyPoint) const {
-	return board->ScreenToWorld(view->WorldToScreen(enemyPoint));
-}
-
-Vec3 BattleCameras::ToEnemies(Vec3 boardPoint, float distance) const {
-	const Vec3 screen = board->WorldToScreen(boardPoint);
-	return view->ScreenToWorld({screen.x, screen.y, distance});
 }

@@ -16,12 +16,7 @@ public:
 
 	static BattleCameras& Build(GameObject& root);
 
-	void ResetRig();
 	// A plane across the enemies' world that fills the view of a camera at rest. What hangs below it has its
 	// place in the design space, however far away that is.
 	GameObject& AddPlane(std::string name, float distance);
-
-	// Where a point of one world is seen in the other.
-	Vec3 ToBoard(Vec3 enemyPoint) const;
-	Vec3 ToEnemies(Vec3 boardPoint, float distance = enemyDistance) const;
 };

@@ -13,7 +13,6 @@ inline constexpr float headerHeight = 56; // pause button and counters
 inline constexpr Vec2 coinCounter{250, 28}, dropCounter{96, 28};
 
 inline constexpr float enemyGround = 267; // where the enemies' feet are
-inline constexpr float enemyUnit = 75;    // pixels to one of an enemy's width and height
 
 // Six members side by side, the helper last.
 inline constexpr float memberTop = 297, memberSize = 100, memberStep = 105.7f, memberLeft = 5.7f;

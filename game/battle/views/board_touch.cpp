@@ -27,7 +27,6 @@ BoardButton* BoardTouchDispatcher::FindButton(Vec2 screen) const {
 }
 
 void BoardTouchDispatcher::LetGo() {
-	hovered = {};
 	if (const auto button = std::exchange(pressedButton, {})) Tell(button->released);
 }
 
@@ -42,7 +41,7 @@ void BoardTouchDispatcher::Update() {
 		pressPlace = touch.position;
 		pressSeconds = 0;
 		wasHeld = false;
-		pressedButton = hovered = under;
+		pressedButton = under;
 		if (under) Tell(under->pressed);
 	} else if (touch.phase >= Touch::Ended) {
 		const bool isTap = touch.phase == Touch::Ended && under && under == pressedButton && !wasHeld;
@@ -55,8 +54,5 @@ void BoardTouchDispatcher::Update() {
 			wasHeld = true;
 			pressedButton->held();
 		}
-		if (under == hovered) return;
-		hovered = under;
-		if (under) Tell(under->entered);
 	}
 }

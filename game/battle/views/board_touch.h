@@ -11,7 +11,6 @@ public:
 	Fn tapped;   // … and was lifted from it, unless it was held
 	Fn held;     // … or has rested there for half a second
 	Fn released; // the finger that pressed it is gone, wherever it was lifted
-	Fn entered;  // a finger that went down elsewhere, or nowhere, moves onto it
 };
 
 // Hands a single finger's touches to the nearest button under it. While something lies over the battle it has
@@ -28,7 +27,7 @@ private:
 	BoardButton* FindButton(Vec2 screen) const;
 	void LetGo();
 
-	Ref<BoardButton> pressedButton, hovered;
+	Ref<BoardButton> pressedButton;
 	Vec2 pressPlace{0};
 	float pressSeconds = 0;
 	bool wasHeld = false;

@@ -17,12 +17,14 @@ void GaugeBar::Layout(Vec2 frameSize) {
 
 void GaugeBar::SetValueNow(float ratio) {
 	StopTweens(Object());
+	target = ratio;
 	ShowBar(ratio);
 	ShowTrail(ratio);
 }
 
 void GaugeBar::SetValue(float ratio, float seconds) {
 	StopTweens(Object());
+	target = ratio;
 	Tween(Object())
 		.Value(shown, ratio, seconds, [this](float value) { ShowBar(value); })
 		.Ease(Ease::OutCubic);

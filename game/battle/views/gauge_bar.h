@@ -12,11 +12,12 @@ public:
 	void Layout(Vec2 frameSize); // leaves it full
 	void SetValue(float ratio, float seconds), SetValueNow(float ratio);
 	void SetAlpha(float);
+	float Target() const { return target; }
 
 private:
 	void ShowBar(float ratio), ShowTrail(float ratio);
 
-	float fullWidth = 0;
+	float fullWidth = 0, target = 1;
 	float shown = 1, trailShown = 1;
 };
 

@@ -72,7 +72,7 @@ bool FloorSelectScreen::Prepare() {
 	const Stage& stage = *player.stage;
 	titleKey = stage.Name();
 	AddBackground(Object(), stage.scene);
-	AddScenery(*banner, {0, 0, 596, 60}, 0, stage.scene);
+	AddScenery(*banner, {0, 0, 596, 54}, 0, stage.scene);
 	const bool wasPlayed = player.lastPlayedStageId == stage.id;
 	ShowProgress(float(std::max(stage.GetProgress() - (wasPlayed ? player.pendingProgressCount : 0), 0)));
 
@@ -128,7 +128,7 @@ Coroutine FloorSelectScreen::CountUpProgress() {
 	co_await NextFrame();
 	const int gained = std::exchange(player.pendingProgressCount, 0);
 	if (gained > 0 && player.lastPlayedStageId == player.stage->id) {
-		Sprite& star = AddSprite(Object(), Look::common, "star", 590, 218, -40);
+		Sprite& star = AddSprite(Object(), Look::common, "star", 590, 217, -40);
 		star.Object().SetLocalScale(Vec3(0));
 		Tween(star.Object()).Scale(1.6f, 0.4f).Ease(Ease::OutBack);
 		SoundManager::Se().Play(10);
@@ -158,11 +158,11 @@ void BuildFloorSelectScreen(GameObject& root) {
 	auto& screen = root.Add<FloorSelectScreen>();
 	screen.rowPrefab = "row/floor";
 	screen.SetListRect(15, 264, 625, 566);
-	AddFrame(root, "row", {15, 186, 610, 74}, -2);
-	screen.banner = AddPart(root, "banner", 22, 193, -4);
-	screen.progressLabel = AddLabel(root, "", 40, 222, -30,
+	AddFrame(root, "row", {15, 184, 610, 68}, -2);
+	screen.banner = AddPart(root, "banner", 22, 191, -4);
+	screen.progressLabel = AddLabel(root, "", 40, 217, -30,
 		{.size = Look::small + 2, .anchor = Anchor::Left, .width = 300, .shadow = true});
-	GameObject& progress = AddPart(root, "progress", 346, 201, -30);
+	GameObject& progress = AddPart(root, "progress", 346, 197, -30);
 	screen.progressBar = AddGauge(progress);
 	screen.progressBar->Layout(progress, {24, 10, 218, 22}, {266, 42});
 }

@@ -42,14 +42,14 @@ constexpr float tilt = 5.6f, eyeHeight = 1.108f;
 constexpr float tileLength = 16.38f, tileWidth = 90, roadWidth = 16;
 constexpr float pictureSize = tileLength / 6; // of the ground; it repeats
 constexpr int tileCount = 4, rowLength = 6;
-constexpr float rowSpacing = 7, rowEnd = 4.4f, rowAside = 4.2f, rowWidth = 5, thingHeight = 2.2f;
+constexpr float rowSpacing = 7, rowEnd = 4.4f, rowAside = 5.2f, rowWidth = 4, thingHeight = 2.2f;
 constexpr float sight = 44, clearSight = 24; // through the haze
 constexpr float walkSpeed = 5;
 constexpr int moteCount = 14;
 
 // In the design space, a little wider than the screen: the camera shakes.
 constexpr float margin = 20, horizon = 198;
-constexpr Rect sky{-margin, -60, screenSize.x + 2 * margin, 428};
+constexpr Rect sky{-margin, -32, screenSize.x + 2 * margin, 428};
 
 } // namespace
 

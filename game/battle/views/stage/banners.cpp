@@ -9,7 +9,6 @@
 namespace {
 
 constexpr float middleX = screenSize.x / 2, stageY = 172, boardY = 400;
-constexpr Colour shade{0.05f, 0.04f, 0.12f, 1}, danger{0.75f, 0.05f, 0.1f, 1};
 
 GameObject& AddRibbon(GameObject& parent, float y, float height, std::string text, int size, Colour colour) {
 	GameObject& banner = AddPart(parent, "banner", middleX, y);
@@ -29,11 +28,9 @@ void PassBy(GameObject& banner, float seconds) {
 	Tween(banner).Value(0, 1, seconds, pass).Then([&banner] { Destroy(banner); });
 }
 
-Sprite& AddVeil(GameObject& parent, float height, Colour colour, float alpha, float seconds) {
-	colour.a = 0;
-	auto& veil = AddWhite(parent, {0, 0, screenSize.x, height}, 5, colour);
+void DarkenAll(GameObject& parent, float alpha, float seconds) {
+	auto& veil = AddWhite(parent, {0, 0, screenSize.x, screenSize.y}, 5, {0.05f, 0.04f, 0.12f, 0});
 	Tween(veil.Object()).Fade(alpha, seconds);
-	return veil;
 }
 
 } // namespace
@@ -47,14 +44,15 @@ void Banners::ShowWave(GameObject& parent, int wave, int waveCount) {
 }
 
 void Banners::ShowLastWave(GameObject& parent) {
-	auto& veil = AddWhite(parent, {0, 0, screenSize.x, BattleLayout::boardTop}, 5, Colour(Vec3(danger), 0));
+	const Rect view{0, 0, screenSize.x, BattleLayout::boardTop};
+	auto& veil = AddWhite(parent, view, 5, {0.75f, 0.05f, 0.1f, 0});
 	Tween(veil.Object()).Fade(0.45f, 0.35f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	Destroy(veil.Object(), 1.4f);
 	PassBy(AddRibbon(parent, stageY, 96, GameText::Get("battle_last_wave"), 50, Look::accent), 1.5f);
 }
 
 void Banners::ShowCleared(GameObject& parent) {
-	AddVeil(parent, screenSize.y, shade, 0.45f, 0.4f);
+	DarkenAll(parent, 0.45f, 0.4f);
 	GameObject& banner = AddRibbon(parent, stageY, 110, GameText::Get("battle_cleared"), 62, Look::accent);
 	banner.SetLocalScale({1, 0, 1});
 	Tween(banner).Scale({1, 1, 1}, 0.45f).Ease(Ease::OutBack);
@@ -69,7 +67,7 @@ void Banners::ShowCleared(GameObject& parent) {
 
 GameObject& Banners::ShowPartyDown(GameObject& parent) {
 	GameObject& panel = AddPart(parent, "party down");
-	AddVeil(panel, screenSize.y, shade, 0.6f, 0.6f);
+	DarkenAll(panel, 0.6f, 0.6f);
 	GameObject& banner = AddRibbon(panel, boardY, 104, GameText::Get("battle_party_down"), 52, Look::warning);
 	const float place = banner.LocalPosition().y;
 	banner.SetLocalPosition({middleX, place + 560, 0});

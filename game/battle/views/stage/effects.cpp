@@ -42,7 +42,7 @@ constexpr float effectSeconds = 1.2f;
 
 // What strikes with half the force is smaller, and sends out fewer pieces.
 void BuildBurst(GameObject& root, int element, float force) {
-	const Colour tint = Effects::Tint(element), light = Effects::LightTint(element);
+	const Colour tint = Effects::Tint(element), light = natures[element].light;
 	Effects::AddGlow(root, "dot", light, Vec2(90 * force), Vec2(190 * force), 0.22f);
 	Effects::AddGlow(root, "ring", tint, Vec2(40 * force), Vec2(170 * force), 0.35f);
 	Effects::AddSpray(root, element, int(9 * force), force);
@@ -57,7 +57,7 @@ void BuildSpark(GameObject& root, int element) {
 	constexpr int rays = 6;
 	const float turn = Engine::Get().random.Range(0.0f, 60.0f);
 	for (int i = 0; i < rays; ++i) {
-		auto& ray = Effects::AddGlow(root, "ray", Effects::LightTint(element), {24, 40}, {10, 230}, 0.28f);
+		auto& ray = Effects::AddGlow(root, "ray", natures[element].light, {24, 40}, {10, 230}, 0.28f);
 		ray.anchor = Anchor::Lower;
 		ray.Object().SetLocalAngles({0, 0, turn + 360.0f / rays * float(i)});
 	}
@@ -139,8 +139,6 @@ void BuildRecovery(GameObject& root, int) {
 
 Colour Effects::Tint(int element) { return natures[element].tint; }
 
-Colour Effects::LightTint(int element) { return natures[element].light; }
-
 Sprite& Effects::AddGlow(
 	GameObject& parent, const char* name, Colour colour, Vec2 from, Vec2 to, float seconds) {
 	auto& glow = AddSprite(parent, Look::shapes, name, 0, 0);
@@ -169,6 +167,10 @@ Particles& Effects::AddSpray(GameObject& parent, int element, int count, float f
 	spray.burst = count;
 	spray.looping = false;
 	return spray;
+}
+
+void Effects::SetAlpha(GameObject& root, float alpha) {
+	for (Renderer* renderer : root.GetInTree<Renderer>()) TintOf(*renderer).a = alpha;
 }
 
 void Effects::FadeAll(GameObject& root, float alpha, float seconds) {

@@ -10,13 +10,14 @@ void RegisterStageEffects();
 namespace Effects {
 
 // For white sprites and particles; 0 is white, 6 heals.
-Colour Tint(int element), LightTint(int element);
+Colour Tint(int element);
 
 // A glow that grows from one size to another and is gone. Sprites are those of the atlas "fx".
 Sprite& AddGlow(GameObject&, const char* sprite, Colour, Vec2 from, Vec2 to, float seconds);
 // Particles that fly off once, as the element does: drops fall, flames rise, leaves whirl.
 Particles& AddSpray(GameObject&, int element, int count, float force = 1);
 
+void SetAlpha(GameObject&, float alpha);
 void FadeAll(GameObject&, float alpha, float seconds);
 
 } // namespace Effects

@@ -1,7 +1,6 @@
 #include "game/battle/views/stage/enemy_body.h"
 
 #include "engine/engine.h"
-#include "game/battle/views/battle_layout.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
@@ -9,16 +8,17 @@
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
+#include <numbers>
 
 namespace {
 
-constexpr float mostHeight = 212; // below the header
+constexpr float pi = std::numbers::pi_v<float>;
 constexpr float shadowAlpha = 0.45f, groundAngle = 95.6f;
 constexpr float breathSeconds = 2.6f, breathDepth = 0.022f;
 
 } // namespace
 
-void EnemyBody::Build(int monster, Vec2 units) {
+void EnemyBody::Build(int monster, float side) {
 	home = Object().LocalPosition();
 	breath = Engine::Get().random.Range(0.0f, breathSeconds);
 
@@ -32,8 +32,7 @@ void EnemyBody::Build(int monster, Vec2 units) {
 	picture->Show(texture ? texture : Resources::Missing());
 	picture->anchor = Anchor::Lower;
 	picture->OwnMaterial().shader = Shader::Flash;
-	// Pictures are square and filled by the larger side.
-	const float side = std::min(std::max(units.x, units.y) * BattleLayout::enemyUnit, mostHeight);
+	side = std::min(side, mostHeight);
 	picture->scale = Vec2(side / picture->Size().y);
 	shadow->scale = Vec2(side * 1.1f / shadow->Size().x);
 	size = picture->Size();
@@ -42,7 +41,7 @@ void EnemyBody::Build(int monster, Vec2 units) {
 void EnemyBody::Update() {
 	if (still) return;
 	breath += Time().Delta();
-	const float depth = breathDepth * std::sin(breath / breathSeconds * 6.2831853f);
+	const float depth = breathDepth * std::sin(breath / breathSeconds * 2 * pi);
 	picture->Object().SetLocalScale({1 - depth / 2, 1 + depth, 1});
 }
 
@@ -85,7 +84,7 @@ void EnemyBody::Lunge() {
 	ComeToRest();
 	const auto leap = [this](float share) {
 		const float duck = share < 0.3f ? share / 0.3f : std::max(0.0f, 1 - (share - 0.3f) / 0.15f);
-		const float forth = share < 0.3f ? 0 : std::sin((share - 0.3f) / 0.7f * 3.1415927f);
+		const float forth = share < 0.3f ? 0 : std::sin((share - 0.3f) / 0.7f * pi);
 		Object().SetLocalScale({1 + 0.1f * duck + 0.22f * forth, 1 - 0.14f * duck + 0.22f * forth, 1});
 		Object().SetLocalPosition(home + Vec3(0, 14 * forth, 0));
 	};

@@ -6,10 +6,12 @@
 // An enemy's picture in the landscape, with all its motions. It breathes while nothing else moves it.
 class EnemyBody : public BehaviourBase {
 public:
+	static constexpr float mostHeight = 212; // below the header
+
 	bool still = false; // frozen
 
-	// `size` is in units of an enemy's width and height.
-	void Build(int monster, Vec2 size);
+	// Pictures are square.
+	void Build(int monster, float side);
 	Vec2 Size() const { return size; } // in pixels
 
 	void SetAlpha(float);

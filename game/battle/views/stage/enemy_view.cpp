@@ -7,6 +7,7 @@
 #include "game/battle/views/board_touch.h"
 #include "game/battle/views/count_labels.h"
 #include "game/battle/views/gauge_bar.h"
+#include "game/battle/views/stage/demand_view.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/battle/views/stage/parabola_mover.h"
 #include "game/ui/ui_parts.h"
@@ -34,18 +35,24 @@ Sprite& AddSign(
 	return sign;
 }
 
+void Remove(Ref<Sprite>& sign) {
+	if (sign) Destroy(sign->Object());
+	sign = {};
+}
+
 } // namespace
 
-void EnemyView::Build(const EnemyInstance& shown, float width, BattleCameras& cameras) {
+void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& cameras) {
 	enemy = &shown;
-	halfWidth = width / 2;
+	const EnemyUnit& unit = *shown.stats.unit;
+	halfWidth = unit.width * scale / 2;
 	const Vec3 place = Object().LocalPosition();
 	body = AddPart(*cameras.enemies, "enemy", place.x, -place.y).Add<EnemyBody>();
-	body->Build(shown.stats.unit->monsterId, {shown.stats.unit->width, shown.stats.unit->height});
+	body->Build(unit.monsterId, std::max(unit.width, unit.height) * scale);
 
 	const float height = body->Size().y;
 	Object().Add<BoxCollider>().SetSize(
-		{width, height + gaugeTop + gaugeHeight, 0}, {0, (height - gaugeTop - gaugeHeight) / 2, 0});
+		{2 * halfWidth, height + gaugeTop + gaugeHeight, 0}, {0, (height - gaugeTop - gaugeHeight) / 2, 0});
 	button = Object().Add<BoardButton>();
 
 	signs = AddPart(Object(), "signs");
@@ -55,6 +62,9 @@ void EnemyView::Build(const EnemyInstance& shown, float width, BattleCameras& ca
 	turnsPlate = AddSign(*signs, sprites, "turns", {left, gaugeTop + gaugeHeight / 2}, -1, plateSize);
 	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 18);
 	AddStatusSlots();
+	demand = AddPart(*signs, "demand", 0, -Middle()).Add<DemandView>();
+	demand->reach = Middle() + 20;
+	demand->colour = Effects::Tint(shown.stats.element);
 	Refresh();
 }
 
@@ -69,12 +79,13 @@ void EnemyView::OnDestroy() {
 	if (body) Destroy(body->Object());
 }
 
-Vec2 EnemyView::Middle() const { return {0, body->Size().y * 0.5f}; }
+float EnemyView::Middle() const { return body->Size().y / 2; }
 
 // Coming and going
 
 void EnemyView::Hide() {
 	body->SetAlpha(0);
+	button->SetEnabled(false);
 	signs->SetActive(false);
 }
 
@@ -82,11 +93,14 @@ void EnemyView::Appear(float seconds) {
 	body->SetAlpha(0);
 	body->FadeTo(1, seconds);
 	body->Form(seconds);
+	button->SetEnabled(true);
 	signs->SetActive(true);
+	Effects::SetAlpha(*signs, 0);
 	Effects::FadeAll(*signs, 1, seconds);
 }
 
 void EnemyView::HideSigns(float seconds) {
+	button->SetEnabled(false);
 	Effects::FadeAll(*signs, 0, seconds);
 	ShowPicked(false);
 	HideArrow();
@@ -97,14 +111,14 @@ void EnemyView::HideSigns(float seconds) {
 void EnemyView::ShowHit(const HitOnEnemy& hit) {
 	RefreshGauge(hpSeconds);
 	body->Flinch(hit.first ? 1.3f : 0.8f);
-	auto& number = AddPart(Object(), "damage", 0, -Middle().y, numberDepth);
+	auto& number = AddPart(Object(), "damage", 0, -Middle(), numberDepth);
 	AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element).Show(hit.shown, hit.damage);
 	ThrowNumber(number);
 }
 
 void EnemyView::ShowHealing(float amount) {
 	RefreshGauge(hpSeconds);
-	auto& number = AddPart(Object(), "healing", 0, -Middle().y, numberDepth);
+	auto& number = AddPart(Object(), "healing", 0, -Middle(), numberDepth);
 	AddDigits(number, 0, 0, 0, NumberSize(), Element::heal).Write(fmt::format("+{}", WholePart(amount)));
 	ThrowNumber(number);
 }
@@ -183,33 +197,30 @@ void EnemyView::RefreshStatuses() {
 
 void EnemyView::RefreshMarks() {
 	const float right = halfWidth - markSize / 2 - 2;
-	if (bool(mark) != (enemy->attributeMark != 0)) {
-		if (mark) {
-			Destroy(mark->Object());
-			mark = {};
-		} else {
-			mark = AddSign(
-				Object(), icons, fmt::format("icon_{}", enemy->attributeMark), {right, marksY}, -3, markSize);
-			Tween(mark->Object()).Punch(1.6f, 0.4f);
-		}
+	if (enemy->attributeMark == 0) {
+		Remove(mark);
+	} else if (!mark) {
+		const auto name = fmt::format("icon_{}", enemy->attributeMark);
+		mark = AddSign(Object(), icons, name, {right, marksY}, -3, markSize);
+		Tween(mark->Object()).Punch(1.6f, 0.4f);
 	}
-	if (bool(danger) != enemy->inDanger) {
-		if (danger) {
-			Destroy(danger->Object());
-			danger = {};
-		} else {
-			danger = AddSign(Object(), sprites, "danger", {0, marksY}, -4, markSize);
-			Tween(danger->Object()).Scale(1.25f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
-		}
+	if (!enemy->inDanger) {
+		Remove(danger);
+	} else if (!danger) {
+		danger = AddSign(Object(), sprites, "danger", {right, marksY}, -4, markSize);
+		Tween(danger->Object()).Scale(1.25f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	}
 	if (danger) danger->Object().SetLocalPosition({mark ? right - markSize : right, -marksY, -4});
 }
 
+void EnemyView::RefreshDemand(int combosDone) {
+	if (const auto& attribute = enemy->stats.attribute) demand->Show(attribute->GetDemand(), combosDone);
+}
+
 void EnemyView::ShowPicked(bool on) {
-	if (pick) Destroy(pick->Object());
-	pick = {};
+	Remove(pick);
 	if (!on) return;
-	pick = AddSign(Object(), sprites, "pick", {0, -Middle().y}, -5, body->Size().y * 1.15f);
+	pick = AddSign(Object(), sprites, "pick", {0, -Middle()}, -5, body->Size().y * 1.15f);
 	GameObject& ring = pick->Object();
 	const auto turn = [&ring](float angle) { ring.SetLocalAngles({0, 0, angle}); };
 	Tween(ring).Value(0, -360, 6, turn).Repeat(Repeat::Restart);
@@ -225,7 +236,4 @@ void EnemyView::ShowArrow(int element) {
 	Tween(arrow->Object()).MoveY(top + 10, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }
 
-void EnemyView::HideArrow() {
-	if (arrow) Destroy(arrow->Object());
-	arrow = {};
-}
+void EnemyView::HideArrow() { Remove(arrow); }

@@ -7,6 +7,7 @@
 #include <array>
 
 class BoardButton;
+class DemandView;
 class Digits;
 class GaugeBar;
 
@@ -16,11 +17,11 @@ class EnemyView : public BehaviourBase {
 public:
 	Ref<BoardButton> button;
 
-	// `width` is that of its place in the row.
-	void Build(const EnemyInstance&, float width, BattleCameras&);
+	// `scale` is pixels to one of its width and height.
+	void Build(const EnemyInstance&, float scale, BattleCameras&);
 	const EnemyInstance& Enemy() const { return *enemy; }
 	EnemyBody& Body() const { return *body; }
-	Vec2 Middle() const; // of its body, beside its place
+	float Middle() const; // of its body, above its feet
 
 	void Hide();
 	void Appear(float seconds);
@@ -34,6 +35,7 @@ public:
 	void RefreshCountdown(int turns);
 	void RefreshStatuses();
 	void RefreshMarks();
+	void RefreshDemand(int combosDone);
 	void ShowPicked(bool);
 	// How this element does against it.
 	void ShowArrow(int element);
@@ -58,7 +60,8 @@ private:
 
 	const EnemyInstance* enemy = nullptr;
 	Ref<EnemyBody> body;
-	Ref<GameObject> signs; // gauge, countdown, statuses
+	Ref<GameObject> signs; // gauge, countdown, statuses, demand
+	Ref<DemandView> demand;
 	Ref<Sprite> turnsPlate;
 	float halfWidth = 0;
 	int throws = 0; // of numbers: each goes another way

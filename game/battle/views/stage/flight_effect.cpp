@@ -7,35 +7,32 @@
 
 constexpr float trailSeconds = 0.3f;
 
-void FlightEffect::Fly(Vec2 to, float seconds, Fn landed) {
+void FlightEffect::Fly(Vec2 to, float seconds) {
 	constexpr float climb = 120; // pixels a second of flight
 	const Vec2 from = Object().LocalPosition();
 	Follow({{{0, from.x}, {seconds, to.x}}},
-		{{{0, from.y}, {0.75f * seconds, to.y + climb * seconds}, {seconds, to.y}}}, seconds,
-		std::move(landed));
+		{{{0, from.y}, {0.75f * seconds, to.y + climb * seconds}, {seconds, to.y}}}, seconds);
 }
 
-void FlightEffect::FlyAside(Vec2 to, float seconds, Fn landed) {
+void FlightEffect::FlyAside(Vec2 to, float seconds) {
 	constexpr float swing = 1600; // pixels a second, outwards
 	const Vec2 from = Object().LocalPosition();
 	const bool isLeft = from.x < screenSize.x / 2;
 	const float edge = isLeft ? 0 : screenSize.x, slope = isLeft ? -swing : swing;
 	Follow({{{0, from.x}, {seconds / 3, from.x + (edge - from.x) / 6, slope, slope}, {seconds, to.x}}},
-		{{{0, from.y}, {seconds / 3, from.y - 0.3f * (to.y - from.y)}, {seconds, to.y}}}, seconds,
-		std::move(landed));
+		{{{0, from.y}, {seconds / 3, from.y - 0.3f * (to.y - from.y)}, {seconds, to.y}}}, seconds);
 }
 
-void FlightEffect::Follow(Curve x, Curve y, float seconds, Fn landed) {
+void FlightEffect::Follow(Curve x, Curve y, float seconds) {
 	const auto place = [=, this](float time) {
 		const Vec3 before = Object().LocalPosition(), now{x.At(time), y.At(time), before.z};
 		const Vec3 step = now - before;
 		if (step != Vec3(0)) Object().SetLocalAngles({0, 0, glm::degrees(std::atan2(step.y, step.x))});
 		Object().SetLocalPosition(now);
 	};
-	Tween(Object()).Value(0, seconds, seconds, place).Then([this, landed] {
+	Tween(Object()).Value(0, seconds, seconds, place).Then([this] {
 		for (GameObject* part : Object().Children()) part->SetActive(part == &trail->Object());
 		trail->Stop();
 		Destroy(Object(), trailSeconds);
-		if (landed) landed();
 	});
 }

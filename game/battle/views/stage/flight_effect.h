@@ -3,16 +3,16 @@
 #include "engine/particles.h"
 #include "game/core/behaviour.h"
 
-// Something that flies to a place and is gone. It only shows what the rules do at that time.
+// Something that flies to a local place and is gone. It only shows what the rules do at that time.
 class FlightEffect : public BehaviourBase {
 public:
 	Ref<Particles> trail;
 
 	// Lightly over its goal and down onto it.
-	void Fly(Vec2 to, float seconds, Fn landed = {});
+	void Fly(Vec2 to, float seconds);
 	// Draws back and swings out to its side of the screen before it strikes.
-	void FlyAside(Vec2 to, float seconds, Fn landed = {});
+	void FlyAside(Vec2 to, float seconds);
 
 private:
-	void Follow(Curve x, Curve y, float seconds, Fn landed);
+	void Follow(Curve x, Curve y, float seconds);
 };

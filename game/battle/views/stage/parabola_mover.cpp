@@ -1,5 +1,6 @@
 #include "game/battle/views/stage/parabola_mover.h"
 
+#include <algorithm>
 #include <utility>
 
 void ParabolaMover::Launch(Vec3 to, float seconds, float pull, Fn then) {

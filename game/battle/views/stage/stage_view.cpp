@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr float rowMargin = 6;
+constexpr float rowMargin = 6, mostPixels = 105; // to one of an enemy's width and height
 constexpr float signSeconds = 0.4f, fadeSeconds = 1.3f, changeSeconds = 1;
 constexpr int calmMusic = 3, bossMusic = 7, usualScene = 7; // of a battle on no floor
 
@@ -44,25 +44,27 @@ void StageView::Show(Battle& shown) {
 
 // --- The row of enemies
 
-// Side by side around the middle, closer together when they need more room than there is.
+// Side by side around the middle, as large as the wave finds room.
 StageView::RowPlace StageView::PlaceInRow(int slot, const EnemyUnit& unit) const {
 	const auto& wave = battle->setup.waves[battle->rules.waveIndex - 1];
-	float whole = 0, before = 0;
+	float whole = 0, before = 0, tallest = 0;
 	for (int i = 0; i < int(wave.size()); ++i) {
 		if (i < slot) before += wave[i].width;
 		whole += wave[i].width;
+		tallest = std::max({tallest, wave[i].width, wave[i].height});
 	}
-	const float pixels = std::min(BattleLayout::enemyUnit, (screenSize.x - 2 * rowMargin) / whole);
-	const float centre = screenSize.x / 2 + (before + wave[slot].width / 2 - whole / 2) * pixels;
-	const float width = std::min(unit.width * pixels, screenSize.x);
-	return {std::clamp(centre, width / 2, screenSize.x - width / 2), width};
+	const float scale =
+		std::min({mostPixels, (screenSize.x - 2 * rowMargin) / whole, EnemyBody::mostHeight / tallest});
+	const float centre = screenSize.x / 2 + (before + wave[slot].width / 2 - whole / 2) * scale;
+	const float half = std::min(unit.width * scale, screenSize.x) / 2;
+	return {std::clamp(centre, half, screenSize.x - half), scale};
 }
 
 EnemyView& StageView::AddEnemy(const EnemyInstance& enemy) {
-	const auto [centre, width] = PlaceInRow(enemy.stats.slot, *enemy.stats.unit);
+	const auto [centre, scale] = PlaceInRow(enemy.stats.slot, *enemy.stats.unit);
 	auto& view =
 		AddPart(Object(), "enemy", centre, BattleLayout::enemyGround, BattleDepth::enemies).Add<EnemyView>();
-	view.Build(enemy, width, *cameras);
+	view.Build(enemy, scale, *cameras);
 	EnemyInstance& own = *battle->rules.enemySlots[enemy.slotIndex];
 	view.button->tapped = [this, &own] {
 		if (battle->stage.IsInputFree()) battle->rules.PressEnemy(own);
@@ -88,6 +90,7 @@ void StageView::WaveBuilt() {
 		if (!battle->state.resumePending) view.Hide();
 		if (enemy->isHidden) EnemyDefeated(*enemy, DefeatManner::HidesAtOnce);
 	}
+	RefreshDemands();
 	TargetChanged(battle->rules.targetEnemy);
 	header->ShowWave(battle->rules.waveIndex, battle->rules.waveCount);
 	CoinsChanged();
@@ -114,6 +117,15 @@ void StageView::DangerChanged(const EnemyInstance& enemy) {
 }
 
 void StageView::AttributeMarkChanged(const EnemyInstance& enemy) { DangerChanged(enemy); }
+
+// The enemies themselves hear of it after us.
+void StageView::GroupCleared(const GroupClear&) {
+	After(0, [this] { RefreshDemands(); });
+}
+
+void StageView::RefreshDemands() {
+	for (const auto& view : enemies) view->RefreshDemand(battle->board.comboCount);
+}
 
 void StageView::TargetChanged(const EnemyInstance* target) {
 	for (const auto& view : enemies) view->ShowPicked(&view->Enemy() == target);
@@ -163,6 +175,7 @@ void StageView::EnemyRemoved(const EnemyInstance& enemy) {
 void StageView::EnemyReplaced(const EnemyInstance& enemy, float seconds) {
 	EnemyRemoved(enemy);
 	EnemyView& view = AddEnemy(enemy);
+	view.RefreshDemand(battle->board.comboCount);
 	view.Appear(seconds / 2);
 	Spawn("flash", enemy.stats.element, PlaceOf(view));
 	PlayBattleSound("intro");

@@ -31,6 +31,9 @@ public:
 	void DangerChanged(const EnemyInstance&) override;
 	void AttributeMarkChanged(const EnemyInstance&) override;
 	void TargetChanged(const EnemyInstance*) override;
+	void MoveStarted(float) override { RefreshDemands(); }
+	void GroupCleared(const GroupClear&) override;
+	void PlayerTurnStarted() override { RefreshDemands(); }
 	void GemPicked(const PuzzleGem&) override;
 	void GemDropped(const PuzzleGem&) override;
 	void EnemyDefeated(const EnemyInstance&, DefeatManner) override;
@@ -57,11 +60,13 @@ public:
 
 private:
 	struct RowPlace {
-		float centre, width; // in the design space
+		float centre; // in the design space
+		float scale;  // pixels to one of an enemy's width and height
 	};
 	RowPlace PlaceInRow(int slot, const EnemyUnit&) const;
 	EnemyView& AddEnemy(const EnemyInstance&);
 	EnemyView* Find(const EnemyInstance*) const;
+	void RefreshDemands();
 	void PlayMusic();
 	Coroutine PlayLastWaveIntro();
 
@@ -70,6 +75,7 @@ private:
 	Vec2 PlaceOnBoard(Vec2 cell) const;
 	GameObject& Spawn(const char* effect, int element, Vec2 place);
 	void Fly(int element, Vec2 from, Vec2 to, float seconds);
+	void FlyAside(int element, Vec2 from, Vec2 to, float seconds);
 	void StrikeAll(int element);
 
 	Battle* battle = nullptr;

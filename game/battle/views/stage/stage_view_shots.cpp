@@ -44,7 +44,7 @@ constexpr struct NamedEffect {
 
 Vec2 StageView::PlaceOf(const EnemyView& view) const {
 	const Vec3 place = view.Object().LocalPosition();
-	return {place.x, -place.y - view.Middle().y};
+	return {place.x, -place.y - view.Middle()};
 }
 
 Vec2 StageView::PlaceOnBoard(Vec2 cell) const { return CellCentre(cell.x, cell.y, battle->board.rowCount); }
@@ -58,6 +58,13 @@ void StageView::Fly(int element, Vec2 from, Vec2 to, float seconds) {
 	Spawn("shot", element, from).Get<FlightEffect>()->Fly({to.x, -to.y}, seconds);
 }
 
+// An enemy's shot is a heavy one.
+void StageView::FlyAside(int element, Vec2 from, Vec2 to, float seconds) {
+	GameObject& shot = Spawn("shot", element, from);
+	shot.SetLocalScale(Vec3(1.5f));
+	shot.Get<FlightEffect>()->FlyAside({to.x, -to.y}, seconds);
+}
+
 void StageView::MemberCharged(const PlayerMonsterInstance& member, int element, Vec2 centre) {
 	Fly(element, PlaceOnBoard(centre), MemberPlace(*battle, member), chargeSeconds);
 }
@@ -69,20 +76,22 @@ void StageView::RecoveryCharged(float, int element, Vec2 centre) {
 void StageView::TeamShot(const ShotAtEnemy& shot) {
 	const auto target = Find(&shot.enemy), shooter = Find(shot.from);
 	if (!target) return;
-	Vec2 from = gaugePlace;
-	if (shooter) from = PlaceOf(*shooter);
-	if (shot.hit.attacker) from = MemberPlace(*battle, *shot.hit.attacker);
 	PlayBattleSound("shot");
-	Fly(shot.hit.element, from, PlaceOf(*target), shot.seconds);
+	const Vec2 goal = PlaceOf(*target);
+	if (shooter) return FlyAside(shot.hit.element, PlaceOf(*shooter), goal, shot.seconds);
+	const auto attacker = shot.hit.attacker;
+	Fly(shot.hit.element, attacker ? MemberPlace(*battle, *attacker) : gaugePlace, goal, shot.seconds);
 }
 
 void StageView::EnemyHit(const HitOnEnemy& hit) {
 	const auto view = Find(&hit.enemy);
 	if (!view) return;
 	view->ShowHit(hit);
-	if (!hit.hit.showEffect || !view->MayBurst(hit.hit.element)) return;
+	if (!hit.hit.showEffect || !view->MayBurst(hit.hit.element)) return PlayBattleSound("hit");
 	PlayBattleSound(fmt::format("clip_{}", hit.hit.element));
-	Spawn(hit.first ? "spark" : "burst", hit.hit.element, PlaceOf(*view));
+	constexpr float usualSize = 150;
+	const float scale = std::clamp(view->Body().Size().y / usualSize, 0.8f, 1.4f);
+	Spawn(hit.first ? "spark" : "burst", hit.hit.element, PlaceOf(*view)).SetLocalScale(Vec3(scale));
 	if (hit.first) camera->Shake(0.02f);
 }
 
@@ -101,9 +110,7 @@ void StageView::EnemyShot(const ShotAtTeam& shot) {
 	const auto view = Find(&shot.enemy);
 	if (!view) return;
 	PlayBattleSound("shot");
-	GameObject& flight = Spawn("shot", shot.element, PlaceOf(*view));
-	flight.SetLocalScale(Vec3(1.5f));
-	flight.Get<FlightEffect>()->FlyAside({teamPlace.x, -teamPlace.y}, shot.seconds);
+	FlyAside(shot.element, PlaceOf(*view), teamPlace, shot.seconds);
 }
 
 void StageView::TeamHit(float damage, const EnemyInstance*, int element) {

@@ -1,11 +1,9 @@
-#include "publisher/analytics/work_thread.h"
+#include "platform/work_thread.h"
 
 #include <utility>
 
-namespace analytics {
-
-void WorkThread::Start() {
-	if (own) thread = Thread("analytics", [this] { loop.Run(); });
+void WorkThread::Start(std::string name) {
+	if (own) thread = Thread(std::move(name), [this] { loop.Run(); });
 }
 
 void WorkThread::Post(Fn fn) {
@@ -25,5 +23,3 @@ void WorkThread::Stop(const Fn& last) {
 	});
 	thread.Join();
 }
-
-} // namespace analytics

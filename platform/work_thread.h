@@ -1,10 +1,9 @@
 #pragma once
 
+#include "platform/loop.h"
 #include "platform/thread.h"
 
 #include <memory>
-
-namespace analytics {
 
 // A thread that turns a loop of its own; for tests, a loop that they turn.
 class WorkThread {
@@ -15,7 +14,7 @@ public:
 		: own(given ? nullptr : std::make_unique<Loop>(clock)), loop(given ? *given : *own) {}
 
 	Loop& loop;
-	void Start(); // once what it works for is complete
+	void Start(std::string name); // once what it works for is complete
 	void Post(Fn fn);
 	void Stop(const Fn& last); // runs this there, and then nothing more
 
@@ -23,5 +22,3 @@ private:
 	const std::shared_ptr<bool> isOpen = std::make_shared<bool>(true);
 	Thread thread;
 };
-
-} // namespace analytics

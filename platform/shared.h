@@ -3,8 +3,6 @@
 #include <memory>
 #include <mutex>
 
-namespace analytics {
-
 // A value that any thread reads whole. A change replaces it by a changed copy.
 template <class T> class Shared {
 public:
@@ -30,5 +28,3 @@ private:
 	mutable std::mutex mutex;
 	std::shared_ptr<const T> value;
 };
-
-} // namespace analytics

@@ -1,0 +1,56 @@
+#include "platform/fake.h"
+#include "publisher/analytics/analytics_interface.h"
+#include "publisher/stats/kpq.h"
+
+#include <benchmark/benchmark.h>
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+namespace {
+
+// Records into a real store, as the game would without a server.
+struct Recording {
+	Recording() {
+		sdk.EnableAnalyticsWithoutNetwork("10001");
+		while (!sdk.OnUserAction({.name = "ready"}))
+			std::this_thread::sleep_for(std::chrono::milliseconds(1));
+	}
+	struct Folder {
+		Folder() {
+			if (!mkdtemp(name.data())) std::abort();
+		}
+		~Folder() { std::filesystem::remove_all(name); }
+		std::string name = "/tmp/bench.XXXXXX";
+	} folder;
+	DesktopPlatform platform{folder.name};
+	analytics::AnalyticsInterface sdk{platform};
+};
+
+analytics::Action FloorCleared() {
+	return {.name = "floor cleared",
+		.elapse = 93'000,
+		.params = {{"floor", std::int64_t(12)}, {"team", "water"}}};
+}
+
+} // namespace
+
+// What one event costs its caller; the goal is under 10 microseconds.
+static void RecordedEvent(benchmark::State& state) {
+	Recording recording;
+	for (auto _ : state) benchmark::DoNotOptimize(recording.sdk.OnUserAction(FloorCleared()));
+}
+BENCHMARK(RecordedEvent)->Unit(benchmark::kMicrosecond);
+
+static void RecordedMergedEvent(benchmark::State& state) {
+	Recording recording;
+	for (auto _ : state) benchmark::DoNotOptimize(recording.sdk.OnMergeUserAction(FloorCleared()));
+}
+BENCHMARK(RecordedMergedEvent)->Unit(benchmark::kMicrosecond);
+
+static void TrackedEvent(benchmark::State& state) {
+	FakePlatform platform;
+	stats::KPQ statistics(platform, &platform.loop);
+	for (auto _ : state) statistics.TrackCustomEvent("floor cleared", {"12", "water"});
+}
+BENCHMARK(TrackedEvent)->Iterations(100'000)->Unit(benchmark::kMicrosecond);

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/render.h"
+
+class Battle;
+
+// Outlines of the cells that an enemy wants cleared before it can be hurt, in its colour.
+class CellMarks : public Renderer {
+public:
+	void Serve(Battle& shown) { battle = &shown; }
+
+	void Update() override;
+	void Paint(Painter&) const override;
+
+private:
+	struct Figure {
+		std::vector<int> cells;
+		Colour colour;
+	};
+	struct Quads;
+	Vec2 CentreOf(int cell) const;
+	void AddOutline(Quads&, const std::vector<int>& cells, float width, Colour) const;
+
+	Battle* battle = nullptr;
+	std::vector<Figure> figures;
+};
