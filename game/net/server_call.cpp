@@ -142,7 +142,9 @@ void ServerCall::OnAnswer(const CallPtr& call) {
 	case ResultCode::Unreadable:
 	case 8:
 	case 9:
-	case 10: ShowWaiting(); return AskAfterPause(call);
+	case 10:
+		ShowWaiting(); // the pause is long
+		return AskAfterPause(call);
 	case ResultCode::Busy: {
 		const double wait = std::clamp<double>(JsonNumber(*answer, "wait"), 0, limits.longestBusy);
 		return dialogs.ShowBusy(
