@@ -191,7 +191,7 @@ struct DisplayDriver::Parts {
 
 	void Handle(const SDL_Event&, Input&);
 	void HandleWindow(const SDL_WindowEvent&, Input&);
-	void Render(const World&, const Fog&);
+	void Render(const World&, const Fog&, bool isWhole);
 };
 
 void DisplayDriver::Parts::HandleWindow(const SDL_WindowEvent& event, Input& input) {
@@ -255,10 +255,10 @@ void DisplayDriver::Parts::Handle(const SDL_Event& event, Input& input) {
 	}
 }
 
-void DisplayDriver::Parts::Render(const World& world, const Fog& fog) {
+void DisplayDriver::Parts::Render(const World& world, const Fog& fog, bool isWhole) {
 	const Vec2 size = PixelSize();
 	if (size.x < 1 || size.y < 1) return;
-	graphics->Begin(int(size.x), int(size.y));
+	graphics->Begin(int(size.x), int(size.y), isWhole);
 	std::vector<const Camera*> cameras;
 	for (const Camera* camera : world.cameras) {
 		if (camera->IsEnabled() && camera->Object().IsActiveInTree()) cameras.push_back(camera);
@@ -293,12 +293,12 @@ bool DisplayDriver::Pump(Input& input) {
 
 void DisplayDriver::Draw(const World& world, const Fog& fog) {
 	if (!parts->graphics) return;
-	parts->Render(world, fog);
+	parts->Render(world, fog, false);
 	SDL_GL_SwapWindow(parts->window);
 }
 
 std::vector<std::byte> DisplayDriver::Screenshot(const World& world, const Fog& fog) {
 	if (!parts->graphics) return {};
-	parts->Render(world, fog);
+	parts->Render(world, fog, true);
 	return EncodePng(parts->graphics->Read());
 }

@@ -131,9 +131,10 @@ void Graphics::Free(unsigned texture, unsigned context) {
 	if (context == currentContext) glDeleteTextures(1, &texture);
 }
 
-void Graphics::Begin(int newWidth, int newHeight) {
+void Graphics::Begin(int newWidth, int newHeight, bool whole) {
 	width = newWidth;
 	height = newHeight;
+	isWhole = whole;
 	scale = std::min(width / screenSize.x, height / screenSize.y);
 	corner = glm::floor((Vec2(width, height) - screenSize * scale) / 2.0f);
 
@@ -180,6 +181,7 @@ void Graphics::Finish() {
 		GL_STREAM_DRAW);
 	bound = {};
 	for (const Batch& batch : batches) {
+		if (!isWhole && batch.ink.texture && !batch.ink.texture->IsReady()) continue;
 		Use(batch.ink);
 		glDrawElements(GL_TRIANGLES, GLsizei(batch.end - batch.first), GL_UNSIGNED_INT,
 			reinterpret_cast<const void*>(batch.first * sizeof(std::uint32_t)));
@@ -223,7 +225,7 @@ void Graphics::Bind(int unit, Texture& texture, bool repeats) {
 void Graphics::Send(Texture& texture, bool isNew) {
 	if (isNew) {
 		glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.width, texture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-			texture.pixels.data());
+			texture.Pixels().data());
 		const GLint shrinking = texture.smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR;
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, shrinking);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);

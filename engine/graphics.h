@@ -50,7 +50,9 @@ public:
 	Graphics(const Graphics&) = delete;
 	Graphics& operator=(const Graphics&) = delete;
 
-	void Begin(int width, int height); // a new frame in a window of this size
+	// A new frame in a window of this size. `isWhole` waits for pictures that are still being unpacked; they
+	// are left out otherwise.
+	void Begin(int width, int height, bool isWhole);
 	void Look(const View&);
 	// Appears with the next Finish, in the order of the calls.
 	void Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
@@ -87,4 +89,5 @@ private:
 	float scale = 1;
 	Vec2 corner{0};
 	int width = 0, height = 0;
+	bool isWhole = false;
 };

@@ -1,18 +1,18 @@
 #include "engine/texture.h"
 
 #include "engine/graphics.h"
+#include "platform/log.h"
 
 #include <algorithm>
 
-Texture::Texture(int width, int height)
-	: width(width), height(height), pixels(std::size_t(width) * height * 4), endDirty(height) {}
+namespace {
 
-Texture::Texture(const Image& image) : Texture(image.width, image.height) {
-	smooth = true;
-	const std::size_t pitch = std::size_t(width) * 4;
-	for (int y = 0; y < height; ++y) {
+std::vector<std::uint8_t> ForDrawing(const Image& image) {
+	const std::size_t pitch = std::size_t(image.width) * 4;
+	std::vector<std::uint8_t> pixels(pitch * image.height);
+	for (int y = 0; y < image.height; ++y) {
 		const auto* source = &image.pixels[pitch * y];
-		auto* target = &pixels[pitch * (height - 1 - y)];
+		auto* target = &pixels[pitch * (image.height - 1 - y)];
 		for (std::size_t i = 0; i < pitch; i += 4) {
 			const unsigned alpha = source[i + 3];
 			for (int channel = 0; channel < 3; ++channel) {
@@ -21,6 +21,37 @@ Texture::Texture(const Image& image) : Texture(image.width, image.height) {
 			target[i + 3] = std::uint8_t(alpha);
 		}
 	}
+	return pixels;
+}
+
+std::vector<std::uint8_t> Unpack(Bytes png) {
+	if (const auto image = DecodeImage(png)) return ForDrawing(*image);
+	Log("A picture is damaged and can't be seen");
+	return {};
+}
+
+} // namespace
+
+Texture::Texture(int width, int height)
+	: width(width), height(height), pixels(std::size_t(width) * height * 4), endDirty(height) {}
+
+Texture::Texture(const Image& image)
+	: width(image.width), height(image.height), pixels(ForDrawing(image)), smooth(true), endDirty(height) {}
+
+Texture::Texture(ImageSize size, Bytes png)
+	: width(size.width), height(size.height),
+	  unpacking(std::async(std::launch::async, Unpack, std::move(png))), smooth(true), endDirty(height) {}
+
+bool Texture::IsReady() {
+	return !unpacking.valid() || unpacking.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+const std::vector<std::uint8_t>& Texture::Pixels() {
+	if (unpacking.valid()) {
+		pixels = unpacking.get();
+		pixels.resize(std::size_t(width) * height * 4); // clear if it was damaged
+	}
+	return pixels;
 }
 
 Texture::~Texture() {
