@@ -131,10 +131,11 @@ void Graphics::Free(unsigned texture, unsigned context) {
 	if (context == currentContext) glDeleteTextures(1, &texture);
 }
 
-void Graphics::Begin(int newWidth, int newHeight, bool whole) {
+void Graphics::Begin(int newWidth, int newHeight, bool willWait) {
 	width = newWidth;
 	height = newHeight;
-	isWhole = whole;
+	waits = willWait;
+	isWhole = true;
 	scale = std::min(width / screenSize.x, height / screenSize.y);
 	corner = glm::floor((Vec2(width, height) - screenSize * scale) / 2.0f);
 
@@ -181,7 +182,10 @@ void Graphics::Finish() {
 		GL_STREAM_DRAW);
 	bound = {};
 	for (const Batch& batch : batches) {
-		if (!isWhole && batch.ink.texture && !batch.ink.texture->IsReady()) continue;
+		if (!waits && batch.ink.texture && !batch.ink.texture->IsReady()) {
+			isWhole = false;
+			continue;
+		}
 		Use(batch.ink);
 		glDrawElements(GL_TRIANGLES, GLsizei(batch.end - batch.first), GL_UNSIGNED_INT,
 			reinterpret_cast<const void*>(batch.first * sizeof(std::uint32_t)));

@@ -50,13 +50,14 @@ public:
 	Graphics(const Graphics&) = delete;
 	Graphics& operator=(const Graphics&) = delete;
 
-	// A new frame in a window of this size. `isWhole` waits for pictures that are still being unpacked; they
-	// are left out otherwise.
-	void Begin(int width, int height, bool isWhole);
+	// A new frame in a window of this size. Pictures that are still being unpacked are waited for or left
+	// out.
+	void Begin(int width, int height, bool waits);
 	void Look(const View&);
 	// Appears with the next Finish, in the order of the calls.
 	void Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
 	void Finish();
+	bool IsWhole() const { return isWhole; } // nothing was left out
 
 	// Pixels of the window to one of the design.
 	float Scale() const { return scale; }
@@ -89,5 +90,5 @@ private:
 	float scale = 1;
 	Vec2 corner{0};
 	int width = 0, height = 0;
-	bool isWhole = false;
+	bool waits = false, isWhole = true;
 };
