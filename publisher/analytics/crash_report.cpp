@@ -79,7 +79,7 @@ public:
 		report.address = fmt::format("{:#x}", record.address);
 		if (IsException()) {
 			report.type = fmt::format("{}({})", record.exceptionType, report.type);
-			report.error = record.exceptionText;
+			if (!record.exceptionText.empty()) report.error = record.exceptionText;
 		}
 		const auto crashed = std::ranges::find(record.threads, record.thread, &CrashThread::id);
 		if (crashed != record.threads.end()) report.thread = int(crashed - record.threads.begin());
@@ -149,7 +149,7 @@ private:
 		if (IsException()) {
 			int number = 0;
 			for (const std::uint64_t frame : record.exceptionFrames) Note(number++, frame);
-			if (!report.stack.empty()) Line("\nLast Exception Backtrace :{}", report.stack);
+			if (!report.stack.empty()) Line("\nLast Exception Backtrace :\n{}", report.stack);
 		}
 		Line("\nException Type: {}", report.type);
 		Line("Exception Codes: {} at {}", report.error, report.address);
@@ -196,7 +196,7 @@ private:
 				report.program = info;
 			else if (std::ranges::find(report.images, info.name) != report.images.end())
 				report.libraries.push_back(info);
-			Line("{:#010x} - {:#010x} {}{} {} <{}> {}", image.start, image.start + image.size - 1,
+			Line("{:#10x} - {:#10x} {}{} {} <{}> {}", image.start, image.start + image.size - 1,
 				isProgram ? "+" : " ", info.name, info.architecture, info.uuid, image.path);
 		}
 	}

@@ -111,8 +111,9 @@ void CrashReporter::UpdateContext() {
 void CrashReporter::TakeLastCrash() {
 	auto& last = analytics.platform.crash.last;
 	if (!last) return;
-	const CrashRecord record = std::move(*last);
+	CrashRecord record = std::move(*last);
 	last.reset();
+	std::ranges::sort(record.threads, {}, &CrashThread::id); // the main thread is the first
 	CrashContext before;
 	try {
 		before = FromTlv<CrashContext>(AsBytes(record.context));
@@ -172,6 +173,7 @@ std::optional<Package> CrashReporter::TakePackage(bool clean) {
 		Bytes& file = static_cast<Crash&>(*records.front()).File(attachedLogFile);
 		const std::string_view before = AsText(file);
 		file = ToBytes(fmt::format("{}{}{}", before, before.empty() ? "" : ";\n", context.attachedLog));
+		records.front()->storedSize = 0; // it has grown
 	}
 	records.resize(CountWithin(records, largestPackage));
 	if (clean) crashes.Settle(records);

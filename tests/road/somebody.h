@@ -15,7 +15,7 @@ public:
 	Somebody(const std::filesystem::path& data, const std::string& server, Display = Display::None);
 	~Somebody();
 
-	// Lets the game run until this holds. False: it doesn't within twenty seconds of the real clock.
+	// Lets the game run until this holds. False: it doesn't within a minute of the real clock.
 	bool Until(const std::function<bool()>& holds);
 	bool Reaches(int screen); // and may touch it
 	void Run(float seconds);  // of game time

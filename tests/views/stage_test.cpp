@@ -229,8 +229,9 @@ TEST(Stage, ShowsItsMoments) {
 	shoot(0.2f, "team_hit");
 	stage.Run(1);
 	Defeat(*rules.enemies[0]);
-	shoot(0.8f, "second_form_1");
-	shoot(0.7f, "second_form_2");
+	shoot(1, "form_goes");
+	stage.RunUntil([&] { return rules.enemies[0]->inSecondForm; });
+	shoot(0.4f, "form_comes");
 	stage.Run(2);
 	rules.ChangeTeamHp(-100'000, true);
 	shoot(3, "team_down");

@@ -1,22 +1,12 @@
 #include "game/battle/views/stage/camera_moves.h"
 
 #include "engine/engine.h"
+#include "game/battle/views/shake.h"
 
 #include <cmath>
 #include <numbers>
 
-void CameraMoves::Start() { home = cameras->rig->LocalPosition(); }
-
-void CameraMoves::Shake(float reach) {
-	constexpr float seconds = 0.6f;
-	const auto shake = [=, this](float left) {
-		Random& random = Engine::Get().random;
-		const Vec3 off{random.Range(-1.0f, 1.0f), random.Range(-1.0f, 1.0f), 0};
-		cameras->rig->SetLocalPosition(home + off * reach * left);
-	};
-	StopTweens(cameras->rig);
-	Tween(cameras->rig).Value(1, 0, seconds, shake);
-}
+void CameraMoves::Shake(float reach) { ShakeEffect::Begin(*cameras->rig, reach, 10, 0.6f); }
 
 void CameraMoves::Walk(float seconds) {
 	constexpr float steps = 4, height = 0.07f;

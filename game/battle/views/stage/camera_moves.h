@@ -12,9 +12,4 @@ public:
 	void Walk(float seconds);
 	// Looks up at an enemy from below and draws back from it.
 	void Ride(float seconds);
-
-	void Start() override;
-
-private:
-	Vec3 home{0}; // of the rig
 };

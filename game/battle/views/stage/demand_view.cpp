@@ -1,8 +1,6 @@
 #include "game/battle/views/stage/demand_view.h"
 
 #include "engine/engine.h"
-#include "game/battle/rules/puzzle_gem.h"
-#include "game/battle/views/battle_layout.h"
 #include "game/ui/ui_parts.h"
 
 #include <cmath>
@@ -25,12 +23,5 @@ void DemandView::Show(const EnemyAttribute::Demand& demand, int combosDone) {
 	}
 	for (int i = 0; i < int(demand.elements.size()); ++i) {
 		add(demand.combos + i, "battle/gems", fmt::format("gem_{}", demand.elements[i]));
-	}
-	for (const int cell : demand.cells) {
-		auto& frame = AddSprite(Object(), "battle/sprites", "demand", 0, 0);
-		const Vec2 place =
-			BattleLayout::CellCentre(float(PuzzleGem::ColumnOf(cell)), float(PuzzleGem::RowOf(cell)));
-		frame.Object().SetPosition(BattleLayout::At(place, BattleDepth::gems + 1));
-		frame.colour = colour;
 	}
 }

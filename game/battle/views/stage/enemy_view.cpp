@@ -64,7 +64,6 @@ void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& ca
 	AddStatusSlots();
 	demand = AddPart(*signs, "demand", 0, -Middle()).Add<DemandView>();
 	demand->reach = Middle() + 20;
-	demand->colour = Effects::Tint(shown.stats.element);
 	Refresh();
 }
 
@@ -201,13 +200,13 @@ void EnemyView::RefreshMarks() {
 		Remove(mark);
 	} else if (!mark) {
 		const auto name = fmt::format("icon_{}", enemy->attributeMark);
-		mark = AddSign(Object(), icons, name, {right, marksY}, -3, markSize);
+		mark = AddSign(*signs, icons, name, {right, marksY}, -3, markSize);
 		Tween(mark->Object()).Punch(1.6f, 0.4f);
 	}
 	if (!enemy->inDanger) {
 		Remove(danger);
 	} else if (!danger) {
-		danger = AddSign(Object(), sprites, "danger", {right, marksY}, -4, markSize);
+		danger = AddSign(*signs, sprites, "danger", {right, marksY}, -4, markSize);
 		Tween(danger->Object()).Scale(1.25f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	}
 	if (danger) danger->Object().SetLocalPosition({mark ? right - markSize : right, -marksY, -4});

@@ -60,7 +60,7 @@ private:
 
 	const EnemyInstance* enemy = nullptr;
 	Ref<EnemyBody> body;
-	Ref<GameObject> signs; // gauge, countdown, statuses, demand
+	Ref<GameObject> signs; // all that comes and goes with the enemy
 	Ref<DemandView> demand;
 	Ref<Sprite> turnsPlate;
 	float halfWidth = 0;
