@@ -106,6 +106,9 @@ TEST(BattleRules, AttackersShareTheEnemies) {
 	EXPECT_EQ(rules.DamageBestTarget(hit), nullptr);
 	EXPECT_EQ(rules.HitTarget(hit), 0);
 	EXPECT_EQ(rules.busyCount, 0);
+	rules.enemies[0]->stats.hp = 50;
+	play.battle->state.WriteSnapshotNow();
+	EXPECT_EQ(rules.enemies[0]->shownHitPoints, 50) << "nobody stays spoken for after the action";
 }
 
 TEST(BattleRules, PickedEnemyIsStruckUntilItFalls) {
