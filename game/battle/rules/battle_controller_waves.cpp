@@ -121,18 +121,15 @@ void BattleController::BeginWave() {
 		battle.time.StartCoroutine(RevealEnemies());
 	}
 
+	if (saved) RestoreRule(battle.floorAttribute, saved->floorAttribute);
 	if (saved && battle.team.hp <= 0) {
-		state.limitReached = state.phase == Phase::LimitReached;
 		battle.time.StartCoroutine(RunPartyDefeat());
 	} else if (waveIndex == waveCount) {
 		battle.observer.LastWaveStarted(saved != nullptr);
 	}
 	UpdateDangerMarks();
 	state.resumePending = false;
-	if (saved) {
-		RestoreRule(battle.floorAttribute, saved->floorAttribute);
-		if (state.phase == Phase::Running && state.WasMoving()) battle.board.ResumeMove();
-	}
+	if (saved && state.phase == Phase::Running && state.WasMoving()) battle.board.ResumeMove();
 
 	waveActive = true;
 	battle.events.waveStarted.Raise();
@@ -292,6 +289,7 @@ void BattleController::ReplaceEnemy(EnemyInstance& enemy) {
 	enemy.Setup(*enemy.stats.unit->secondForm, enemy.stats.slot);
 	enemy.stats.attribute = attribute;
 	enemy.inSecondForm = true;
+	slowedDown = false;
 	if (attribute) attribute->Attach(enemy, Reason::Return);
 }
 

@@ -60,6 +60,8 @@ SavedEnemy SaveEnemy(const EnemyInstance& enemy) {
 
 } // namespace
 
+BattleState::BattleState(Battle& battle) : battle(battle), lastMark(battle.time.Time().Now()) {}
+
 SavedBattle BattleState::Save() const {
 	const auto& board = battle.board;
 	const auto& rules = battle.rules;
@@ -157,8 +159,10 @@ std::optional<SavedBattle> BattleState::ReadSnapshot(const std::string& text) co
 
 void BattleState::Restore(const SavedBattle& saved) {
 	phase = static_cast<Phase>(saved.phase);
+	limitReached = phase == Phase::LimitReached;
 	resumePending = firstTurnAfterResume = true;
 	seed = saved.seed;
+	Reseed();
 	turnCount = saved.turnCount;
 	actionCount = saved.actionCount;
 	tallies = saved.tallies;
