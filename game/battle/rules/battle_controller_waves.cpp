@@ -2,6 +2,7 @@
 #include "game/battle/attributes/enemy_attribute.h"
 #include "game/battle/attributes/floor_attribute.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/snapshot.h"
 #include "game/battle/skills/status.h"
 
 #include <algorithm>
@@ -176,11 +177,6 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 		enemy.stats.element = numbers.element;
 		enemy.delayAllowed = numbers.delayAllowed;
 		if (numbers.turnsToAttack > 0) enemy.stats.turnsToAttack = numbers.turnsToAttack;
-		TryRestore(numbers.trait, [&](WordReader& words) {
-			if (words.AtEnd()) return;
-			enemy.trait = EnemyTrait::Create(words.Next());
-			if (enemy.trait) enemy.trait->Restore(words, battle.setup.monsterRewards, enemy);
-		});
 	}
 
 	// A second form keeps the attribute of the first.

@@ -4,6 +4,7 @@
 #include "game/battle/attributes/enemy_attribute.h"
 #include "game/battle/attributes/floor_attribute.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/snapshot.h"
 #include "game/battle/skills/skill.h"
 #include "game/battle/skills/status.h"
 
@@ -48,14 +49,8 @@ SavedEnemy SaveEnemy(const EnemyInstance& enemy) {
 			.element = form.element,
 			.attribute = SaveRule(stats.attribute)};
 	}
-	SavedEnemy saved{stats.slot, enemy.inSecondForm, enemy.isHidden, enemy.delayAllowed, stats.hp,
-		stats.element, stats.turnsToAttack, SaveRule(stats.attribute), {}, SaveEffects(enemy.statuses)};
-	if (enemy.trait) {
-		WordWriter words;
-		enemy.trait->Save(words);
-		saved.trait = words.words;
-	}
-	return saved;
+	return {stats.slot, enemy.inSecondForm, enemy.isHidden, enemy.delayAllowed, stats.hp, stats.element,
+		stats.turnsToAttack, SaveRule(stats.attribute), SaveEffects(enemy.statuses)};
 }
 
 } // namespace
