@@ -7,25 +7,24 @@
 
 namespace {
 
-std::vector<std::uint8_t> ForDrawing(const Image& image) {
-	const std::size_t pitch = std::size_t(image.width) * 4;
-	std::vector<std::uint8_t> pixels(pitch * image.height);
-	for (int y = 0; y < image.height; ++y) {
-		const auto* source = &image.pixels[pitch * y];
-		auto* target = &pixels[pitch * (image.height - 1 - y)];
-		for (std::size_t i = 0; i < pitch; i += 4) {
-			const unsigned alpha = source[i + 3];
-			for (int channel = 0; channel < 3; ++channel) {
-				target[i + channel] = std::uint8_t((source[i + channel] * alpha + 127) / 255);
-			}
-			target[i + 3] = std::uint8_t(alpha);
-		}
+// Rows from the bottom, colours multiplied by alpha.
+std::vector<std::uint8_t> ForDrawing(Image image) {
+	std::vector<std::uint8_t> pixels = std::move(image.pixels);
+	const auto pitch = std::ptrdiff_t(image.width) * 4;
+	for (int y = 0; y < image.height / 2; ++y) {
+		const auto row = pixels.begin() + pitch * y;
+		std::swap_ranges(row, row + pitch, pixels.end() - pitch * (y + 1));
+	}
+	for (std::size_t i = 0; i < pixels.size(); i += 4) {
+		const unsigned alpha = pixels[i + 3];
+		for (int channel = 0; channel < 3; ++channel)
+			pixels[i + channel] = std::uint8_t((pixels[i + channel] * alpha + 127) / 255);
 	}
 	return pixels;
 }
 
 std::vector<std::uint8_t> Unpack(Bytes png) {
-	if (const auto image = DecodeImage(png)) return ForDrawing(*image);
+	if (auto image = DecodeImage(png)) return ForDrawing(std::move(*image));
 	Log("A picture is damaged and can't be seen");
 	return {};
 }
@@ -35,8 +34,9 @@ std::vector<std::uint8_t> Unpack(Bytes png) {
 Texture::Texture(int width, int height)
 	: width(width), height(height), pixels(std::size_t(width) * height * 4), endDirty(height) {}
 
-Texture::Texture(const Image& image)
-	: width(image.width), height(image.height), pixels(ForDrawing(image)), smooth(true), endDirty(height) {}
+Texture::Texture(Image image)
+	: width(image.width), height(image.height), pixels(ForDrawing(std::move(image))), smooth(true),
+	  endDirty(height) {}
 
 Texture::Texture(ImageSize size, Bytes png)
 	: width(size.width), height(size.height),

@@ -14,7 +14,7 @@ inline constexpr float drawnZoom = 2;
 class Texture {
 public:
 	Texture(int width, int height); // clear
-	explicit Texture(const Image&);
+	explicit Texture(Image);
 	// Unpacked beside the game, so that it may be seen a moment late.
 	Texture(ImageSize, Bytes png);
 	~Texture();
