@@ -78,7 +78,8 @@ Fn BattleScene::InBattle(std::function<void(Battle&)> act) {
 
 void BattleScene::OpenMenu() {
 	if (!current || !current->battle || current->battle->state.ended) return;
-	if (ScreenShade::IsShown() || ScreenManager::IsModal()) return;
+	if (ScreenShade::IsShown() || ScreenManager::IsModal() || current->battle->state.phase == Phase::Cleared)
+		return;
 	givingUp = false;
 	ScreenShade::Show([] {
 		if (current && givingUp) current->AskRetreat();
@@ -144,6 +145,7 @@ void BattleScene::Close() {
 	engine.time.scale = 1;
 	engine.fog.on = false;
 	GameServer::Player().inBattle = false;
+	ScreenShade::Drop();
 	ScreenCover::SetActive(true);
 	UiCamera::SetEnabled(true);
 	UiCamera::SetShadeShown(false);
