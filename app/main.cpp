@@ -5,6 +5,7 @@
 #include "server/local/local_server.h"
 
 #include <iostream>
+#include <malloc.h>
 
 static void UseServer(Application& application, std::string url) {
 	if (url.empty()) return;
@@ -40,6 +41,9 @@ int main(int count, char** arguments) {
 		std::cout << Options::help_text;
 		return 0;
 	}
+
+	// Pictures and sounds go back to the system when they are freed; the game would grow by the hour.
+	mallopt(M_MMAP_THRESHOLD, 256 << 10);
 
 	const auto data = options->data.empty() ? UserDataFolder() : options->data;
 	std::optional<LocalServer> server;
