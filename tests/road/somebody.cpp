@@ -143,7 +143,8 @@ bool Somebody::Plays(const std::function<bool()>& goal) {
 void Somebody::Act() {
 	if (DialogWindow* window = DialogWindow::Current()) {
 		if (beforeAnswer) beforeAnswer();
-		const auto buttons = window->Object().GetInTree<LabelButton>();
+		auto buttons = window->Object().GetInTree<LabelButton>();
+		std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
 		if (buttons.empty()) return Tap(middle);
 		const Vec3 place = buttons.front()->Object().Position();
 		return Tap(Vec2(place.x, -place.y));
