@@ -4,7 +4,6 @@
 #include "platform/platform.h"
 #include "server/local/local_server.h"
 
-#include <cmath>
 #include <iostream>
 
 static void UseServer(Application& application, std::string url) {
@@ -15,17 +14,11 @@ static void UseServer(Application& application, std::string url) {
 }
 
 static int Play(Engine& engine, const Options& options) {
-	if (!options.headless) {
-		if (!engine.IsShown()) return 1;
-		Timer end;
-		const auto quit = [&] { engine.platform.lifecycle.Quit(); };
-		if (options.seconds > 0) end = engine.platform.loop.After(options.seconds, quit);
-		return engine.Run();
-	}
-	// Nobody watches, so it runs as fast as it can.
-	const double seconds = options.seconds == 0 ? 1 : options.seconds;
-	for (int steps = int(std::ceil(seconds / frameLength)); steps > 0; --steps) engine.Step(frameLength);
-	return 0;
+	if (!options.headless && !engine.IsShown()) return 1;
+	const double seconds = options.headless && options.seconds == 0 ? 1 : options.seconds;
+	Timer end;
+	if (seconds > 0) end = engine.platform.loop.After(seconds, [&] { engine.platform.lifecycle.Quit(); });
+	return engine.Run();
 }
 
 static bool WritePicture(Engine& engine, const std::filesystem::path& file) {

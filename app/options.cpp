@@ -6,7 +6,7 @@
 const char* const Options::help_text =
 	R"(usage: game [OPTION ...]
   --battle            a battle at once, without login
-  --headless          without window and sound, as fast as it can; 1 second if --seconds is not given
+  --headless          without window and sound; 1 second if --seconds is not given
   --seconds N         end after N seconds
   --screenshot FILE   write the last picture as PNG
   --data DIR          keep the player's files there

@@ -8,7 +8,7 @@
 struct Options {
 	bool headless = false, help = false;
 	bool battle = false; // only the trial battle
-	double seconds = 0;  // of game time; 0 is until the window is closed
+	double seconds = 0;  // 0: until the window is closed
 	std::filesystem::path screenshot, data;
 	std::string server;
 

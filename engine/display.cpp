@@ -122,7 +122,8 @@ struct DisplayDriver::Parts {
 	Parts(Display kind, Platform& platform) : platform(platform), sound(kind != Display::Window) {
 		if (kind == Display::None) return;
 		SDL_SetHint(SDL_HINT_VIDEODRIVER, kind == Display::Offscreen ? "offscreen" : nullptr);
-		SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+		// A window closes properly, too, when the program is told to end.
+		SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, kind == Display::Window ? "0" : "1");
 		if (Open(kind)) return;
 		Log(std::string("The game can't be shown: ") + SDL_GetError());
 		Close();

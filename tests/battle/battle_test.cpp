@@ -216,6 +216,20 @@ TEST(Battle, EnemiesChangeFormHideAndLeaveDrops) {
 	EXPECT_EQ(play.player.result->dropCount, 2);
 }
 
+TEST(Battle, ASecondFormMayFallBeforeItIsQuiteThere) {
+	auto setup = TestFloor();
+	setup.waves = {{Enemy(1, 100, 10, 0, 9)}};
+	setup.waves[0][0].secondForm = std::make_shared<EnemyUnit>(Enemy(2, 100, 10, 0, 9));
+	Play play(setup);
+	ASSERT_TRUE(play.WaitForPlayer());
+	auto& rules = play.battle->rules;
+	rules.HitAllEnemies({.amount = 500});
+	ASSERT_TRUE(play.RunUntil([&] { return rules.enemies[0]->inSecondForm; }));
+	rules.HitAllEnemies({.amount = 500});
+	ASSERT_TRUE(play.RunUntil([&] { return play.IsMyTurn() || play.player.result; }));
+	EXPECT_TRUE(play.player.result) << "there is nobody left to fight";
+}
+
 // Poison, counters and the like strike at any time.
 TEST(Battle, EnemiesFallInEveryPartOfATurn) {
 	for (const bool changesForm : {false, true}) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/attributes/enemy_defences.h"
+#include "game/battle/attributes/enemy_rule.h"
 
 // Enemies that hit harder, more often or in other ways.
 
@@ -139,12 +139,11 @@ public:
 
 private:
 	static int MarkFor(float share) {
-		return share > 0.85f   ? 124
-			   : share > 0.75f ? 123
-			   : share > 0.65f ? 42
-			   : share > 0.45f ? 44
-			   : share > 0.35f ? 43
-							   : 122;
+		constexpr std::pair<float, int> marks[] = {
+			{0.85f, 124}, {0.75f, 123}, {0.65f, 42}, {0.45f, 44}, {0.35f, 43}};
+		for (const auto& [above, mark] : marks)
+			if (share > above) return mark;
+		return 122;
 	}
 	void Begin(AttachReason) override {
 		Listen(battle.events.teamHitSetup, &EnemyAttributeHpFractionStrike::OnTeamHitSetup);

@@ -2,12 +2,7 @@
 
 #include "game/battle/attributes/enemy_rule.h"
 
-#include <array>
-
 // Enemies that some hits hurt less.
-
-// Marks of the attributes that have to do with a monster type or an element.
-inline int MarkOf(const std::array<int, 9>& marks, float which) { return marks.at(int(which)); }
 
 // Before element and defence.
 class EnemyDefence : public EnemyRule {

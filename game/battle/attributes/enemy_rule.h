@@ -6,6 +6,7 @@
 #include "game/battle/skills/rule_table.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 // An attribute that works while its enemy stands, and is told by a mark.
@@ -69,6 +70,8 @@ protected:
 		acting.extraWait += 0.2f * float(times);
 		Run(AttackTimes(times));
 	}
+	// The mark of an attribute that has to do with one monster type or element.
+	static int MarkOf(const std::array<int, 9>& marks, float which) { return marks.at(int(which)); }
 	int DrawInt(int min, int end) { return battle.random.NextRandomInt(min, end, BattleRandom::Attributes); }
 
 	EnemyInstance* enemy = nullptr;

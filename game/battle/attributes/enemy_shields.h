@@ -48,13 +48,15 @@ private:
 class EnemyAttributeComboShield : public EnemyShield {
 public:
 	EnemyAttributeComboShield(Battle& battle, const Numbers& n)
-		: EnemyShield(battle, int(n[0]) + (n[1]      ? 100
-											  : n[2] ? 144
-													 : 63)),
-		  count(int(n[0])), atLeast(n[1]), atMost(n[2]) {}
+		: EnemyShield(battle, FirstMark(n[1], n[2]) + int(n[0])), count(int(n[0])), atLeast(n[1]),
+		  atMost(n[2]) {}
 	Demand GetDemand() const override { return {.combos = count}; }
 
 private:
+	static int FirstMark(bool atLeast, bool atMost) {
+		if (atLeast) return 100;
+		return atMost ? 144 : 63;
+	}
 	bool LetsThrough(const EnemyHit&) const override {
 		const int combos = battle.board.comboCount;
 		return IsTurnRunning() && (atLeast ? combos >= count : atMost ? combos <= count : combos == count);
@@ -88,10 +90,7 @@ private:
 class EnemyAttributeElementSetShield : public EnemyShield {
 public:
 	EnemyAttributeElementSetShield(Battle& battle, const Numbers& n)
-		: EnemyShield(battle, n.size() == 2   ? 93
-							  : n.size() == 3 ? 92
-											  : 94),
-		  elements(n.begin(), n.end()) {}
+		: EnemyShield(battle, std::array{93, 92, 0, 94}.at(n.size() - 2)), elements(n.begin(), n.end()) {}
 	Demand GetDemand() const override {
 		std::vector<int> missing;
 		std::ranges::copy_if(elements, std::back_inserter(missing), [this](int i) { return !cleared[i]; });
@@ -153,6 +152,7 @@ class EnemyAttributeMarkedCells : public EnemyShield {
 public:
 	EnemyAttributeMarkedCells(Battle& battle, const Numbers& n) : EnemyShield(battle, 0), count(int(n[0])) {}
 	Demand GetDemand() const override {
+		if (open) return {};
 		std::vector<int> cells;
 		for (const auto* gem : marked) cells.push_back(gem->cell);
 		return {.cells = cells};

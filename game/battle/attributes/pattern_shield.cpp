@@ -6,6 +6,13 @@ constexpr int columns = PuzzleBoard::columns, rows = PuzzleBoard::normalRows;
 
 } // namespace
 
+EnemyAttribute::Demand EnemyAttributePatternShield::GetDemand() const {
+	if (open) return {};
+	Demand demand{.cells = cells};
+	for (int& cell : demand.cells) cell += UpperCells();
+	return demand;
+}
+
 void EnemyAttributePatternShield::Begin(AttachReason reason) {
 	EnemyShield::Begin(reason);
 	Listen(battle.events.turnStarted, &EnemyAttributePatternShield::DrawPattern);
@@ -27,9 +34,8 @@ void EnemyAttributePatternShield::Load(WordReader& words) {
 
 void EnemyAttributePatternShield::OnGemsCleared(GemsCleared& cleared) {
 	if (open || cleared.gemCount < int(cells.size())) return;
-	const int upperCells = battle.board.cellCount - PuzzleBoard::normalCells;
 	const auto covered = std::ranges::count_if(cleared.gems, [&](const PuzzleGem* gem) {
-		return std::ranges::find(cells, gem->cell - upperCells) != cells.end();
+		return std::ranges::find(cells, gem->cell - UpperCells()) != cells.end();
 	});
 	open = covered == (level == 3 ? cleared.gemCount : int(cells.size()));
 	if (open) battle.observer.ShowEffect({.name = "shieldBreak", .enemy = enemy});

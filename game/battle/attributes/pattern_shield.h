@@ -8,7 +8,7 @@ class EnemyAttributePatternShield : public EnemyShield {
 public:
 	EnemyAttributePatternShield(Battle& battle, const Numbers& n)
 		: EnemyShield(battle, 51), level(int(n[0])) {}
-	Demand GetDemand() const override { return {.cells = cells}; }
+	Demand GetDemand() const override;
 
 private:
 	void Begin(AttachReason) override;
@@ -17,6 +17,7 @@ private:
 	void Load(WordReader&) override;
 	bool LetsThrough(const EnemyHit&) const override { return open && IsTurnRunning(); }
 	void OnGemsCleared(GemsCleared&);
+	int UpperCells() const { return battle.board.cellCount - PuzzleBoard::normalCells; }
 
 	void DrawPattern();
 	void AddLine(int first, int step, int count);

@@ -35,7 +35,7 @@ struct EnemyHit {
 	const HitKind hitKind;
 };
 
-// What can't soften a hit on the team. They add up.
+// Who can't soften a hit on the team. They add up.
 enum TeamHitKind { OrdinaryTeamHit = 0, UncutTeamHit = 2, PastSkillGuards = 4, PastLeaderGuards = 8 };
 
 struct TeamHitSetup {

@@ -39,6 +39,13 @@ bool BattleRule::SoftenByLeader(TeamHitIncoming& hit, float factor) {
 	return true;
 }
 
+bool BattleRule::Survive(TeamHitIncoming& hit, float hpRatio) {
+	const auto& team = battle.team;
+	if (hit.noReaction || team.hp + hit.damage > 0 || team.hp < team.maxHp * hpRatio) return false;
+	hit.damage = 1 - team.hp;
+	return true;
+}
+
 std::vector<EnemyInstance*> BattleRule::ActiveEnemies() const {
 	std::vector<EnemyInstance*> active;
 	std::ranges::copy_if(battle.rules.enemies, std::back_inserter(active), &EnemyInstance::IsActive);

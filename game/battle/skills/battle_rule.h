@@ -45,6 +45,8 @@ protected:
 	// can't soften.
 	void SoftenBySkill(TeamHitIncoming&, float factor);
 	bool SoftenByLeader(TeamHitIncoming&, float factor);
+	// Lets a fatal hit leave the team one hit point, if it still has this share of them.
+	bool Survive(TeamHitIncoming&, float hpRatio);
 	// Shoots at enemies, past whatever else the battle does; it waits until those who fall have fallen.
 	void Shoot(const std::vector<EnemyInstance*>& targets, const Hit&);
 	std::vector<EnemyInstance*> ActiveEnemies() const;

@@ -44,10 +44,7 @@ public:
 private:
 	void Begin() override { Listen(battle.events.teamHitIncomingLast, &PassiveSkill2LastStand::OnTeamHit); }
 	void OnTeamHit(TeamHitIncoming& hit) {
-		const auto& team = battle.team;
-		if (hit.noReaction || team.hp + hit.damage > 0 || team.hp < team.maxHp * hpThreshold) return;
-		hit.damage = 1 - team.hp;
-		if (!hit.preview) owner->Bounce();
+		if (Survive(hit, hpThreshold) && !hit.preview) owner->Bounce();
 	}
 
 	float hpThreshold;

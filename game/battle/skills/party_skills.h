@@ -155,11 +155,7 @@ public:
 
 private:
 	void Begin() override { Listen(battle.events.teamHitIncomingLast, &ThresholdPartySkill::OnTeamHit); }
-	void OnTeamHit(TeamHitIncoming& hit) {
-		const auto& team = battle.team;
-		if (!hit.noReaction && team.hp + hit.damage <= 0 && team.hp >= team.maxHp * numbers[0])
-			hit.damage = 1 - team.hp;
-	}
+	void OnTeamHit(TeamHitIncoming& hit) { Survive(hit, numbers[0]); }
 };
 
 // New gems are more often of the leader's element.

@@ -95,11 +95,7 @@ public:
 	void Attach() override { Listen(battle.events.teamHitIncomingLast, &ThresholdFieldStatus::OnTeamHit); }
 
 private:
-	void OnTeamHit(TeamHitIncoming& hit) {
-		const auto& team = battle.team;
-		if (!hit.noReaction && team.hp + hit.damage <= 0 && team.hp >= team.maxHp * ratio)
-			hit.damage = 1 - team.hp;
-	}
+	void OnTeamHit(TeamHitIncoming& hit) { Survive(hit, ratio); }
 
 	float ratio;
 };
