@@ -82,7 +82,7 @@ public:
 	static void SellCards(std::vector<int> cards, Done done, Failed failed);
 
 	// These cost something; 7, without asking the server, when the player has too little.
-	static void BuyWithCount(int places, Done done, Failed failed); // card box
+	static void BuyWithCount(int fives, Done done, Failed failed); // places in the card box
 	static void RestoreStaminaWithDiamonds(Done done, Failed failed);
 	enum class DrawKind { Friend, Paid };
 	static void LuckyDrawA(DrawKind kind, Done done, Failed failed); // one card

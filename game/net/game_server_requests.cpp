@@ -46,10 +46,10 @@ bool GameServer::IsBelowLimit2(int friendPoints) {
 	return !Player().profile || Player().profile->user.friendPoints < friendPoints;
 }
 
-void GameServer::BuyWithCount(int places, Done done, Failed failed) {
-	if (IsBelowLimit1(places * Player().prices.box)) return InvokeCallback(failed, ResultCode::Refused);
+void GameServer::BuyWithCount(int fives, Done done, Failed failed) {
+	if (IsBelowLimit1(fives * Player().prices.box)) return InvokeCallback(failed, ResultCode::Refused);
 	WithPayment([=](request::Payment payment) {
-		Ask(request::BoxExpand{.count = places, .payment = std::move(payment)}, done, failed);
+		Ask(request::BoxExpand{.count = fives, .payment = std::move(payment)}, done, failed);
 	});
 }
 

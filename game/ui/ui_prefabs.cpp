@@ -317,6 +317,7 @@ void BuildCardCell(GameObject& root) {
 	cell.favourite = mark("star", 100, 18);
 	cell.teamMark = mark("badge_1", 20, 18);
 	cell.marker = mark("check_on", 60, 56);
+	cell.marker->scale = Vec2(1.2f);
 	TextStyle text;
 	text.size = Look::small;
 	text.width = width - 12;

@@ -10,6 +10,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/screens/area_rules.h"
+#include "game/ui/screens/card_box_full_screen.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "platform/platform.h"
@@ -64,13 +65,7 @@ bool AreaMapScreen::IsNight(int hour) { return hour >= 18 || hour <= 5; }
 
 // With too many cards nothing can be won, so that comes first.
 bool AreaMapScreen::Prepare() {
-	PlayerState& player = GameServer::Player();
-	if (!GameServer::TutorialActive() && player.IsCardBoxOverLimit()) {
-		player.returnAction = GameMain::GoHome;
-		ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
-		return true;
-	}
-	return ScreenBase::Prepare();
+	return CardBoxFullScreen::SendIfNeeded(screenId, false) || ScreenBase::Prepare();
 }
 
 void AreaMapScreen::OnEnter() {

@@ -37,20 +37,18 @@ bool CardBoxFullScreen::Prepare() {
 }
 
 void CardBoxFullScreen::Enlarge() {
-	const auto buy = [](int places) {
-		ScreenManager::ChangeScreenTo140001([places] {
-			const auto back = [] { ScreenManager::ChangeScreen(ScreenId::CardBoxFull); };
-			const auto leave = [] {
-				const Fn go = std::exchange(GameServer::Player().returnAction, {});
-				go ? go() : GameMain::GoHome();
-			};
-			const auto done = [=] { GameServer::Player().IsCardBoxOverLimit() ? back() : leave(); };
-			const auto buy = [places](
-								 auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
-			SendAwaited(buy, done, [=](int code) { TellRefusal(code, "diamonds_too_few", back); });
-		});
-	};
-	DialogPresets::AskBoxPlaces(buy);
+	DialogPresets::AskBoxPlaces([](int fives) {
+		const auto request = [fives](
+								 auto done, auto failed) { GameServer::BuyWithCount(fives, done, failed); };
+		SendThenChangeScreen(request, "diamonds_too_few", GoOn);
+	});
+}
+
+void CardBoxFullScreen::GoOn() {
+	PlayerState& player = GameServer::Player();
+	if (player.IsCardBoxOverLimit()) return ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
+	const Fn go = std::exchange(player.returnAction, {});
+	go ? go() : GameMain::GoHome();
 }
 
 void CardBoxFullScreen::OnBack() {

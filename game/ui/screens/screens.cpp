@@ -4,6 +4,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/screens/area_map_screen.h"
 #include "game/ui/screens/card_box_full_screen.h"
+#include "game/ui/screens/card_select_screen.h"
 #include "game/ui/screens/floor_list_screen.h"
 #include "game/ui/screens/floor_result_screen.h"
 #include "game/ui/screens/floor_select_screen.h"
@@ -25,6 +26,7 @@ void RegisterScreens() {
 	ScreenManager::Register(ScreenId::FloorResult, BuildFloorResultScreen);
 	ScreenManager::Register(ScreenId::Pause, BuildPauseScreen);
 	ScreenManager::Register(ScreenId::TeamOverview, BuildTeamOverviewScreen);
+	ScreenManager::Register(ScreenId::CardSelect, BuildCardSelectScreen);
 	ScreenManager::Register(ScreenId::CardBoxFull, BuildCardBoxFullScreen);
 
 	Prefab::Register("title/art", BuildTitleArt);

@@ -24,20 +24,14 @@ int CostLimit() {
 	return floor > 0 ? std::min(own, floor) : own;
 }
 
-// Between this screen and the battle.
-void EnterFloor() {
-	const auto go = [] {
-		std::vector<std::string> names;
-		for (const int monster : GameServer::Player().preload)
-			names.push_back(fmt::format("monster_{}", monster));
-		TextureLoader::Prepare(names);
-		if (const FloorPtr floor = GameServer::Player().floor)
-			SoundBank::PrepareTracks({floor->Music(), floor->BossMusic()});
-		GameMain::StartBattleScene();
-	};
-	SendAwaited(GameServer::EnterFloor, go, [](int code) {
-		TellRefusal(code, "floor_refused", [] { ScreenManager::ChangeScreen(ScreenId::TeamConfirm); });
-	});
+void StartBattle() {
+	std::vector<std::string> names;
+	for (const int monster : GameServer::Player().preload)
+		names.push_back(fmt::format("monster_{}", monster));
+	TextureLoader::Prepare(names);
+	if (const FloorPtr floor = GameServer::Player().floor)
+		SoundBank::PrepareTracks({floor->Music(), floor->BossMusic()});
+	GameMain::StartBattleScene();
 }
 
 } // namespace
@@ -105,7 +99,7 @@ void TeamConfirmScreen::OnSideButton2() {
 	const TeamCards& cards = player.ActiveTeam();
 	if (!cards.Leader()) return DialogBuilder::Show(DialogPresets::Notice("no_leader"));
 	if (cards.TotalCost() > CostLimit()) return DialogBuilder::Show(DialogPresets::CostLimit(CostLimit()));
-	ScreenManager::ChangeScreenTo140001(EnterFloor);
+	SendThenChangeScreen(GameServer::EnterFloor, "floor_refused", StartBattle);
 }
 
 void BuildTeamConfirmScreen(GameObject& root) {
