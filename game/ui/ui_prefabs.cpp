@@ -88,7 +88,7 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	GameObject& stamina = AddPart(object, "stamina", 212, 14, -2);
 	AddTouchBox(stamina, {0, 0, 240, 50});
 	bar.staminaToggle = stamina.Add<TapButton>();
-	bar.gauge = AddGauge(AddPart(stamina, "gauge", 0, 0, -8));
+	bar.gauge = AddGauge(AddPart(stamina, "gauge", 0, 0, -8), {24, 10, 180, 22}, {230, 42});
 	AddSprite(stamina, Look::common, "stamina", 6, 21, -16).scale = Vec2(0.9f);
 	text = {};
 	text.size = Look::small;

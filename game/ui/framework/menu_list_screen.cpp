@@ -4,12 +4,6 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
-namespace {
-
-constexpr float rowDelay = 0.03f; // rows follow each other
-
-} // namespace
-
 RowPointer MenuListScreen::Choice(std::string_view key, const char* icon, Fn onTap) {
 	auto row = std::make_shared<RowRecord>();
 	row->text = GameText::Get(key);
@@ -63,20 +57,12 @@ void MenuListScreen::SetListRect(float x, float y, float width, float height) {
 
 float MenuListScreen::ScrollPosition() const { return list ? list->Position() : 0; }
 
-std::vector<MenuRow*> MenuListScreen::Rows() const {
-	return list ? list->content->GetInTree<MenuRow>() : std::vector<MenuRow*>();
-}
-
 float MenuListScreen::TransitionIn() {
-	float delay = 0;
-	for (MenuRow* row : Rows()) {
-		row->SlideIn(delay);
-		delay += rowDelay;
-	}
+	if (list) list->SlideIn();
 	return ScreenBase::TransitionIn();
 }
 
 float MenuListScreen::TransitionOut() {
-	for (MenuRow* row : Rows()) row->SlideOut();
+	if (list) list->SlideOut();
 	return ScreenBase::TransitionOut();
 }

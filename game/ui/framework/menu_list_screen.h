@@ -21,7 +21,6 @@ public:
 
 protected:
 	static RowPointer Choice(std::string_view key, const char* icon, Fn onTap); // a row that leads somewhere
-	std::vector<MenuRow*> Rows() const;                                         // those in view
 
 	std::vector<RowPointer> rows;
 	Ref<RecyclingGridList> list;

@@ -72,7 +72,9 @@ void ScreenBase::SetupSideButton2() {
 
 float ScreenBase::TransitionIn() {
 	for (const Ref<SharedPart>& part : Parts()) {
-		if (part) part->Show(0);
+		if (!part) continue;
+		part->SetActive(true);
+		part->SlideIn();
 	}
 	EventHub::Instance().Dispatch(GameEvent::ScreenShown, this, screenId);
 	return transitionSeconds;
@@ -86,7 +88,7 @@ void ScreenBase::OnBack() {
 
 float ScreenBase::TransitionOut() {
 	for (const Ref<SharedPart>& part : Parts()) {
-		if (part) part->Hide(0);
+		if (part) part->SlideOut();
 	}
 	return transitionSeconds;
 }

@@ -200,7 +200,7 @@ Coroutine ScreenManager::EnterStep() {
 
 	const bool guided = ProgressStep::IsActive();
 	if (!guided) co_await Seconds(breath);
-	if (screen->usesHeader && !UiCamera::IsHeaderShown()) UiCamera::ShowHeader();
+	if (screen->usesHeader && !UiCamera::IsHeaderShown()) UiCamera::OpenBoth();
 	if (!guided) UiCamera::SetFade(screen->usesMenu);
 	screen->Object().SetLocalPosition({});
 	ScreenCover::FadeOut();

@@ -155,7 +155,5 @@ void BuildFloorSelectScreen(GameObject& root) {
 	screen.banner = AddPart(root, "banner", 22, 191, -4);
 	screen.progressLabel = AddLabel(root, "", 40, 217, -30,
 		{.size = Look::small + 2, .anchor = Anchor::Left, .width = 300, .shadow = true});
-	GameObject& progress = AddPart(root, "progress", 346, 197, -30);
-	screen.progressBar = AddGauge(progress);
-	screen.progressBar->Layout(progress, {24, 10, 218, 22}, {266, 42});
+	screen.progressBar = AddGauge(AddPart(root, "progress", 346, 197, -30), {24, 10, 218, 22}, {266, 42});
 }

@@ -35,5 +35,5 @@ void RegisterScreens() {
 	Prefab::Register("result/drops", BuildFloorDropPanel);
 	Prefab::Register("ui/reveal", BuildItemReveal);
 	RegisterRoadRows();
-	CardIcon::showDetails = [](CardIcon& icon) { ItemRevealer::ShowCard(icon.GetCard(), icon.Object()); };
+	CardIcon::showDetails = [](CardIcon& icon) { ItemRevealer::ShowAt(icon.GetCard(), icon.Object()); };
 }

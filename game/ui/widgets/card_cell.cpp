@@ -38,20 +38,6 @@ void ListIcon::FireTapped(int a, int b) {
 	if (const auto tell = std::exchange(onTapped, {})) tell(a, b);
 }
 
-float ListIcon::Slide(float from, float to, float delay, Ease ease) {
-	StopTweens(body);
-	const Vec3 place = body->LocalPosition();
-	const bool seen = Object().IsActive();
-	body->SetLocalPosition({seen ? from : to, place.y, place.z});
-	if (!seen) return 0;
-	Tween(*body).MoveX(to, Look::slideSeconds).Delay(delay).Ease(ease);
-	return Look::slideSeconds;
-}
-
-float ListIcon::SlideIn(float delay) { return Slide(-640, 0, delay, Ease::OutCubic); }
-
-float ListIcon::SlideOut(float delay) { return Slide(0, -640, delay, Ease::InCubic); }
-
 void ListIcon::Enable() {
 	enabled = true;
 	body->SetActive(true);
