@@ -2,9 +2,9 @@
 
 #include "game/core/common.h"
 #include "game/core/local_settings.h"
-#include "game/core/value_parse.h"
 #include "game/net/game_server.h"
 #include "game/net/keyed_store.h"
+#include "platform/text.h"
 
 void PlayerState::SetArea(int number, bool fromCache) {
 	area.reset();
@@ -230,6 +230,6 @@ void PlayerState::Replay() {
 	for (std::size_t i = 0; i + 2 < cells.size(); i += 3) {
 		route.cells.push_back({cells[i], cells[i + 1], cells[i + 2]});
 	}
-	route.tags = ValueParse::Split(KeyedStore::Read(KeyedStore::routeTags).value_or(""), tagSeparator);
+	route.tags = Split(KeyedStore::Read(KeyedStore::routeTags).value_or(""), tagSeparator);
 	route.tags.pop_back();
 }

@@ -3,6 +3,7 @@
 #include "game/core/game_text.h"
 #include "game/core/notification_manager.h"
 #include "game/core/value_parse.h"
+#include "platform/text.h"
 #include "tests/net/services.h"
 
 #include <gmock/gmock.h>
@@ -167,7 +168,7 @@ TEST(Texts, AreParsedAndCleaned) {
 	for (const char* bad : {"", "1x", "99999999999", "1.5"}) EXPECT_EQ(ParseInt(bad, 5), 5) << bad;
 	EXPECT_TRUE(ParseBool("True"));
 	EXPECT_TRUE(ParseBool("maybe", true));
-	EXPECT_EQ(IntAt(Split("1|2"), 2, 7), 7);
+	EXPECT_EQ(IntAt(Split("1|2", '|'), 2, 7), 7);
 
 	EXPECT_EQ(TextFilter::RemoveFilteredChars("a\u00e4\ue001\u20ac\U0001F600\x01z"), "a\u00e4\u20acz");
 	EXPECT_EQ(TextFilter::RemoveFilteredChars("\xff\xc3"), "");
