@@ -17,7 +17,6 @@ namespace analytics {
 namespace {
 
 constexpr int uploadCommand = 206;
-constexpr int largestPackage = 30'720; // bytes
 constexpr std::size_t longestLog = 20'480;
 constexpr const char* attachedLogFile = "crash_attach.log";
 
@@ -185,10 +184,6 @@ std::optional<Package> CrashReporter::TakePackage(bool clean) {
 	return Package{analytics.model.Package(uploadCommand, ToTlv(list)), std::move(records), clean};
 }
 
-bool CrashReporter::Settle(const Package& package, bool succeeded) {
-	return !succeeded || package.isSettled || analytics.store.Delete(package.records);
-}
-
 void CrashReporter::UploadCrashes(std::function<void(bool)> done) {
 	analytics.Post([this, done = std::move(done)] {
 		Upload([this, done](bool succeeded) {
@@ -204,7 +199,7 @@ void CrashReporter::Upload(const std::function<void(bool)>& done) {
 	isUploading = true;
 	analytics.transport.Send({
 		.request = package->request,
-		.url = url.empty() ? analytics.StrategyUrl() : url,
+		.url = url,
 		.onEnd =
 			[this, package = *package, done](Outcome outcome, const ResponsePackage& answer) {
 				isUploading = false;
