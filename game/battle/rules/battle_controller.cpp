@@ -153,8 +153,6 @@ void BattleController::BeginTeamAttack() {
 }
 
 Coroutine BattleController::ResolveTeamAttack() {
-	while (attackHoldCount > 0) co_await Seconds(idlePause);
-
 	const float countUp = 0.1f * static_cast<float>(battle.board.comboCount);
 	bool anyAttack = false;
 	for (const auto& member : members) {

@@ -213,8 +213,6 @@ void BattleState::EndBattle(bool cleared, int nextScreen, bool navigate) {
 	ended = true;
 	battle.EndSequences();
 
-	// The wave in which the team fell doesn't count where waves are counted.
-	if (!cleared && battle.setup.specialStage) battle.player.SetWaveIndex(rules.waveIndex - 1);
 	battle.player.LeaveBattle(
 		{cleared, navigate, nextScreen, rules.waveIndex, rules.coinTotal, rules.dropCount, tallies});
 }

@@ -108,7 +108,6 @@ void EnemyInstance::Heal(float amount) {
 		shownHitPoints = stats.maxHp + 1;
 	}
 	battle.observer.EnemyHealed(*this, amount);
-	CheckFallen();
 }
 
 void EnemyInstance::Defeat() {
