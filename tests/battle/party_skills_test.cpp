@@ -37,9 +37,9 @@ TEST(PartySkills, RaiseNumbersByHowManyTakePart) {
 		Play play(PartyFloor(id, count));
 		ASSERT_TRUE(play.RunUntil([&] { return play.IsMyTurn(); }));
 		const auto& battle = *play.battle;
-		EXPECT_FLOAT_EQ(battle.rules.members[0]->stats.Attack(), attack) << what;
-		EXPECT_FLOAT_EQ(battle.rules.members[1]->stats.Attack(), attack) << what;
-		EXPECT_FLOAT_EQ(battle.rules.members[2]->stats.Attack(), 100) << what;
+		EXPECT_FLOAT_EQ(battle.rules.members[0]->Attack(), attack) << what;
+		EXPECT_FLOAT_EQ(battle.rules.members[1]->Attack(), attack) << what;
+		EXPECT_FLOAT_EQ(battle.rules.members[2]->Attack(), 100) << what;
 		EXPECT_FLOAT_EQ(battle.team.maxHp, maxHp) << what;
 		EXPECT_FLOAT_EQ(battle.team.hp, maxHp) << what;
 		EXPECT_FLOAT_EQ(battle.team.RecoveryTotal(), recovery) << what;

@@ -211,7 +211,7 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 	battle.board.moveTime = saved.moveTime;
 	for (std::size_t i = 0; i < members.size(); ++i) {
 		auto& stats = members[i]->stats;
-		stats.RestoreAttack(saved.members[i].attack);
+		stats.attack = saved.members[i].attack;
 		stats.recovery = saved.members[i].recovery;
 		stats.recoveryFactor = saved.members[i].recoveryFactor;
 	}

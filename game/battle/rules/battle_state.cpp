@@ -30,7 +30,7 @@ template <class Effects> std::vector<std::vector<int>> SaveEffects(const Effects
 
 SavedMember SaveMember(const PlayerMonsterInstance& member) {
 	const auto& stats = member.stats;
-	SavedMember saved{stats.skillTurnsLeft, stats.Attack(), stats.recovery, stats.recoveryFactor,
+	SavedMember saved{stats.skillTurnsLeft, stats.attack, stats.recovery, stats.recoveryFactor,
 		stats.attackTarget, member.hasSecondHit, member.secondElement, SaveRule(member.activeSkill)};
 	for (const auto& skill : member.skillSet) {
 		saved.setTurnsLeft.push_back(skill.turnsLeft);

@@ -13,6 +13,8 @@ class PlayerMonsterInstance {
 public:
 	PlayerMonsterInstance(Battle&, const MemberCard&, int slotIndex);
 
+	// With what others lend to it, or without what it lends to them.
+	float Attack() const;
 	// Adds power times the member's attack to this turn's attack.
 	void AddAttack(float power);
 	// 0.5 raises this turn's attack by half.

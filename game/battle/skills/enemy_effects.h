@@ -193,7 +193,7 @@ private:
 	Coroutine Strike() {
 		BattleHold hold = battle.TakeHold();
 		co_await Seconds(0.4f);
-		enemy->TakeHit({.amount = user->stats.Attack() * factor,
+		enemy->TakeHit({.amount = user->Attack() * factor,
 			.element = user->stats.element,
 			.attacker = user,
 			.kind = skillHit});
@@ -236,7 +236,7 @@ public:
 	AuraStatus(Battle& battle, const Numbers& n) : EnemyEffect(battle, 2, 5, n[0]), factor(n[1]) {}
 	void OnAttackEnd(EnemyInstance&, float& wait) override {
 		wait = std::max(wait, 0.5f);
-		enemy->TakeHit({.amount = user->stats.Attack() * factor,
+		enemy->TakeHit({.amount = user->Attack() * factor,
 			.attacker = user,
 			.kind = skillHit,
 			.subtractDefence = false,

@@ -375,7 +375,7 @@ private:
 		co_await Seconds(0.1f);
 		auto targets = ActiveEnemies();
 		std::erase_if(targets, [this](const EnemyInstance* enemy) { return !IsStruck(*enemy); });
-		Shoot(targets, {.amount = owner->stats.Attack() * factor,
+		Shoot(targets, {.amount = owner->Attack() * factor,
 						   .element = owner->stats.element,
 						   .attacker = owner,
 						   .kind = skillHit,

@@ -55,8 +55,7 @@ public:
 protected:
 	void Begin() override { RaiseAttack(Worth(1)); }
 	void RaiseAttack(float factor) {
-		for (auto* member : members)
-			member->stats.SetAttack(member->stats.Attack() + member->stats.baseAttack * (factor - 1));
+		for (auto* member : members) member->stats.attack += member->stats.baseAttack * (factor - 1);
 	}
 	void RaiseRecovery(float factor) {
 		for (auto* member : members) member->stats.recovery += member->stats.baseRecovery * (factor - 1);

@@ -2,7 +2,6 @@
 
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/snapshot.h"
-#include "game/battle/skills/attack_gathering.h"
 #include "game/battle/skills/element_conversion.h"
 #include "game/battle/skills/rule_table.h"
 #include "game/battle/skills/status.h"
@@ -472,12 +471,16 @@ private:
 // The members of type 4 lend half of their attack to the user.
 class DamageLinkStatus : public TeamEffect {
 public:
-	DamageLinkStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 28, 121, n[0]) {}
-	void Attach() override { gathering.Begin(battle, *user, 0.5f); }
-	void End() override { gathering.End(); }
+	DamageLinkStatus(Battle& battle, const Numbers& n)
+		: TeamEffect(battle, 28, 121, n[0]), start(battle.state.actionCount) {}
+	void Attach() override { battle.skills.attackLoans[start] = {user, 0.5f}; }
+	void End() override { battle.skills.attackLoans.erase(start); }
 
 private:
-	AttackGathering gathering;
+	void SaveState(WordWriter& words) const override { words.Add(start); }
+	void LoadState(WordReader& words) override { start = words.Next(); }
+
+	int start; // the action that made it
 };
 
 // Strikes at once, or at the end of the turn with what that has dealt. Members of one type attack harder
@@ -513,15 +516,15 @@ inline void BoostFieldStatus::Attach() {
 		Listen(battle.events.enemyDamageDealt, &BoostFieldStatus::OnDamageDealt);
 		Listen(battle.events.teamAttackFinished, &BoostFieldStatus::OnTeamAttackFinished);
 	} else if (!restored) {
-		Strike(user->stats.Attack() * factor);
+		Strike(user->Attack() * factor);
 	}
-	for (auto* member : boosted) member->stats.SetAttack(member->stats.Attack() + attackBonus);
+	for (auto* member : boosted) member->stats.attack += attackBonus;
 	Listen(battle.events.teamHitIncoming, &BoostFieldStatus::OnTeamHit);
 }
 
 inline void BoostFieldStatus::End() {
 	StopListening();
-	for (auto* member : boosted) member->stats.SetAttack(member->stats.Attack() - attackBonus);
+	for (auto* member : boosted) member->stats.attack -= attackBonus;
 }
 
 inline void BoostFieldStatus::Strike(float amount) {
