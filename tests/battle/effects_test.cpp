@@ -45,6 +45,10 @@ public:
 		std::ostringstream text;
 		battle->board.attackingElements = {false, true, true, true, true, true, false};
 		battle->board.comboCount = 5;
+		for (const int element : {1, 2, 3}) {
+			GemsCleared cleared{3, 0, element, {}, {}, 1, 0};
+			battle->events.gemsCleared.Raise(cleared);
+		}
 		for (const auto& member : battle->rules.members) member->stats.attackTarget = member->Attack();
 		battle->events.RaiseTeamAttackComputed();
 		for (const auto& member : battle->rules.members)
@@ -164,6 +168,32 @@ TEST(Effects, AFrozenEnemyWaitsUntilItIsHit) {
 	EXPECT_EQ(play.Foe(1).stats.turnsToAttack, countdown);
 	play.PlayTurn();
 	EXPECT_EQ(play.Foe(1).stats.turnsToAttack, countdown - 1);
+}
+
+TEST(Effects, WhoFallsBeforeItsTurnDoesntAct) {
+	EffectPlay play(109); // enemies strike each other
+	auto& rules = play.battle->rules;
+	play.Foe(1).TakeHit({.amount = 1e6f});
+	ASSERT_TRUE(play.RunUntil([&] { return rules.enemies.size() == 1; }));
+	play.Drag({0, 1});
+	ASSERT_TRUE(play.RunUntil([&] { return !rules.actingEnemies.empty(); }));
+	play.Foe(0).TakeHit({.amount = 1e6f});
+	EXPECT_TRUE(play.RunUntil([&] { return play.player.result.has_value(); }));
+}
+
+// The defence follows the team's hit points; three quarters of what it was once are gone.
+TEST(Effects, ABrokenDefenceSurvivesASnapshot) {
+	auto setup = EffectFloor(33);
+	setup.waves[0][0].attributeId = 146;
+	EffectPlay play(setup);
+	EXPECT_TRUE(play.battle->rules.members[3]->UseSkill());
+	play.WaitForPlayer();
+	play.battle->rules.ChangeTeamHp(-500, true);
+	play.battle->state.WriteSnapshotNow();
+	EXPECT_FLOAT_EQ(play.Foe(0).stats.defence, 25 - 37);
+
+	setup.battleRecord = play.player.record;
+	EXPECT_FLOAT_EQ(EffectPlay(setup).Foe(0).stats.defence, 25 - 37);
 }
 
 TEST(Effects, AHealthyTeamSurvivesAFatalHit) {

@@ -66,13 +66,17 @@ TEST(PartySkills, ActInBattle) {
 	EXPECT_EQ(gems.battle->board.allowedKinds.size(), 25u);
 	EXPECT_EQ(std::ranges::count(gems.battle->board.allowedKinds, 1), 5);
 
-	Play heal(PartyFloor(26, 2)); // twice what a heal has too much
-	ASSERT_TRUE(heal.RunUntil([&] { return heal.IsMyTurn(); }));
-	heal.battle->rules.ChangeTeamHp(-100, true);
-	heal.battle->rules.ChangeTeamHp(150, true);
-	heal.Run(2);
-	EXPECT_FLOAT_EQ(heal.battle->rules.enemies[0]->stats.hp, 100000 - 100);
-	EXPECT_TRUE(heal.IsMyTurn());
+	// Twice what a heal has too much, past the defence or not.
+	for (const auto& [id, damage] : {std::pair(26, 100.f), std::pair(27, 60.f)}) {
+		Play heal(PartyFloor(id, 2));
+		ASSERT_TRUE(heal.RunUntil([&] { return heal.IsMyTurn(); }));
+		heal.battle->rules.enemies[0]->stats.defence = 40;
+		heal.battle->rules.ChangeTeamHp(-100, true);
+		heal.battle->rules.ChangeTeamHp(150, true);
+		heal.Run(2);
+		EXPECT_FLOAT_EQ(heal.battle->rules.enemies[0]->stats.hp, 100000 - damage) << id;
+		EXPECT_TRUE(heal.IsMyTurn());
+	}
 }
 
 TEST(PartySkills, ComeFromTheirIds) {

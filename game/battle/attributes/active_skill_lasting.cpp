@@ -11,9 +11,7 @@ namespace {
 void Mark(Battle& battle, int group, bool on) {
 	for (const auto& member : battle.rules.members) {
 		const auto* skill = dynamic_cast<ActiveSkillLasting*>(member->activeSkill.get());
-		if (!skill || skill->group != group) continue;
-		member->marked = on;
-		battle.observer.MemberMarked(*member, on);
+		if (skill && skill->group == group) member->Mark(on);
 	}
 }
 
@@ -31,9 +29,10 @@ void ActiveSkillLasting::Engage(PlayerMonsterInstance& user, int action) {
 		const auto skill = std::move(rival->skill);
 		running.erase(rival);
 		skill->End();
+	} else {
+		Mark(battle, group, true);
 	}
 	running.push_back({std::static_pointer_cast<ActiveSkillLasting>(shared_from_this()), &user});
-	Mark(battle, group, true);
 	start = action;
 	Start(user);
 }

@@ -217,7 +217,7 @@ private:
 	Coroutine Strike(float above) {
 		BattleHold hold = battle.TakeHold();
 		const Hit hit =
-			pulse ? pulse->MakeHit(above) : Hit{.amount = above, .kind = skillHit, .subtractDefence = false};
+			pulse ? pulse->MakeHit(above) : Hit{.amount = above, .kind = skillHit, .direct = true};
 		battle.observer.TeamShot({*enemy, hit, 0.35f});
 		co_await Seconds(0.35f);
 		striking = true;

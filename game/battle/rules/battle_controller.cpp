@@ -275,11 +275,11 @@ Coroutine BattleController::RunEnemyPhase() {
 	const bool anyActs = !actingEnemies.empty();
 	while (!actingEnemies.empty()) {
 		auto& enemy = *actingEnemies.front();
+		if (enemy.IsActive()) co_await Seconds(0.05f);
 		if (!enemy.IsActive()) {
 			actingEnemies.erase(actingEnemies.begin());
 			continue;
 		}
-		co_await Seconds(0.05f);
 		EnemyActing acting{enemy, true, 0};
 		battle.events.enemyActing.Raise(acting);
 		if (acting.attacks) {

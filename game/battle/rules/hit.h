@@ -22,5 +22,6 @@ struct Hit {
 	bool subtractDefence = true;
 	bool allowZero = false;       // a hit too weak to hurt costs nothing instead of 1
 	bool ignoreAttribute = false; // strikes without any element
+	bool direct = false;          // past elements, defence and all who soften hits
 	bool showEffect = true;
 };

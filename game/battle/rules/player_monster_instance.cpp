@@ -59,6 +59,12 @@ void PlayerMonsterInstance::StartCountUp() {
 
 void PlayerMonsterInstance::Bounce() { battle.observer.MemberTouched(*this); }
 
+void PlayerMonsterInstance::Mark(bool on) {
+	const bool wasMarked = marks > 0;
+	marks += on ? 1 : -1;
+	if (wasMarked != (marks > 0)) battle.observer.MemberMarked(*this, on);
+}
+
 bool PlayerMonsterInstance::IsCharged() const {
 	if (!IsWide()) return stats.skillTurnsLeft == 0;
 	return std::ranges::any_of(skillSet, [](auto& skill) { return skill.turnsLeft == 0; });

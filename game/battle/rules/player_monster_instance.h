@@ -25,6 +25,8 @@ public:
 	void StartCountUp();
 	// Shows that a skill of the team touches the member.
 	void Bounce();
+	// The member's aura, which stays until every skill that shows it has let go.
+	void Mark(bool on);
 
 	void ChargeTurn();
 	void FillCharge();
@@ -50,7 +52,7 @@ public:
 	bool specialModel;  // its skill has a full-screen cut-in
 	bool hasSecondHit = false;
 	int secondElement = 0;
-	bool marked = false; // a lasting skill shows its aura
+	int marks = 0; // skills that show its aura
 
 	struct Skill {
 		int id, turns, turnsLeft;

@@ -37,8 +37,10 @@ public:
 	void End() override { enemy->stats.defence += removed; }
 
 private:
+	void SaveState(WordWriter& words) const override { words.AddFloat(removed); }
+	void LoadState(WordReader& words) override { removed = words.NextFloat(); }
 	void Begin() override {
-		removed = std::trunc(enemy->stats.defence * share);
+		if (!restored) removed = std::trunc(enemy->stats.defence * share);
 		enemy->stats.defence -= removed;
 	}
 
@@ -338,7 +340,7 @@ private:
 		if (turns != 1 || stored <= 0 || !enemy->IsActive()) return;
 		const Hit hit{.amount = stored * ratio,
 			.attacker = user,
-			.kind = skillHit,
+			.kind = primaryHit,
 			.subtractDefence = false,
 			.ignoreAttribute = true};
 		enemy->TakeHit(hit);

@@ -234,12 +234,11 @@ public:
 
 	// For so much healing.
 	Hit MakeHit(float above) const {
-		const bool heedsDefence = numbers[1];
 		return {.amount = above * numbers[0] * float(count),
-			.attacker = battle.rules.leaderMember,
 			.kind = skillHit,
-			.subtractDefence = heedsDefence,
-			.ignoreAttribute = !heedsDefence};
+			.allowZero = true,
+			.ignoreAttribute = true,
+			.direct = numbers[1] == 0};
 	}
 
 	int pauses = 0; // above 0 somebody else makes use of that healing

@@ -32,5 +32,6 @@ struct SkillState {
 	std::vector<int> claimedGroups; // of leader skills that don't add up
 	float drainedThisTurn = 0;      // healing by the team's own hits
 	float waitingFactor = 0;        // gathered in turns without an attack
+	int renewalDraws = 0;           // a place in the random table, from the seed on
 	Signal<> skillRenewed;          // by luck, right after its use
 };

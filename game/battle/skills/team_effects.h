@@ -191,27 +191,50 @@ public:
 		Listen(battle.events.teamAttackComputed, &AttributeFieldStatus::OnTeamAttackComputed);
 	}
 
-protected:
-	AttributeFieldStatus(Battle& battle, float turns, int count, float factor, std::vector<int> types)
-		: TeamEffect(battle, 45, 52, turns), count(count), factor(factor), types(std::move(types)) {}
-
 private:
 	void OnTeamAttackComputed() {
 		const auto& attacking = battle.board.attackingElements;
-		if (std::count(attacking.begin() + 1, attacking.begin() + Element::heal, true) < count) return;
-		Boost(factor, [this](const auto& member) { return types.empty() || IsOfType(member, types); });
+		if (std::count(attacking.begin() + 1, attacking.begin() + Element::heal, true) >= count)
+			Boost(factor);
 	}
 
 	int count;
 	float factor;
-	std::vector<int> types; // none: everyone
 };
 
-// The same for some types of members.
-class DelayedEffectStatus : public AttributeFieldStatus {
+// The same for some types of members, and only elements whose own gems were cleared count.
+class DelayedEffectStatus : public TeamEffect {
 public:
 	DelayedEffectStatus(Battle& battle, const Numbers& n)
-		: AttributeFieldStatus(battle, n[6], int(n[2]), n[5], List(n, 7)) {}
+		: TeamEffect(battle, int(n[0]), int(n[1]), n[6]), count(int(n[2])), factor(n[5]), types(List(n, 7)) {}
+	void Attach() override {
+		Listen(battle.events.gemsCleared, &DelayedEffectStatus::OnGemsCleared);
+		Listen(battle.events.teamAttackComputed, &DelayedEffectStatus::OnTeamAttackComputed);
+	}
+	bool CountDown() override {
+		cleared.fill(false);
+		return TeamEffect::CountDown();
+	}
+
+private:
+	void SaveState(WordWriter& words) const override {
+		for (const bool element : cleared) words.Add(element);
+	}
+	void LoadState(WordReader& words) override {
+		for (bool& element : cleared) element = words.Next();
+	}
+	void OnGemsCleared(GemsCleared& group) {
+		if (group.element != Element::heal) cleared[group.element] = true;
+	}
+	void OnTeamAttackComputed() {
+		if (std::ranges::count(cleared, true) >= count)
+			Boost(factor, [this](const auto& member) { return IsOfType(member, types); });
+	}
+
+	int count;
+	float factor;
+	std::vector<int> types;
+	std::array<bool, Element::count> cleared{}; // this turn
 };
 
 // Scales every normal attack when it lands.
