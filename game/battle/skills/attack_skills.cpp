@@ -6,36 +6,18 @@ constexpr float settleTime = 1.3f; // until whoever a volley has struck falls
 
 } // namespace
 
-void CasterAttackSkill::Activate(PlayerMonsterInstance& user) {
-	battle.observer.ShowEffect({.name = "strikeAll", .element = user.stats.element, .member = &user});
-	battle.rules.HitAllEnemies({.amount = user.Attack() * factor,
-		.element = user.stats.element,
-		.attacker = &user,
-		.subtractDefence = subtractDefence});
-}
-
-void CasterAttackSkill2::Activate(PlayerMonsterInstance& user) {
-	battle.rules.HitTarget({.amount = user.Attack() * factor,
-		.element = user.stats.element,
-		.attacker = &user,
-		.subtractDefence = subtractDefence});
-}
-
-void ElementStrikeSkill::Activate(PlayerMonsterInstance& user) {
-	battle.observer.ShowEffect({.name = "strikeAll", .element = user.stats.element, .member = &user});
-	battle.rules.HitAllEnemies({.amount = amount,
+void StrikeSkill::Activate(PlayerMonsterInstance& user) {
+	const Hit hit{.amount = force == Force::Fixed ? amount : user.Attack() * amount,
 		.element = user.stats.element,
 		.attacker = &user,
 		.subtractDefence = subtractDefence,
-		.ignoreAttribute = ignoreAttribute});
-}
-
-void FixedDamageSkill::Activate(PlayerMonsterInstance& user) {
-	battle.rules.HitTarget({.amount = amount,
-		.element = user.stats.element,
-		.attacker = &user,
-		.subtractDefence = subtractDefence,
-		.ignoreAttribute = ignoreAttribute});
+		.ignoreAttribute = ignoreAttribute};
+	if (targets == Targets::One) {
+		battle.rules.HitTarget(hit);
+		return;
+	}
+	battle.observer.ShowEffect({.name = "strikeAll", .element = hit.element, .member = &user});
+	battle.rules.HitAllEnemies(hit);
 }
 
 void AnimatedSkill::Activate(PlayerMonsterInstance& user) { Run(Strike(user)); }

@@ -111,8 +111,7 @@ const RuleTable<PassiveSkill2> table({
 		{270, {40, 1021}}, {279, {39, 1022}}, {280, {40, 1022}}, {282, {39, 1023}}, {283, {40, 1023}},
 		{290, {40, 1024}}, {291, {40, 1025}}, {293, {39, 1024}}, {294, {39, 1025}}}},
 	{Make<PassiveSkill2ElementSpawn>, {
-		{215, {1, 1.5, 3}}, {216, {2, 1.5, 3}}, {217, {3, 1.5, 3}}, {218, {4, 1.5, 3}},
-		{219, {5, 1.5, 3}}}},
+		{215, {1, 1.5}}, {216, {2, 1.5}}, {217, {3, 1.5}}, {218, {4, 1.5}}, {219, {5, 1.5}}}},
 	{Make<PassiveSkill2LowHealthAttack>, {{221, {2.5}}, {222, {3}}}},
 	{Raise<Members::OfType, &Boosts::attack, &Boosts::addedHp>, {{224, {5, 2, 500, 1}}, {240, {5, 2, 0, 2}}}},
 	{Raise<Members::OfType, &Boosts::attack, &Boosts::hp, &Boosts::recovery>, {

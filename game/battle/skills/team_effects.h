@@ -21,9 +21,6 @@ public:
 	}
 
 protected:
-	void Boost(float factor, const Choice& isChosen = {}) {
-		if (ScaleAttacks(factor, isChosen)) battle.observer.PlaySound("skillBoost");
-	}
 	static bool IsOfType(const PlayerMonsterInstance& member, const std::vector<int>& types) {
 		return std::ranges::find(types, member.stats.type) != types.end();
 	}
@@ -71,26 +68,10 @@ private:
 	std::vector<int> types;
 };
 
-class AttackGuardStatus : public TeamEffect {
-public:
-	AttackGuardStatus(Battle& battle, const Numbers& n)
-		: TeamEffect(battle, 27, 119, n[2]), attackFactor(n[0]), damageFactor(n[1]) {}
-	void Attach() override {
-		Listen(battle.events.teamAttackComputed, &AttackGuardStatus::OnTeamAttackComputed);
-		Listen(battle.events.teamHitIncoming, &AttackGuardStatus::OnTeamHit);
-	}
-
-private:
-	void OnTeamAttackComputed() { Boost(attackFactor); }
-	void OnTeamHit(TeamHitIncoming& hit) { SoftenBySkill(hit, damageFactor); }
-
-	float attackFactor, damageFactor;
-};
-
 // A fatal hit leaves the team one hit point, as long as it has a share of them.
 class ThresholdFieldStatus : public TeamEffect {
 public:
-	ThresholdFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 19, 3, n[0]), ratio(n[2]) {}
+	ThresholdFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 19, 3, n[0]), ratio(n[1]) {}
 	void Attach() override { Listen(battle.events.teamHitIncomingLast, &ThresholdFieldStatus::OnTeamHit); }
 
 private:
@@ -135,85 +116,96 @@ private:
 	float factor;
 };
 
-// The user alone attacks harder.
-class TeamBoostFieldStatus : public TeamEffect {
+// Multiplies the turn's attacks.
+class AttackBoostStatus : public TeamEffect {
 public:
-	TeamBoostFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 6, 112, n[0]), factor(n[1]) {}
+	AttackBoostStatus(Battle& battle, int kind, int iconId, float turns, float factor)
+		: TeamEffect(battle, kind, iconId, turns), factor(factor) {}
 	void Attach() override {
-		Listen(battle.events.teamAttackComputed, &TeamBoostFieldStatus::OnTeamAttackComputed);
+		Listen(battle.events.teamAttackComputed, &AttackBoostStatus::OnTeamAttackComputed);
 	}
+
+protected:
+	virtual bool IsDue() const { return true; }
+	virtual bool IsBoosted(const PlayerMonsterInstance&) const { return true; }
 
 private:
 	void OnTeamAttackComputed() {
-		Boost(factor, [this](const PlayerMonsterInstance& member) { return &member == user; });
+		if (!IsDue()) return;
+		const auto isBoosted = [this](const PlayerMonsterInstance& member) { return IsBoosted(member); };
+		if (ScaleAttacks(factor, isBoosted)) battle.observer.PlaySound("skillBoost");
 	}
 
 	float factor;
 };
 
-class TeamScaleFieldStatus : public TeamEffect {
+class TeamScaleFieldStatus : public AttackBoostStatus {
 public:
-	TeamScaleFieldStatus(Battle& battle, const Numbers& n)
-		: TeamEffect(battle, 10, 112, n[1]), factor(n[0]) {}
-	void Attach() override {
-		Listen(battle.events.teamAttackComputed, &TeamScaleFieldStatus::OnTeamAttackComputed);
-	}
+	TeamScaleFieldStatus(Battle& battle, const Numbers& n) : AttackBoostStatus(battle, 10, 112, n[1], n[0]) {}
+};
+
+// The user alone attacks harder.
+class TeamBoostFieldStatus : public AttackBoostStatus {
+public:
+	TeamBoostFieldStatus(Battle& battle, const Numbers& n) : AttackBoostStatus(battle, 6, 112, n[0], n[1]) {}
 
 private:
-	void OnTeamAttackComputed() { Boost(factor); }
-
-	float factor;
+	bool IsBoosted(const PlayerMonsterInstance& member) const override { return &member == user; }
 };
 
 // Waits, then boosts its last turn.
-class LastTurnScaleFieldStatus : public TeamEffect {
+class LastTurnScaleFieldStatus : public AttackBoostStatus {
 public:
 	LastTurnScaleFieldStatus(Battle& battle, const Numbers& n)
-		: TeamEffect(battle, 16, 112, n[0]), factor(n[1]) {}
+		: AttackBoostStatus(battle, 16, 112, n[0], n[1]) {}
+
+private:
+	bool IsDue() const override { return turns == 1; }
+};
+
+// Harder attacks for less damage.
+class AttackGuardStatus : public AttackBoostStatus {
+public:
+	AttackGuardStatus(Battle& battle, const Numbers& n)
+		: AttackBoostStatus(battle, 27, 119, n[2], n[0]), damageFactor(n[1]) {}
 	void Attach() override {
-		Listen(battle.events.teamAttackComputed, &LastTurnScaleFieldStatus::OnTeamAttackComputed);
+		AttackBoostStatus::Attach();
+		Listen(battle.events.teamHitIncoming, &AttackGuardStatus::OnTeamHit);
 	}
 
 private:
-	void OnTeamAttackComputed() {
-		if (turns == 1) Boost(factor);
-	}
+	void OnTeamHit(TeamHitIncoming& hit) { SoftenBySkill(hit, damageFactor); }
 
-	float factor;
+	float damageFactor;
 };
 
 // Boosts turns in which enough elements attack.
-class AttributeFieldStatus : public TeamEffect {
+class AttributeFieldStatus : public AttackBoostStatus {
 public:
 	AttributeFieldStatus(Battle& battle, const Numbers& n)
-		: TeamEffect(battle, 23, 112, n[0]), count(int(n[1])), factor(n[2]) {}
-	void Attach() override {
-		Listen(battle.events.teamAttackComputed, &AttributeFieldStatus::OnTeamAttackComputed);
-	}
+		: AttackBoostStatus(battle, 23, 112, n[0], n[2]), count(int(n[1])) {}
 
 private:
-	void OnTeamAttackComputed() {
+	bool IsDue() const override {
 		const auto& attacking = battle.board.attackingElements;
-		if (std::count(attacking.begin() + 1, attacking.begin() + Element::heal, true) >= count)
-			Boost(factor);
+		return std::count(attacking.begin() + 1, attacking.begin() + Element::heal, true) >= count;
 	}
 
 	int count;
-	float factor;
 };
 
-// The same for some types of members, and only elements whose own gems were cleared count.
-class DelayedEffectStatus : public TeamEffect {
+// For some types of members. Only elements whose own gems were cleared count.
+class DelayedEffectStatus : public AttackBoostStatus {
 public:
 	DelayedEffectStatus(Battle& battle, const Numbers& n)
-		: TeamEffect(battle, int(n[0]), int(n[1]), n[6]), count(int(n[2])), factor(n[5]), types(List(n, 7)) {}
+		: AttackBoostStatus(battle, 24, 52, n[0], n[1]), count(int(n[2])), types(List(n, 3)) {}
 	void Attach() override {
+		AttackBoostStatus::Attach();
 		Listen(battle.events.gemsCleared, &DelayedEffectStatus::OnGemsCleared);
-		Listen(battle.events.teamAttackComputed, &DelayedEffectStatus::OnTeamAttackComputed);
 	}
 	bool CountDown() override {
 		cleared.fill(false);
-		return TeamEffect::CountDown();
+		return AttackBoostStatus::CountDown();
 	}
 
 private:
@@ -226,13 +218,10 @@ private:
 	void OnGemsCleared(GemsCleared& group) {
 		if (group.element != Element::heal) cleared[group.element] = true;
 	}
-	void OnTeamAttackComputed() {
-		if (std::ranges::count(cleared, true) >= count)
-			Boost(factor, [this](const auto& member) { return IsOfType(member, types); });
-	}
+	bool IsDue() const override { return std::ranges::count(cleared, true) >= count; }
+	bool IsBoosted(const PlayerMonsterInstance& member) const override { return IsOfType(member, types); }
 
 	int count;
-	float factor;
 	std::vector<int> types;
 	std::array<bool, Element::count> cleared{}; // this turn
 };
