@@ -1,5 +1,5 @@
 #include "game/battle/views/count_labels.h"
-#include "game/battle/views/shake.h"
+#include "game/ui/effects/shake_effect.h"
 #include "tests/views/view_stage.h"
 
 #include <gtest/gtest.h>

@@ -9,7 +9,7 @@
 #include "game/battle/rules/battle.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
-#include "game/battle/views/shake.h"
+#include "game/ui/effects/shake_effect.h"
 
 #include <algorithm>
 

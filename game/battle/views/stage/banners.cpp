@@ -4,6 +4,7 @@
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/parabola_mover.h"
 #include "game/ui/ui_parts.h"
 
 namespace {
@@ -71,10 +72,8 @@ GameObject& Banners::ShowPartyDown(GameObject& parent) {
 	GameObject& banner = AddRibbon(panel, boardY, 104, GameText::Get("battle_party_down"), 52, Look::warning);
 	const float place = banner.LocalPosition().y;
 	banner.SetLocalPosition({middleX, place + 560, 0});
-	Tween(banner).MoveY(place, 0.4f).Ease(Ease::InCubic).Then([&banner, place] {
-		Tween(banner).MoveY(place + 26, 0.14f).Ease(Ease::OutCubic).Then([&banner, place] {
-			Tween(banner).MoveY(place, 0.14f).Ease(Ease::InCubic);
-		});
+	Tween(banner).MoveY(place, 0.4f).Ease(Ease::InCubic).Then([&banner] {
+		banner.Add<ParabolaMover>().Hop(3, 0.28f, 2600);
 	});
 	return panel;
 }

@@ -4,8 +4,8 @@
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/digits.h"
-#include "game/battle/views/stage/effects.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/group_fader.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/press_effect.h"
 
@@ -16,11 +16,6 @@ namespace {
 
 constexpr float stay = 0.4f, fade = 0.6f;
 constexpr int largeCombo = 5;
-
-void FadeAway(GameObject& object, float seconds) {
-	Effects::FadeAll(object, 0, seconds);
-	Destroy(object, seconds);
-}
 
 } // namespace
 
@@ -36,7 +31,7 @@ void ComboView::CountGroup(const GroupClear& group, int rowCount) {
 	AddLabel(label, "battle_combo", 0, 26, 0, {.size = Look::body, .shadow = true});
 	PressEffect::Pop(label);
 	Tween(label).MoveY(label.LocalPosition().y + 20, stay + fade);
-	After(stay, [&label] { FadeAway(label, fade); });
+	After(stay, [&label] { GroupFader::FadeAway(label, fade); });
 }
 
 void ComboView::ShowTotal(int comboCount, float attackFactor) {
@@ -56,6 +51,6 @@ void ComboView::ShowTotal(int comboCount, float attackFactor) {
 }
 
 void ComboView::EndTotal() {
-	if (total) FadeAway(*total, 0.3f);
+	if (total) GroupFader::FadeAway(*total, 0.3f);
 	total = {};
 }
