@@ -4,6 +4,7 @@
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/digits.h"
+#include "game/battle/views/stage/effects.h"
 #include "game/core/game_text.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/ui_parts.h"
@@ -16,6 +17,7 @@ namespace {
 
 constexpr float stay = 0.4f, fade = 0.6f;
 constexpr int largeCombo = 5;
+constexpr Colour shade{0.06f, 0.05f, 0.15f, 0.74f};
 
 } // namespace
 
@@ -26,6 +28,7 @@ void ComboView::CountGroup(const GroupClear& group, int rowCount) {
 	place.x = std::clamp(place.x, 80.0f, screenSize.x - 80);
 	GameObject& label = AddPart(Object(), "combo", place.x, place.y);
 
+	AddSprite(label, Look::shapes, "dot", 0, 0, 1).colour = shade;
 	const float size = 50 + 3 * float(std::min(group.comboCount, 10));
 	AddDigits(label, 0, -16, 0, size, group.kind).Write(group.comboCount);
 	AddLabel(label, "battle_combo", 0, 26, 0, {.size = Look::body, .shadow = true});
@@ -48,6 +51,7 @@ void ComboView::ShowTotal(int comboCount, float attackFactor) {
 		.SetText(GameText::Format("battle_combo_bonus", {{"factor", fmt::format("{:.3g}", attackFactor)}}));
 	total->SetLocalScale(Vec3(0.3f));
 	Tween(*total).Scale(1, 0.3f).Ease(Ease::OutBack);
+	if (isLarge) Effects::AddSpray(*total, Element::none, 24, 2);
 }
 
 void ComboView::EndTotal() {
