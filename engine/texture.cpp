@@ -7,19 +7,18 @@
 Texture::Texture(int width, int height)
 	: width(width), height(height), pixels(std::size_t(width) * height * 4), endDirty(height) {}
 
-Texture::Texture(const Image& image) : Texture(image.width, image.height) {
-	smooth = true;
+Texture::Texture(Image image)
+	: width(image.width), height(image.height), pixels(std::move(image.pixels)), smooth(true),
+	  endDirty(height) {
 	const std::size_t pitch = std::size_t(width) * 4;
-	for (int y = 0; y < height; ++y) {
-		const auto* source = &image.pixels[pitch * y];
-		auto* target = &pixels[pitch * (height - 1 - y)];
-		for (std::size_t i = 0; i < pitch; i += 4) {
-			const unsigned alpha = source[i + 3];
-			for (int channel = 0; channel < 3; ++channel) {
-				target[i + channel] = std::uint8_t((source[i + channel] * alpha + 127) / 255);
-			}
-			target[i + 3] = std::uint8_t(alpha);
-		}
+	for (int y = 0; y < height / 2; ++y) {
+		const auto row = pixels.begin() + std::ptrdiff_t(pitch * y);
+		std::swap_ranges(row, row + std::ptrdiff_t(pitch), pixels.end() - std::ptrdiff_t(pitch * (y + 1)));
+	}
+	for (std::size_t i = 0; i < pixels.size(); i += 4) {
+		const unsigned alpha = pixels[i + 3];
+		for (int channel = 0; channel < 3; ++channel)
+			pixels[i + channel] = std::uint8_t((pixels[i + channel] * alpha + 127) / 255);
 	}
 }
 

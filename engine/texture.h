@@ -13,7 +13,7 @@ inline constexpr float drawnZoom = 2;
 class Texture {
 public:
 	Texture(int width, int height); // clear
-	explicit Texture(const Image&);
+	explicit Texture(Image);
 	~Texture();
 	Texture(const Texture&) = delete;
 	Texture& operator=(const Texture&) = delete;

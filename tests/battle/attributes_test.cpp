@@ -79,6 +79,21 @@ TEST(TurnLimit, EndsAnUnfinishedFloor) {
 	EXPECT_EQ(resumed.player.offer, ContinueOffer::RetreatOnly);
 }
 
+TEST(TurnLimit, SellsNothingToATeamThatFellInTheLastTurn) {
+	auto setup = LimitFloor(1, 1000);
+	setup.waves[0][0].attack = 5000;
+	setup.waves[0][0].attackInterval = 1;
+	setup.waves[0][0].actsAtOnce = true;
+	Play play(setup);
+	PassTurn(play);
+	EXPECT_EQ(play.player.offer, ContinueOffer::RetreatOnly);
+
+	setup.battleRecord = play.player.record;
+	Play resumed(setup);
+	ASSERT_TRUE(resumed.WaitForPlayer());
+	EXPECT_EQ(resumed.player.offer, ContinueOffer::RetreatOnly);
+}
+
 TEST(TurnLimit, SparesAFloorThatIsClearedInTheLastTurn) {
 	Play play(LimitFloor(1, 1));
 	ASSERT_TRUE(play.RunUntil([&] { return play.IsMyTurn(); }));

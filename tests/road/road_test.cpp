@@ -3,20 +3,13 @@
 #include "game/ui/flow/game_main.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
+#include "tests/temporary_folder.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
 constexpr int gain = 30; // experience for one of the first floors
-
-class TemporaryFolder {
-public:
-	TemporaryFolder() { std::filesystem::create_directories(path); }
-	~TemporaryFolder() { std::filesystem::remove_all(path); }
-
-	const std::filesystem::path path = std::filesystem::temp_directory_path() / ("road-" + RandomHex(8));
-};
 
 const GameJSON::UserRecord& User() { return GameServer::Player().profile->user; }
 

@@ -126,7 +126,7 @@ void BattleController::FinishCombo() {
 	for (const auto& member : members) {
 		if (member->stats.attackTarget <= 0) continue;
 		member->ScaleAttack(bonus);
-		tallies.bestMultiplier = std::max(tallies.bestMultiplier, WholePart((1.0 + bonus) * 100));
+		tallies.bestMultiplier = std::max(tallies.bestMultiplier, WholePart(bonus * 100.0));
 	}
 	if (turnRecovery != 0) {
 		turnRecovery = static_cast<float>(turnRecovery + turnRecovery * 0.25 * board.bonusSteps);

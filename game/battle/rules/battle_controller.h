@@ -103,7 +103,7 @@ public:
 	Coroutine ResolveDefeatsThenContinue(BattleHold, float seconds);
 	// Coins and drop of a fallen enemy.
 	void TakeReward(const EnemyInstance&);
-	// For the last blow; once a wave.
+	// For the last blow; once a wave, and again for a second form.
 	void SlowDown(float scale, float seconds);
 
 	// --- The enemy the player has picked

@@ -4,6 +4,7 @@
 #include "game/battle/attributes/enemy_attribute.h"
 #include "game/battle/attributes/floor_attribute.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/snapshot.h"
 #include "game/battle/skills/skill.h"
 #include "game/battle/skills/status.h"
 
@@ -48,17 +49,13 @@ SavedEnemy SaveEnemy(const EnemyInstance& enemy) {
 			.element = form.element,
 			.attribute = SaveRule(stats.attribute)};
 	}
-	SavedEnemy saved{stats.slot, enemy.inSecondForm, enemy.isHidden, enemy.delayAllowed, stats.hp,
-		stats.element, stats.turnsToAttack, SaveRule(stats.attribute), {}, SaveEffects(enemy.statuses)};
-	if (enemy.trait) {
-		WordWriter words;
-		enemy.trait->Save(words);
-		saved.trait = words.words;
-	}
-	return saved;
+	return {stats.slot, enemy.inSecondForm, enemy.isHidden, enemy.delayAllowed, stats.hp, stats.element,
+		stats.turnsToAttack, SaveRule(stats.attribute), SaveEffects(enemy.statuses)};
 }
 
 } // namespace
+
+BattleState::BattleState(Battle& battle) : battle(battle), lastMark(battle.time.Time().Now()) {}
 
 SavedBattle BattleState::Save() const {
 	const auto& board = battle.board;
@@ -157,8 +154,10 @@ std::optional<SavedBattle> BattleState::ReadSnapshot(const std::string& text) co
 
 void BattleState::Restore(const SavedBattle& saved) {
 	phase = static_cast<Phase>(saved.phase);
+	limitReached = phase == Phase::LimitReached;
 	resumePending = firstTurnAfterResume = true;
 	seed = saved.seed;
+	Reseed();
 	turnCount = saved.turnCount;
 	actionCount = saved.actionCount;
 	tallies = saved.tallies;

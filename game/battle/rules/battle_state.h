@@ -12,7 +12,7 @@ enum class Phase { Running, Cleared, TeamDown, LimitReached };
 // Where the battle stands, the snapshot from which it can go on, and its end.
 class BattleState {
 public:
-	explicit BattleState(Battle& battle) : battle(battle) {}
+	explicit BattleState(Battle&);
 
 	// After every action: as soon as the player is free again.
 	void WriteSnapshot();
@@ -52,5 +52,5 @@ private:
 	Coroutine ClearOpeningFlag();
 
 	Battle& battle;
-	double lastMark = 0; // when the play time was counted last
+	double lastMark; // when the play time was counted last
 };

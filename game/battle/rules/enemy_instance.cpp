@@ -25,12 +25,6 @@ EnemyInstance::~EnemyInstance() = default;
 void EnemyInstance::Setup(const EnemyUnit& unit, int slot) {
 	StopCoroutines();
 	stats = StatBlock(unit, slot, battle.random);
-	trait.reset();
-	if (unit.traitMonsterId != 0) {
-		auto reward = std::make_unique<MonsterDataTrait>();
-		reward->Init(unit.traitMonsterId, battle.setup.monsterRewards, *this);
-		trait = std::move(reward);
-	}
 	statuses.clear();
 
 	shownHitPoints = stats.hp;

@@ -3,7 +3,6 @@
 #include "engine/scheduler.h"
 #include "engine/signal.h"
 #include "game/battle/rules/battle_hold.h"
-#include "game/battle/rules/enemy_trait.h"
 #include "game/battle/rules/hit.h"
 #include "game/battle/rules/stat_block.h"
 
@@ -65,7 +64,6 @@ public:
 	StatBlock stats;
 	const int slotIndex; // of the eight
 	std::vector<std::shared_ptr<EnemyStatus>> statuses;
-	std::unique_ptr<EnemyTrait> trait;
 	Signal<> onDefeated; // at each defeat, also when the enemy comes back
 
 	// Hit points that will be left when all hits under way have landed.
