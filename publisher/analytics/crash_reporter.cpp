@@ -85,7 +85,6 @@ void CrashReporter::CleanCrashRecord() {
 
 void CrashReporter::UpdateContext() {
 	const auto facts = analytics.model.facts.Get();
-	const auto& times = analytics.times;
 	const DeviceUsage usage = analytics.platform.device.Measure();
 	std::error_code unknown;
 	context.programPath = fs::read_symlink("/proc/self/exe", unknown);
@@ -99,12 +98,7 @@ void CrashReporter::UpdateContext() {
 	context.guid = facts->guid;
 	context.networkName = facts->networkName;
 	context.serverTimeDelta = facts->serverTimeDelta.value_or(0);
-	context.started = times.started;
-	context.minimised = times.minimised;
-	context.resumed = times.resumed;
-	context.lastRecorded = times.lastRecorded;
-	context.inBackground = times.inBackground;
-	context.inForeground = times.inForeground;
+	context.times = analytics.times;
 	context.run = {float(usage.battery), float(usage.processor), std::int64_t(usage.freeMemory),
 		std::int64_t(usage.freeDisk), -1};
 	analytics.platform.crash.SetContext(AsText(ToTlv(context)));
