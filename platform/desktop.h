@@ -3,6 +3,7 @@
 #include "platform/device.h"
 #include "platform/network.h"
 
+#include <atomic>
 #include <filesystem>
 #include <mutex>
 
@@ -18,9 +19,11 @@ public:
 	NetworkKind Kind() const override;
 	std::optional<std::string> Address() const override;
 	std::optional<std::string> Resolve(const std::string& host) override;
+	void Stop() { isStopped = true; } // nobody waits for a name server any more
 
 private:
 	const std::string kind;
+	std::atomic<bool> isStopped = false;
 };
 
 class DesktopDevice : public Device {

@@ -3,12 +3,15 @@
 #include "platform/desktop.h"
 
 #include <arpa/inet.h>
+#include <chrono>
 #include <fstream>
+#include <future>
 #include <ifaddrs.h>
 #include <memory>
 #include <net/if.h>
 #include <netdb.h>
 #include <sstream>
+#include <thread>
 
 namespace {
 
@@ -30,6 +33,15 @@ std::string AddressText(const sockaddr* address) {
 	char text[INET_ADDRSTRLEN] = "";
 	inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(address)->sin_addr, text, sizeof text);
 	return text;
+}
+
+std::optional<std::string> LookUp(const std::string& host) {
+	addrinfo wanted{}, *found = nullptr;
+	wanted.ai_family = AF_INET;
+	wanted.ai_socktype = SOCK_STREAM;
+	if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return {};
+	const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(found, freeaddrinfo);
+	return AddressText(found->ai_addr);
 }
 
 } // namespace
@@ -64,11 +76,12 @@ std::optional<std::string> DesktopNetwork::Address() const {
 	return {};
 }
 
+// On a thread that nobody joins: a name server can hang for half a minute, and who quits won't wait for it.
 std::optional<std::string> DesktopNetwork::Resolve(const std::string& host) {
-	addrinfo wanted{}, *found = nullptr;
-	wanted.ai_family = AF_INET;
-	wanted.ai_socktype = SOCK_STREAM;
-	if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return {};
-	const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(found, freeaddrinfo);
-	return AddressText(found->ai_addr);
+	std::packaged_task<std::optional<std::string>()> lookup([host] { return LookUp(host); });
+	auto found = lookup.get_future();
+	std::thread(std::move(lookup)).detach();
+	while (found.wait_for(std::chrono::milliseconds(100)) != std::future_status::ready)
+		if (isStopped) return {};
+	return found.get();
 }

@@ -45,7 +45,8 @@ struct DesktopPlatform::Parts {
 		if (error) Log("Nothing can be saved in " + data.string() + ": " + error.message());
 	}
 	~Parts() {
-		http.Stop(); // or a worker might wait for an answer
+		http.Stop();    // or a worker might wait for an answer,
+		network.Stop(); // or for a name server
 		workers.Stop();
 		for (Preferences* store : {&preferences, &sdkPreferences, &credentials, &identity}) store->Save();
 	}

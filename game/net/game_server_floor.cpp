@@ -1,4 +1,3 @@
-#include "game/data/signing.h"
 #include "game/net/ask.h"
 #include "game/net/client_report.h"
 #include "game/net/keyed_store.h"
@@ -141,7 +140,7 @@ void GameServer::SendClear(std::function<void(const GameJSON::FloorClear&)> clea
 			.payment = std::move(payment),
 			.report = WriteJson(report),
 			.figures = ToFigures(report)};
-		request.reportSignature = HmacSha256(signing::defaultKey, request.report);
+		request.reportSignature = HmacSha256(ServerCall::Instance().Key(), request.report);
 		if (clear.helper != 0) request.helper = clear.helper;
 
 		Ask(

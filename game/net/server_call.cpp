@@ -32,6 +32,8 @@ void ServerCall::SetServerBase(std::string address) {
 	serverBase = std::move(address);
 }
 
+std::string ServerCall::Key() const { return platform.application.Setting("game.key", signing::defaultKey); }
+
 static bool IsEntry(std::string_view path) { return path == request::ConfigEntry::endPoint.path; }
 
 std::string ServerCall::AddressOf(const std::string& path, bool alternate) const {
@@ -87,8 +89,7 @@ void ServerCall::Begin(const std::string& path, Params params, Answered answered
 	Params query, form;
 	for (auto& param : params) (signing::IsFormName(param.first) ? form : query).push_back(std::move(param));
 	if (identified) {
-		const std::string key = platform.application.Setting("game.key", signing::defaultKey);
-		query.emplace_back("sig", signing::Sign(path, query, key));
+		query.emplace_back("sig", signing::Sign(path, query, Key()));
 	}
 
 	// The call holds its request; the request must not hold the call.
@@ -141,7 +142,9 @@ void ServerCall::OnAnswer(const CallPtr& call) {
 	case ResultCode::Unreadable:
 	case 8:
 	case 9:
-	case 10: return AskAfterPause(call);
+	case 10:
+		ShowWaiting(); // the pause is long
+		return AskAfterPause(call);
 	case ResultCode::Busy: {
 		const double wait = std::clamp<double>(JsonNumber(*answer, "wait"), 0, limits.longestBusy);
 		return dialogs.ShowBusy(

@@ -46,6 +46,7 @@ public:
 	void SetLogin(std::string userId, std::string token);
 	int UserId() const;
 	void SetServerBase(std::string address);
+	std::string Key() const; // signs what is sent
 	// Whatever is under way fails; its answers count no more.
 	void EndSession();
 

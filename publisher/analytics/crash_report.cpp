@@ -23,7 +23,8 @@ constexpr struct {
 constexpr struct {
 	int signal, code;
 	const char* name;
-} codeNames[] = {{SIGILL, ILL_ILLOPC, "ILL_ILLOPC"}, {SIGILL, ILL_ILLTRP, "ILL_ILLTRP"},
+} codeNames[] = {{SIGILL, 0, "ILL_NOOP"}, {SIGFPE, 0, "FPE_NOOP"}, {SIGSEGV, 0, "SEGV_NOOP"},
+	{SIGBUS, 0, "BUS_NOOP"}, {SIGILL, ILL_ILLOPC, "ILL_ILLOPC"}, {SIGILL, ILL_ILLTRP, "ILL_ILLTRP"},
 	{SIGILL, ILL_PRVOPC, "ILL_PRVOPC"}, {SIGILL, ILL_ILLOPN, "ILL_ILLOPN"},
 	{SIGILL, ILL_ILLADR, "ILL_ILLADR"}, {SIGILL, ILL_PRVREG, "ILL_PRVREG"},
 	{SIGILL, ILL_COPROC, "ILL_COPROC"}, {SIGILL, ILL_BADSTK, "ILL_BADSTK"},
@@ -79,7 +80,7 @@ public:
 		report.address = fmt::format("{:#x}", record.address);
 		if (IsException()) {
 			report.type = fmt::format("{}({})", record.exceptionType, report.type);
-			report.error = record.exceptionText;
+			if (!record.exceptionText.empty()) report.error = record.exceptionText;
 		}
 		const auto crashed = std::ranges::find(record.threads, record.thread, &CrashThread::id);
 		if (crashed != record.threads.end()) report.thread = int(crashed - record.threads.begin());
@@ -149,7 +150,7 @@ private:
 		if (IsException()) {
 			int number = 0;
 			for (const std::uint64_t frame : record.exceptionFrames) Note(number++, frame);
-			if (!report.stack.empty()) Line("\nLast Exception Backtrace :{}", report.stack);
+			if (!report.stack.empty()) Line("\nLast Exception Backtrace :\n{}", report.stack);
 		}
 		Line("\nException Type: {}", report.type);
 		Line("Exception Codes: {} at {}", report.error, report.address);
@@ -196,7 +197,7 @@ private:
 				report.program = info;
 			else if (std::ranges::find(report.images, info.name) != report.images.end())
 				report.libraries.push_back(info);
-			Line("{:#010x} - {:#010x} {}{} {} <{}> {}", image.start, image.start + image.size - 1,
+			Line("{:#10x} - {:#10x} {}{} {} <{}> {}", image.start, image.start + image.size - 1,
 				isProgram ? "+" : " ", info.name, info.architecture, info.uuid, image.path);
 		}
 	}

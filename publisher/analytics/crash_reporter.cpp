@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <fmt/format.h>
+#include <fstream>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -28,8 +29,10 @@ struct CrashList {
 std::string OrNil(const std::string& text) { return text.empty() ? "nil" : text; }
 
 std::string ProcessName(int id) {
-	std::string name = ReadTextFile(fmt::format("/proc/{}/comm", id)).value_or("");
-	return name.substr(0, name.find('\n'));
+	std::ifstream file(fmt::format("/proc/{}/comm", id));
+	std::string name;
+	std::getline(file, name);
+	return name;
 }
 
 // The device in one line; what isn't known stays empty.
@@ -111,8 +114,9 @@ void CrashReporter::UpdateContext() {
 void CrashReporter::TakeLastCrash() {
 	auto& last = analytics.platform.crash.last;
 	if (!last) return;
-	const CrashRecord record = std::move(*last);
+	CrashRecord record = std::move(*last);
 	last.reset();
+	std::ranges::sort(record.threads, {}, &CrashThread::id); // the main thread is the first
 	CrashContext before;
 	try {
 		before = FromTlv<CrashContext>(AsBytes(record.context));
@@ -172,6 +176,7 @@ std::optional<Package> CrashReporter::TakePackage(bool clean) {
 		Bytes& file = static_cast<Crash&>(*records.front()).File(attachedLogFile);
 		const std::string_view before = AsText(file);
 		file = ToBytes(fmt::format("{}{}{}", before, before.empty() ? "" : ";\n", context.attachedLog));
+		records.front()->storedSize = 0; // it has grown
 	}
 	records.resize(CountWithin(records, largestPackage));
 	if (clean) crashes.Settle(records);

@@ -28,8 +28,7 @@ void RecordBuffer::Add(std::shared_ptr<StoredRecord> record, const TakesIn& take
 	if (std::ranges::any_of(high, isTakenIn) || std::ranges::any_of(low, isTakenIn)) return;
 
 	if (HasRoom(record->priority)) (record->priority > 1 ? low : high).push_back(std::move(record));
-	if (isWriting) return;
-	if (high.size() + low.size() == largestBatch) {
+	if (!isWriting && high.size() + low.size() == largestBatch) {
 		isWriting = true;
 		analytics.Post([this, batch = TakeAllLocked()] { Persist(batch); });
 	} else if (!timer.IsSet()) {

@@ -55,8 +55,10 @@ std::unique_ptr<Database> DatabaseIn(const fs::path& folder) {
 Store::Store(const fs::path& folder, std::string key) : key(std::move(key)), database(DatabaseIn(folder)) {}
 
 std::optional<Error> Store::MoveTo(const fs::path& folder) {
-	database = DatabaseIn(folder);
-	return Run("select 1").error;
+	auto moved = DatabaseIn(folder);
+	if (auto error = moved->Run("select 1").error) return error;
+	database = std::move(moved);
+	return {};
 }
 
 Result<std::vector<DbRow>> Store::Run(const std::string& sql, const std::vector<DbValue>& values) {

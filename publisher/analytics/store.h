@@ -104,8 +104,8 @@ public:
 		Save(*current);
 	}
 
-	void Close(); // until the next use
-	std::optional<Error> MoveTo(const std::filesystem::path& folder);
+	void Close();                                                     // until the next use
+	std::optional<Error> MoveTo(const std::filesystem::path& folder); // stays where it is on failure
 
 private:
 	Result<std::vector<DbRow>> Run(const std::string& sql, const std::vector<DbValue>& values = {});

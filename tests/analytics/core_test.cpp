@@ -41,7 +41,7 @@ protected:
 
 // The core with one module; a new one on the same platform is the next start.
 struct Start {
-	explicit Start(FakePlatform& platform) : core(platform, &platform.loop) {
+	explicit Start(FakePlatform& platform) : core(platform) {
 		core.store.Register<Note>(EventType);
 		module.isWanted = true;
 	}
@@ -92,6 +92,9 @@ TEST(Store, FindsWhatItKept) {
 	};
 	for (const auto& [query, texts] : cases) EXPECT_EQ(Texts(next.FindAll<Note>(query)), texts);
 
+	WriteFile(platform.folders.sdk / "no folder", {});
+	EXPECT_TRUE(next.MoveTo(platform.folders.sdk / "no folder"));
+	EXPECT_EQ(next.Count({}), 4);
 	EXPECT_TRUE(next.Delete({notes[0], notes[2]}));
 	EXPECT_EQ(next.Count({}), 2);
 	EXPECT_EQ(next.FindOnly<Note>(EventType), nullptr); // there were two
@@ -139,8 +142,15 @@ TEST(RecordBuffer, WritesInBatches) {
 	EXPECT_EQ(Texts(store.FindAll<Note>({.id = Query::Range{.least = 22}, .limit = 3})), "first second x ");
 	EXPECT_EQ(store.Count({}), 41);
 
+	for (int i = 0; i < 20; ++i) add("batch", 2);
+	add("behind it", 2);
+	Settle(platform);
+	EXPECT_EQ(store.Count({}), 61);
+	platform.Advance(31);
+	EXPECT_EQ(store.Count({}), 62);
+
 	Records many;
-	for (int i = 0; i < 159; ++i) many.push_back(std::make_shared<Note>());
+	for (int i = 0; i < 138; ++i) many.push_back(std::make_shared<Note>());
 	store.Save(many);
 	for (int i = 0; i < 20; ++i) add("beyond the limit", 2);
 	Settle(platform);

@@ -7,7 +7,6 @@
 using namespace analytics;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::Not;
 
 namespace {
 
@@ -31,8 +30,8 @@ struct UserInfo {
 // A fault at the given offset of a library.
 CrashRecord Fault(double time, std::uint64_t offset = 16) {
 	CrashRecord record{
-		.entries = 1, .signal = SIGSEGV, .code = SEGV_MAPERR, .address = 0, .time = time, .thread = 12};
-	record.threads = {{12, "game", {0x7000'0000 + offset, 0x10, 0x5000'0100}}, {13, "worker", {0x7000'0001}}};
+		.entries = 1, .signal = SIGSEGV, .code = SEGV_MAPERR, .address = 0, .time = time, .thread = 13};
+	record.threads = {{13, "worker", {0x7000'0000 + offset, 0x10, 0x5000'0100}}, {12, "game", {0x7000'0001}}};
 	record.registers = {{"rip", 0x7000'0000 + offset}};
 	record.images = {{"/games/gems", 0x5000'0000, 0x1000, std::string(32, 'a')},
 		{"/lib/libcards.so", 0x7000'0000, 0x1000, std::string(32, 'b')}};
@@ -65,7 +64,7 @@ struct Game {
 		std::optional<CrashRecord> last = {}, const std::function<void(AnalyticsInterface&)>& prepare = {}) {
 		received.clear();
 		platform.crash.last = std::move(last);
-		AnalyticsInterface sdk(platform, &platform.loop);
+		AnalyticsInterface sdk(platform);
 		if (prepare) prepare(sdk);
 		sdk.EnableAnalytics("user");
 		for (int i = 0; i < 8; ++i) platform.Turn();
@@ -98,10 +97,11 @@ TEST(CrashReporter, SendsWhatEndedTheLastRun) {
 	EXPECT_EQ(crash.program.name + " " + crash.libraries.at(0).name, "gems libcards.so");
 	EXPECT_EQ(crash.callStack, "0  libcards.so                    0x70000010 0x70000000 + 16\n"
 							   "2  gems                           0x50000100 0x50000000 + 256\n");
+	EXPECT_EQ(crash.thread, "1");
 	EXPECT_EQ(crash.contact.userId, "who%20crashed");
 	const std::string log = FileOf(crash, "crash.log");
 	EXPECT_THAT(log, HasSubstr("Exception Type: SIGSEGV\nException Codes: SEGV_MAPERR at 0x0\n"));
-	EXPECT_THAT(log, HasSubstr("\nThread 1 Name : worker\nThread 1:\n0  libcards.so"));
+	EXPECT_THAT(log, HasSubstr("\nThread 0 Name : game\nThread 0:\n0  libcards.so"));
 	EXPECT_EQ(ReadTextFile(game.platform.folders.sdk / "last-crash.log"), log);
 	game.Start(); // once is enough
 	EXPECT_TRUE(game.received.empty());
@@ -121,6 +121,8 @@ TEST(CrashReporter, TellsExceptionsByTheirText) {
 	EXPECT_EQ(game.received.at(0).cause, "no such card");
 	EXPECT_EQ(
 		game.received.at(0).callStack, "0  libcards.so                    0x70000020 0x70000000 + 32\n");
+	EXPECT_THAT(FileOf(game.received[0], "crash.log"),
+		HasSubstr("\nLast Exception Backtrace :\n0  libcards.so                    0x70000020"));
 	EXPECT_EQ(AsText(game.userInfo.values["CrashCount"]), "1");
 }
 

@@ -3,8 +3,8 @@
 #include "engine/engine.h"
 #include "game/bridge/publisher_service.h"
 #include "game/net/game_services.h"
-#include "platform/digest.h"
 #include "platform/platform.h"
+#include "tests/temporary_folder.h"
 
 #include <chrono>
 #include <gtest/gtest.h>
@@ -41,15 +41,6 @@ struct TestDialogs : RequestDialogs {
 struct Outcome {
 	int done = 0, failed = 0, code = 0;
 	int Ends() const { return done + failed; }
-};
-
-class TemporaryFolder {
-public:
-	TemporaryFolder() { std::filesystem::create_directories(path); }
-	~TemporaryFolder() { std::filesystem::remove_all(path); }
-	TemporaryFolder(const TemporaryFolder&) = delete;
-
-	const std::filesystem::path path = std::filesystem::temp_directory_path() / ("game-test-" + RandomHex(8));
 };
 
 // The game without its screens, on a data folder of its own.
