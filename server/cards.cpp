@@ -95,12 +95,10 @@ CardSell GameService::SellCards(Player& player, const request::CardSell& given) 
 // -------------------------------------------------------------------------------------------------------------
 
 BaseJson GameService::EnlargeBox(Player& player, const request::BoxExpand& given) {
-	constexpr int placesEach = 5;
-	const int places = Player::largestBox - player.box;
-	if (given.count < 1 || places <= 0 || given.count > (places + placesEach - 1) / placesEach)
+	if (given.count < 1 || given.count > (master::largestCardBox - player.box) / master::placesAtOnce)
 		throw Refusal{BadRequest, "the box cannot grow so much"};
 	player.PayDiamonds(given.count * prices.box);
-	player.box = std::min(player.box + given.count * placesEach, Player::largestBox);
+	player.box += given.count * master::placesAtOnce;
 	return {};
 }
 
@@ -127,14 +125,14 @@ int GameService::DrawMonster(bool paid) {
 }
 
 LuckyDraw GameService::Draw(Player& player, const request::LuckyDraw& given) {
-	constexpr int pointsEach = 200, most = 10;
+	constexpr int most = 10;
 	const bool paid = given.kind == "paid";
 	const int count = given.many ? std::clamp(given.count, 1, most) : 1;
 	if (paid)
 		player.PayDiamonds(count * prices.draw);
 	else {
-		if (player.friendPoints < count * pointsEach) throw Refusal{Refused, "not enough points"};
-		player.friendPoints -= count * pointsEach;
+		if (player.friendPoints < count * master::pointsForDraw) throw Refusal{Refused, "not enough points"};
+		player.friendPoints -= count * master::pointsForDraw;
 	}
 
 	LuckyDraw answer{.data = LuckyDrawData{}};

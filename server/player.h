@@ -64,7 +64,6 @@ class Player {
 public:
 	static constexpr int teamCount = 5, teamSize = 5;
 	static constexpr int secondsPerStamina = 300;
-	static constexpr int largestBox = 200;
 
 	int uid = 0;
 	std::string name;

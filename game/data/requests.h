@@ -258,7 +258,7 @@ struct CardSell {
 struct BoxExpand {
 	using Answer = GameJSON::BaseJson;
 	static constexpr EndPoint endPoint{"box/expand"};
-	int count = 1;
+	int count = 1; // times master::placesAtOnce
 	Payment payment;
 
 	static void Fields(auto& r, auto& field) { field("count", r.count)("", r.payment); }

@@ -47,9 +47,10 @@ bool GameServer::IsBelowLimit2(int friendPoints) {
 }
 
 void GameServer::BuyWithCount(int places, Done done, Failed failed) {
-	if (IsBelowLimit1(places * Player().prices.box)) return InvokeCallback(failed, ResultCode::Refused);
+	if (IsBelowLimit1(Player().BoxPrice(places))) return InvokeCallback(failed, ResultCode::Refused);
+	const int count = places / master::placesAtOnce;
 	WithPayment([=](request::Payment payment) {
-		Ask(request::BoxExpand{.count = places, .payment = std::move(payment)}, done, failed);
+		Ask(request::BoxExpand{.count = count, .payment = std::move(payment)}, done, failed);
 	});
 }
 
@@ -74,7 +75,7 @@ void GameServer::RestoreStaminaWithDiamonds(Done done, Failed failed) {
 
 void GameServer::Draw(request::LuckyDraw draw, Done done, Failed failed) {
 	const bool tooPoor = draw.kind == "paid" ? IsBelowLimit1(draw.count * Player().prices.draw)
-											 : IsBelowLimit2(draw.count * OwnPlayerRecord::pointsForDraw);
+											 : IsBelowLimit2(draw.count * master::pointsForDraw);
 	if (tooPoor) return InvokeCallback(failed, ResultCode::Refused);
 	WithPayment([=](request::Payment payment) mutable {
 		draw.payment = std::move(payment);

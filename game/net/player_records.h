@@ -73,8 +73,7 @@ public:
 	int ExperienceIntoLevel() const;
 	int ExperienceForLevel() const; // span of the level; 0 at the last
 	int Diamonds() const { return user.diamonds + (user.diamondsExact ? 0 : 30); }
-	static constexpr int pointsForDraw = 200;
-	int DrawPoints() const { return user.friendPoints / pointsForDraw; } // draws that they pay for
+	int DrawPoints() const { return user.friendPoints / master::pointsForDraw; } // draws that they pay for
 	// With what has grown back since the server counted.
 	int StaminaNow() const;
 };

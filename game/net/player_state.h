@@ -127,7 +127,8 @@ public:
 	std::vector<int> loginList;
 	bool noticeBlocked = false;
 
-	int FloorCost(const Floor& floor) const; // stamina, now
+	int FloorCost(const Floor& floor) const;                                              // stamina, now
+	int BoxPrice(int places) const { return places / master::placesAtOnce * prices.box; } // diamonds
 	bool IsCardBoxOverLimit() const;
 	bool IsStaminaFull() const;
 	bool IsMarked(const Card& card) const { return card.IsMarked1(); }

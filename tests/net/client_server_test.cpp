@@ -128,6 +128,18 @@ INSTANTIATE_TEST_SUITE_P(Client, EveningWith,
 		Trouble{"RestartedServer", {.kind = Fault::Drop, .times = 9}, true}),
 	[](const auto& info) { return info.param.name; });
 
+TEST(Client, PaysForAPurchaseWhatItWasTold) {
+	TestServer server;
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	const int price = GameServer::Player().BoxPrice(20);
+	const auto buy = [](Done done, Failed failed) { GameServer::BuyWithCount(20, done, failed); };
+	EXPECT_EQ(client.Run(buy).done, 1);
+	EXPECT_EQ(User().box, 70);
+	EXPECT_EQ(User().diamonds, 30 - price);
+}
+
 static bool PlayUntil(TestClient& client, TestServer& server, std::string_view path) {
 	for (const Step& step : evening) {
 		if (step.path == path) return true;

@@ -137,6 +137,7 @@ void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
 	constexpr std::array amounts{5, 20, 50};
 	DialogBuilder box = Plain("box_places", {{"limit", Profile().cards.limit}});
 	for (const int places : amounts) {
+		if (Profile().cards.limit + places > master::largestCardBox) break;
 		// The objects wait out of view until the dialog takes them in.
 		LabelButton& choice =
 			AddButton(*UiCamera::RootTransform(), "", {0, 5000, 140, 80}, 0, ButtonStyle::Quiet);
@@ -145,7 +146,7 @@ void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
 	}
 	box.AddButton(GameText::Get("button_ok"), [=] {
 		const int places = amounts[DialogBuilder::SelectedChoice()];
-		const int price = GameServer::Player().prices.box * places / 5;
+		const int price = GameServer::Player().BoxPrice(places);
 		const auto accept = [=] { onYes(places); };
 		DialogBuilder::Show(Confirm("box_places_confirm", accept, onNo,
 			{{"count", places}, {"price", price}, {"diamonds", Profile().Diamonds()}}));

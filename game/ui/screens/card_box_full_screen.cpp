@@ -1,6 +1,5 @@
 #include "game/ui/screens/card_box_full_screen.h"
 
-#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -46,7 +45,7 @@ bool CardBoxFullScreen::Prepare() {
 	std::vector<RowPointer> rows{Row("card_box_sell", "coin", To(sellCards)),
 		Row("card_box_merge", "star", To(powerUp)), Row("card_box_look", "badge_menu", To(cardBox))};
 	const CardCollection& box = GameServer::Player().profile->cards;
-	if (box.limit < GameConstants::largestCardBox) {
+	if (box.limit < master::largestCardBox) {
 		rows.push_back(Row("card_box_enlarge", "diamond", [this] { Enlarge(); }));
 	}
 	BuildList(std::move(rows));
