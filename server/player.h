@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/result_code.h"
 #include "server/world.h"
 
 // A card as stored: also with what answers carry only in the card list.
@@ -38,19 +39,6 @@ struct Run {
 		field("label", r.label)("floor", r.floor)("helper", r.helper)("friend", r.helperIsFriend)(
 			"waves", r.waves);
 	}
-};
-
-enum AnswerCode {
-	ServerFailed = 0,
-	Success = 1,
-	BadSignature = 3,
-	NotLoggedIn = 4,
-	BadRequest = 5,
-	Refused = 7,
-	NotFound = 12,
-	FloorClosed = 18,
-	FloorRefused = 19,
-	StaminaMissing = 20,
 };
 
 // Thrown by a request that the rules do not allow: nothing of it counts.
