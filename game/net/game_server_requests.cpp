@@ -25,8 +25,7 @@ void GameServer::EvolveCard(int card, std::vector<int> materials, Done done, Fai
 	Ask(
 		request::CardEvolve{.card = card, .materials = std::move(materials)},
 		[done = std::move(done)](const GameJSON::CardEvolve& answer) {
-			Player().evolved.reset();
-			if (answer.data) Player().evolved = answer.data->evolved;
+			Player().evolved = answer.data;
 			InvokeCallback(done);
 		},
 		std::move(failed));

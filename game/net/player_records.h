@@ -66,9 +66,10 @@ class OwnPlayerRecord : public PlayerProfile {
 public:
 	GameJSON::UserRecord user; // coins, stamina, limits, news: as the server sent them last
 	std::array<TeamCards, 5> teams;
+	GameJSON::Teams savedTeams; // as the server knows them
 
 	void Apply(const GameJSON::UserRecord& record);
-	void Apply(const GameJSON::Teams& record); // needs the cards
+	void RestoreTeams(); // drops what was changed and not saved
 
 	int ExperienceIntoLevel() const;
 	int ExperienceForLevel() const; // span of the level; 0 at the last
