@@ -78,6 +78,7 @@ void GameServer::Draw(request::LuckyDraw draw, Done done, Failed failed) {
 	if (tooPoor) return InvokeCallback(failed, ResultCode::Refused);
 	WithPayment([=](request::Payment payment) mutable {
 		draw.payment = std::move(payment);
+		Player().RememberBefore();
 		Ask(
 			std::move(draw),
 			[done](const GameJSON::LuckyDraw& answer) {
@@ -266,6 +267,7 @@ void GameServer::GetRewardListPage(int page, Rewards done, Failed failed) {
 
 void GameServer::RewardListPaid(int id, Done done, Failed failed) {
 	WithPayment([=](request::Payment payment) {
+		Player().RememberBefore();
 		const auto claimed = [=] {
 			std::erase_if(Player().rewards, [id](const auto& reward) { return reward.id == id; });
 			InvokeCallback(done);
