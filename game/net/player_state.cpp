@@ -9,7 +9,7 @@
 void PlayerState::SetArea(int number) {
 	area.reset();
 	if (number >= 0 && number <= GameCatalogue::eventArea) area = number;
-	KeyedStore::Put(KeyedStore::area, std::to_string(number));
+	KeyedStore::Put(KeyedStore::area, std::to_string(area.value_or(-1)));
 }
 
 void PlayerState::SetEventZone(int id) {
@@ -34,12 +34,17 @@ void PlayerState::FollowTables() {
 	if (floor) floor = catalogue.GetFloor(floor->id);
 }
 
-void PlayerState::SetWaves(const std::vector<GameJSON::WaveRecord>& records) {
-	waves.clear();
+static std::vector<Wave> ToWaves(const std::vector<GameJSON::WaveRecord>& records) {
+	std::vector<Wave> waves;
 	for (const auto& record : records) {
 		Wave& wave = waves.emplace_back();
 		for (const auto& unit : record.units) wave.units.emplace_back(unit);
 	}
+	return waves;
+}
+
+void PlayerState::SetWaves(const std::vector<GameJSON::WaveRecord>& records) {
+	waves = ToWaves(records);
 	KeyedStore::Put(KeyedStore::waves, WriteJson(ToJson(records)));
 }
 
@@ -190,10 +195,11 @@ void PlayerState::SetPromptAccepted(bool accepted) {
 }
 
 void PlayerState::Replay() {
-	SetArea(KeyedStore::ReadInt(KeyedStore::area, -1));
-	SetEventZone(KeyedStore::ReadInt(KeyedStore::eventZone));
-	SetStage(KeyedStore::ReadInt(KeyedStore::stage));
-	SetFloor(KeyedStore::ReadInt(KeyedStore::floor));
+	if (const int number = KeyedStore::ReadInt(KeyedStore::area, -1); number >= 0) area = number;
+	const GameCatalogue& catalogue = GameServer::Catalogue();
+	eventZone = catalogue.GetEventZone(KeyedStore::ReadInt(KeyedStore::eventZone));
+	stage = catalogue.GetStage(KeyedStore::ReadInt(KeyedStore::stage));
+	floor = catalogue.GetFloor(KeyedStore::ReadInt(KeyedStore::floor));
 	teamIndex = KeyedStore::ReadInt(KeyedStore::teamIndex, -1);
 
 	const auto text = [](KeyedStore::Name name) { return KeyedStore::Read(name).value_or(""); };
@@ -201,7 +207,7 @@ void PlayerState::Replay() {
 	if (const Json helper = json(KeyedStore::support); helper.is_object()) {
 		support = std::make_shared<RemotePlayerRecord>(FromJson<GameJSON::FriendRecord>(helper));
 	}
-	SetWaves(FromJson<std::vector<GameJSON::WaveRecord>>(json(KeyedStore::waves)));
+	waves = ToWaves(FromJson<std::vector<GameJSON::WaveRecord>>(json(KeyedStore::waves)));
 	runToken = text(KeyedStore::token);
 	waveIndex = KeyedStore::ReadInt(KeyedStore::wave, -1);
 	battleRecord = text(KeyedStore::note);
