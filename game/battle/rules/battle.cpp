@@ -125,13 +125,6 @@ BattleHold Battle::TakeHold() {
 	return hold;
 }
 
-BattleHold Battle::TakeAttackHold() {
-	auto hold = TakeHold();
-	hold.holdsAttack = true;
-	++rules.attackHoldCount;
-	return hold;
-}
-
 BattleHold Battle::TakeInputHold() {
 	BattleHold hold;
 	hold.battle = this;

@@ -49,7 +49,7 @@ MemberIcon& MemberIcon::Create(GameObject& row, const PlayerMonsterInstance& mem
 	icon.attack = AddCountLabel<PulsingCountLabel>(object, pictureX, -34, -20, 34, member.stats.element);
 	icon.attack->digits->maxWidth = side + 4;
 	icon.ShowSkills(member);
-	icon.SetMarked(member.marked);
+	icon.SetMarked(member.marks > 0);
 	icon.Paint(Shader::Flash);
 	return icon;
 }
