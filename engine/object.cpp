@@ -6,6 +6,7 @@
 #include "engine/particles.h"
 
 #include <algorithm>
+#include <limits>
 #include <set>
 #include <stdexcept>
 
@@ -393,9 +394,11 @@ void World::CloseScene(std::string_view name) {
 	if (scene != scenes.begin()) scenes.erase(scene);
 }
 
-bool World::CloseAll() {
-	if (roots.empty()) return false;
-	for (const auto object : roots) ::Destroy(object);
+void World::Clear() {
+	// What says goodbye may call for others once more, but not for ever.
+	for (int rounds = 10; rounds > 0 && !roots.empty(); --rounds) {
+		for (const auto object : roots) ::Destroy(object);
+		Sweep(std::numeric_limits<double>::infinity());
+	}
 	scenes.resize(1);
-	return true;
 }

@@ -9,7 +9,7 @@ constexpr std::array quad{0, 1, 2, 0, 2, 3};
 Painter::Painter(Graphics& graphics, const Camera& camera)
 	: graphics(graphics), area(camera.Area()), toCamera(camera.ToCamera()), projection(camera.Projection()) {}
 
-void Painter::Begin(const GameObject& object, std::optional<Clip> cut) {
+void Painter::Begin(const GameObject& object, std::optional<ScreenArea> cut) {
 	toWorld = object.ToWorld();
 	clip = cut;
 }
@@ -71,7 +71,7 @@ Vec2 Painter::ToWholePixels(Vec2 point) const {
 	return (glm::round(here) - here) / Vec2(right.x, up.y);
 }
 
-Clip Painter::OnScreen(const GameObject& object, Rect rect) const {
+ScreenArea Painter::OnScreen(const GameObject& object, Rect rect) const {
 	const auto corner = [&](float x, float y) {
 		return ToPixels(object.ToWorld() * glm::vec4(x, y, 0, 1)) / graphics.Scale();
 	};
