@@ -4,8 +4,19 @@
 #include "engine/graphics.h"
 #include "engine/render.h"
 
+#include <array>
 #include <optional>
 #include <span>
+#include <vector>
+
+// Four-cornered pieces that are drawn in one go.
+struct Quads {
+	std::vector<Vertex> vertices;
+	std::vector<int> triangles;
+
+	// Lower left, upper left, upper right, lower right.
+	void Add(const std::array<Vertex, 4>& corners);
+};
 
 // Puts what renderers draw where their objects stand, as one camera sees it.
 class Painter {

@@ -87,20 +87,17 @@ void GemBursts::Update() {
 
 void GemBursts::Paint(Painter& painter) const {
 	if (pieces.empty()) return;
-	std::vector<Vertex> vertices;
-	std::vector<int> triangles;
-	vertices.reserve(pieces.size() * 4);
-	triangles.reserve(pieces.size() * 6);
+	Quads quads;
 	for (const Piece& piece : pieces) {
-		const int first = int(vertices.size());
 		const float size = std::min(1.0f, 2.5f * piece.left / lifetime);
 		const float c = std::cos(piece.angle) * size, s = std::sin(piece.angle) * size;
+		std::array<Vertex, 4> corners;
 		for (int i = 0; i < 4; ++i) {
 			const Vec2 corner = piece.corners[i];
 			const Vec2 at = piece.place + Vec2(corner.x * c - corner.y * s, corner.x * s + corner.y * c);
-			vertices.push_back({{at, 0}, piece.uvs[i]});
+			corners[i] = {{at, 0}, piece.uvs[i]};
 		}
-		for (const int corner : {0, 1, 2, 0, 2, 3}) triangles.push_back(first + corner);
+		quads.Add(corners);
 	}
-	painter.Draw(*gems->SharedMaterial(), gems->Page(), vertices, triangles);
+	painter.Draw(*gems->SharedMaterial(), gems->Page(), quads.vertices, quads.triangles);
 }
