@@ -248,17 +248,15 @@ void GameObject::SetLocalAngles(Vec3 value) {
 	Unplace();
 }
 
-Vec3 GameObject::Angles() const {
-	const bool plain = !parent || parent->Rotation() == Quat(1, 0, 0, 0);
-	return plain ? LocalAngles() : ToAngles(Rotation());
-}
+static bool IsTurned(const GameObject* parent) { return parent && parent->Rotation() != Quat(1, 0, 0, 0); }
+
+Vec3 GameObject::Angles() const { return IsTurned(parent) ? ToAngles(Rotation()) : LocalAngles(); }
 
 void GameObject::SetAngles(Vec3 value) {
-	const bool plain = !parent || parent->Rotation() == Quat(1, 0, 0, 0);
-	if (plain)
-		SetLocalAngles(value);
-	else
+	if (IsTurned(parent))
 		SetRotation(FromAngles(value));
+	else
+		SetLocalAngles(value);
 }
 
 void GameObject::Move(Vec3 step, Space space) {

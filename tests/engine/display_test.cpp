@@ -143,7 +143,7 @@ TEST_F(Screen, CamerasShowTheirLayersInOrderAndDepth) {
 
 TEST_F(Screen, TextAndSpritesAppear) {
 	auto& text = GameObject::Create("text").Add<TextMesh>();
-	text.text = "<color=#00ff00>\u2588</color>\u2588"; // full blocks
+	text.text = "<color=#00ff00>\u2588</color>\u2588<color=#0000FFFF>\u2588"; // full blocks
 	text.fontSize = 100;
 	text.anchor = Anchor::UpperLeft;
 	const float width = text.WorldBounds().size.x;
@@ -151,8 +151,9 @@ TEST_F(Screen, TextAndSpritesAppear) {
 	gem.Show(engine.resources.Load<Atlas>("battle/gems"), "gem_2");
 	gem.Object().SetPosition({320, -480, 0});
 	Look();
-	ExpectColour(int(width / 4), 50, {0, 255, 0});
-	ExpectColour(int(width * 3 / 4), 50, {255, 255, 255});
+	ExpectColour(int(width / 6), 50, {0, 255, 0});
+	ExpectColour(int(width / 2), 50, {255, 255, 255});
+	ExpectColour(int(width * 5 / 6), 50, {0, 0, 255});
 	const auto* middle = &picture.pixels[(480 * 640 + 320) * 4];
 	EXPECT_GT(middle[0], 2 * middle[2]); // a flame is red
 }
