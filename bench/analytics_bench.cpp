@@ -50,7 +50,7 @@ BENCHMARK(RecordedMergedEvent)->Unit(benchmark::kMicrosecond);
 
 static void TrackedEvent(benchmark::State& state) {
 	FakePlatform platform;
-	stats::KPQ statistics(platform, &platform.loop);
+	stats::KPQ statistics(platform);
 	for (auto _ : state) statistics.TrackCustomEvent("floor cleared", {"12", "water"});
 }
 BENCHMARK(TrackedEvent)->Iterations(100'000)->Unit(benchmark::kMicrosecond);

@@ -61,6 +61,8 @@ void main() {
 	}
 })";
 
+constexpr int smallerPictures = 4; // each half as large as the one before
+
 // Textures may outlive the context they were sent to; each context has a number of its own.
 unsigned lastContext = 0, currentContext = 0;
 
@@ -76,6 +78,47 @@ GLuint Compile(GLenum kind, const char* code) {
 		Log(std::string("The graphics driver refuses a shader: ") + why);
 	}
 	return shader;
+}
+
+// Two channels at once.
+std::uint32_t Mixed(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
+	constexpr std::uint32_t half = 0x00ff00ff, rounding = 0x00020002;
+	const std::uint32_t low = (a & half) + (b & half) + (c & half) + (d & half) + rounding;
+	const std::uint32_t high =
+		(a >> 8 & half) + (b >> 8 & half) + (c >> 8 & half) + (d >> 8 & half) + rounding;
+	return (low >> 2 & half) | (high >> 2 & half) << 8;
+}
+
+// Half as wide and high.
+std::vector<std::uint8_t> Halved(const std::vector<std::uint8_t>& pixels, int width, int height) {
+	const int newWidth = std::max(width / 2, 1), newHeight = std::max(height / 2, 1);
+	std::vector<std::uint8_t> half(std::size_t(newWidth) * newHeight * 4);
+	const int right = width > 1, up = height > 1 ? width : 0;
+	for (int y = 0; y < newHeight; ++y) {
+		const auto from = reinterpret_cast<const std::uint32_t*>(pixels.data()) + std::size_t(y) * 2 * width;
+		const auto to = reinterpret_cast<std::uint32_t*>(half.data()) + std::size_t(y) * newWidth;
+		for (int x = 0; x < newWidth; ++x) {
+			const std::uint32_t* corner = from + 2 * x;
+			to[x] = Mixed(corner[0], corner[right], corner[up], corner[up + right]);
+		}
+	}
+	return half;
+}
+
+// The texture that is bound, and smaller ones of it for when it is drawn small. Drivers can make these, but
+// without a graphics card that takes longer than all else of a start.
+void SendPicture(const std::vector<std::uint8_t>& pixels, int width, int height, int smallerOnes) {
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, smallerOnes);
+	std::vector<std::uint8_t> smaller;
+	for (int level = 0;; ++level) {
+		const auto& shown = level == 0 ? pixels : smaller;
+		glTexImage2D(
+			GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, shown.data());
+		if (level == smallerOnes) return;
+		smaller = Halved(shown, width, height);
+		width = std::max(width / 2, 1);
+		height = std::max(height / 2, 1);
+	}
 }
 
 } // namespace
@@ -131,9 +174,11 @@ void Graphics::Free(unsigned texture, unsigned context) {
 	if (context == currentContext) glDeleteTextures(1, &texture);
 }
 
-void Graphics::Begin(int newWidth, int newHeight) {
+void Graphics::Begin(int newWidth, int newHeight, bool willWait) {
 	width = newWidth;
 	height = newHeight;
+	waits = willWait;
+	isWhole = true;
 	scale = std::min(width / screenSize.x, height / screenSize.y);
 	corner = glm::floor((Vec2(width, height) - screenSize * scale) / 2.0f);
 
@@ -180,6 +225,10 @@ void Graphics::Finish() {
 		GL_STREAM_DRAW);
 	bound = {};
 	for (const Batch& batch : batches) {
+		if (!waits && batch.ink.texture && !batch.ink.texture->IsReady()) {
+			isWhole = false;
+			continue;
+		}
 		Use(batch.ink);
 		glDrawElements(GL_TRIANGLES, GLsizei(batch.end - batch.first), GL_UNSIGNED_INT,
 			reinterpret_cast<const void*>(batch.first * sizeof(std::uint32_t)));
@@ -222,8 +271,7 @@ void Graphics::Bind(int unit, Texture& texture, bool repeats) {
 // To the texture that is bound.
 void Graphics::Send(Texture& texture, bool isNew) {
 	if (isNew) {
-		glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.width, texture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-			texture.pixels.data());
+		SendPicture(texture.Pixels(), texture.width, texture.height, texture.smooth ? smallerPictures : 0);
 		const GLint shrinking = texture.smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR;
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, shrinking);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
@@ -232,7 +280,6 @@ void Graphics::Send(Texture& texture, bool isNew) {
 			texture.endDirty - texture.firstDirty, GL_RGBA, GL_UNSIGNED_BYTE,
 			&texture.pixels[std::size_t(texture.firstDirty) * texture.width * 4]);
 	}
-	if (texture.smooth) glGenerateMipmap(GL_TEXTURE_2D);
 	texture.firstDirty = texture.endDirty = 0;
 }
 

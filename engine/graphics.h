@@ -50,11 +50,14 @@ public:
 	Graphics(const Graphics&) = delete;
 	Graphics& operator=(const Graphics&) = delete;
 
-	void Begin(int width, int height); // a new frame in a window of this size
+	// A new frame in a window of this size. Pictures that are still being unpacked are waited for or left
+	// out.
+	void Begin(int width, int height, bool waits);
 	void Look(const View&);
 	// Appears with the next Finish, in the order of the calls.
 	void Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
 	void Finish();
+	bool IsWhole() const { return isWhole; } // nothing was left out
 
 	// Pixels of the window to one of the design.
 	float Scale() const { return scale; }
@@ -87,4 +90,5 @@ private:
 	float scale = 1;
 	Vec2 corner{0};
 	int width = 0, height = 0;
+	bool waits = false, isWhole = true;
 };

@@ -9,7 +9,7 @@ struct Statistics {
 	}
 	FakePlatform platform{Json{{"settings", {{"stats.host", "server"}}}}};
 	FakeAnswer answer;
-	stats::KPQ kpq{platform, &platform.loop};
+	stats::KPQ kpq{platform};
 };
 
 } // namespace

@@ -120,13 +120,13 @@ void WriteRegisters(Writer& out, const ucontext_t& context) {
 }
 
 // Drops the handler's own frames. A call to nowhere leaves no frame to start from, only its return address.
-void StartAtCrash(Stack& stack, const ucontext_t& context) {
+void StartAt(const ucontext_t& context, Stack& stack) {
 	const auto at = reinterpret_cast<void*>(context.uc_mcontext.gregs[REG_RIP]);
 	const auto end = stack.frames.begin() + stack.count;
-	const auto crash = std::find(stack.frames.begin(), end, at);
-	if (crash != end) {
-		std::copy(crash, end, stack.frames.begin());
-		stack.count = int(end - crash);
+	const auto start = std::find(stack.frames.begin(), end, at);
+	if (start != end) {
+		std::copy(start, end, stack.frames.begin());
+		stack.count = int(end - start);
 		return;
 	}
 	stack.frames[0] = at;
@@ -136,14 +136,15 @@ void StartAtCrash(Stack& stack, const ucontext_t& context) {
 }
 #else
 void WriteRegisters(Writer&, const ucontext_t&) {}
-void StartAtCrash(Stack&, const ucontext_t&) {}
+void StartAt(const ucontext_t&, Stack&) {}
 #endif
 
-void OnStop(int) {
+void OnStop(int, siginfo_t*, void* context) {
 	const int error = errno, self = gettid();
 	for (OtherThread& other : state.others) {
 		if (other.id != self) continue;
 		other.stack.Take();
+		StartAt(*static_cast<const ucontext_t*>(context), other.stack);
 		other.isTaken = true;
 		while (!state.isOver) Pause();
 	}
@@ -200,7 +201,7 @@ void WriteFacts(int self, const siginfo_t& info, const ucontext_t& context) {
 	WriteRegisters(out, context);
 
 	state.own.Take();
-	StartAtCrash(state.own, context);
+	StartAt(context, state.own);
 	WriteThread(out, self, state.own);
 	if (state.otherCount == 0) StopOthers(self);
 	for (int i = 0; i < state.otherCount; ++i) {
@@ -275,8 +276,8 @@ bool CrashCapture::Install() {
 	Stack().Take(); // loads the library that a handler must not load
 
 	struct sigaction action {};
-	action.sa_flags = SA_ONSTACK | SA_RESTART;
-	action.sa_handler = OnStop;
+	action.sa_flags = SA_ONSTACK | SA_SIGINFO | SA_RESTART;
+	action.sa_sigaction = OnStop;
 	sigaction(StopSignal(), &action, &state.previousStop);
 	action.sa_flags = SA_ONSTACK | SA_SIGINFO | SA_NODEFER; // a crash of the handler must reach it again
 	action.sa_sigaction = OnCrash;

@@ -148,7 +148,7 @@ FakePlatform::FakePlatform(Json application)
 FakePlatform::FakePlatform(std::unique_ptr<Parts> made)
 	: Platform{made->clock, made->loop, made->workers, made->network, made->http, made->device,
 		  made->application, made->lifecycle, made->crash, made->folders, made->preferences,
-		  made->sdkPreferences, made->credentials, made->identity},
+		  made->sdkPreferences, made->credentials, made->identity, &made->loop},
 	  parts(std::move(made)), clock(parts->clock), workers(parts->workers), network(parts->network),
 	  http(parts->http), device(parts->device), crash(parts->crash) {}
 

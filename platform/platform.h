@@ -31,6 +31,7 @@ struct Platform {
 	Preferences& sdkPreferences; // the publisher's
 	Preferences& credentials;    // passwords and tokens, readable by the owner only; emptied with the game's
 	Preferences& identity;       // what names this installation; made once, outlives every wipe
+	Loop* sdkLoop = nullptr;     // on which the publisher's SDKs work; without one each has its own thread
 };
 
 std::filesystem::path UserDataFolder();

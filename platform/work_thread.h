@@ -5,7 +5,7 @@
 
 #include <memory>
 
-// A thread that turns a loop of its own; for tests, a loop that they turn.
+// A thread that turns a loop of its own; or only a given loop, which somebody else turns.
 class WorkThread {
 	const std::unique_ptr<Loop> own;
 

@@ -337,6 +337,9 @@ void PlaceInRows(std::vector<Drawing>& drawings) {
 	}
 }
 
+// A page can be halved as often as the game does.
+int ToWhole(int pixels) { return (pixels + 15) / 16 * 16; }
+
 void WriteAtlas(
 	const Folders& folders, const std::string& atlas, std::vector<Drawing> drawings, Settings settings) {
 	DrawAll(folders, drawings, settings.zoom);
@@ -363,8 +366,8 @@ void WriteAtlas(
 	}
 	for (const auto& drawing : drawings) {
 		if (settings.size) break;
-		width = std::max(width, drawing.place.x + drawing.image.width + border);
-		height = std::max(height, drawing.place.y + drawing.image.height + border);
+		width = std::max(width, ToWhole(drawing.place.x + drawing.image.width + border));
+		height = std::max(height, ToWhole(drawing.place.y + drawing.image.height + border));
 	}
 
 	WritePng(folders.to / "atlases" / (atlas + ".png"), Compose(drawings, width, height));

@@ -14,9 +14,10 @@ fail() {
 
 install_packages() {
 	command -v dpkg-query >/dev/null || fail "This needs Debian 12 or a system like it: dpkg is missing."
-	local missing="" package
+	local missing="" package installed
+	installed=$(dpkg-query -W -f ' ${Package}:${Status}' $packages 2>/dev/null)
 	for package in $packages; do
-		dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing="$missing $package"
+		[[ $installed == *" $package:install ok installed"* ]] || missing="$missing $package"
 	done
 	[ -z "$missing" ] && return
 	local sudo=""

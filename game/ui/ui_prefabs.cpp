@@ -346,9 +346,11 @@ void BuildPointer(GameObject& root) {
 	hand.colour = Look::accent;
 }
 
+// A screen that is not built yet: a title and the way home.
 void BuildPlaceholder(GameObject& root, int id) {
-	auto& screen = root.Add<PlaceholderScreen>();
+	auto& screen = root.Add<ScreenBase>();
 	screen.titleKey = fmt::format("screen_{}", id);
+	screen.backScreen = ScreenId::AreaMap;
 	TextStyle text;
 	text.colour = Look::quiet;
 	text.width = 500;
@@ -386,10 +388,9 @@ void RegisterUiPrefabs() {
 			fmt::format("dialog/{}", int(type)), [type](GameObject& root) { BuildDialog(root, type); });
 	}
 	for (const int id : screenIds) {
-		Prefab::Register(
-			fmt::format("screen/{}", id), [id](GameObject& root) { BuildPlaceholder(root, id); });
+		ScreenManager::Register(id, [id](GameObject& root) { BuildPlaceholder(root, id); });
 	}
-	Prefab::Register("screen/140001", [](GameObject& root) {
+	ScreenManager::Register(ScreenId::Waiting, [](GameObject& root) {
 		auto& screen = root.Add<WaitingScreen>();
 		screen.usesTitleBar = screen.usesHeader = screen.usesMenu = false;
 	});

@@ -18,8 +18,8 @@ Settings::Settings(const Application& application)
 	  requestKey(application.Setting("analytics.requestKey", "anaReq01")),
 	  answerKey(application.Setting("analytics.answerKey", "anaRsp01")) {}
 
-Analytics::Analytics(Platform& platform, Loop* loop)
-	: platform(platform), settings(platform.application), thread(platform.clock, loop) {
+Analytics::Analytics(Platform& platform)
+	: platform(platform), settings(platform.application), thread(platform.clock, platform.sdkLoop) {
 	const auto on = [&](Signal<>& signal, void (Analytics::*handler)()) {
 		lifecycle.push_back(signal.Connect([this, handler] {
 			Post([this, handler] {

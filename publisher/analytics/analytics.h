@@ -35,7 +35,7 @@ struct Settings {
 // belongs to it is used on that thread only, unless it says otherwise.
 class Analytics {
 public:
-	explicit Analytics(Platform& platform, Loop* loop = nullptr); // tests turn the loop themselves
+	explicit Analytics(Platform& platform);
 	~Analytics();
 
 	// Free for any thread.

@@ -4,8 +4,6 @@
 
 namespace analytics {
 
-AnalyticsInterface::AnalyticsInterface(Platform& platform, Loop* loop) : core(platform, loop) {}
-
 void AnalyticsInterface::SetSynchServerTimerDelay(int seconds) {
 	core.Post([this, seconds] {
 		if (seconds >= 0) core.options.firstQueryDelay = seconds;

@@ -12,12 +12,12 @@
 
 namespace analytics {
 
-// All that a host needs of the SDK: it starts it once, tells it who the user is and what he does. It lives and
-// dies on the main thread; any thread may call, and no call waits for disk or network. Answers and notices
-// come on the main loop.
+// All that a host needs of the SDK: it starts it once, tells it who the user is and what he does. It lives
+// and dies on the main thread; any thread may call, and no call waits for disk or network. Answers and
+// notices come on the main loop.
 class AnalyticsInterface {
 public:
-	explicit AnalyticsInterface(Platform& platform, Loop* loop = nullptr);
+	explicit AnalyticsInterface(Platform& platform) : core(platform) {}
 	~AnalyticsInterface() { core.Stop(); }
 
 	// These count before the start.

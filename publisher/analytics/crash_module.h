@@ -20,8 +20,7 @@ private:
 	void OnDisable() override;
 	void SendUserInfo();
 
-	const SignalStack signalStack; // of the main thread
-	bool isUserInfoSent = false;   // in this run
+	bool isUserInfoSent = false; // in this run
 	Timer contextRefresh;
 	Connection left;
 };

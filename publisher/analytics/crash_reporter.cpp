@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <fmt/format.h>
+#include <fstream>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -28,8 +29,10 @@ struct CrashList {
 std::string OrNil(const std::string& text) { return text.empty() ? "nil" : text; }
 
 std::string ProcessName(int id) {
-	std::string name = ReadTextFile(fmt::format("/proc/{}/comm", id)).value_or("");
-	return name.substr(0, name.find('\n'));
+	std::ifstream file(fmt::format("/proc/{}/comm", id));
+	std::string name;
+	std::getline(file, name);
+	return name;
 }
 
 // The device in one line; what isn't known stays empty.

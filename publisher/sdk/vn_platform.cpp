@@ -7,6 +7,8 @@ namespace {
 
 constexpr const char* loginKey = "login";
 constexpr const char* localTokenKey = "localAccessToken";
+constexpr const char* openIdKey = "current_openid";
+constexpr const char* reportedOpenIdKey = "currentReportOpenId";
 
 std::string NameOf(LoginKind kind) {
 	switch (kind) {
@@ -20,7 +22,13 @@ std::string NameOf(LoginKind kind) {
 
 } // namespace
 
-VNPlatform::VNPlatform(Platform& platform) : platform(platform) {}
+VNPlatform::VNPlatform(Platform& platform) : platform(platform), reports(platform) {
+	const std::string user = platform.sdkPreferences.Text(openIdKey).value_or("");
+	if (platform.application.Setting("analytics.host").empty())
+		reports.EnableAnalyticsWithoutNetwork(user);
+	else
+		reports.EnableAnalytics(user);
+}
 
 void VNPlatform::Later(Fn fn) {
 	platform.loop.Post([fn = std::move(fn), alive = std::weak_ptr(alive)] {
@@ -55,10 +63,22 @@ LoginDataRecord VNPlatform::LogInLocally(LoginKind kind) {
 	record.pf = record.pfKey = record.payToken = record.channelID = "local";
 	record.sessionID = record.sessionType = "local";
 	platform.credentials.SetText(loginKey, record.ToText());
-	platform.sdkPreferences.SetText("current_openid", record.openID);
+	platform.sdkPreferences.SetText(openIdKey, record.openID);
+	ReportLogin(record.openID, kind);
 	for (Preferences* store : {&platform.identity, &platform.credentials, &platform.sdkPreferences})
 		store->Save();
 	return record;
+}
+
+// Once for each player who follows another.
+void VNPlatform::ReportLogin(const std::string& openId, LoginKind kind) {
+	if (platform.sdkPreferences.Text(reportedOpenIdKey) == openId) return;
+	reports.SetUserId(openId);
+	analytics::Params params = analytics::CreateAppLaunchEventParam(platform, openId);
+	params["loginType"] = kind == LoginKind::ZQ ? "ZQ" : kind == LoginKind::Pixtal ? "Dorvan" : "None";
+	if (!reports.OnDirectUserAction({.name = "vnLogin", .params = params})) return; // then at the next login
+	reports.OnLogin({.params = params});
+	platform.sdkPreferences.SetText(reportedOpenIdKey, openId);
 }
 
 void VNPlatform::Logout(LoginKind) {

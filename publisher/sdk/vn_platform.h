@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/platform.h"
+#include "publisher/analytics/analytics_interface.h"
 #include "publisher/sdk/login_data.h"
 
 #include <functional>
@@ -46,9 +47,11 @@ public:
 
 private:
 	LoginDataRecord LogInLocally(LoginKind);
+	void ReportLogin(const std::string& openId, LoginKind);
 	void Later(Fn);
 
 	Platform& platform;
+	analytics::AnalyticsInterface reports;
 	Timer login;
 	std::vector<HttpTransfer> downloads;
 	const std::shared_ptr<bool> alive = std::make_shared<bool>();

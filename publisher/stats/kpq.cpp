@@ -19,7 +19,7 @@ bool IsNamed(const std::string& name, std::string_view what) {
 
 } // namespace
 
-KPQ::KPQ(Platform& platform, Loop* loop) : platform(platform), thread(platform.clock, loop) {
+KPQ::KPQ(Platform& platform) : platform(platform), thread(platform.clock, platform.sdkLoop) {
 	using Session = Reporter::Session;
 	Lifecycle& life = platform.lifecycle;
 	OnLifecycle(life.didBecomeActive, [this](Time now) {

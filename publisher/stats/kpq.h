@@ -31,7 +31,7 @@ public:
 	using Arguments = std::vector<std::string>;
 	using Properties = std::map<std::string, std::string>;
 
-	explicit KPQ(Platform& platform, Loop* loop = nullptr); // tests turn the loop themselves
+	explicit KPQ(Platform& platform);
 	~KPQ();
 
 	// Counts for what is called afterwards.

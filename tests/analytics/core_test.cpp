@@ -41,7 +41,7 @@ protected:
 
 // The core with one module; a new one on the same platform is the next start.
 struct Start {
-	explicit Start(FakePlatform& platform) : core(platform, &platform.loop) {
+	explicit Start(FakePlatform& platform) : core(platform) {
 		core.store.Register<Note>(EventType);
 		module.isWanted = true;
 	}

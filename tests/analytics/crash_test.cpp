@@ -64,7 +64,7 @@ struct Game {
 		std::optional<CrashRecord> last = {}, const std::function<void(AnalyticsInterface&)>& prepare = {}) {
 		received.clear();
 		platform.crash.last = std::move(last);
-		AnalyticsInterface sdk(platform, &platform.loop);
+		AnalyticsInterface sdk(platform);
 		if (prepare) prepare(sdk);
 		sdk.EnableAnalytics("user");
 		for (int i = 0; i < 8; ++i) platform.Turn();

@@ -26,7 +26,7 @@ Json GameSettings() {
 // An SDK that records events; the server's answers can be changed.
 struct Sdk {
 	explicit Sdk(FakePlatform& platform, WorkType type = WorkType::Uploads)
-		: platform(platform), core(platform, &platform.loop) {
+		: platform(platform), core(platform) {
 		events.isWanted = true;
 		if (!platform.http.requests.empty()) core.options.firstQueryDelay = 100;
 		core.Enable(type, "user 1", "", {&events});

@@ -8,7 +8,7 @@ using namespace analytics;
 TEST(AnalyticsInterface, RefusesWhatItsWorkDoesNotAllow) {
 	const auto answers = [](bool hasNetwork) {
 		FakePlatform platform(TestSettings());
-		AnalyticsInterface sdk(platform, &platform.loop);
+		AnalyticsInterface sdk(platform);
 		std::string all;
 		const auto add = [&](bool answer) { all += answer ? "1" : "0"; };
 		add(sdk.EnableEventRecord(false));
@@ -32,7 +32,7 @@ TEST(AnalyticsInterface, RefusesWhatItsWorkDoesNotAllow) {
 
 TEST(AnalyticsInterface, TellsTheServerWhoReports) {
 	FakePlatform platform(TestSettings());
-	AnalyticsInterface sdk(platform, &platform.loop);
+	AnalyticsInterface sdk(platform);
 	const auto asked = [&] {
 		for (int i = 0; i < 3; ++i) platform.Turn();
 		return ReadRequest(platform.http.requests.at(0).body);

@@ -14,6 +14,7 @@
 using namespace analytics;
 using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 // The whole SDK with its own thread, real files and a server on this machine.
 
@@ -172,6 +173,8 @@ TEST(AnalyticsRoad, ReportsCrashesAtTheNextStart) {
 		EXPECT_TRUE(game.WaitUntil([&] { return !server.Crashes().empty(); }));
 		EXPECT_THAT(server.Crashes(), ElementsAre(type));
 		EXPECT_TRUE(game.sdk->Crashes().IsLastCloseByCrash());
+		EXPECT_THAT(ReadTextFile(folder.name + "/sdk/last-crash.log").value_or(""),
+			HasSubstr("\nProcess: test_analytics ["));
 	}
 }
 

@@ -154,7 +154,7 @@ TEST(SpeedModule, MeasuresAfterGoodAnswers) {
 		return {.body = Answer()};
 	});
 	for (int start = 0; start < 2; ++start) {
-		Analytics core(platform, &platform.loop);
+		Analytics core(platform);
 		EventModule events(core);
 		SpeedModule speed(core, events);
 		speed.isWanted = true;

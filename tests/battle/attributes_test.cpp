@@ -79,6 +79,21 @@ TEST(TurnLimit, EndsAnUnfinishedFloor) {
 	EXPECT_EQ(resumed.player.offer, ContinueOffer::RetreatOnly);
 }
 
+TEST(TurnLimit, SellsNothingToATeamThatFellInTheLastTurn) {
+	auto setup = LimitFloor(1, 1000);
+	setup.waves[0][0].attack = 5000;
+	setup.waves[0][0].attackInterval = 1;
+	setup.waves[0][0].actsAtOnce = true;
+	Play play(setup);
+	PassTurn(play);
+	EXPECT_EQ(play.player.offer, ContinueOffer::RetreatOnly);
+
+	setup.battleRecord = play.player.record;
+	Play resumed(setup);
+	ASSERT_TRUE(resumed.WaitForPlayer());
+	EXPECT_EQ(resumed.player.offer, ContinueOffer::RetreatOnly);
+}
+
 TEST(TurnLimit, SparesAFloorThatIsClearedInTheLastTurn) {
 	Play play(LimitFloor(1, 1));
 	ASSERT_TRUE(play.RunUntil([&] { return play.IsMyTurn(); }));
@@ -145,7 +160,11 @@ TEST(EnemyAttributes, ChangeHits) {
 		auto& board = play.battle->board;
 		board.actionPending = true;
 		board.comboCount = combos;
-		if (gems == Enhanced) board.extraElements.fill(true);
+		if (gems == Enhanced) {
+			board.extraElements.fill(true);
+			GemsCleared cleared{3, 1, element, {}, {}, 1, 0};
+			play.battle->events.gemsCleared.Raise(cleared);
+		}
 		auto& member = *play.battle->rules.members[element - 1];
 		const auto hit =
 			play.Foe().ComputeHit({.amount = 1000, .element = element, .attacker = &member}, true);

@@ -175,6 +175,7 @@ TEST(PuzzleBoard, GrowsAndShrinksAroundItsGems) {
 	board.ExtendToEightRows();
 	ASSERT_EQ(board.gems.size(), 48u);
 	EXPECT_EQ(board.gems[18], before[0]);
+	EXPECT_TRUE(board.FindGroups().empty()) << "the new rows make no run";
 	board.ShrinkToFiveRows();
 	EXPECT_EQ(board.gems, before);
 	EXPECT_EQ(board.gems[29]->cell, 29);

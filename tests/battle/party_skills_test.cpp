@@ -37,9 +37,9 @@ TEST(PartySkills, RaiseNumbersByHowManyTakePart) {
 		Play play(PartyFloor(id, count));
 		ASSERT_TRUE(play.RunUntil([&] { return play.IsMyTurn(); }));
 		const auto& battle = *play.battle;
-		EXPECT_FLOAT_EQ(battle.rules.members[0]->stats.Attack(), attack) << what;
-		EXPECT_FLOAT_EQ(battle.rules.members[1]->stats.Attack(), attack) << what;
-		EXPECT_FLOAT_EQ(battle.rules.members[2]->stats.Attack(), 100) << what;
+		EXPECT_FLOAT_EQ(battle.rules.members[0]->Attack(), attack) << what;
+		EXPECT_FLOAT_EQ(battle.rules.members[1]->Attack(), attack) << what;
+		EXPECT_FLOAT_EQ(battle.rules.members[2]->Attack(), 100) << what;
 		EXPECT_FLOAT_EQ(battle.team.maxHp, maxHp) << what;
 		EXPECT_FLOAT_EQ(battle.team.hp, maxHp) << what;
 		EXPECT_FLOAT_EQ(battle.team.RecoveryTotal(), recovery) << what;
@@ -66,13 +66,17 @@ TEST(PartySkills, ActInBattle) {
 	EXPECT_EQ(gems.battle->board.allowedKinds.size(), 25u);
 	EXPECT_EQ(std::ranges::count(gems.battle->board.allowedKinds, 1), 5);
 
-	Play heal(PartyFloor(26, 2)); // twice what a heal has too much
-	ASSERT_TRUE(heal.RunUntil([&] { return heal.IsMyTurn(); }));
-	heal.battle->rules.ChangeTeamHp(-100, true);
-	heal.battle->rules.ChangeTeamHp(150, true);
-	heal.Run(2);
-	EXPECT_FLOAT_EQ(heal.battle->rules.enemies[0]->stats.hp, 100000 - 100);
-	EXPECT_TRUE(heal.IsMyTurn());
+	// Twice what a heal has too much, past the defence or not.
+	for (const auto& [id, damage] : {std::pair(26, 100.f), std::pair(27, 60.f)}) {
+		Play heal(PartyFloor(id, 2));
+		ASSERT_TRUE(heal.RunUntil([&] { return heal.IsMyTurn(); }));
+		heal.battle->rules.enemies[0]->stats.defence = 40;
+		heal.battle->rules.ChangeTeamHp(-100, true);
+		heal.battle->rules.ChangeTeamHp(150, true);
+		heal.Run(2);
+		EXPECT_FLOAT_EQ(heal.battle->rules.enemies[0]->stats.hp, 100000 - damage) << id;
+		EXPECT_TRUE(heal.IsMyTurn());
+	}
 }
 
 TEST(PartySkills, ComeFromTheirIds) {

@@ -167,12 +167,10 @@ TEST(BattleHold, GivesBackWhatItTookOnce) {
 	EXPECT_EQ(battle.rules.busyCount, 0);
 
 	{
-		const auto attackHold = battle.TakeAttackHold();
+		const auto turnHold = battle.TakeHold();
 		EXPECT_EQ(battle.rules.busyCount, 1);
-		EXPECT_EQ(battle.rules.attackHoldCount, 1);
 	}
 	EXPECT_EQ(battle.rules.busyCount, 0);
-	EXPECT_EQ(battle.rules.attackHoldCount, 0);
 
 	auto old = battle.TakeInputHold();
 	battle.stage.ResetInputLock();
@@ -201,6 +199,7 @@ TEST(BattleRules, CombinedSkillTakesTheForemostReadyMembers) {
 
 TEST(BattleRules, TraitGivesTheRewardOfAnotherMonster) {
 	BattleSetup setup = Duel();
+	setup.waves[0].push_back(Enemy(4, 1000, 1, 0, 99));
 	auto& unit = setup.waves[0][0];
 	unit.level = 4;
 	unit.traitMonsterId = 8;
@@ -208,11 +207,15 @@ TEST(BattleRules, TraitGivesTheRewardOfAnotherMonster) {
 		{.monsterId = 8, .coinsBase = 100, .coinsGrowth = 10, .drop = {.kind = Drop::Card}}};
 	Play play(setup);
 	ASSERT_TRUE(play.WaitForPlayer());
+	play.battle->rules.HitTarget({.amount = 5000, .element = 1});
+	play.Run(4);
+
 	setup.battleRecord = play.player.record;
 	Play resumed(setup);
 	resumed.Run(1);
 	for (const auto* battle : {play.battle.get(), resumed.battle.get()}) {
-		EXPECT_EQ(battle->rules.enemies[0]->stats.coins, 130);
-		EXPECT_EQ(battle->rules.enemies[0]->stats.drop.kind, Drop::Card);
+		EXPECT_EQ(battle->rules.coinTotal, 130);
+		ASSERT_EQ(battle->rules.fieldObjects.size(), 1u);
+		EXPECT_EQ(battle->rules.fieldObjects[0].drop.kind, Drop::Card);
 	}
 }

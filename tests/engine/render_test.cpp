@@ -111,7 +111,9 @@ TEST_F(Renderers, ResourcesAreFoundSharedAndReplaced) {
 
 	EXPECT_EQ(resources.Decode<Texture>(AsBytes("no picture")), nullptr);
 	EXPECT_EQ(resources.Decode<Font>(AsBytes("no font")), nullptr);
-	const auto small = resources.Decode<Texture>(EncodePng({1, 2, {255, 255, 255, 128, 0, 0, 0, 255}}));
+	const Bytes png = EncodePng({1, 2, {255, 255, 255, 128, 0, 0, 0, 255}});
+	EXPECT_EQ(resources.Decode<Texture>(ByteView(png).first(png.size() / 2)), nullptr);
+	const auto small = resources.Decode<Texture>(png);
 	ASSERT_NE(small, nullptr);
 	EXPECT_EQ(small->Pixels(), (std::vector<std::uint8_t>{0, 0, 0, 255, 128, 128, 128, 128}));
 }

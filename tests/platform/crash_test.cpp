@@ -20,9 +20,11 @@ std::pair<int, std::optional<CrashRecord>> Crash(const std::function<void()>& cr
 		for (const int signal : {SIGSEGV, SIGABRT}) std::signal(signal, SIG_DFL); // not a sanitizer's
 		const SignalStack stack;
 		CrashCapture capture(platform.folders.sdk);
-		Thread("installer", [&] { // whoever does it, all threads are watched
-			if (!capture.Install()) _exit(1);
-		}).Join();
+		Thread("installer",
+			[&] { // whoever does it, all threads are watched
+				if (!capture.Install()) _exit(1);
+			})
+			.Join();
 		capture.SetContext("user 7");
 		crash();
 		_exit(2);
@@ -86,6 +88,7 @@ TEST(CrashCapture, RecordsAFaultAndEveryThread) {
 	EXPECT_NE(image->buildId, std::string(32, '0'));
 	const std::uint64_t frame = record->threads[0].frames[0];
 	EXPECT_TRUE(frame >= image->start && frame < image->start + image->size);
+	EXPECT_NE(record->ImageAt(record->threads[1].frames[0])->path, program); // it was in pause()
 }
 
 TEST(CrashCapture, RecordsExceptionsThatNobodyCaught) {

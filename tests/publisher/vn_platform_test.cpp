@@ -1,7 +1,8 @@
 #include "platform/fake.h"
 #include "publisher/sdk/vn_platform.h"
+#include "tests/analytics/test_server.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 TEST(LoginDataRecord, IsOneTextOfNineFields) {
 	const std::string text = "ZQ|id|token|pf|key|pay|channel|session|type";
@@ -80,4 +81,40 @@ TEST(VNPlatform, StoresFriendsPictures) {
 	EXPECT_EQ(loaded, "/picturesZQ1");
 	EXPECT_EQ(ReadTextFile(folder / "ZQ1"), "picture");
 	EXPECT_FALSE(std::filesystem::exists(folder / "ZQ2"));
+}
+
+TEST(VNPlatform, ReportsEveryPlayerOnce) {
+	using namespace analytics;
+	FakePlatform platform(TestSettings());
+	CommonStrategy strategy;
+	strategy.modules = {{EventModuleKey}};
+	std::string names, values, user;
+	platform.http.On("POST", testUrl, [&](const HttpRequest& request) -> FakeAnswer {
+		const auto package = ReadRequest(request.body);
+		if (package.command != 11) return {.body = Answer(CommonAnswer, ToTlv(strategy))};
+		user = package.userId;
+		for (const Event& event : FromTlv<EventList>(package.body).events) {
+			names += event.name + " ";
+			values += event.value;
+		}
+		return {.body = Answer()};
+	});
+	VNPlatform sdk(platform);
+	platform.Advance(1);
+	for (const LoginKind kind : {LoginKind::Pixtal, LoginKind::Guest}) {
+		sdk.Login(kind);
+		platform.Advance(61);
+	}
+	EXPECT_EQ(names, "vnLogin login plv_applaunched ");
+	EXPECT_EQ(user, "local-installation");
+	EXPECT_THAT(values, testing::HasSubstr("&loginType=Dorvan&"));
+}
+
+TEST(VNPlatform, TellsNobodyWithoutAnAnalyticsServer) {
+	FakePlatform platform;
+	VNPlatform sdk(platform);
+	sdk.Login(LoginKind::Guest);
+	platform.Advance(7200);
+	EXPECT_TRUE(platform.crash.isInstalled);
+	EXPECT_TRUE(platform.http.requests.empty());
 }

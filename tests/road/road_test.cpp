@@ -1,6 +1,6 @@
 #include "game/net/game_server.h"
 #include "game/ui/flow/battle_scene.h"
-#include "game/ui/flow/game_main.h"
+#include "game/ui/framework/screen_id.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
@@ -23,7 +23,7 @@ protected:
 
 TEST_F(Road, LeadsSomebodyWhoReadsNothingToAVictoryAndHome) {
 	Somebody player(data.path, server->Address());
-	ASSERT_TRUE(player.Plays([&] { return player.Screen() == GameMain::home; })) << player.Dialog();
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
 	const GameJSON::UserRecord before = User();
 	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
@@ -128,7 +128,7 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	EXPECT_TRUE(player.Tap("No"));
 	player.Run(1);
 	EXPECT_TRUE(player.Tap("Yes"));
-	ASSERT_TRUE(player.Reaches(GameMain::home)) << player.Dialog();
+	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
 	ASSERT_TRUE(player.Plays([&] { return player.battles == 3; })) << player.Dialog();
 }
@@ -147,12 +147,12 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	};
 	player.Run(0.2f);
 	player.Shoot("start");
-	ASSERT_TRUE(player.Reaches(GameMain::title));
+	ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
 	shoot("title");
-	leads("Play with ZQ", GameMain::home, "map");
+	leads("Play with ZQ", ScreenId::AreaMap, "map");
 	leads("menu 2", 120001, "placeholder");
 	player.Back();
-	ASSERT_TRUE(player.Reaches(GameMain::home));
+	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	player.Back();
 	shoot("quit");
 	player.Tap("No");

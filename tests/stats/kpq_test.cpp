@@ -18,7 +18,7 @@ protected:
 		Restart();
 	}
 	void Restart() {
-		kpq.emplace(platform, &platform.loop);
+		kpq.emplace(platform);
 		kpq->Configure([](Config& config) { config.autoExceptionCaught = false; });
 	}
 	void Use(ReportStrategy strategy) {
@@ -345,7 +345,7 @@ TEST_F(Statistics, HostsWithANewerSdkAreRefused) {
 
 TEST(StatisticsWithoutHost, NothingIsSent) {
 	FakePlatform platform;
-	KPQ kpq(platform, &platform.loop);
+	KPQ kpq(platform);
 	kpq.StartWithAppkey("A");
 	for (int strategy = 1; strategy <= 7; ++strategy) {
 		kpq.Configure([=](Config& config) { config.reportStrategy = ReportStrategy(strategy); });

@@ -1,3 +1,4 @@
+#include "engine/particles.h"
 #include "game/battle/skills/skill.h"
 #include "game/battle/skills/status.h"
 #include "game/battle/views/team/effect_panel.h"
@@ -64,6 +65,19 @@ TEST(TeamView, SaysWhatTheRulesSay) {
 	}
 	EXPECT_GT(attacks, 0);
 	EXPECT_LT(battle.team.hp, battle.team.maxHp);
+}
+
+TEST(TeamView, ShowsHealingOnlyWhereItHelps) {
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	stage.Run(1);
+	auto& rules = stage.Rules().rules;
+	const auto effects = [&] { return stage.Find<TeamGauge>().Object().GetInTree<Particles>().size(); };
+	rules.ChangeTeamHp(100, false);
+	EXPECT_EQ(effects(), 0);
+	rules.ChangeTeamHp(-200, false);
+	rules.ChangeTeamHp(100, false);
+	EXPECT_GT(effects(), 0);
 }
 
 TEST(TeamView, UsesASkillOnlyWhenItIsReadyAndWanted) {

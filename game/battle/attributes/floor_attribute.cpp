@@ -33,6 +33,8 @@ void FloorAttributeTurnLimit::Begin() {
 void FloorAttributeTurnLimit::LoadState(WordReader& words) {
 	turnsLeft = words.Next();
 	Begin();
+	// The team fell in its last turn.
+	if (turnsLeft <= 0 && !IsFloorCleared()) battle.state.limitReached = true;
 }
 
 void FloorAttributeTurnLimit::OnTurnStarted() {

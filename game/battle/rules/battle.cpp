@@ -33,7 +33,19 @@ void CheckEnemy(const EnemyUnit& unit, int wave) {
 	CheckEnemy(*unit.secondForm, wave);
 }
 
-BattleSetup Checked(BattleSetup setup) {
+void ApplyTrait(EnemyUnit& unit, const std::vector<MonsterReward>& rewards) {
+	const auto reward = std::ranges::find(rewards, unit.traitMonsterId, &MonsterReward::monsterId);
+	if (unit.traitMonsterId != 0 && reward != rewards.end()) {
+		unit.coins = reward->coinsBase + reward->coinsGrowth * (unit.level - 1);
+		unit.drop = reward->drop;
+	}
+	if (!unit.secondForm) return;
+	EnemyUnit form = *unit.secondForm;
+	ApplyTrait(form, rewards);
+	unit.secondForm = std::make_shared<EnemyUnit>(std::move(form));
+}
+
+BattleSetup Prepare(BattleSetup setup) {
 	Require(!setup.team.empty() && setup.team.front(), "the team has no leader");
 	Require(setup.team.size() <= 5, "the team is too large");
 	for (const auto& card : setup.team) {
@@ -58,13 +70,17 @@ BattleSetup Checked(BattleSetup setup) {
 	Require(setup.board.empty() || setup.board.size() == PuzzleBoard::normalCells, "its board has holes");
 	Require(std::ranges::all_of(setup.board, isFace), "its board has unknown gems");
 	Require(std::ranges::all_of(setup.refillKinds, isKind), "its new gems are unknown");
+
+	for (auto& wave : setup.waves) {
+		for (auto& unit : wave) ApplyTrait(unit, setup.monsterRewards);
+	}
 	return setup;
 }
 
 } // namespace
 
 Battle::Battle(Scheduler& clock, BattleSetup setup, BattlePlayer& player, BattleObserver& observer)
-	: setup(Checked(std::move(setup))), player(player), observer(observer), time(clock), state(*this),
+	: setup(Prepare(std::move(setup))), player(player), observer(observer), time(clock), state(*this),
 	  events(*this), stage(*this), team(*this), board(*this), rules(*this) {}
 
 Battle::~Battle() {
@@ -106,13 +122,6 @@ BattleHold Battle::TakeHold() {
 	hold.what = BattleHold::Turn;
 	hold.age = rules.busyAge;
 	++rules.busyCount;
-	return hold;
-}
-
-BattleHold Battle::TakeAttackHold() {
-	auto hold = TakeHold();
-	hold.holdsAttack = true;
-	++rules.attackHoldCount;
 	return hold;
 }
 

@@ -126,7 +126,7 @@ void BattleController::FinishCombo() {
 	for (const auto& member : members) {
 		if (member->stats.attackTarget <= 0) continue;
 		member->ScaleAttack(bonus);
-		tallies.bestMultiplier = std::max(tallies.bestMultiplier, WholePart((1.0 + bonus) * 100));
+		tallies.bestMultiplier = std::max(tallies.bestMultiplier, WholePart(bonus * 100.0));
 	}
 	if (turnRecovery != 0) {
 		turnRecovery = static_cast<float>(turnRecovery + turnRecovery * 0.25 * board.bonusSteps);
@@ -153,8 +153,6 @@ void BattleController::BeginTeamAttack() {
 }
 
 Coroutine BattleController::ResolveTeamAttack() {
-	while (attackHoldCount > 0) co_await Seconds(idlePause);
-
 	const float countUp = 0.1f * static_cast<float>(battle.board.comboCount);
 	bool anyAttack = false;
 	for (const auto& member : members) {
@@ -277,11 +275,11 @@ Coroutine BattleController::RunEnemyPhase() {
 	const bool anyActs = !actingEnemies.empty();
 	while (!actingEnemies.empty()) {
 		auto& enemy = *actingEnemies.front();
+		if (enemy.IsActive()) co_await Seconds(0.05f);
 		if (!enemy.IsActive()) {
 			actingEnemies.erase(actingEnemies.begin());
 			continue;
 		}
-		co_await Seconds(0.05f);
 		EnemyActing acting{enemy, true, 0};
 		battle.events.enemyActing.Raise(acting);
 		if (acting.attacks) {

@@ -2,6 +2,7 @@
 #include "game/battle/attributes/enemy_attribute.h"
 #include "game/battle/attributes/floor_attribute.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/snapshot.h"
 #include "game/battle/skills/status.h"
 
 #include <algorithm>
@@ -121,18 +122,15 @@ void BattleController::BeginWave() {
 		battle.time.StartCoroutine(RevealEnemies());
 	}
 
+	if (saved) RestoreRule(battle.floorAttribute, saved->floorAttribute);
 	if (saved && battle.team.hp <= 0) {
-		state.limitReached = state.phase == Phase::LimitReached;
 		battle.time.StartCoroutine(RunPartyDefeat());
 	} else if (waveIndex == waveCount) {
 		battle.observer.LastWaveStarted(saved != nullptr);
 	}
 	UpdateDangerMarks();
 	state.resumePending = false;
-	if (saved) {
-		RestoreRule(battle.floorAttribute, saved->floorAttribute);
-		if (state.phase == Phase::Running && state.WasMoving()) battle.board.ResumeMove();
-	}
+	if (saved && state.phase == Phase::Running && state.WasMoving()) battle.board.ResumeMove();
 
 	waveActive = true;
 	battle.events.waveStarted.Raise();
@@ -179,22 +177,15 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 		enemy.stats.element = numbers.element;
 		enemy.delayAllowed = numbers.delayAllowed;
 		if (numbers.turnsToAttack > 0) enemy.stats.turnsToAttack = numbers.turnsToAttack;
-		TryRestore(numbers.trait, [&](WordReader& words) {
-			if (words.AtEnd()) return;
-			enemy.trait = EnemyTrait::Create(words.Next());
-			if (enemy.trait) enemy.trait->Restore(words, battle.setup.monsterRewards, enemy);
-		});
 	}
 
 	// A second form keeps the attribute of the first.
-	const auto create = [&](int slot) { return EnemyAttribute::Create(battle, wave[slot].attributeId); };
 	for (auto* enemy : enemies) {
-		enemy->stats.attribute = create(enemy->stats.slot);
+		enemy->stats.attribute = EnemyAttribute::Create(battle, wave[enemy->stats.slot].attributeId);
 		if (enemy->stats.attribute) enemy->stats.attribute->Attach(*enemy, Reason::Resume);
 	}
 	for (int slot = 0; slot < static_cast<int>(wave.size()); ++slot) {
 		if (FindEnemyInSlot(slot)) continue;
-		if (const auto attribute = create(slot)) attribute->OnDefeatedAtResume();
 		if (IsSomething(DropOf(wave[slot]))) fieldObjects.push_back({DropOf(wave[slot]), slot});
 	}
 	for (std::size_t i = 0; i < enemies.size(); ++i) {
@@ -220,7 +211,7 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 	battle.board.moveTime = saved.moveTime;
 	for (std::size_t i = 0; i < members.size(); ++i) {
 		auto& stats = members[i]->stats;
-		stats.RestoreAttack(saved.members[i].attack);
+		stats.attack = saved.members[i].attack;
 		stats.recovery = saved.members[i].recovery;
 		stats.recoveryFactor = saved.members[i].recoveryFactor;
 	}
@@ -292,6 +283,7 @@ void BattleController::ReplaceEnemy(EnemyInstance& enemy) {
 	enemy.Setup(*enemy.stats.unit->secondForm, enemy.stats.slot);
 	enemy.stats.attribute = attribute;
 	enemy.inSecondForm = true;
+	slowedDown = false;
 	if (attribute) attribute->Attach(enemy, Reason::Return);
 }
 

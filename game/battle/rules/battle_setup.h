@@ -67,11 +67,11 @@ struct EnemyUnit {
 	int coins = 0;
 	float width = 3, height = 3; // of its picture
 	Drop drop;
-	int traitMonsterId = 0;                      // its reward is that of this monster
+	int traitMonsterId = 0;                      // its reward is that of this monster; 0: its own
 	std::shared_ptr<const EnemyUnit> secondForm; // what it turns into at its first defeat
 };
 
-// What a trait takes from another monster.
+// What an enemy with a trait takes from another monster.
 struct MonsterReward {
 	int monsterId = 0;
 	int coinsBase = 0, coinsGrowth = 0;
@@ -96,7 +96,6 @@ struct BattleSetup {
 	std::vector<MonsterReward> monsterRewards;
 	int turnLimit = 0;              // 0: none
 	bool continueForbidden = false; // the floor ends with the team
-	bool specialStage = false;      // reports how far the team came, even when it falls
 	Lesson lesson = Lesson::None;
 
 	int seed = 0;

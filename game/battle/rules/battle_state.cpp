@@ -4,6 +4,7 @@
 #include "game/battle/attributes/enemy_attribute.h"
 #include "game/battle/attributes/floor_attribute.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/snapshot.h"
 #include "game/battle/skills/skill.h"
 #include "game/battle/skills/status.h"
 
@@ -29,7 +30,7 @@ template <class Effects> std::vector<std::vector<int>> SaveEffects(const Effects
 
 SavedMember SaveMember(const PlayerMonsterInstance& member) {
 	const auto& stats = member.stats;
-	SavedMember saved{stats.skillTurnsLeft, stats.Attack(), stats.recovery, stats.recoveryFactor,
+	SavedMember saved{stats.skillTurnsLeft, stats.attack, stats.recovery, stats.recoveryFactor,
 		stats.attackTarget, member.hasSecondHit, member.secondElement, SaveRule(member.activeSkill)};
 	for (const auto& skill : member.skillSet) {
 		saved.setTurnsLeft.push_back(skill.turnsLeft);
@@ -48,17 +49,13 @@ SavedEnemy SaveEnemy(const EnemyInstance& enemy) {
 			.element = form.element,
 			.attribute = SaveRule(stats.attribute)};
 	}
-	SavedEnemy saved{stats.slot, enemy.inSecondForm, enemy.isHidden, enemy.delayAllowed, stats.hp,
-		stats.element, stats.turnsToAttack, SaveRule(stats.attribute), {}, SaveEffects(enemy.statuses)};
-	if (enemy.trait) {
-		WordWriter words;
-		enemy.trait->Save(words);
-		saved.trait = words.words;
-	}
-	return saved;
+	return {stats.slot, enemy.inSecondForm, enemy.isHidden, enemy.delayAllowed, stats.hp, stats.element,
+		stats.turnsToAttack, SaveRule(stats.attribute), SaveEffects(enemy.statuses)};
 }
 
 } // namespace
+
+BattleState::BattleState(Battle& battle) : battle(battle), lastMark(battle.time.Time().Now()) {}
 
 SavedBattle BattleState::Save() const {
 	const auto& board = battle.board;
@@ -157,8 +154,10 @@ std::optional<SavedBattle> BattleState::ReadSnapshot(const std::string& text) co
 
 void BattleState::Restore(const SavedBattle& saved) {
 	phase = static_cast<Phase>(saved.phase);
+	limitReached = phase == Phase::LimitReached;
 	resumePending = firstTurnAfterResume = true;
 	seed = saved.seed;
+	Reseed();
 	turnCount = saved.turnCount;
 	actionCount = saved.actionCount;
 	tallies = saved.tallies;
@@ -214,8 +213,6 @@ void BattleState::EndBattle(bool cleared, int nextScreen, bool navigate) {
 	ended = true;
 	battle.EndSequences();
 
-	// The wave in which the team fell doesn't count where waves are counted.
-	if (!cleared && battle.setup.specialStage) battle.player.SetWaveIndex(rules.waveIndex - 1);
 	battle.player.LeaveBattle(
 		{cleared, navigate, nextScreen, rules.waveIndex, rules.coinTotal, rules.dropCount, tallies});
 }

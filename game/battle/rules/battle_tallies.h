@@ -44,7 +44,7 @@ struct BattleTallies {
 	Span hurts;
 	int lowestHp = std::numeric_limits<int>::max();
 	int highestAttack = 0;  // of one member in one turn
-	int bestMultiplier = 0; // by a combo, in percent
+	int bestMultiplier = 0; // a combo's bonus, in percent
 	int enemiesMet = 0, enemiesDefeated = 0, coinsOffered = 0, enemyAttacks = 0;
 	int cellSteps = 0, wavesFinished = 0, defeats = 0, continues = 0;
 	float playTime = 0; // seconds

@@ -23,5 +23,5 @@ float BattleTeam::RecoveryTotal() const {
 	for (const auto& member : battle.rules.members) {
 		sum += static_cast<double>(member->stats.recovery) * member->stats.recoveryFactor;
 	}
-	return static_cast<float>(sum);
+	return static_cast<float>(std::max(sum, 0.0));
 }

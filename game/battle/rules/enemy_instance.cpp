@@ -25,12 +25,6 @@ EnemyInstance::~EnemyInstance() = default;
 void EnemyInstance::Setup(const EnemyUnit& unit, int slot) {
 	StopCoroutines();
 	stats = StatBlock(unit, slot, battle.random);
-	trait.reset();
-	if (unit.traitMonsterId != 0) {
-		auto reward = std::make_unique<MonsterDataTrait>();
-		reward->Init(unit.traitMonsterId, battle.setup.monsterRewards, *this);
-		trait = std::move(reward);
-	}
 	statuses.clear();
 
 	shownHitPoints = stats.hp;
@@ -50,6 +44,7 @@ void EnemyInstance::Leave() {
 }
 
 EnemyInstance::Damage EnemyInstance::ComputeHit(const Hit& hit, bool preview) {
+	if (hit.direct) return {hit.amount, hit.amount};
 	const int element = hit.ignoreAttribute ? Element::none : hit.element;
 	EnemyHitting hitting{
 		hit.attacker, hit.amount, hit.amount, element, *this, hit.ignoreAttribute, preview, hit.kind};
@@ -72,9 +67,11 @@ float EnemyInstance::TakeHit(const Hit& hit) {
 	if (outOfPlay) return 0;
 
 	const auto damage = ComputeHit(hit, false);
-	const int element = hit.ignoreAttribute ? Element::none : hit.element;
-	EnemyDamageDealt dealt{hit.attacker, *this, damage.real, element, hit.kind};
-	battle.events.enemyDamageDealt.Raise(dealt);
+	if (!hit.direct) {
+		const int element = hit.ignoreAttribute ? Element::none : hit.element;
+		EnemyDamageDealt dealt{hit.attacker, *this, damage.real, element, hit.kind};
+		battle.events.enemyDamageDealt.Raise(dealt);
+	}
 	ApplyDamage(damage, hit);
 	return damage.real;
 }
@@ -114,7 +111,6 @@ void EnemyInstance::Heal(float amount) {
 		shownHitPoints = stats.maxHp + 1;
 	}
 	battle.observer.EnemyHealed(*this, amount);
-	CheckFallen();
 }
 
 void EnemyInstance::Defeat() {

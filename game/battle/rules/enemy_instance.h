@@ -3,7 +3,6 @@
 #include "engine/scheduler.h"
 #include "engine/signal.h"
 #include "game/battle/rules/battle_hold.h"
-#include "game/battle/rules/enemy_trait.h"
 #include "game/battle/rules/hit.h"
 #include "game/battle/rules/stat_block.h"
 
@@ -28,8 +27,6 @@ public:
 	Damage ComputeHit(const Hit&, bool preview);
 	// The damage done; 0 for an enemy out of play.
 	float TakeHit(const Hit&);
-	// Without element, defence and whoever might change them.
-	void ApplyDamage(Damage, const Hit&);
 	void Heal(float amount);
 
 	// Ends an enemy whose hit points are gone: it falls, turns into its second form, or only hides.
@@ -65,7 +62,6 @@ public:
 	StatBlock stats;
 	const int slotIndex; // of the eight
 	std::vector<std::shared_ptr<EnemyStatus>> statuses;
-	std::unique_ptr<EnemyTrait> trait;
 	Signal<> onDefeated; // at each defeat, also when the enemy comes back
 
 	// Hit points that will be left when all hits under way have landed.
@@ -87,6 +83,7 @@ public:
 	int attributeMark = 0; // 0: none
 
 private:
+	void ApplyDamage(Damage, const Hit&);
 	void CheckFallen();
 	Coroutine FallThenRemove();
 	Coroutine ChangeForm(BattleHold);

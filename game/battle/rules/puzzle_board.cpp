@@ -154,6 +154,7 @@ void PuzzleBoard::TakeMoveBack() {
 void PuzzleBoard::ResumeMove() {
 	moveHold = battle.TakeInputHold();
 	turnPlayed = attackRunning = actionPending = true;
+	resumeDrag = false;
 	battle.time.After(1, [this] { battle.rules.BeginTeamAttack(); });
 }
 
@@ -340,6 +341,7 @@ void PuzzleBoard::BeginPlayerTurn() {
 void PuzzleBoard::Convert(PuzzleGem& gem, int kind, int level) {
 	const int oldKind = std::exchange(gem.kind, kind);
 	const int oldLevel = std::exchange(gem.level, level);
+	gem.hidden = false;
 	battle.observer.GemConverted({gem, oldKind, oldLevel});
 }
 
@@ -375,16 +377,29 @@ void PuzzleBoard::SettleBoard() { battle.state.WriteSnapshot(); }
 
 void PuzzleBoard::ExtendToEightRows() {
 	if (rowCount == extendedRows) return;
-	for (auto* gem : upperGems) {
-		gem->kind = PickAllowedKind();
-		gem->level = 1;
-	}
 	gems.insert(gems.begin(), upperGems.begin(), upperGems.end());
 	upperGems.clear();
 	rowCount = extendedRows;
 	cellCount = rowCount * columns;
 	for (int i = 0; i < cellCount; ++i) gems[i]->cell = i;
+	FillUpperRows();
 	battle.observer.RowsChanged(rowCount);
+}
+
+// From below, so that no run arises with the gems that were there.
+void PuzzleBoard::FillUpperRows() {
+	for (int row = extendedRows - normalRows - 1; row >= 0; --row) {
+		for (int column = 0; column < columns; ++column) {
+			const int cell = row * columns + column;
+			const auto kindOfPair = [&](int step) {
+				const int kind = gems[cell + step]->kind;
+				return gems[cell + 2 * step]->kind == kind ? kind : 0;
+			};
+			const int left = column >= 2 ? kindOfPair(-1) : 0;
+			gems[cell]->kind = PickAllowedKindExceptTwo(left, kindOfPair(columns));
+			gems[cell]->level = 1;
+		}
+	}
 }
 
 void PuzzleBoard::ShrinkToFiveRows() {

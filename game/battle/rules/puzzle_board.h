@@ -119,6 +119,7 @@ private:
 	void ChooseNewKinds(std::vector<PuzzleGem*>);
 	void Convert(PuzzleGem&, int kind, int level);
 	void HoldForChange();
+	void FillUpperRows();
 	void ApplyModifiers();
 
 	struct Modifier {

@@ -3,6 +3,7 @@
 void PuzzleGem::SetFace(int newKind, int newLevel) {
 	kind = newKind;
 	level = newLevel;
+	hidden = false;
 	RefreshFace();
 }
 

@@ -8,7 +8,7 @@
 namespace {
 
 // Changes whenever the order or the meaning of the numbers does.
-constexpr int snapshotFormat = -2;
+constexpr int snapshotFormat = -3;
 
 // Goes through a snapshot's numbers in one order, whether they are written or read.
 class Exchange {
@@ -41,7 +41,7 @@ public:
 	}
 	void operator()(SavedEnemy& enemy) {
 		All(enemy.slot, enemy.inSecondForm, enemy.isHidden, enemy.delayAllowed, enemy.hp, enemy.element);
-		All(enemy.turnsToAttack, enemy.attribute, enemy.trait, enemy.statuses);
+		All(enemy.turnsToAttack, enemy.attribute, enemy.statuses);
 	}
 	void operator()(BattleTallies::Member& member) {
 		All(member.damage, member.skillDamage, member.attackHits, member.hits, member.skillHits);

@@ -24,7 +24,7 @@ struct SavedEnemy {
 	float hp = 0;
 	int element = 0;
 	int turnsToAttack = 0; // 0: not drawn yet
-	std::vector<int> attribute, trait;
+	std::vector<int> attribute;
 	std::vector<std::vector<int>> statuses;
 };
 

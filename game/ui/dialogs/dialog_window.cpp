@@ -1,7 +1,6 @@
 #include "game/ui/dialogs/dialog_window.h"
 
 #include "engine/engine.h"
-#include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/sound/sound_manager.h"

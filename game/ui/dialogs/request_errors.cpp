@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int home = 10001;
-
 // Which notice says it; null: the one that only names the code.
 const char* NoticeFor(int code) {
 	switch (code) {
@@ -47,7 +45,9 @@ void RequestErrors::SendThenChangeScreen(int screenId, std::function<void(Done)>
 		const int asking = ScreenManager::PreviousScreenKind();
 		request([=](int code) {
 			const bool back = code != ResultCode::Success && ScreenManager::IsKnown(asking);
-			ScreenManager::ChangeScreen(back ? asking : code == ResultCode::Success ? screenId : home);
+			ScreenManager::ChangeScreen(back                          ? asking
+										: code == ResultCode::Success ? screenId
+																	  : ScreenId::AreaMap);
 		});
 	});
 }

@@ -1,5 +1,6 @@
 #include "game/ui/framework/menu_list_screen.h"
 
+#include "game/core/game_text.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -8,6 +9,17 @@ namespace {
 constexpr float rowDelay = 0.03f; // rows follow each other
 
 } // namespace
+
+RowPointer MenuListScreen::Choice(std::string_view key, const char* icon, Fn onTap) {
+	auto row = std::make_shared<RowRecord>();
+	row->text = GameText::Get(key);
+	row->icon = icon;
+	row->onTap = [onTap = std::move(onTap)] {
+		SoundManager::Se().Play(1);
+		onTap();
+	};
+	return row;
+}
 
 void MenuListScreen::BuildList(
 	std::vector<RowPointer> records, float startOffset, std::function<void(float)> onScrolled) {

@@ -78,6 +78,12 @@ float ScreenBase::TransitionIn() {
 	return transitionSeconds;
 }
 
+void ScreenBase::OnBack() {
+	if (backScreen == 0) return;
+	SoundManager::Se().Play(2);
+	ScreenManager::ChangeScreen(backScreen);
+}
+
 float ScreenBase::TransitionOut() {
 	for (const Ref<SharedPart>& part : Parts()) {
 		if (part) part->Hide(0);

@@ -13,8 +13,8 @@ namespace {
 Ref<UiCamera> instance;
 
 constexpr int selectionMode = 14; // a sort mode of the card box that is left with the screen
-constexpr int cardBox = 100001;
-constexpr std::array menuScreens{10001, 120001, cardBox, 50000, 130005, 30001};
+constexpr std::array<int, UiCamera::menuSize> menuScreens{ScreenId::AreaMap, ScreenId::Team,
+	ScreenId::CardList, ScreenId::Shop, ScreenId::OtherMenu, ScreenId::OthersMenu};
 constexpr float menuHeight = 130, statusBarSeconds = 0.5f;
 
 } // namespace
@@ -31,7 +31,7 @@ void UiCamera::Start() {
 	for (int i = 0; i < menuSize; ++i) {
 		menuButtons[i]->onClick = [id = menuScreens[i]] {
 			LocalSettings& settings = LocalSettings::Instance();
-			const bool selecting = id == cardBox && settings.cardSort == selectionMode;
+			const bool selecting = id == ScreenId::CardList && settings.cardSort == selectionMode;
 			if (selecting) settings.cardSort = settings.cardSortNormal.Get();
 			GoToScreen(id, selecting);
 		};

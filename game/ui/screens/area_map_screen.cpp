@@ -20,8 +20,6 @@
 
 namespace {
 
-constexpr int stageList = 10002, eventList = 10008, cardBoxFull = 170001;
-
 // Of areas 0 to 8, along the road on the map.
 constexpr std::array<Vec2, 9> places{{{440, 660}, {330, 740}, {250, 560}, {360, 360}, {150, 710}, {500, 500},
 	{520, 260}, {140, 440}, {240, 220}}};
@@ -69,7 +67,7 @@ bool AreaMapScreen::Prepare() {
 	PlayerState& player = GameServer::Player();
 	if (!GameServer::TutorialActive() && player.IsCardBoxOverLimit()) {
 		player.returnAction = GameMain::GoHome;
-		ScreenManager::ChangeScreen(cardBoxFull);
+		ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
 		return true;
 	}
 	return ScreenBase::Prepare();
@@ -129,7 +127,8 @@ void AreaMapScreen::ShowPlate(const Area& area) {
 void AreaMapScreen::Enter(int area) {
 	SoundManager::Se().Play(1);
 	GameServer::Player().SetArea(area);
-	ScreenManager::ChangeScreen(area == GameCatalogue::eventArea ? eventList : stageList);
+	ScreenManager::ChangeScreen(
+		area == GameCatalogue::eventArea ? ScreenId::AreaCarousel : ScreenId::FloorList);
 }
 
 void AreaMapScreen::OnBack() {

@@ -9,19 +9,6 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
-namespace {
-
-constexpr int self = 170001, cardBox = 100001, sellCards = 100012, powerUp = 100003;
-
-Fn To(int screen) {
-	return [screen] {
-		SoundManager::Se().Play(1);
-		ScreenManager::ChangeScreen(screen);
-	};
-}
-
-} // namespace
-
 bool CardBoxFullScreen::SendIfNeeded(int screen, bool tellsWhy) {
 	PlayerState& player = GameServer::Player();
 	if (GameServer::TutorialActive() || !player.IsCardBoxOverLimit()) return false;
@@ -29,24 +16,18 @@ bool CardBoxFullScreen::SendIfNeeded(int screen, bool tellsWhy) {
 	const auto tell = [] {
 		DialogBuilder::Show(DialogPresets::CardBoxFull([] { ScreenManager::SetWaiting(false); }));
 	};
-	ScreenManager::ChangeScreen(self, tellsWhy ? Fn(tell) : Fn());
+	ScreenManager::ChangeScreen(ScreenId::CardBoxFull, tellsWhy ? Fn(tell) : Fn());
 	return true;
 }
 
-RowPointer CardBoxFullScreen::Row(const char* key, const char* icon, Fn onTap) {
-	auto row = std::make_shared<RowRecord>();
-	row->text = GameText::Get(key);
-	row->icon = icon;
-	row->onTap = std::move(onTap);
-	return row;
-}
-
 bool CardBoxFullScreen::Prepare() {
-	std::vector<RowPointer> rows{Row("card_box_sell", "coin", To(sellCards)),
-		Row("card_box_merge", "star", To(powerUp)), Row("card_box_look", "badge_menu", To(cardBox))};
+	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
+	std::vector<RowPointer> rows{Choice("card_box_sell", "coin", to(ScreenId::CardSelect)),
+		Choice("card_box_merge", "star", to(ScreenId::PowerUp)),
+		Choice("card_box_look", "badge_menu", to(ScreenId::CardList))};
 	const CardCollection& box = GameServer::Player().profile->cards;
 	if (box.limit < master::largestCardBox) {
-		rows.push_back(Row("card_box_enlarge", "diamond", [this] { Enlarge(); }));
+		rows.push_back(Choice("card_box_enlarge", "diamond", [this] { Enlarge(); }));
 	}
 	BuildList(std::move(rows));
 	SetHeader(true, GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
@@ -55,10 +36,9 @@ bool CardBoxFullScreen::Prepare() {
 }
 
 void CardBoxFullScreen::Enlarge() {
-	SoundManager::Se().Play(1);
 	const auto buy = [](int places) {
 		ScreenManager::ChangeScreenTo140001([places] {
-			const auto back = [] { ScreenManager::ChangeScreen(self); };
+			const auto back = [] { ScreenManager::ChangeScreen(ScreenId::CardBoxFull); };
 			const auto leave = [] {
 				const Fn go = std::exchange(GameServer::Player().returnAction, {});
 				go ? go() : GameMain::GoHome();

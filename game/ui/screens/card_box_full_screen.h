@@ -13,7 +13,6 @@ public:
 	void OnListItemSelected(MenuRow&) override {}
 
 private:
-	RowPointer Row(const char* key, const char* icon, Fn onTap);
 	void Enlarge();
 };
 

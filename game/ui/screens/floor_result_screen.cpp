@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr int floorList = 10003;
 constexpr float hurry = 2.5f; // how much faster a touch makes the counting
 
 int Part(int whole, float share) { return int(double(whole) * share); }
@@ -257,7 +256,7 @@ Coroutine FloorResultScreen::WaitForTouch() {
 void FloorResultScreen::Finish() {
 	touch->onClick = nullptr;
 	const bool isEvent = GameServer::Player().area == GameCatalogue::eventArea;
-	ScreenManager::ChangeScreen(isEvent ? floorList : GameMain::home);
+	ScreenManager::ChangeScreen(isEvent ? ScreenId::FloorSelect : ScreenId::AreaMap);
 }
 
 void BuildFloorResultScreen(GameObject& root) {

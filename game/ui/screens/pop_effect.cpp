@@ -2,7 +2,6 @@
 
 #include "engine/engine.h"
 #include "engine/tween.h"
-#include "game/core/game_text.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"

@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int floorList = 10003, teamCheck = 10005;
 constexpr std::array orders{8, 2, 4, 3, 5, 18};
 
 } // namespace
@@ -89,17 +88,13 @@ void SupportSelectScreen::OnListItemSelected(MenuRow& row) {
 
 void SupportSelectScreen::TakeAlong(RemotePlayerPtr player) {
 	GameServer::Player().SetSupport(std::move(player));
-	ScreenManager::ChangeScreen(teamCheck);
-}
-
-void SupportSelectScreen::OnBack() {
-	SoundManager::Se().Play(2);
-	ScreenManager::ChangeScreen(floorList);
+	ScreenManager::ChangeScreen(ScreenId::TeamConfirm);
 }
 
 void BuildSupportSelectScreen(GameObject& root) {
 	auto& screen = root.Add<SupportSelectScreen>();
 	screen.titleKey = "screen_10004";
+	screen.backScreen = ScreenId::FloorSelect;
 	screen.rowPrefab = "row/helper";
 	screen.SetListRect(15, 264, 625, 566);
 }

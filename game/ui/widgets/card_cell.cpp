@@ -16,7 +16,9 @@ namespace {
 constexpr int moreRoom = 25, emptySlot = 26, reward = 27, unknown = 28;
 
 // Where elements and team marks help to choose.
-constexpr std::array markScreens{100001, 100012, 100005, 100004, 120004, 120002, 100007, 30003};
+constexpr std::array<int, 8> markScreens{ScreenId::CardList, ScreenId::CardSelect, ScreenId::CardChoice,
+	ScreenId::CardPick, ScreenId::TeamEdit, ScreenId::MemberPick, ScreenId::LeaderChoice,
+	ScreenId::MonsterBook};
 
 constexpr Colour levelColour{1, 1, 0.321f, 1}, valueColour{0.275f, 1, 1, 1};
 

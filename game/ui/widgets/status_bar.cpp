@@ -3,6 +3,7 @@
 #include "engine/tween.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/ui/framework/screen_id.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/look.h"
 #include "game/ui/sound/sound_manager.h"
@@ -75,7 +76,7 @@ void StatusBar::SetPortrait(const CardPtr& card) {
 	portrait->onClick = [this] {
 		SoundManager::Se().Play(1);
 		ChoiceMenu::Show({{GameText::Get("portrait_details"), [this] { CardIcon::ShowDetails(*portrait); }},
-			{GameText::Get("portrait_change"), [] { UiCamera::GoToScreen(100007); }}});
+			{GameText::Get("portrait_change"), [] { UiCamera::GoToScreen(ScreenId::LeaderChoice); }}});
 	};
 }
 

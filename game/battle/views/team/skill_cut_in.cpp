@@ -7,6 +7,7 @@
 #include "game/battle/rules/player_monster_instance.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/net/monster.h"
+#include "game/ui/effects/colour_grid.h"
 #include "game/ui/ui_parts.h"
 
 #include <fmt/format.h>
@@ -28,15 +29,12 @@ void PassThrough(GameObject& object, float delay, float stay, float drift = 0) {
 
 // Slanting, and brightest in its middle.
 void AddBand(GameObject& parent, Colour colour) {
-	constexpr float right = screenSize.x, half = 165, slant = 60;
+	constexpr float right = screenSize.x * 0.6f, half = 165, slant = 5.4f;
 	const Colour edge = colour * Colour(0.25f, 0.25f, 0.35f, 1),
 				 middle = colour * Colour(0.8f, 0.8f, 0.9f, 1);
-	auto& band = AddPart(parent, "ground").Add<MeshRenderer>();
-	band.mesh = std::make_shared<Mesh>();
-	band.mesh->SetVertices({{-right, -half - slant, 0}, {-right, -slant, 0}, {-right, half - slant, 0},
-		{right, half + slant, 0}, {right, slant, 0}, {right, -half + slant, 0}});
-	band.mesh->SetColours({edge, middle, edge, edge, middle, edge});
-	band.mesh->SetTriangles({0, 1, 4, 0, 4, 5, 1, 2, 3, 1, 3, 4});
+	const auto colourAt = [=](Vec2 corner) { return corner.y == 0 ? middle : edge; };
+	auto& band = AddColourGrid(parent, {-right, right}, {-half, 0, half}, 0, colourAt);
+	band.Object().SetLocalAngles({0, 0, slant});
 }
 
 void AddStreaks(GameObject& parent) {
