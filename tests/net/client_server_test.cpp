@@ -128,6 +128,26 @@ INSTANTIATE_TEST_SUITE_P(Client, EveningWith,
 		Trouble{"RestartedServer", {.kind = Fault::Drop, .times = 9}, true}),
 	[](const auto& info) { return info.param.name; });
 
+TEST(Client, PaysWhatItWasToldAndKnowsWhatIsNew) {
+	TestServer server;
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	const int price = GameServer::Player().BoxPrice(20);
+	const auto buy = [](Done done, Failed failed) { GameServer::BuyWithCount(20, done, failed); };
+	EXPECT_EQ(client.Run(buy).done, 1);
+	EXPECT_EQ(User().box, 70);
+	EXPECT_EQ(User().diamonds, 30 - price);
+
+	const auto draw = [](Done done, Failed failed) {
+		GameServer::LuckyDrawA(GameServer::DrawKind::Friend, done, failed);
+	};
+	EXPECT_EQ(client.Run(draw).done, 1);
+	const PlayerState& player = GameServer::Player();
+	EXPECT_EQ(player.before.profile->cards.Count() + 1, player.profile->cards.Count())
+		<< "what is new can be told";
+}
+
 static bool PlayUntil(TestClient& client, TestServer& server, std::string_view path) {
 	for (const Step& step : evening) {
 		if (step.path == path) return true;

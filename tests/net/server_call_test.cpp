@@ -29,6 +29,7 @@ protected:
 };
 
 static const ServerCall::Way visible{.waitMode = 1000, .awaited = true};
+static const ServerCall::Way visibleButOptional{.waitMode = 1000, .awaited = false};
 static const ServerCall::Way quiet{.waitMode = -1, .awaited = false};
 static const ServerCall::Way quietButAwaited{.waitMode = -1, .awaited = true};
 
@@ -42,6 +43,8 @@ TEST_F(Requests, EndExactlyOnceWhateverHappens) {
 		std::size_t sent = 1;
 	} cases[] = {
 		{"answered", {.body = R"({"code":1})"}, visible, 1},
+		{"late, but nothing depends on it", {.body = "", .delay = 60}, visibleButOptional,
+			ResultCode::GaveUp},
 		{"answered late", {.body = R"({"code":1})", .delay = 60}, visible, ResultCode::GaveUp},
 		{"refused", {.body = R"({"code":7})"}, visible, 7},
 		{"an error with a dialog", {.body = R"({"code":3})"}, visible, 3},
@@ -66,6 +69,7 @@ TEST_F(Requests, EndExactlyOnceWhateverHappens) {
 		EXPECT_EQ(outcome.Ends(), 1);
 		EXPECT_EQ(outcome.done ? 1 : outcome.code, one.code);
 		EXPECT_EQ(platform.http.requests.size(), one.sent);
+		EXPECT_FALSE(dialogs.isWaiting) << "a window stays open";
 	}
 }
 
