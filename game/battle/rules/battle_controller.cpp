@@ -146,7 +146,6 @@ void BattleController::BeginTeamAttack() {
 		battle.state.WriteSnapshot();
 		return;
 	}
-	battle.observer.TeamAttackStarted();
 	battle.events.teamAttackStarting.Raise();
 	for (auto* enemy : enemies) enemy->ArmFirstHit();
 	battle.time.StartCoroutine(ResolveTeamAttack());
@@ -267,7 +266,6 @@ Coroutine BattleController::FinishTeamAttack() {
 // --- The enemies' phase
 
 Coroutine BattleController::RunEnemyPhase() {
-	battle.observer.EnemyPhaseStarted();
 	battle.events.enemyPhaseStarted.Raise();
 	if (enemyPhaseDelay > -0.1f) co_await Seconds(enemyPhaseDelay);
 	for (auto* enemy : std::vector(enemies)) enemy->StartTurn();

@@ -339,7 +339,6 @@ void BattleController::CheckWaveEndNow() {
 void BattleController::FinishWave() {
 	battle.stage.LockInput();
 	++battle.state.tallies.wavesFinished;
-	battle.observer.WaveCleared();
 	battle.time.StartCoroutine(CollectDrops());
 }
 

@@ -55,7 +55,7 @@ Coroutine DropToken::FlyToCounter() {
 	constexpr float hopSeconds = 0.67f, hopGravity = 4000, flightSeconds = 0.75f, flightGravity = 1280;
 	const Vec3 place = Object().LocalPosition();
 	auto& mover = Object().Add<ParabolaMover>();
-	mover.Launch(place, hopSeconds / 2, hopGravity);
+	mover.Hop(1, hopSeconds / 2, hopGravity);
 	co_await Seconds(hopSeconds);
 	PlayBattleSound("collect");
 	Tween(Object()).Scale(0.6f, flightSeconds);

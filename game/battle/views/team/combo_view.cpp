@@ -28,7 +28,9 @@ void ComboView::CountGroup(const GroupClear& group, int rowCount) {
 	place.x = std::clamp(place.x, 80.0f, screenSize.x - 80);
 	GameObject& label = AddPart(Object(), "combo", place.x, place.y);
 
-	AddSprite(label, Look::shapes, "dot", 0, 0, 1).colour = shade;
+	Sprite& ground = AddSprite(label, Look::shapes, "dot", 0, 0, 1);
+	ground.colour = shade;
+	ground.scale = Vec2(2.4f);
 	const float size = 50 + 3 * float(std::min(group.comboCount, 10));
 	AddDigits(label, 0, -16, 0, size, group.kind).Write(group.comboCount);
 	AddLabel(label, "battle_combo", 0, 26, 0, {.size = Look::body, .shadow = true});
@@ -51,7 +53,7 @@ void ComboView::ShowTotal(int comboCount, float attackFactor) {
 		.SetText(GameText::Format("battle_combo_bonus", {{"factor", fmt::format("{:.3g}", attackFactor)}}));
 	total->SetLocalScale(Vec3(0.3f));
 	Tween(*total).Scale(1, 0.3f).Ease(Ease::OutBack);
-	if (isLarge) Effects::AddSpray(*total, Element::none, 24, 2);
+	if (isLarge) Effects::AddSpray(AddPart(*total, "burst", -50, 0, 0.5f), Element::none, 30, 2.4f);
 }
 
 void ComboView::EndTotal() {
