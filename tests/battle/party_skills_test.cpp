@@ -24,6 +24,7 @@ TEST(PartySkills, RaiseNumbersByHowManyTakePart) {
 	};
 	const Case cases[] = {
 		{2, 3, "attack", 130},
+		{2, 6, "more attack for six, as for five", 150},
 		{2, 1, "too few"},
 		{2, 7, "too many"},
 		{3, 4, "hit points", 100, 960},
@@ -45,6 +46,14 @@ TEST(PartySkills, RaiseNumbersByHowManyTakePart) {
 		EXPECT_FLOAT_EQ(battle.team.RecoveryTotal(), recovery) << what;
 		EXPECT_FLOAT_EQ(battle.team.dodgeChance, dodge) << what;
 	}
+}
+
+TEST(PartySkills, ReachEveryMemberOfAKind) {
+	auto setup = PartyFloor(6, 2);
+	setup.partySkills[0].monsterIds = {11, 11};
+	setup.team[2]->monsterId = 11;
+	Play play(setup);
+	for (const int member : {0, 2}) EXPECT_FLOAT_EQ(play.battle->rules.members[member]->Attack(), 1000);
 }
 
 TEST(PartySkills, ActInBattle) {

@@ -151,6 +151,7 @@ void BoardView::GemsFalling(std::span<const GemFall> falls, float) {
 
 void BoardView::GemConverted(const GemChange& change) {
 	ViewOf(change.gem).Turn(change.gem, Engine::Get().random.Range(0.0f, 0.08f));
+	bursts->Ring(PlaceOf(change.gem.cell), cell * 1.4f, Element::colours[change.gem.kind]);
 }
 
 void BoardView::ShowEffect(const BattleEffect& effect) {

@@ -288,10 +288,11 @@ void BattleController::ReplaceEnemy(EnemyInstance& enemy) {
 }
 
 void BattleController::TakeReward(const EnemyInstance& enemy) {
-	coinTotal += enemy.stats.coins;
+	const auto& unit = *enemy.stats.unit;
+	coinTotal += unit.coins;
 	battle.observer.CoinsChanged();
-	if (!IsSomething(enemy.stats.drop)) return;
-	fieldObjects.push_back({enemy.stats.drop, enemy.stats.slot});
+	if (!IsSomething(unit.drop)) return;
+	fieldObjects.push_back({unit.drop, enemy.stats.slot});
 	battle.observer.DropSpawned(fieldObjects.back());
 }
 

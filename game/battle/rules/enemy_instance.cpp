@@ -83,7 +83,7 @@ void EnemyInstance::ApplyDamage(Damage damage, const Hit& hit) {
 	battle.rules.NoteHit(damage.real, hit);
 	const bool isLast =
 		battle.rules.waveIndex == battle.rules.waveCount && battle.rules.IsLastActiveEnemy(*this);
-	if (isLast && stats.hp < damage.real && stats.width >= largeWidth) {
+	if (isLast && stats.hp < damage.real && stats.unit->width >= largeWidth) {
 		battle.rules.SlowDown(slowMotion, slowMotionTime);
 	}
 

@@ -35,13 +35,15 @@ protected:
 	std::vector<PlayerMonsterInstance*> members;
 
 private:
-	// The first of each card.
+	// Another one for each id, also when there are several of a kind.
 	std::vector<PlayerMonsterInstance*> MembersByCardId(const std::vector<int>& ids) const {
 		std::vector<PlayerMonsterInstance*> found;
 		for (const int id : ids) {
-			const auto member = std::ranges::find(
-				battle.rules.members, id, [](const auto& member) { return member->stats.monsterId; });
-			if (member != battle.rules.members.end()) found.push_back(member->get());
+			const auto& all = battle.rules.members;
+			const auto member = std::ranges::find_if(all, [&](const auto& member) {
+				return member->stats.monsterId == id && std::ranges::count(found, member.get()) == 0;
+			});
+			if (member != all.end()) found.push_back(member->get());
 		}
 		return found;
 	}

@@ -39,7 +39,7 @@ void EnemyBody::Build(int monster, float side) {
 	picture->scale = Vec2(side / picture->Size().y);
 	shadow->scale = Vec2(side * 1.1f / shadow->Size().x);
 	size = picture->Size();
-	anger->scale = 1.7f * size / anger->Size();
+	anger->scale = 1.5f * size / anger->Size();
 	anger->Object().SetLocalPosition({0, size.y / 2, 1});
 }
 
@@ -56,7 +56,7 @@ void EnemyBody::ShowAnger() {
 	constexpr float beatSeconds = 1.25f;
 	const auto nearness = still ? 0 : float(std::clamp(4 - turnsToAttack, 0, 3));
 	const float beat = std::sin(float(Time().Now()) / beatSeconds * pi * nearness);
-	anger->colour.a = picture->colour.a * nearness * 0.25f * beat * beat;
+	anger->colour.a = picture->colour.a * nearness * nearness * 0.08f * beat * beat;
 }
 
 void EnemyBody::SetAlpha(float alpha) {

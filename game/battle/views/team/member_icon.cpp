@@ -130,8 +130,7 @@ void MemberIcon::Tint(float value) {
 }
 
 void MemberIcon::SetSealed(bool on) {
-	if (on == isSealed) return;
-	isSealed = on;
+	if (on == seal->IsActive()) return;
 	seal->SetActive(on);
 	if (on) PressEffect::Pop(*seal);
 }

@@ -16,6 +16,7 @@ namespace {
 
 constexpr float enter = 0.18f, leave = 0.2f, readSeconds = 0.45f;
 constexpr Vec2 bandPlace{screenSize.x / 2, 400};
+constexpr float nameY = 92; // above most enemies: what it does to them is seen
 
 // Comes in from the right, drifts on while it is read, and leaves to the left.
 void PassThrough(GameObject& object, float delay, float stay, float drift = 0) {
@@ -86,7 +87,7 @@ void ShowSkillCutIn(GameObject& view, const PlayerMonsterInstance& member, int s
 	const float stay = member.specialModel ? seconds - delay - enter - leave : readSeconds + seconds - enter;
 	if (member.specialModel) ShowMonster(view, member, delay, stay);
 
-	const float y = member.specialModel ? bandPlace.y + 150 : 240;
+	const float y = member.specialModel ? bandPlace.y + 150 : nameY;
 	GameObject& name = AddPart(view, "skill name", screenSize.x / 2, y, BattleDepth::banners - 40);
 	Sprite& ribbon = AddSprite(name, "battle/banners", "ribbon_6", 0, 0);
 	ribbon.scale = {1.3f, 1.2f};
