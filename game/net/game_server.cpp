@@ -69,7 +69,7 @@ void GameServer::SetBattlePending(bool on) { SetPending(Battle, on); }
 void GameServer::SetClearPending(bool on) { SetPending(Clear, on); }
 
 void GameServer::StartGate(int seconds) {
-	gateOpen = seconds <= 0;
+	if (seconds <= 0) gateOpen = true;
 	if (!gateOpen) gate = platform.loop.After(seconds, [this] { gateOpen = true; });
 }
 
@@ -81,7 +81,7 @@ bool GameServer::IsGateOpen() {
 void GameServer::ReadCommonPart(const Json& answer, int code) {
 	const auto common = FromJson<GameJSON::BaseJson>(answer);
 	if (common.time > 0) Player().clockOffset = common.time - Watchdog::ToUnixSeconds();
-	Player().serverZone = common.zone;
+	Player().serverZone = static_cast<int>(JsonInteger(answer, "zone", Player().serverZone));
 	if (code != ResultCode::Success) ApplyUserRecord(common);
 }
 
@@ -92,13 +92,13 @@ static bool IsMaterial(const Card& card) {
 }
 
 void GameServer::ApplyUserRecord(const GameJSON::BaseJson& answer) {
+	if (!answer.user && !answer.cards && !answer.teams) return;
 	const auto keep = [](KeyedStore::Name name, GameJSON::BaseJson part) {
 		KeyedStore::Put(name, WriteJson(ToJson(part)));
 	};
 	if (answer.user) keep(KeyedStore::user, {.user = answer.user});
 	if (answer.cards) keep(KeyedStore::cards, {.cards = answer.cards});
 	if (answer.teams) keep(KeyedStore::teams, {.teams = answer.teams});
-	if (!answer.user && !answer.cards && !answer.teams) return;
 	KeyedStore::Flush(KeyedStore::Group::Game);
 	if (answer.user) Instance().StartGate(answer.user->gateSeconds);
 	ChangePlayer(answer);

@@ -2,6 +2,7 @@
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/notification_manager.h"
+#include "game/core/progress_step.h"
 #include "game/core/value_parse.h"
 #include "platform/text.h"
 #include "tests/net/services.h"
@@ -137,6 +138,18 @@ TEST_F(Core, NotificationsLeaveTheNightAlone) {
 	EXPECT_EQ(manager.Scheduled()[1].text, "7");
 	services.settings.notifications = false;
 	EXPECT_TRUE(manager.Scheduled().empty());
+}
+
+TEST_F(Core, NoticesWaitOnlyOnceForTheirTime) {
+	services.settings.tutorialStep = ProgressStep::finished;
+	GameJSON::BaseJson answer{.user = GameJSON::UserRecord{.uid = 2, .loginValue = 2, .gateSeconds = 60}};
+	GameServer::ApplyUserRecord(answer);
+	platform.Advance(59);
+	EXPECT_FALSE(GameServer::IsGateOpen());
+	platform.Advance(2);
+	EXPECT_TRUE(GameServer::IsGateOpen());
+	GameServer::ApplyUserRecord(answer);
+	EXPECT_TRUE(GameServer::IsGateOpen()) << "an answer does not close it again";
 }
 
 TEST_F(Core, ServerChangesTheConstants) {

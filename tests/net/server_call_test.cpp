@@ -146,6 +146,15 @@ TEST_F(Requests, ThatFailTogetherAreAskedAboutOnceAndLostQuestionsCountAsNo) {
 	EXPECT_EQ(failed, 2);
 }
 
+TEST_F(Requests, ToLogInFailWithoutAPlayerInTheAnswer) {
+	AnswerWith("login/new", {.body = R"({"code":1,"data":{}})"});
+	Outcome outcome;
+	GameServer::NewLogin([&] { ++outcome.done; }, [&](int) { ++outcome.failed; });
+	platform.Advance(1);
+	EXPECT_EQ(outcome.failed, 1);
+	EXPECT_EQ(outcome.done, 0);
+}
+
 TEST_F(Requests, OfAnEndedSessionFailAndChangeNothing) {
 	AnswerWith("floor/helpers", {.body = R"({"code":1,"user":{"uid":2,"coins":99}})", .delay = 5});
 	int failed = 0;
