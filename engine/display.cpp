@@ -20,6 +20,7 @@ extern "C" int dlclose(void*) { return 0; }
 namespace {
 
 constexpr int mouseFinger = 0;
+constexpr int longestHold = 15; // frames
 // A larger one would hide behind the bars of a small desktop.
 constexpr float shareOfDesktop = 0.9f;
 
@@ -41,14 +42,14 @@ public:
 		}
 	}
 
-	std::optional<Clip> For(const GameObject* object) {
+	std::optional<ScreenArea> For(const GameObject* object) {
 		if (!object || areas.empty()) return {};
 		if (const auto known = clips.find(object); known != clips.end()) return known->second;
 
 		auto clip = For(object->Parent());
 		if (const auto own = areas.find(object); own != areas.end()) {
-			const Clip cut = painter.OnScreen(*object, own->second);
-			clip = clip ? Clip{glm::max(clip->low, cut.low), glm::min(clip->high, cut.high)} : cut;
+			const ScreenArea cut = painter.OnScreen(*object, own->second);
+			clip = clip ? ScreenArea{glm::max(clip->low, cut.low), glm::min(clip->high, cut.high)} : cut;
 		}
 		return clips[object] = clip;
 	}
@@ -56,7 +57,7 @@ public:
 private:
 	const Painter& painter;
 	std::unordered_map<const GameObject*, Rect> areas;
-	std::unordered_map<const GameObject*, std::optional<Clip>> clips;
+	std::unordered_map<const GameObject*, std::optional<ScreenArea>> clips;
 };
 
 struct Seen {
@@ -118,6 +119,7 @@ struct DisplayDriver::Parts {
 	SDL_GLContext context = nullptr;
 	std::unique_ptr<Graphics> graphics;
 	bool isDragging = false;
+	int framesHeld = 0;
 
 	Parts(Display kind, Platform& platform) : platform(platform), sound(kind != Display::Window) {
 		if (kind == Display::None) return;
@@ -191,7 +193,7 @@ struct DisplayDriver::Parts {
 
 	void Handle(const SDL_Event&, Input&);
 	void HandleWindow(const SDL_WindowEvent&, Input&);
-	void Render(const World&, const Fog&);
+	void Render(const World&, const Fog&, bool waits);
 };
 
 void DisplayDriver::Parts::HandleWindow(const SDL_WindowEvent& event, Input& input) {
@@ -245,20 +247,24 @@ void DisplayDriver::Parts::Handle(const SDL_Event& event, Input& input) {
 		break;
 	case SDL_TEXTINPUT: input.Type(event.text.text); break;
 	case SDL_KEYDOWN:
-		if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK)
-			input.Press(Input::Key::Escape);
-		if (event.key.keysym.sym == SDLK_RETURN || event.key.keysym.sym == SDLK_KP_ENTER)
-			input.Press(Input::Key::Enter);
-		if (event.key.keysym.sym == SDLK_BACKSPACE) input.Press(Input::Key::Backspace);
+		switch (event.key.keysym.sym) {
+		case SDLK_ESCAPE:
+		case SDLK_AC_BACK:
+			if (!event.key.repeat) input.Press(Input::Key::Escape); // held down, it leaves one screen only
+			break;
+		case SDLK_RETURN:
+		case SDLK_KP_ENTER: input.Press(Input::Key::Enter); break;
+		case SDLK_BACKSPACE: input.Press(Input::Key::Backspace); break;
+		}
 		break;
 	default: break;
 	}
 }
 
-void DisplayDriver::Parts::Render(const World& world, const Fog& fog) {
+void DisplayDriver::Parts::Render(const World& world, const Fog& fog, bool waits) {
 	const Vec2 size = PixelSize();
 	if (size.x < 1 || size.y < 1) return;
-	graphics->Begin(int(size.x), int(size.y));
+	graphics->Begin(int(size.x), int(size.y), waits);
 	std::vector<const Camera*> cameras;
 	for (const Camera* camera : world.cameras) {
 		if (camera->IsEnabled() && camera->Object().IsActiveInTree()) cameras.push_back(camera);
@@ -293,12 +299,16 @@ bool DisplayDriver::Pump(Input& input) {
 
 void DisplayDriver::Draw(const World& world, const Fog& fog) {
 	if (!parts->graphics) return;
-	parts->Render(world, fog);
+	parts->Render(world, fog, false);
+	// What appears, appears at once: until its pictures are unpacked, the last frame stays.
+	const bool isWhole = parts->graphics->IsWhole();
+	if (!isWhole && parts->framesHeld++ < longestHold) return;
+	if (isWhole) parts->framesHeld = 0;
 	SDL_GL_SwapWindow(parts->window);
 }
 
 std::vector<std::byte> DisplayDriver::Screenshot(const World& world, const Fog& fog) {
 	if (!parts->graphics) return {};
-	parts->Render(world, fog);
+	parts->Render(world, fog, true);
 	return EncodePng(parts->graphics->Read());
 }

@@ -174,9 +174,11 @@ void Graphics::Free(unsigned texture, unsigned context) {
 	if (context == currentContext) glDeleteTextures(1, &texture);
 }
 
-void Graphics::Begin(int newWidth, int newHeight) {
+void Graphics::Begin(int newWidth, int newHeight, bool willWait) {
 	width = newWidth;
 	height = newHeight;
+	waits = willWait;
+	isWhole = true;
 	scale = std::min(width / screenSize.x, height / screenSize.y);
 	corner = glm::floor((Vec2(width, height) - screenSize * scale) / 2.0f);
 
@@ -186,7 +188,7 @@ void Graphics::Begin(int newWidth, int newHeight) {
 	glEnable(GL_SCISSOR_TEST);
 }
 
-std::array<int, 4> Graphics::Pixels(Clip clip) const {
+std::array<int, 4> Graphics::Pixels(ScreenArea clip) const {
 	const glm::ivec2 low = glm::round(corner + clip.low * scale);
 	const glm::ivec2 high = glm::round(corner + clip.high * scale);
 	return {low.x, low.y, std::max(high.x - low.x, 0), std::max(high.y - low.y, 0)};
@@ -223,6 +225,10 @@ void Graphics::Finish() {
 		GL_STREAM_DRAW);
 	bound = {};
 	for (const Batch& batch : batches) {
+		if (!waits && batch.ink.texture && !batch.ink.texture->IsReady()) {
+			isWhole = false;
+			continue;
+		}
 		Use(batch.ink);
 		glDrawElements(GL_TRIANGLES, GLsizei(batch.end - batch.first), GL_UNSIGNED_INT,
 			reinterpret_cast<const void*>(batch.first * sizeof(std::uint32_t)));
@@ -233,7 +239,7 @@ void Graphics::Finish() {
 }
 
 void Graphics::Use(const Ink& next) {
-	Clip area = view.area;
+	ScreenArea area = view.area;
 	if (next.clip) area = {glm::max(area.low, next.clip->low), glm::min(area.high, next.clip->high)};
 	const auto [x, y, w, h] = Pixels(area);
 	glScissor(x, y, w, h);
@@ -265,7 +271,7 @@ void Graphics::Bind(int unit, Texture& texture, bool repeats) {
 // To the texture that is bound.
 void Graphics::Send(Texture& texture, bool isNew) {
 	if (isNew) {
-		SendPicture(texture.pixels, texture.width, texture.height, texture.smooth ? smallerPictures : 0);
+		SendPicture(texture.Pixels(), texture.width, texture.height, texture.smooth ? smallerPictures : 0);
 		const GLint shrinking = texture.smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR;
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, shrinking);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);

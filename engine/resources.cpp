@@ -50,6 +50,8 @@ template <> auto Resources::ShelfOf() -> Shelf<Sound>& { return sounds; }
 template <> auto Resources::ShelfOf() -> Shelf<std::string>& { return texts; }
 
 template <> std::shared_ptr<Texture> Resources::Decode(std::span<const std::byte> bytes) {
+	if (const auto size = PngSize(bytes))
+		return std::make_shared<Texture>(*size, Bytes(bytes.begin(), bytes.end()));
 	auto image = DecodeImage(bytes);
 	return image ? std::make_shared<Texture>(Upright(std::move(*image))) : nullptr;
 }

@@ -1,25 +1,57 @@
 #include "engine/texture.h"
 
 #include "engine/graphics.h"
+#include "platform/log.h"
 
 #include <algorithm>
 
-Texture::Texture(int width, int height)
-	: width(width), height(height), pixels(std::size_t(width) * height * 4), endDirty(height) {}
+namespace {
 
-Texture::Texture(Image image)
-	: width(image.width), height(image.height), pixels(std::move(image.pixels)), smooth(true),
-	  endDirty(height) {
-	const std::size_t pitch = std::size_t(width) * 4;
-	for (int y = 0; y < height / 2; ++y) {
-		const auto row = pixels.begin() + std::ptrdiff_t(pitch * y);
-		std::swap_ranges(row, row + std::ptrdiff_t(pitch), pixels.end() - std::ptrdiff_t(pitch * (y + 1)));
+// Rows from the bottom, colours multiplied by alpha.
+std::vector<std::uint8_t> ForDrawing(Image image) {
+	std::vector<std::uint8_t> pixels = std::move(image.pixels);
+	const auto pitch = std::ptrdiff_t(image.width) * 4;
+	for (int y = 0; y < image.height / 2; ++y) {
+		const auto row = pixels.begin() + pitch * y;
+		std::swap_ranges(row, row + pitch, pixels.end() - pitch * (y + 1));
 	}
 	for (std::size_t i = 0; i < pixels.size(); i += 4) {
 		const unsigned alpha = pixels[i + 3];
 		for (int channel = 0; channel < 3; ++channel)
 			pixels[i + channel] = std::uint8_t((pixels[i + channel] * alpha + 127) / 255);
 	}
+	return pixels;
+}
+
+std::vector<std::uint8_t> Unpack(Bytes png) {
+	if (auto image = DecodeImage(png)) return ForDrawing(std::move(*image));
+	Log("A picture is damaged and can't be seen");
+	return {};
+}
+
+} // namespace
+
+Texture::Texture(int width, int height)
+	: width(width), height(height), pixels(std::size_t(width) * height * 4), endDirty(height) {}
+
+Texture::Texture(Image image)
+	: width(image.width), height(image.height), pixels(ForDrawing(std::move(image))), smooth(true),
+	  endDirty(height) {}
+
+Texture::Texture(ImageSize size, Bytes png)
+	: width(size.width), height(size.height),
+	  unpacking(std::async(std::launch::async, Unpack, std::move(png))), smooth(true), endDirty(height) {}
+
+bool Texture::IsReady() {
+	return !unpacking.valid() || unpacking.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+const std::vector<std::uint8_t>& Texture::Pixels() {
+	if (unpacking.valid()) {
+		pixels = unpacking.get();
+		pixels.resize(std::size_t(width) * height * 4); // clear if it was damaged
+	}
+	return pixels;
 }
 
 Texture::~Texture() {

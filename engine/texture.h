@@ -2,6 +2,7 @@
 
 #include "platform/image.h"
 
+#include <future>
 #include <memory>
 #include <vector>
 
@@ -14,13 +15,16 @@ class Texture {
 public:
 	Texture(int width, int height); // clear
 	explicit Texture(Image);
+	// Unpacked beside the game, so that it may be seen a moment late.
+	Texture(ImageSize, Bytes png);
 	~Texture();
 	Texture(const Texture&) = delete;
 	Texture& operator=(const Texture&) = delete;
 
 	int Width() const { return width; }
 	int Height() const { return height; }
-	const std::vector<std::uint8_t>& Pixels() const { return pixels; }
+	bool IsReady();
+	const std::vector<std::uint8_t>& Pixels(); // waits for them
 
 	// Writes white of the given opacity, rows from the top; the place counts from the lower left corner.
 	void WriteOpacity(int x, int y, int columns, int rows, const std::uint8_t* opacity, int pitch);
@@ -30,6 +34,7 @@ private:
 
 	int width, height;
 	std::vector<std::uint8_t> pixels;
+	std::future<std::vector<std::uint8_t>> unpacking; // invalid once it is ready
 	bool smooth = false; // shrinks well: glyphs don't need it, they are made in the size they are shown
 	int firstDirty = 0, endDirty = 0; // rows that the graphics card hasn't got yet
 	unsigned handle = 0, context = 0;

@@ -124,6 +124,18 @@ std::vector<Share> SharesOf(int from, int to) {
 
 } // namespace
 
+std::optional<ImageSize> PngSize(ByteView bytes) {
+	constexpr std::string_view end("IEND\xae\x42\x60\x82", 8); // with its checksum
+	if (!AsText(bytes).ends_with(end)) return {};
+	png_image png{};
+	png.version = PNG_IMAGE_VERSION;
+	if (!png_image_begin_read_from_memory(&png, bytes.data(), bytes.size())) return {};
+	const ImageSize size{int(png.width), int(png.height)};
+	png_image_free(&png);
+	if (std::size_t(size.width) * size.height > maxPixels) return {};
+	return size;
+}
+
 std::optional<Image> DecodeImage(ByteView bytes) {
 	if (bytes.size() < 8) return {};
 	if (AsText(bytes).starts_with("\x89PNG")) return DecodePng(bytes);

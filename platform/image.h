@@ -13,6 +13,13 @@ struct Image {
 	int orientation = 1; // as cameras write it, 1 to 8; 1 is upright
 };
 
+struct ImageSize {
+	int width = 0, height = 0;
+};
+
+// Of a PNG that is whole, without unpacking it; none when it is anything else.
+std::optional<ImageSize> PngSize(ByteView);
+
 // PNG or JPEG; none when it is neither, can't be read, or is larger than 64 megapixels.
 std::optional<Image> DecodeImage(ByteView);
 Bytes EncodePng(const Image&);

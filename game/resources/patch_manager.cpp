@@ -7,6 +7,7 @@
 #include <fmt/format.h>
 
 static constexpr std::size_t largestList = 4 << 20;
+static constexpr double moment = 1; // that a player waits without being told
 
 PatchManager::PatchManager(Platform& platform, RequestDialogs& dialogs, BundleManager& bundles)
 	: platform(platform), dialogs(dialogs), bundles(bundles), patcher(platform, bundles) {
@@ -47,11 +48,7 @@ void PatchManager::Begin() {
 		if (!asked) End(Status::Failed);
 		return;
 	}
-	if (mode == Mode::Foreground) {
-		dialogs.ShowWaiting();
-		pause = platform.loop.After(0.5, [this] { RequestList(); });
-	} else
-		RequestList();
+	RequestList();
 }
 
 void PatchManager::RequestList() {
@@ -60,6 +57,7 @@ void PatchManager::RequestList() {
 	request.url = GameConstants::BuildVersionQuery();
 	request.maxBytes = largestList;
 	list = platform.http.Fetch(std::move(request), [this](const HttpAnswer& answer) { OnList(answer); });
+	if (mode == Mode::Foreground) slow = platform.loop.After(moment, [this] { dialogs.ShowWaiting(); });
 	pause = platform.loop.After(patience, [this] {
 		list.Cancel();
 		OnList({.error = Error{httpErrorDomain, HttpError::TimedOut, "out of time"}});
@@ -68,6 +66,7 @@ void PatchManager::RequestList() {
 
 void PatchManager::OnList(const HttpAnswer& answer) {
 	pause.Cancel();
+	slow.Cancel();
 	if (mode == Mode::Foreground) dialogs.HideWaiting();
 	const auto json = answer.error || answer.head.status != 200 ? std::nullopt : ParseJson(answer.Text());
 	if (!json) {
@@ -159,6 +158,7 @@ void PatchManager::End(Status result) {
 	asking = false;
 	list.Cancel();
 	pause.Cancel();
+	slow.Cancel();
 
 	std::ranges::move(std::exchange(waiting, {}), std::back_inserter(ended));
 	ending = platform.loop.After(0.5, [this] {

@@ -52,7 +52,7 @@ private:
 	int arrived = 0;
 	bool asking = false; // whether to try again
 	HttpTransfer list;
-	Timer pause;
+	Timer pause, slow;
 	std::shared_ptr<int> run; // lives as long as the run
 
 	std::vector<Fn> waiting, ended; // callbacks of this run; of runs that are over

@@ -90,6 +90,9 @@ TEST_F(Renderers, TextIsMeasuredWithoutADisplay) {
 	// A character that only the second face has, one that none has.
 	EXPECT_GT(Advance(*font, 40, U'\u2603'), 0);
 	EXPECT_GT(Advance(*font, 40, U'\U0010fffd'), 0);
+
+	// Letters grow on beyond the largest that is drawn.
+	EXPECT_FLOAT_EQ(font->Draw(U'W', 600).size.y, 2 * font->Draw(U'W', 300).size.y);
 }
 
 TEST_F(Renderers, ResourcesAreFoundSharedAndReplaced) {
@@ -111,7 +114,9 @@ TEST_F(Renderers, ResourcesAreFoundSharedAndReplaced) {
 
 	EXPECT_EQ(resources.Decode<Texture>(AsBytes("no picture")), nullptr);
 	EXPECT_EQ(resources.Decode<Font>(AsBytes("no font")), nullptr);
-	const auto small = resources.Decode<Texture>(EncodePng({1, 2, {255, 255, 255, 128, 0, 0, 0, 255}}));
+	const Bytes png = EncodePng({1, 2, {255, 255, 255, 128, 0, 0, 0, 255}});
+	EXPECT_EQ(resources.Decode<Texture>(ByteView(png).first(png.size() / 2)), nullptr);
+	const auto small = resources.Decode<Texture>(png);
 	ASSERT_NE(small, nullptr);
 	EXPECT_EQ(small->Pixels(), (std::vector<std::uint8_t>{0, 0, 0, 255, 128, 128, 128, 128}));
 }

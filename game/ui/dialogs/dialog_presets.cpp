@@ -1,7 +1,6 @@
 #include "game/ui/dialogs/dialog_presets.h"
 
 #include "engine/engine.h"
-#include "game/core/game_constants.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -94,10 +93,13 @@ DialogBuilder DialogPresets::StaminaTooLow() { return Notice("stamina_too_low");
 
 DialogBuilder DialogPresets::StaminaFull() { return Notice("stamina_full"); }
 
-DialogBuilder DialogPresets::ItemNotice(int needed) { return Notice("item_notice", {}, {{"count", needed}}); }
+DialogBuilder DialogPresets::ItemNotice(int needed) {
+	return Notice("item_notice", {}, {{"count", GameText::FormatCount(needed, "unit_diamond")}});
+}
 
 DialogBuilder DialogPresets::ItemDialog(int needed, Fn onYes) {
-	return Confirm("item_dialog", std::move(onYes), {}, {{"count", needed}});
+	return Confirm(
+		"item_dialog", std::move(onYes), {}, {{"count", GameText::FormatCount(needed, "unit_diamond")}});
 }
 
 DialogBuilder DialogPresets::BoxDialog(int needed, Fn onYes) {
@@ -135,24 +137,22 @@ void DialogPresets::ShowNoticeThenScreen(std::string_view name, int screenId) {
 }
 
 void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
-	constexpr std::array amounts{1, 4, 10};
-	constexpr int placesEach = 5;
-	const int limit = Profile().cards.limit, room = GameConstants::largestCardBox - limit;
-	DialogBuilder box = Plain("box_places", {{"limit", limit}});
-	for (const int amount : amounts) {
-		if ((amount - 1) * placesEach >= room) break;
+	constexpr std::array amounts{5, 20, 50};
+	DialogBuilder box = Plain("box_places", {{"limit", Profile().cards.limit}});
+	for (const int places : amounts) {
+		if (Profile().cards.limit + places > master::largestCardBox) break;
 		// The objects wait out of view until the dialog takes them in.
 		LabelButton& choice =
 			AddButton(*UiCamera::RootTransform(), "", {0, 5000, 140, 80}, 0, ButtonStyle::Quiet);
-		choice.SetLabel(GameText::Format("box_places_choice", {{"count", amount * placesEach}}));
-		box.AddChoice({.target = choice.Object(), .selected = amount == amounts.front()});
+		choice.SetLabel(GameText::Format("box_places_choice", {{"count", places}}));
+		box.AddChoice({.target = choice.Object(), .selected = places == amounts.front()});
 	}
 	box.AddButton(GameText::Get("button_ok"), [=] {
-		const int amount = amounts[DialogBuilder::SelectedChoice()];
-		const int price = GameServer::Player().prices.box * amount;
-		const auto accept = [=] { onYes(amount); };
+		const int places = amounts[DialogBuilder::SelectedChoice()];
+		const auto price = GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond");
+		const auto accept = [=] { onYes(places); };
 		DialogBuilder::Show(Confirm("box_places_confirm", accept, onNo,
-			{{"count", amount * placesEach}, {"price", price}, {"diamonds", Profile().Diamonds()}}));
+			{{"count", places}, {"price", price}, {"diamonds", Profile().Diamonds()}}));
 	});
 	box.AddButton(GameText::Get("button_cancel"), onNo);
 	DialogBuilder::Show(std::move(box));

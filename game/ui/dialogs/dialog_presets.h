@@ -27,8 +27,7 @@ DialogBuilder LoginSucceeded(Fn onOk = {}), LoginFailed(Fn onOk = {});
 
 DialogBuilder LeaveConfirm(); // quits the game
 void ShowNoticeThenScreen(std::string_view name, int screenId);
-// Asks by how much the card box is to grow, then once more with the price. The answer counts in fives, as it
-// is bought.
-void AskBoxPlaces(std::function<void(int fives)> onYes, Fn onNo = {});
+// Asks how many places the card box is to grow by, then once more with the price.
+void AskBoxPlaces(std::function<void(int places)> onYes, Fn onNo = {});
 
 } // namespace DialogPresets

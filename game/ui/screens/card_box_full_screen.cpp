@@ -1,6 +1,5 @@
 #include "game/ui/screens/card_box_full_screen.h"
 
-#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -27,7 +26,7 @@ bool CardBoxFullScreen::Prepare() {
 		Choice("card_box_merge", "star", to(ScreenId::PowerUp)),
 		Choice("card_box_look", "badge_menu", to(ScreenId::CardList))};
 	const CardCollection& box = GameServer::Player().profile->cards;
-	if (box.limit < GameConstants::largestCardBox) {
+	if (box.limit < master::largestCardBox) {
 		rows.push_back(Choice("card_box_enlarge", "diamond", [this] { Enlarge(); }));
 	}
 	BuildList(std::move(rows));
@@ -37,9 +36,9 @@ bool CardBoxFullScreen::Prepare() {
 }
 
 void CardBoxFullScreen::Enlarge() {
-	DialogPresets::AskBoxPlaces([](int fives) {
-		const auto request = [fives](
-								 auto done, auto failed) { GameServer::BuyWithCount(fives, done, failed); };
+	DialogPresets::AskBoxPlaces([](int places) {
+		const auto request = [places](
+								 auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
 		SendThenChangeScreen(request, "diamonds_too_few", GoOn);
 	});
 }
