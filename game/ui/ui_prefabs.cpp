@@ -343,8 +343,7 @@ void BuildDialog(GameObject& root, DialogType type) {
 void BuildPointer(GameObject& root) {
 	root.SetLayer(Layer::Interface);
 	root.Add<GuidePointer>();
-	Sprite& hand = AddSprite(root, Look::shapes, "shard", 0, 0);
-	hand.colour = Look::accent;
+	AddSprite(root, Look::common, "hand", 10, 48); // the tip of its finger at the place
 }
 
 // A screen that is not built yet: a title and the way home.

@@ -1,4 +1,4 @@
-#include "game/core/value_parse.h"
+#include "platform/text.h"
 #include "server/local/local_server.h"
 #include "tests/net/test_client.h"
 #include "tests/net/test_server.h"
@@ -202,7 +202,7 @@ TEST(Client, MakesFriendsAndSharesGifts) {
 	client.Run([&](auto done, auto failed) {
 		GameServer::GetInboxList(
 			[&, done](const GameJSON::LinesData& inbox) {
-				for (const std::string& line : inbox.lines) gifts.push_back(ValueParse::Split(line).at(10));
+				for (const std::string& line : inbox.lines) gifts.push_back(Split(line, '|').at(10));
 				done();
 			},
 			failed);

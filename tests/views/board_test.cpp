@@ -1,3 +1,4 @@
+#include "game/battle/board/board_hint.h"
 #include "game/battle/board/board_view.h"
 #include "game/battle/board/gem_view.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -96,6 +97,31 @@ TEST(BoardOnScreen, LeadsAGemWhereTheFingerGoes) {
 }
 
 // A view changes no number, and nothing waits for it.
+TEST(BoardOnScreen, ShowsANewcomerHowToMatch) {
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	const Ref<BoardHint> hint = stage.Find<BoardView>().hint;
+	hint->Serve(stage.Rules());
+	const auto isLeading = [&] { return hint->picture->IsActive() && hint->gem->colour.a == 1; };
+	ASSERT_TRUE(stage.RunUntil(isLeading));
+	std::vector<Vec2> way;
+	for (; isLeading(); stage.Run(frameLength)) {
+		const Vec3 place = hint->gem->Object().LocalPosition();
+		way.emplace_back(place.x, -place.y);
+	}
+
+	stage.Press(way.front());
+	stage.Run(0.1f);
+	EXPECT_FALSE(hint->picture->IsActive());
+	for (const Vec2 place : way) {
+		stage.Drag(place);
+		stage.Run(frameLength);
+	}
+	stage.Release(way.back());
+	stage.Run(1);
+	EXPECT_FALSE(hint) << "he has matched, and knows";
+}
+
 TEST(BoardOnScreen, ShowsTheSameBattleAsItIsWithoutIt) {
 	ViewStage seen(TrialFloor(), Display::None);
 	Play unseen(TrialFloor());

@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "game/battle/board/board_dimmer.h"
 #include "game/battle/board/board_hand.h"
+#include "game/battle/board/board_hint.h"
 #include "game/battle/board/board_view.h"
 #include "game/battle/board/cell_marks.h"
 #include "game/battle/board/countdown_timer.h"
@@ -71,6 +72,26 @@ void AddHand(BoardView& board) {
 	area.Add<BoardButton>().pressed = [&hand] { hand.Press(); };
 }
 
+void AddHint(BoardView& board) {
+	auto& hint = AddPart(board.Object(), "hint", 0, 0, gems - 70).Add<BoardHint>();
+	GameObject& root = AddPart(hint.Object(), "picture");
+	hint.picture = root;
+	for (Ref<SlicedSprite>& frame : hint.frames) {
+		frame = AddPart(root, "frame").Add<SlicedSprite>();
+		frame->Show(Engine::Get().resources.Load<Atlas>(sprites), "halo");
+		frame->size = Vec2(cell + 44);
+		frame->colour = {1, 0.95f, 0.6f, 0};
+	}
+	hint.gem = AddSprite(root, gemSheet, "gem_1", 0, 0, -1);
+	hint.gem->scale = Vec2(1.15f * cell / GemView::pictureSize);
+	hint.hand = AddSprite(root, Look::common, "hand", 0, 0, -2);
+	hint.caption = AddPart(root, "caption", 0, 0, -3);
+	AddFrame(*hint.caption, "panel", {-300, -32, 600, 64});
+	AddLabel(*hint.caption, "battle_hint", 0, 0, -1, {.size = 24, .width = 570});
+	root.SetActive(false);
+	board.hint = hint;
+}
+
 void AddBursts(BoardView& board) {
 	GameObject& root = AddPart(board.Object(), "bursts", 0, 0, gems - 60);
 	auto& bursts = root.Add<GemBursts>();
@@ -105,6 +126,7 @@ void BuildBoard(GameObject& root) {
 	AddBursts(board);
 	AddGems(board, material);
 	AddHand(board);
+	AddHint(board);
 }
 
 } // namespace

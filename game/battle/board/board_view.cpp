@@ -3,12 +3,14 @@
 #include "engine/engine.h"
 #include "game/battle/board/board_dimmer.h"
 #include "game/battle/board/board_hand.h"
+#include "game/battle/board/board_hint.h"
 #include "game/battle/board/cell_marks.h"
 #include "game/battle/board/gem_bursts.h"
 #include "game/battle/board/gem_view.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
+#include "game/net/game_server.h"
 #include "game/ui/effects/shake_effect.h"
 
 #include <algorithm>
@@ -28,6 +30,8 @@ void BoardView::Show(Battle& shown) {
 	battle = &shown;
 	hand->Serve(shown);
 	marks->Serve(shown);
+	const auto& player = GameServer::Player().profile;
+	if (player && player->user.exp == 0) hint->Serve(shown);
 }
 
 GemView& BoardView::ViewOf(const PuzzleGem& gem) { return *gems[gem.id]; }
@@ -125,6 +129,7 @@ void BoardView::MoveEnded() { hand->StopTimer(); }
 // What comes of it
 
 void BoardView::GroupCleared(const GroupClear& group) {
+	if (hint) Destroy(hint->Object());
 	const float step = popSpread / float(group.gems.size());
 	float delay = 0;
 	const Colour colour = Element::colours[group.kind];

@@ -5,6 +5,7 @@
 
 class BoardDimmer;
 class BoardHand;
+class BoardHint;
 class CellMarks;
 class GemBursts;
 class GemView;
@@ -13,6 +14,7 @@ class GemView;
 class BoardView : public BattleView {
 public:
 	Ref<BoardHand> hand;
+	Ref<BoardHint> hint; // ends with the newcomer's first match
 	Ref<BoardDimmer> dimmer;
 	Ref<GemBursts> bursts;
 	Ref<CellMarks> marks;
