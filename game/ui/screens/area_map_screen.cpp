@@ -89,8 +89,12 @@ void AreaMapScreen::OnEnter() {
 	}
 	plate->SetActive(false);
 
-	// The plate shows while the finger rests; drawing it away chooses nothing. A mouse always moves a little.
-	Own(TouchRouter::touchEnded.Connect([this] { plate->SetActive(false); }));
+	// The plate can be read after the finger has gone; drawing it away chooses nothing. A mouse always moves
+	// a little.
+	Own(TouchRouter::touchEnded.Connect([this] {
+		Stop(reading);
+		reading = After(2.5f, [this] { plate->SetActive(false); });
+	}));
 	Own(TouchRouter::touchMoved.Connect([this](float x, float y) {
 		constexpr float stillness = 10;
 		if (!plate->IsActive() || glm::distance(touched, {x, y}) < stillness) return;
@@ -114,8 +118,10 @@ void AreaMapScreen::Click(AreaNode& node) {
 }
 
 void AreaMapScreen::ShowPlate(const Area& area) {
+	Stop(reading);
 	plateName->SetText(AreaRules::Name(area));
-	plateText->SetText(GameText::FormatCount(AreaRules::OpenStages(area), "area_stages"));
+	const std::string stages = GameText::FormatCount(AreaRules::OpenStages(area), "area_stages");
+	plateText->SetText(GameText::Format("area_enter", {{"stages", stages}}));
 	plate->SetActive(true);
 }
 
@@ -172,9 +178,11 @@ void BuildAreaMapScreen(GameObject& root) {
 		screen.nodes.push_back(node);
 	}
 
-	screen.plate = AddPart(root, "plate", 120, 90, 300);
-	AddFrame(*screen.plate, "dialog", {0, 0, 400, 96});
-	screen.plateName = AddLabel(*screen.plate, "", 200, 34, -2, {.colour = Look::accent, .width = 360});
-	screen.plateText =
-		AddLabel(*screen.plate, "", 200, 66, -2, {.size = Look::small, .colour = Look::quiet, .width = 360});
+	constexpr float width = 480;
+	screen.plate = AddPart(root, "plate", (screenSize.x - width) / 2, 90, 300);
+	AddFrame(*screen.plate, "dialog", {0, 0, width, 96});
+	screen.plateName =
+		AddLabel(*screen.plate, "", width / 2, 34, -2, {.colour = Look::accent, .width = width - 40});
+	screen.plateText = AddLabel(*screen.plate, "", width / 2, 66, -2,
+		{.size = Look::small, .colour = Look::quiet, .width = width - 40});
 }
