@@ -112,6 +112,20 @@ TEST_F(Road, PaysAVictoryThatTheServerDidNotHearOf) {
 	EXPECT_EQ(player.battles, 0);
 }
 
+TEST_F(Road, LeadsOnFromABattleThatEndsUnderTheMenu) {
+	Somebody player(data.path, server->Address());
+	for (const bool isClosing : {false, true}) {
+		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+		player.Back();
+		ASSERT_TRUE(player.Reaches(150010));
+		BattleScene::Current()->battle->state.EndBattle(true, 0, true);
+		player.Run(0.95f); // it closes a second later
+		if (isClosing) player.Back();
+		ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	}
+	EXPECT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+}
+
 TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	server->faults.Add({.kind = Fault::Code, .path = "floor/retry", .code = ResultCode::Refused}); // once
 	Somebody player(data.path, server->Address());

@@ -37,6 +37,7 @@ std::shared_ptr<OwnPlayerRecord> Somebody(const BattleSetup& setup) {
 	GameJSON::UserRecord user;
 	user.uid = 1;
 	user.diamonds = 30;
+	user.exp = 1; // no newcomer
 	auto player = std::make_shared<OwnPlayerRecord>();
 	player->Apply(user);
 	for (std::size_t i = 0; i < setup.team.size(); ++i) {

@@ -79,7 +79,8 @@ Fn BattleScene::InBattle(std::function<void(Battle&)> act) {
 
 void BattleScene::OpenMenu() {
 	if (!current || !current->battle || current->battle->state.ended) return;
-	if (ScreenShade::IsShown() || ScreenManager::IsModal()) return;
+	if (ScreenShade::IsShown() || ScreenManager::IsModal() || current->battle->state.phase == Phase::Cleared)
+		return;
 	givingUp = false;
 	ScreenShade::Show([] {
 		if (current && givingUp) current->AskRetreat();
@@ -146,6 +147,7 @@ void BattleScene::Close() {
 	engine.time.scale = 1;
 	engine.fog.on = false;
 	GameServer::Player().inBattle = false;
+	ScreenShade::Drop();
 	ScreenCover::SetActive(true);
 	UiCamera::SetEnabled(true);
 	UiCamera::SetShadeShown(false);

@@ -84,6 +84,15 @@ void ScreenShade::Hide() {
 	});
 }
 
+void ScreenShade::Drop() {
+	if (!shade) return;
+	StopTweens(shade->Object());
+	shade->shown = false;
+	shade->onClosed = {};
+	shade->shadeSprite->SetEnabled(false);
+	UiCamera::SetDepthFront();
+}
+
 void ScreenShade::Fade(float to, Fn done) {
 	StopTweens(Object());
 	shadeSprite->SetEnabled(true);

@@ -20,6 +20,7 @@ public:
 	static bool IsShown();
 	static void Show(Fn onClosed); // `onClosed` runs when Hide has faded the shade out
 	static void Hide();            // nothing unless shown
+	static void Drop();            // at once: there is no battle left to go back to
 
 	Ref<Sprite> shadeSprite;
 	void Awake() override;
