@@ -18,22 +18,22 @@ Clip& Clip::Follow(const Curves& curves, std::function<void(float time)> write) 
 	return *this;
 }
 
+Clip& Clip::Lead(GameObject& object, const Curves& curves, Vec3 (GameObject::*read)() const,
+	void (GameObject::*write)(Vec3)) {
+	return Follow(curves, [=, object = Ref(object)](
+							  float time) { ((*object).*write)(::At(curves, time, ((*object).*read)())); });
+}
+
 Clip& Clip::Place(GameObject& object, Curves curves) {
-	return Follow(curves, [=, object = Ref(object)](float time) {
-		object->SetLocalPosition(::At(curves, time, object->LocalPosition()));
-	});
+	return Lead(object, curves, &GameObject::LocalPosition, &GameObject::SetLocalPosition);
 }
 
 Clip& Clip::Turn(GameObject& object, Curves curves) {
-	return Follow(curves, [=, object = Ref(object)](float time) {
-		object->SetLocalAngles(::At(curves, time, object->LocalAngles()));
-	});
+	return Lead(object, curves, &GameObject::LocalAngles, &GameObject::SetLocalAngles);
 }
 
 Clip& Clip::Size(GameObject& object, Curves curves) {
-	return Follow(curves, [=, object = Ref(object)](float time) {
-		object->SetLocalScale(::At(curves, time, object->LocalScale()));
-	});
+	return Lead(object, curves, &GameObject::LocalScale, &GameObject::SetLocalScale);
 }
 
 Clip& Clip::Alpha(Renderer& renderer, Curve curve) {

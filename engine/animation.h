@@ -34,6 +34,7 @@ private:
 		Fn call;
 	};
 	Clip& Follow(const Curves&, std::function<void(float time)>);
+	Clip& Lead(GameObject&, const Curves&, Vec3 (GameObject::*read)() const, void (GameObject::*write)(Vec3));
 
 	std::vector<std::function<void(float time)>> writers;
 	std::vector<Event> events;

@@ -42,14 +42,14 @@ public:
 		}
 	}
 
-	std::optional<Clip> For(const GameObject* object) {
+	std::optional<ScreenArea> For(const GameObject* object) {
 		if (!object || areas.empty()) return {};
 		if (const auto known = clips.find(object); known != clips.end()) return known->second;
 
 		auto clip = For(object->Parent());
 		if (const auto own = areas.find(object); own != areas.end()) {
-			const Clip cut = painter.OnScreen(*object, own->second);
-			clip = clip ? Clip{glm::max(clip->low, cut.low), glm::min(clip->high, cut.high)} : cut;
+			const ScreenArea cut = painter.OnScreen(*object, own->second);
+			clip = clip ? ScreenArea{glm::max(clip->low, cut.low), glm::min(clip->high, cut.high)} : cut;
 		}
 		return clips[object] = clip;
 	}
@@ -57,7 +57,7 @@ public:
 private:
 	const Painter& painter;
 	std::unordered_map<const GameObject*, Rect> areas;
-	std::unordered_map<const GameObject*, std::optional<Clip>> clips;
+	std::unordered_map<const GameObject*, std::optional<ScreenArea>> clips;
 };
 
 struct Seen {
@@ -247,11 +247,15 @@ void DisplayDriver::Parts::Handle(const SDL_Event& event, Input& input) {
 		break;
 	case SDL_TEXTINPUT: input.Type(event.text.text); break;
 	case SDL_KEYDOWN:
-		if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK)
-			input.Press(Input::Key::Escape);
-		if (event.key.keysym.sym == SDLK_RETURN || event.key.keysym.sym == SDLK_KP_ENTER)
-			input.Press(Input::Key::Enter);
-		if (event.key.keysym.sym == SDLK_BACKSPACE) input.Press(Input::Key::Backspace);
+		switch (event.key.keysym.sym) {
+		case SDLK_ESCAPE:
+		case SDLK_AC_BACK:
+			if (!event.key.repeat) input.Press(Input::Key::Escape); // held down, it leaves one screen only
+			break;
+		case SDLK_RETURN:
+		case SDLK_KP_ENTER: input.Press(Input::Key::Enter); break;
+		case SDLK_BACKSPACE: input.Press(Input::Key::Backspace); break;
+		}
 		break;
 	default: break;
 	}

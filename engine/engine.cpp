@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cassert>
-#include <limits>
 #include <map>
 #include <thread>
 
@@ -52,10 +51,7 @@ Engine::Engine(Platform& platform, Display display)
 }
 
 Engine::~Engine() {
-	// What says goodbye may call for others once more, but not for ever.
-	for (int rounds = 10; rounds > 0 && world.CloseAll(); --rounds) {
-		world.Sweep(std::numeric_limits<double>::infinity());
-	}
+	world.Clear();
 	parts.reset();
 	current = nullptr;
 }
@@ -93,9 +89,9 @@ void Engine::Step(float seconds, bool drawn) {
 	world.Start();
 	world.LateUpdate();
 
-	if (!parts->next.empty()) world.CloseAll();
 	world.Sweep(time.Now());
 	if (const std::string name = std::exchange(parts->next, {}); !name.empty()) {
+		world.Clear();
 		parts->loadedAt = time.Now();
 		Build(name);
 		world.Start();

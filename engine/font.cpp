@@ -10,7 +10,7 @@ namespace {
 
 constexpr int pageSize = 1024;
 constexpr int gap = 1;
-constexpr float largestGlyph = 256;
+constexpr float smallestGlyph = 4, largestGlyph = 256;
 constexpr int sizesPerPixel = 2;
 
 FT_Library Library() {
@@ -79,13 +79,19 @@ bool Font::FindRoom(int width, int height) {
 	return y + height + gap <= pageSize;
 }
 
-const Font::Glyph& Font::Draw(char32_t character, float pixels) {
-	const int size = int(std::lround(std::clamp(pixels, 4.0f, largestGlyph) * sizesPerPixel));
+Font::Glyph Font::Draw(char32_t character, float pixels) {
+	const int size = int(std::lround(std::clamp(pixels, smallestGlyph, largestGlyph) * sizesPerPixel));
 	const auto known = glyphs.find({character, size});
-	if (known != glyphs.end()) return known->second;
+	Glyph glyph = known != glyphs.end() ? known->second : DrawNew(character, size);
+	const float scale = pixels * sizesPerPixel / size;
+	glyph.corner *= scale;
+	glyph.size *= scale;
+	return glyph;
+}
 
+Font::Glyph Font::DrawNew(char32_t character, int size) {
 	const auto from = FaceOf(character);
-	if (!from) return glyphs[{character, size}];
+	if (!from) return {};
 	const auto face = from->face;
 	FT_Set_Char_Size(face, 0, size * 64 / sizesPerPixel, 72, 72);
 	Glyph glyph;
@@ -106,10 +112,6 @@ const Font::Glyph& Font::Draw(char32_t character, float pixels) {
 		x += width + gap;
 		rowHeight = std::max(rowHeight, height);
 	}
-	// The size asked for and the one drawn differ by less than half a step.
-	const float scale = pixels * sizesPerPixel / size;
-	glyph.corner *= scale;
-	glyph.size *= scale;
 	return glyphs[{character, size}] = glyph;
 }
 

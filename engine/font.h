@@ -24,14 +24,15 @@ public:
 		Vec2 corner{}, size{}; // lower left from the pen, in pixels
 		Rect uv;
 	};
-	// Draws the character at this height in pixels, if it isn't there yet, into Page().
-	const Glyph& Draw(char32_t, float pixels);
+	// The character at this height in pixels. It is drawn into Page() if it isn't there yet.
+	Glyph Draw(char32_t, float pixels);
 	// A full page is followed by an empty one; what was drawn on the old one stays valid while that is held.
 	const std::shared_ptr<Texture>& Page() const { return page; }
 
 private:
 	struct Face;
 	const Face* FaceOf(char32_t) const;
+	Glyph DrawNew(char32_t, int size);
 	bool FindRoom(int width, int height);
 
 	std::vector<std::unique_ptr<Face>> faces;

@@ -188,7 +188,7 @@ void Graphics::Begin(int newWidth, int newHeight, bool willWait) {
 	glEnable(GL_SCISSOR_TEST);
 }
 
-std::array<int, 4> Graphics::Pixels(Clip clip) const {
+std::array<int, 4> Graphics::Pixels(ScreenArea clip) const {
 	const glm::ivec2 low = glm::round(corner + clip.low * scale);
 	const glm::ivec2 high = glm::round(corner + clip.high * scale);
 	return {low.x, low.y, std::max(high.x - low.x, 0), std::max(high.y - low.y, 0)};
@@ -239,7 +239,7 @@ void Graphics::Finish() {
 }
 
 void Graphics::Use(const Ink& next) {
-	Clip area = view.area;
+	ScreenArea area = view.area;
 	if (next.clip) area = {glm::max(area.low, next.clip->low), glm::min(area.high, next.clip->high)};
 	const auto [x, y, w, h] = Pixels(area);
 	glScissor(x, y, w, h);

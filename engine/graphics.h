@@ -10,10 +10,10 @@
 #include <vector>
 
 // In design pixels from the lower left corner of the screen.
-struct Clip {
+struct ScreenArea {
 	Vec2 low, high;
 
-	bool operator==(const Clip&) const = default;
+	bool operator==(const ScreenArea&) const = default;
 };
 
 struct Vertex {
@@ -28,14 +28,14 @@ struct Ink {
 	Shader shader = Shader::Sprite;
 	float amount = 0;
 	bool repeats = false;
-	std::optional<Clip> clip;
+	std::optional<ScreenArea> clip;
 
 	bool operator==(const Ink&) const = default;
 };
 
 struct View {
 	Mat4 projection{1};
-	Clip area;
+	ScreenArea area;
 	bool hasDepth = false;
 	std::optional<Colour> fog; // from 0.3 of the far plane to the far plane
 	float farPlane = 1000;
@@ -61,8 +61,6 @@ public:
 
 	// Pixels of the window to one of the design.
 	float Scale() const { return scale; }
-	// The design's lower left corner in the window, in its pixels.
-	Vec2 Corner() const { return corner; }
 	Image Read() const; // what is drawn, without the bars at its sides
 
 	static void Free(unsigned texture, unsigned context);
@@ -75,7 +73,7 @@ private:
 	void Use(const Ink&);
 	void Bind(int unit, Texture&, bool repeats);
 	void Send(Texture&, bool isNew);
-	std::array<int, 4> Pixels(Clip) const; // left, bottom, width, height in the window
+	std::array<int, 4> Pixels(ScreenArea) const; // left, bottom, width, height in the window
 
 	unsigned program = 0, vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
 	struct {

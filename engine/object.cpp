@@ -6,6 +6,7 @@
 #include "engine/particles.h"
 
 #include <algorithm>
+#include <limits>
 #include <set>
 #include <stdexcept>
 
@@ -247,17 +248,15 @@ void GameObject::SetLocalAngles(Vec3 value) {
 	Unplace();
 }
 
-Vec3 GameObject::Angles() const {
-	const bool plain = !parent || parent->Rotation() == Quat(1, 0, 0, 0);
-	return plain ? LocalAngles() : ToAngles(Rotation());
-}
+static bool IsTurned(const GameObject* parent) { return parent && parent->Rotation() != Quat(1, 0, 0, 0); }
+
+Vec3 GameObject::Angles() const { return IsTurned(parent) ? ToAngles(Rotation()) : LocalAngles(); }
 
 void GameObject::SetAngles(Vec3 value) {
-	const bool plain = !parent || parent->Rotation() == Quat(1, 0, 0, 0);
-	if (plain)
-		SetLocalAngles(value);
-	else
+	if (IsTurned(parent))
 		SetRotation(FromAngles(value));
+	else
+		SetLocalAngles(value);
 }
 
 void GameObject::Move(Vec3 step, Space space) {
@@ -393,9 +392,11 @@ void World::CloseScene(std::string_view name) {
 	if (scene != scenes.begin()) scenes.erase(scene);
 }
 
-bool World::CloseAll() {
-	if (roots.empty()) return false;
-	for (const auto object : roots) ::Destroy(object);
+void World::Clear() {
+	// What says goodbye may call for others once more, but not for ever.
+	for (int rounds = 10; rounds > 0 && !roots.empty(); --rounds) {
+		for (const auto object : roots) ::Destroy(object);
+		Sweep(std::numeric_limits<double>::infinity());
+	}
 	scenes.resize(1);
-	return true;
 }

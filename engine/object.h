@@ -24,6 +24,9 @@ class Renderer;
 struct Life {
 	bool gone = false;
 };
+// Not read as a member: a game's class may have one of that name.
+const std::shared_ptr<Life>& LifeOf(const Component&);
+const std::shared_ptr<Life>& LifeOf(const GameObject&);
 
 [[noreturn]] void ThrowGone(const std::type_info& wanted);
 
@@ -34,7 +37,7 @@ public:
 	Ref() = default;
 	Ref(std::nullptr_t) {}
 	Ref(T* target) : target(target) {
-		if (target) life = target->life;
+		if (target) life = LifeOf(*target);
 	}
 	Ref(T& target) : Ref(&target) {}
 	template <class U, class = std::enable_if_t<std::is_convertible_v<U*, T*>>>
@@ -116,7 +119,7 @@ protected:
 private:
 	friend class GameObject;
 	friend struct World;
-	template <class T> friend class Ref;
+	friend const std::shared_ptr<Life>& LifeOf(const Component& component) { return component.life; }
 
 	void Wake();
 	void Refresh();
@@ -186,7 +189,7 @@ public:
 private:
 	friend class Component;
 	friend struct World;
-	template <class T> friend class Ref;
+	friend const std::shared_ptr<Life>& LifeOf(const GameObject& object) { return object.life; }
 
 	explicit GameObject(std::string name) : name(std::move(name)) {}
 	void Adopt(std::shared_ptr<Component>, Hooks);
@@ -268,8 +271,8 @@ struct World {
 	// Root objects belong to the newest scene.
 	void OpenScene(std::string name);
 	void CloseScene(std::string_view name);
-	// Returns false when nothing was left.
-	bool CloseAll();
+	// Ends everything at once.
+	void Clear();
 
 private:
 	friend class Component;

@@ -1,15 +1,19 @@
 #include "engine/painter.h"
 
-#include "engine/particles.h"
-
 #include <array>
 
 constexpr std::array quad{0, 1, 2, 0, 2, 3};
 
+void Quads::Add(const std::array<Vertex, 4>& corners) {
+	const int first = int(vertices.size());
+	vertices.insert(vertices.end(), corners.begin(), corners.end());
+	for (const int corner : quad) triangles.push_back(first + corner);
+}
+
 Painter::Painter(Graphics& graphics, const Camera& camera)
 	: graphics(graphics), area(camera.Area()), toCamera(camera.ToCamera()), projection(camera.Projection()) {}
 
-void Painter::Begin(const GameObject& object, std::optional<Clip> cut) {
+void Painter::Begin(const GameObject& object, std::optional<ScreenArea> cut) {
 	toWorld = object.ToWorld();
 	clip = cut;
 }
@@ -71,34 +75,10 @@ Vec2 Painter::ToWholePixels(Vec2 point) const {
 	return (glm::round(here) - here) / Vec2(right.x, up.y);
 }
 
-Clip Painter::OnScreen(const GameObject& object, Rect rect) const {
+ScreenArea Painter::OnScreen(const GameObject& object, Rect rect) const {
 	const auto corner = [&](float x, float y) {
 		return ToPixels(object.ToWorld() * glm::vec4(x, y, 0, 1)) / graphics.Scale();
 	};
 	const Vec2 a = corner(rect.x, rect.y), b = corner(rect.x + rect.width, rect.y + rect.height);
 	return {glm::min(a, b), glm::max(a, b)};
-}
-
-void Particles::Paint(Painter& painter) const {
-	if (particles.empty()) return;
-	const Mat4& toWorld = Object().ToWorld();
-	const float scale = inWorld ? 1 : glm::length(Vec3(toWorld[0]));
-	std::vector<Vertex> vertices;
-	std::vector<int> triangles;
-	vertices.reserve(particles.size() * 4);
-	for (const Particle& particle : particles) {
-		const Vec3 centre = inWorld ? particle.position : Vec3(toWorld * glm::vec4(particle.position, 1));
-		const float angle = glm::radians(particle.angle), half = particle.size * scale / 2;
-		const Vec3 right = (painter.Right() * glm::cos(angle) + painter.Up() * glm::sin(angle)) * half;
-		const Vec3 up = (painter.Up() * glm::cos(angle) - painter.Right() * glm::sin(angle)) * half;
-		const Colour colour = particle.colour * Colour(1, 1, 1, particle.Opacity());
-		const int first = int(vertices.size());
-		vertices.push_back({centre - right - up, {0, 0}, {}, colour});
-		vertices.push_back({centre - right + up, {0, 1}, {}, colour});
-		vertices.push_back({centre + right + up, {1, 1}, {}, colour});
-		vertices.push_back({centre + right - up, {1, 0}, {}, colour});
-		for (const int corner : quad) triangles.push_back(first + corner);
-	}
-	const auto material = SharedMaterial();
-	painter.DrawInWorld(*material, material->texture, vertices, triangles);
 }

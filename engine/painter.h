@@ -4,15 +4,26 @@
 #include "engine/graphics.h"
 #include "engine/render.h"
 
+#include <array>
 #include <optional>
 #include <span>
+#include <vector>
+
+// Four-cornered pieces that are drawn in one go.
+struct Quads {
+	std::vector<Vertex> vertices;
+	std::vector<int> triangles;
+
+	// Lower left, upper left, upper right, lower right.
+	void Add(const std::array<Vertex, 4>& corners);
+};
 
 // Puts what renderers draw where their objects stand, as one camera sees it.
 class Painter {
 public:
 	Painter(Graphics&, const Camera&);
 
-	void Begin(const GameObject&, std::optional<Clip>);
+	void Begin(const GameObject&, std::optional<ScreenArea>);
 	// In the object's units. The texture is the renderer's; the material gives all else.
 	void Draw(const Material&, const std::shared_ptr<Texture>&, std::span<const Vertex>,
 		std::span<const int> triangles);
@@ -27,7 +38,7 @@ public:
 	// The step that brings a point of the object onto a whole pixel; none if the object is turned.
 	Vec2 ToWholePixels(Vec2) const;
 	// Where a rectangle of the object lies on the screen.
-	Clip OnScreen(const GameObject&, Rect) const;
+	ScreenArea OnScreen(const GameObject&, Rect) const;
 	Vec3 Right() const { return Vec3(toCamera[0][0], toCamera[1][0], toCamera[2][0]); }
 	Vec3 Up() const { return Vec3(toCamera[0][1], toCamera[1][1], toCamera[2][1]); }
 
@@ -38,6 +49,6 @@ private:
 	const Rect area;
 	const Mat4 toCamera, projection;
 	Mat4 toWorld{1};
-	std::optional<Clip> clip;
+	std::optional<ScreenArea> clip;
 	std::vector<Vertex> placed;
 };

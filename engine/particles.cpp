@@ -1,6 +1,7 @@
 #include "engine/particles.h"
 
 #include "engine/engine.h"
+#include "engine/painter.h"
 
 #include <algorithm>
 #include <numbers>
@@ -86,4 +87,22 @@ Vec3 Particles::RandomDirection() const {
 	const Vec3 own =
 		main * ahead + (right * std::cos(turn) + glm::cross(main, right) * std::sin(turn)) * aside;
 	return inWorld ? Object().Rotation() * own : own;
+}
+
+void Particles::Paint(Painter& painter) const {
+	if (particles.empty()) return;
+	const Mat4& toWorld = Object().ToWorld();
+	const float scale = inWorld ? 1 : glm::length(Vec3(toWorld[0]));
+	Quads quads;
+	for (const Particle& particle : particles) {
+		const Vec3 centre = inWorld ? particle.position : Vec3(toWorld * glm::vec4(particle.position, 1));
+		const float angle = glm::radians(particle.angle), half = particle.size * scale / 2;
+		const Vec3 right = (painter.Right() * glm::cos(angle) + painter.Up() * glm::sin(angle)) * half;
+		const Vec3 up = (painter.Up() * glm::cos(angle) - painter.Right() * glm::sin(angle)) * half;
+		const Colour colour = particle.colour * Colour(1, 1, 1, particle.Opacity());
+		quads.Add({{{centre - right - up, {0, 0}, {}, colour}, {centre - right + up, {0, 1}, {}, colour},
+			{centre + right + up, {1, 1}, {}, colour}, {centre + right - up, {1, 0}, {}, colour}}});
+	}
+	const auto material = SharedMaterial();
+	painter.DrawInWorld(*material, material->texture, quads.vertices, quads.triangles);
 }

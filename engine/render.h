@@ -96,6 +96,8 @@ public:
 	void Show(std::shared_ptr<Texture> whole);
 	// Design pixels × scale.
 	virtual Vec2 Size() const { return natural * scale; }
+	const std::shared_ptr<Texture>& Picture() const { return texture; }
+	Rect PictureUv() const { return uv; } // where on it
 
 	Bounds LocalBounds() const override;
 	void Paint(Painter&) const override;

@@ -49,7 +49,6 @@ public:
 	void SetPitch(float);
 	void SetMuted(bool);
 	float Volume() const { return volume; }
-	float Pitch() const { return pitch; }
 	bool IsPlaying() const;
 	bool IsMuted() const { return muted; }
 

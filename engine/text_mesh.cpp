@@ -4,25 +4,19 @@
 #include "engine/resources.h"
 
 #include <algorithm>
-#include <array>
+#include <charconv>
 
 // Where letters stand in a line of height 1: capitals in its middle.
 constexpr float baseline = 0.18f;
 
-static Colour ReadColour(std::u32string_view digits, Colour otherwise) {
-	Colour colour = otherwise;
-	for (std::size_t i = 0; i + 1 < digits.size() && i < 8; i += 2) {
-		int value = 0;
-		for (const char32_t digit : digits.substr(i, 2)) {
-			const std::u32string_view all = U"0123456789abcdef";
-			const auto found = all.find(digit >= U'A' && digit <= U'F' ? digit + 32 : digit);
-			if (found == all.npos) return otherwise;
-			value = value * 16 + int(found);
-		}
-		colour[int(i / 2)] = value / 255.0f;
-	}
-	if (digits.size() >= 8) colour.a *= otherwise.a;
-	return colour;
+// "rrggbb" or "rrggbbaa"; what is faint stays faint.
+static Colour ReadColour(std::string digits, Colour otherwise) {
+	if (digits.size() == 6) digits += "ff";
+	const char* end = digits.data() + digits.size();
+	std::uint32_t value = 0;
+	if (digits.size() != 8 || std::from_chars(digits.data(), end, value, 16).ptr != end) return otherwise;
+	const Colour colour = Colour(value >> 24, value >> 16 & 255, value >> 8 & 255, value & 255) / 255.0f;
+	return colour * Colour(1, 1, 1, otherwise.a);
 }
 
 std::shared_ptr<Font> TextMesh::UsedFont() const { return font ? font : Resources::MainFont(); }
@@ -39,7 +33,7 @@ TextMesh::Layout TextMesh::LayOut(const Font& face) const {
 			const auto end = std::min(characters.find(U'>', i), characters.size());
 			const auto tag = std::u32string_view(characters).substr(i + 1, end - i - 1);
 			if (tag.starts_with(U"color=#"))
-				current = ReadColour(tag.substr(7), colour);
+				current = ReadColour(ToUtf8(tag.substr(7)), colour);
 			else if (tag == U"/color")
 				current = colour;
 			i = end;

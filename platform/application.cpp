@@ -60,7 +60,3 @@ std::string Application::Address(std::string_view hostKey, std::string_view path
 double Application::NumberSetting(std::string_view key, double fallback) const {
 	return JsonNumber(Part(content, "settings"), std::string(key).c_str(), fallback);
 }
-
-Json Application::SettingValue(std::string_view key) const {
-	return Part(content, "settings").value(std::string(key), Json());
-}

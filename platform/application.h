@@ -23,7 +23,6 @@ public:
 	// setting may name a scheme, too.
 	std::string Address(std::string_view hostKey, std::string_view path) const;
 	double NumberSetting(std::string_view key, double fallback = 0) const;
-	Json SettingValue(std::string_view key) const;
 
 	Json content; // {"info": {...}, "settings": {...}}
 };

@@ -7,7 +7,6 @@
 class Lifecycle {
 public:
 	Signal<> didBecomeActive, willResignActive, didEnterBackground, willEnterForeground, willTerminate;
-	Signal<> memoryWarning;
 
 	void Start(); // once services and SDKs exist
 	void Minimise();

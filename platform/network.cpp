@@ -47,7 +47,8 @@ std::optional<std::string> LookUp(const std::string& host) {
 } // namespace
 
 bool IsLoopback(std::string_view host) {
-	return host == "localhost" || host == "::1" || host == "[::1]" || host.starts_with("127.");
+	const bool isAddress = host.find_first_not_of("0123456789.") == host.npos;
+	return host == "localhost" || host == "::1" || host == "[::1]" || (isAddress && host.starts_with("127."));
 }
 
 bool Network::Reachable(std::string_view host) const {

@@ -218,6 +218,16 @@ std::string Utf16Prefix(std::string_view utf8, std::size_t units) {
 	return std::string(utf8.substr(0, end));
 }
 
+std::vector<std::string> Split(std::string_view text, char separator) {
+	std::vector<std::string> parts;
+	for (std::size_t end = text.find(separator); end != text.npos; end = text.find(separator)) {
+		parts.emplace_back(text.substr(0, end));
+		text.remove_prefix(end + 1);
+	}
+	parts.emplace_back(text);
+	return parts;
+}
+
 std::string Lower(std::string_view text) {
 	std::string result(text);
 	for (char& c : result) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c;

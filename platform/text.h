@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 std::string ToBase64(ByteView);
 std::optional<Bytes> FromBase64(std::string_view); // skips foreign characters, wants whole groups of four
@@ -30,7 +31,8 @@ std::string FromUtf16(std::u16string_view);
 std::size_t Utf16Length(std::string_view utf8);
 std::string Utf16Prefix(std::string_view utf8, std::size_t units);
 
-std::string Lower(std::string_view); // ASCII letters only
+std::vector<std::string> Split(std::string_view, char separator); // at least one part
+std::string Lower(std::string_view);                              // ASCII letters only
 std::string Upper(std::string_view);
 
 // The same in every run and on every machine.

@@ -19,7 +19,7 @@ static std::string Conceal(std::string_view secret, std::string_view salt) {
 
 Entry GameService::Configuration() const {
 	Entry answer{.data = EntryData{}};
-	answer.code = Success;
+	answer.code = ResultCode::Success;
 	answer.data->server = address + "/game/";
 	answer.data->constants = {{"c51", address + "/patch"}};
 	return answer;
@@ -43,18 +43,18 @@ Verify GameService::OpenSession(std::int64_t account, int uid) {
 	Query("DELETE FROM sessions WHERE time < ?", {now - sessionsKeptFor});
 	Query("INSERT INTO sessions VALUES (?, ?, ?)", {Sha256(AsBytes(token)), account, now});
 	Verify answer{.data = VerifyData{std::to_string(uid), token, true}};
-	answer.code = Success;
+	answer.code = ResultCode::Success;
 	return answer;
 }
 
 Verify GameService::VerifyAccount(const request::AccountRecord& given, bool onlyNew) {
-	if (given.account.empty()) throw Refusal{BadRequest, "no account"};
+	if (given.account.empty()) throw Refusal{ResultCode::BadRequest, "no account"};
 	const std::string login = given.action + ':' + given.account;
 	const Rows found = Query("SELECT id, uid, salt, secret FROM accounts WHERE login = ?", {login});
 	if (!found.empty()) {
 		// Registering again with the same secret is the repetition of a request whose answer was lost.
 		if (Conceal(given.secret, found[0].Text(2)) != found[0].Text(3))
-			throw Refusal{Refused, onlyNew ? "the account is taken" : "wrong secret"};
+			throw Refusal{ResultCode::Refused, onlyNew ? "the account is taken" : "wrong secret"};
 		return OpenSession(found[0].Integer(0), static_cast<int>(found[0].Integer(1)));
 	}
 	int uid = nobody;
@@ -86,8 +86,8 @@ static bool IsGoodName(std::string_view name) {
 }
 
 Verify GameService::CreatePlayer(Player& player, const request::SubmitAccountKind& given) {
-	if (player.uid != nobody) throw Refusal{Refused, "the account has a player"};
-	if (!IsGoodName(given.name)) throw Refusal{Refused, "not a name"};
+	if (player.uid != nobody) throw Refusal{ResultCode::Refused, "the account has a player"};
+	if (!IsGoodName(given.name)) throw Refusal{ResultCode::Refused, "not a name"};
 	player = NewPlayer(FreeUid(), given.starter);
 	player.name = given.name;
 	Query("UPDATE accounts SET uid = ? WHERE id = ?", {player.uid, session.account});
@@ -102,21 +102,20 @@ Verify GameService::CheckAccount(Player& player, const request::VerifyAccountQui
 
 Binding GameService::FindBinding(Player&, const request::VerifyBinding&) {
 	const std::string bound = Query("SELECT bound FROM accounts WHERE id = ?", {session.account})[0].Text(0);
-	if (bound.empty()) throw Refusal{NotFound, "nothing is bound"};
+	if (bound.empty()) throw Refusal{ResultCode::None, "nothing is bound"};
 	return {.data = BindingData{bound}};
 }
 
 Binding GameService::Bind(Player& player, const request::BindAccount& given) {
 	const std::string login = given.action + ':' + given.account;
 	if (given.account.empty() || !Query("SELECT 1 FROM accounts WHERE login = ?", {login}).empty())
-		throw Refusal{NotFound, "the account is taken"};
+		throw Refusal{ResultCode::None, "the account is taken"};
 	AddAccount(login, given.secret, player.uid, given.account);
 	Query("UPDATE accounts SET bound = ? WHERE id = ?", {given.account, session.account});
 	return {.data = BindingData{given.account}};
 }
 
 // Login
-// ------------------------------------------------------------------------------------------------------------
 
 NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 	BeginDay(player);

@@ -8,15 +8,16 @@ static constexpr Prices prices;
 
 UserTeam GameService::SaveTeams(Player& player, const request::TeamSave& given) {
 	if (given.decks.size() != Player::teamCount * Player::teamSize)
-		throw Refusal{BadRequest, "not five teams"};
+		throw Refusal{ResultCode::BadRequest, "not five teams"};
 	std::vector<std::vector<int>> decks;
 	for (auto first = given.decks.begin(); first != given.decks.end(); first += Player::teamSize) {
 		auto& deck = decks.emplace_back(first, first + Player::teamSize);
 		for (auto uid = deck.begin(); uid != deck.end(); ++uid) {
 			*uid = std::max(*uid, 0); // empty places come as 0 or -1
 			if (*uid == 0) continue;
-			if (!player.FindCard(*uid)) throw Refusal{NotFound, "no such card"};
-			if (std::find(deck.begin(), uid, *uid) != uid) throw Refusal{Refused, "a card twice in one team"};
+			if (!player.FindCard(*uid)) throw Refusal{ResultCode::None, "no such card"};
+			if (std::find(deck.begin(), uid, *uid) != uid)
+				throw Refusal{ResultCode::Refused, "a card twice in one team"};
 		}
 	}
 	player.decks = std::move(decks);
@@ -29,10 +30,10 @@ CardMerge GameService::MergeCards(Player& player, const request::CardMerge& give
 	const auto count = static_cast<int>(given.materials.size());
 	if (count < 1 || count > 5 ||
 		std::find(given.materials.begin(), given.materials.end(), given.card) != given.materials.end())
-		throw Refusal{BadRequest, "bad materials"};
+		throw Refusal{ResultCode::BadRequest, "bad materials"};
 	const std::vector<OwnedCard> materials = player.TakeCards(given.materials);
 	OwnedCard* card = player.FindCard(given.card);
-	if (!card) throw Refusal{NotFound, "no such card"};
+	if (!card) throw Refusal{ResultCode::None, "no such card"};
 	const master::Monster& monster = world.monsters.at(card->monster);
 	player.PayCoins(count * master::Monster::MergePrice(card->level));
 
@@ -56,17 +57,17 @@ CardMerge GameService::MergeCards(Player& player, const request::CardMerge& give
 // level.
 CardEvolve GameService::EvolveCard(Player& player, const request::CardEvolve& given) {
 	const OwnedCard* found = player.FindCard(given.card);
-	if (!found) throw Refusal{NotFound, "no such card"};
+	if (!found) throw Refusal{ResultCode::None, "no such card"};
 	const master::Monster& monster = world.monsters.at(found->monster);
-	if (monster.evolvesInto == 0) throw Refusal{Refused, "it does not evolve"};
+	if (monster.evolvesInto == 0) throw Refusal{ResultCode::Refused, "it does not evolve"};
 	if (std::find(given.materials.begin(), given.materials.end(), given.card) != given.materials.end())
-		throw Refusal{BadRequest, "bad materials"};
+		throw Refusal{ResultCode::BadRequest, "bad materials"};
 
 	std::vector<int> kinds, needed = monster.materials;
 	for (const OwnedCard& material : player.TakeCards(given.materials)) kinds.push_back(material.monster);
 	std::sort(kinds.begin(), kinds.end());
 	std::sort(needed.begin(), needed.end());
-	if (kinds != needed) throw Refusal{Refused, "wrong materials"};
+	if (kinds != needed) throw Refusal{ResultCode::Refused, "wrong materials"};
 	player.PayCoins(monster.EvolvePrice());
 
 	const master::Monster& next = world.monsters.at(monster.evolvesInto);
@@ -85,27 +86,24 @@ CardEvolve GameService::EvolveCard(Player& player, const request::CardEvolve& gi
 }
 
 CardSell GameService::SellCards(Player& player, const request::CardSell& given) {
-	if (given.cards.empty()) throw Refusal{BadRequest, "no cards"};
+	if (given.cards.empty()) throw Refusal{ResultCode::BadRequest, "no cards"};
 	for (const OwnedCard& card : player.TakeCards(given.cards))
 		player.GainCoins(world.monsters.at(card.monster).salePrice.At(card.level));
 	return {};
 }
 
 // Shop
-// -------------------------------------------------------------------------------------------------------------
 
 BaseJson GameService::EnlargeBox(Player& player, const request::BoxExpand& given) {
-	constexpr int placesEach = 5;
-	const int places = Player::largestBox - player.box;
-	if (given.count < 1 || places <= 0 || given.count > (places + placesEach - 1) / placesEach)
-		throw Refusal{BadRequest, "the box cannot grow so much"};
+	if (given.count < 1 || given.count > (master::largestCardBox - player.box) / master::placesAtOnce)
+		throw Refusal{ResultCode::BadRequest, "the box cannot grow so much"};
 	player.PayDiamonds(given.count * prices.box);
-	player.box = std::min(player.box + given.count * placesEach, Player::largestBox);
+	player.box += given.count * master::placesAtOnce;
 	return {};
 }
 
 DiamondRestoreStamina GameService::RestoreStamina(Player& player, const request::StaminaRestore&) {
-	if (player.stamina >= player.StaminaMax()) throw Refusal{BadRequest, "stamina is full"};
+	if (player.stamina >= player.StaminaMax()) throw Refusal{ResultCode::BadRequest, "stamina is full"};
 	player.PayDiamonds(prices.stamina);
 	player.FillStamina();
 	return {.data = RestoredStamina{player.stamina, player.diamonds}};
@@ -127,14 +125,15 @@ int GameService::DrawMonster(bool paid) {
 }
 
 LuckyDraw GameService::Draw(Player& player, const request::LuckyDraw& given) {
-	constexpr int pointsEach = 200, most = 10;
+	constexpr int most = 10;
 	const bool paid = given.kind == "paid";
 	const int count = given.many ? std::clamp(given.count, 1, most) : 1;
 	if (paid)
 		player.PayDiamonds(count * prices.draw);
 	else {
-		if (player.friendPoints < count * pointsEach) throw Refusal{Refused, "not enough points"};
-		player.friendPoints -= count * pointsEach;
+		if (player.friendPoints < count * master::pointsForDraw)
+			throw Refusal{ResultCode::Refused, "not enough points"};
+		player.friendPoints -= count * master::pointsForDraw;
 	}
 
 	LuckyDraw answer{.data = LuckyDrawData{}};

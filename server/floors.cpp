@@ -13,7 +13,7 @@ static constexpr Prices prices;
 static const master::Floor* FindOpenFloor(const GameWorld& world, const Player& player, int id) {
 	for (const master::Floor* floor : world.OpenFloors(player.clearedFloors))
 		if (floor->id == id) return floor;
-	throw Refusal{FloorClosed, "the floor is closed"};
+	throw Refusal{ResultCode::FloorClosed, "the floor is closed"};
 }
 
 // A friend, a stranger of about his own strength, and a guest who is far ahead.
@@ -43,20 +43,20 @@ FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelper
 }
 
 // Entering
-// ---------------------------------------------------------------------------------------------------------
 
 static void CheckTeam(
 	const GameWorld& world, Player& player, const master::Floor& floor, const std::vector<int>& uids) {
-	if (uids.empty() || uids[0] == 0) throw Refusal{FloorRefused, "the team has no leader"};
+	if (uids.empty() || uids[0] == 0) throw Refusal{ResultCode::RequirementMissing, "the team has no leader"};
 	int cost = 0;
 	for (auto uid = uids.begin(); uid != uids.end(); ++uid) {
 		if (*uid == 0) continue;
 		const OwnedCard* card = player.FindCard(*uid);
-		if (!card || std::find(uids.begin(), uid, *uid) != uid) throw Refusal{FloorRefused, "not his cards"};
+		if (!card || std::find(uids.begin(), uid, *uid) != uid)
+			throw Refusal{ResultCode::RequirementMissing, "not his cards"};
 		cost += world.monsters.at(card->monster).cost;
 	}
 	if (cost > player.CostLimit() || (floor.costLimit > 0 && cost > floor.costLimit))
-		throw Refusal{FloorRefused, "the team costs too much"};
+		throw Refusal{ResultCode::RequirementMissing, "the team costs too much"};
 }
 
 DropRecord GameService::ThrowDrop(const EnemyPlan& enemy) {
@@ -98,7 +98,8 @@ std::vector<WaveRecord> GameService::ThrowWaves(const std::vector<WavePlan>& pla
 FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& given) {
 	const master::Floor& floor = *FindOpenFloor(world, player, given.floor);
 	CheckTeam(world, player, floor, given.cards);
-	if (player.diamonds < floor.itemsNeeded) throw Refusal{FloorRefused, "not enough diamonds"};
+	if (player.diamonds < floor.itemsNeeded)
+		throw Refusal{ResultCode::RequirementMissing, "not enough diamonds"};
 	player.SpendStamina(floor.stamina, now);
 	player.PayDiamonds(floor.itemsNeeded);
 	if (given.team >= 0 && given.team < player.OpenTeams()) player.team = given.team;
@@ -128,7 +129,6 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 }
 
 // Leaving
-// ----------------------------------------------------------------------------------------------------------
 
 FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& given) {
 	FloorClear answer{.data = FloorClearData{}};
@@ -143,7 +143,7 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 		return answer;
 	}
 	if (!player.run || player.run->label != given.label || player.run->floor != given.floor)
-		throw Refusal{Refused, "unknown run"};
+		throw Refusal{ResultCode::Refused, "unknown run"};
 
 	const Run run = *std::exchange(player.run, {});
 	const master::Floor& floor = world.floors.at(run.floor);
@@ -195,7 +195,7 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 }
 
 FloorRetry GameService::RetryFloor(Player& player, const request::FloorRetry& given) {
-	if (!player.run || player.run->label != given.label) throw Refusal{NotFound, "unknown run"};
+	if (!player.run || player.run->label != given.label) throw Refusal{ResultCode::None, "unknown run"};
 	player.PayDiamonds(prices.retry);
 	return {.data = FloorRetryData{world.floors.at(player.run->floor).stage}};
 }

@@ -9,7 +9,6 @@ static constexpr int cheersPerDay = 5;
 static constexpr int giftStamina = 5, giftSeconds = 3 * 24 * 3600;
 
 // Players as others see them
-// ---------------------------------------------------------------------------------------
 
 std::optional<FriendRecord> GameService::Describe(int uid, const Player& to) {
 	FriendRecord record;
@@ -63,20 +62,19 @@ UserFriends GameService::ListFriendsOf(Player& player, const request::FriendsOf&
 
 UserSearch GameService::FindPlayer(Player& player, const request::FriendSearch& given) {
 	auto found = Describe(given.user, player);
-	if (!found) throw Refusal{Refused, "no such player"};
+	if (!found) throw Refusal{ResultCode::Refused, "no such player"};
 	return {.data = PlayerData{std::move(*found)}};
 }
 
 // Making friends
-// ---------------------------------------------------------------------------------------------------
 
 void GameService::Befriend(Player& player, int uid) {
 	if (player.friends.size() >= static_cast<std::size_t>(player.FriendLimit()))
-		throw Refusal{Refused, "no room for another friend"};
+		throw Refusal{ResultCode::Refused, "no room for another friend"};
 	if (!world.neighbours.contains(uid)) {
 		auto other = LoadPlayer(uid);
 		if (!other || other->friends.size() >= static_cast<std::size_t>(other->FriendLimit()))
-			throw Refusal{Refused, "he has no room for another friend"};
+			throw Refusal{ResultCode::Refused, "he has no room for another friend"};
 		other->friends.insert(player.uid);
 		other->requests.erase(player.uid);
 		SavePlayer(*other);
@@ -88,20 +86,20 @@ void GameService::Befriend(Player& player, int uid) {
 // Neighbours say yes at once; other players find the request in their list.
 BaseJson GameService::AskFriend(Player& player, const request::FriendAdd& given) {
 	if (given.user == player.uid || player.friends.contains(given.user))
-		throw Refusal{Refused, "cannot become a friend"};
+		throw Refusal{ResultCode::Refused, "cannot become a friend"};
 	if (world.neighbours.contains(given.user) || player.requests.contains(given.user)) {
 		Befriend(player, given.user);
 		return {};
 	}
 	auto other = LoadPlayer(given.user);
-	if (!other) throw Refusal{Refused, "no such player"};
+	if (!other) throw Refusal{ResultCode::Refused, "no such player"};
 	other->requests.insert(player.uid);
 	SavePlayer(*other);
 	return {};
 }
 
 BaseJson GameService::AcceptFriend(Player& player, const request::FriendAccept& given) {
-	if (!player.requests.contains(given.user)) throw Refusal{Refused, "he did not ask"};
+	if (!player.requests.contains(given.user)) throw Refusal{ResultCode::Refused, "he did not ask"};
 	Befriend(player, given.user);
 	return {};
 }
@@ -138,7 +136,6 @@ BaseJson GameService::DeclineAll(Player& player, const request::FriendDeclineAll
 }
 
 // Ranking and gifts
-// ------------------------------------------------------------------------------------------------
 
 // Columns of the ranking: uid, name, leader (monster, level, skill), stage reached, level, best low value,
 // score, order, two texts, cheered, two texts, flag.
@@ -202,7 +199,7 @@ VantrelClaimStaminaData GameService::ClaimGifts(Player& player, const request::S
 VantrelSendStaminaData GameService::SendGift(Player& player, const request::SocialSend& given) {
 	if (!player.friends.contains(given.user) || player.cheered.contains(given.user) ||
 		player.cheered.size() >= cheersPerDay)
-		throw Refusal{Refused, "no gift for him today"};
+		throw Refusal{ResultCode::Refused, "no gift for him today"};
 	player.cheered.insert(given.user);
 	if (auto other = LoadPlayer(given.user)) {
 		other->gifts.push_back({other->nextGift++, player.uid, giftStamina, now + giftSeconds});
@@ -222,9 +219,13 @@ UserRewardList GameService::RewardPage(Player&, const request::RewardPage&) {
 }
 
 UserRewardList GameService::ClaimReward(Player&, const request::RewardClaim&) {
-	throw Refusal{Refused, "no such reward"};
+	throw Refusal{ResultCode::Refused, "no such reward"};
 }
 
-Chat GameService::Chat(Player&, const request::SendChat&) { throw Refusal{Refused, "nobody listens"}; }
+Chat GameService::Chat(Player&, const request::SendChat&) {
+	throw Refusal{ResultCode::Refused, "nobody listens"};
+}
 
-Chat GameService::RedeemCode(Player&, const request::SubmitCode&) { throw Refusal{Refused, "unknown code"}; }
+Chat GameService::RedeemCode(Player&, const request::SubmitCode&) {
+	throw Refusal{ResultCode::Refused, "unknown code"};
+}

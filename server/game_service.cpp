@@ -90,7 +90,7 @@ std::string GameService::Answer(std::string_view path, const Parameters& given) 
 		return Finish(ToAnswer(refusal));
 	} catch (...) {
 		LogException(path);
-		return Finish({{"code", ServerFailed}});
+		return Finish({{"code", ResultCode::ServerFailed}});
 	}
 }
 
@@ -105,10 +105,10 @@ std::string GameService::Handle(std::string_view path, const Parameters& given) 
 	}
 
 	const auto found = FindSession(given);
-	if (!found) throw Refusal{NotLoggedIn, "not logged in"};
+	if (!found) throw Refusal{ResultCode::UnknownSession, "not logged in"};
 	session = *found;
 	const auto handler = handlers.find(path);
-	if (handler == handlers.end()) return Finish({{"code", Success}});
+	if (handler == handlers.end()) return Finish({{"code", ResultCode::Success}});
 	return HandleForPlayer(handler->second, given);
 }
 
@@ -141,7 +141,7 @@ Json GameService::CarryOut(const Handler& handler, const Parameters& given) {
 		return ToAnswer(refusal);
 	}
 
-	answer["code"] = Success;
+	answer["code"] = ResultCode::Success;
 	answer["user"] = ToJson(player.Record(world, now));
 	const auto cards = player.CardLines();
 	if (!answer.contains("cards") && cards != before.CardLines()) answer["cards"] = cards;

@@ -42,7 +42,7 @@ void Player::RegainStamina(int now) {
 
 void Player::SpendStamina(int amount, int now) {
 	RegainStamina(now);
-	if (stamina < amount) throw Refusal{StaminaMissing, "not enough stamina"};
+	if (stamina < amount) throw Refusal{ResultCode::NotEnoughStamina, "not enough stamina"};
 	stamina -= amount;
 }
 
@@ -65,12 +65,14 @@ OwnedCard& Player::AddCard(int monster, int now) {
 }
 
 OwnedCard* Player::FindCard(int uid) {
-	const auto found =
-		std::find_if(cards.begin(), cards.end(), [&](const OwnedCard& card) { return card.uid == uid; });
+	const auto found = std::ranges::find(cards, uid, &OwnedCard::uid);
 	return found == cards.end() ? nullptr : &*found;
 }
 
-const OwnedCard* Player::Leader() const { return const_cast<Player*>(this)->FindCard(decks[team][0]); }
+const OwnedCard* Player::Leader() const {
+	const auto found = std::ranges::find(cards, decks[team][0], &OwnedCard::uid);
+	return found == cards.end() ? nullptr : &*found;
+}
 
 bool Player::IsInTeam(int uid) const {
 	return std::any_of(decks.begin(), decks.end(),
@@ -81,8 +83,8 @@ std::vector<OwnedCard> Player::TakeCards(const std::vector<int>& uids) {
 	std::vector<OwnedCard> taken;
 	for (const int uid : uids) {
 		const OwnedCard* card = FindCard(uid);
-		if (!card) throw Refusal{NotFound, "no such card"};
-		if (IsInTeam(uid)) throw Refusal{Refused, "the card is in a team"};
+		if (!card) throw Refusal{ResultCode::None, "no such card"};
+		if (IsInTeam(uid)) throw Refusal{ResultCode::Refused, "the card is in a team"};
 		taken.push_back(*card);
 		cards.erase(cards.begin() + (card - cards.data()));
 	}
@@ -92,12 +94,12 @@ std::vector<OwnedCard> Player::TakeCards(const std::vector<int>& uids) {
 void Player::GainCoins(int amount) { coins += std::min(amount, mostCoins - coins); }
 
 void Player::PayCoins(int amount) {
-	if (coins < amount) throw Refusal{Refused, "not enough coins"};
+	if (coins < amount) throw Refusal{ResultCode::Refused, "not enough coins"};
 	coins -= amount;
 }
 
 void Player::PayDiamonds(int amount) {
-	if (diamonds < amount) throw Refusal{Refused, "not enough diamonds"};
+	if (diamonds < amount) throw Refusal{ResultCode::Refused, "not enough diamonds"};
 	diamonds -= amount;
 }
 

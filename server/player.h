@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/result_code.h"
 #include "server/world.h"
 
 // A card as stored: also with what answers carry only in the card list.
@@ -40,19 +41,6 @@ struct Run {
 	}
 };
 
-enum AnswerCode {
-	ServerFailed = 0,
-	Success = 1,
-	BadSignature = 3,
-	NotLoggedIn = 4,
-	BadRequest = 5,
-	Refused = 7,
-	NotFound = 12,
-	FloorClosed = 18,
-	FloorRefused = 19,
-	StaminaMissing = 20,
-};
-
 // Thrown by a request that the rules do not allow: nothing of it counts.
 struct Refusal {
 	int code = 0;
@@ -64,7 +52,6 @@ class Player {
 public:
 	static constexpr int teamCount = 5, teamSize = 5;
 	static constexpr int secondsPerStamina = 300;
-	static constexpr int largestBox = 200;
 
 	int uid = 0;
 	std::string name;

@@ -1,6 +1,5 @@
 #include "server/server.h"
 
-#include "game/data/signing.h"
 #include "platform/digest.h"
 #include "platform/files.h"
 #include "platform/log.h"
@@ -65,18 +64,19 @@ static void Serve(Faults& faults, std::string_view path, const Request& request,
 }
 
 // Parameters of address and body alike. Only those of the address are signed.
-static bool IsSigned(std::string_view path, const httplib::Params& given) {
+static bool IsSigned(std::string_view path, const httplib::Params& given, std::string_view key) {
 	const auto sent = given.find("sig");
 	if (sent == given.end()) return false;
 	Params query;
 	for (const auto& [name, value] : given)
 		if (!signing::IsFormName(name)) query.emplace_back(name, value);
-	return signing::Sign(path, std::move(query)) == sent->second;
+	return signing::Sign(path, std::move(query), key) == sent->second;
 }
 
-static std::string AnswerGame(GameService& game, const std::string& path, const Request& request) {
-	if (path != request::ConfigEntry::endPoint.path && !IsSigned(path, request.params))
-		return WriteJson({{"code", BadSignature}, {"error", "bad signature"}});
+static std::string AnswerGame(
+	GameService& game, std::string_view key, const std::string& path, const Request& request) {
+	if (path != request::ConfigEntry::endPoint.path && !IsSigned(path, request.params, key))
+		return WriteJson({{"code", ResultCode::BadSignature}, {"error", "bad signature"}});
 	return game.Answer(path, {request.params.begin(), request.params.end()});
 }
 
@@ -104,9 +104,9 @@ Server::Server(const Settings& settings, const Clock& clock)
 		setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
 	});
 
-	const auto answerGame = [this](const Request& request, Response& response) {
+	const auto answerGame = [this, key = settings.key](const Request& request, Response& response) {
 		const std::string path = request.matches[1];
-		Serve(faults, path, request, response, json, [&] { return AnswerGame(game, path, request); });
+		Serve(faults, path, request, response, json, [&] { return AnswerGame(game, key, path, request); });
 	};
 	http.Get("/game/(.*)", answerGame);
 	http.Post("/game/(.*)", answerGame);

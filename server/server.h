@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/signing.h"
 #include "platform/thread.h"
 #include "server/faults.h"
 #include "server/game_service.h"
@@ -9,11 +10,11 @@
 class Server {
 public:
 	struct Settings : GameService::Settings {
-		int port = 0;                  // 0: any free one
-		std::filesystem::path bundles; // offered for download
-		// Lets the owner of the data folder order faults: POST
-		// /control/fault?key=...&kind=drop&path=...&times=1 &seconds=0&code=500, with the key that lies in
-		// control.key there.
+		int port = 0;                         // 0: any free one
+		std::filesystem::path bundles;        // offered for download
+		std::string key{signing::defaultKey}; // of the signatures
+		// Lets the owner of the data folder, where control.key lies, order faults:
+		// POST /control/fault?key=…&kind=drop&path=…&times=1&seconds=0&code=500
 		bool control = false;
 	};
 	Server(const Settings&, const Clock&);

@@ -11,7 +11,6 @@ using namespace GameJSON;
 bool Chance(Dice& dice, int percent) { return std::uniform_int_distribution(0, 99)(dice) < percent; }
 
 // waves.txt
-// --------------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -99,7 +98,6 @@ WavePlan ReadWave(std::string_view text) {
 }
 
 // GameWorld
-// ------------------------------------------------------------------------------------------------------------
 
 static std::vector<std::string> Lines(const std::filesystem::path& file) {
 	const auto text = ReadTextFile(file);

@@ -45,7 +45,6 @@ public:
 	static inline int configValueA = 0, configValueB = 0, configValueC = 0, configValueD = 0;
 
 	static constexpr int minPasswordLength = 6;
-	static constexpr int largestCardBox = 200;
 	static constexpr int rarityToWarnAbout = 4; // before such a card is used up
 
 	// Also true for what is no number.

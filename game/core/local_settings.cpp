@@ -30,11 +30,8 @@ template <class T> void LocalSettings::Value<T>::Set(T value) {
 		store.SetNumber(key, value);
 
 	if (kind == Kind::Saved) store.Save();
-	if (kind != Kind::Announced) return;
-	owner.settingsChanged.Raise();
-	if (changed && static_cast<void*>(this) == &owner.notifications) {
-		EventHub::Instance().Dispatch(GameEvent::NotificationOption);
-	}
+	if (kind >= Kind::Announced) owner.settingsChanged.Raise();
+	if (kind == Kind::Dispatched && changed) EventHub::Instance().Dispatch(GameEvent::NotificationOption);
 }
 
 template class LocalSettings::Value<bool>;

@@ -15,8 +15,7 @@ class LocalSettings : public Service<LocalSettings> {
 public:
 	explicit LocalSettings(Platform& platform);
 
-	// Raised after each change of the members down to `notifications`, which also dispatches its own event.
-	Signal<> settingsChanged;
+	Signal<> settingsChanged; // after each change of the members down to `notifications`
 
 	template <class T> class Value {
 	public:
@@ -30,7 +29,7 @@ public:
 
 	private:
 		friend LocalSettings;
-		enum class Kind { Plain, Saved, Announced };
+		enum class Kind { Plain, Saved, Announced, Dispatched }; // the last also as an event
 		Value(LocalSettings& owner, Preferences& store, const char* key, T fallback, Kind kind)
 			: owner(owner), store(store), key(key), fallback(std::move(fallback)), kind(kind) {}
 		void Set(T value);
@@ -58,7 +57,7 @@ public:
 	Number animationSpeed{*this, preferences, "animation_speed", 0, Number::Kind::Announced}; // 0-2
 	Flag confirmSkillUse{*this, preferences, "confirm_skill_use", true, Flag::Kind::Announced};
 	Flag shareCards{*this, preferences, "share_cards", true, Flag::Kind::Announced};
-	Flag notifications{*this, preferences, "notifications", true, Flag::Kind::Announced};
+	Flag notifications{*this, preferences, "notifications", true, Flag::Kind::Dispatched};
 
 	// The login that is remembered; all but its type lie with the credentials.
 	Text loginType{*this, preferences, "login_type", "", Text::Kind::Saved}; // "ZQ", "Pixtal", "Guest"
@@ -85,7 +84,6 @@ public:
 	Flag tip3Seen{*this, preferences, "tip3_seen", false, Flag::Kind::Saved};
 	Number promptTime{*this, preferences, "prompt_time", 0, Number::Kind::Plain};
 	Number promptCount{*this, preferences, "prompt_count", 0, Number::Kind::Plain};
-	Number bestTowerWave{*this, preferences, "best_tower_wave", 0, Number::Kind::Plain};
 	Text favourites{*this, preferences, "favourites", "", Text::Kind::Saved}; // card uids joined by ","
 	Text marked{*this, preferences, "marked", "", Text::Kind::Saved};
 	Text toldStages{

@@ -50,16 +50,6 @@ bool BoolAt(std::span<const std::string> parts, std::size_t index, bool fallback
 	return ParseBool(At(parts, index), fallback);
 }
 
-std::vector<std::string> Split(std::string_view line, char separator) {
-	std::vector<std::string> parts;
-	for (std::size_t end = line.find(separator); end != std::string_view::npos; end = line.find(separator)) {
-		parts.emplace_back(line.substr(0, end));
-		line.remove_prefix(end + 1);
-	}
-	parts.emplace_back(line);
-	return parts;
-}
-
 } // namespace ValueParse
 
 namespace TextFilter {

@@ -19,8 +19,6 @@ int IntAt(std::span<const std::string> parts, std::size_t index, int fallback = 
 float FloatAt(std::span<const std::string> parts, std::size_t index, float fallback = 0);
 bool BoolAt(std::span<const std::string> parts, std::size_t index, bool fallback = false);
 
-std::vector<std::string> Split(std::string_view line, char separator = '|');
-
 } // namespace ValueParse
 
 // Characters that names and messages can't hold: controls and emoji.

@@ -19,9 +19,8 @@
 
 // A record names its members once:
 //
-//     static void Fields(auto& r, auto& field) { field("uid", r.uid)("name", r.name); }     JSON, parameters
-//     static void Columns(auto& r, auto& column) { column(r.id)(r.name); }                  lines joined by
-//     "|"
+//     static void Fields(auto& r, auto& field) { field("uid", r.uid)("name", r.name); }  // JSON, parameters
+//     static void Columns(auto& r, auto& column) { column(r.id)(r.name); }               // lines: 7|Ann
 //
 // Everything that reads or writes a record goes through these, on both ends of the wire.
 // Reading is lenient: what is absent or of another type leaves the member as it was.

@@ -163,6 +163,10 @@ struct Monster {
 	int EvolvePrice() const { return maxLevel * 100 * static_cast<int>(materials.size()); }
 };
 
+inline constexpr int largestCardBox = 200;
+inline constexpr int placesAtOnce = 5;    // by which a card box grows for its price
+inline constexpr int pointsForDraw = 200; // friend points
+
 // Total experience at which each player level starts; entry 0 is level 1.
 const std::vector<int>& PlayerLevels();
 

@@ -16,7 +16,8 @@ enum WaitMode {
 struct EndPoint {
 	std::string_view path;
 	int waitMode = Visible;
-	bool awaited = waitMode == Visible || waitMode == 0; // a screen waits: trouble is shown to the player
+	// Nothing goes on without the answer: trouble is shown to the player.
+	bool awaited = waitMode == Visible || waitMode == 0;
 };
 
 // The publisher's eight texts, sent with whatever costs or earns something.
@@ -123,7 +124,7 @@ struct Login : ActionOnly {
 
 struct RawRequest : NoParameters {
 	using Answer = GameJSON::BaseJson;
-	static constexpr EndPoint endPoint{"login/raw"};
+	static constexpr EndPoint endPoint{"login/raw", Visible, false};
 };
 
 struct PlayerRefresh {
@@ -258,7 +259,7 @@ struct CardSell {
 struct BoxExpand {
 	using Answer = GameJSON::BaseJson;
 	static constexpr EndPoint endPoint{"box/expand"};
-	int count = 1;
+	int count = 1; // times master::placesAtOnce
 	Payment payment;
 
 	static void Fields(auto& r, auto& field) { field("count", r.count)("", r.payment); }
@@ -388,7 +389,7 @@ struct SocialSend : OfUser {
 
 struct EmergencyNotice : NoParameters {
 	using Answer = GameJSON::newEmergency;
-	static constexpr EndPoint endPoint{"notice/emergency"};
+	static constexpr EndPoint endPoint{"notice/emergency", Visible, false};
 };
 
 struct ServerMessage {

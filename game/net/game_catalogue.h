@@ -49,7 +49,8 @@ public:
 	static constexpr int eventArea = 8;
 
 	std::array<Area, 9> areas;
-	std::map<int, StagePtr> stages; // what the player sees
+	std::map<int, StagePtr> stages;         // what the player sees
+	std::map<int, master::Stage> allStages; // also where others have come to
 	std::map<int, EventZonePtr> eventZones;
 	std::map<int, FloorPtr> floors;
 	std::map<int, master::Skill> skills;
@@ -73,6 +74,5 @@ public:
 private:
 	void LoadFloors(const std::vector<std::string>& lines);
 
-	std::map<int, master::Stage> allStages;
 	std::vector<GameJSON::Adjustment> adjustments;
 };

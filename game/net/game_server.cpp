@@ -22,7 +22,6 @@ void GameServer::Reset() {
 	ServerCall::Instance().EndSession();
 	self.gate.Cancel();
 	self.gateOpen = false;
-	self.known = {};
 	self.player = std::make_unique<PlayerState>();
 	self.catalogue = std::make_unique<GameCatalogue>();
 	ResetSortMemo();
@@ -70,7 +69,7 @@ void GameServer::SetBattlePending(bool on) { SetPending(Battle, on); }
 void GameServer::SetClearPending(bool on) { SetPending(Clear, on); }
 
 void GameServer::StartGate(int seconds) {
-	gateOpen = seconds <= 0;
+	if (seconds <= 0) gateOpen = true;
 	if (!gateOpen) gate = platform.loop.After(seconds, [this] { gateOpen = true; });
 }
 
@@ -82,7 +81,7 @@ bool GameServer::IsGateOpen() {
 void GameServer::ReadCommonPart(const Json& answer, int code) {
 	const auto common = FromJson<GameJSON::BaseJson>(answer);
 	if (common.time > 0) Player().clockOffset = common.time - Watchdog::ToUnixSeconds();
-	Player().serverZone = common.zone;
+	Player().serverZone = static_cast<int>(JsonInteger(answer, "zone", Player().serverZone));
 	if (code != ResultCode::Success) ApplyUserRecord(common);
 }
 
@@ -92,24 +91,34 @@ static bool IsMaterial(const Card& card) {
 	return std::ranges::find(marks, card.typeMark) != std::end(marks);
 }
 
-void GameServer::ApplyUserRecord(const GameJSON::BaseJson& answer, bool fromCache) {
+void GameServer::ApplyUserRecord(const GameJSON::BaseJson& answer) {
 	if (!answer.user && !answer.cards && !answer.teams) return;
+	const auto keep = [](KeyedStore::Name name, GameJSON::BaseJson part) {
+		KeyedStore::Put(name, WriteJson(ToJson(part)));
+	};
+	if (answer.user) keep(KeyedStore::user, {.user = answer.user});
+	if (answer.cards) keep(KeyedStore::cards, {.cards = answer.cards});
+	if (answer.teams) keep(KeyedStore::teams, {.teams = answer.teams});
+	KeyedStore::Flush(KeyedStore::Group::Game);
+	if (answer.user) Instance().StartGate(answer.user->gateSeconds);
+	ChangePlayer(answer);
+}
+
+void GameServer::ChangePlayer(const GameJSON::BaseJson& answer) {
 	PlayerState& player = Player();
-	GameJSON::BaseJson& known = Instance().known;
+	// Whoever holds the old record keeps it as it was.
 	const auto profile = player.profile ? std::make_shared<OwnPlayerRecord>(*player.profile)
 										: std::make_shared<OwnPlayerRecord>();
 	if (answer.user) profile->Apply(*answer.user);
 	if (answer.cards) profile->cards.SetCards(*answer.cards);
-	if (answer.teams) known.teams = answer.teams;
-	if (known.teams && (answer.cards || answer.teams)) profile->Apply(*known.teams);
-	player.profile = profile;
-
-	if (answer.cards) {
-		known.cards = answer.cards;
+	if (answer.teams) profile->savedTeams = *answer.teams;
+	if (answer.cards || answer.teams) {
+		profile->RestoreTeams();
 		Instance().sorted.cards = SortMemo().cards;
 	}
+	player.profile = profile;
+
 	if (answer.user) {
-		known.user = answer.user;
 		const GameJSON::UserRecord& user = *answer.user;
 		player.clearedStages = user.clearedStages;
 		player.seenFloors = user.seenFloors;
@@ -125,16 +134,11 @@ void GameServer::ApplyUserRecord(const GameJSON::BaseJson& answer, bool fromCach
 			notifications.Add(GameText::Get("stamina_reminder"), full, NotificationKind::Reminder);
 		}
 		notifications.Reschedule();
-		if (!fromCache) Instance().StartGate(user.gateSeconds);
 	}
 
 	player.materialCounts.clear();
 	for (const auto& [uid, card] : profile->cards.cards) {
 		if (IsMaterial(*card) && !card->IsInUse() && !card->IsMarked1()) ++player.materialCounts[card->id];
-	}
-	if (!fromCache) {
-		KeyedStore::Put(KeyedStore::user, WriteJson(ToJson(known)));
-		KeyedStore::Flush(KeyedStore::Group::Game);
 	}
 	RaiseRefreshNotice();
 }

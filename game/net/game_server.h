@@ -143,13 +143,14 @@ public:
 
 	// For the request layer: clock, and what a refusal tells of the player.
 	static void ReadCommonPart(const Json& answer, int code);
-	// Changes the player as the answer says; from the last run's, nothing is stored again.
-	static void ApplyUserRecord(const GameJSON::BaseJson& answer, bool fromCache = false);
+	// Changes the player as the answer says, and keeps that for the next start.
+	static void ApplyUserRecord(const GameJSON::BaseJson& answer);
 
 private:
 	static void SendLogin(Done done, Failed failed, int tries);
 	static void ApplyLogin(const GameJSON::NewLogin& answer);
-	static void ApplyLoginData(const GameJSON::LoginData& data, bool fromCache);
+	static void ApplyLoginData(const GameJSON::LoginData& data);
+	static void ChangePlayer(const GameJSON::BaseJson& answer);
 	static void Draw(request::LuckyDraw draw, Done done, Failed failed);
 	static void SendClear(std::function<void(const GameJSON::FloorClear&)> cleared, Failed failed);
 	// With the publisher's token; without one when there is none to be had.
@@ -163,7 +164,6 @@ private:
 	Platform& platform;
 	std::unique_ptr<PlayerState> player = std::make_unique<PlayerState>();
 	std::unique_ptr<GameCatalogue> catalogue = std::make_unique<GameCatalogue>();
-	GameJSON::BaseJson known; // the newest user, cards and teams
 	SortMemo sorted;
 	Timer gate, loginAgain;
 	bool gateOpen = false;

@@ -44,7 +44,6 @@ void GameServer::EnterFloor(Done done, Failed failed) {
 				const auto data = answer.data.value_or(GameJSON::FloorEnterData());
 				PlayerState& player = Player();
 				player.ResetWaves();
-				player.SetBattleNumbers(data.numbers);
 				player.SetWaves(data.waves);
 				player.SetRunToken(data.label);
 				player.KeepBattleRecord("");
@@ -101,7 +100,7 @@ void GameServer::ClearFloor(Done done, Failed failed) {
 		.label = player.runToken};
 	KeyedStore::Put(KeyedStore::clear, WriteJson(ToJson(clear)));
 	SetClearPending(true);
-	player.before = {player.profile, player.stage, player.floor, player.ownedKinds};
+	player.RememberBefore();
 
 	SendClear(
 		[done = std::move(done)](const GameJSON::FloorClear& answer) {

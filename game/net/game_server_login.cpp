@@ -99,7 +99,8 @@ void GameServer::SendLogin(Done done, Failed failed, int tries) {
 
 	AskRaw(
 		std::move(login),
-		[done](const GameJSON::NewLogin& answer) {
+		[done, failed](const GameJSON::NewLogin& answer) {
+			if (!answer.data || !answer.user) return InvokeCallback(failed, ResultCode::Refused);
 			PublisherService::Instance().SetOnline(true);
 			ApplyLogin(answer);
 			// Only tells the server that the client is ready.
@@ -145,11 +146,15 @@ void GameServer::ReloginThenRefresh(Done done, Failed failed) {
 void GameServer::ApplyLogin(const GameJSON::NewLogin& answer) {
 	if (!answer.data) return;
 	const GameJSON::LoginData& data = *answer.data;
+	NotificationManager::Instance().Clear();
+	for (const auto& record : data.notifications) {
+		NotificationManager::Instance().Add(record.text, record.time, NotificationKind::Server);
+	}
 	Catalogue().LoadTables(data.tables);
-	ApplyLoginData(data, false);
+	ApplyLoginData(data);
 	if (data.world) Catalogue().LoadWorld(*data.world);
 	Player().FollowTables();
-	ApplyUserRecord(answer);
+	ApplyUserRecord(answer); // schedules the notifications, too
 
 	// A known player never meets the first steps again, not even on a new device.
 	if (data.loginValue > 1 && UserId() >= 2 && ProgressStep::Get() == 0)
@@ -164,7 +169,7 @@ void GameServer::ApplyLogin(const GameJSON::NewLogin& answer) {
 	KeyedStore::Flush(KeyedStore::Group::Log);
 }
 
-void GameServer::ApplyLoginData(const GameJSON::LoginData& data, bool fromCache) {
+void GameServer::ApplyLoginData(const GameJSON::LoginData& data) {
 	PlayerState& player = Player();
 	player.secondsPerPoint = std::max(data.number, 1);
 	player.prices = data.prices;
@@ -184,14 +189,6 @@ void GameServer::ApplyLoginData(const GameJSON::LoginData& data, bool fromCache)
 		GameConstants::configValueD = data.constants->e;
 	}
 	if (data.eventZones) Catalogue().LoadEventZones(*data.eventZones);
-	if (fromCache) return;
-
-	NotificationManager& notifications = NotificationManager::Instance();
-	notifications.Clear();
-	for (const auto& record : data.notifications) {
-		notifications.Add(record.text, record.time, NotificationKind::Server);
-	}
-	notifications.Reschedule();
 }
 
 void GameServer::ReplayCachedAnswers() {
@@ -201,11 +198,10 @@ void GameServer::ReplayCachedAnswers() {
 	};
 	replay(KeyedStore::tables,
 		[](const Json& json) { Catalogue().LoadTables(FromJson<GameJSON::Tables>(json)); });
-	replay(KeyedStore::login,
-		[](const Json& json) { ApplyLoginData(FromJson<GameJSON::LoginData>(json), true); });
+	replay(KeyedStore::login, [](const Json& json) { ApplyLoginData(FromJson<GameJSON::LoginData>(json)); });
 	replay(
 		KeyedStore::stages, [](const Json& json) { Catalogue().LoadWorld(FromJson<GameJSON::World>(json)); });
-	replay(KeyedStore::user,
-		[](const Json& json) { ApplyUserRecord(FromJson<GameJSON::BaseJson>(json), true); });
+	for (const KeyedStore::Name part : {KeyedStore::user, KeyedStore::cards, KeyedStore::teams})
+		replay(part, [](const Json& json) { ChangePlayer(FromJson<GameJSON::BaseJson>(json)); });
 	Player().Replay();
 }

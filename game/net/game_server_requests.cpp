@@ -25,8 +25,7 @@ void GameServer::EvolveCard(int card, std::vector<int> materials, Done done, Fai
 	Ask(
 		request::CardEvolve{.card = card, .materials = std::move(materials)},
 		[done = std::move(done)](const GameJSON::CardEvolve& answer) {
-			Player().evolved.reset();
-			if (answer.data) Player().evolved = answer.data->evolved;
+			Player().evolved = answer.data;
 			InvokeCallback(done);
 		},
 		std::move(failed));
@@ -47,9 +46,10 @@ bool GameServer::IsBelowLimit2(int friendPoints) {
 }
 
 void GameServer::BuyWithCount(int places, Done done, Failed failed) {
-	if (IsBelowLimit1(places * Player().prices.box)) return InvokeCallback(failed, ResultCode::Refused);
+	if (IsBelowLimit1(Player().BoxPrice(places))) return InvokeCallback(failed, ResultCode::Refused);
+	const int count = places / master::placesAtOnce;
 	WithPayment([=](request::Payment payment) {
-		Ask(request::BoxExpand{.count = places, .payment = std::move(payment)}, done, failed);
+		Ask(request::BoxExpand{.count = count, .payment = std::move(payment)}, done, failed);
 	});
 }
 
@@ -74,10 +74,11 @@ void GameServer::RestoreStaminaWithDiamonds(Done done, Failed failed) {
 
 void GameServer::Draw(request::LuckyDraw draw, Done done, Failed failed) {
 	const bool tooPoor = draw.kind == "paid" ? IsBelowLimit1(draw.count * Player().prices.draw)
-											 : IsBelowLimit2(draw.count * OwnPlayerRecord::pointsForDraw);
+											 : IsBelowLimit2(draw.count * master::pointsForDraw);
 	if (tooPoor) return InvokeCallback(failed, ResultCode::Refused);
 	WithPayment([=](request::Payment payment) mutable {
 		draw.payment = std::move(payment);
+		Player().RememberBefore();
 		Ask(
 			std::move(draw),
 			[done](const GameJSON::LuckyDraw& answer) {
@@ -266,6 +267,7 @@ void GameServer::GetRewardListPage(int page, Rewards done, Failed failed) {
 
 void GameServer::RewardListPaid(int id, Done done, Failed failed) {
 	WithPayment([=](request::Payment payment) {
+		Player().RememberBefore();
 		const auto claimed = [=] {
 			std::erase_if(Player().rewards, [id](const auto& reward) { return reward.id == id; });
 			InvokeCallback(done);

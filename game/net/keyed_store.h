@@ -22,11 +22,11 @@ public:
 
 	static constexpr Name tables{Group::Log, "tables"}, login{Group::Log, "login"},
 		stages{Group::Log, "stages"};
-	static constexpr Name user{Group::Game, "user"}, teamCards{Group::Game, "team_cards"};
+	static constexpr Name user{Group::Game, "user"}, cards{Group::Game, "cards"}, teams{Group::Game, "teams"};
 	static constexpr Name teamIndex{Group::Game, "team_index"}, area{Group::Game, "area"};
 	static constexpr Name eventZone{Group::Game, "event_zone"}, stage{Group::Game, "stage"};
 	static constexpr Name floor{Group::Game, "floor"}, support{Group::Game, "support"};
-	static constexpr Name numbers{Group::Game, "numbers"}, waves{Group::Game, "waves"};
+	static constexpr Name waves{Group::Game, "waves"};
 	static constexpr Name token{Group::Game, "token"}, clear{Group::Game, "clear"};
 	static constexpr Name pending{Group::Game, "pending"};
 	static constexpr Name routeCells{Group::Route, "cells"}, routeTags{Group::Route, "tags"};

@@ -13,10 +13,7 @@ NormalSkill::NormalSkill(int id, int level) : level(level) {
 
 std::string NormalSkill::Name() const { return TextOf("skill_name_", id); }
 
-std::string NormalSkill::Description(int value) const {
-	if (value < 0) return TextOf("skill_text_", id);
-	return GameText::Format("skill_value_" + std::to_string(id), {{"value", value}});
-}
+std::string NormalSkill::Description() const { return TextOf("skill_text_", id); }
 
 std::string NormalSkill::LevelText() const {
 	return level >= maxLevel ? GameText::Get("max_level") : std::to_string(level);

@@ -18,7 +18,7 @@ struct NormalSkill : master::Skill {
 	explicit NormalSkill(int id, int level = 1); // all numbers 0 when the tables lack it
 
 	std::string Name() const;
-	std::string Description(int value = -1) const; // a value of 0 or more takes the text with numbers
+	std::string Description() const;
 	std::string LevelText() const;
 	int Cooldown() const; // turns
 };

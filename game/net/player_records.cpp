@@ -121,11 +121,12 @@ void OwnPlayerRecord::Apply(const GameJSON::UserRecord& record) {
 	cards.limit = user.box;
 }
 
-void OwnPlayerRecord::Apply(const GameJSON::Teams& record) {
+void OwnPlayerRecord::RestoreTeams() {
+	const auto& decks = savedTeams.decks;
 	for (std::size_t i = 0; i < teams.size(); ++i) {
 		for (std::size_t j = 0; j < teams[i].slots.size(); ++j) {
-			const bool sent = i < record.decks.size() && j < record.decks[i].size();
-			teams[i].slots[j] = sent ? cards.GetCard(record.decks[i][j]) : nullptr;
+			const bool sent = i < decks.size() && j < decks[i].size();
+			teams[i].slots[j] = sent ? cards.GetCard(decks[i][j]) : nullptr;
 		}
 	}
 }

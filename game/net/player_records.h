@@ -66,15 +66,15 @@ class OwnPlayerRecord : public PlayerProfile {
 public:
 	GameJSON::UserRecord user; // coins, stamina, limits, news: as the server sent them last
 	std::array<TeamCards, 5> teams;
+	GameJSON::Teams savedTeams; // as the server knows them
 
 	void Apply(const GameJSON::UserRecord& record);
-	void Apply(const GameJSON::Teams& record); // needs the cards
+	void RestoreTeams(); // drops what was changed and not saved
 
 	int ExperienceIntoLevel() const;
 	int ExperienceForLevel() const; // span of the level; 0 at the last
 	int Diamonds() const { return user.diamonds + (user.diamondsExact ? 0 : 30); }
-	static constexpr int pointsForDraw = 200;
-	int DrawPoints() const { return user.friendPoints / pointsForDraw; } // draws that they pay for
+	int DrawPoints() const { return user.friendPoints / master::pointsForDraw; } // draws that they pay for
 	// With what has grown back since the server counted.
 	int StaminaNow() const;
 };

@@ -2,29 +2,29 @@
 
 #include "game/core/common.h"
 #include "game/core/local_settings.h"
-#include "game/core/value_parse.h"
 #include "game/net/game_server.h"
 #include "game/net/keyed_store.h"
+#include "platform/text.h"
 
-void PlayerState::SetArea(int number, bool fromCache) {
+void PlayerState::SetArea(int number) {
 	area.reset();
 	if (number >= 0 && number <= GameCatalogue::eventArea) area = number;
-	if (!fromCache) KeyedStore::Put(KeyedStore::area, std::to_string(number));
+	KeyedStore::Put(KeyedStore::area, std::to_string(area.value_or(-1)));
 }
 
-void PlayerState::SetEventZone(int id, bool fromCache) {
+void PlayerState::SetEventZone(int id) {
 	eventZone = GameServer::Catalogue().GetEventZone(id);
-	if (!fromCache) KeyedStore::Put(KeyedStore::eventZone, std::to_string(id));
+	KeyedStore::Put(KeyedStore::eventZone, std::to_string(id));
 }
 
-void PlayerState::SetStage(int id, bool fromCache) {
+void PlayerState::SetStage(int id) {
 	stage = GameServer::Catalogue().GetStage(id);
-	if (!fromCache) KeyedStore::Put(KeyedStore::stage, std::to_string(id));
+	KeyedStore::Put(KeyedStore::stage, std::to_string(id));
 }
 
-void PlayerState::SetFloor(int id, bool fromCache) {
+void PlayerState::SetFloor(int id) {
 	floor = GameServer::Catalogue().GetFloor(id);
-	if (!fromCache) KeyedStore::Put(KeyedStore::floor, std::to_string(id));
+	KeyedStore::Put(KeyedStore::floor, std::to_string(id));
 }
 
 void PlayerState::FollowTables() {
@@ -34,28 +34,27 @@ void PlayerState::FollowTables() {
 	if (floor) floor = catalogue.GetFloor(floor->id);
 }
 
-void PlayerState::SetWaves(const std::vector<GameJSON::WaveRecord>& records, bool fromCache) {
-	waves.clear();
+static std::vector<Wave> ToWaves(const std::vector<GameJSON::WaveRecord>& records) {
+	std::vector<Wave> waves;
 	for (const auto& record : records) {
 		Wave& wave = waves.emplace_back();
 		for (const auto& unit : record.units) wave.units.emplace_back(unit);
 	}
-	if (!fromCache) KeyedStore::Put(KeyedStore::waves, WriteJson(ToJson(records)));
+	return waves;
 }
 
-void PlayerState::SetBattleNumbers(const GameJSON::Numbers& numbers, bool fromCache) {
-	battleNumbers = numbers;
-	if (!fromCache) KeyedStore::Put(KeyedStore::numbers, WriteJson(ToJson(numbers)));
+void PlayerState::SetWaves(const std::vector<GameJSON::WaveRecord>& records) {
+	waves = ToWaves(records);
+	KeyedStore::Put(KeyedStore::waves, WriteJson(ToJson(records)));
 }
 
-void PlayerState::SetRunToken(std::string token, bool fromCache) {
+void PlayerState::SetRunToken(std::string token) {
 	runToken = std::move(token);
-	if (!fromCache) KeyedStore::Put(KeyedStore::token, runToken);
+	KeyedStore::Put(KeyedStore::token, runToken);
 }
 
-void PlayerState::SetWaveIndex(int index, bool fromCache) {
+void PlayerState::SetWaveIndex(int index) {
 	waveIndex = index;
-	if (fromCache) return;
 	KeyedStore::Put(KeyedStore::wave, std::to_string(index));
 	KeyedStore::Flush(KeyedStore::Group::Run);
 }
@@ -128,15 +127,6 @@ const TeamCards& PlayerState::ActiveTeam() const {
 	return index == 5 ? specialTeam : profile ? profile->teams[index] : none;
 }
 
-void PlayerState::SetSpecialTeam(const std::vector<int>& cards) {
-	specialTeam = {};
-	for (std::size_t i = 0; i < std::min(cards.size(), specialTeam.slots.size()); ++i) {
-		if (profile) specialTeam.slots[i] = profile->cards.GetCard(cards[i]);
-	}
-	KeyedStore::Put(KeyedStore::teamCards, JoinNumbers(cards));
-	KeyedStore::Flush(KeyedStore::Group::Game);
-}
-
 static const std::vector<int>& Parsed(std::optional<std::vector<int>>& cache, const std::string& text) {
 	if (!cache) cache = SplitNumbers(text);
 	return *cache;
@@ -205,31 +195,28 @@ void PlayerState::SetPromptAccepted(bool accepted) {
 }
 
 void PlayerState::Replay() {
-	SetArea(KeyedStore::ReadInt(KeyedStore::area, -1), true);
-	SetEventZone(KeyedStore::ReadInt(KeyedStore::eventZone), true);
-	SetStage(KeyedStore::ReadInt(KeyedStore::stage), true);
-	SetFloor(KeyedStore::ReadInt(KeyedStore::floor), true);
+	if (const int number = KeyedStore::ReadInt(KeyedStore::area, -1); number >= 0) area = number;
+	const GameCatalogue& catalogue = GameServer::Catalogue();
+	eventZone = catalogue.GetEventZone(KeyedStore::ReadInt(KeyedStore::eventZone));
+	stage = catalogue.GetStage(KeyedStore::ReadInt(KeyedStore::stage));
+	floor = catalogue.GetFloor(KeyedStore::ReadInt(KeyedStore::floor));
 	teamIndex = KeyedStore::ReadInt(KeyedStore::teamIndex, -1);
 
-	const auto json = [](KeyedStore::Name name) {
-		return ParseJson(KeyedStore::Read(name).value_or("")).value_or(Json());
-	};
+	const auto text = [](KeyedStore::Name name) { return KeyedStore::Read(name).value_or(""); };
+	const auto json = [&](KeyedStore::Name name) { return ParseJson(text(name)).value_or(Json()); };
 	if (const Json helper = json(KeyedStore::support); helper.is_object()) {
 		support = std::make_shared<RemotePlayerRecord>(FromJson<GameJSON::FriendRecord>(helper));
 	}
-	if (const Json numbers = json(KeyedStore::numbers); numbers.is_object()) {
-		SetBattleNumbers(FromJson<GameJSON::Numbers>(numbers), true);
-	}
-	SetWaves(FromJson<std::vector<GameJSON::WaveRecord>>(json(KeyedStore::waves)), true);
-	SetRunToken(KeyedStore::Read(KeyedStore::token).value_or(""), true);
-	SetWaveIndex(KeyedStore::ReadInt(KeyedStore::wave, -1), true);
-	battleRecord = KeyedStore::Read(KeyedStore::note).value_or("");
-	progressText = KeyedStore::Read(KeyedStore::progress).value_or("");
+	waves = ToWaves(FromJson<std::vector<GameJSON::WaveRecord>>(json(KeyedStore::waves)));
+	runToken = text(KeyedStore::token);
+	waveIndex = KeyedStore::ReadInt(KeyedStore::wave, -1);
+	battleRecord = text(KeyedStore::note);
+	progressText = text(KeyedStore::progress);
 
-	const auto cells = SplitNumbers(KeyedStore::Read(KeyedStore::routeCells).value_or(""));
+	const auto cells = SplitNumbers(text(KeyedStore::routeCells));
 	for (std::size_t i = 0; i + 2 < cells.size(); i += 3) {
 		route.cells.push_back({cells[i], cells[i + 1], cells[i + 2]});
 	}
-	route.tags = ValueParse::Split(KeyedStore::Read(KeyedStore::routeTags).value_or(""), tagSeparator);
+	route.tags = Split(text(KeyedStore::routeTags), tagSeparator);
 	route.tags.pop_back();
 }

@@ -16,36 +16,34 @@ public:
 
 	std::shared_ptr<OwnPlayerRecord> profile; // null before the first login
 
-	// As it was before the answer to a cleared floor: the result screen counts from here.
+	// As it was before the last clear, draw or claim: screens count from here, and tell what is new.
 	struct Before {
 		std::shared_ptr<const OwnPlayerRecord> profile;
 		StagePtr stage;
 		FloorPtr floor;
 		std::vector<int> ownedKinds;
 	} before;
+	void RememberBefore() { before = {profile, stage, floor, ownedKinds}; }
 
-	// Where the player is. 0 or an unknown id chooses nothing. What is set is kept over a restart, unless it
-	// comes from there.
+	// Where the player is, kept over a restart. 0 or an unknown id chooses nothing.
 	std::optional<int> area; // 0-8
 	EventZonePtr eventZone;
 	StagePtr stage;
 	FloorPtr floor;
-	void SetArea(int number, bool fromCache = false);
-	void SetEventZone(int id, bool fromCache = false);
-	void SetStage(int id, bool fromCache = false);
-	void SetFloor(int id, bool fromCache = false);
+	void SetArea(int number);
+	void SetEventZone(int id);
+	void SetStage(int id);
+	void SetFloor(int id);
 	void FollowTables(); // takes the same places from tables that were loaded anew
 
 	// The battle: what the server sent on entry, and how far it has come.
 	std::vector<Wave> waves;
-	int waveIndex = -1; // the running wave from 1; -1 before the first
-	GameJSON::Numbers battleNumbers;
+	int waveIndex = -1;       // the running wave from 1; -1 before the first
 	std::vector<int> preload; // monsters whose pictures it needs
 	std::string runToken;     // names this run to the server
-	void SetWaves(const std::vector<GameJSON::WaveRecord>& records, bool fromCache = false);
-	void SetBattleNumbers(const GameJSON::Numbers& numbers, bool fromCache = false);
-	void SetRunToken(std::string token, bool fromCache = false);
-	void SetWaveIndex(int index, bool fromCache = false);
+	void SetWaves(const std::vector<GameJSON::WaveRecord>& records);
+	void SetRunToken(std::string token);
+	void SetWaveIndex(int index);
 	const Wave* GetWaveAt(int index) const; // never the last one
 	void ResetWaves();
 
@@ -75,7 +73,6 @@ public:
 	int TeamIndex() const;
 	void SetTeamIndex(int index);
 	const TeamCards& ActiveTeam() const;
-	void SetSpecialTeam(const std::vector<int>& cards); // uids; none: no special team
 
 	struct TeamEdit {
 		bool on = false, compact = false, thirdFlag = false;
@@ -101,7 +98,7 @@ public:
 	std::array<CardPtr, 5> mergeMaterials;
 	int editSlot = 0;
 	int mergeGain = 0; // experience of the last merge
-	std::optional<GameJSON::Evolved> evolved;
+	std::optional<GameJSON::CardEvolveData> evolved;
 	std::optional<GameJSON::LuckyDrawData> drawn;
 
 	std::vector<RemotePlayerPtr> friends, friendRequests, helpers;
@@ -127,7 +124,8 @@ public:
 	std::vector<int> loginList;
 	bool noticeBlocked = false;
 
-	int FloorCost(const Floor& floor) const; // stamina, now
+	int FloorCost(const Floor& floor) const;                                              // stamina, now
+	int BoxPrice(int places) const { return places / master::placesAtOnce * prices.box; } // diamonds
 	bool IsCardBoxOverLimit() const;
 	bool IsStaminaFull() const;
 	bool IsMarked(const Card& card) const { return card.IsMarked1(); }

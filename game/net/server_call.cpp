@@ -155,7 +155,10 @@ void ServerCall::OnAnswer(const CallPtr& call) {
 }
 
 void ServerCall::OnFailure(const CallPtr& call) {
-	if (!call->way.awaited) return End(call, ResultCode::GaveUp);
+	if (!call->way.awaited) {
+		HideWaiting(call->request.get());
+		return End(call, ResultCode::GaveUp);
+	}
 	// The player hasn't seen anything of a quiet request yet: no further pause.
 	if (call->request->IsQuiet()) return Ask(RequestDialogs::Trouble::NoAnswer, call);
 	if (call->request->IsModeZeroOrThree()) ShowWaiting();

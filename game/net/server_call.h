@@ -1,28 +1,9 @@
 #pragma once
 
 #include "game/core/service.h"
+#include "game/data/result_code.h"
 #include "game/net/request_dialogs.h"
 #include "game/net/url_request.h"
-
-// Codes of answers, and below 0 those of requests that got none.
-namespace ResultCode {
-enum {
-	Success = 1,
-	Unreadable = 2,
-	Busy = 6,
-	Refused = 7, // also: not found, or not enough diamonds
-	None = 12,
-	Gone = 13,
-	StartOver = 17,
-	FloorClosed = 18,
-	RequirementMissing = 19,
-	NotEnoughStamina = 20,
-	GaveUp = -100,
-	NoNetwork = -101,
-	Repeated = -102,
-	NotLoggedIn = -103,
-};
-}
 
 // The only way to the game server. Every request ends in exactly one of its callbacks, once, whatever
 // network, server or answer do: what stays unanswered is sent again when the player wants it, or given up.
@@ -35,7 +16,7 @@ public:
 
 	struct Way {
 		int waitMode = 1000;    // as in URLRequest
-		bool awaited = true;    // a screen waits: trouble is shown, whatever the mode
+		bool awaited = true;    // nothing goes on without the answer: trouble is shown, whatever the mode
 		bool alternate = false; // the other address, without what identifies the player
 	};
 	static void Send(std::string path, Params params, Answered answered, Failed failed, Way way) {

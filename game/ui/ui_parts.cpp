@@ -78,10 +78,11 @@ LabelButton& AddButton(
 	return button;
 }
 
-PercentGauge& AddGauge(GameObject& parent) {
+PercentGauge& AddGauge(GameObject& parent, Rect bar, Vec2 frameSize) {
 	auto& gauge = AddPart(parent, "gauge").Add<PercentGauge>();
 	gauge.frame = AddFrame(gauge.Object(), "bar_frame", {});
 	gauge.bar = AddFrame(gauge.Object(), "bar", {});
 	gauge.bar->colour = Look::good;
+	gauge.Layout(parent, bar, frameSize);
 	return gauge;
 }

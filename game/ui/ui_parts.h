@@ -27,7 +27,7 @@ TextLabel& AddLabel(GameObject& parent, std::string_view key, float x, float y, 
 enum class ButtonStyle { Main, Quiet };
 LabelButton& AddButton(GameObject& parent, std::string_view key, Rect where, float z,
 	ButtonStyle = ButtonStyle::Main, Fn onClick = {});
-PercentGauge& AddGauge(GameObject& parent); // Layout gives it its size
+PercentGauge& AddGauge(GameObject& parent, Rect bar, Vec2 frameSize); // the bar's place in its frame
 
 // Called by main before the first scene is built.
 void RegisterUiPrefabs();

@@ -88,7 +88,7 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	GameObject& stamina = AddPart(object, "stamina", 212, 14, -2);
 	AddTouchBox(stamina, {0, 0, 240, 50});
 	bar.staminaToggle = stamina.Add<TapButton>();
-	bar.gauge = AddGauge(AddPart(stamina, "gauge", 0, 0, -8));
+	bar.gauge = AddGauge(AddPart(stamina, "gauge", 0, 0, -8), {24, 10, 180, 22}, {230, 42});
 	AddSprite(stamina, Look::common, "stamina", 6, 21, -16).scale = Vec2(0.9f);
 	text = {};
 	text.size = Look::small;
@@ -317,6 +317,7 @@ void BuildCardCell(GameObject& root) {
 	cell.favourite = mark("star", 100, 18);
 	cell.teamMark = mark("badge_1", 20, 18);
 	cell.marker = mark("check_on", 60, 56);
+	cell.marker->scale = Vec2(1.2f);
 	TextStyle text;
 	text.size = Look::small;
 	text.width = width - 12;
@@ -345,9 +346,11 @@ void BuildPointer(GameObject& root) {
 	AddSprite(root, Look::common, "hand", 10, 48); // the tip of its finger at the place
 }
 
+// A screen that is not built yet: a title and the way home.
 void BuildPlaceholder(GameObject& root, int id) {
-	auto& screen = root.Add<PlaceholderScreen>();
+	auto& screen = root.Add<ScreenBase>();
 	screen.titleKey = fmt::format("screen_{}", id);
+	screen.backScreen = ScreenId::AreaMap;
 	TextStyle text;
 	text.colour = Look::quiet;
 	text.width = 500;
@@ -385,10 +388,9 @@ void RegisterUiPrefabs() {
 			fmt::format("dialog/{}", int(type)), [type](GameObject& root) { BuildDialog(root, type); });
 	}
 	for (const int id : screenIds) {
-		Prefab::Register(
-			fmt::format("screen/{}", id), [id](GameObject& root) { BuildPlaceholder(root, id); });
+		ScreenManager::Register(id, [id](GameObject& root) { BuildPlaceholder(root, id); });
 	}
-	Prefab::Register("screen/140001", [](GameObject& root) {
+	ScreenManager::Register(ScreenId::Waiting, [](GameObject& root) {
 		auto& screen = root.Add<WaitingScreen>();
 		screen.usesTitleBar = screen.usesHeader = screen.usesMenu = false;
 	});

@@ -61,10 +61,7 @@ public:
 	Signal<> flushing; // to the store, now
 	std::function<bool()> didLastRunCrash = [] { return false; };
 
-	struct {
-		std::int64_t started = 0, minimised = 0, resumed = 0, lastRecorded = 0; // milliseconds since 1970
-		std::int64_t inBackground = 0, inForeground = 0;                        // milliseconds
-	} times;
+	UseTimes times;
 
 	bool IsOnline() const; // never without a server
 	std::string StrategyUrl() const;

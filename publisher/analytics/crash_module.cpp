@@ -79,7 +79,6 @@ void CrashModule::SendUserInfo() {
 	}
 	analytics.transport.Send({
 		.request = analytics.model.Package(userInfoCommand, ToTlv(info)),
-		.url = analytics.StrategyUrl(),
 		.onEnd = [this](Outcome outcome,
 					 const ResponsePackage&) { isUserInfoSent |= outcome == Outcome::Delivered; },
 	});

@@ -126,13 +126,14 @@ private:
 			minutes / 60 * 100 + minutes % 60);
 		Line("OS Version: iPhone OS {}", context.osVersion);
 		Line("Device Name: {}", facts.deviceName);
-		if (context.started > 0) Line("\nSDK start time: {}", TimeText(context.started));
-		if (context.minimised > 0) Line("SDK enter background time: {}", TimeText(context.minimised));
-		if (context.resumed > 0) Line("SDK resume time: {}", TimeText(context.resumed));
+		const UseTimes& times = context.times;
+		if (times.started > 0) Line("\nSDK start time: {}", TimeText(times.started));
+		if (times.minimised > 0) Line("SDK enter background time: {}", TimeText(times.minimised));
+		if (times.resumed > 0) Line("SDK resume time: {}", TimeText(times.resumed));
 		if (context.serverTimeDelta > 0) Line("SDK server time delta: {} s", context.serverTimeDelta);
-		if (context.inBackground > 0) Line("App background time : {} ms", context.inBackground);
-		if (context.inForeground > 0) Line("App forground time : {} ms", context.inForeground);
-		const std::int64_t last = context.lastRecorded > 0 ? context.lastRecorded : context.started;
+		if (times.inBackground > 0) Line("App background time : {} ms", times.inBackground);
+		if (times.inForeground > 0) Line("App forground time : {} ms", times.inForeground);
+		const std::int64_t last = times.lastRecorded > 0 ? times.lastRecorded : times.started;
 		Line("last record time delta : {} ms", std::int64_t(record.time * 1000) - last);
 	}
 

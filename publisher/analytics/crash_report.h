@@ -14,9 +14,8 @@ struct CrashContext {
 	std::string programPath, processName, parentName;
 	int processId = 0, parentId = 0;
 	std::string appVersion, osVersion, userId, guid, networkName;
-	std::int64_t serverTimeDelta = 0;                                       // seconds
-	std::int64_t started = 0, minimised = 0, resumed = 0, lastRecorded = 0; // milliseconds since 1970
-	std::int64_t inBackground = 0, inForeground = 0;                        // milliseconds
+	std::int64_t serverTimeDelta = 0; // seconds
+	UseTimes times;
 	RunInfo run;
 	std::string attachedLog;
 	std::vector<std::string> excludedImages; // crashes that touch one of these are not reported
@@ -34,16 +33,11 @@ struct CrashContext {
 		field(8, guid);
 		field(9, networkName);
 		field(10, serverTimeDelta);
-		field(11, started);
-		field(12, minimised);
-		field(13, resumed);
-		field(14, lastRecorded);
-		field(15, inBackground);
-		field(16, inForeground);
-		field(17, run);
-		field(18, attachedLog);
-		field(19, excludedImages);
-		field(20, keepsExcluded);
+		field(11, times);
+		field(12, run);
+		field(13, attachedLog);
+		field(14, excludedImages);
+		field(15, keepsExcluded);
 	}
 };
 

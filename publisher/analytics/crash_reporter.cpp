@@ -17,7 +17,6 @@ namespace analytics {
 namespace {
 
 constexpr int uploadCommand = 206;
-constexpr int largestPackage = 30'720; // bytes
 constexpr std::size_t longestLog = 20'480;
 constexpr const char* attachedLogFile = "crash_attach.log";
 
@@ -86,7 +85,6 @@ void CrashReporter::CleanCrashRecord() {
 
 void CrashReporter::UpdateContext() {
 	const auto facts = analytics.model.facts.Get();
-	const auto& times = analytics.times;
 	const DeviceUsage usage = analytics.platform.device.Measure();
 	std::error_code unknown;
 	context.programPath = fs::read_symlink("/proc/self/exe", unknown);
@@ -100,12 +98,7 @@ void CrashReporter::UpdateContext() {
 	context.guid = facts->guid;
 	context.networkName = facts->networkName;
 	context.serverTimeDelta = facts->serverTimeDelta.value_or(0);
-	context.started = times.started;
-	context.minimised = times.minimised;
-	context.resumed = times.resumed;
-	context.lastRecorded = times.lastRecorded;
-	context.inBackground = times.inBackground;
-	context.inForeground = times.inForeground;
+	context.times = analytics.times;
 	context.run = {float(usage.battery), float(usage.processor), std::int64_t(usage.freeMemory),
 		std::int64_t(usage.freeDisk), -1};
 	analytics.platform.crash.SetContext(AsText(ToTlv(context)));
@@ -185,10 +178,6 @@ std::optional<Package> CrashReporter::TakePackage(bool clean) {
 	return Package{analytics.model.Package(uploadCommand, ToTlv(list)), std::move(records), clean};
 }
 
-bool CrashReporter::Settle(const Package& package, bool succeeded) {
-	return !succeeded || package.isSettled || analytics.store.Delete(package.records);
-}
-
 void CrashReporter::UploadCrashes(std::function<void(bool)> done) {
 	analytics.Post([this, done = std::move(done)] {
 		Upload([this, done](bool succeeded) {
@@ -204,7 +193,7 @@ void CrashReporter::Upload(const std::function<void(bool)>& done) {
 	isUploading = true;
 	analytics.transport.Send({
 		.request = package->request,
-		.url = url.empty() ? analytics.StrategyUrl() : url,
+		.url = url,
 		.onEnd =
 			[this, package = *package, done](Outcome outcome, const ResponsePackage& answer) {
 				isUploading = false;

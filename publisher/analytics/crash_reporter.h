@@ -41,7 +41,6 @@ private:
 	std::shared_ptr<Crash> MakeCrash(
 		const CrashRecord& record, const CrashContext& before, const CrashReport& report) const;
 	std::optional<Package> TakePackage(bool clean) override;
-	bool Settle(const Package& package, bool succeeded) override;
 	void Upload(const std::function<void(bool)>& done);
 
 	const std::string& url; // the module's

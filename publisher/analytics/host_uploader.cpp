@@ -14,6 +14,10 @@ std::size_t CountWithin(const Records& records, int bytes) {
 	return count;
 }
 
+bool HostUploader::Settle(const Package& package, bool succeeded) {
+	return !succeeded || package.isSettled || analytics.store.Delete(package.records);
+}
+
 void HostUploader::GetUploadData(bool clean, std::function<void(Result<Bytes>)> done) {
 	analytics.Post([this, clean, done = std::move(done)] {
 		analytics.platform.loop.Post([done, result = NextPacket(clean)] { done(result); });

@@ -17,6 +17,8 @@ struct Package {
 	bool isSettled = false; // whatever becomes of it, its records need nothing more
 };
 
+inline constexpr int largestPackage = 30'720; // bytes of its records
+
 // How many of the records fit, in their order. The first always does.
 std::size_t CountWithin(const Records& records, int bytes);
 
@@ -34,7 +36,7 @@ public:
 
 protected:
 	virtual std::optional<Package> TakePackage(bool clean) = 0;
-	virtual bool Settle(const Package& package, bool succeeded) = 0; // false: it stays open
+	virtual bool Settle(const Package& package, bool succeeded); // false: it stays open
 
 	Analytics& analytics;
 

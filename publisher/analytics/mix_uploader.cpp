@@ -9,7 +9,6 @@ namespace analytics {
 namespace {
 
 constexpr int uploadCommand = 207;
-constexpr int largestPackage = 30'720; // bytes
 constexpr int failuresUntilSmaller = 4;
 
 // When stored records are sent.
@@ -80,10 +79,6 @@ std::optional<Package> MixUploader::TakePackage(bool clean) {
 	}
 	if (clean) analytics.store.Delete(records);
 	return Package{analytics.model.Package(uploadCommand, ToTlv(body)), std::move(records), clean};
-}
-
-bool MixUploader::Settle(const Package& package, bool succeeded) {
-	return !succeeded || package.isSettled || analytics.store.Delete(package.records);
 }
 
 bool MixUploader::Upload() {

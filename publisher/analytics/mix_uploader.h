@@ -23,7 +23,6 @@ public:
 
 private:
 	std::optional<Package> TakePackage(bool clean) override;
-	bool Settle(const Package& package, bool succeeded) override;
 	std::vector<Module*> Uploading() const; // modules
 	std::vector<int> UploadedTypes() const;
 	int CountRecords() const;

@@ -41,6 +41,21 @@ struct Facts {
 	std::optional<std::int64_t> serverTimeDelta; // seconds by which the server is ahead
 };
 
+// How long the application is used.
+struct UseTimes {
+	std::int64_t started = 0, minimised = 0, resumed = 0, lastRecorded = 0; // milliseconds since 1970
+	std::int64_t inBackground = 0, inForeground = 0;                        // milliseconds
+
+	void Fields(auto& field) {
+		field(0, started);
+		field(1, minimised);
+		field(2, resumed);
+		field(3, lastRecorded);
+		field(4, inBackground);
+		field(5, inForeground);
+	}
+};
+
 // What reports say about application, device and user. Any thread may read and change the facts.
 class Model {
 public:

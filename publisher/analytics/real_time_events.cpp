@@ -10,7 +10,6 @@ namespace analytics {
 namespace {
 
 constexpr int uploadCommand = 11;
-constexpr int largestPackage = 30'720; // bytes
 
 void SetWithin(std::atomic<int>& limit, int value, int least, int most) {
 	if (value >= least && value <= most) limit = value;
@@ -66,7 +65,7 @@ void RealTimeEvents::Send() {
 	if (!package) return;
 	analytics.transport.Send({
 		.request = package->request,
-		.url = url.empty() ? analytics.StrategyUrl() : url,
+		.url = url,
 		.onEnd = [this, package = *package](Outcome outcome,
 					 const ResponsePackage&) { Settle(package, outcome == Outcome::Delivered); },
 	});

@@ -15,11 +15,9 @@ public:
 	explicit RecordBuffer(Analytics& analytics) : analytics(analytics) {}
 
 	// While a batch is being written there is room for another; then high priorities, 0 and 1, push out low
-	// ones, 2 and 3.
-	void Add(std::shared_ptr<StoredRecord> record) { Add(std::move(record), {}); }
-	// Nothing is added when a waiting record takes it in.
+	// ones, 2 and 3. Nothing is added when a waiting record takes it in.
 	using TakesIn = std::function<bool(StoredRecord& waiting)>;
-	void Add(std::shared_ptr<StoredRecord> record, const TakesIn& takesIn);
+	void Add(std::shared_ptr<StoredRecord> record, const TakesIn& takesIn = {});
 	bool IsFull() const; // of high priorities, while a batch is being written
 
 	// On the SDK's thread.

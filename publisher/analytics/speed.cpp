@@ -6,20 +6,6 @@
 
 namespace analytics {
 
-namespace {
-
-std::vector<std::string> Split(std::string_view text, char separator) {
-	std::vector<std::string> parts;
-	while (true) {
-		const std::size_t end = text.find(separator);
-		parts.emplace_back(text.substr(0, end));
-		if (end == text.npos) return parts;
-		text.remove_prefix(end + 1);
-	}
-}
-
-} // namespace
-
 std::optional<SpeedTarget> ParseIpTarget(const std::string& text) {
 	const auto parts = Split(text, ':');
 	if (parts.size() != 2 || std::atoi(parts[1].c_str()) <= 0) return {};

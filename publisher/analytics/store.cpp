@@ -63,7 +63,7 @@ std::optional<Error> Store::MoveTo(const fs::path& folder) {
 
 Result<std::vector<DbRow>> Store::Run(const std::string& sql, const std::vector<DbValue>& values) {
 	auto result = database->Run(sql, values);
-	if (result.error) Log("The analytics store failed: " + result.error->text);
+	if (result.error) LogOnce("The analytics store failed: " + result.error->text);
 	return result;
 }
 

@@ -84,7 +84,7 @@ void Strategies::AdoptCommon(CommonStrategy next) {
 void Strategies::Ask(StrategyQuery query, const std::string& url) {
 	analytics.transport.Send({
 		.request = analytics.model.Package(int(query)),
-		.url = url.empty() ? analytics.StrategyUrl() : url,
+		.url = url,
 		.priority = Priority::High,
 		.onEnd =
 			[this, query](Outcome outcome, const ResponsePackage& answer) {

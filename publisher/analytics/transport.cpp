@@ -137,6 +137,7 @@ private:
 Transport::~Transport() = default;
 
 void Transport::Send(Upload upload) {
+	if (upload.url.empty()) upload.url = analytics.StrategyUrl();
 	const Priority priority = upload.priority;
 	waiting.emplace(priority, std::make_shared<Exchange>(analytics, std::move(upload)));
 	analytics.Post([this] { StartNext(); });

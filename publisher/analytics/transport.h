@@ -24,7 +24,7 @@ enum class Outcome {
 
 struct Upload {
 	RequestPackage request;
-	std::string url;
+	std::string url; // without one, the usual server
 	Priority priority = Priority::Normal;
 	std::function<void(Outcome, const ResponsePackage&)> onEnd;
 };

@@ -28,6 +28,17 @@ VNPlatform::VNPlatform(Platform& platform) : platform(platform), reports(platfor
 		reports.EnableAnalyticsWithoutNetwork(user);
 	else
 		reports.EnableAnalytics(user);
+	StartStatistics();
+}
+
+// They know the game by its id at one of the messengers.
+void VNPlatform::StartStatistics() {
+	const std::string zq = platform.application.Info("ZQAppID"),
+					  pixtal = platform.application.Info("PXAppID");
+	if (platform.application.Setting("stats.host").empty() || (zq.empty() && pixtal.empty())) return;
+	statistics.emplace(platform);
+	statistics->Configure([](stats::Config& config) { config.autoExceptionCaught = false; });
+	statistics->StartWithAppkey(zq.empty() ? "Ipx" + pixtal : "Iqc" + zq, "1.1.0");
 }
 
 void VNPlatform::Later(Fn fn) {
@@ -75,9 +86,14 @@ void VNPlatform::ReportLogin(const std::string& openId, LoginKind kind) {
 	if (platform.sdkPreferences.Text(reportedOpenIdKey) == openId) return;
 	reports.SetUserId(openId);
 	analytics::Params params = analytics::CreateAppLaunchEventParam(platform, openId);
-	params["loginType"] = kind == LoginKind::ZQ ? "ZQ" : kind == LoginKind::Pixtal ? "Dorvan" : "None";
+	const char* type = kind == LoginKind::ZQ ? "ZQ" : kind == LoginKind::Pixtal ? "Dorvan" : "None";
+	params["loginType"] = type;
 	if (!reports.OnDirectUserAction({.name = "vnLogin", .params = params})) return; // then at the next login
 	reports.OnLogin({.params = params});
+	if (statistics) {
+		statistics->ReportZQ(openId);
+		statistics->TrackCustomKeyValueEvent("login", {{"loginType", type}});
+	}
 	platform.sdkPreferences.SetText(reportedOpenIdKey, openId);
 }
 

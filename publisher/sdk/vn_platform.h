@@ -3,6 +3,7 @@
 #include "platform/platform.h"
 #include "publisher/analytics/analytics_interface.h"
 #include "publisher/sdk/login_data.h"
+#include "publisher/stats/kpq.h"
 
 #include <functional>
 #include <optional>
@@ -47,11 +48,13 @@ public:
 
 private:
 	LoginDataRecord LogInLocally(LoginKind);
+	void StartStatistics();
 	void ReportLogin(const std::string& openId, LoginKind);
 	void Later(Fn);
 
 	Platform& platform;
 	analytics::AnalyticsInterface reports;
+	std::optional<stats::KPQ> statistics;
 	Timer login;
 	std::vector<HttpTransfer> downloads;
 	const std::shared_ptr<bool> alive = std::make_shared<bool>();

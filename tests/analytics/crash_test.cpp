@@ -38,7 +38,7 @@ CrashRecord Fault(double time, std::uint64_t offset = 16) {
 	CrashContext context;
 	context.programPath = "/games/gems";
 	context.userId = "who crashed";
-	context.started = 1'380'000'000'000;
+	context.times.started = 1'380'000'000'000;
 	record.context = AsText(ToTlv(context));
 	return record;
 }

@@ -187,11 +187,15 @@ TEST(AnalyticsRoad, SendsOnceWhatWasStoredWhenTheGameWasKilled) {
 		kill(getpid(), SIGKILL);
 	});
 	const AnalyticsServer server;
+	Store store(folder.name + "/sdk", "anaRsp01");
+	store.Register<Event>(EventType);
+	const auto isOurs = [](const auto& event) { return event->name.starts_with("event "); };
 	for (int start = 0; start < 2; ++start) {
 		Game game(folder, &server);
 		game.sdk->EnableAnalytics("user");
-		EXPECT_TRUE(game.WaitUntil([&] { return !server.Events(207).empty(); }));
+		EXPECT_TRUE(game.WaitUntil([&] { return game.sdk->GetSDKStatus() == Status::Answered; }));
 		game.WaitForSdk();
+		EXPECT_TRUE(game.WaitUntil([&] { return std::ranges::none_of(store.FindAll<Event>({}), isOurs); }));
 	}
 	auto events = server.Events(207);
 	std::erase_if(events, [](const std::string& name) { return !name.starts_with("event "); });

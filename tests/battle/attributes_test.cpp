@@ -160,7 +160,11 @@ TEST(EnemyAttributes, ChangeHits) {
 		auto& board = play.battle->board;
 		board.actionPending = true;
 		board.comboCount = combos;
-		if (gems == Enhanced) board.extraElements.fill(true);
+		if (gems == Enhanced) {
+			board.extraElements.fill(true);
+			GemsCleared cleared{3, 1, element, {}, {}, 1, 0};
+			play.battle->events.gemsCleared.Raise(cleared);
+		}
 		auto& member = *play.battle->rules.members[element - 1];
 		const auto hit =
 			play.Foe().ComputeHit({.amount = 1000, .element = element, .attacker = &member}, true);

@@ -45,7 +45,11 @@ public:
 		std::ostringstream text;
 		battle->board.attackingElements = {false, true, true, true, true, true, false};
 		battle->board.comboCount = 5;
-		for (const auto& member : battle->rules.members) member->stats.attackTarget = member->stats.Attack();
+		for (const int element : {1, 2, 3}) {
+			GemsCleared cleared{3, 0, element, {}, {}, 1, 0};
+			battle->events.gemsCleared.Raise(cleared);
+		}
+		for (const auto& member : battle->rules.members) member->stats.attackTarget = member->Attack();
 		battle->events.RaiseTeamAttackComputed();
 		for (const auto& member : battle->rules.members)
 			text << std::exchange(member->stats.attackTarget, 0.f) << ' ';
@@ -166,6 +170,32 @@ TEST(Effects, AFrozenEnemyWaitsUntilItIsHit) {
 	EXPECT_EQ(play.Foe(1).stats.turnsToAttack, countdown - 1);
 }
 
+TEST(Effects, WhoFallsBeforeItsTurnDoesntAct) {
+	EffectPlay play(109); // enemies strike each other
+	auto& rules = play.battle->rules;
+	play.Foe(1).TakeHit({.amount = 1e6f});
+	ASSERT_TRUE(play.RunUntil([&] { return rules.enemies.size() == 1; }));
+	play.Drag({0, 1});
+	ASSERT_TRUE(play.RunUntil([&] { return !rules.actingEnemies.empty(); }));
+	play.Foe(0).TakeHit({.amount = 1e6f});
+	EXPECT_TRUE(play.RunUntil([&] { return play.player.result.has_value(); }));
+}
+
+// The defence follows the team's hit points; three quarters of what it was once are gone.
+TEST(Effects, ABrokenDefenceSurvivesASnapshot) {
+	auto setup = EffectFloor(33);
+	setup.waves[0][0].attributeId = 146;
+	EffectPlay play(setup);
+	EXPECT_TRUE(play.battle->rules.members[3]->UseSkill());
+	play.WaitForPlayer();
+	play.battle->rules.ChangeTeamHp(-500, true);
+	play.battle->state.WriteSnapshotNow();
+	EXPECT_FLOAT_EQ(play.Foe(0).stats.defence, 25 - 37);
+
+	setup.battleRecord = play.player.record;
+	EXPECT_FLOAT_EQ(EffectPlay(setup).Foe(0).stats.defence, 25 - 37);
+}
+
 TEST(Effects, AHealthyTeamSurvivesAFatalHit) {
 	EffectPlay play(258);
 	play.Foe(0).stats.attack = 5000;
@@ -203,6 +233,38 @@ TEST(LastingSkills, ReplaceEachOtherAndEndWithTheTeam) {
 		EXPECT_EQ(resumed.Measure(), measured) << id << " resumed";
 		ActiveSkillLasting::EndAll(*resumed.battle);
 		EXPECT_EQ(resumed.Measure(), usual) << id;
+	}
+}
+
+// Of two skills that borrow the attack of type 4, the later one gets what the earlier has left.
+TEST(LastingSkills, ShareAttacksInTheirOrder) {
+	struct Case {
+		int first, second; // the lenders keep a quarter for member 1, half for member 2
+		const char* attacks;
+	};
+	for (const auto& [first, second, attacks] : {Case{1, 2, "150 350 12.5 "}, Case{2, 1, "400 75 12.5 "}}) {
+		auto setup = EffectFloor(0);
+		setup.team[1]->activeSkill = {.id = 310};
+		setup.team[2]->activeSkill = {.id = 303};
+		for (const int lender : {1, 2, 3}) setup.team[lender]->type = 4;
+		const auto measure = [](const Play& play) {
+			std::ostringstream text;
+			for (const int member : {1, 2, 3}) text << play.battle->rules.members[member]->Attack() << ' ';
+			return text.str();
+		};
+		EffectPlay play(setup);
+		for (const int user : {first, second}) {
+			EXPECT_TRUE(play.battle->rules.members[user]->UseSkill());
+			play.WaitForPlayer();
+		}
+		EXPECT_EQ(measure(play), attacks);
+
+		setup.battleRecord = play.player.record;
+		EffectPlay resumed(setup);
+		EXPECT_EQ(measure(resumed), attacks) << "resumed";
+		ActiveSkillLasting::EndAll(*resumed.battle);
+		resumed.battle->rules.ClearStatusPanels();
+		EXPECT_EQ(measure(resumed), "100 100 100 ");
 	}
 }
 

@@ -24,6 +24,7 @@ TEST(PartySkills, RaiseNumbersByHowManyTakePart) {
 	};
 	const Case cases[] = {
 		{2, 3, "attack", 130},
+		{2, 6, "more attack for six, as for five", 150},
 		{2, 1, "too few"},
 		{2, 7, "too many"},
 		{3, 4, "hit points", 100, 960},
@@ -37,14 +38,22 @@ TEST(PartySkills, RaiseNumbersByHowManyTakePart) {
 		Play play(PartyFloor(id, count));
 		ASSERT_TRUE(play.RunUntil([&] { return play.IsMyTurn(); }));
 		const auto& battle = *play.battle;
-		EXPECT_FLOAT_EQ(battle.rules.members[0]->stats.Attack(), attack) << what;
-		EXPECT_FLOAT_EQ(battle.rules.members[1]->stats.Attack(), attack) << what;
-		EXPECT_FLOAT_EQ(battle.rules.members[2]->stats.Attack(), 100) << what;
+		EXPECT_FLOAT_EQ(battle.rules.members[0]->Attack(), attack) << what;
+		EXPECT_FLOAT_EQ(battle.rules.members[1]->Attack(), attack) << what;
+		EXPECT_FLOAT_EQ(battle.rules.members[2]->Attack(), 100) << what;
 		EXPECT_FLOAT_EQ(battle.team.maxHp, maxHp) << what;
 		EXPECT_FLOAT_EQ(battle.team.hp, maxHp) << what;
 		EXPECT_FLOAT_EQ(battle.team.RecoveryTotal(), recovery) << what;
 		EXPECT_FLOAT_EQ(battle.team.dodgeChance, dodge) << what;
 	}
+}
+
+TEST(PartySkills, ReachEveryMemberOfAKind) {
+	auto setup = PartyFloor(6, 2);
+	setup.partySkills[0].monsterIds = {11, 11};
+	setup.team[2]->monsterId = 11;
+	Play play(setup);
+	for (const int member : {0, 2}) EXPECT_FLOAT_EQ(play.battle->rules.members[member]->Attack(), 1000);
 }
 
 TEST(PartySkills, ActInBattle) {
@@ -66,13 +75,17 @@ TEST(PartySkills, ActInBattle) {
 	EXPECT_EQ(gems.battle->board.allowedKinds.size(), 25u);
 	EXPECT_EQ(std::ranges::count(gems.battle->board.allowedKinds, 1), 5);
 
-	Play heal(PartyFloor(26, 2)); // twice what a heal has too much
-	ASSERT_TRUE(heal.RunUntil([&] { return heal.IsMyTurn(); }));
-	heal.battle->rules.ChangeTeamHp(-100, true);
-	heal.battle->rules.ChangeTeamHp(150, true);
-	heal.Run(2);
-	EXPECT_FLOAT_EQ(heal.battle->rules.enemies[0]->stats.hp, 100000 - 100);
-	EXPECT_TRUE(heal.IsMyTurn());
+	// Twice what a heal has too much, past the defence or not.
+	for (const auto& [id, damage] : {std::pair(26, 100.f), std::pair(27, 60.f)}) {
+		Play heal(PartyFloor(id, 2));
+		ASSERT_TRUE(heal.RunUntil([&] { return heal.IsMyTurn(); }));
+		heal.battle->rules.enemies[0]->stats.defence = 40;
+		heal.battle->rules.ChangeTeamHp(-100, true);
+		heal.battle->rules.ChangeTeamHp(150, true);
+		heal.Run(2);
+		EXPECT_FLOAT_EQ(heal.battle->rules.enemies[0]->stats.hp, 100000 - damage) << id;
+		EXPECT_TRUE(heal.IsMyTurn());
+	}
 }
 
 TEST(PartySkills, ComeFromTheirIds) {

@@ -95,8 +95,7 @@ std::string FindFault(const Play& play) {
 	const auto& battle = *play.battle;
 	const auto& rules = battle.rules;
 	const auto& team = battle.team;
-	if (battle.stage.lockCount < 0 || rules.busyCount < 0 || rules.attackHoldCount < 0)
-		return "given back too much";
+	if (battle.stage.lockCount < 0 || rules.busyCount < 0) return "given back too much";
 	if (!(team.hp >= 0 && team.hp <= team.maxHp)) return "team's hit points: " + std::to_string(team.hp);
 	for (const auto* enemy : rules.enemies) {
 		if (!(enemy->stats.hp <= enemy->stats.maxHp))
@@ -111,8 +110,7 @@ std::string FindFault(const Play& play) {
 		if (gem->kind < 1 || gem->kind > 6 || gem->level < 1 || gem->level > 2) return "an impossible gem";
 	}
 	if (!play.IsMyTurn() || battle.board.actionPending) return {};
-	if (rules.busyCount != 0 || rules.attackHoldCount != 0 || rules.teamShots != 0)
-		return "a hold was leaked";
+	if (rules.busyCount != 0 || rules.teamShots != 0) return "a hold was leaked";
 	return {};
 }
 

@@ -167,12 +167,10 @@ TEST(BattleHold, GivesBackWhatItTookOnce) {
 	EXPECT_EQ(battle.rules.busyCount, 0);
 
 	{
-		const auto attackHold = battle.TakeAttackHold();
+		const auto turnHold = battle.TakeHold();
 		EXPECT_EQ(battle.rules.busyCount, 1);
-		EXPECT_EQ(battle.rules.attackHoldCount, 1);
 	}
 	EXPECT_EQ(battle.rules.busyCount, 0);
-	EXPECT_EQ(battle.rules.attackHoldCount, 0);
 
 	auto old = battle.TakeInputHold();
 	battle.stage.ResetInputLock();

@@ -3,6 +3,8 @@
 #include "engine/texture.h"
 #include "tests/engine/game.h"
 
+#include <SDL.h>
+
 namespace {
 
 // Pictures of the screen, without a display server.
@@ -141,7 +143,7 @@ TEST_F(Screen, CamerasShowTheirLayersInOrderAndDepth) {
 
 TEST_F(Screen, TextAndSpritesAppear) {
 	auto& text = GameObject::Create("text").Add<TextMesh>();
-	text.text = "<color=#00ff00>\u2588</color>\u2588"; // full blocks
+	text.text = "<color=#00ff00>\u2588</color>\u2588<color=#0000FFFF>\u2588"; // full blocks
 	text.fontSize = 100;
 	text.anchor = Anchor::UpperLeft;
 	const float width = text.WorldBounds().size.x;
@@ -149,10 +151,29 @@ TEST_F(Screen, TextAndSpritesAppear) {
 	gem.Show(engine.resources.Load<Atlas>("battle/gems"), "gem_2");
 	gem.Object().SetPosition({320, -480, 0});
 	Look();
-	ExpectColour(int(width / 4), 50, {0, 255, 0});
-	ExpectColour(int(width * 3 / 4), 50, {255, 255, 255});
+	ExpectColour(int(width / 6), 50, {0, 255, 0});
+	ExpectColour(int(width / 2), 50, {255, 255, 255});
+	ExpectColour(int(width * 5 / 6), 50, {0, 0, 255});
 	const auto* middle = &picture.pixels[(480 * 640 + 320) * 4];
 	EXPECT_GT(middle[0], 2 * middle[2]); // a flame is red
+}
+
+TEST_F(Screen, AWindowOfAnotherShapeHasBarsAndItsPointerIsScaled) {
+	SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 1000, 480);
+	const auto report = [](SDL_Event event) { SDL_PushEvent(&event); };
+	engine.Step(frameLength);
+	report({.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_LEFT, .x = 340, .y = 0}});
+	engine.Step(frameLength);
+	ASSERT_EQ(engine.input.Touches().size(), 1u);
+	EXPECT_EQ(engine.input.Touches()[0].position, Vec2(0, 960));
+	EXPECT_EQ(DecodeImage(engine.Screenshot())->width, 320);
+
+	int backs = 0;
+	const auto back = engine.input.back.Connect([&] { ++backs; });
+	for (const bool isRepeat : {false, true, true})
+		report({.key = {.type = SDL_KEYDOWN, .repeat = isRepeat, .keysym = {.sym = SDLK_ESCAPE}}});
+	engine.Step(frameLength);
+	EXPECT_EQ(backs, 1);
 }
 
 TEST_F(Screen, TexturesOutliveTheirContext) {

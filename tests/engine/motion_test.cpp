@@ -123,7 +123,9 @@ TEST_F(Motion, ClipsMoveObjectsAndRaiseEachEventOnce) {
 		.At(0, [&] { events += "0 "; })
 		.At(1, [&] { events += "1 "; })
 		.At(0.5f, [&] { events += "half "; });
+	auto& face = object.Add<Sprite>();
 	auto& hit = animation.AddClip("hit").Place(object, {.x = {{{0, 1}, {0.2f, 3}}}});
+	hit.Size(object, {.y = {{{0, 1}, {0.1f, 2}}}}).Alpha(face, {{{0, 1}, {0.2f, 0.5f}}});
 	object.SetLocalPosition({0, 5, 0});
 
 	animation.Play();
@@ -148,6 +150,8 @@ TEST_F(Motion, ClipsMoveObjectsAndRaiseEachEventOnce) {
 	spin.At(0.9f, [&] { animation.Play("hit"); });
 	Steps(20);
 	EXPECT_EQ(object.LocalPosition(), Vec3(3, 5, 0));
+	EXPECT_EQ(object.LocalScale(), Vec3(1, 2, 1));
+	EXPECT_EQ(face.colour.a, 0.5f);
 	EXPECT_FALSE(animation.IsPlaying());
 	EXPECT_EQ(hit.time, 0);
 	animation.Play("none");

@@ -58,12 +58,21 @@ TEST_F(Objects, HooksComeInTheOrderOfAFrame) {
 	Steps(1);
 	EXPECT_EQ(Told(), "platform touch start frame update 0 late drawn ");
 
+	// What a frame makes has started before it is seen.
+	Ref<GameObject> made;
+	teller.After(0, [&] { made = GameObject::Create("b").Add<Teller>().Object(); });
+	Steps(1);
+	EXPECT_EQ(Told(), "frame update 1 awake on start late late ");
+	Destroy(made);
+	Steps(1);
+	Told();
+
 	Tween(teller).Value(1, 0, 1, [&](float value) { told += value == 1 ? "tween " : "more "; });
 	Destroy(teller.Object());
 	EXPECT_TRUE(Ref(teller));
 	const Ref ref(teller);
 	Steps(1);
-	EXPECT_EQ(Told(), "frame update 1 tween late off end ");
+	EXPECT_EQ(Told(), "frame update 3 tween late off end ");
 	EXPECT_FALSE(ref);
 }
 
@@ -98,6 +107,16 @@ TEST_F(Objects, AwakeWaitsForTheOutermostBuilderAndRunsParentsFirst) {
 	EXPECT_EQ(Told(), "outer:awake outer:on inner:awake inner:on ");
 	EXPECT_EQ(outer.Object().Children().size(), 1u);
 
+	class Nest : public Component {
+		void Awake() override {
+			Prefab("inner").Spawn(Object());
+			told += "nest ";
+		}
+	};
+	Prefab::Register("nest", [](GameObject& root) { root.Add<Nest>(); });
+	Prefab("nest").Spawn();
+	EXPECT_EQ(Told(), "inner:awake inner:on nest ");
+
 	auto& standIn = Prefab("nothing").Spawn<Teller>(outer.Object());
 	EXPECT_EQ(standIn.Object().Parent(), &outer.Object());
 	EXPECT_TRUE(Logged("Missing prefab: nothing"));
@@ -106,11 +125,15 @@ TEST_F(Objects, AwakeWaitsForTheOutermostBuilderAndRunsParentsFirst) {
 
 TEST_F(Objects, AFailingHookEndsAloneAndIsLogged) {
 	class Failing : public Component {
+	public:
+		int life = 3; // the engine's own stays readable behind it
+
+	private:
 		Ref<Teller> mate;
 		void Update() override { mate->SetEnabled(false); }
 	};
 	auto& object = GameObject::Create("gem");
-	object.Add<Failing>();
+	EXPECT_TRUE(Ref(object.Add<Failing>()));
 	object.Add<Teller>();
 	Steps(1);
 	EXPECT_EQ(Told(), "awake on start update late ");
@@ -263,12 +286,19 @@ TEST_F(Objects, LayersComeFromTheParentUntilTheyAreSet) {
 }
 
 TEST_F(Objects, ScenesEndWithTheirRoots) {
-	Ref<GameObject> bootRoot, battleRoot;
+	class Farewell : public Component {
+	public:
+		Ref<GameObject>* smoke = nullptr;
+		void OnDestroy() override { *smoke = GameObject::Create("smoke"); }
+	};
+	Ref<GameObject> bootRoot, battleRoot, smoke;
 	Scene::Register("boot", [&] { bootRoot = GameObject::Create("singletons"); });
 	Scene::Register("battle", [&] { battleRoot = GameObject::Create("board"); });
 	const Ref before(GameObject::Create("before"));
+	Steps(1);
 	engine.LoadScene("boot");
 	Steps(1);
+	EXPECT_EQ(engine.SinceSceneLoad(), 0);
 	EXPECT_FALSE(before);
 	EXPECT_TRUE(bootRoot);
 
@@ -284,11 +314,13 @@ TEST_F(Objects, ScenesEndWithTheirRoots) {
 	EXPECT_TRUE(bootRoot);
 
 	const Ref old = bootRoot;
+	old->Add<Farewell>().smoke = &smoke;
 	engine.LoadScene("boot");
 	EXPECT_TRUE(old);
 	Steps(1);
 	EXPECT_FALSE(old);
 	EXPECT_TRUE(bootRoot);
+	EXPECT_FALSE(smoke);
 }
 
 TEST_F(Objects, MessagesArriveInALaterFrame) {

@@ -90,6 +90,9 @@ TEST_F(Renderers, TextIsMeasuredWithoutADisplay) {
 	// A character that only the second face has, one that none has.
 	EXPECT_GT(Advance(*font, 40, U'\u2603'), 0);
 	EXPECT_GT(Advance(*font, 40, U'\U0010fffd'), 0);
+
+	// Letters grow on beyond the largest that is drawn.
+	EXPECT_FLOAT_EQ(font->Draw(U'W', 600).size.y, 2 * font->Draw(U'W', 300).size.y);
 }
 
 TEST_F(Renderers, ResourcesAreFoundSharedAndReplaced) {

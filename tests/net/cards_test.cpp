@@ -102,6 +102,9 @@ TEST_F(Cards, OfThePlayerFollowTheAnswers) {
 	sold.cards = {"11|1|0|1|1|0", "13|3|0|1|1|0"};
 	GameServer::ApplyUserRecord(sold);
 	EXPECT_FALSE(player.ActiveTeam().slots[1]) << "a sold card leaves its team";
+	player.profile->teams[0].slots = {Own(13)};
+	player.profile->RestoreTeams();
+	EXPECT_EQ(player.ActiveTeam().Leader(), Own(11)) << "the change was not saved";
 	EXPECT_FALSE(Card(2).HasEvolveMaterials()) << "it takes two";
 }
 

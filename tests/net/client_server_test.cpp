@@ -1,3 +1,4 @@
+#include "platform/text.h"
 #include "server/local/local_server.h"
 #include "tests/net/test_client.h"
 #include "tests/net/test_server.h"
@@ -127,6 +128,95 @@ INSTANTIATE_TEST_SUITE_P(Client, EveningWith,
 		Trouble{"HalfAnswers", {.kind = Fault::Half, .times = 3}},
 		Trouble{"RestartedServer", {.kind = Fault::Drop, .times = 9}, true}),
 	[](const auto& info) { return info.param.name; });
+
+TEST(Client, PaysWhatItWasToldAndKnowsWhatIsNew) {
+	TestServer server;
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	const int price = GameServer::Player().BoxPrice(20);
+	const auto buy = [](Done done, Failed failed) { GameServer::BuyWithCount(20, done, failed); };
+	EXPECT_EQ(client.Run(buy).done, 1);
+	EXPECT_EQ(User().box, 70);
+	EXPECT_EQ(User().diamonds, 30 - price);
+
+	const auto draw = [](Done done, Failed failed) {
+		GameServer::LuckyDrawA(GameServer::DrawKind::Friend, done, failed);
+	};
+	EXPECT_EQ(client.Run(draw).done, 1);
+	const PlayerState& player = GameServer::Player();
+	EXPECT_EQ(player.before.profile->cards.Count() + 1, player.profile->cards.Count())
+		<< "what is new can be told";
+}
+
+TEST(Client, SavesTeamsAndRefillsStamina) {
+	TestServer server;
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	PlayerState& player = GameServer::Player();
+	std::vector<int> decks = player.ActiveTeam().Uids();
+	std::ranges::reverse(decks);
+	const int leader = decks.front();
+	decks.resize(25);
+	const auto save = [&](Done done, Failed failed) { GameServer::SaveTeams(0, decks, done, failed); };
+	EXPECT_EQ(client.Run(save).done, 1);
+	EXPECT_EQ(player.ActiveTeam().Leader()->uid, leader);
+	EXPECT_TRUE(player.ActiveTeam().Leader()->IsProfileCard());
+
+	ChooseFirstFloor();
+	EXPECT_EQ(client.Run(GameServer::EnterFloor).done, 1);
+	EXPECT_FALSE(player.IsStaminaFull());
+	EXPECT_EQ(client.Run(GameServer::RestoreStaminaWithDiamonds).done, 1);
+	EXPECT_TRUE(player.IsStaminaFull());
+	EXPECT_EQ(User().diamonds, 30 - player.prices.stamina);
+}
+
+TEST(Client, MakesFriendsAndSharesGifts) {
+	TestServer server;
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	const PlayerState& player = GameServer::Player();
+	RawClient ben(server->Address(), "ben");
+	const int uid = ben.Login().user->uid;
+	const auto knows = [&](const std::vector<RemotePlayerPtr>& players) {
+		return std::ranges::count(players, uid, [](const auto& one) { return one->userId; }) == 1;
+	};
+	const auto about = [&](auto request) {
+		return client.Run([=](auto done, auto failed) { request(uid, done, failed); }).done;
+	};
+
+	ben.Ask(request::FriendAdd{{GameServer::UserId()}});
+	EXPECT_EQ(client.Run(GameServer::GetFriendRequests).done, 1);
+	EXPECT_TRUE(knows(player.friendRequests));
+	EXPECT_EQ(about(GameServer::AcceptFriendRequest), 1);
+	EXPECT_FALSE(knows(player.friendRequests));
+	EXPECT_EQ(client.Run([](auto done, auto failed) { GameServer::GetFriends(done, failed); }).done, 1);
+	EXPECT_TRUE(knows(player.friends));
+	EXPECT_EQ(about(GameServer::SearchUser), 1);
+
+	EXPECT_EQ(about(GameServer::SendStamina), 1);
+	ben.Ask(request::SocialSend{{GameServer::UserId()}});
+	std::vector<std::string> gifts;
+	client.Run([&](auto done, auto failed) {
+		GameServer::GetInboxList(
+			[&, done](const GameJSON::LinesData& inbox) {
+				for (const std::string& line : inbox.lines) gifts.push_back(Split(line, '|').at(10));
+				done();
+			},
+			failed);
+	});
+	ASSERT_FALSE(gifts.empty());
+	const int stamina = User().stamina;
+	const auto claim = [&](auto done, auto failed) { GameServer::ClaimStamina(gifts, done, failed); };
+	EXPECT_EQ(client.Run(claim).done, 1);
+	EXPECT_EQ(User().stamina, stamina + 5 * static_cast<int>(gifts.size()));
+
+	EXPECT_EQ(about(GameServer::RemoveFriend), 1);
+	EXPECT_FALSE(knows(player.friends));
+	EXPECT_EQ(about(GameServer::SendStamina), 0) << "only friends get gifts";
+}
 
 static bool PlayUntil(TestClient& client, TestServer& server, std::string_view path) {
 	for (const Step& step : evening) {

@@ -2,7 +2,9 @@
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/notification_manager.h"
+#include "game/core/progress_step.h"
 #include "game/core/value_parse.h"
+#include "platform/text.h"
 #include "tests/net/services.h"
 
 #include <gmock/gmock.h>
@@ -138,6 +140,18 @@ TEST_F(Core, NotificationsLeaveTheNightAlone) {
 	EXPECT_TRUE(manager.Scheduled().empty());
 }
 
+TEST_F(Core, NoticesWaitOnlyOnceForTheirTime) {
+	services.settings.tutorialStep = ProgressStep::finished;
+	GameJSON::BaseJson answer{.user = GameJSON::UserRecord{.uid = 2, .loginValue = 2, .gateSeconds = 60}};
+	GameServer::ApplyUserRecord(answer);
+	platform.Advance(59);
+	EXPECT_FALSE(GameServer::IsGateOpen());
+	platform.Advance(2);
+	EXPECT_TRUE(GameServer::IsGateOpen());
+	GameServer::ApplyUserRecord(answer);
+	EXPECT_TRUE(GameServer::IsGateOpen()) << "an answer does not close it again";
+}
+
 TEST_F(Core, ServerChangesTheConstants) {
 	GameConstants::Apply(
 		{{"c15", 30}, {"c44", 2.5}, {"c51", "http://x"}, {"c999", 1}, {"c39", "text"}, {"d", 1}});
@@ -167,7 +181,7 @@ TEST(Texts, AreParsedAndCleaned) {
 	for (const char* bad : {"", "1x", "99999999999", "1.5"}) EXPECT_EQ(ParseInt(bad, 5), 5) << bad;
 	EXPECT_TRUE(ParseBool("True"));
 	EXPECT_TRUE(ParseBool("maybe", true));
-	EXPECT_EQ(IntAt(Split("1|2"), 2, 7), 7);
+	EXPECT_EQ(IntAt(Split("1|2", '|'), 2, 7), 7);
 
 	EXPECT_EQ(TextFilter::RemoveFilteredChars("a\u00e4\ue001\u20ac\U0001F600\x01z"), "a\u00e4\u20acz");
 	EXPECT_EQ(TextFilter::RemoveFilteredChars("\xff\xc3"), "");

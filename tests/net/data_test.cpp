@@ -101,6 +101,12 @@ TEST(Data, EveryFloorCanBePlayed) {
 	EXPECT_EQ(World().floors.size(), World().waves.size());
 }
 
+TEST(Texts, EachStandsThereOnce) {
+	std::set<std::string> keys;
+	for (const std::string& line : master::ReadLines(*ReadTextFile(ResourceFolder() / "texts/en.txt")))
+		EXPECT_TRUE(keys.insert(line.substr(0, line.find('\t'))).second) << line;
+}
+
 // Keys that the code names in full.
 TEST(Texts, NoKeyIsWithoutOne) {
 	LoadTexts();

@@ -29,6 +29,7 @@ protected:
 };
 
 static const ServerCall::Way visible{.waitMode = 1000, .awaited = true};
+static const ServerCall::Way visibleButOptional{.waitMode = 1000, .awaited = false};
 static const ServerCall::Way quiet{.waitMode = -1, .awaited = false};
 static const ServerCall::Way quietButAwaited{.waitMode = -1, .awaited = true};
 
@@ -42,6 +43,8 @@ TEST_F(Requests, EndExactlyOnceWhateverHappens) {
 		std::size_t sent = 1;
 	} cases[] = {
 		{"answered", {.body = R"({"code":1})"}, visible, 1},
+		{"late, but nothing depends on it", {.body = "", .delay = 60}, visibleButOptional,
+			ResultCode::GaveUp},
 		{"answered late", {.body = R"({"code":1})", .delay = 60}, visible, ResultCode::GaveUp},
 		{"refused", {.body = R"({"code":7})"}, visible, 7},
 		{"an error with a dialog", {.body = R"({"code":3})"}, visible, 3},
@@ -66,6 +69,7 @@ TEST_F(Requests, EndExactlyOnceWhateverHappens) {
 		EXPECT_EQ(outcome.Ends(), 1);
 		EXPECT_EQ(outcome.done ? 1 : outcome.code, one.code);
 		EXPECT_EQ(platform.http.requests.size(), one.sent);
+		EXPECT_FALSE(dialogs.isWaiting) << "a window stays open";
 	}
 }
 
@@ -140,6 +144,15 @@ TEST_F(Requests, ThatFailTogetherAreAskedAboutOnceAndLostQuestionsCountAsNo) {
 	dialogs.openQuestion = {};
 	platform.Turn();
 	EXPECT_EQ(failed, 2);
+}
+
+TEST_F(Requests, ToLogInFailWithoutAPlayerInTheAnswer) {
+	AnswerWith("login/new", {.body = R"({"code":1,"data":{}})"});
+	Outcome outcome;
+	GameServer::NewLogin([&] { ++outcome.done; }, [&](int) { ++outcome.failed; });
+	platform.Advance(1);
+	EXPECT_EQ(outcome.failed, 1);
+	EXPECT_EQ(outcome.done, 0);
 }
 
 TEST_F(Requests, OfAnEndedSessionFailAndChangeNothing) {

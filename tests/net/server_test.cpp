@@ -90,6 +90,9 @@ TEST(Server, RefusesWhatIsForgedOrBroken) {
 
 	client.token = "0123";
 	EXPECT_EQ(client.Ask(request::FriendList()).code, 4);
+	server.settings.key = "of its own";
+	server.Restart();
+	EXPECT_EQ(client.Ask(request::FriendList()).code, 3);
 }
 
 TEST(Server, KeepsItsPortToItself) {

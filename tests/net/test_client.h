@@ -13,17 +13,19 @@
 // Answers the request layer's dialogs as a player would who asks for so many retries, then gives up.
 struct TestDialogs : RequestDialogs {
 	int retries = 0;
-	int waitingShown = 0, questions = 0;
-	Fn beforeAnswer; // what happens while the player reads the question
+	int questions = 0;
+	bool isWaiting = false; // a window says so
+	Fn beforeAnswer;        // what happens while the player reads the question
 	bool stayOpen = false;
 	Fn openQuestion; // emptied when something else takes its place on screen
 	std::vector<int> errors;
 
-	void ShowWaiting() override { ++waitingShown; }
-	void ShowModeTwoNotice() override {}
-	void HideWaiting() override {}
+	void ShowWaiting() override { isWaiting = true; }
+	void ShowModeTwoNotice() override { isWaiting = true; }
+	void HideWaiting() override { isWaiting = false; }
 	void AskRetry(Trouble, Fn retry, Fn back) override {
 		++questions;
+		isWaiting = false;
 		if (beforeAnswer) beforeAnswer();
 		if (stayOpen)
 			openQuestion = back;

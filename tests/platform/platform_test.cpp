@@ -20,6 +20,7 @@ TEST(DesktopPlatform, KeepsWhatNamesTheInstallation) {
 		EXPECT_TRUE(usage.processor >= 0 && usage.processor <= 100);
 		EXPECT_TRUE(platform.network.Reachable("127.0.0.1"));
 		EXPECT_FALSE(platform.network.Reachable(""));
+		EXPECT_FALSE(IsLoopback("127.example.com"));
 		EXPECT_EQ(platform.network.Resolve("127.0.0.1"), "127.0.0.1");
 	}
 	DesktopPlatform platform(data);

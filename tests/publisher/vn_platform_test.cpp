@@ -1,6 +1,7 @@
 #include "platform/fake.h"
 #include "publisher/sdk/vn_platform.h"
 #include "tests/analytics/test_server.h"
+#include "tests/stats/test_server.h"
 
 #include <gmock/gmock.h>
 
@@ -117,4 +118,20 @@ TEST(VNPlatform, TellsNobodyWithoutAnAnalyticsServer) {
 	platform.Advance(7200);
 	EXPECT_TRUE(platform.crash.isInstalled);
 	EXPECT_TRUE(platform.http.requests.empty());
+}
+
+TEST(VNPlatform, CountsLogins) {
+	FakePlatform platform({{"info", {{"ZQAppID", "7"}}}, {"settings", {{"stats.host", "server"}}}});
+	std::vector<Json> logins;
+	platform.http.On("POST", "http://server/mstat/report", [&](const HttpRequest& request) -> FakeAnswer {
+		for (const Json& event : ReadUpload(request.body, *request.headers.Get("content-encoding")))
+			if (event.value("ei", "") == "login") logins.push_back(event);
+		return {};
+	});
+	VNPlatform sdk(platform);
+	sdk.Login(LoginKind::ZQ);
+	platform.Advance(120);
+	ASSERT_EQ(logins.size(), 1u);
+	EXPECT_EQ(logins[0]["ky"], "Iqc7");
+	EXPECT_EQ(logins[0]["kv"]["loginType"], "ZQ");
 }

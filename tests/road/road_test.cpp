@@ -1,6 +1,8 @@
 #include "game/net/game_server.h"
 #include "game/ui/flow/battle_scene.h"
 #include "game/ui/flow/game_main.h"
+#include "game/ui/framework/screen_id.h"
+#include "platform/database.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
@@ -23,7 +25,7 @@ protected:
 
 TEST_F(Road, LeadsSomebodyWhoReadsNothingToAVictoryAndHome) {
 	Somebody player(data.path, server->Address());
-	ASSERT_TRUE(player.Plays([&] { return player.Screen() == GameMain::home; })) << player.Dialog();
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
 	const GameJSON::UserRecord before = User();
 	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
@@ -142,9 +144,47 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	EXPECT_TRUE(player.Tap("No"));
 	player.Run(1);
 	EXPECT_TRUE(player.Tap("Yes"));
-	ASSERT_TRUE(player.Reaches(GameMain::home)) << player.Dialog();
+	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
 	ASSERT_TRUE(player.Plays([&] { return player.battles == 3; })) << player.Dialog();
+}
+
+// A full card box bars the way to the floors. Whoever has nothing else to give can sell.
+TEST_F(Road, LeadsOutOfAFullCardBox) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	Database players(server.settings.data / "players.db", "");
+	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	const std::size_t places = state["cards"].size();
+	for (int uid = 100; uid < 103; ++uid) {
+		Json spare = state["cards"][0];
+		spare["uid"] = uid;
+		state["cards"].push_back(spare);
+	}
+	state["box"] = places;
+	players.Run("UPDATE players SET state = ?", {state.dump()});
+
+	const auto press = [&](std::string_view button) {
+		player.Run(1);
+		EXPECT_TRUE(player.Tap(button)) << button << player.Screen() << player.Dialog();
+	};
+	GameMain::RestartGame();
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::CardBoxFull; })) << player.Dialog();
+	const int coins = User().coins, diamonds = User().diamonds;
+	press("Sell cards");
+	press("ui/card_cell");
+	press("Sell");
+	press("Yes");
+	ASSERT_TRUE(player.Reaches(ScreenId::CardBoxFull)) << player.Dialog();
+	EXPECT_GT(User().coins, coins);
+	EXPECT_EQ(GameServer::Player().profile->cards.Count(), int(places) + 2);
+
+	press("A larger card box");
+	press("OK");
+	press("Yes");
+	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
+	EXPECT_EQ(User().box, int(places) + 5);
+	EXPECT_EQ(User().diamonds, diamonds - GameServer::Player().prices.box);
 }
 
 // One picture of everything on the way, to look at. Each step leads where it says.
@@ -161,12 +201,12 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	};
 	player.Run(0.2f);
 	player.Shoot("start");
-	ASSERT_TRUE(player.Reaches(GameMain::title));
+	ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
 	shoot("title");
-	leads("Play with ZQ", GameMain::home, "map");
+	leads("Play with ZQ", ScreenId::AreaMap, "map");
 	leads("menu 2", 120001, "placeholder");
 	player.Back();
-	ASSERT_TRUE(player.Reaches(GameMain::home));
+	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	player.Back();
 	shoot("quit");
 	player.Tap("No");

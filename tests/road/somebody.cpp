@@ -4,7 +4,6 @@
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_window.h"
-#include "game/ui/flow/game_main.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/screen_space.h"
 #include "game/ui/framework/ui_camera.h"
@@ -23,6 +22,7 @@ constexpr Vec2 middle{320, 700}; // where nothing else is touched
 Platform& Talking(Platform& platform, const std::string& server) {
 	platform.application.content["settings"]["game.server"] = server + "/game/";
 	platform.application.content["settings"]["game.patch"] = server + "/patch";
+	platform.sdkLoop = &platform.loop; // nobody writes while a test copies the player's files
 	return platform;
 }
 
@@ -119,7 +119,7 @@ void Somebody::Shoot(const std::string& name) {
 
 bool Somebody::IsHomeWithAVictory() const {
 	const OwnPlayerRecord* player = GameServer::Player().profile.get();
-	return Screen() == GameMain::home && player && player->user.exp > 0;
+	return Screen() == ScreenId::AreaMap && player && player->user.exp > 0;
 }
 
 const Battle* Somebody::FreeBattle() const {
@@ -143,7 +143,8 @@ bool Somebody::Plays(const std::function<bool()>& goal) {
 void Somebody::Act() {
 	if (DialogWindow* window = DialogWindow::Current()) {
 		if (beforeAnswer) beforeAnswer();
-		const auto buttons = window->Object().GetInTree<LabelButton>();
+		auto buttons = window->Object().GetInTree<LabelButton>();
+		std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
 		if (buttons.empty()) return Tap(middle);
 		const Vec3 place = buttons.front()->Object().Position();
 		return Tap(Vec2(place.x, -place.y));
@@ -152,8 +153,8 @@ void Somebody::Act() {
 	if (Tap("Close")) return;
 	switch (Screen()) {
 	case 0: return;
-	case GameMain::title: Tap("Play with ZQ"); return;
-	case GameMain::home: Tap("area 1"); return;
+	case ScreenId::TitleLogin: Tap("Play with ZQ"); return;
+	case ScreenId::AreaMap: Tap("area 1"); return;
 	case 10002: Tap("row/stage"); return;
 	case 10003: Tap("row/floor"); return;
 	case 10004: Tap("row/helper"); return;

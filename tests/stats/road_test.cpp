@@ -1,9 +1,9 @@
 #include "platform/thread.h"
 #include "publisher/stats/kpq.h"
 #include "tests/stats/test_server.h"
+#include "tests/temporary_folder.h"
 
 #include <csignal>
-#include <filesystem>
 #include <gmock/gmock.h>
 #include <httplib.h>
 #include <mutex>
@@ -80,13 +80,12 @@ struct Game {
 } // namespace
 
 TEST(StatisticsRoad, WhatWasStoredBeforeAKillIsSentOnce) {
-	std::string folder = "/tmp/statistics.XXXXXX";
-	ASSERT_TRUE(mkdtemp(folder.data()));
+	const TemporaryFolder folder;
 	std::vector<std::string> names;
 	for (int i = 0; i < 40; ++i) names.push_back("event " + std::to_string(i));
 	const pid_t child = fork();
 	if (child == 0) {
-		Game game(folder, 1);
+		Game game(folder.path, 1);
 		for (const std::string& name : names) game.kpq.TrackCustomEvent(name);
 		game.Wait();
 		kill(getpid(), SIGKILL);
@@ -98,11 +97,10 @@ TEST(StatisticsRoad, WhatWasStoredBeforeAKillIsSentOnce) {
 	StatisticsServer server;
 	server.refusals = 2;
 	for (int start = 0; start < 4; ++start) {
-		Game game(folder, server.port);
+		Game game(folder.path, server.port);
 		game.kpq.StartWithAppkey("A");
 		game.Wait();
 		while (game.platform.http.IsBusy()) usleep(1000);
 	}
 	EXPECT_THAT(server.Events(), testing::ElementsAreArray(names));
-	std::filesystem::remove_all(folder);
 }

@@ -3,6 +3,7 @@
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/dialogs/request_windows.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/widgets/card_icon.h"
 #include "tests/ui/ui_stage.h"
 
 #include <gmock/gmock.h>
@@ -117,6 +118,21 @@ TEST_F(Dialogs, DropWhatDoesNotFit) {
 	box.SetContent(GameObject::Create("content"));
 	Show(box);
 	EXPECT_EQ(Buttons().size(), DialogBuilder::maxButtons);
+}
+
+TEST_F(Dialogs, KeepARowOfCardsInsideTheirFrame) {
+	DialogBuilder box("Five of them");
+	std::vector<CardIcon*> cards;
+	for (int id = 1; id <= 5; ++id) {
+		cards.push_back(&CardIcon::Spawn(std::make_shared<Card>(id)));
+		box.AddIcon(cards.back()->Object());
+	}
+	Show(box);
+	const auto left = [](const Bounds& bounds) { return bounds.centre.x - bounds.size.x / 2; };
+	const Bounds frame = DialogWindow::Current()->frame->WorldBounds();
+	const Bounds first = cards.front()->Object().Get<BoxCollider>()->WorldBounds();
+	EXPECT_GT(left(first), left(frame) + 20);
+	EXPECT_NEAR(first.centre.x + cards.back()->Object().Position().x, 2 * frame.centre.x, 0.1f);
 }
 
 TEST_F(Dialogs, NeverLetWaitingHideAQuestion) {

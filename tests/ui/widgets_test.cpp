@@ -1,5 +1,6 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/drag_scroller.h"
 #include "game/ui/widgets/percent_gauge.h"
 #include "game/ui/widgets/recycling_grid_list.h"
@@ -137,6 +138,21 @@ TEST_F(Widgets, ScrollWithTheWheel) {
 	stage.engine.input.wheel.Raise({300, 40}, -1); // not over the list
 	stage.Run(1);
 	EXPECT_EQ(list.Position(), position);
+}
+
+TEST_F(Widgets, CardIconsForgetTheCardBefore) {
+	CardIcon& icon = CardIcon::Spawn(std::make_shared<Card>(1), root);
+	icon.SetDarkened(true);
+	icon.SetBadge(2);
+	icon.SetOverlay(true, Look::good);
+	icon.SetCard(std::make_shared<Card>(2));
+	EXPECT_EQ(icon.frame->colour, Colour(1));
+	EXPECT_FALSE(icon.overlay->IsEnabled() || icon.badge->IsEnabled());
+
+	icon.SetOverlay(true, Look::good);
+	icon.SetCard(nullptr);
+	for (const Renderer* part : icon.Object().GetInTree<Renderer>()) EXPECT_FALSE(part->IsEnabled());
+	EXPECT_FALSE(icon.onClick);
 }
 
 TEST_F(Widgets, PanelsSlideAndGaugesFill) {

@@ -185,6 +185,22 @@ TEST(Stage, BringsWhatIsFoundToItsCounter) {
 	EXPECT_EQ(stage.Find<StageHeader>().coins->Target(), 60);
 }
 
+TEST(Stage, TellsOfACloseCallOnTheLastWaveOnly) {
+	const struct {
+		std::size_t waves;
+		float change;
+		bool isClose;
+	} cases[] = {{1, -950, true}, {1, -850, false}, {1, -1000, false}, {2, -950, false}};
+	for (const auto& [waves, change, isClose] : cases) {
+		SCOPED_TRACE(fmt::format("{} of {}", change, waves));
+		ViewStage stage(FloorOf({waves, {Unit(16, 1, {1.4f, 1.2f})}}), Display::None);
+		stage.WaitForTurn();
+		stage.Rules().rules.ChangeTeamHp(change, true);
+		const auto labels = stage.trial->view->Object().GetInTree<TextLabel>();
+		EXPECT_EQ(std::ranges::count(labels, "Close call!", &TextLabel::Text), isClose);
+	}
+}
+
 // Pictures to look at.
 TEST(Stage, ShowsItsMoments) {
 	std::vector<EnemyUnit> seven;

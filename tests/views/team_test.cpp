@@ -1,3 +1,4 @@
+#include "engine/particles.h"
 #include "game/battle/skills/skill.h"
 #include "game/battle/skills/status.h"
 #include "game/battle/views/team/effect_panel.h"
@@ -37,6 +38,11 @@ std::vector<std::string> TextsIn(GameObject& object) {
 	return texts;
 }
 
+Vec2 MemberAt(int column) {
+	const Rect place = BattleLayout::MemberColumns(column);
+	return {place.x + place.width / 2, place.y + place.height / 2};
+}
+
 std::string Read(const Digits& digits) { return digits.colour.a > 0 ? digits.Text() : ""; }
 
 } // namespace
@@ -66,9 +72,22 @@ TEST(TeamView, SaysWhatTheRulesSay) {
 	EXPECT_LT(battle.team.hp, battle.team.maxHp);
 }
 
+TEST(TeamView, ShowsHealingOnlyWhereItHelps) {
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	stage.Run(1);
+	auto& rules = stage.Rules().rules;
+	const auto effects = [&] { return stage.Find<TeamGauge>().Object().GetInTree<Particles>().size(); };
+	rules.ChangeTeamHp(100, false);
+	EXPECT_EQ(effects(), 0);
+	rules.ChangeTeamHp(-200, false);
+	rules.ChangeTeamHp(100, false);
+	EXPECT_GT(effects(), 0);
+}
+
 TEST(TeamView, UsesASkillOnlyWhenItIsReadyAndWanted) {
 	constexpr int position = 4;
-	const Vec2 place = BattleLayout::MemberCentre(position);
+	const Vec2 place = MemberAt(position);
 	ViewStage stage(TrialFloor(), Display::None);
 	ASSERT_TRUE(stage.WaitForTurn());
 	stage.Run(entrance);
@@ -93,7 +112,7 @@ TEST(TeamView, UsesASkillOnlyWhenItIsReadyAndWanted) {
 	LocalSettings::Instance().confirmSkillUse = false;
 	auto& other = *stage.Rules().rules.members[0];
 	other.FillCharge();
-	stage.Tap(BattleLayout::MemberCentre(0));
+	stage.Tap(MemberAt(0));
 	EXPECT_EQ(other.stats.skillTurnsLeft, other.stats.skillTurns) << "used at once";
 }
 
@@ -109,7 +128,7 @@ TEST(TeamView, LetsAWideMemberChooseItsSkill) {
 	auto& member = *stage.Rules().rules.members[0];
 	member.FillCharge();
 
-	stage.Tap(BattleLayout::MemberCentre(1)); // its right half
+	stage.Tap(MemberAt(1)); // its right half
 	stage.Answer(1);                          // the second skill
 	stage.Answer(2);
 	ASSERT_TRUE(stage.WaitForTurn());
@@ -141,10 +160,10 @@ TEST(TeamView, TellsOfAMemberWhileAFingerRestsOnIt) {
 	ViewStage stage(TrialFloor(), Display::None);
 	ASSERT_TRUE(stage.WaitForTurn());
 	GameObject& view = stage.Find<TeamView>().Object();
-	stage.Press(BattleLayout::MemberCentre(1));
+	stage.Press(MemberAt(1));
 	stage.Run(0.7f);
 	EXPECT_THAT(TextsIn(view), Contains("Firestorm"));
-	stage.Release(BattleLayout::MemberCentre(1));
+	stage.Release(MemberAt(1));
 	stage.Run(0.2f);
 	EXPECT_THAT(TextsIn(view), Not(Contains("Firestorm")));
 	EXPECT_FALSE(DialogWindow::Current()) << "it was no tap";
@@ -188,7 +207,7 @@ TEST(TeamView, ShowsItsMoments) {
 	stage.Run(entrance);
 	Battle& battle = stage.Rules();
 	const auto& members = battle.rules.members;
-	const Vec2 leader = BattleLayout::MemberCentre(0), wide = BattleLayout::MemberCentre(2);
+	const Vec2 leader = MemberAt(0), wide = MemberAt(2);
 	const auto shootAfter = [&](float seconds, const std::string& name) {
 		stage.Run(seconds);
 		stage.Shoot("team_" + name);

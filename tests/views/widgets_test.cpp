@@ -1,5 +1,4 @@
 #include "game/battle/views/count_labels.h"
-#include "game/battle/views/shake.h"
 #include "tests/views/view_stage.h"
 
 #include <gtest/gtest.h>
@@ -21,17 +20,4 @@ TEST(DamageCounter, EndsWithTheDamageAndGrowsWithIt) {
 		EXPECT_EQ(counter.digits->Text(), hit.text);
 		EXPECT_NEAR(counter.Object().LocalScale().x, hit.scale, 1e-4f);
 	}
-}
-
-TEST(Shake, EndsWhereItBeganAlsoWhenInterrupted) {
-	ViewStage stage(TrialFloor(), Display::None);
-	GameObject& object = GameObject::Create("shaken");
-	const Vec3 place{3, 4, 5};
-	object.SetLocalPosition(place);
-	ShakeEffect::Begin(object, 10, 3, 0.3f);
-	stage.Run(0.14f);
-	EXPECT_NE(object.LocalPosition(), place);
-	ShakeEffect::Begin(object, 10, 3, 0.3f);
-	stage.Run(0.4f);
-	EXPECT_EQ(object.LocalPosition(), place);
 }

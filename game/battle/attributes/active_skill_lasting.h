@@ -18,6 +18,8 @@ protected:
 	virtual void Start(PlayerMonsterInstance& user) = 0;
 	virtual void End() = 0;
 
+	int start = 0; // the action in which it began
+
 private:
-	void Engage(PlayerMonsterInstance& user);
+	void Engage(PlayerMonsterInstance& user, int action);
 };

@@ -15,12 +15,12 @@ protected:
 		BattleHold hold = battle.TakeHold();
 		battle.observer.ShowEffect({.name = "element", .element = element, .enemy = enemy});
 		co_await Seconds(1);
-		if (enemy->elementHeld || !enemy->IsActive()) co_return;
+		if (!enemy->elementHeld && enemy->IsActive()) SetElement(element);
+	}
+	virtual void SetElement(int element) {
 		enemy->stats.element = element;
 		battle.observer.EnemyChanged(*enemy);
-		OnChanged();
 	}
-	virtual void OnChanged() {}
 };
 
 // Changes at every second action, instead of attacking. Only what beats its element hurts it.
@@ -88,13 +88,17 @@ private:
 		}
 		Run(ChangeElement(NextInCircle(enemy->stats.element)));
 	}
-	void OnChanged() override { actionCount = 0; }
+	void SetElement(int element) override {
+		ElementChanger::SetElement(element);
+		actionCount = 0;
+	}
 
 	bool weaknessHit = false, extraHit = false; // since its last change
 	int actionCount = 0;
 };
 
-// Changes at each action, turns gems into its element, and feeds on such gems when the player clears them.
+// Changes before each attack, turns gems into its element, and feeds on such gems when the player clears
+// them.
 class GemAbsorber : public ElementChanger {
 public:
 	GemAbsorber(Battle& battle, float healRate, float drainRate)
@@ -131,13 +135,19 @@ private:
 	void OnEnemyActing(EnemyActing& acting) {
 		if (&acting.enemy != enemy) return;
 		acting.extraWait = 1;
-		Run(ChangeElement(ElementAfter(enemy->stats.element)));
+		if (!enemy->elementHeld) SetElement(ElementAfter(enemy->stats.element));
+		Run(ConvertGemsLater());
 	}
-	void OnChanged() override { ConvertGems(); }
+	Coroutine ConvertGemsLater() {
+		BattleHold hold = battle.TakeHold();
+		battle.observer.ShowEffect({.name = "element", .element = enemy->stats.element, .enemy = enemy});
+		co_await Seconds(1);
+		ConvertGems();
+	}
 	// Not when it is about to attack.
 	void ConvertGems() {
 		const int element = enemy->stats.element;
-		if (element == Element::none || enemy->stats.turnsToAttack == 1) return;
+		if (!enemy->IsActive() || element == Element::none || enemy->stats.turnsToAttack == 1) return;
 		battle.observer.PlaySound("change");
 		battle.board.ConvertGems(Element::GetBeatenElement(element), element, false);
 		battle.board.ConvertGems(Element::heal, element, false);

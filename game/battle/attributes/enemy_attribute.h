@@ -19,8 +19,6 @@ public:
 	virtual void SaveState(WordWriter&) const {}
 	// After Attach, and only if something was saved.
 	virtual void LoadState(WordReader&) {}
-	// Instead of Attach, for an enemy that had fallen before the snapshot.
-	virtual void OnDefeatedAtResume() {}
 
 	// What the player must do in a move to hurt the enemy; nothing at all for most.
 	struct Demand {

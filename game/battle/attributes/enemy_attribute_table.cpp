@@ -59,26 +59,23 @@ constexpr int idCount = 183;
 
 // clang-format off
 const RuleTable<EnemyAttribute> table({
-	{Make<EnemyAttributeExtraElementShield>, {{1, {0}}}},
+	{Make<EnemyAttributeExtraElementShield>, {{1}}},
 	{Make<EnemyAttributeOverhealOnly>, {{2}}},
 	{Make<EnemyAttributeElementCycle>, {{3}}},
 	{Make<EnemyAttributeAllyGuard>, {{4}}},
 	{Make<EnemyAttributeTwinRevival>, {{5}}},
-	{Make<EnemyAttributeElementSwap>, {{6, {0}}, {7, {1}}}},
-	{MakeLock<false, false>, {{8, {3, 6, 0.15, 0.35, 1, 0.35, 0.15, 0}}, {9, {3, 5, 0, 0, 1, 0, 0, 1}}}},
-	{MakeLock<true, false>, {
-		{10, {3, 6, 0.15, 0.35, 1, 0.35, 0.15, 0}}, {11, {3, 5, 0, 0, 1, 0, 0, 1}}}},
+	{Make<EnemyAttributeElementSwap>, {{{6, 7}}}},
+	{MakeLock<false, false>, {{8, {3, 6, 0.15, 0.35, 1, 0.35, 0.15}}, {9, {3, 5, 0, 0, 1, 0, 0}}}},
+	{MakeLock<true, false>, {{10, {3, 6, 0.15, 0.35, 1, 0.35, 0.15}}, {11, {3, 5, 0, 0, 1, 0, 0}}}},
 	{Make<EnemyAttributeExtraAttacks>, {{12, {1}}, {60, {2}}}},
 	{Make<EnemyAttributeTeamPoison>, {
-		{13, {0.075, 0}}, {14, {0.15, 0}}, {40, {0.2, 0}}, {41, {0.3, 1}}, {42, {0.4, 1}}, {43, {0.5, 1}}}},
+		{13, {0.075}}, {14, {0.15}}, {40, {0.2}}, {41, {0.3}}, {42, {0.4}}, {43, {0.5}}}},
 	{Make<EnemyAttributeEnrage>, {{15, {0, 0.3}}, {16, {1, 0.3}}}},
 	{Make<EnemyAttributeCounterStrike>, {{17, {0.15}}, {18, {0.25}}, {44, {0.35}}}},
-	{Make<EnemyAttributeWeaknessCycle>, {{19, {1}}}},
+	{Make<EnemyAttributeWeaknessCycle>, {{19}}},
 	{Make<EnemyAttributeElementRotation>, {{20}}},
-	{MakeLock<false, true>, {
-		{21, {3, 6, 0.15, 0.35, 1, 0.35, 0.15, 0}}, {22, {3, 5, 0, 0, 1, 0, 0, 1}}}},
-	{MakeLock<true, true>, {
-		{23, {3, 6, 0.15, 0.35, 1, 0.35, 0.15, 0}}, {24, {3, 5, 0, 0, 1, 0, 0, 1}}}},
+	{MakeLock<false, true>, {{21, {3, 6, 0.15, 0.35, 1, 0.35, 0.15}}, {22, {3, 5, 0, 0, 1, 0, 0}}}},
+	{MakeLock<true, true>, {{23, {3, 6, 0.15, 0.35, 1, 0.35, 0.15}}, {24, {3, 5, 0, 0, 1, 0, 0}}}},
 	{Make<EnemyAttributeTypeGuard>, {{25, {1}}, {26, {4}}, {27, {5}}, {28, {3}}, {29, {2}}, {133, {8}}}},
 	{Make<EnemyAttributeTypeRage>, {{30, {1}}, {31, {4}}, {32, {5}}, {33, {3}}, {34, {2}}, {134, {8}}}},
 	{Make<EnemyAttributeHpFractionStrike>, {
@@ -107,13 +104,11 @@ const RuleTable<EnemyAttribute> table({
 	{Make<EnemyAttributeElementResist>, {{71, {0.5}}}},
 	{Make<EnemyAttributeElementSetShield>, {{75, {1, 2, 3}}, {76, {4, 5}}, {77, {1, 2, 3, 4, 5}}}},
 	{Make<EnemyAttributeDeathStrike>, {
-		{78, {5000, 0, 0, 0, 2}}, {79, {10000, 0, 0, 0, 2}}, {80, {20000, 0, 0, 0, 2}},
-		{124, {5000, 1, 0, 0, 2}}, {125, {10000, 1, 0, 0, 2}}, {126, {20000, 1, 0, 0, 2}},
-		{151, {2000, 1, 0, 0, 2}}, {152, {5000, 1, 0, 1, 4}}, {153, {10000, 1, 0, 1, 4}},
-		{154, {20000, 1, 0, 1, 4}}, {155, {5000, 1, 0, 1, 8}}, {156, {10000, 1, 0, 1, 8}},
-		{157, {20000, 1, 0, 1, 8}}, {158, {5000, 1, 0, 1, 0}}, {159, {10000, 1, 0, 1, 0}},
-		{160, {20000, 1, 0, 1, 0}}, {179, {2000, 1, 0, 1, 4}}, {180, {2000, 1, 0, 1, 8}},
-		{181, {2000, 1, 0, 1, 0}}}},
+		{78, {5000, 0, 0}}, {79, {10000, 0, 0}}, {80, {20000, 0, 0}}, {124, {5000, 1, 0}},
+		{125, {10000, 1, 0}}, {126, {20000, 1, 0}}, {151, {2000, 1, 0}}, {152, {5000, 1, 4}},
+		{153, {10000, 1, 4}}, {154, {20000, 1, 4}}, {155, {5000, 1, 8}}, {156, {10000, 1, 8}},
+		{157, {20000, 1, 8}}, {158, {5000, 1, 0}}, {159, {10000, 1, 0}}, {160, {20000, 1, 0}},
+		{179, {2000, 1, 4}}, {180, {2000, 1, 8}}, {181, {2000, 1, 0}}}},
 	{Make<EnemyAttributeAppearHeal>, {{81, {4000}}, {82, {5000}}, {83, {6000}}}},
 	{Make<EnemyAttributeTimedBlast>, {{84, {2000, 2}}, {85, {3000, 2}}, {86, {4000, 2}}}},
 	{Make<EnemyAttributeAppearSkillCharge>, {{87}}},

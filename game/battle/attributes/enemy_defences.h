@@ -81,7 +81,8 @@ private:
 	float factor;
 };
 
-// Against elements of which enhanced gems were cleared this turn: a quarter, or in its strict form at most 1.
+// Against elements whose own enhanced gems were cleared this turn: a quarter, or in its strict form at
+// most 1.
 class EnemyAttributeSpecialGemWard : public EnemyDefence {
 public:
 	EnemyAttributeSpecialGemWard(Battle& battle, const Numbers& n)
@@ -89,20 +90,31 @@ public:
 
 private:
 	void Begin(AttachReason reason) override {
+		Listen(battle.events.gemsCleared, &EnemyAttributeSpecialGemWard::OnGemsCleared);
+		Listen(battle.events.turnStarted, &EnemyAttributeSpecialGemWard::OnTurnStarted);
 		if (strict) {
 			Listen(battle.events.enemyHit, &EnemyAttributeSpecialGemWard::OnEnemyHit);
 		} else {
 			EnemyDefence::Begin(reason);
 		}
 	}
+	void Save(WordWriter& words) const override {
+		for (const bool element : cleared) words.Add(element);
+	}
+	void Load(WordReader& words) override {
+		for (bool& element : cleared) element = words.Next();
+	}
+	void OnGemsCleared(GemsCleared& group) { cleared[group.element] |= group.enhancedCount > 0; }
+	void OnTurnStarted() { cleared.fill(false); }
 	void Soften(EnemyHitting& hit) override {
-		if (battle.board.extraElements[hit.element]) hit.damage *= 0.25f;
+		if (cleared[hit.element]) hit.damage *= 0.25f;
 	}
 	void OnEnemyHit(EnemyHit& hit) {
-		if (&hit.target == enemy && battle.board.extraElements[hit.element]) Shield(hit);
+		if (&hit.target == enemy && cleared[hit.element]) Shield(hit, true);
 	}
 
 	bool strict;
+	std::array<bool, Element::count> cleared{};
 };
 
 // The weaker the team, the weaker its defence.

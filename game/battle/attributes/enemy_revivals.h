@@ -158,6 +158,7 @@ public:
 
 private:
 	void Begin(AttachReason) override {
+		Listen(battle.events.teamAttackComputed, &EnemyAttributeAllyGuard::OnTeamAttackComputed);
 		Listen(battle.events.enemyHit, &EnemyAttributeAllyGuard::OnEnemyHit);
 		Listen(battle.events.enemyDamageApplying, &EnemyAttributeAllyGuard::OnDamageApplying);
 		Listen(battle.events.enemyActing, &EnemyAttributeAllyGuard::OnEnemyActing);
@@ -175,6 +176,7 @@ private:
 			return other != enemy && (!other->outOfPlay || other->changingForm);
 		});
 	}
+	void OnTeamAttackComputed() { wasGuarded = !IsAlone(); }
 	void OnEnemyHit(EnemyHit& hit) {
 		if (&hit.target == enemy && !IsAlone()) Shield(hit);
 	}
@@ -183,17 +185,22 @@ private:
 	}
 	void OnEnemyActing(EnemyActing& acting) {
 		if (&acting.enemy != enemy || !IsAlone()) return;
+		// Those who fell only now get time to fade.
+		const float delay = wasGuarded ? 1 : 0;
 		for (auto* ally : battle.rules.enemies) {
 			if (!ally->isHidden) continue;
 			acting.attacks = false;
-			acting.extraWait = std::max(acting.extraWait, 1.4f);
-			Run(ReviveAlly(*ally));
+			acting.extraWait = std::max(acting.extraWait, delay + 0.4f);
+			Run(ReviveAlly(*ally, delay));
 		}
 	}
-	Coroutine ReviveAlly(EnemyInstance& ally) {
+	Coroutine ReviveAlly(EnemyInstance& ally, float delay) {
 		BattleHold hold = battle.TakeHold();
-		co_await Seconds(1);
+		co_await Seconds(delay);
 		battle.observer.ShowEffect({.name = "revive", .enemy = &ally});
+		co_await Seconds(0.3f);
 		ally.Revive(std::move(hold));
 	}
+
+	bool wasGuarded = false; // when this turn's attack began
 };

@@ -50,10 +50,11 @@ protected:
 		End();
 	}
 
-	// Leaves at most 1 of a hit.
-	void Shield(EnemyHit& hit) const {
-		if (hit.damage <= 1 && hit.plainDamage <= 1) return;
-		hit.damage = hit.plainDamage = 1;
+	// Leaves at most 1 of a hit. The number shown is 1 too, or counts down to it.
+	void Shield(EnemyHit& hit, bool countsDown = false) const {
+		if (hit.damage <= 1 && (countsDown || hit.plainDamage <= 1)) return;
+		hit.damage = 1;
+		if (!countsDown) hit.plainDamage = 1;
 		if (!hit.preview) battle.observer.ShowEffect({.name = "shield", .enemy = &hit.target});
 	}
 	// Whether enhanced gems of its element were cleared this turn.

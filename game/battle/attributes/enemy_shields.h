@@ -9,7 +9,8 @@
 
 class EnemyShield : public EnemyRule {
 public:
-	using EnemyRule::EnemyRule;
+	EnemyShield(Battle& battle, int mark, bool countsDown = true)
+		: EnemyRule(battle, mark), countsDown(countsDown) {}
 
 protected:
 	void Begin(AttachReason) override { Listen(battle.events.enemyHit, &EnemyShield::OnEnemyHit); }
@@ -20,14 +21,16 @@ protected:
 
 private:
 	void OnEnemyHit(EnemyHit& hit) {
-		if (&hit.target == enemy && !LetsThrough(hit)) Shield(hit);
+		if (&hit.target == enemy && !LetsThrough(hit)) Shield(hit, countsDown);
 	}
+
+	bool countsDown;
 };
 
 // Only elements of which enhanced gems were cleared this turn get through.
 class EnemyAttributeExtraElementShield : public EnemyShield {
 public:
-	EnemyAttributeExtraElementShield(Battle& battle, const Numbers&) : EnemyShield(battle, 87) {}
+	EnemyAttributeExtraElementShield(Battle& battle, const Numbers&) : EnemyShield(battle, 87, false) {}
 
 private:
 	bool LetsThrough(const EnemyHit& hit) const override { return IsEnhanced(hit); }
@@ -36,7 +39,7 @@ private:
 // The same, and only the enemy's own element.
 class EnemyAttributeConvertedElementShield : public EnemyShield {
 public:
-	EnemyAttributeConvertedElementShield(Battle& battle, const Numbers&) : EnemyShield(battle, 0) {}
+	EnemyAttributeConvertedElementShield(Battle& battle, const Numbers&) : EnemyShield(battle, 0, false) {}
 
 private:
 	bool LetsThrough(const EnemyHit& hit) const override {
@@ -79,7 +82,7 @@ private:
 	bool IsTeamWeak() const { return battle.team.hp <= ratio * battle.team.maxHp; }
 	void OnMoveEnded() { wasWeak = IsTeamWeak(); }
 	void OnEnemyHit(EnemyHit& hit) {
-		if (!(battle.board.attackRunning ? wasWeak : IsTeamWeak())) Shield(hit);
+		if (!(battle.board.attackRunning ? wasWeak : IsTeamWeak())) Shield(hit, true);
 	}
 
 	float ratio;
@@ -195,7 +198,7 @@ private:
 // Only healing beyond the team's greatest hit points hurts it.
 class EnemyAttributeOverhealOnly : public EnemyShield {
 public:
-	EnemyAttributeOverhealOnly(Battle& battle, const Numbers&) : EnemyShield(battle, 85) {}
+	EnemyAttributeOverhealOnly(Battle& battle, const Numbers&) : EnemyShield(battle, 85, false) {}
 
 private:
 	void Begin(AttachReason reason) override {
@@ -217,7 +220,7 @@ private:
 	Coroutine Strike(float above) {
 		BattleHold hold = battle.TakeHold();
 		const Hit hit =
-			pulse ? pulse->MakeHit(above) : Hit{.amount = above, .kind = skillHit, .subtractDefence = false};
+			pulse ? pulse->MakeHit(above) : Hit{.amount = above, .kind = skillHit, .direct = true};
 		battle.observer.TeamShot({*enemy, hit, 0.35f});
 		co_await Seconds(0.35f);
 		striking = true;

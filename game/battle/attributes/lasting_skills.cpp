@@ -9,7 +9,7 @@ void ActiveSkillLastingConvert::Start(PlayerMonsterInstance&) {
 	recoveries.clear();
 	for (const auto& member : battle.rules.members) {
 		const float recovery = recoveries.emplace_back(std::exchange(member->stats.recovery, 0.f));
-		member->stats.SetAttack(member->stats.Attack() + recovery * rate);
+		member->stats.attack += recovery * rate;
 	}
 }
 
@@ -17,7 +17,7 @@ void ActiveSkillLastingConvert::End() {
 	for (const auto& member : battle.rules.members) {
 		const float recovery = recoveries[member->listIndex];
 		member->stats.recovery += recovery;
-		member->stats.SetAttack(member->stats.Attack() - recovery * rate);
+		member->stats.attack -= recovery * rate;
 	}
 }
 
@@ -93,14 +93,14 @@ void ActiveSkillLastingGuard::End() {
 
 void ActiveSkillLastingGather::Start(PlayerMonsterInstance& user) {
 	gatherer = &user;
-	gathering.Begin(battle, user, keptShare);
+	battle.skills.attackLoans[start] = {&user, keptShare};
 	Listen(battle.events.gemsCleared, &ActiveSkillLastingGather::OnGemsCleared);
 	Listen(battle.events.teamAttackComputed, &ActiveSkillLastingGather::OnTeamAttackComputed);
 }
 
 void ActiveSkillLastingGather::End() {
 	StopListening();
-	gathering.End();
+	battle.skills.attackLoans.erase(start);
 }
 
 void ActiveSkillLastingGather::SaveState(WordWriter& words) const { words.Add(cleared); }

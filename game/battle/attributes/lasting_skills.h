@@ -2,7 +2,6 @@
 
 #include "game/battle/attributes/active_skill_lasting.h"
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/attack_gathering.h"
 #include "game/battle/skills/rule_table.h"
 
 // Everybody attacks with what they would heal.
@@ -99,7 +98,6 @@ private:
 	void OnTeamAttackComputed();
 
 	float keptShare;
-	AttackGathering gathering;
 	PlayerMonsterInstance* gatherer = nullptr;
 	bool cleared = false; // its element, this turn
 };

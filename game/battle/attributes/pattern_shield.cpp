@@ -55,20 +55,26 @@ void EnemyAttributePatternShield::DrawPattern() {
 		AddFigure();
 	} else if (choice == 2) {
 		const int column = DrawInt(0, columns - 1);
-		const auto starts = battle.random.RandomDistinctPair(0, 3, BattleRandom::Attributes);
-		AddLine(column + columns * starts[0], columns, 3);
-		AddLine(column + 1 + columns * starts[1], columns, 3);
+		const auto [first, second] = DrawStarts();
+		AddLine(column + columns * first, columns, 3);
+		AddLine(column + 1 + columns * second, columns, 3);
 	} else if (choice == 3) {
 		const int row = columns * DrawInt(0, rows - 1);
-		const auto starts = battle.random.RandomDistinctPair(0, 3, BattleRandom::Attributes);
+		const auto [first, second] = DrawStarts();
 		const int shift = DrawInt(0, 2);
-		AddLine(row + starts[0] + shift, 1, 3);
-		AddLine(row + columns + starts[1] + shift, 1, 3);
+		AddLine(row + first + shift, 1, 3);
+		AddLine(row + columns + second + shift, 1, 3);
 	} else if (choice == 4) {
 		AddCross();
 	} else {
 		AddWideFigure();
 	}
+}
+
+// Of two neighbouring lines of three, which never begin side by side.
+std::pair<int, int> EnemyAttributePatternShield::DrawStarts() {
+	const int first = DrawInt(0, 3), second = DrawInt(0, 2);
+	return {first, second == first ? second + 1 : second};
 }
 
 void EnemyAttributePatternShield::AddLine(int first, int step, int count) {

@@ -20,6 +20,7 @@ private:
 	int UpperCells() const { return battle.board.cellCount - PuzzleBoard::normalCells; }
 
 	void DrawPattern();
+	std::pair<int, int> DrawStarts();
 	void AddLine(int first, int step, int count);
 	void AddFigure();
 	void AddWideFigure();

@@ -1,5 +1,6 @@
 #include "game/battle/board/board_prefabs.h"
 
+#include "engine/atlas.h"
 #include "engine/engine.h"
 #include "game/battle/board/board_dimmer.h"
 #include "game/battle/board/board_hand.h"
@@ -11,6 +12,7 @@
 #include "game/battle/board/gem_view.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/board_touch.h"
+#include "game/ui/effects/colour_grid.h"
 #include "game/ui/ui_parts.h"
 
 namespace {
@@ -24,13 +26,8 @@ constexpr Colour groundHigh{0.165f, 0.145f, 0.32f, 1}, groundLow{0.085f, 0.075f,
 void AddGround(GameObject& parent, int firstRow, int endRow) {
 	const float top = BattleLayout::boardTop + float(firstRow) * cell,
 				bottom = BattleLayout::boardTop + float(endRow) * cell;
-	auto& floor = AddPart(parent, "ground", 0, 0, ground).Add<MeshRenderer>();
-	floor.mesh = std::make_shared<Mesh>();
-	floor.mesh->SetVertices(
-		{{0, -bottom, 0}, {0, -top, 0}, {screenSize.x, -top, 0}, {screenSize.x, -bottom, 0}});
-	floor.mesh->SetColours({groundLow, groundHigh, groundHigh, groundLow});
-	floor.mesh->SetTriangles({0, 1, 2, 0, 2, 3});
-	floor.OwnMaterial().shader = Shader::Colours;
+	AddColourGrid(parent, {0, screenSize.x}, {top, bottom}, ground,
+		[top](Vec2 corner) { return corner.y == top ? groundHigh : groundLow; });
 	for (int row = firstRow; row < endRow; ++row) {
 		for (int column = 0; column < PuzzleBoard::columns; ++column) {
 			const Vec2 place = BattleLayout::CellCentre(column, row);
@@ -98,8 +95,8 @@ void AddHint(BoardView& board) {
 void AddBursts(BoardView& board) {
 	GameObject& root = AddPart(board.Object(), "bursts", 0, 0, gems - 60);
 	auto& bursts = root.Add<GemBursts>();
-	bursts.gems = Engine::Get().resources.Load<Atlas>(gemSheet);
-	auto& sparks = AddPart(root, "sparks").Add<Particles>();
+	bursts.shards = root.Add<Shards>();
+	auto& sparks = AddPart(root, "sparks", 0, 0, -1).Add<Particles>();
 	sparks.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("spark", Shader::Additive));
 	sparks.playsAtOnce = false;
 	sparks.inWorld = true;

@@ -10,8 +10,8 @@
 #include "game/battle/rules/battle.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
-#include "game/battle/views/shake.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/shake_effect.h"
 
 #include <algorithm>
 
@@ -132,10 +132,14 @@ void BoardView::GroupCleared(const GroupClear& group) {
 	if (hint) Destroy(hint->Object());
 	const float step = popSpread / float(group.gems.size());
 	float delay = 0;
-	for (const PuzzleGem* gem : group.gems) ViewOf(*gem).Pop(delay += step);
-
+	const Colour colour = Element::colours[group.kind];
+	for (const PuzzleGem* gem : group.gems) {
+		GemView& view = ViewOf(*gem);
+		view.Pop(delay += step);
+		if (group.large) bursts->Ring(view.Place(), cell * 1.5f, colour);
+	}
 	const Vec2 centre = BattleLayout::CellCentre(0, 0, battle->board.rowCount) + group.centre * cell;
-	bursts->Ring(centre, cell * (group.large ? 5.0f : 3.3f), Element::colours[group.kind]);
+	bursts->Ring(centre, cell * (group.large ? 5.0f : 3.3f), colour);
 	if (group.large) ShakeEffect::Begin(window->Object(), 7, 4, 0.25f);
 	PlayBattleSound("match_" + std::to_string(std::min(group.comboCount, highestMatch)));
 }
@@ -152,6 +156,7 @@ void BoardView::GemsFalling(std::span<const GemFall> falls, float) {
 
 void BoardView::GemConverted(const GemChange& change) {
 	ViewOf(change.gem).Turn(change.gem, Engine::Get().random.Range(0.0f, 0.08f));
+	bursts->Ring(PlaceOf(change.gem.cell), cell * 1.4f, Element::colours[change.gem.kind]);
 }
 
 void BoardView::ShowEffect(const BattleEffect& effect) {

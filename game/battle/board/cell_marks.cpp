@@ -15,21 +15,13 @@ using BattleLayout::cell;
 constexpr float thickness = 7, rim = 3, inset = 5, beat = 4;
 constexpr Colour dark{0.06f, 0.05f, 0.14f, 0.8f};
 
+void AddBar(Quads& quads, Vec2 centre, Vec2 size, Colour colour) {
+	const Vec2 low = Vec2(centre.x, -centre.y) - size / 2.0f, high = low + size;
+	const auto corner = [&](float x, float y) { return Vertex{{x, y, 0}, {}, {}, colour}; };
+	quads.Add({corner(low.x, low.y), corner(low.x, high.y), corner(high.x, high.y), corner(high.x, low.y)});
+}
+
 } // namespace
-
-struct CellMarks::Quads {
-	void Add(Vec2 centre, Vec2 size, Colour colour) {
-		const Vec2 low = Vec2(centre.x, -centre.y) - size / 2.0f, high = low + size;
-		const int first = int(vertices.size());
-		for (const Vec2 corner : {low, Vec2(low.x, high.y), high, Vec2(high.x, low.y)}) {
-			vertices.push_back({{corner, 0}, {}, {}, colour});
-		}
-		for (const int corner : {0, 1, 2, 0, 2, 3}) triangles.push_back(first + corner);
-	}
-
-	std::vector<Vertex> vertices;
-	std::vector<int> triangles;
-};
 
 Vec2 CellMarks::CentreOf(int at) const {
 	const Vec2 place{PuzzleGem::ColumnOf(at), PuzzleGem::RowOf(at)};
@@ -54,7 +46,7 @@ void CellMarks::AddOutline(Quads& quads, const std::vector<int>& cells, float wi
 			};
 			const float back = reach(-along), ahead = reach(along);
 			const Vec2 middle = Vec2(side) * (cell / 2 - inset) + Vec2(along) * (ahead - back) / 2.0f;
-			quads.Add(CentreOf(at) + middle, Vec2(along) * (back + ahead) + width, colour);
+			AddBar(quads, CentreOf(at) + middle, Vec2(along) * (back + ahead) + width, colour);
 		}
 	}
 }
@@ -76,7 +68,7 @@ void CellMarks::Paint(Painter& painter) const {
 	for (const Figure& figure : figures) {
 		const Colour bright = glm::mix(figure.colour, Colour(1), 0.2f) * Colour(Vec3(glow), 1);
 		for (const int at : figure.cells) {
-			quads.Add(CentreOf(at), Vec2(cell), figure.colour * Colour(1, 1, 1, 0.2f * glow));
+			AddBar(quads, CentreOf(at), Vec2(cell), figure.colour * Colour(1, 1, 1, 0.2f * glow));
 		}
 		AddOutline(quads, figure.cells, thickness + 2 * rim, dark);
 		AddOutline(quads, figure.cells, thickness, bright);

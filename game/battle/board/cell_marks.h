@@ -3,6 +3,7 @@
 #include "engine/render.h"
 
 class Battle;
+struct Quads;
 
 // Outlines of the cells that an enemy wants cleared before it can be hurt, in its colour.
 class CellMarks : public Renderer {
@@ -17,7 +18,6 @@ private:
 		std::vector<int> cells;
 		Colour colour;
 	};
-	struct Quads;
 	Vec2 CentreOf(int cell) const;
 	void AddOutline(Quads&, const std::vector<int>& cells, float width, Colour) const;
 

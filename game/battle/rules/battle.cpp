@@ -33,7 +33,9 @@ void CheckEnemy(const EnemyUnit& unit, int wave) {
 	CheckEnemy(*unit.secondForm, wave);
 }
 
-void ApplyTrait(EnemyUnit& unit, const std::vector<MonsterReward>& rewards) {
+void Complete(EnemyUnit& unit, const std::vector<MonsterReward>& rewards) {
+	constexpr int lowMonster = 129; // its picture has more air than monster
+	if (unit.monsterId == lowMonster) unit.height = 3.6f;
 	const auto reward = std::ranges::find(rewards, unit.traitMonsterId, &MonsterReward::monsterId);
 	if (unit.traitMonsterId != 0 && reward != rewards.end()) {
 		unit.coins = reward->coinsBase + reward->coinsGrowth * (unit.level - 1);
@@ -41,7 +43,7 @@ void ApplyTrait(EnemyUnit& unit, const std::vector<MonsterReward>& rewards) {
 	}
 	if (!unit.secondForm) return;
 	EnemyUnit form = *unit.secondForm;
-	ApplyTrait(form, rewards);
+	Complete(form, rewards);
 	unit.secondForm = std::make_shared<EnemyUnit>(std::move(form));
 }
 
@@ -72,7 +74,7 @@ BattleSetup Prepare(BattleSetup setup) {
 	Require(std::ranges::all_of(setup.refillKinds, isKind), "its new gems are unknown");
 
 	for (auto& wave : setup.waves) {
-		for (auto& unit : wave) ApplyTrait(unit, setup.monsterRewards);
+		for (auto& unit : wave) Complete(unit, setup.monsterRewards);
 	}
 	return setup;
 }
@@ -122,13 +124,6 @@ BattleHold Battle::TakeHold() {
 	hold.what = BattleHold::Turn;
 	hold.age = rules.busyAge;
 	++rules.busyCount;
-	return hold;
-}
-
-BattleHold Battle::TakeAttackHold() {
-	auto hold = TakeHold();
-	hold.holdsAttack = true;
-	++rules.attackHoldCount;
 	return hold;
 }
 

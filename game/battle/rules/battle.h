@@ -27,8 +27,6 @@ public:
 
 	// For whatever takes time: the turn waits for it, or outside a turn the player does.
 	BattleHold TakeHold();
-	// The team's attack waits for it too.
-	BattleHold TakeAttackHold();
 	// The player waits for it, even while a turn runs.
 	BattleHold TakeInputHold();
 	void EndSequences();

@@ -146,15 +146,12 @@ void BattleController::BeginTeamAttack() {
 		battle.state.WriteSnapshot();
 		return;
 	}
-	battle.observer.TeamAttackStarted();
 	battle.events.teamAttackStarting.Raise();
 	for (auto* enemy : enemies) enemy->ArmFirstHit();
 	battle.time.StartCoroutine(ResolveTeamAttack());
 }
 
 Coroutine BattleController::ResolveTeamAttack() {
-	while (attackHoldCount > 0) co_await Seconds(idlePause);
-
 	const float countUp = 0.1f * static_cast<float>(battle.board.comboCount);
 	bool anyAttack = false;
 	for (const auto& member : members) {
@@ -269,7 +266,6 @@ Coroutine BattleController::FinishTeamAttack() {
 // --- The enemies' phase
 
 Coroutine BattleController::RunEnemyPhase() {
-	battle.observer.EnemyPhaseStarted();
 	battle.events.enemyPhaseStarted.Raise();
 	if (enemyPhaseDelay > -0.1f) co_await Seconds(enemyPhaseDelay);
 	for (auto* enemy : std::vector(enemies)) enemy->StartTurn();
@@ -277,11 +273,11 @@ Coroutine BattleController::RunEnemyPhase() {
 	const bool anyActs = !actingEnemies.empty();
 	while (!actingEnemies.empty()) {
 		auto& enemy = *actingEnemies.front();
+		if (enemy.IsActive()) co_await Seconds(0.05f);
 		if (!enemy.IsActive()) {
 			actingEnemies.erase(actingEnemies.begin());
 			continue;
 		}
-		co_await Seconds(0.05f);
 		EnemyActing acting{enemy, true, 0};
 		battle.events.enemyActing.Raise(acting);
 		if (acting.attacks) {

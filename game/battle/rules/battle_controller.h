@@ -148,7 +148,6 @@ public:
 
 	int busyCount = 0;                 // sequences that the turn waits for
 	int busyAge = 0;                   // raised whenever they are forgotten
-	int attackHoldCount = 0;           // sequences that the team's attack waits for
 	int skillBlockCount = 0;           // above 0 no member can use its skill
 	int healBlockCount = 0;            // above 0 matches heal next to nothing
 	std::vector<BattleHold> waveHolds; // end with the wave

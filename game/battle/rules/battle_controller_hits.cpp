@@ -119,7 +119,7 @@ void BattleController::NoteHit(float damage, const Hit& hit) {
 	if (hit.kind & normalHit) {
 		member.damage = WholePart(static_cast<double>(member.damage) + whole);
 		member.attackHits.Add(whole);
-	} else if (battle.events.IsPrimaryHit(hit.kind) || battle.events.IsSecondaryHit(hit.kind)) {
+	} else if (battle.events.IsPrimaryHit(hit.kind)) {
 		member.skillDamage = WholePart(static_cast<double>(member.skillDamage) + whole);
 		member.skillHits.Add(whole);
 	}

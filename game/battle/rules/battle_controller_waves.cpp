@@ -180,14 +180,12 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 	}
 
 	// A second form keeps the attribute of the first.
-	const auto create = [&](int slot) { return EnemyAttribute::Create(battle, wave[slot].attributeId); };
 	for (auto* enemy : enemies) {
-		enemy->stats.attribute = create(enemy->stats.slot);
+		enemy->stats.attribute = EnemyAttribute::Create(battle, wave[enemy->stats.slot].attributeId);
 		if (enemy->stats.attribute) enemy->stats.attribute->Attach(*enemy, Reason::Resume);
 	}
 	for (int slot = 0; slot < static_cast<int>(wave.size()); ++slot) {
 		if (FindEnemyInSlot(slot)) continue;
-		if (const auto attribute = create(slot)) attribute->OnDefeatedAtResume();
 		if (IsSomething(DropOf(wave[slot]))) fieldObjects.push_back({DropOf(wave[slot]), slot});
 	}
 	for (std::size_t i = 0; i < enemies.size(); ++i) {
@@ -213,7 +211,7 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 	battle.board.moveTime = saved.moveTime;
 	for (std::size_t i = 0; i < members.size(); ++i) {
 		auto& stats = members[i]->stats;
-		stats.RestoreAttack(saved.members[i].attack);
+		stats.attack = saved.members[i].attack;
 		stats.recovery = saved.members[i].recovery;
 		stats.recoveryFactor = saved.members[i].recoveryFactor;
 	}
@@ -290,10 +288,11 @@ void BattleController::ReplaceEnemy(EnemyInstance& enemy) {
 }
 
 void BattleController::TakeReward(const EnemyInstance& enemy) {
-	coinTotal += enemy.stats.coins;
+	const auto& unit = *enemy.stats.unit;
+	coinTotal += unit.coins;
 	battle.observer.CoinsChanged();
-	if (!IsSomething(enemy.stats.drop)) return;
-	fieldObjects.push_back({enemy.stats.drop, enemy.stats.slot});
+	if (!IsSomething(unit.drop)) return;
+	fieldObjects.push_back({unit.drop, enemy.stats.slot});
 	battle.observer.DropSpawned(fieldObjects.back());
 }
 
@@ -340,7 +339,6 @@ void BattleController::CheckWaveEndNow() {
 void BattleController::FinishWave() {
 	battle.stage.LockInput();
 	++battle.state.tallies.wavesFinished;
-	battle.observer.WaveCleared();
 	battle.time.StartCoroutine(CollectDrops());
 }
 

@@ -3,8 +3,7 @@
 #include <utility>
 
 BattleHold::BattleHold(BattleHold&& other) noexcept
-	: battle(other.battle), what(std::exchange(other.what, Nothing)), age(other.age),
-	  holdsAttack(std::exchange(other.holdsAttack, false)) {}
+	: battle(other.battle), what(std::exchange(other.what, Nothing)), age(other.age) {}
 
 BattleHold& BattleHold::operator=(BattleHold&& other) noexcept {
 	if (this == &other) return *this;
@@ -12,17 +11,12 @@ BattleHold& BattleHold::operator=(BattleHold&& other) noexcept {
 	battle = other.battle;
 	what = std::exchange(other.what, Nothing);
 	age = other.age;
-	holdsAttack = std::exchange(other.holdsAttack, false);
 	return *this;
 }
 
 void BattleHold::Release() {
-	if (battle && battle->state.ended) {
-		what = Nothing;
-		holdsAttack = false;
-	}
-	if (std::exchange(holdsAttack, false)) --battle->rules.attackHoldCount;
 	const auto held = std::exchange(what, Nothing);
+	if (held == Nothing || battle->state.ended) return;
 	if (held == Turn && age == battle->rules.busyAge) --battle->rules.busyCount;
 	if (held == Input && age == battle->stage.lockAge) battle->stage.UnlockInput();
 }

@@ -15,7 +15,6 @@ public:
 	// The input stays locked until the next wave begins.
 	void LeaveToWave();
 
-	bool HoldsTurn() const { return what == Turn; }
 	bool HoldsInput() const { return what == Input; }
 
 private:
@@ -25,5 +24,4 @@ private:
 	Battle* battle = nullptr;
 	What what = Nothing;
 	int age = 0;
-	bool holdsAttack = false;
 };

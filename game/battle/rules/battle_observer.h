@@ -123,11 +123,9 @@ public:
 
 	// --- Attacks
 	virtual void ComboFinished(int /*comboCount*/) {}
-	virtual void TeamAttackStarted() {}
 	virtual void TeamShot(const ShotAtEnemy&) {}
 	virtual void EnemyHit(const HitOnEnemy&) {}
 	virtual void TeamAttackFinished() {}
-	virtual void EnemyPhaseStarted() {}
 	virtual void EnemyActing(const EnemyInstance&) {}
 	virtual void EnemyShot(const ShotAtTeam&) {}
 	// An enemy's hit arrives, `damage` below 0; the label sums them up until HitsShown.
@@ -161,7 +159,6 @@ public:
 	virtual void EntranceFinished() {}
 	// A new battle's last wave has its entry; a resumed one has only its music.
 	virtual void LastWaveStarted(bool /*resumed*/) {}
-	virtual void WaveCleared() {}
 	virtual void DropSpawned(const FieldDrop&) {}
 	virtual void DropCollected(const FieldDrop&) {}
 	virtual void CoinsChanged() {}

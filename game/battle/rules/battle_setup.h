@@ -96,7 +96,6 @@ struct BattleSetup {
 	std::vector<MonsterReward> monsterRewards;
 	int turnLimit = 0;              // 0: none
 	bool continueForbidden = false; // the floor ends with the team
-	bool specialStage = false;      // reports how far the team came, even when it falls
 	Lesson lesson = Lesson::None;
 
 	int seed = 0;

@@ -30,7 +30,7 @@ template <class Effects> std::vector<std::vector<int>> SaveEffects(const Effects
 
 SavedMember SaveMember(const PlayerMonsterInstance& member) {
 	const auto& stats = member.stats;
-	SavedMember saved{stats.skillTurnsLeft, stats.Attack(), stats.recovery, stats.recoveryFactor,
+	SavedMember saved{stats.skillTurnsLeft, stats.attack, stats.recovery, stats.recoveryFactor,
 		stats.attackTarget, member.hasSecondHit, member.secondElement, SaveRule(member.activeSkill)};
 	for (const auto& skill : member.skillSet) {
 		saved.setTurnsLeft.push_back(skill.turnsLeft);
@@ -213,8 +213,6 @@ void BattleState::EndBattle(bool cleared, int nextScreen, bool navigate) {
 	ended = true;
 	battle.EndSequences();
 
-	// The wave in which the team fell doesn't count where waves are counted.
-	if (!cleared && battle.setup.specialStage) battle.player.SetWaveIndex(rules.waveIndex - 1);
 	battle.player.LeaveBattle(
 		{cleared, navigate, nextScreen, rules.waveIndex, rules.coinTotal, rules.dropCount, tallies});
 }

@@ -40,7 +40,7 @@ public:
 	bool resumePending = false;        // the wave is being rebuilt from a snapshot
 	bool firstTurnAfterResume = false; // until the end of the frame in which that turn starts
 	int seed = 0, turnCount = 0, actionCount = 0;
-	unsigned errorBits = 0; // unknown skills: 0x20 of the party, 0x40 of a leader, 0x80 of a member
+	unsigned errorBits = 0; // unknown ids: 0x20 party, 0x40 leader, 0x80 active skill, 0x100 enemy attribute
 	bool snapshotDue = false;
 	bool ended = false;
 	BattleTallies tallies;

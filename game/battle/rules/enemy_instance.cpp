@@ -44,6 +44,7 @@ void EnemyInstance::Leave() {
 }
 
 EnemyInstance::Damage EnemyInstance::ComputeHit(const Hit& hit, bool preview) {
+	if (hit.direct) return {hit.amount, hit.amount};
 	const int element = hit.ignoreAttribute ? Element::none : hit.element;
 	EnemyHitting hitting{
 		hit.attacker, hit.amount, hit.amount, element, *this, hit.ignoreAttribute, preview, hit.kind};
@@ -66,9 +67,11 @@ float EnemyInstance::TakeHit(const Hit& hit) {
 	if (outOfPlay) return 0;
 
 	const auto damage = ComputeHit(hit, false);
-	const int element = hit.ignoreAttribute ? Element::none : hit.element;
-	EnemyDamageDealt dealt{hit.attacker, *this, damage.real, element, hit.kind};
-	battle.events.enemyDamageDealt.Raise(dealt);
+	if (!hit.direct) {
+		const int element = hit.ignoreAttribute ? Element::none : hit.element;
+		EnemyDamageDealt dealt{hit.attacker, *this, damage.real, element, hit.kind};
+		battle.events.enemyDamageDealt.Raise(dealt);
+	}
 	ApplyDamage(damage, hit);
 	return damage.real;
 }
@@ -80,7 +83,7 @@ void EnemyInstance::ApplyDamage(Damage damage, const Hit& hit) {
 	battle.rules.NoteHit(damage.real, hit);
 	const bool isLast =
 		battle.rules.waveIndex == battle.rules.waveCount && battle.rules.IsLastActiveEnemy(*this);
-	if (isLast && stats.hp < damage.real && stats.width >= largeWidth) {
+	if (isLast && stats.hp < damage.real && stats.unit->width >= largeWidth) {
 		battle.rules.SlowDown(slowMotion, slowMotionTime);
 	}
 
@@ -108,7 +111,6 @@ void EnemyInstance::Heal(float amount) {
 		shownHitPoints = stats.maxHp + 1;
 	}
 	battle.observer.EnemyHealed(*this, amount);
-	CheckFallen();
 }
 
 void EnemyInstance::Defeat() {

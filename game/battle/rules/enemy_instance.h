@@ -27,8 +27,6 @@ public:
 	Damage ComputeHit(const Hit&, bool preview);
 	// The damage done; 0 for an enemy out of play.
 	float TakeHit(const Hit&);
-	// Without element, defence and whoever might change them.
-	void ApplyDamage(Damage, const Hit&);
 	void Heal(float amount);
 
 	// Ends an enemy whose hit points are gone: it falls, turns into its second form, or only hides.
@@ -85,6 +83,7 @@ public:
 	int attributeMark = 0; // 0: none
 
 private:
+	void ApplyDamage(Damage, const Hit&);
 	void CheckFallen();
 	Coroutine FallThenRemove();
 	Coroutine ChangeForm(BattleHold);

@@ -13,7 +13,7 @@ constexpr float cutInTime = 1.8f;
 } // namespace
 
 PlayerMonsterInstance::PlayerMonsterInstance(Battle& battle, const MemberCard& card, int slotIndex)
-	: stats(*this, card), slotIndex(slotIndex), specialModel(card.specialModel), battle(battle) {
+	: stats(card), slotIndex(slotIndex), specialModel(card.specialModel), battle(battle) {
 	for (const auto& skill : card.skillSet) {
 		const int turns = ChargeTurns(skill);
 		skillSet.push_back({skill.id, turns, turns, ActiveSkill::Create(battle, skill.id)});
@@ -22,8 +22,23 @@ PlayerMonsterInstance::PlayerMonsterInstance(Battle& battle, const MemberCard& c
 	skillReady = IsCharged();
 }
 
+float PlayerMonsterInstance::Attack() const {
+	const auto& members = battle.rules.members;
+	std::vector<float> attacks;
+	for (const auto& member : members) attacks.push_back(member->stats.attack);
+	for (const auto& [start, loan] : battle.skills.attackLoans) {
+		for (const auto& lender : members) {
+			if (lender->stats.type != 4 || lender.get() == loan.user) continue;
+			float& attack = attacks[lender->listIndex];
+			attacks[loan.user->listIndex] += attack;
+			attack *= loan.keptShare;
+		}
+	}
+	return attacks[listIndex];
+}
+
 void PlayerMonsterInstance::AddAttack(float power) {
-	stats.attackTarget = static_cast<float>(stats.attackTarget + static_cast<double>(power) * stats.Attack());
+	stats.attackTarget = static_cast<float>(stats.attackTarget + static_cast<double>(power) * Attack());
 	StartCountUp();
 }
 
@@ -43,6 +58,12 @@ void PlayerMonsterInstance::StartCountUp() {
 }
 
 void PlayerMonsterInstance::Bounce() { battle.observer.MemberTouched(*this); }
+
+void PlayerMonsterInstance::Mark(bool on) {
+	const bool wasMarked = marks > 0;
+	marks += on ? 1 : -1;
+	if (wasMarked != (marks > 0)) battle.observer.MemberMarked(*this, on);
+}
 
 bool PlayerMonsterInstance::IsCharged() const {
 	if (!IsWide()) return stats.skillTurnsLeft == 0;

@@ -13,6 +13,8 @@ class PlayerMonsterInstance {
 public:
 	PlayerMonsterInstance(Battle&, const MemberCard&, int slotIndex);
 
+	// With what others lend to it, or without what it lends to them.
+	float Attack() const;
 	// Adds power times the member's attack to this turn's attack.
 	void AddAttack(float power);
 	// 0.5 raises this turn's attack by half.
@@ -23,6 +25,8 @@ public:
 	void StartCountUp();
 	// Shows that a skill of the team touches the member.
 	void Bounce();
+	// The member's aura, which stays until every skill that shows it has let go.
+	void Mark(bool on);
 
 	void ChargeTurn();
 	void FillCharge();
@@ -48,7 +52,7 @@ public:
 	bool specialModel;  // its skill has a full-screen cut-in
 	bool hasSecondHit = false;
 	int secondElement = 0;
-	bool marked = false; // a lasting skill shows its aura
+	int marks = 0; // skills that show its aura
 
 	struct Skill {
 		int id, turns, turnsLeft;

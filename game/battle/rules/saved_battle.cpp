@@ -8,7 +8,7 @@
 namespace {
 
 // Changes whenever the order or the meaning of the numbers does.
-constexpr int snapshotFormat = -3;
+constexpr int snapshotFormat = -4;
 
 // Goes through a snapshot's numbers in one order, whether they are written or read.
 class Exchange {

@@ -49,10 +49,6 @@ bool SkillEvents::IsPrimaryHit(HitKind kind) const {
 	return !battle.board.actionPending || (kind & primaryHit) != 0;
 }
 
-bool SkillEvents::IsSecondaryHit(HitKind kind) const {
-	return battle.board.actionPending && (kind & secondaryHit) != 0;
-}
-
 template <class Chosen> void SkillEvents::Boost(float factor, PlayerMonsterInstance* owner, Chosen isChosen) {
 	bool boosted = false;
 	for (const auto& member : battle.rules.members) {

@@ -151,7 +151,6 @@ public:
 
 	// Outside a running turn every hit counts as primary.
 	bool IsPrimaryHit(HitKind) const;
-	bool IsSecondaryHit(HitKind) const;
 
 	// Multiplies the turn's attack of the members of two elements, or at some places of the team, as far as
 	// gems of their element were cleared.

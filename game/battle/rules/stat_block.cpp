@@ -5,10 +5,8 @@
 StatBlock::StatBlock(const EnemyUnit& unit, int slot, BattleRandom& random)
 	: unit(&unit), slot(slot), maxHp(unit.maxHp), hp(unit.maxHp), element(unit.element),
 	  originalElement(unit.element), attack(unit.attack), defence(unit.defence),
-	  attackInterval(unit.attackInterval), turnsToAttack(unit.attackInterval), width(unit.width),
-	  height(unit.height), coins(unit.coins), drop(unit.drop), hasSecondForm(unit.secondForm != nullptr) {
-	constexpr int lowMonster = 129; // its picture has more air than monster
-	if (unit.monsterId == lowMonster) height = 3.6f;
+	  attackInterval(unit.attackInterval), turnsToAttack(unit.attackInterval),
+	  hasSecondForm(unit.secondForm != nullptr) {
 	if (unit.actsAtOnce) return;
 	turnsToAttack =
 		random.NextRandomInt((attackInterval + 1) / 2, attackInterval + 2, BattleRandom::Countdowns);

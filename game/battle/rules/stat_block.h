@@ -20,9 +20,6 @@ public:
 	int element = 0, originalElement = 0;
 	float attack = 0, defence = 0;
 	int attackInterval = 1, turnsToAttack = 1;
-	float width = 0, height = 0;
-	int coins = 0;
-	Drop drop;
 	bool hasSecondForm = false;
 	std::shared_ptr<EnemyAttribute> attribute;
 };

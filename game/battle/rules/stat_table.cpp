@@ -6,13 +6,8 @@ int ChargeTurns(const SkillRecord& skill) {
 	return std::max(skill.baseTurns - skill.level + 1, skill.minTurns);
 }
 
-StatTable::StatTable(PlayerMonsterInstance& owner, const MemberCard& card)
-	: owner(owner), monsterId(card.monsterId), level(card.level), element(card.element), type(card.type),
+StatTable::StatTable(const MemberCard& card)
+	: monsterId(card.monsterId), level(card.level), element(card.element), type(card.type),
 	  leaderSkillId(card.leaderSkillId), baseAttack(card.attack), baseRecovery(card.recovery),
-	  baseHp(card.hp), hp(card.hp), recovery(card.recovery), skillTurns(ChargeTurns(card.activeSkill)),
-	  skillTurnsLeft(skillTurns), attack(card.attack) {}
-
-void StatTable::SetAttack(float value) {
-	attackChanging.Raise(owner, value);
-	attack = value;
-}
+	  baseHp(card.hp), hp(card.hp), recovery(card.recovery), attack(card.attack),
+	  skillTurns(ChargeTurns(card.activeSkill)), skillTurnsLeft(skillTurns) {}

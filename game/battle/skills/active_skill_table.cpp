@@ -30,6 +30,13 @@ template <class Kind> std::shared_ptr<ActiveSkill> Make(Battle& battle, const Nu
 	return std::make_shared<Kind>(battle, numbers);
 }
 
+using Targets = StrikeSkill::Targets;
+using Force = StrikeSkill::Force;
+template <Targets targets, Force force>
+std::shared_ptr<ActiveSkill> MakeStrike(Battle& battle, const Numbers& numbers) {
+	return std::make_shared<StrikeSkill>(battle, numbers, targets, force);
+}
+
 template <GemBurstSkill::Kind kind>
 std::shared_ptr<ActiveSkill> MakeBurst(Battle& battle, const Numbers& numbers) {
 	return std::make_shared<GemBurstSkill>(battle, numbers, kind);
@@ -55,12 +62,12 @@ constexpr int idCount = 435;
 // clang-format off
 const RuleTable<ActiveSkill> table({
 	{Make<LockedSkill>, {{0}, {86}, {273}, {{304, 308}}}},
-	{Make<CasterAttackSkill>, {
+	{MakeStrike<Targets::All, Force::OfUser>, {
 		{1, {3, 1}}, {2, {5, 1}}, {3, {10, 1}}, {4, {15, 1}}, {5, {3, 1}}, {6, {5, 1}}, {7, {10, 1}},
 		{8, {15, 1}}, {9, {3, 1}}, {10, {5, 1}}, {11, {10, 1}}, {12, {15, 1}}, {13, {3, 1}}, {14, {5, 1}},
 		{15, {10, 1}}, {16, {15, 1}}, {17, {3, 1}}, {18, {5, 1}}, {19, {10, 1}}, {20, {15, 1}},
 		{38, {5, 0}}}},
-	{Make<CasterAttackSkill2>, {
+	{MakeStrike<Targets::One, Force::OfUser>, {
 		{21, {5, 1}}, {22, {10, 1}}, {23, {5, 1}}, {24, {10, 1}}, {25, {5, 1}}, {26, {10, 1}}, {27, {5, 1}},
 		{28, {10, 1}}, {29, {5, 1}}, {30, {10, 1}}, {37, {15, 0}}, {103, {15, 0}}, {{131, 135}, {15, 1}}}},
 	{Field<DamageCutStatus>, {{31, {3, 0.5}}, {32, {5, 0.5}}, {120, {1, 0.5}}, {208, {2, 0.5}}}},
@@ -84,21 +91,20 @@ const RuleTable<ActiveSkill> table({
 		{177, {2, 1, 1}}, {178, {1, 3, 2}}, {179, {2, 3, 3}}}},
 	{OnEnemies<ElementStreakStatus>, {{70, {1}}, {71, {2}}, {72, {3}}, {73, {4}}, {74, {5}}}},
 	{Make<ElementEmpowerSkill>, {{75, {1}}, {76, {2}}, {77, {3}}, {78, {4}}, {79, {5}}, {180, {6}}}},
-	{MakeBurst<GemBurstSkill::Kind::Element>, {
-		{80, {3, 1}}, {81, {1, 2}}, {82, {2, 3}}, {83, {5, 4}}, {84, {4, 5}}}},
+	{MakeBurst<GemBurstSkill::Kind::Element>, {{80, {3}}, {81, {1}}, {82, {2}}, {83, {5}}, {84, {4}}}},
 	{Make<BoardFlagSkill>, {{87}}},
 	{Make<AnimatedSkill>, {
-		{88, {1, 5}}, {89, {1, 15}}, {90, {2, 5}}, {91, {2, 15}}, {92, {3, 5}}, {93, {3, 15}}, {94, {4, 5}},
-		{95, {4, 15}}, {96, {5, 5}}, {97, {5, 15}}}},
+		{88, {5}}, {89, {15}}, {90, {5}}, {91, {15}}, {92, {5}}, {93, {15}}, {94, {5}}, {95, {15}}, {96, {5}},
+		{97, {15}}}},
 	{MakeBurst<GemBurstSkill::Kind::AllOthers>, {{98, {1}}, {99, {2}}, {100, {3}}, {101, {4}}, {102, {5}}}},
 	{MakeBurst<GemBurstSkill::Kind::ElementForGood>, {
-		{104, {3, 1}}, {105, {1, 2}}, {106, {2, 3}}, {107, {5, 4}}, {108, {4, 5}}}},
+		{104, {3}}, {105, {1}}, {106, {2}}, {107, {5}}, {108, {4}}}},
 	{OnEnemies<ScatterStatus>, {{109, {3}}}},
 	{Field<DamageSpreadStatus>, {{110, {3, 0.3}}, {158, {3, 0.5}}}},
 	{OnEnemies<StoredDamageStatus>, {{111, {3, 0.3}}, {155, {3, 0.7}}}},
 	{OnEnemies<AuraStatus>, {{112, {3, 10}}, {156, {3, 30}}}},
 	{Field<EffectFieldStatus>, {{113, {3, 0.2}}, {157, {3, 0.5}}}},
-	{Make<FixedDamageSkill>, {{{114, 118}, {15000, 0, 0}}, {309, {500, 0, 1}}}},
+	{MakeStrike<Targets::One, Force::Fixed>, {{{114, 118}, {15000, 0, 0}}, {309, {500, 0, 1}}}},
 	{Make<ThresholdSkill>, {
 		{119, {0.5, 3, 0, 0, 0}}, {188, {0.5, 125, 1, 1, 1}}, {189, {0.5, 150, 1, 1, 1}},
 		{{190, 191}, {0.5, 0.3, 2, 0, 1}}, {211, {0.5, 200, 1, 0, 1}}, {429, {-1, 0.3, 2, 0, 1}}}},
@@ -117,11 +123,10 @@ const RuleTable<ActiveSkill> table({
 		{324, {3, 0.5, 6, 1, 2, 3, 4, 5}}, {325, {1, 1, 6, 1, 2, 3, 4, 5}}, {326, {2, 1, 6, 1, 2, 3, 4, 5}},
 		{327, {3, 1, 6, 1, 2, 3, 4, 5}}}},
 	{Field<TeamBoostFieldStatus>, {
-		{152, {1, 12, 1, 5}}, {153, {1, 15, 0, 5}}, {154, {1, 20, 0, 5}}, {183, {10, 1.5, 0, 5}},
-		{212, {8, 2, 0, 5}}, {213, {8, 2, 0, 4}}}},
+		{152, {1, 12}}, {153, {1, 15}}, {154, {1, 20}}, {183, {10, 1.5}}, {212, {8, 2}}, {213, {8, 2}}}},
 	{Field<GambleFieldStatus>, {{159}}},
 	{OnEnemies<CountdownFreezeStatus>, {{162, {5}}}},
-	{OnEnemies<DelayStatus>, {{163, {99999}}}},
+	{OnEnemies<DelayStatus>, {{163}}},
 	{Field<BattleFlagFieldStatus>, {{164, {3}}}},
 	{Field<TeamScaleFieldStatus>, {{165, {2.5, 1}}, {166, {2.5, 3}}}},
 	{OnEnemies<ElementWeaknessStatus>, {
@@ -132,7 +137,8 @@ const RuleTable<ActiveSkill> table({
 		{205, {6, 3, 0, 2, 6, 0}}, {206, {6, 4, 0, 5, 6, 0}}, {207, {6, 5, 0, 4, 6, 0}},
 		{317, {6, 1, 0, 2, 6, 0}}, {318, {6, 2, 0, 3, 6, 0}}, {319, {6, 3, 0, 1, 6, 0}}}},
 	{Make<RecoverySkill>, {{182, {500}}}},
-	{Make<ElementStrikeSkill>, {{{184, 185}, {10000, 0, 1}}, {202, {30000, 1, 0}}, {209, {50000, 1, 0}}}},
+	{MakeStrike<Targets::All, Force::Fixed>, {
+		{{184, 185}, {10000, 0, 1}}, {202, {30000, 1, 0}}, {209, {50000, 1, 0}}}},
 	{Field<AttackScaleFieldStatus>, {{187, {1.5, 1}}}},
 	{Make<ActiveSkillLastingElementSwap>, {{192, {1}}, {193, {2}}, {194, {3}}, {195, {4}}, {196, {5}}}},
 	{Make<ElementEmpowerSkill>, {{210}}},
@@ -156,7 +162,7 @@ const RuleTable<ActiveSkill> table({
 	{Field<LastTurnScaleFieldStatus>, {{245, {2, 2}}, {246, {3, 3.5}}}},
 	{Field<NullifyFieldStatus, StrikeFieldSkill>, {{247, {1, 2, 1}}}},
 	{Make<BoardOverlaySkill>, {{{248, 252}, {9}}, {{253, 257}, {10}}}},
-	{Field<ThresholdFieldStatus>, {{258, {1, 5, 0.5}}}},
+	{Field<ThresholdFieldStatus>, {{258, {1, 0.5}}}},
 	{OnEnemies<ElementShiftStatus>, {
 		{259, {4, 1}}, {260, {4, 2}}, {261, {4, 3}}, {262, {4, 4}}, {263, {4, 5}}}},
 	{Field<TurnFieldStatus>, {{264, {2}}}},
@@ -177,11 +183,9 @@ const RuleTable<ActiveSkill> table({
 		{316, {5, 4, 6, 3, 0}}, {328, {1, 3, 6, 3, 0.25}}, {329, {2, 1, 6, 3, 0.25}},
 		{330, {3, 2, 6, 3, 0.25}}, {331, {4, 5, 6, 3, 0.25}}, {332, {5, 4, 6, 3, 0.25}}}},
 	{Make<DelegateBoardSkill>, {{320, {150, 6}}, {321, {200, 6}}, {334, {220, 6}}}},
-	{Field<DelayedEffectStatus>, {{333, {24, 52, 3, 0, 1, 2, 1, 2}}}},
+	{Field<DelayedEffectStatus>, {{333, {1, 2, 3, 2}}}},
 	{Field<TeamStatBoostStatus>, {{335, {1.5}}}},
-	{Make<PrefabSkill>, {{430, {10005, 328}}, {434, {3, 0}}}},
-	{Make<PrefabSkill>, {{431}}},
-	{Make<PrefabSkill>, {{432, {0, 0}}}},
+	{Make<PrefabSkill>, {{{430, 432}}, {434}}},
 });
 // clang-format on
 

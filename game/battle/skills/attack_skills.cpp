@@ -6,36 +6,18 @@ constexpr float settleTime = 1.3f; // until whoever a volley has struck falls
 
 } // namespace
 
-void CasterAttackSkill::Activate(PlayerMonsterInstance& user) {
-	battle.observer.ShowEffect({.name = "strikeAll", .element = user.stats.element, .member = &user});
-	battle.rules.HitAllEnemies({.amount = user.stats.Attack() * factor,
-		.element = user.stats.element,
-		.attacker = &user,
-		.subtractDefence = subtractDefence});
-}
-
-void CasterAttackSkill2::Activate(PlayerMonsterInstance& user) {
-	battle.rules.HitTarget({.amount = user.stats.Attack() * factor,
-		.element = user.stats.element,
-		.attacker = &user,
-		.subtractDefence = subtractDefence});
-}
-
-void ElementStrikeSkill::Activate(PlayerMonsterInstance& user) {
-	battle.observer.ShowEffect({.name = "strikeAll", .element = user.stats.element, .member = &user});
-	battle.rules.HitAllEnemies({.amount = amount,
+void StrikeSkill::Activate(PlayerMonsterInstance& user) {
+	const Hit hit{.amount = force == Force::Fixed ? amount : user.Attack() * amount,
 		.element = user.stats.element,
 		.attacker = &user,
 		.subtractDefence = subtractDefence,
-		.ignoreAttribute = ignoreAttribute});
-}
-
-void FixedDamageSkill::Activate(PlayerMonsterInstance& user) {
-	battle.rules.HitTarget({.amount = amount,
-		.element = user.stats.element,
-		.attacker = &user,
-		.subtractDefence = subtractDefence,
-		.ignoreAttribute = ignoreAttribute});
+		.ignoreAttribute = ignoreAttribute};
+	if (targets == Targets::One) {
+		battle.rules.HitTarget(hit);
+		return;
+	}
+	battle.observer.ShowEffect({.name = "strikeAll", .element = hit.element, .member = &user});
+	battle.rules.HitAllEnemies(hit);
 }
 
 void AnimatedSkill::Activate(PlayerMonsterInstance& user) { Run(Strike(user)); }
@@ -43,7 +25,7 @@ void AnimatedSkill::Activate(PlayerMonsterInstance& user) { Run(Strike(user)); }
 Coroutine AnimatedSkill::Strike(PlayerMonsterInstance& user) {
 	BattleHold hold = battle.TakeHold();
 	const Hit hit{
-		.amount = user.stats.Attack(), .element = user.stats.element, .attacker = &user, .kind = skillHit};
+		.amount = user.Attack(), .element = user.stats.element, .attacker = &user, .kind = skillHit};
 	EnemyInstance* last = nullptr;
 	for (int i = 0; i < hitCount; ++i) {
 		if (auto* target = battle.rules.DamageTarget(hit)) {
@@ -77,8 +59,7 @@ Coroutine ThresholdSkill::Strike(PlayerMonsterInstance& user) {
 		const Connection fixed = battle.events.enemyHit.Connect([this](EnemyHit& hit) { FixDamage(hit); });
 		battle.rules.HitAllEnemies(hit);
 	} else {
-		hit.amount =
-			factor * (measure == Measure::CasterAttack ? user.stats.Attack() : battle.team.hp * costRatio);
+		hit.amount = factor * (measure == Measure::CasterAttack ? user.Attack() : battle.team.hp * costRatio);
 		battle.rules.HitAllEnemies(hit);
 	}
 	battle.observer.PlaySound("strike");

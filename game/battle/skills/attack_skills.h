@@ -4,50 +4,20 @@
 #include "game/battle/skills/rule_table.h"
 #include "game/battle/skills/skill.h"
 
-// Strikes every enemy with a multiple of the caster's attack.
-class CasterAttackSkill : public ActiveSkill {
+// Strikes one enemy or all of them, with a multiple of the user's attack or with a fixed amount.
+class StrikeSkill : public ActiveSkill {
 public:
-	CasterAttackSkill(Battle& battle, const Numbers& numbers)
-		: ActiveSkill(battle), factor(numbers[0]), subtractDefence(numbers[1]) {}
+	enum class Targets { One, All };
+	enum class Force { OfUser, Fixed };
+
+	StrikeSkill(Battle& battle, const Numbers& n, Targets targets, Force force)
+		: ActiveSkill(battle), targets(targets), force(force), amount(n[0]), subtractDefence(n[1]),
+		  ignoreAttribute(n.size() > 2 && n[2]) {}
 	void Activate(PlayerMonsterInstance& user) override;
 
 private:
-	float factor;
-	bool subtractDefence;
-};
-
-// Strikes one enemy with a multiple of the caster's attack.
-class CasterAttackSkill2 : public ActiveSkill {
-public:
-	CasterAttackSkill2(Battle& battle, const Numbers& numbers)
-		: ActiveSkill(battle), factor(numbers[0]), subtractDefence(numbers[1]) {}
-	void Activate(PlayerMonsterInstance& user) override;
-
-private:
-	float factor;
-	bool subtractDefence;
-};
-
-// Strikes every enemy with the same amount, whoever uses it.
-class ElementStrikeSkill : public ActiveSkill {
-public:
-	ElementStrikeSkill(Battle& battle, const Numbers& numbers)
-		: ActiveSkill(battle), amount(numbers[0]), subtractDefence(numbers[1]), ignoreAttribute(numbers[2]) {}
-	void Activate(PlayerMonsterInstance& user) override;
-
-private:
-	float amount;
-	bool subtractDefence, ignoreAttribute;
-};
-
-// Strikes one enemy with a fixed amount.
-class FixedDamageSkill : public ActiveSkill {
-public:
-	FixedDamageSkill(Battle& battle, const Numbers& numbers)
-		: ActiveSkill(battle), amount(numbers[0]), subtractDefence(numbers[1]), ignoreAttribute(numbers[2]) {}
-	void Activate(PlayerMonsterInstance& user) override;
-
-private:
+	Targets targets;
+	Force force;
 	float amount;
 	bool subtractDefence, ignoreAttribute;
 };
@@ -55,7 +25,7 @@ private:
 // Strikes again and again, each time the enemy that suffers most.
 class AnimatedSkill : public ActiveSkill {
 public:
-	AnimatedSkill(Battle& battle, const Numbers& numbers) : ActiveSkill(battle), hitCount(int(numbers[1])) {}
+	AnimatedSkill(Battle& battle, const Numbers& numbers) : ActiveSkill(battle), hitCount(int(numbers[0])) {}
 	void Activate(PlayerMonsterInstance& user) override;
 
 private:

@@ -81,8 +81,15 @@ void BoardPatternSkill::Activate(PlayerMonsterInstance& user) {
 
 	const int count = std::min(enhancedCount, int(changed.size()));
 	for (auto* gem : battle.random.PickRandomFromList(changed, count, BattleRandom::Spare)) gem->Upgrade();
-	if (chance > 0 && battle.random.RandomChance(chance, BattleRandom::Skills)) Run(MakeReadyAgain(user));
+	if (chance == 0) return;
+	int& draws = battle.skills.renewalDraws;
+	draws += 3;
+	if (battle.random.RandomTableValue(0, 1, draws + battle.state.seed) < chance) Run(MakeReadyAgain(user));
 }
+
+void BoardPatternSkill::SaveState(WordWriter& words) const { words.Add(battle.skills.renewalDraws); }
+
+void BoardPatternSkill::LoadState(WordReader& words) { battle.skills.renewalDraws = words.Next(); }
 
 Coroutine BoardPatternSkill::MakeReadyAgain(PlayerMonsterInstance& user) {
 	BattleHold hold = battle.TakeHold();
@@ -103,8 +110,6 @@ int GemFloodSkill::GetCharge() const {
 	return charging ? std::min(maximum, battle.state.turnCount - lastTurn) : -1;
 }
 
-void GemFloodSkill::ResetCharge() { lastTurn = battle.state.turnCount - 1; }
-
 void GemFloodSkill::SaveState(WordWriter& words) const { words.Add(lastTurn); }
 
 void GemFloodSkill::LoadState(WordReader& words) { lastTurn = words.Next(); }
@@ -123,13 +128,15 @@ void GemFloodSkill::Activate(PlayerMonsterInstance&) {
 			others.push_back(gem);
 	}
 
-	int left = charging ? GetCharge() : maximum;
-	for (const auto* group : {&hearts, &beaten, &others, &same}) {
-		const int count = std::min(left, int(group->size()));
-		battle.board.ConvertCells(
-			battle.random.PickRandomFromList(*group, count, BattleRandom::Spare), target);
-		left -= count;
+	std::vector<PuzzleGem*> chosen;
+	const int count = charging ? GetCharge() : maximum;
+	for (auto group : {hearts, beaten, others, same}) {
+		const int left = count - int(chosen.size());
+		if (int(group.size()) >= left)
+			group = battle.random.PickRandomFromList(group, left, BattleRandom::Spare);
+		chosen.insert(chosen.end(), group.begin(), group.end());
 	}
-	ResetCharge();
+	battle.board.ConvertCells(chosen, target);
+	lastTurn = battle.state.turnCount - 1;
 	battle.board.SettleBoard();
 }

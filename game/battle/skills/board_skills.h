@@ -86,6 +86,8 @@ public:
 		  enhancedCount(int(numbers[3])), chance(numbers[4]) {}
 	bool CanUse() const override;
 	void Activate(PlayerMonsterInstance& user) override;
+	void SaveState(WordWriter&) const override;
+	void LoadState(WordReader&) override;
 
 private:
 	Coroutine MakeReadyAgain(PlayerMonsterInstance& user);
@@ -102,7 +104,6 @@ public:
 	bool CanUse() const override;
 	void Activate(PlayerMonsterInstance& user) override;
 	int GetCharge() const override;
-	void ResetCharge() override;
 	void SaveState(WordWriter&) const override;
 	void LoadState(WordReader&) override;
 

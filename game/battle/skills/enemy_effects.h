@@ -37,8 +37,10 @@ public:
 	void End() override { enemy->stats.defence += removed; }
 
 private:
+	void SaveState(WordWriter& words) const override { words.AddFloat(removed); }
+	void LoadState(WordReader& words) override { removed = words.NextFloat(); }
 	void Begin() override {
-		removed = std::trunc(enemy->stats.defence * share);
+		if (!restored) removed = std::trunc(enemy->stats.defence * share);
 		enemy->stats.defence -= removed;
 	}
 
@@ -193,7 +195,7 @@ private:
 	Coroutine Strike() {
 		BattleHold hold = battle.TakeHold();
 		co_await Seconds(0.4f);
-		enemy->TakeHit({.amount = user->stats.Attack() * factor,
+		enemy->TakeHit({.amount = user->Attack() * factor,
 			.element = user->stats.element,
 			.attacker = user,
 			.kind = skillHit});
@@ -236,7 +238,7 @@ public:
 	AuraStatus(Battle& battle, const Numbers& n) : EnemyEffect(battle, 2, 5, n[0]), factor(n[1]) {}
 	void OnAttackEnd(EnemyInstance&, float& wait) override {
 		wait = std::max(wait, 0.5f);
-		enemy->TakeHit({.amount = user->stats.Attack() * factor,
+		enemy->TakeHit({.amount = user->Attack() * factor,
 			.attacker = user,
 			.kind = skillHit,
 			.subtractDefence = false,
@@ -338,7 +340,7 @@ private:
 		if (turns != 1 || stored <= 0 || !enemy->IsActive()) return;
 		const Hit hit{.amount = stored * ratio,
 			.attacker = user,
-			.kind = skillHit,
+			.kind = primaryHit,
 			.subtractDefence = false,
 			.ignoreAttribute = true};
 		enemy->TakeHit(hit);

@@ -74,7 +74,7 @@ void GemBurstSkill::Activate(PlayerMonsterInstance& user) {
 Coroutine GemBurstSkill::Strike(PlayerMonsterInstance& user, float weight) {
 	BattleHold hold = battle.TakeHold();
 	co_await Seconds(0.5f);
-	battle.rules.HitAllEnemies({.amount = user.stats.Attack() * weight,
+	battle.rules.HitAllEnemies({.amount = user.Attack() * weight,
 		.element = kind == Kind::AllOthers ? element : user.stats.element,
 		.attacker = &user});
 

@@ -16,7 +16,7 @@ public:
 
 protected:
 	void Begin() override { Listen(battle.events.teamAttackComputed, &TurnBoost::OnTeamAttackComputed); }
-	// 1: nothing.
+	// 0: no boost. One by 1 is shown all the same.
 	virtual float Factor() = 0;
 	virtual bool IsBoosted(const PlayerMonsterInstance&) const { return true; }
 	float HpRatio() const { return battle.team.hp / battle.team.maxHp; }
@@ -24,7 +24,7 @@ protected:
 private:
 	void OnTeamAttackComputed() {
 		const float factor = Factor();
-		if (factor != 1)
+		if (factor > 0)
 			Boost(factor, [this](const PlayerMonsterInstance& member) { return IsBoosted(member); });
 	}
 };
@@ -35,7 +35,9 @@ public:
 	using TurnBoost::TurnBoost;
 	void Detach() override {
 		TurnBoost::Detach();
-		battle.board.moveTime -= std::exchange(seconds, 0.f);
+		// An enemy may have cut the time already.
+		auto& time = battle.board.moveTime;
+		time = std::max(time - std::exchange(seconds, 0.f), std::min(time, 2.f));
 	}
 
 protected:
@@ -61,7 +63,7 @@ private:
 		TurnBoost::Begin();
 		ShowAuraUpTo(hpThreshold);
 	}
-	float Factor() override { return battle.team.hp <= battle.team.maxHp * hpThreshold ? factor : 1; }
+	float Factor() override { return battle.team.hp <= battle.team.maxHp * hpThreshold ? factor : 0; }
 
 	float hpThreshold, factor;
 };
@@ -83,7 +85,7 @@ public:
 
 private:
 	float Factor() override {
-		return battle.team.hp > battle.team.maxHp - 1 ? 1 : 1 + (peak - 1) * (1 - HpRatio());
+		return battle.team.hp > battle.team.maxHp - 1 ? 0 : 1 + (peak - 1) * (1 - HpRatio());
 	}
 
 	float peak;
@@ -105,7 +107,7 @@ private:
 		const bool isEven = desperate && battle.team.hp <= battle.team.maxHp * despair;
 		return battle.random.RandomChance(isEven ? std::max(chance, 0.5f) : chance, BattleRandom::Skills)
 				   ? factor
-				   : 1;
+				   : 0;
 	}
 
 	float chance, factor;
@@ -135,6 +137,7 @@ private:
 	}
 	float Factor() override {
 		const float ratio = HpRatio();
+		if (ratio == 1) return 0;
 		if (ratio <= 0.2f) return peak;
 		if (ratio <= 0.5f) return std::lerp(peak, 2.f, (ratio - 0.2f) / 0.3f);
 		return std::lerp(2.f, 1.f, (ratio - 0.5f) / 0.5f);
@@ -164,7 +167,7 @@ private:
 	}
 	float Factor() override {
 		if (std::exchange(triggered, false)) return factor;
-		return otherFactor > 0 ? otherFactor : 1;
+		return otherFactor > 1 ? otherFactor : 0;
 	}
 	bool IsBoosted(const PlayerMonsterInstance& member) const override {
 		return requiredType < 0 || member.stats.type == requiredType;
@@ -188,6 +191,7 @@ public:
 	void SaveState(WordWriter& words) const override { words.Add(step); }
 	void LoadState(WordReader& words) override {
 		step = std::clamp(words.Next(), 0, int(factors.size()) - 1);
+		ShowAura(step > 0);
 	}
 
 private:
@@ -203,7 +207,7 @@ private:
 			step = std::min(step + 1, int(factors.size()) - 1);
 		else if (const int charged = std::exchange(step, 0))
 			Boost(factors[charged]);
-		battle.observer.MemberMarked(*owner, owner->marked = step > 0);
+		ShowAura(step > 0);
 	}
 
 	std::vector<float> factors;
@@ -375,7 +379,7 @@ private:
 		co_await Seconds(0.1f);
 		auto targets = ActiveEnemies();
 		std::erase_if(targets, [this](const EnemyInstance* enemy) { return !IsStruck(*enemy); });
-		Shoot(targets, {.amount = owner->stats.Attack() * factor,
+		Shoot(targets, {.amount = owner->Attack() * factor,
 						   .element = owner->stats.element,
 						   .attacker = owner,
 						   .kind = skillHit,
@@ -546,6 +550,7 @@ private:
 class PassiveSkill2ElementConversion : public LeaderSkill {
 public:
 	PassiveSkill2ElementConversion(Battle& battle, const Numbers& n) : LeaderSkill(battle) {
+		stackGroup = int(n[1]);
 		const auto sources = n.begin() + 3, targets = sources + int(n[2]);
 		conversion = {{sources, targets}, {targets, n.end()}, n[0]};
 	}

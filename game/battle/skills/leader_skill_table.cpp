@@ -4,57 +4,20 @@
 namespace {
 
 using Skill = std::shared_ptr<PassiveSkill2>;
-using Group = PassiveSkill2GroupStats::Group;
 using Boosts = PassiveSkill2GroupStats::Boosts;
+enum class Members { OfElement, OfType, OfTwoTypes, All };
 
-Skill MakeBoost(Battle& battle, Group group, Boosts boosts) {
-	return std::make_shared<PassiveSkill2GroupStats>(battle, std::move(group), boosts);
-}
-
-Skill ElementBoost(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {.elements = {int(n[0])}}, {.attack = n[1]});
-}
-Skill ElementRecovery(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {.elements = {int(n[0])}}, {.recovery = n[1]});
-}
-Skill ElementHp(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {.elements = {int(n[0])}}, {.hp = n[1]});
-}
-Skill ElementBoostRecovery(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {.elements = {int(n[0])}}, {.attack = n[1], .recovery = n[2]});
-}
-Skill TypeBoost(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {.types = {int(n[0])}}, {.attack = n[1]});
-}
-Skill TwoTypeBoost(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {.types = {int(n[0]), int(n[1])}}, {.attack = n[2]});
-}
-Skill TypeRecovery(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {.types = {int(n[0])}}, {.recovery = n[1]});
-}
-Skill TypeHp(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {.types = {int(n[0])}}, {.hp = n[1]});
-}
-Skill TypeBoostRecovery(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {.types = {int(n[0])}}, {.attack = n[1], .recovery = n[2]});
-}
-Skill TypeBoostHp(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {.types = {int(n[0])}}, {.attack = n[1], .hp = n[2]});
-}
-Skill TypeBoostFlatRecovery(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {.types = {int(n[0])}}, {.attack = n[1], .addedRecovery = n[2]});
-}
-Skill GroupStats(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {.types = {int(n[0])}}, {.attack = n[1], .recovery = n[3], .hp = n[2]});
-}
-Skill AllBoost(Battle& battle, const Numbers& n) { return MakeBoost(battle, {}, {.attack = n[0]}); }
-Skill AllBoostRecovery(Battle& battle, const Numbers& n) {
-	return MakeBoost(battle, {}, {.attack = n[0], .recovery = n[0]});
-}
-
-Skill TypeBoostFlatHp(Battle& battle, const Numbers& n) {
-	auto skill = MakeBoost(battle, {.types = {int(n[0])}}, {.attack = n[1], .addedHp = n[2]});
-	skill->stackGroup = int(n[3]);
+// The first numbers name the members, the others are the boosts in this order. One more is the stack group.
+template <Members members, float Boosts::*... boosts> Skill Raise(Battle& battle, const Numbers& numbers) {
+	auto number = numbers.begin();
+	PassiveSkill2GroupStats::Group group;
+	if (members == Members::OfElement) group.elements.push_back(int(*number++));
+	if (members == Members::OfType || members == Members::OfTwoTypes) group.types.push_back(int(*number++));
+	if (members == Members::OfTwoTypes) group.types.push_back(int(*number++));
+	Boosts raised;
+	((raised.*boosts = *number++), ...);
+	auto skill = std::make_shared<PassiveSkill2GroupStats>(battle, std::move(group), raised);
+	if (number != numbers.end()) skill->stackGroup = int(*number);
 	return skill;
 }
 
@@ -69,7 +32,7 @@ constexpr int idCount = 384;
 // Ids from 1000 on are only parts of others.
 // clang-format off
 const RuleTable<PassiveSkill2> table({
-	{ElementBoost, {
+	{Raise<Members::OfElement, &Boosts::attack>, {
 		{1, {1, 1.5}}, {2, {1, 2}}, {3, {2, 1.5}}, {4, {2, 2}}, {5, {3, 1.5}}, {6, {3, 2}}, {7, {4, 1.5}},
 		{8, {4, 2}}, {9, {5, 1.5}}, {10, {5, 2}}, {100, {1, 2.5}}, {106, {2, 2.5}}, {112, {3, 2.5}},
 		{118, {4, 2.5}}, {124, {5, 2.5}}}},
@@ -80,22 +43,24 @@ const RuleTable<PassiveSkill2> table({
 	{Make<PassiveSkill2ElementAdvantage>, {
 		{21, {1, 2.5}}, {22, {1, 3}}, {23, {2, 2.5}}, {24, {2, 3}}, {25, {3, 2.5}}, {26, {3, 3}},
 		{27, {4, 2.5}}, {28, {4, 3}}, {29, {5, 2.5}}, {30, {5, 3}}}},
-	{TypeBoost, {
+	{Raise<Members::OfType, &Boosts::attack>, {
 		{31, {1, 1.5}}, {33, {2, 1.5}}, {34, {2, 2}}, {37, {3, 1.5}}, {38, {6, 1.5}}, {39, {4, 1.5}},
 		{40, {4, 2}}, {73, {2, 2.5}}, {77, {4, 2.5}}, {92, {3, 2}}, {130, {1, 2}}, {131, {1, 2.5}},
 		{139, {3, 2.5}}, {148, {5, 1.5}}, {149, {5, 2}}, {150, {5, 2.5}}, {162, {8, 1.5}}, {163, {8, 2}},
-		{164, {8, 2.5}}, {240, {5, 2}}}},
-	{TypeHp, {
+		{164, {8, 2.5}}}},
+	{Raise<Members::OfType, &Boosts::hp>, {
 		{32, {1, 2.5}}, {35, {2, 2}}, {74, {2, 2.5}}, {89, {3, 1.5}}, {91, {3, 2}}, {132, {1, 1.5}},
 		{133, {1, 2}}, {138, {3, 2.5}}, {141, {2, 1.5}}, {145, {4, 1.5}}, {146, {4, 2}}, {147, {4, 2.5}},
 		{154, {5, 1.5}}, {155, {5, 2}}, {156, {5, 2.5}}, {168, {8, 1.5}}, {169, {8, 2}}, {170, {8, 2.5}}}},
-	{TypeRecovery, {
+	{Raise<Members::OfType, &Boosts::recovery>, {
 		{36, {2, 2}}, {75, {2, 2.5}}, {88, {3, 1.5}}, {90, {3, 2}}, {134, {1, 1.5}}, {135, {1, 2}},
 		{136, {1, 2.5}}, {137, {3, 2.5}}, {140, {2, 1.5}}, {142, {4, 1.5}}, {143, {4, 2}}, {144, {4, 2.5}},
 		{151, {5, 1.5}}, {152, {5, 2}}, {153, {5, 2.5}}, {165, {8, 1.5}}, {166, {8, 2}}, {167, {8, 2.5}}}},
-	{TwoTypeBoost, {{41, {4, 5, 2}}, {42, {2, 3, 2.5}}, {157, {4, 5, 1.5}}, {158, {4, 5, 2.5}}}},
+	{Raise<Members::OfTwoTypes, &Boosts::attack>, {
+		{41, {4, 5, 2}}, {42, {2, 3, 2.5}}, {157, {4, 5, 1.5}}, {158, {4, 5, 2.5}}}},
 	{Make<PassiveSkill2HealthGuard>, {{43}, {82}}},
-	{AllBoostRecovery, {{44, {1.5}}, {161, {2}}, {382, {2.5}}}},
+	{Raise<Members::All, &Boosts::attack, &Boosts::recovery>, {
+		{44, {1.5, 1.5}}, {161, {2, 2}}, {382, {2.5, 2.5}}}},
 	{Make<PassiveSkill2GatedBoost>, {{45}}},
 	{Make<PassiveSkill2LowHealthBoost>, {{46, {0.3, 2.5}}, {196, {0.2, 3}}}},
 	{Make<PassiveSkill2ElementGems>, {
@@ -114,27 +79,28 @@ const RuleTable<PassiveSkill2> table({
 	{Make<PassiveSkill2FinishingStrike>, {{68, {1, 0.4}}, {69, {3, 0.4}}, {70, {6, 0.4}}}},
 	{Make<PassiveSkill2ChanceBoost>, {
 		{71, {0.25, 5, 0}}, {72, {0.3, 5, 0}}, {95, {0.3, 6, 0}}, {96, {0.3, 6, 1}}}},
-	{TypeBoostRecovery, {
+	{Raise<Members::OfType, &Boosts::attack, &Boosts::recovery>, {
 		{76, {3, 2, 2}}, {159, {3, 1.5, 1.5}}, {160, {3, 2.5, 2.5}}, {199, {8, 1.5, 1.5}},
 		{200, {8, 2, 1.5}}, {223, {5, 2, 1.5}}, {241, {8, 1.5, 2}}, {273, {5, 1.5, 1.5}}}},
 	{Make<PassiveSkill2MirrorCounter>, {{80, {2}}}},
-	{TypeBoostFlatRecovery, {{93, {4, 1.5, 120}}, {94, {4, 2, 150}}, {383, {4, 2.5, 180}}}},
+	{Raise<Members::OfType, &Boosts::attack, &Boosts::addedRecovery>, {
+		{93, {4, 1.5, 120}}, {94, {4, 2, 150}}, {383, {4, 2.5, 180}}}},
 	{Make<PassiveSkill2ShortMoveBoost>, {{97, {0.5, 2.5, 1.5}}, {212, {0.5, 2.5, 1.75}}}},
 	{Make<PassiveSkill2MissingHealthBoost>, {{98, {6}}, {99, {8}}}},
-	{ElementRecovery, {
+	{Raise<Members::OfElement, &Boosts::recovery>, {
 		{101, {1, 1.5}}, {102, {1, 2}}, {103, {1, 2.5}}, {107, {2, 1.5}}, {108, {2, 2}}, {109, {2, 2.5}},
 		{113, {3, 1.5}}, {114, {3, 2}}, {115, {3, 2.5}}, {119, {4, 1.5}}, {120, {4, 2}}, {121, {4, 2.5}},
 		{125, {5, 1.5}}, {126, {5, 2}}, {127, {5, 2.5}}}},
-	{ElementHp, {
+	{Raise<Members::OfElement, &Boosts::hp>, {
 		{104, {1, 1.5}}, {105, {1, 2}}, {110, {2, 1.5}}, {111, {2, 2}}, {116, {3, 1.5}}, {117, {3, 2}},
 		{122, {4, 1.5}}, {123, {4, 2}}, {128, {5, 1.5}}, {129, {5, 2}}}},
-	{ElementBoostRecovery, {
+	{Raise<Members::OfElement, &Boosts::attack, &Boosts::recovery>, {
 		{171, {1, 1.5, 1.5}}, {172, {2, 1.5, 1.5}}, {173, {3, 1.5, 1.5}}, {174, {4, 1.5, 1.5}},
 		{175, {5, 1.5, 1.5}}, {176, {1, 2, 1.5}}, {177, {2, 2, 1.5}}, {178, {3, 2, 1.5}},
 		{179, {4, 2, 1.5}}, {180, {5, 2, 1.5}}}},
 	{Make<PassiveSkill2OwnElementAdvantage>, {
 		{{181, 185}, {2.5, 1}}, {{186, 190}, {3, 1}}, {{191, 195}, {3, 1.5}}, {381, {3, 1.5}}}},
-	{TypeBoostHp, {{197, {8, 1.5, 1.5}}, {198, {8, 2, 1.5}}}},
+	{Raise<Members::OfType, &Boosts::attack, &Boosts::hp>, {{197, {8, 1.5, 1.5}}, {198, {8, 2, 1.5}}}},
 	{Composite, {
 		{213, {148, 1030}}, {214, {148, 1031}}, {230, {1001, 1}}, {231, {1002, 3}}, {232, {1003, 5}},
 		{233, {1004, 7}}, {234, {1005, 9}}, {235, {1001, 1}}, {236, {1002, 3}}, {237, {1003, 5}},
@@ -145,11 +111,10 @@ const RuleTable<PassiveSkill2> table({
 		{270, {40, 1021}}, {279, {39, 1022}}, {280, {40, 1022}}, {282, {39, 1023}}, {283, {40, 1023}},
 		{290, {40, 1024}}, {291, {40, 1025}}, {293, {39, 1024}}, {294, {39, 1025}}}},
 	{Make<PassiveSkill2ElementSpawn>, {
-		{215, {1, 1.5, 3}}, {216, {2, 1.5, 3}}, {217, {3, 1.5, 3}}, {218, {4, 1.5, 3}},
-		{219, {5, 1.5, 3}}}},
+		{215, {1, 1.5}}, {216, {2, 1.5}}, {217, {3, 1.5}}, {218, {4, 1.5}}, {219, {5, 1.5}}}},
 	{Make<PassiveSkill2LowHealthAttack>, {{221, {2.5}}, {222, {3}}}},
-	{TypeBoostFlatHp, {{224, {5, 2, 500, 1}}}},
-	{GroupStats, {
+	{Raise<Members::OfType, &Boosts::attack, &Boosts::addedHp>, {{224, {5, 2, 500, 1}}, {240, {5, 2, 0, 2}}}},
+	{Raise<Members::OfType, &Boosts::attack, &Boosts::hp, &Boosts::recovery>, {
 		{225, {8, 1.5, 1.5, 1.5}}, {274, {5, 1.5, 1.5, 1.5}}, {289, {2, 2.5, 1, 1.5}},
 		{292, {2, 2, 1, 1.5}}}},
 	{Make<PassiveSkill2ElementConversion>, {
@@ -170,7 +135,7 @@ const RuleTable<PassiveSkill2> table({
 	{Make<PassiveSkill2MoveTimeScaledAttack>, {{275, {2, 1, 7}}, {276, {2, 1.5, 7}}}},
 	{Make<PassiveSkill2MoveTimeAttack>, {{284, {1, 3}}, {285, {1.5, 3}}}},
 	{Make<PassiveSkill2CubicHealthAttack>, {{380, {2.5}}}},
-	{AllBoost, {{1020, {1.5}}}},
+	{Raise<Members::All, &Boosts::attack>, {{1020, {1.5}}}},
 	{Make<PassiveSkill2TypeDrain>, {
 		{1021, {4, 0.03, 0.5, 0, 1}}, {1022, {4, 0.03, 0.5, 1, 1}}, {1023, {4, 0.04, 0.5, 1, 0}},
 		{1024, {4, 0.05, 0.5, 0, 0}}, {1025, {4, 0.08, 0.5, 0, 0}}}},

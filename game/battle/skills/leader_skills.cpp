@@ -20,7 +20,7 @@ void PassiveSkill2::Resume(Battle& battle) {
 void LeaderSkill::Detach() {
 	StopListening();
 	if (std::exchange(hasClaim, false)) std::erase(battle.skills.claimedGroups, stackGroup);
-	if (auraRatio > 0 && std::exchange(owner->marked, false)) battle.observer.MemberMarked(*owner, false);
+	ShowAura(false);
 }
 
 void LeaderSkill::Boost(float factor, const Choice& isChosen) {
@@ -33,16 +33,20 @@ void LeaderSkill::Announce() {
 	owner->Bounce();
 }
 
+void LeaderSkill::ShowAura(bool on) {
+	if (std::exchange(showsAura, on) != on) owner->Mark(on);
+}
+
 void LeaderSkill::ShowAuraUpTo(float hpRatio) {
 	auraRatio = hpRatio;
+	OnTeamHpChanged(0);
 	Listen(battle.events.teamHpChanged, &LeaderSkill::OnTeamHpChanged);
 	Listen(battle.events.waveSetupFinished, &LeaderSkill::OnWaveSetupFinished);
 }
 
 void LeaderSkill::OnTeamHpChanged(float change) {
 	const float hp = battle.team.hp + change;
-	const bool isLow = hp > 0 && hp <= battle.team.maxHp * auraRatio;
-	if (std::exchange(owner->marked, isLow) != isLow) battle.observer.MemberMarked(*owner, isLow);
+	ShowAura(hp > 0 && hp <= battle.team.maxHp * auraRatio);
 }
 
 bool LeaderSkill::Claim() {

@@ -21,7 +21,8 @@ protected:
 	// Multiplies attacks of this turn and shows by whom.
 	void Boost(float factor, const Choice& isChosen = {});
 	void Announce();
-	// Marks the owner while the team has no more than this share of its hit points.
+	void ShowAura(bool on);
+	// While the team has no more than this share of its hit points.
 	void ShowAuraUpTo(float hpRatio);
 	// Whether it is the first of its stack group. The second of two equal skills does less.
 	bool Claim();
@@ -35,7 +36,7 @@ private:
 	void OnWaveSetupFinished() { OnTeamHpChanged(0); }
 
 	float auraRatio = 0;
-	bool hasClaim = false;
+	bool hasClaim = false, showsAura = false;
 };
 
 // Raises numbers of some members: their attack in every turn in which they attack, the others for good.

@@ -8,19 +8,17 @@ template <class Kind> std::shared_ptr<PartySkill> Make(Battle& battle, const Num
 
 // clang-format off
 const RuleTable<PartySkill> table({
-	{Make<StatBonusCPartySkill>, {{1, {1, 1.3, 1.4, 1.5, 1}}}},
+	{Make<StatBonusCPartySkill>, {{1, {1, 1.3, 1.4, 1.5, 1.5}}}},
 	{Make<StatBonusPartySkill>, {
-		{2, {1, 1.3, 1.4, 1.5, 1}}, {22, {1.5, 1.5, 1.5, 1.5, 1.5}}, {23, {2, 2, 2, 2, 2}},
-		{24, {1.3, 1.3, 1.3, 1.3, 1.3}}}},
-	{Make<StatBonusBPartySkill>, {{3, {1, 1.3, 1.4, 1.5, 1}}}},
-	{Make<ChancePartySkill>, {{4, {0, 0.15, 0.2, 0.25, 0}}}},
+		{2, {1, 1.3, 1.4, 1.5, 1.5}}, {5, {5}}, {6, {10}}, {10, {2}}, {12, {15}}, {16, {2}}, {18, {1.5}},
+		{22, {1.5, 1.5, 1.5, 1.5, 1.5}}, {23, {2, 2, 2, 2, 2}}, {24, {1.3, 1.3, 1.3, 1.3, 1.3}}}},
+	{Make<StatBonusBPartySkill>, {{3, {1, 1.3, 1.4, 1.5, 1.5}}}},
+	{Make<ChancePartySkill>, {{4, {0, 0.15, 0.2, 0.25, 0.25}}}},
 	{Make<ComboEventPartySkill>, {{7, {8, 2}}}},
 	{Make<SpawnComponentPartySkill>, {{8, {3, 4}}, {19, {4, 4}}}},
-	{Make<ScaledChancePartySkill>, {{9, {0, 0.05, 0.1, 0.15, 0.2}}}},
-	{Make<FixedStatBonusPartySkill>, {{5, {5}}, {6, {10}}, {10, {2}}, {12, {15}}, {16, {2}}, {18, {1.5}}}},
+	{Make<ScaledChancePartySkill>, {{9, {0, 0.05, 0.1, 0.15, 0.2}}, {15, {0.05}}, {17, {0.1}}}},
 	{Make<GrowingRatePartySkill>, {{11, {1, 2, 2.5, 3, 3.5}}, {14, {1, 1.5, 1.75, 2, 2}}}},
-	{Make<DoubleRatePartySkill>, {{13, {3, 2, 1}}}},
-	{Make<RuleBonusPartySkill>, {{15, {0.05}}, {17, {0.1}}}},
+	{Make<DoubleRatePartySkill>, {{13, {3, 2}}}},
 	{Make<CountBonusPartySkill>, {{20, {1}}}},
 	{Make<BoardPartySkill>, {{21}}},
 	{Make<ThresholdPartySkill>, {{25, {0.7}}, {28, {0.5}}, {29, {1}}}},

@@ -21,8 +21,9 @@ public:
 protected:
 	virtual void Begin() = 0;
 
-	// What so many members are worth: from two of them on, up to six.
+	// What so many members are worth: from two of them on, up to six. A single number holds for any count.
 	float Worth(float nothing) const {
+		if (numbers.size() == 1) return numbers[0];
 		return count >= 2 && count - 2 < int(numbers.size()) ? numbers[count - 2] : nothing;
 	}
 	bool TakesPart(const PlayerMonsterInstance& member) const {
@@ -34,13 +35,15 @@ protected:
 	std::vector<PlayerMonsterInstance*> members;
 
 private:
-	// The first of each card.
+	// Another one for each id, also when there are several of a kind.
 	std::vector<PlayerMonsterInstance*> MembersByCardId(const std::vector<int>& ids) const {
 		std::vector<PlayerMonsterInstance*> found;
 		for (const int id : ids) {
-			const auto member = std::ranges::find(
-				battle.rules.members, id, [](const auto& member) { return member->stats.monsterId; });
-			if (member != battle.rules.members.end()) found.push_back(member->get());
+			const auto& all = battle.rules.members;
+			const auto member = std::ranges::find_if(all, [&](const auto& member) {
+				return member->stats.monsterId == id && std::ranges::count(found, member.get()) == 0;
+			});
+			if (member != all.end()) found.push_back(member->get());
 		}
 		return found;
 	}
@@ -55,8 +58,7 @@ public:
 protected:
 	void Begin() override { RaiseAttack(Worth(1)); }
 	void RaiseAttack(float factor) {
-		for (auto* member : members)
-			member->stats.SetAttack(member->stats.Attack() + member->stats.baseAttack * (factor - 1));
+		for (auto* member : members) member->stats.attack += member->stats.baseAttack * (factor - 1);
 	}
 	void RaiseRecovery(float factor) {
 		for (auto* member : members) member->stats.recovery += member->stats.baseRecovery * (factor - 1);
@@ -79,31 +81,6 @@ public:
 
 private:
 	void Begin() override { RaiseRecovery(Worth(1)); }
-};
-
-class FixedStatBonusPartySkill : public StatBonusPartySkill {
-public:
-	using StatBonusPartySkill::StatBonusPartySkill;
-
-private:
-	void Begin() override { RaiseAttack(numbers[0]); }
-};
-
-// Stronger and healthier, and now and then twice as strong.
-class DoubleRatePartySkill : public StatBonusPartySkill {
-public:
-	using StatBonusPartySkill::StatBonusPartySkill;
-
-private:
-	void Begin() override {
-		RaiseAttack(numbers[0]);
-		RaiseRecovery(numbers[1]);
-		Listen(battle.events.teamAttackComputed, &DoubleRatePartySkill::OnTeamAttackComputed);
-	}
-	void OnTeamAttackComputed() {
-		if (battle.random.RandomChance(0.25f, BattleRandom::Skills))
-			ScaleAttacks(2, [this](const PlayerMonsterInstance& member) { return TakesPart(member); });
-	}
 };
 
 // Their skills begin charged by some turns.
@@ -132,14 +109,7 @@ private:
 
 // --- The team
 
-class RuleBonusPartySkill : public CountedPartySkill {
-public:
-	using CountedPartySkill::CountedPartySkill;
-
-private:
-	void Begin() override { battle.team.dodgeChance += numbers[0]; }
-};
-
+// Dodging.
 class ScaledChancePartySkill : public CountedPartySkill {
 public:
 	using CountedPartySkill::CountedPartySkill;
@@ -184,35 +154,47 @@ private:
 
 // --- Attacks
 
-// Now and then they attack twice as hard.
-class ChancePartySkill : public CountedPartySkill {
+// Now and then they attack harder.
+class ChancePartySkill : public StatBonusPartySkill {
 public:
-	using CountedPartySkill::CountedPartySkill;
+	using StatBonusPartySkill::StatBonusPartySkill;
 
-private:
+protected:
 	void Begin() override {
 		Listen(battle.events.teamAttackComputed, &ChancePartySkill::OnTeamAttackComputed);
 	}
+	virtual float Chance() const { return Worth(0); }
+	virtual float Factor() const { return 2; }
+
+private:
 	void OnTeamAttackComputed() {
-		if (battle.random.RandomChance(Worth(0), BattleRandom::Skills))
-			ScaleAttacks(2, [this](const PlayerMonsterInstance& member) { return TakesPart(member); });
+		if (battle.random.RandomChance(Chance(), BattleRandom::Skills))
+			ScaleAttacks(Factor(), [this](const PlayerMonsterInstance& member) { return TakesPart(member); });
 	}
 };
 
-// The more hit points the team has lost, the more often they attack harder.
-class GrowingRatePartySkill : public CountedPartySkill {
+// The more hit points the team has lost, the more often.
+class GrowingRatePartySkill : public ChancePartySkill {
 public:
-	using CountedPartySkill::CountedPartySkill;
+	using ChancePartySkill::ChancePartySkill;
+
+private:
+	float Chance() const override { return 1 - battle.team.hp / battle.team.maxHp; }
+	float Factor() const override { return Worth(1); }
+};
+
+// Always stronger and healthier, too.
+class DoubleRatePartySkill : public ChancePartySkill {
+public:
+	using ChancePartySkill::ChancePartySkill;
 
 private:
 	void Begin() override {
-		Listen(battle.events.teamAttackComputed, &GrowingRatePartySkill::OnTeamAttackComputed);
+		RaiseAttack(numbers[0]);
+		RaiseRecovery(numbers[1]);
+		ChancePartySkill::Begin();
 	}
-	void OnTeamAttackComputed() {
-		const float lost = 1 - battle.team.hp / battle.team.maxHp;
-		if (battle.random.RandomChance(lost, BattleRandom::Skills))
-			ScaleAttacks(Worth(1), [this](const PlayerMonsterInstance& member) { return TakesPart(member); });
-	}
+	float Chance() const override { return 0.25f; }
 };
 
 class ComboEventPartySkill : public CountedPartySkill {
@@ -235,12 +217,11 @@ public:
 
 	// For so much healing.
 	Hit MakeHit(float above) const {
-		const bool heedsDefence = numbers[1];
 		return {.amount = above * numbers[0] * float(count),
-			.attacker = battle.rules.leaderMember,
 			.kind = skillHit,
-			.subtractDefence = heedsDefence,
-			.ignoreAttribute = !heedsDefence};
+			.allowZero = true,
+			.ignoreAttribute = true,
+			.direct = numbers[1] == 0};
 	}
 
 	int pauses = 0; // above 0 somebody else makes use of that healing

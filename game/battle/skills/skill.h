@@ -31,7 +31,6 @@ public:
 
 	// Gems a charging skill would change now, -1 for all others.
 	virtual int GetCharge() const { return -1; }
-	virtual void ResetCharge() {}
 };
 
 // What the whole team owes to some members fighting together.

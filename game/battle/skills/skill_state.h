@@ -2,6 +2,7 @@
 
 #include "engine/signal.h"
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -20,8 +21,17 @@ struct SkillState {
 	};
 	std::vector<Lasting> lasting; // those that run
 
+	// The members of type 4 lend their attack to the user and keep a share of it. By the action in which each
+	// loan began: a later one lends what the earlier have left.
+	struct AttackLoan {
+		const PlayerMonsterInstance* user;
+		float keptShare;
+	};
+	std::map<int, AttackLoan> attackLoans;
+
 	std::vector<int> claimedGroups; // of leader skills that don't add up
 	float drainedThisTurn = 0;      // healing by the team's own hits
 	float waitingFactor = 0;        // gathered in turns without an attack
+	int renewalDraws = 0;           // a place in the random table, from the seed on
 	Signal<> skillRenewed;          // by luck, right after its use
 };

@@ -2,7 +2,6 @@
 
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/snapshot.h"
-#include "game/battle/skills/attack_gathering.h"
 #include "game/battle/skills/element_conversion.h"
 #include "game/battle/skills/rule_table.h"
 #include "game/battle/skills/status.h"
@@ -22,9 +21,6 @@ public:
 	}
 
 protected:
-	void Boost(float factor, const Choice& isChosen = {}) {
-		if (ScaleAttacks(factor, isChosen)) battle.observer.PlaySound("skillBoost");
-	}
 	static bool IsOfType(const PlayerMonsterInstance& member, const std::vector<int>& types) {
 		return std::ranges::find(types, member.stats.type) != types.end();
 	}
@@ -72,26 +68,10 @@ private:
 	std::vector<int> types;
 };
 
-class AttackGuardStatus : public TeamEffect {
-public:
-	AttackGuardStatus(Battle& battle, const Numbers& n)
-		: TeamEffect(battle, 27, 119, n[2]), attackFactor(n[0]), damageFactor(n[1]) {}
-	void Attach() override {
-		Listen(battle.events.teamAttackComputed, &AttackGuardStatus::OnTeamAttackComputed);
-		Listen(battle.events.teamHitIncoming, &AttackGuardStatus::OnTeamHit);
-	}
-
-private:
-	void OnTeamAttackComputed() { Boost(attackFactor); }
-	void OnTeamHit(TeamHitIncoming& hit) { SoftenBySkill(hit, damageFactor); }
-
-	float attackFactor, damageFactor;
-};
-
 // A fatal hit leaves the team one hit point, as long as it has a share of them.
 class ThresholdFieldStatus : public TeamEffect {
 public:
-	ThresholdFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 19, 3, n[0]), ratio(n[2]) {}
+	ThresholdFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 19, 3, n[0]), ratio(n[1]) {}
 	void Attach() override { Listen(battle.events.teamHitIncomingLast, &ThresholdFieldStatus::OnTeamHit); }
 
 private:
@@ -136,83 +116,114 @@ private:
 	float factor;
 };
 
-// The user alone attacks harder.
-class TeamBoostFieldStatus : public TeamEffect {
+// Multiplies the turn's attacks.
+class AttackBoostStatus : public TeamEffect {
 public:
-	TeamBoostFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 6, 112, n[0]), factor(n[1]) {}
+	AttackBoostStatus(Battle& battle, int kind, int iconId, float turns, float factor)
+		: TeamEffect(battle, kind, iconId, turns), factor(factor) {}
 	void Attach() override {
-		Listen(battle.events.teamAttackComputed, &TeamBoostFieldStatus::OnTeamAttackComputed);
-	}
-
-private:
-	void OnTeamAttackComputed() {
-		Boost(factor, [this](const PlayerMonsterInstance& member) { return &member == user; });
-	}
-
-	float factor;
-};
-
-class TeamScaleFieldStatus : public TeamEffect {
-public:
-	TeamScaleFieldStatus(Battle& battle, const Numbers& n)
-		: TeamEffect(battle, 10, 112, n[1]), factor(n[0]) {}
-	void Attach() override {
-		Listen(battle.events.teamAttackComputed, &TeamScaleFieldStatus::OnTeamAttackComputed);
-	}
-
-private:
-	void OnTeamAttackComputed() { Boost(factor); }
-
-	float factor;
-};
-
-// Waits, then boosts its last turn.
-class LastTurnScaleFieldStatus : public TeamEffect {
-public:
-	LastTurnScaleFieldStatus(Battle& battle, const Numbers& n)
-		: TeamEffect(battle, 16, 112, n[0]), factor(n[1]) {}
-	void Attach() override {
-		Listen(battle.events.teamAttackComputed, &LastTurnScaleFieldStatus::OnTeamAttackComputed);
-	}
-
-private:
-	void OnTeamAttackComputed() {
-		if (turns == 1) Boost(factor);
-	}
-
-	float factor;
-};
-
-// Boosts turns in which enough elements attack.
-class AttributeFieldStatus : public TeamEffect {
-public:
-	AttributeFieldStatus(Battle& battle, const Numbers& n)
-		: TeamEffect(battle, 23, 112, n[0]), count(int(n[1])), factor(n[2]) {}
-	void Attach() override {
-		Listen(battle.events.teamAttackComputed, &AttributeFieldStatus::OnTeamAttackComputed);
+		Listen(battle.events.teamAttackComputed, &AttackBoostStatus::OnTeamAttackComputed);
 	}
 
 protected:
-	AttributeFieldStatus(Battle& battle, float turns, int count, float factor, std::vector<int> types)
-		: TeamEffect(battle, 45, 52, turns), count(count), factor(factor), types(std::move(types)) {}
+	virtual bool IsDue() const { return true; }
+	virtual bool IsBoosted(const PlayerMonsterInstance&) const { return true; }
 
 private:
 	void OnTeamAttackComputed() {
+		if (!IsDue()) return;
+		const auto isBoosted = [this](const PlayerMonsterInstance& member) { return IsBoosted(member); };
+		if (ScaleAttacks(factor, isBoosted)) battle.observer.PlaySound("skillBoost");
+	}
+
+	float factor;
+};
+
+class TeamScaleFieldStatus : public AttackBoostStatus {
+public:
+	TeamScaleFieldStatus(Battle& battle, const Numbers& n) : AttackBoostStatus(battle, 10, 112, n[1], n[0]) {}
+};
+
+// The user alone attacks harder.
+class TeamBoostFieldStatus : public AttackBoostStatus {
+public:
+	TeamBoostFieldStatus(Battle& battle, const Numbers& n) : AttackBoostStatus(battle, 6, 112, n[0], n[1]) {}
+
+private:
+	bool IsBoosted(const PlayerMonsterInstance& member) const override { return &member == user; }
+};
+
+// Waits, then boosts its last turn.
+class LastTurnScaleFieldStatus : public AttackBoostStatus {
+public:
+	LastTurnScaleFieldStatus(Battle& battle, const Numbers& n)
+		: AttackBoostStatus(battle, 16, 112, n[0], n[1]) {}
+
+private:
+	bool IsDue() const override { return turns == 1; }
+};
+
+// Harder attacks for less damage.
+class AttackGuardStatus : public AttackBoostStatus {
+public:
+	AttackGuardStatus(Battle& battle, const Numbers& n)
+		: AttackBoostStatus(battle, 27, 119, n[2], n[0]), damageFactor(n[1]) {}
+	void Attach() override {
+		AttackBoostStatus::Attach();
+		Listen(battle.events.teamHitIncoming, &AttackGuardStatus::OnTeamHit);
+	}
+
+private:
+	void OnTeamHit(TeamHitIncoming& hit) { SoftenBySkill(hit, damageFactor); }
+
+	float damageFactor;
+};
+
+// Boosts turns in which enough elements attack.
+class AttributeFieldStatus : public AttackBoostStatus {
+public:
+	AttributeFieldStatus(Battle& battle, const Numbers& n)
+		: AttackBoostStatus(battle, 23, 112, n[0], n[2]), count(int(n[1])) {}
+
+private:
+	bool IsDue() const override {
 		const auto& attacking = battle.board.attackingElements;
-		if (std::count(attacking.begin() + 1, attacking.begin() + Element::heal, true) < count) return;
-		Boost(factor, [this](const auto& member) { return types.empty() || IsOfType(member, types); });
+		return std::count(attacking.begin() + 1, attacking.begin() + Element::heal, true) >= count;
 	}
 
 	int count;
-	float factor;
-	std::vector<int> types; // none: everyone
 };
 
-// The same for some types of members.
-class DelayedEffectStatus : public AttributeFieldStatus {
+// For some types of members. Only elements whose own gems were cleared count.
+class DelayedEffectStatus : public AttackBoostStatus {
 public:
 	DelayedEffectStatus(Battle& battle, const Numbers& n)
-		: AttributeFieldStatus(battle, n[6], int(n[2]), n[5], List(n, 7)) {}
+		: AttackBoostStatus(battle, 24, 52, n[0], n[1]), count(int(n[2])), types(List(n, 3)) {}
+	void Attach() override {
+		AttackBoostStatus::Attach();
+		Listen(battle.events.gemsCleared, &DelayedEffectStatus::OnGemsCleared);
+	}
+	bool CountDown() override {
+		cleared.fill(false);
+		return AttackBoostStatus::CountDown();
+	}
+
+private:
+	void SaveState(WordWriter& words) const override {
+		for (const bool element : cleared) words.Add(element);
+	}
+	void LoadState(WordReader& words) override {
+		for (bool& element : cleared) element = words.Next();
+	}
+	void OnGemsCleared(GemsCleared& group) {
+		if (group.element != Element::heal) cleared[group.element] = true;
+	}
+	bool IsDue() const override { return std::ranges::count(cleared, true) >= count; }
+	bool IsBoosted(const PlayerMonsterInstance& member) const override { return IsOfType(member, types); }
+
+	int count;
+	std::vector<int> types;
+	std::array<bool, Element::count> cleared{}; // this turn
 };
 
 // Scales every normal attack when it lands.
@@ -472,12 +483,16 @@ private:
 // The members of type 4 lend half of their attack to the user.
 class DamageLinkStatus : public TeamEffect {
 public:
-	DamageLinkStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 28, 121, n[0]) {}
-	void Attach() override { gathering.Begin(battle, *user, 0.5f); }
-	void End() override { gathering.End(); }
+	DamageLinkStatus(Battle& battle, const Numbers& n)
+		: TeamEffect(battle, 28, 121, n[0]), start(battle.state.actionCount) {}
+	void Attach() override { battle.skills.attackLoans[start] = {user, 0.5f}; }
+	void End() override { battle.skills.attackLoans.erase(start); }
 
 private:
-	AttackGathering gathering;
+	void SaveState(WordWriter& words) const override { words.Add(start); }
+	void LoadState(WordReader& words) override { start = words.Next(); }
+
+	int start; // the action that made it
 };
 
 // Strikes at once, or at the end of the turn with what that has dealt. Members of one type attack harder
@@ -513,15 +528,15 @@ inline void BoostFieldStatus::Attach() {
 		Listen(battle.events.enemyDamageDealt, &BoostFieldStatus::OnDamageDealt);
 		Listen(battle.events.teamAttackFinished, &BoostFieldStatus::OnTeamAttackFinished);
 	} else if (!restored) {
-		Strike(user->stats.Attack() * factor);
+		Strike(user->Attack() * factor);
 	}
-	for (auto* member : boosted) member->stats.SetAttack(member->stats.Attack() + attackBonus);
+	for (auto* member : boosted) member->stats.attack += attackBonus;
 	Listen(battle.events.teamHitIncoming, &BoostFieldStatus::OnTeamHit);
 }
 
 inline void BoostFieldStatus::End() {
 	StopListening();
-	for (auto* member : boosted) member->stats.SetAttack(member->stats.Attack() - attackBonus);
+	for (auto* member : boosted) member->stats.attack -= attackBonus;
 }
 
 inline void BoostFieldStatus::Strike(float amount) {

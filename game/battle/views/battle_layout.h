@@ -18,8 +18,10 @@ inline constexpr float enemyGround = 267; // where the enemies' feet are
 inline constexpr float memberTop = 297, memberSize = 100, memberStep = 105.7f, memberLeft = 5.7f;
 inline constexpr Rect teamGauge{6, 401, 628, 22}; // upper left corner and size
 
-inline Vec2 MemberCentre(int column) {
-	return {memberLeft + float(column) * memberStep + memberSize / 2, memberTop + memberSize / 2};
+// Upper left corner and size of so many columns of the row.
+inline Rect MemberColumns(int first, int count = 1) {
+	const float width = memberSize + float(count - 1) * memberStep;
+	return {memberLeft + float(first) * memberStep, memberTop, width, memberSize};
 }
 
 // The middle of a cell, which may lie above the board, or of several.

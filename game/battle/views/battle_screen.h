@@ -68,11 +68,9 @@ public:
 	void TeamHpChanged(float change) override { Tell(&BattleObserver::TeamHpChanged, change); }
 	void TeamDodged() override { Tell(&BattleObserver::TeamDodged); }
 	void ComboFinished(int comboCount) override { Tell(&BattleObserver::ComboFinished, comboCount); }
-	void TeamAttackStarted() override { Tell(&BattleObserver::TeamAttackStarted); }
 	void TeamShot(const ShotAtEnemy& shot) override { Tell(&BattleObserver::TeamShot, shot); }
 	void EnemyHit(const HitOnEnemy& hit) override { Tell(&BattleObserver::EnemyHit, hit); }
 	void TeamAttackFinished() override { Tell(&BattleObserver::TeamAttackFinished); }
-	void EnemyPhaseStarted() override { Tell(&BattleObserver::EnemyPhaseStarted); }
 	void EnemyActing(const EnemyInstance& enemy) override { Tell(&BattleObserver::EnemyActing, enemy); }
 	void EnemyShot(const ShotAtTeam& shot) override { Tell(&BattleObserver::EnemyShot, shot); }
 	void TeamHit(float damage, const EnemyInstance* enemy, int element) override {
@@ -112,7 +110,6 @@ public:
 	}
 	void EntranceFinished() override { Tell(&BattleObserver::EntranceFinished); }
 	void LastWaveStarted(bool resumed) override { Tell(&BattleObserver::LastWaveStarted, resumed); }
-	void WaveCleared() override { Tell(&BattleObserver::WaveCleared); }
 	void DropSpawned(const FieldDrop& drop) override { Tell(&BattleObserver::DropSpawned, drop); }
 	void DropCollected(const FieldDrop& drop) override { Tell(&BattleObserver::DropCollected, drop); }
 	void CoinsChanged() override { Tell(&BattleObserver::CoinsChanged); }

@@ -36,10 +36,6 @@ void GaugeBar::SetValue(float ratio, float seconds) {
 	}
 }
 
-void GaugeBar::SetAlpha(float alpha) {
-	for (const auto& piece : {frame, bar, trail}) piece->colour.a = alpha;
-}
-
 void GaugeBar::ShowBar(float ratio) {
 	shown = ratio;
 	bar->size.x = fullWidth * ratio;

@@ -11,7 +11,6 @@ public:
 
 	void Layout(Vec2 frameSize); // leaves it full
 	void SetValue(float ratio, float seconds), SetValueNow(float ratio);
-	void SetAlpha(float);
 	float Target() const { return target; }
 
 private:

@@ -5,18 +5,12 @@
 
 constexpr int helperSlot = 5;
 
-static Rect Columns(int first, int count) {
-	using namespace BattleLayout;
-	const float width = memberSize + float(count - 1) * memberStep;
-	return {memberLeft + float(first) * memberStep, memberTop, width, memberSize};
-}
-
 Rect MemberArea(const Battle& battle, const PlayerMonsterInstance& member) {
-	if (member.slotIndex == helperSlot) return Columns(helperSlot, 1);
+	if (member.slotIndex == helperSlot) return BattleLayout::MemberColumns(helperSlot);
 	const auto& team = battle.setup.team;
 	int first = 0;
 	for (int slot = 0; slot < member.slotIndex; ++slot) first += team[slot] ? team[slot]->columns : 0;
-	return Columns(first, team[member.slotIndex]->columns);
+	return BattleLayout::MemberColumns(first, team[member.slotIndex]->columns);
 }
 
 Vec2 MemberPlace(const Battle& battle, const PlayerMonsterInstance& member) {

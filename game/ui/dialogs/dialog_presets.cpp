@@ -93,10 +93,13 @@ DialogBuilder DialogPresets::StaminaTooLow() { return Notice("stamina_too_low");
 
 DialogBuilder DialogPresets::StaminaFull() { return Notice("stamina_full"); }
 
-DialogBuilder DialogPresets::ItemNotice(int needed) { return Notice("item_notice", {}, {{"count", needed}}); }
+DialogBuilder DialogPresets::ItemNotice(int needed) {
+	return Notice("item_notice", {}, {{"count", GameText::FormatCount(needed, "unit_diamond")}});
+}
 
 DialogBuilder DialogPresets::ItemDialog(int needed, Fn onYes) {
-	return Confirm("item_dialog", std::move(onYes), {}, {{"count", needed}});
+	return Confirm(
+		"item_dialog", std::move(onYes), {}, {{"count", GameText::FormatCount(needed, "unit_diamond")}});
 }
 
 DialogBuilder DialogPresets::BoxDialog(int needed, Fn onYes) {
@@ -137,6 +140,7 @@ void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
 	constexpr std::array amounts{5, 20, 50};
 	DialogBuilder box = Plain("box_places", {{"limit", Profile().cards.limit}});
 	for (const int places : amounts) {
+		if (Profile().cards.limit + places > master::largestCardBox) break;
 		// The objects wait out of view until the dialog takes them in.
 		LabelButton& choice =
 			AddButton(*UiCamera::RootTransform(), "", {0, 5000, 140, 80}, 0, ButtonStyle::Quiet);
@@ -145,7 +149,7 @@ void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
 	}
 	box.AddButton(GameText::Get("button_ok"), [=] {
 		const int places = amounts[DialogBuilder::SelectedChoice()];
-		const int price = GameServer::Player().prices.box * places / 5;
+		const auto price = GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond");
 		const auto accept = [=] { onYes(places); };
 		DialogBuilder::Show(Confirm("box_places_confirm", accept, onNo,
 			{{"count", places}, {"price", price}, {"diamonds", Profile().Diamonds()}}));

@@ -1,7 +1,6 @@
 #include "game/ui/dialogs/dialog_window.h"
 
 #include "engine/engine.h"
-#include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/sound/sound_manager.h"
@@ -29,6 +28,7 @@ constexpr float hintGap = 32; // above the lower edge
 constexpr float textDepth = -20, objectDepth = -50;
 constexpr std::array<float, 4> buttonWidths{0, 240, 220, 160};
 constexpr int objectsInRow = 5;
+constexpr float iconScale = 0.85f; // five cards fit beside each other
 constexpr float shadeAlpha = 0.6f;
 
 float WidthOf(DialogType type) {
@@ -160,14 +160,14 @@ void DialogWindow::Build() {
 		y = PlaceText(label, y);
 	}
 	if (builder.content) y = PlaceObjects({builder.content}, startBlock());
-	if (!builder.icons.empty()) y = PlaceObjects(builder.icons, startBlock());
+	if (!builder.icons.empty()) y = PlaceObjects(builder.icons, startBlock(), iconScale);
 	if (!builder.choices.empty()) {
 		std::vector<Ref<GameObject>> targets;
 		for (const DialogBuilderChoice& choice : builder.choices) targets.push_back(choice.target);
 		y = PlaceObjects(targets, startBlock());
 		for (int i = 0; i < int(targets.size()); ++i) WireChoice(i);
 	}
-	if (!builder.extras.empty()) y = PlaceObjects(builder.extras, startBlock());
+	if (!builder.extras.empty()) y = PlaceObjects(builder.extras, startBlock(), iconScale);
 	if (builder.isWaiting) y = PlaceWaitingMark(startBlock());
 	if (IsNotice()) {
 		blocker->onClick = [this] { Press(0); };
@@ -185,16 +185,17 @@ void DialogWindow::Build() {
 
 float DialogWindow::PlaceText(TextLabel& label, float top) { return top + label.Mesh().WorldBounds().size.y; }
 
-float DialogWindow::PlaceObjects(const std::vector<Ref<GameObject>>& objects, float top) {
+float DialogWindow::PlaceObjects(const std::vector<Ref<GameObject>>& objects, float top, float scale) {
 	for (std::size_t first = 0; first < objects.size(); first += objectsInRow) {
 		const std::size_t count = std::min<std::size_t>(objects.size() - first, objectsInRow);
-		const Vec2 size = SizeOf(*objects[first]);
+		const Vec2 size = SizeOf(*objects[first]) * scale;
 		const float step = size.x + objectGap;
 		// Later rows start below the first one, also when they are shorter.
 		const std::size_t widest = std::min<std::size_t>(objects.size(), objectsInRow);
 		const float left = -(widest * step - objectGap) / 2 + size.x / 2;
 		for (std::size_t i = 0; i < count; ++i) {
-			objects[first + i]->Attach(body, {left + i * step, -(top + size.y / 2), objectDepth});
+			objects[first + i]->Attach(
+				body, {left + i * step, -(top + size.y / 2), objectDepth}, Vec3(scale));
 		}
 		top += size.y + objectGap;
 	}

@@ -30,7 +30,7 @@ private:
 
 	void Build();
 	float PlaceText(TextLabel&, float top);
-	float PlaceObjects(const std::vector<Ref<GameObject>>&, float top);
+	float PlaceObjects(const std::vector<Ref<GameObject>>&, float top, float scale = 1);
 	float PlaceButtons(float top);
 	float PlaceWaitingMark(float top);
 	void WireChoice(int index);

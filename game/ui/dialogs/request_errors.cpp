@@ -2,13 +2,9 @@
 
 #include "game/bridge/publisher_service.h"
 #include "game/core/local_settings.h"
-#include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/framework/screen_manager.h"
 
 namespace {
-
-constexpr int home = 10001;
 
 // Which notice says it; null: the one that only names the code.
 const char* NoticeFor(int code) {
@@ -40,14 +36,4 @@ void RequestErrors::ShowErrorForCode(Fn onOk, int code) {
 		if (expired) PublisherService::Instance().Login(LocalSettings::Instance().loginType.Get());
 		if (onOk) onOk();
 	}));
-}
-
-void RequestErrors::SendThenChangeScreen(int screenId, std::function<void(Done)> request) {
-	ScreenManager::ChangeScreenTo140001([=, request = std::move(request)] {
-		const int asking = ScreenManager::PreviousScreenKind();
-		request([=](int code) {
-			const bool back = code != ResultCode::Success && ScreenManager::IsKnown(asking);
-			ScreenManager::ChangeScreen(back ? asking : code == ResultCode::Success ? screenId : home);
-		});
-	});
 }

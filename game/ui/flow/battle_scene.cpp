@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/battle/views/board_touch.h"
+#include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/flow/game_main.h"
@@ -98,7 +99,8 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 		return DialogBuilder::Show(DialogPresets::Notice("battle_lost", leave));
 	}
 	if (diamonds < price) {
-		return DialogBuilder::Show(DialogPresets::Notice("battle_lost_poor", leave, {{"price", price}}));
+		return DialogBuilder::Show(DialogPresets::Notice("battle_lost_poor", leave,
+			{{"price", GameText::FormatCount(price, "unit_diamond")}, {"diamonds", diamonds}}));
 	}
 	DialogBuilder::Show(
 		DialogPresets::Confirm("continue_offer", InBattle([](Battle& battle) { battle.rules.PayContinue(); }),

@@ -26,7 +26,8 @@ void BuildBattle() {
 } // namespace
 
 Game::Game(Engine& engine)
-	: publisher(engine.platform), services(engine.platform, windows), downloads(engine.platform, windows) {
+	: frames(engine), publisher(engine.platform), services(engine.platform, windows),
+	  downloads(engine.platform, windows) {
 	RegisterUiPrefabs();
 	RegisterScreens();
 	RegisterBattlePrefabs();

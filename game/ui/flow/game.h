@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/bridge/publisher_service.h"
+#include "game/core/frame_dispatcher.h"
 #include "game/net/game_services.h"
 #include "game/resources/downloads.h"
 #include "game/ui/dialogs/request_windows.h"
@@ -10,6 +11,7 @@ class Game {
 public:
 	explicit Game(Engine&);
 
+	FrameDispatcher frames;
 	PublisherService publisher;
 	RequestWindows windows;
 	GameServices services;

@@ -68,9 +68,9 @@ void GameMain::Awake() {
 	Own(GameServer::Instance().allDataReset.Connect(GoToTitle));
 }
 
-void GameMain::GoHome() { ScreenManager::ChangeScreen(home); }
+void GameMain::GoHome() { ScreenManager::ChangeScreen(ScreenId::AreaMap); }
 
-void GameMain::GoToTitle() { ScreenManager::ChangeScreen(title); }
+void GameMain::GoToTitle() { ScreenManager::ChangeScreen(ScreenId::TitleLogin); }
 
 void GameMain::RestartGame() {
 	GameServer::Reset();

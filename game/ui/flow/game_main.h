@@ -5,8 +5,6 @@
 // The whole game's ways from one state to another. Lives in the scene "main", beside the interface.
 class GameMain : public BehaviourBase {
 public:
-	static constexpr int home = 10001, title = 5001;
-
 	static void GoHome();
 	static void GoToTitle();
 	// Everything is built anew, and what is known of the player is asked for again.

@@ -78,7 +78,6 @@ BattleSetup PrepareBattle(const PlayerState& player) {
 	if (const FloorPtr floor = player.floor) {
 		setup.turnLimit = floor->turnLimit;
 		setup.continueForbidden = floor->endRule != 0;
-		setup.specialStage = floor->IsSpecial();
 	}
 	setup.seed = Engine::Get().random.Range(1, 1'000'000);
 	setup.battleRecord = player.battleRecord;

@@ -3,9 +3,9 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/flow/game_main.h"
+#include "game/ui/framework/screen_manager.h"
 
-void SendAwaited(const std::function<void(GameServer::Done, GameServer::Failed)>& request,
-	GameServer::Done done, GameServer::Failed failed) {
+void SendAwaited(const Request& request, GameServer::Done done, GameServer::Failed failed) {
 	constexpr float moment = 1;
 	const auto fail = [=](int code) {
 		if (code != ResultCode::Repeated) return GameServer::InvokeCallback(failed, code);
@@ -23,6 +23,15 @@ void SendAwaited(const std::function<void(GameServer::Done, GameServer::Failed)>
 		if (!*ended) GameServer::ShowWaiting();
 	});
 	request(GameServer::Done(end(done)), GameServer::Failed(end(GameServer::Failed(fail))));
+}
+
+void SendThenChangeScreen(Request request, std::string refusalNotice, Fn change) {
+	ScreenManager::ChangeScreenTo140001([=] {
+		const auto back = [asking = ScreenManager::PreviousScreenKind()] {
+			ScreenManager::ChangeScreen(asking);
+		};
+		SendAwaited(request, change, [=](int code) { TellRefusal(code, refusalNotice, back); });
+	});
 }
 
 void TellRefusal(int code, std::string_view notice, Fn then) {

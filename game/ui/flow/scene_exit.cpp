@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr int resultScreen = 10007, guidedBattle = 3;
+constexpr int guidedBattle = 3;
 
 void Claim() {
-	const auto show = [] { ScreenManager::ChangeScreen(resultScreen); };
+	const auto show = [] { ScreenManager::ChangeScreen(ScreenId::FloorResult); };
 	// A clear that the server could not take is kept, and sent again before anything else counts.
 	SendAwaited(GameServer::ClearFloor, show,
 		[](int code) { TellRefusal(code, "floor_run_lost", [] { GameMain::GoHome(); }); });
@@ -21,7 +21,7 @@ void Claim() {
 void GiveUp() {
 	const auto leave = [](auto...) {
 		const int next = std::exchange(GameServer::Player().nextScreenId, 0);
-		ScreenManager::ChangeScreen(ScreenManager::IsKnown(next) ? next : GameMain::home);
+		ScreenManager::ChangeScreen(ScreenManager::IsKnown(next) ? next : ScreenId::AreaMap);
 	};
 	SendAwaited(GameServer::FloorFail, leave, leave);
 }

@@ -6,7 +6,6 @@
 namespace {
 
 constexpr int columns = 5;
-constexpr float rowDelay = 0.03f;
 
 RecyclingGridList::Items kept; // cells of the last list, for the next
 
@@ -57,7 +56,9 @@ void GridListScreen::SetScrollPosition(float offset) {
 }
 
 std::vector<CardCell*> GridListScreen::Cells() const {
-	return list ? list->content->GetInTree<CardCell>() : std::vector<CardCell*>();
+	auto cells = list ? list->content->GetInTree<CardCell>() : std::vector<CardCell*>();
+	std::erase_if(cells, [](const CardCell* cell) { return !cell->Object().IsActive(); });
+	return cells;
 }
 
 void GridListScreen::OnHidden() {
@@ -65,12 +66,11 @@ void GridListScreen::OnHidden() {
 }
 
 float GridListScreen::TransitionIn() {
-	int i = 0;
-	for (CardCell* cell : Cells()) cell->SlideIn(rowDelay * (i++ / columns));
+	if (list) list->SlideIn();
 	return ScreenBase::TransitionIn();
 }
 
 float GridListScreen::TransitionOut() {
-	for (CardCell* cell : Cells()) cell->SlideOut(0);
+	if (list) list->SlideOut();
 	return ScreenBase::TransitionOut();
 }

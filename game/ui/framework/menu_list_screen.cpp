@@ -1,13 +1,19 @@
 #include "game/ui/framework/menu_list_screen.h"
 
+#include "game/core/game_text.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
-namespace {
-
-constexpr float rowDelay = 0.03f; // rows follow each other
-
-} // namespace
+RowPointer MenuListScreen::Choice(std::string_view key, const char* icon, Fn onTap) {
+	auto row = std::make_shared<RowRecord>();
+	row->text = GameText::Get(key);
+	row->icon = icon;
+	row->onTap = [onTap = std::move(onTap)] {
+		SoundManager::Se().Play(1);
+		onTap();
+	};
+	return row;
+}
 
 void MenuListScreen::BuildList(
 	std::vector<RowPointer> records, float startOffset, std::function<void(float)> onScrolled) {
@@ -51,20 +57,12 @@ void MenuListScreen::SetListRect(float x, float y, float width, float height) {
 
 float MenuListScreen::ScrollPosition() const { return list ? list->Position() : 0; }
 
-std::vector<MenuRow*> MenuListScreen::Rows() const {
-	return list ? list->content->GetInTree<MenuRow>() : std::vector<MenuRow*>();
-}
-
 float MenuListScreen::TransitionIn() {
-	float delay = 0;
-	for (MenuRow* row : Rows()) {
-		row->SlideIn(delay);
-		delay += rowDelay;
-	}
+	if (list) list->SlideIn();
 	return ScreenBase::TransitionIn();
 }
 
 float MenuListScreen::TransitionOut() {
-	for (MenuRow* row : Rows()) row->SlideOut();
+	if (list) list->SlideOut();
 	return ScreenBase::TransitionOut();
 }

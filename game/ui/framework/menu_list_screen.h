@@ -20,7 +20,7 @@ public:
 	float TransitionOut() override;
 
 protected:
-	std::vector<MenuRow*> Rows() const; // those in view
+	static RowPointer Choice(std::string_view key, const char* icon, Fn onTap); // a row that leads somewhere
 
 	std::vector<RowPointer> rows;
 	Ref<RecyclingGridList> list;

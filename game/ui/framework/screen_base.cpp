@@ -72,15 +72,23 @@ void ScreenBase::SetupSideButton2() {
 
 float ScreenBase::TransitionIn() {
 	for (const Ref<SharedPart>& part : Parts()) {
-		if (part) part->Show(0);
+		if (!part) continue;
+		part->SetActive(true);
+		part->SlideIn();
 	}
 	EventHub::Instance().Dispatch(GameEvent::ScreenShown, this, screenId);
 	return transitionSeconds;
 }
 
+void ScreenBase::OnBack() {
+	if (backScreen == 0) return;
+	SoundManager::Se().Play(2);
+	ScreenManager::ChangeScreen(backScreen);
+}
+
 float ScreenBase::TransitionOut() {
 	for (const Ref<SharedPart>& part : Parts()) {
-		if (part) part->Hide(0);
+		if (part) part->SlideOut();
 	}
 	return transitionSeconds;
 }

@@ -14,6 +14,7 @@ public:
 	bool usesHeader = true; // the header slides in with this screen when it is not in view yet
 	bool usesMenu = true;   // the menu buttons are shown
 	int mainSideButton = 0; // 1 or 2: that one leads on, and is golden
+	int backScreen = 0;     // where back leads; 0: nowhere
 	Ref<TitleBar> titleBar; // one that the builder sets is kept, else the shared one is lent
 	Ref<InfoBar> infoBar;
 	Ref<SideButton> sideButton1, sideButton2;
@@ -26,7 +27,7 @@ public:
 	virtual void OnEnter() {}
 	virtual float TransitionIn(); // seconds
 	virtual void OnShown() {}
-	virtual void OnBack() {}
+	virtual void OnBack();
 	virtual void OnSideButton1() {}
 	virtual void OnSideButton2() {}
 	virtual void OnTutorial() {}

@@ -68,7 +68,7 @@ void ScreenShade::Show(Fn onClosed) {
 	UiCamera::SetEnabled(true);
 	UiCamera::SetShadeShown(false);
 	shade->Fade(shadeAlpha, {});
-	ScreenManager::ChangeScreen(150010);
+	ScreenManager::ChangeScreen(ScreenId::Pause);
 }
 
 void ScreenShade::Hide() {

@@ -21,14 +21,15 @@ namespace {
 Ref<ScreenManager> instance;
 
 // Screens that a notice may hold back.
-constexpr std::array kept{10001, 10002, 10003, 10004, 10005, 100001, 50000, 130005, 120001, 180002};
+constexpr std::array<int, 10> kept{ScreenId::AreaMap, ScreenId::FloorList, ScreenId::FloorSelect,
+	ScreenId::SupportSelect, ScreenId::TeamConfirm, ScreenId::CardList, ScreenId::Shop, ScreenId::OtherMenu,
+	ScreenId::Team, ScreenId::Ranking};
 constexpr std::size_t visitedLimit = 10;
 constexpr float breath = 0.075f; // before each transition, outside the tutorial
 constexpr float patience = 15;   // with a screen that does not get ready
-constexpr int home = 10001;
 constexpr Vec3 outOfView{0, 5000, 0};
 
-Prefab PrefabOf(int id) { return Prefab(fmt::format("screen/{}", id)); }
+std::string PathOf(int id) { return fmt::format("screen/{}", id); }
 
 // A screen whose hook fails must not take the way on with it. False: it failed.
 bool Guard(const Fn& hook) {
@@ -65,7 +66,11 @@ void ScreenManager::Awake() {
 
 // Changes
 
-bool ScreenManager::IsKnown(int id) { return bool(PrefabOf(id)); }
+bool ScreenManager::IsKnown(int id) { return bool(Prefab(PathOf(id))); }
+
+void ScreenManager::Register(int id, std::function<void(GameObject& root)> build) {
+	Prefab::Register(PathOf(id), std::move(build));
+}
 
 void ScreenManager::ChangeScreen(int id, Fn between) {
 	if (instance) instance->Change(id, std::move(between));
@@ -77,7 +82,7 @@ void ScreenManager::Change(int id, Fn next) {
 		return;
 	}
 	Watchdog::Log(fmt::format("screen {} asked for", id));
-	ScreenBase& screen = PrefabOf(id).Spawn<ScreenBase>(*screenRoot, outOfView);
+	ScreenBase& screen = Prefab(PathOf(id)).Spawn<ScreenBase>(*screenRoot, outOfView);
 	screen.screenId = id;
 	Guard([&] { screen.Initialize(); });
 
@@ -183,7 +188,8 @@ Coroutine ScreenManager::EnterStep() {
 	const double end = Time().Now() + patience;
 	while (!GuardReady([&] { return screen->Prepare(); })) {
 		phase = Phase::WaitingForPrepare;
-		if (!pending && Time().Now() > end) ChangeScreen(previousId != screen->screenId ? previousId : home);
+		if (!pending && Time().Now() > end)
+			ChangeScreen(previousId != screen->screenId ? previousId : ScreenId::AreaMap);
 		co_await NextFrame();
 	}
 	if (pending || !current) co_return;
@@ -194,7 +200,7 @@ Coroutine ScreenManager::EnterStep() {
 
 	const bool guided = ProgressStep::IsActive();
 	if (!guided) co_await Seconds(breath);
-	if (screen->usesHeader && !UiCamera::IsHeaderShown()) UiCamera::ShowHeader();
+	if (screen->usesHeader && !UiCamera::IsHeaderShown()) UiCamera::OpenBoth();
 	if (!guided) UiCamera::SetFade(screen->usesMenu);
 	screen->Object().SetLocalPosition({});
 	ScreenCover::FadeOut();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/ui/framework/screen_base.h"
+#include "game/ui/framework/screen_id.h"
 
 #include <set>
 
@@ -27,9 +28,10 @@ public:
 	// at once or with a later answer, in SetWaiting(false) or in another change. An unknown id is logged and
 	// changes nothing.
 	static void ChangeScreen(int id, Fn between = {});
-	static void ChangeScreenTo140001(Fn between) { ChangeScreen(140001, std::move(between)); }
+	static void ChangeScreenTo140001(Fn between) { ChangeScreen(ScreenId::Waiting, std::move(between)); }
 	static void LeaveScreen(); // and let none come
 	static bool IsKnown(int id);
+	static void Register(int id, std::function<void(GameObject& root)> build);
 
 	static ScreenManager& Instance();
 	static Phase CurrentPhase();

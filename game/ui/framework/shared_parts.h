@@ -1,16 +1,12 @@
 #pragma once
 
 #include "game/ui/widgets/label_button.h"
+#include "game/ui/widgets/slide_panel.h"
 
 // A part that exists once and is lent to the screen that is shown.
-class SharedPart : public BehaviourBase {
+class SharedPart : public SlidePanel {
 public:
-	float shownX = 0, hiddenX = 640;
-	void Show(float delay), Hide(float delay);
 	void Park(GameObject& holder);
-
-private:
-	void Slide(float from, float to, float delay);
 };
 
 class TitleBar : public SharedPart {

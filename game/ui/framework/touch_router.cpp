@@ -65,13 +65,12 @@ TouchRouter::Buttons TouchRouter::ForEachHit(Vec2 screen, const std::function<vo
 	if (!camera) return {};
 
 	Buttons under;
-	for (const Picked& hit : Pick(camera->RayAt(screen), {Layer::Interface})) {
-		if (auto* button = hit.collider->Object().Get<TapButton>()) under.push_back(button);
+	for (GameObject* object : ScreenSpace::PickAll(*camera, screen, {Layer::Interface})) {
+		auto* button = object->Get<TapButton>();
+		if (!button) continue;
+		under.push_back(button);
+		if (!button->passThrough) break;
 	}
-	std::ranges::stable_sort(under, {}, [](const Ref<TapButton>& b) { return b->Object().Position().z; });
-
-	const auto stop = std::ranges::find_if(under, [](const Ref<TapButton>& b) { return !b->passThrough; });
-	if (stop != under.end()) under.erase(stop + 1, under.end());
 	for (const Ref<TapButton>& button : under) {
 		if (button && serve) serve(*button);
 	}

@@ -13,8 +13,8 @@ namespace {
 Ref<UiCamera> instance;
 
 constexpr int selectionMode = 14; // a sort mode of the card box that is left with the screen
-constexpr int cardBox = 100001;
-constexpr std::array menuScreens{10001, 120001, cardBox, 50000, 130005, 30001};
+constexpr std::array<int, UiCamera::menuSize> menuScreens{ScreenId::AreaMap, ScreenId::Team,
+	ScreenId::CardList, ScreenId::Shop, ScreenId::OtherMenu, ScreenId::OthersMenu};
 constexpr float menuHeight = 130, statusBarSeconds = 0.5f;
 
 } // namespace
@@ -31,7 +31,7 @@ void UiCamera::Start() {
 	for (int i = 0; i < menuSize; ++i) {
 		menuButtons[i]->onClick = [id = menuScreens[i]] {
 			LocalSettings& settings = LocalSettings::Instance();
-			const bool selecting = id == cardBox && settings.cardSort == selectionMode;
+			const bool selecting = id == ScreenId::CardList && settings.cardSort == selectionMode;
 			if (selecting) settings.cardSort = settings.cardSortNormal.Get();
 			GoToScreen(id, selecting);
 		};
@@ -39,7 +39,7 @@ void UiCamera::Start() {
 		menuButtons[i]->onTouchDown = [i](Vec2) { ShowTabHighlight(i); };
 		menuButtons[i]->onTouchUp = [](Vec2) { ClearTabHighlight(); };
 	}
-	RegisterListeners();
+	Own(GameServer::Instance().refreshNotice.Connect([] { RefreshHeader(); }));
 	RefreshHeader();
 }
 
@@ -83,50 +83,22 @@ void UiCamera::SetOpen(bool on) {
 	for (const Ref<TapButton>& button : menuButtons) button->enabled = on;
 }
 
-void UiCamera::OpenPanelC() {
-	if (!instance) return;
-	instance->statusBar->SlideIn();
+float UiCamera::OpenBoth() {
+	if (!instance) return 0;
 	instance->SetOpen(true);
-}
-
-void UiCamera::ClosePanelC() {
-	if (!instance) return;
-	instance->statusBar->SlideOut();
-	instance->SetOpen(false);
-}
-
-void UiCamera::ClosePanelD() {
-	if (!instance) return;
-	instance->statusHeader->SlideOut();
-	instance->SetOpen(false);
-}
-
-void UiCamera::OpenBoth() {
-	if (!instance) return;
-	instance->statusHeader->SlideIn();
-	OpenPanelC();
 	RefreshHeader();
+	instance->statusHeader->SlideIn();
+	return instance->statusBar->SlideIn();
 }
 
-void UiCamera::CloseBoth() {
-	if (!IsHeaderShown()) return;
-	ClosePanelD();
-	ClosePanelC();
+float UiCamera::CloseBoth() {
+	if (!IsHeaderShown()) return 0;
+	instance->SetOpen(false);
+	instance->statusHeader->SlideOut();
+	return instance->statusBar->SlideOut();
 }
-
-void UiCamera::ClosePanels() { CloseBoth(); }
 
 bool UiCamera::IsHeaderShown() { return instance && instance->headerShown; }
-
-float UiCamera::ShowHeader() {
-	OpenBoth();
-	return Look::slideSeconds;
-}
-
-float UiCamera::HideHeader() {
-	CloseBoth();
-	return Look::slideSeconds;
-}
 
 float UiCamera::ShowStatusBar() {
 	if (!instance) return 0;
@@ -170,10 +142,6 @@ void UiCamera::GoToScreen(int id, bool force) {
 	ScreenManager::ChangeScreen(id);
 }
 
-void UiCamera::RegisterListeners() {
-	if (instance) instance->refreshed = GameServer::Instance().refreshNotice.Connect([] { RefreshHeader(); });
-}
-
 void UiCamera::RefreshHeader() {
 	const auto profile = GameServer::Player().profile;
 	if (!instance || instance->refreshSuspended || !profile) return;
@@ -198,28 +166,4 @@ void UiCamera::SetShadeShown(bool on) {
 	StopTweens(overlay);
 	instance->shadeOverlay->colour.a = on ? 1 : 0;
 	overlay.SetActive(on);
-}
-
-void UiCamera::FadeShadeIn(Fn done) {
-	if (!instance) return;
-	instance->FadeShade(0, 1, [done = std::move(done)] {
-		if (done) done();
-		SetShadeShown(true);
-	});
-}
-
-void UiCamera::FadeShadeOut(Fn done) {
-	if (!instance) return;
-	instance->FadeShade(1, 0, [done = std::move(done)] {
-		SetShadeShown(false);
-		if (done) done();
-	});
-}
-
-void UiCamera::FadeShade(float from, float to, Fn done) {
-	GameObject& overlay = shadeOverlay->Object();
-	StopTweens(overlay);
-	overlay.SetActive(true);
-	shadeOverlay->colour.a = from;
-	Tween(overlay).Fade(to, Look::slideSeconds).Then(std::move(done));
 }

@@ -22,21 +22,18 @@ public:
 	static void SetEnabled(bool);
 	static void SetDepthBack(), SetDepthFront(); // of the header
 
-	// Open: the bar has slid in and the menu buttons work. C is the status bar, D the menu.
-	static void OpenPanelC(), ClosePanelC(), ClosePanelD(), OpenBoth(), CloseBoth(), ClosePanels();
+	// The status bar and the menu. Open: they have slid in, and the menu buttons work. Seconds.
+	static float OpenBoth(), CloseBoth();
 	static bool IsHeaderShown();
-	static float ShowHeader(), HideHeader(); // both; seconds
-	static float ShowStatusBar();            // for results, which count in it themselves; seconds
-	static void SetFade(bool menuShown);     // all menu buttons but the last
+	static float ShowStatusBar();        // for results, which count in it themselves; seconds
+	static void SetFade(bool menuShown); // all menu buttons but the last
 
 	static bool IsShadeShown(); // while it is, no button takes touches
 	static void SetShadeShown(bool);
-	static void FadeShadeIn(Fn done = {}), FadeShadeOut(Fn done = {});
 
 	static void ShowTabHighlight(int index), ClearTabHighlight();
 	static void GoToScreen(int id, bool force = false); // as a menu button does
 	static void RefreshHeader();                        // shows the player's values
-	static void RegisterListeners();                    // again after GameServer::Reset
 
 	static constexpr int menuSize = 6;
 
@@ -55,8 +52,6 @@ public:
 private:
 	void SetOpen(bool);
 	void SetHeaderDepth(float z);
-	void FadeShade(float from, float to, Fn done);
 
-	Connection refreshed;
 	bool headerShown = false, menuShown = true, shadeShown = false, refreshSuspended = false;
 };

@@ -1,9 +1,6 @@
 #include "game/ui/framework/waiting_screen.h"
 
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/sound/sound_manager.h"
-
-constexpr int home = 10001;
 
 bool WaitingScreen::IsBusy() {
 	return dynamic_cast<WaitingScreen*>(ScreenManager::CurrentScreen()) != nullptr;
@@ -12,10 +9,5 @@ bool WaitingScreen::IsBusy() {
 void WaitingScreen::OnShown() {
 	// Whoever asked for it named no next screen: the player must not be left on an empty one.
 	const int previous = ScreenManager::PreviousScreenKind();
-	ScreenManager::ChangeScreen(ScreenManager::IsKnown(previous) ? previous : home);
-}
-
-void PlaceholderScreen::OnBack() {
-	SoundManager::Se().Play(2);
-	ScreenManager::ChangeScreen(home);
+	ScreenManager::ChangeScreen(ScreenManager::IsKnown(previous) ? previous : ScreenId::AreaMap);
 }

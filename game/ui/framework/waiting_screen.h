@@ -9,9 +9,3 @@ public:
 	static bool IsBusy(); // it is up: no button takes touches
 	void OnShown() override;
 };
-
-// A screen that is not built yet: a title and the way home.
-class PlaceholderScreen : public ScreenBase {
-public:
-	void OnBack() override;
-};

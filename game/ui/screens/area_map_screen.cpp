@@ -10,6 +10,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/screens/area_rules.h"
+#include "game/ui/screens/card_box_full_screen.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "platform/platform.h"
@@ -19,8 +20,6 @@
 #include <fmt/format.h>
 
 namespace {
-
-constexpr int stageList = 10002, eventList = 10008, cardBoxFull = 170001;
 
 // Of areas 0 to 8, along the road on the map.
 constexpr std::array<Vec2, 9> places{{{440, 660}, {330, 740}, {250, 560}, {360, 360}, {150, 710}, {500, 500},
@@ -66,13 +65,7 @@ bool AreaMapScreen::IsNight(int hour) { return hour >= 18 || hour <= 5; }
 
 // With too many cards nothing can be won, so that comes first.
 bool AreaMapScreen::Prepare() {
-	PlayerState& player = GameServer::Player();
-	if (!GameServer::TutorialActive() && player.IsCardBoxOverLimit()) {
-		player.returnAction = GameMain::GoHome;
-		ScreenManager::ChangeScreen(cardBoxFull);
-		return true;
-	}
-	return ScreenBase::Prepare();
+	return CardBoxFullScreen::SendIfNeeded(screenId, false) || ScreenBase::Prepare();
 }
 
 void AreaMapScreen::OnEnter() {
@@ -96,8 +89,12 @@ void AreaMapScreen::OnEnter() {
 	}
 	plate->SetActive(false);
 
-	// The plate shows while the finger rests; drawing it away chooses nothing. A mouse always moves a little.
-	Own(TouchRouter::touchEnded.Connect([this] { plate->SetActive(false); }));
+	// The plate can be read after the finger has gone; drawing it away chooses nothing. A mouse always moves
+	// a little.
+	Own(TouchRouter::touchEnded.Connect([this] {
+		Stop(reading);
+		reading = After(2.5f, [this] { plate->SetActive(false); });
+	}));
 	Own(TouchRouter::touchMoved.Connect([this](float x, float y) {
 		constexpr float stillness = 10;
 		if (!plate->IsActive() || glm::distance(touched, {x, y}) < stillness) return;
@@ -121,15 +118,18 @@ void AreaMapScreen::Click(AreaNode& node) {
 }
 
 void AreaMapScreen::ShowPlate(const Area& area) {
+	Stop(reading);
 	plateName->SetText(AreaRules::Name(area));
-	plateText->SetText(GameText::FormatCount(AreaRules::OpenStages(area), "area_stages"));
+	const std::string stages = GameText::FormatCount(AreaRules::OpenStages(area), "area_stages");
+	plateText->SetText(GameText::Format("area_enter", {{"stages", stages}}));
 	plate->SetActive(true);
 }
 
 void AreaMapScreen::Enter(int area) {
 	SoundManager::Se().Play(1);
 	GameServer::Player().SetArea(area);
-	ScreenManager::ChangeScreen(area == GameCatalogue::eventArea ? eventList : stageList);
+	ScreenManager::ChangeScreen(
+		area == GameCatalogue::eventArea ? ScreenId::AreaCarousel : ScreenId::FloorList);
 }
 
 void AreaMapScreen::OnBack() {
@@ -178,9 +178,11 @@ void BuildAreaMapScreen(GameObject& root) {
 		screen.nodes.push_back(node);
 	}
 
-	screen.plate = AddPart(root, "plate", 120, 90, 300);
-	AddFrame(*screen.plate, "dialog", {0, 0, 400, 96});
-	screen.plateName = AddLabel(*screen.plate, "", 200, 34, -2, {.colour = Look::accent, .width = 360});
-	screen.plateText =
-		AddLabel(*screen.plate, "", 200, 66, -2, {.size = Look::small, .colour = Look::quiet, .width = 360});
+	constexpr float width = 480;
+	screen.plate = AddPart(root, "plate", (screenSize.x - width) / 2, 90, 300);
+	AddFrame(*screen.plate, "dialog", {0, 0, width, 96});
+	screen.plateName =
+		AddLabel(*screen.plate, "", width / 2, 34, -2, {.colour = Look::accent, .width = width - 40});
+	screen.plateText = AddLabel(*screen.plate, "", width / 2, 66, -2,
+		{.size = Look::small, .colour = Look::quiet, .width = width - 40});
 }

@@ -41,6 +41,7 @@ private:
 
 	int selected = 0, selectedBefore = 0; // the area chosen, and before the finger came down
 	Vec2 touched{};
+	Routine reading; // the plate, until it goes
 };
 
 void BuildAreaMapScreen(GameObject& root);

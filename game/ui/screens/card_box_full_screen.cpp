@@ -1,6 +1,5 @@
 #include "game/ui/screens/card_box_full_screen.h"
 
-#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -10,19 +9,6 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
-namespace {
-
-constexpr int self = 170001, cardBox = 100001, sellCards = 100012, powerUp = 100003;
-
-Fn To(int screen) {
-	return [screen] {
-		SoundManager::Se().Play(1);
-		ScreenManager::ChangeScreen(screen);
-	};
-}
-
-} // namespace
-
 bool CardBoxFullScreen::SendIfNeeded(int screen, bool tellsWhy) {
 	PlayerState& player = GameServer::Player();
 	if (GameServer::TutorialActive() || !player.IsCardBoxOverLimit()) return false;
@@ -30,24 +16,18 @@ bool CardBoxFullScreen::SendIfNeeded(int screen, bool tellsWhy) {
 	const auto tell = [] {
 		DialogBuilder::Show(DialogPresets::CardBoxFull([] { ScreenManager::SetWaiting(false); }));
 	};
-	ScreenManager::ChangeScreen(self, tellsWhy ? Fn(tell) : Fn());
+	ScreenManager::ChangeScreen(ScreenId::CardBoxFull, tellsWhy ? Fn(tell) : Fn());
 	return true;
 }
 
-RowPointer CardBoxFullScreen::Row(const char* key, const char* icon, Fn onTap) {
-	auto row = std::make_shared<RowRecord>();
-	row->text = GameText::Get(key);
-	row->icon = icon;
-	row->onTap = std::move(onTap);
-	return row;
-}
-
 bool CardBoxFullScreen::Prepare() {
-	std::vector<RowPointer> rows{Row("card_box_sell", "coin", To(sellCards)),
-		Row("card_box_merge", "star", To(powerUp)), Row("card_box_look", "badge_menu", To(cardBox))};
+	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
+	std::vector<RowPointer> rows{Choice("card_box_sell", "coin", to(ScreenId::CardSelect)),
+		Choice("card_box_merge", "star", to(ScreenId::PowerUp)),
+		Choice("card_box_look", "badge_menu", to(ScreenId::CardList))};
 	const CardCollection& box = GameServer::Player().profile->cards;
-	if (box.limit < GameConstants::largestCardBox) {
-		rows.push_back(Row("card_box_enlarge", "diamond", [this] { Enlarge(); }));
+	if (box.limit < master::largestCardBox) {
+		rows.push_back(Choice("card_box_enlarge", "diamond", [this] { Enlarge(); }));
 	}
 	BuildList(std::move(rows));
 	SetHeader(true, GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
@@ -56,21 +36,18 @@ bool CardBoxFullScreen::Prepare() {
 }
 
 void CardBoxFullScreen::Enlarge() {
-	SoundManager::Se().Play(1);
-	const auto buy = [](int places) {
-		ScreenManager::ChangeScreenTo140001([places] {
-			const auto back = [] { ScreenManager::ChangeScreen(self); };
-			const auto leave = [] {
-				const Fn go = std::exchange(GameServer::Player().returnAction, {});
-				go ? go() : GameMain::GoHome();
-			};
-			const auto done = [=] { GameServer::Player().IsCardBoxOverLimit() ? back() : leave(); };
-			const auto buy = [places](
+	DialogPresets::AskBoxPlaces([](int places) {
+		const auto request = [places](
 								 auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
-			SendAwaited(buy, done, [=](int code) { TellRefusal(code, "diamonds_too_few", back); });
-		});
-	};
-	DialogPresets::AskBoxPlaces(buy);
+		SendThenChangeScreen(request, "diamonds_too_few", GoOn);
+	});
+}
+
+void CardBoxFullScreen::GoOn() {
+	PlayerState& player = GameServer::Player();
+	if (player.IsCardBoxOverLimit()) return ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
+	const Fn go = std::exchange(player.returnAction, {});
+	go ? go() : GameMain::GoHome();
 }
 
 void CardBoxFullScreen::OnBack() {

@@ -7,13 +7,13 @@ class CardBoxFullScreen : public MenuListScreen {
 public:
 	// Leads there if he does, and back to `screen` when he is done. False: all is well.
 	static bool SendIfNeeded(int screen, bool tellsWhy = true);
+	static void GoOn(); // the box has changed: back to where he wanted to be, if it has room now
 
 	bool Prepare() override;
 	void OnBack() override;
 	void OnListItemSelected(MenuRow&) override {}
 
 private:
-	RowPointer Row(const char* key, const char* icon, Fn onTap);
 	void Enlarge();
 };
 

@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr int eventList = 10008, floorList = 10003;
-
 float position = 0;
 
 // Marks the stage as told. False: it was already.
@@ -55,6 +53,7 @@ bool FloorListScreen::Prepare() {
 	if (CardBoxFullScreen::SendIfNeeded(screenId)) return true;
 
 	const bool isEvent = player.area == GameCatalogue::eventArea && player.eventZone;
+	backScreen = player.area == GameCatalogue::eventArea ? ScreenId::AreaCarousel : ScreenId::AreaMap;
 	titleKey =
 		isEvent ? player.eventZone->Name() : AreaRules::Name(GameServer::Catalogue().areas[*player.area]);
 	const std::vector<StagePtr> stages = StagesInOrder(player);
@@ -67,7 +66,7 @@ bool FloorListScreen::Prepare() {
 			SoundManager::Se().Play(1);
 			GameServer::Player().SetStage(id);
 			FloorSelectScreen::ForgetPosition();
-			ScreenManager::ChangeScreen(floorList);
+			ScreenManager::ChangeScreen(ScreenId::FloorSelect);
 		};
 		rows.push_back(std::move(row));
 		// The first one of all was never closed.
@@ -82,12 +81,6 @@ void FloorListScreen::OnShown() {
 	if (const StagePtr stage = std::exchange(newStage, {})) {
 		DialogBuilder::Show(DialogPresets::Notice("new_stage", {}, {{"name", stage->Name()}}));
 	}
-}
-
-void FloorListScreen::OnBack() {
-	SoundManager::Se().Play(2);
-	ScreenManager::ChangeScreen(
-		GameServer::Player().area == GameCatalogue::eventArea ? eventList : GameMain::home);
 }
 
 void BuildFloorListScreen(GameObject& root) {

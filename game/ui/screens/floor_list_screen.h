@@ -10,7 +10,6 @@ public:
 
 	bool Prepare() override;
 	void OnShown() override;
-	void OnBack() override;
 	void OnListItemSelected(MenuRow&) override {}
 
 private:

@@ -27,7 +27,6 @@ void FloorResultPanel::ShowExperienceGain(int gain) { experience->SetText("+" + 
 
 void FloorResultPanel::ShowPlayer(const OwnPlayerRecord& player) {
 	const int span = player.ExperienceForLevel(), into = player.ExperienceIntoLevel();
-	if (!std::exchange(barReady, true)) bar->Layout(bar->Object().Parent(), {24, 10, 392, 22}, {440, 42});
 	bar->SetPercent(span > 0 ? 100.0f * into / span : 100, false);
 	level->SetText(player.LevelLabel());
 	next->SetText(
@@ -83,7 +82,7 @@ void BuildFloorResultPanel(GameObject& root) {
 	panel.level = AddLabel(root, "", 92, 176, -2, {.anchor = Anchor::Left, .width = 200});
 	panel.next = AddLabel(
 		root, "", 518, 176, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
-	panel.bar = AddGauge(AddPart(root, "experience", 86, 200, -8));
+	panel.bar = AddGauge(AddPart(root, "experience", 86, 200, -8), {24, 10, 392, 22}, {440, 42});
 }
 
 void BuildFloorDropPanel(GameObject& root) {

@@ -17,9 +17,6 @@ public:
 	void ShowRewards(int coins, int points);
 	void ShowExperienceGain(int gain);
 	void ShowPlayer(const OwnPlayerRecord&); // level and the way to the next
-
-private:
-	bool barReady = false;
 };
 
 // What the enemies left behind: closed at first, then turned over one by one.

@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr int floorList = 10003;
 constexpr float hurry = 2.5f; // how much faster a touch makes the counting
 
 int Part(int whole, float share) { return int(double(whole) * share); }
@@ -99,6 +98,8 @@ void FloorResultScreen::OnShown() { StartCoroutine(Play()); }
 
 void FloorResultScreen::OnBack() { touch->Click(); }
 
+void FloorResultScreen::OnLeave() { Engine::Get().time.scale = 1; }
+
 Coroutine FloorResultScreen::Play() {
 	const float header = UiCamera::ShowStatusBar();
 	co_await Seconds(header);
@@ -121,7 +122,8 @@ Coroutine FloorResultScreen::Play() {
 
 // Counting
 
-Coroutine FloorResultScreen::Count(Update show, float seconds, int sound) {
+Coroutine FloorResultScreen::Count(Update show, int sound) {
+	constexpr float seconds = 0.4f;
 	constexpr int framesPerTick = 3;
 	counting = true;
 	int frame = 0;
@@ -142,7 +144,7 @@ Coroutine FloorResultScreen::CountRewards() {
 		panel->ShowRewards(coins, Part(result.result.secondGain, share));
 		UiCamera::GetStatusBar()->ShowCoins(shown->user.coins + coins);
 	};
-	co_await Count(show, 0.8f, 25);
+	co_await Count(show, 25);
 }
 
 // One level after the other, each with its celebration.
@@ -158,7 +160,7 @@ Coroutine FloorResultScreen::CountExperience() {
 			panel->ShowExperienceGain(paid + Part(gain, share));
 			panel->ShowPlayer(*shown);
 		};
-		co_await Count(show, 0.8f, 7);
+		co_await Count(show, 7);
 		paid += gain;
 		left -= gain;
 		if (!reachesLevel) break;
@@ -257,7 +259,7 @@ Coroutine FloorResultScreen::WaitForTouch() {
 void FloorResultScreen::Finish() {
 	touch->onClick = nullptr;
 	const bool isEvent = GameServer::Player().area == GameCatalogue::eventArea;
-	ScreenManager::ChangeScreen(isEvent ? floorList : GameMain::home);
+	ScreenManager::ChangeScreen(isEvent ? ScreenId::FloorSelect : ScreenId::AreaMap);
 }
 
 void BuildFloorResultScreen(GameObject& root) {

@@ -17,6 +17,7 @@ public:
 	void OnEnter() override;
 	void OnShown() override;
 	void OnBack() override;
+	void OnLeave() override;
 
 protected:
 	void SetupTitleBar() override;
@@ -24,7 +25,7 @@ protected:
 private:
 	using Update = std::function<void(float share)>;
 	Coroutine Play();
-	Coroutine Count(Update show, float seconds, int sound);
+	Coroutine Count(Update show, int sound);
 	Coroutine CountRewards();
 	Coroutine CountExperience();
 	Coroutine Celebrate(PopEffect::Kind kind, std::string title, std::string message, CardPtr card);

@@ -4,7 +4,6 @@
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/flow/game_main.h"
 #include "game/ui/flow/requests.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
@@ -18,11 +17,9 @@
 
 namespace {
 
-constexpr int self = 10003, stageList = 10002, helperList = 10004;
-
 float position = 0;
 
-void Back() { ScreenManager::ChangeScreen(self); }
+void Back() { ScreenManager::ChangeScreen(ScreenId::FloorSelect); }
 
 // Between this screen and the next.
 void AskForHelpers() {
@@ -34,7 +31,7 @@ void AskForHelpers() {
 }
 
 void RestoreStamina() {
-	const auto go = [] { ScreenManager::ChangeScreen(helperList, AskForHelpers); };
+	const auto go = [] { ScreenManager::ChangeScreen(ScreenId::SupportSelect, AskForHelpers); };
 	SendAwaited(GameServer::RestoreStaminaWithDiamonds, go,
 		[](int code) { TellRefusal(code, "diamonds_too_few", Back); });
 }
@@ -42,7 +39,7 @@ void RestoreStamina() {
 void GoOn() {
 	const PlayerState& player = GameServer::Player();
 	if (player.profile->StaminaNow() >= player.FloorCost(*player.floor)) {
-		return ScreenManager::ChangeScreen(helperList, AskForHelpers);
+		return ScreenManager::ChangeScreen(ScreenId::SupportSelect, AskForHelpers);
 	}
 	ScreenManager::ChangeScreenTo140001(
 		[] { DialogBuilder::Show(DialogPresets::StaminaOffer(RestoreStamina, Back)); });
@@ -66,7 +63,7 @@ void FloorSelectScreen::ForgetPosition() { position = 0; }
 bool FloorSelectScreen::Prepare() {
 	const PlayerState& player = GameServer::Player();
 	if (!player.stage || !player.stage->IsOpen()) {
-		ScreenManager::ChangeScreen(stageList);
+		ScreenManager::ChangeScreen(ScreenId::FloorList);
 		return true;
 	}
 	const Stage& stage = *player.stage;
@@ -108,11 +105,6 @@ void FloorSelectScreen::Choose(FloorPtr floor) {
 }
 
 void FloorSelectScreen::OnShown() { StartCoroutine(CountUpProgress()); }
-
-void FloorSelectScreen::OnBack() {
-	SoundManager::Se().Play(2);
-	ScreenManager::ChangeScreen(stageList);
-}
 
 // Progress
 
@@ -157,12 +149,11 @@ void FloorSelectScreen::ShowTip() {
 void BuildFloorSelectScreen(GameObject& root) {
 	auto& screen = root.Add<FloorSelectScreen>();
 	screen.rowPrefab = "row/floor";
+	screen.backScreen = ScreenId::FloorList;
 	screen.SetListRect(15, 264, 625, 566);
 	AddFrame(root, "row", {15, 184, 610, 68}, -2);
 	screen.banner = AddPart(root, "banner", 22, 191, -4);
 	screen.progressLabel = AddLabel(root, "", 40, 217, -30,
 		{.size = Look::small + 2, .anchor = Anchor::Left, .width = 300, .shadow = true});
-	GameObject& progress = AddPart(root, "progress", 346, 197, -30);
-	screen.progressBar = AddGauge(progress);
-	screen.progressBar->Layout(progress, {24, 10, 218, 22}, {266, 42});
+	screen.progressBar = AddGauge(AddPart(root, "progress", 346, 197, -30), {24, 10, 218, 22}, {266, 42});
 }

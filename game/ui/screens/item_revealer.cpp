@@ -35,11 +35,11 @@ ItemRevealView& Create(CardPtr card) {
 
 } // namespace
 
-void ItemRevealer::ShowCard(CardPtr card, Ref<GameObject> placeholder, Fn onClosed) {
-	Create(std::move(card)).OpenFrom(PlaceOf(placeholder), std::move(onClosed));
+void ItemRevealer::ShowAt(CardPtr card, Ref<GameObject> placeholder, Fn onClosed) {
+	Create(std::move(card)).RevealAt(PlaceOf(placeholder), std::move(onClosed));
 }
 
-void ItemRevealer::Show(CardPtr card, Fn onClosed) { Create(std::move(card)).Rise(std::move(onClosed)); }
+void ItemRevealer::Show(CardPtr card, Fn onClosed) { Create(std::move(card)).Reveal(std::move(onClosed)); }
 
 void ItemRevealView::Setup(CardPtr shown) {
 	card = std::move(shown);
@@ -61,7 +61,7 @@ void ItemRevealView::SetOpen(float share, Vec2 from) {
 }
 
 // The board of a battle rests, and nothing below takes touches.
-void ItemRevealView::OpenFrom(Vec2 place, Fn then) {
+void ItemRevealView::RevealAt(Vec2 place, Fn then) {
 	onClosed = std::move(then);
 	ScreenManager::SetModal(true);
 	TouchRouter::SetInputEnabled(false);
@@ -106,7 +106,7 @@ void ItemRevealView::ShowBook(bool on) {
 
 // The show for a new card
 
-void ItemRevealView::Rise(Fn then) {
+void ItemRevealView::Reveal(Fn then) {
 	onClosed = std::move(then);
 	ScreenManager::SetModal(true);
 	TouchRouter::SetInputEnabled(false);

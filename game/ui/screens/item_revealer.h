@@ -16,8 +16,8 @@ public:
 	Ref<TextLabel> bookText;
 
 	void Setup(CardPtr);
-	void OpenFrom(Vec2 place, Fn onClosed); // design space
-	void Rise(Fn onClosed);                 // with a show that grows with the card's rarity
+	void RevealAt(Vec2 place, Fn onClosed); // design space
+	void Reveal(Fn onClosed);               // with a show that grows with the card's rarity
 	void Close();
 
 private:
@@ -35,8 +35,8 @@ private:
 namespace ItemRevealer {
 
 // Both end with `onClosed`, when the player has closed them.
-void ShowCard(CardPtr, Ref<GameObject> placeholder, Fn onClosed = {}); // grows out of its small picture
-void Show(CardPtr, Fn onClosed);                                       // one that he has just got
+void ShowAt(CardPtr, Ref<GameObject> placeholder, Fn onClosed = {}); // grows out of its small picture
+void Show(CardPtr, Fn onClosed);                                     // one that he has just got
 
 } // namespace ItemRevealer
 

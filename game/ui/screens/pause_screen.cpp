@@ -7,26 +7,10 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
-namespace {
-
-constexpr int self = 150010, teamOverview = 150011;
-
-} // namespace
-
 bool PauseScreen::Prepare() {
-	const auto row = [](const char* key, const char* icon, Fn onTap) {
-		auto record = std::make_shared<RowRecord>();
-		record->text = GameText::Get(key);
-		record->icon = icon;
-		record->onTap = [onTap = std::move(onTap)] {
-			SoundManager::Se().Play(1);
-			onTap();
-		};
-		return record;
-	};
-	BuildList({row("pause_go_on", "back", [] { BattleScene::CloseMenu(); }),
-		row("pause_team", "badge_2", [] { ScreenManager::ChangeScreen(teamOverview); }),
-		row("pause_give_up", "badge_1", [] { BattleScene::CloseMenu(true); })});
+	BuildList({Choice("pause_go_on", "back", [] { BattleScene::CloseMenu(); }),
+		Choice("pause_team", "badge_2", [] { ScreenManager::ChangeScreen(ScreenId::TeamOverview); }),
+		Choice("pause_give_up", "badge_1", [] { BattleScene::CloseMenu(true); })});
 	return MenuListScreen::Prepare();
 }
 
@@ -47,11 +31,6 @@ bool TeamOverviewScreen::Prepare() {
 	return ScreenBase::Prepare();
 }
 
-void TeamOverviewScreen::OnBack() {
-	SoundManager::Se().Play(2);
-	ScreenManager::ChangeScreen(self);
-}
-
 void BuildPauseScreen(GameObject& root) {
 	auto& screen = root.Add<PauseScreen>();
 	screen.titleKey = "screen_150010";
@@ -61,6 +40,7 @@ void BuildPauseScreen(GameObject& root) {
 void BuildTeamOverviewScreen(GameObject& root) {
 	auto& screen = root.Add<TeamOverviewScreen>();
 	screen.titleKey = "screen_150011";
+	screen.backScreen = ScreenId::Pause;
 	screen.usesHeader = screen.usesMenu = false;
 	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -200, 0});
 	AddFrame(root, "panel", {15, 540, 610, 260});

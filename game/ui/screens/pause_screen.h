@@ -18,7 +18,6 @@ public:
 	Ref<TextLabel> partySkills;
 
 	bool Prepare() override;
-	void OnBack() override;
 };
 
 void BuildPauseScreen(GameObject& root);

@@ -2,7 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/tween.h"
-#include "game/core/game_text.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
@@ -57,8 +57,7 @@ void PopEffect::Open(Kind kind, CardPtr card) {
 		.MoveY(picture->Object().LocalPosition().y + 8, 1.2f)
 		.Ease(Ease::InSine)
 		.Repeat(Repeat::BackAndForth);
-	const auto turn = [this](float angle) { rays->Object().SetLocalAngles({0, 0, angle}); };
-	Tween(rays->Object()).Value(0, 360, 16, turn).Repeat(Repeat::Restart);
+	Motion::Spin(rays->Object(), 22.5f);
 }
 
 void PopEffect::Close() {

@@ -1,6 +1,7 @@
 #include "game/ui/screens/scenery.h"
 
 #include "engine/camera.h"
+#include "game/ui/effects/colour_grid.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -32,11 +33,6 @@ void AddBackground(GameObject& screen, int scene) {
 	Colour middle = Look::groundLow, edge = Look::groundLow;
 	middle.a = 0.35f;
 	edge.a = 0.7f;
-	auto& veil = AddPart(screen, "veil", 0, 0, 1900).Add<MeshRenderer>();
-	veil.mesh = std::make_shared<Mesh>();
-	veil.mesh->SetVertices({{0, -height, 0}, {0, -height / 2, 0}, {width, -height / 2, 0},
-		{width, -height, 0}, {0, 0, 0}, {width, 0, 0}});
-	veil.mesh->SetColours({edge, middle, middle, edge, edge, edge});
-	veil.mesh->SetTriangles({0, 1, 2, 0, 2, 3, 1, 4, 5, 1, 5, 2});
-	veil.OwnMaterial().shader = Shader::Colours;
+	AddColourGrid(screen, {0, width}, {0, height / 2, height}, 1900,
+		[=](Vec2 corner) { return corner.y == height / 2 ? middle : edge; });
 }

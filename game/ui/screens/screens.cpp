@@ -1,8 +1,10 @@
 #include "game/ui/screens/screens.h"
 
 #include "engine/prefab.h"
+#include "game/ui/framework/screen_manager.h"
 #include "game/ui/screens/area_map_screen.h"
 #include "game/ui/screens/card_box_full_screen.h"
+#include "game/ui/screens/card_select_screen.h"
 #include "game/ui/screens/floor_list_screen.h"
 #include "game/ui/screens/floor_result_screen.h"
 #include "game/ui/screens/floor_select_screen.h"
@@ -15,16 +17,17 @@
 #include "game/ui/screens/title_login_screen.h"
 
 void RegisterScreens() {
-	Prefab::Register("screen/5001", BuildTitleLoginScreen);
-	Prefab::Register("screen/10001", BuildAreaMapScreen);
-	Prefab::Register("screen/10002", BuildFloorListScreen);
-	Prefab::Register("screen/10003", BuildFloorSelectScreen);
-	Prefab::Register("screen/10004", BuildSupportSelectScreen);
-	Prefab::Register("screen/10005", BuildTeamConfirmScreen);
-	Prefab::Register("screen/10007", BuildFloorResultScreen);
-	Prefab::Register("screen/150010", BuildPauseScreen);
-	Prefab::Register("screen/150011", BuildTeamOverviewScreen);
-	Prefab::Register("screen/170001", BuildCardBoxFullScreen);
+	ScreenManager::Register(ScreenId::TitleLogin, BuildTitleLoginScreen);
+	ScreenManager::Register(ScreenId::AreaMap, BuildAreaMapScreen);
+	ScreenManager::Register(ScreenId::FloorList, BuildFloorListScreen);
+	ScreenManager::Register(ScreenId::FloorSelect, BuildFloorSelectScreen);
+	ScreenManager::Register(ScreenId::SupportSelect, BuildSupportSelectScreen);
+	ScreenManager::Register(ScreenId::TeamConfirm, BuildTeamConfirmScreen);
+	ScreenManager::Register(ScreenId::FloorResult, BuildFloorResultScreen);
+	ScreenManager::Register(ScreenId::Pause, BuildPauseScreen);
+	ScreenManager::Register(ScreenId::TeamOverview, BuildTeamOverviewScreen);
+	ScreenManager::Register(ScreenId::CardSelect, BuildCardSelectScreen);
+	ScreenManager::Register(ScreenId::CardBoxFull, BuildCardBoxFullScreen);
 
 	Prefab::Register("title/art", BuildTitleArt);
 	Prefab::Register("result/pop", BuildPopEffect);
@@ -32,5 +35,5 @@ void RegisterScreens() {
 	Prefab::Register("result/drops", BuildFloorDropPanel);
 	Prefab::Register("ui/reveal", BuildItemReveal);
 	RegisterRoadRows();
-	CardIcon::showDetails = [](CardIcon& icon) { ItemRevealer::ShowCard(icon.GetCard(), icon.Object()); };
+	CardIcon::showDetails = [](CardIcon& icon) { ItemRevealer::ShowAt(icon.GetCard(), icon.Object()); };
 }

@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int floorList = 10003, teamCheck = 10005;
 constexpr std::array orders{8, 2, 4, 3, 5, 18};
 
 } // namespace
@@ -82,24 +81,20 @@ void SupportSelectScreen::OnListItemSelected(MenuRow& row) {
 	icon.onClick = nullptr;
 	box.AddIcon(icon.Object());
 	box.AddButton(GameText::Get("helper_take"), [player] { TakeAlong(player); });
-	box.AddButton(GameText::Get("helper_details"), [card] { ItemRevealer::ShowCard(card, {}); });
+	box.AddButton(GameText::Get("helper_details"), [card] { ItemRevealer::ShowAt(card, {}); });
 	box.AddButton(GameText::Get("button_back"));
 	DialogBuilder::Show(std::move(box));
 }
 
 void SupportSelectScreen::TakeAlong(RemotePlayerPtr player) {
 	GameServer::Player().SetSupport(std::move(player));
-	ScreenManager::ChangeScreen(teamCheck);
-}
-
-void SupportSelectScreen::OnBack() {
-	SoundManager::Se().Play(2);
-	ScreenManager::ChangeScreen(floorList);
+	ScreenManager::ChangeScreen(ScreenId::TeamConfirm);
 }
 
 void BuildSupportSelectScreen(GameObject& root) {
 	auto& screen = root.Add<SupportSelectScreen>();
 	screen.titleKey = "screen_10004";
+	screen.backScreen = ScreenId::FloorSelect;
 	screen.rowPrefab = "row/helper";
 	screen.SetListRect(15, 264, 625, 566);
 }

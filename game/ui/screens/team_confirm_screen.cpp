@@ -18,27 +18,20 @@
 
 namespace {
 
-constexpr int self = 10005, helperList = 10004, teams = 120001;
-
 int CostLimit() {
 	const PlayerState& player = GameServer::Player();
 	const int own = player.profile->user.cost, floor = player.floor ? player.floor->costLimit : 0;
 	return floor > 0 ? std::min(own, floor) : own;
 }
 
-// Between this screen and the battle.
-void EnterFloor() {
-	const auto go = [] {
-		std::vector<std::string> names;
-		for (const int monster : GameServer::Player().preload)
-			names.push_back(fmt::format("monster_{}", monster));
-		TextureLoader::Prepare(names);
-		if (const FloorPtr floor = GameServer::Player().floor)
-			SoundBank::PrepareTracks({floor->Music(), floor->BossMusic()});
-		GameMain::StartBattleScene();
-	};
-	SendAwaited(GameServer::EnterFloor, go,
-		[](int code) { TellRefusal(code, "floor_refused", [] { ScreenManager::ChangeScreen(self); }); });
+void StartBattle() {
+	std::vector<std::string> names;
+	for (const int monster : GameServer::Player().preload)
+		names.push_back(fmt::format("monster_{}", monster));
+	TextureLoader::Prepare(names);
+	if (const FloorPtr floor = GameServer::Player().floor)
+		SoundBank::PrepareTracks({floor->Music(), floor->BossMusic()});
+	GameMain::StartBattleScene();
 }
 
 } // namespace
@@ -57,7 +50,8 @@ bool TeamConfirmScreen::Prepare() {
 		tabs[i]->onClick = [this, i] { Select(i); };
 		locks[i]->SetEnabled(i >= player.profile->user.openTeams);
 	}
-	Select(std::min(player.TeamIndex(), int(tabs.size()) - 1));
+	const int chosen = player.TeamIndex();
+	Select(chosen < player.profile->user.openTeams ? chosen : 0);
 	ShowHelper();
 	return ScreenBase::Prepare();
 }
@@ -86,16 +80,6 @@ void TeamConfirmScreen::ShowHelper() {
 	helperText->SetText(!skill.id ? "" : leads ? skill.Description() : GameText::Get("helper_stranger"));
 }
 
-void TeamConfirmScreen::SetupSideButton1() {
-	sideButton1->Configure(GameText::Get("team_change"), true);
-	ScreenBase::SetupSideButton1();
-}
-
-void TeamConfirmScreen::SetupSideButton2() {
-	sideButton2->Configure(GameText::Get("battle_start"), false);
-	ScreenBase::SetupSideButton2();
-}
-
 float TeamConfirmScreen::TransitionIn() {
 	team->SlideIn();
 	helper->SlideIn(0.05f);
@@ -108,24 +92,22 @@ float TeamConfirmScreen::TransitionOut() {
 	return ScreenBase::TransitionOut();
 }
 
-void TeamConfirmScreen::OnBack() {
-	SoundManager::Se().Play(2);
-	ScreenManager::ChangeScreen(helperList);
-}
-
-void TeamConfirmScreen::OnSideButton1() { ScreenManager::ChangeScreen(teams); }
+void TeamConfirmScreen::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::Team); }
 
 void TeamConfirmScreen::OnSideButton2() {
 	const PlayerState& player = GameServer::Player();
 	const TeamCards& cards = player.ActiveTeam();
 	if (!cards.Leader()) return DialogBuilder::Show(DialogPresets::Notice("no_leader"));
 	if (cards.TotalCost() > CostLimit()) return DialogBuilder::Show(DialogPresets::CostLimit(CostLimit()));
-	ScreenManager::ChangeScreenTo140001(EnterFloor);
+	SendThenChangeScreen(GameServer::EnterFloor, "floor_refused", StartBattle);
 }
 
 void BuildTeamConfirmScreen(GameObject& root) {
 	auto& screen = root.Add<TeamConfirmScreen>();
 	screen.titleKey = "screen_10005";
+	screen.backScreen = ScreenId::SupportSelect;
+	screen.sideKey1 = "team_change";
+	screen.sideKey2 = "battle_start";
 	screen.usesSideButton1 = screen.usesSideButton2 = true;
 	screen.mainSideButton = 2;
 

@@ -19,13 +19,8 @@ public:
 	bool Prepare() override;
 	float TransitionIn() override;
 	float TransitionOut() override;
-	void OnBack() override;
 	void OnSideButton1() override; // to the teams
 	void OnSideButton2() override; // into the battle
-
-protected:
-	void SetupSideButton1() override;
-	void SetupSideButton2() override;
 
 private:
 	void Select(int index);

@@ -2,7 +2,6 @@
 
 #include "engine/engine.h"
 #include "game/net/game_server.h"
-#include "game/ui/flow/game_main.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/screens/scenery.h"
@@ -36,7 +35,7 @@ void TitleArt::Show() {
 
 void TitleArt::Update() {
 	const int screen = ScreenManager::CurrentScreenKind();
-	const bool isOver = GameServer::Player().inBattle || (screen != 0 && screen != GameMain::title);
+	const bool isOver = GameServer::Player().inBattle || (screen != 0 && screen != ScreenId::TitleLogin);
 	if (isOver) Destroy(Object());
 }
 
@@ -67,6 +66,5 @@ void BuildTitleArt(GameObject& root) {
 	AddHero(root, 2, 130, 660, 20, 0.9f, 1.0f);
 	AddHero(root, 20, 340, 680, 15, 0.45f, 0.8f);
 
-	root.Add<TitleArt>().status =
-		AddLabel(root, "", middle, 900, 5, {.size = Look::small, .shadow = true});
+	root.Add<TitleArt>().status = AddLabel(root, "", middle, 900, 5, {.size = Look::small, .shadow = true});
 }

@@ -31,7 +31,7 @@ void TitleLoginScreen::OnEnter() {
 	PublisherService& publisher = PublisherService::Instance();
 	Own(publisher.loginSucceeded.Connect([this](const LoginDataRecord& login) {
 		Remember(login);
-		ScreenManager::ChangeScreen(GameMain::home, GameMain::LogIn);
+		ScreenManager::ChangeScreen(ScreenId::AreaMap, GameMain::LogIn);
 	}));
 	Own(publisher.loginFailed.Connect([this](int code) {
 		Watchdog::Log(fmt::format("publisher login failed: {}", code));

@@ -24,12 +24,12 @@ std::shared_ptr<Sound> SoundBank::GetEffect(int id) {
 	return resources.Load<Sound>(GameUtil::SePath(0, false));
 }
 
-SoundBank::Entry SoundBank::LoadTrack(int id) {
+std::shared_ptr<Sound> SoundBank::LoadTrack(int id) {
 	if (BundleManager::Exists()) {
 		const std::string name = GameUtil::MusicPath(id, true);
-		if (auto downloaded = BundleManager::Instance().LoadAsset<Sound>(name)) return {downloaded, id};
+		if (auto downloaded = BundleManager::Instance().LoadAsset<Sound>(name)) return downloaded;
 	}
 	const auto substitute = substitutes.find(id);
 	const int builtIn = substitute == substitutes.end() ? id : substitute->second;
-	return {Engine::Get().resources.Load<Sound>(GameUtil::MusicPath(builtIn, false)), builtIn};
+	return Engine::Get().resources.Load<Sound>(GameUtil::MusicPath(builtIn, false));
 }

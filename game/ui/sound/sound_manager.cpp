@@ -55,7 +55,7 @@ void BgmPlayer::StartAsked() {
 	playingId = askedId;
 	SetVolume(level);
 	SetPitch(1);
-	if (askedId != 0) channel->Play(SoundBank::LoadTrack(askedId).clip, true);
+	if (askedId != 0) channel->Play(SoundBank::LoadTrack(askedId), true);
 }
 
 void BgmPlayer::OnSwitchedOn() {

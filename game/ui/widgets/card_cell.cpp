@@ -16,7 +16,9 @@ namespace {
 constexpr int moreRoom = 25, emptySlot = 26, reward = 27, unknown = 28;
 
 // Where elements and team marks help to choose.
-constexpr std::array markScreens{100001, 100012, 100005, 100004, 120004, 120002, 100007, 30003};
+constexpr std::array<int, 8> markScreens{ScreenId::CardList, ScreenId::CardSelect, ScreenId::CardChoice,
+	ScreenId::CardPick, ScreenId::TeamEdit, ScreenId::MemberPick, ScreenId::LeaderChoice,
+	ScreenId::MonsterBook};
 
 constexpr Colour levelColour{1, 1, 0.321f, 1}, valueColour{0.275f, 1, 1, 1};
 
@@ -35,20 +37,6 @@ IconData::IconData(Kind kind, int value) : kind(kind), value(value) {
 void ListIcon::FireTapped(int a, int b) {
 	if (const auto tell = std::exchange(onTapped, {})) tell(a, b);
 }
-
-float ListIcon::Slide(float from, float to, float delay, Ease ease) {
-	StopTweens(body);
-	const Vec3 place = body->LocalPosition();
-	const bool seen = Object().IsActive();
-	body->SetLocalPosition({seen ? from : to, place.y, place.z});
-	if (!seen) return 0;
-	Tween(*body).MoveX(to, Look::slideSeconds).Delay(delay).Ease(ease);
-	return Look::slideSeconds;
-}
-
-float ListIcon::SlideIn(float delay) { return Slide(-640, 0, delay, Ease::OutCubic); }
-
-float ListIcon::SlideOut(float delay) { return Slide(0, -640, delay, Ease::InCubic); }
 
 void ListIcon::Enable() {
 	enabled = true;

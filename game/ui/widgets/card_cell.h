@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/tween.h"
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/kind_icon.h"
+#include "game/ui/widgets/list_entry.h"
 #include "game/ui/widgets/text_label.h"
 
 class CardCell;
@@ -30,20 +30,16 @@ struct IconData {
 	explicit IconData(CardPtr card) : kind(OwnCard), card(std::move(card)) {}
 };
 
-// A square of a list. The list places the icon itself, `body` holds all that is seen of it.
-class ListIcon : public TapButton {
+// A square of a list.
+class ListIcon : public ListEntry {
 public:
+	ListIcon() { hiddenX = -640; }
 	std::function<void(int, int)> onTapped; // called once at most
 	void FireTapped(int a, int b);
-	float SlideIn(float delay), SlideOut(float delay); // seconds
 	void Enable(), Disable();
 
-	Ref<GameObject> body;
 	Ref<CardIcon> cardView;
 	Ref<KindIcon> picture;
-
-private:
-	float Slide(float from, float to, float delay, Ease);
 };
 
 // A card, reward or empty place with its marks and one value.

@@ -45,10 +45,9 @@ CardIcon& CardIcon::CreateForMonster(int id, Ref<GameObject> parent) {
 void CardIcon::Clear() {
 	card = {};
 	onClick = nullptr;
-	face->SetEnabled(false);
-	frame->SetEnabled(false);
+	for (const Ref<Sprite>& part : {face, frame, picture, badge}) part->SetEnabled(false);
+	SetOverlay(false, {});
 	Object().Get<BoxCollider>()->SetEnabled(false);
-	SetBadge(0);
 }
 
 void CardIcon::SetCard(CardPtr next) {
@@ -75,7 +74,7 @@ void CardIcon::ShowMonster(int id, int element) {
 	face->SetEnabled(true);
 	face->Show(Engine::Get().resources.Load<Atlas>(fmt::format("monsters/{}", AtlasOf(id))),
 		fmt::format("monster_{}", id));
-	face->colour = Colour(1);
+	SetBrightness(1);
 	frame->SetEnabled(element >= 1 && element <= 5);
 	if (frame->IsEnabled()) frame->Show(fmt::format("frame_{}", element));
 	SetOverlay(false, {});

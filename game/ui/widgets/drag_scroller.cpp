@@ -5,50 +5,79 @@
 #include <algorithm>
 #include <cmath>
 
-// Shares per frame.
-constexpr float holdDecay = 0.6f;
+namespace {
 
-// Up and down
+constexpr float deadZone = 2;
 
-void DragScroller::Init(Ref<GameObject> object, float content, float view, Fn moved) {
+// Shares per frame: of the speed that stays, with a finger down, and of the way back that is made.
+constexpr float holdDecay = 0.6f, decay = 0.92f, pagedDecay = 0.85f;
+constexpr float spring = 0.4f, pagedSpring = 0.5f;
+constexpr float fastestPaged = 420;
+
+} // namespace
+
+void FingerScroller::Init(Ref<GameObject> object, float content, float view, Fn tell) {
 	target = object;
 	contentLength = content;
 	viewLength = view;
-	onMoved.push_back(std::move(moved));
+	onMoved.push_back(std::move(tell));
 	dragStart = lastTouch = velocity = {};
 }
 
-void DragScroller::BeginDrag(Vec2 touch) {
+void FingerScroller::BeginDrag(Vec2 touch) {
 	if (!target) return;
 	isMoving = isDragging = true;
 	moved = false;
 	dragStart = lastTouch = touch;
-	startY = target->LocalPosition().y;
+	startPosition = Position();
 }
 
-void DragScroller::Drag(Vec2 touch) {
+void FingerScroller::Drag(Vec2 touch) {
 	if (!isDragging || !target) return;
-	const float way = dragStart.y - touch.y;
+	const float way = touch[axis] - dragStart[axis];
 	if (std::abs(way) < deadZone) return;
 	moved = true;
-	SetPosition(startY + way);
+	SetPosition(startPosition + (axis == X ? way : -way)); // touches count downwards
 	velocity = (touch - lastTouch) * gain;
 	lastTouch = touch;
 }
 
-void DragScroller::EndDrag() { isDragging = false; }
+void FingerScroller::EndDrag() { isDragging = false; }
+
+void FingerScroller::SetPosition(float position) {
+	Vec3 place = target->LocalPosition();
+	place[axis] = std::trunc(position);
+	target->SetLocalPosition(place);
+	for (const Fn& tell : onMoved) {
+		if (tell) tell();
+	}
+}
+
+void FingerScroller::Stop() {
+	ResetVelocity();
+	SetMoving(false);
+}
+
+void FingerScroller::ResetVelocity() { velocity = {}; }
+
+void FingerScroller::SetMoving(bool on) {
+	isMoving = on;
+	if (!on) moved = false;
+}
+
+// Up and down
 
 void DragScroller::ScrollBy(float distance) {
-	if (!target || isDragging) return;
-	isMoving = true;
+	if (!target || IsDragging()) return;
+	SetMoving(true);
 	velocity.y -= distance * (1 - decay) / decay; // runs out after `distance`
 }
 
 void DragScroller::Step(bool snap) {
-	if (!target || (!isMoving && !snap)) return;
-	const float y = target->LocalPosition().y, limit = Limit();
+	if (!target || (!IsMoving() && !snap)) return;
+	const float y = Position(), limit = Limit();
 	if (snap) return SetPosition(std::clamp(y, 0.0f, limit));
-	if (isDragging) {
+	if (IsDragging()) {
 		velocity *= holdDecay;
 		return;
 	}
@@ -65,102 +94,32 @@ void DragScroller::Step(bool snap) {
 
 void DragScroller::SetPosition(float y) {
 	if (viewLength < contentLength) {
-		const float limit = contentLength - viewLength;
 		if (y < 0)
 			y /= 2;
-		else if (y > limit)
+		else if (const float limit = Limit(); y > limit)
 			y = limit + (y - limit) / 2;
 	}
-	const Vec3 place = target->LocalPosition();
-	target->SetLocalPosition({place.x, std::trunc(y), place.z});
 	ScrollIndicator::Scroll(y);
-	for (const Fn& tell : onMoved) {
-		if (tell) tell();
-	}
+	FingerScroller::SetPosition(y);
 }
 
 float DragScroller::Limit() const { return std::max(contentLength, viewLength) - viewLength; }
 
-void DragScroller::Stop() {
-	velocity = {};
-	SetMoving(false);
-}
-
-void DragScroller::SetMoving(bool on) {
-	isMoving = on;
-	if (!on) moved = false;
-}
-
 // Page by page
 
-void PagedDragScroller::Init(Ref<GameObject> object, float, float, Fn moved) {
-	target = object;
-	onMoved.push_back(std::move(moved));
-	dragStart = lastTouch = velocity = {};
-}
-
-void PagedDragScroller::BeginDrag(Vec2 touch) {
-	if (!target) return;
-	isMoving = isDragging = true;
-	moved = false;
-	dragStart = lastTouch = touch;
-	startX = target->LocalPosition().x;
-}
-
-void PagedDragScroller::Drag(Vec2 touch) {
-	if (!isDragging || !target) return;
-	const float way = dragStart.x - touch.x;
-	if (std::abs(way) < deadZone) return;
-	moved = true;
-	SetPosition(startX - way);
-	velocity = (touch - lastTouch) * gain;
-	lastTouch = touch;
-}
-
-void PagedDragScroller::EndDrag() { isDragging = false; }
-
 void PagedDragScroller::Step(float pageX) {
-	if (!target || !isMoving) return;
-	if (isDragging) {
-		pageTarget = 0;
-		frameCounter = 0;
+	if (!target || !IsMoving()) return;
+	if (IsDragging()) {
+		pageAtRelease.reset();
 		velocity *= holdDecay;
-		velocity.x = std::clamp(velocity.x, -fastest, fastest);
+		velocity.x = std::clamp(velocity.x, -fastestPaged, fastestPaged);
 		return;
 	}
-	isSettling = true;
-	if (frameCounter == 0) {
-		pageTarget = pageX;
-		frameCounter = 1;
-	} else if (pageX != pageTarget) {
-		velocity.x = 0;
-		++frameCounter;
-	}
-	velocity *= decay;
-	const float x = target->LocalPosition().x;
-	const float pull = (pageX - x) * spring;
-	if (std::abs(pull) >= 1) return SetPosition(x + velocity.x + pull);
+	if (!pageAtRelease) pageAtRelease = pageX;
+	if (pageX != *pageAtRelease) velocity.x = 0;
+	velocity *= pagedDecay;
+	const float pull = (pageX - Position()) * pagedSpring;
+	if (std::abs(pull) >= 1) return SetPosition(Position() + velocity.x + pull);
 	Stop();
-	isSettling = false;
 	SetPosition(pageX);
-}
-
-void PagedDragScroller::SetPosition(float x) {
-	const Vec3 place = target->LocalPosition();
-	target->SetLocalPosition({std::trunc(x), place.y, place.z});
-	for (const Fn& tell : onMoved) {
-		if (tell) tell();
-	}
-}
-
-void PagedDragScroller::Stop() {
-	ResetVelocity();
-	SetMoving(false);
-}
-
-void PagedDragScroller::ResetVelocity() { velocity = {}; }
-
-void PagedDragScroller::SetMoving(bool on) {
-	isMoving = on;
-	if (!on) moved = false;
 }

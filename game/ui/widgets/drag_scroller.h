@@ -2,57 +2,60 @@
 
 #include "engine/object.h"
 
-// Scrolls a tall content with the finger: follows it, runs on, springs back at both ends. Touches come in the
-// design space; the owner calls Update once a frame.
-class DragScroller {
+#include <optional>
+
+// Moves a content with the finger along one axis. Touches come in the design space; the owner gives it a step
+// once a frame.
+class FingerScroller {
 public:
 	void Init(Ref<GameObject> target, float contentLength, float viewLength, Fn onMoved);
 	void BeginDrag(Vec2), Drag(Vec2), EndDrag();
-	void Update() { Step(false); }
-	void SettleInBounds() { Step(true); } // at once
-	void ScrollBy(float distance);        // a wheel: runs on like a flick
-	void Stop();
+	void Stop(), ResetVelocity();
 	void SetMoving(bool);
 	bool IsMoving() const { return isMoving; }
 	bool IsDragging() const { return isDragging; }
 	bool Moved() const { return moved; } // a drag, not a tap
 
-private:
-	static constexpr float deadZone = 2, decay = 0.92f, gain = 1.5f, spring = 0.4f;
-
-	void Step(bool snap);
-	void SetPosition(float y);
-	float Limit() const;
+protected:
+	enum Axis { X, Y };
+	FingerScroller(Axis axis, float gain) : axis(axis), gain(gain) {}
+	virtual ~FingerScroller() = default;
+	virtual void SetPosition(float);
+	float Position() const { return target->LocalPosition()[axis]; }
 
 	Ref<GameObject> target;
-	std::vector<Fn> onMoved;
 	float contentLength = 0, viewLength = 0;
-	Vec2 dragStart{}, lastTouch{}, velocity{};
-	float startY = 0;
+	Vec2 velocity{};
+
+private:
+	const Axis axis;
+	const float gain; // from the finger's way to the content's speed
+	std::vector<Fn> onMoved;
+	Vec2 dragStart{}, lastTouch{};
+	float startPosition = 0;
 	bool isMoving = false, isDragging = false, moved = false;
 };
 
-// Scrolls sideways and eases to the page that its owner names each frame.
-class PagedDragScroller {
+// Scrolls a tall content: it runs on, and springs back at both ends.
+class DragScroller : public FingerScroller {
 public:
-	void Init(Ref<GameObject> target, float contentLength, float viewLength, Fn onMoved);
-	void BeginDrag(Vec2), Drag(Vec2), EndDrag();
-	void Step(float pageX);
-	void Stop(), ResetVelocity();
-	void SetMoving(bool);
-	bool IsMoving() const { return isMoving; }
-	bool IsSettling() const { return isSettling; }
-	bool Moved() const { return moved; }
+	DragScroller() : FingerScroller(Y, 1.5f) {}
+	void Update() { Step(false); }
+	void SettleInBounds() { Step(true); } // at once
+	void ScrollBy(float distance);        // a wheel: runs on like a flick
 
 private:
-	static constexpr float deadZone = 2, decay = 0.85f, gain = 4, spring = 0.5f, fastest = 420;
+	void Step(bool snap);
+	void SetPosition(float y) override;
+	float Limit() const;
+};
 
-	void SetPosition(float x);
+// Scrolls sideways and eases to the page that its owner names each frame.
+class PagedDragScroller : public FingerScroller {
+public:
+	PagedDragScroller() : FingerScroller(X, 4) {}
+	void Step(float pageX);
 
-	Ref<GameObject> target;
-	std::vector<Fn> onMoved;
-	Vec2 dragStart{}, lastTouch{}, velocity{};
-	float startX = 0, pageTarget = 0;
-	int frameCounter = 0;
-	bool isMoving = false, isSettling = false, isDragging = false, moved = false;
+private:
+	std::optional<float> pageAtRelease;
 };

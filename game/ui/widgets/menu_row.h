@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/tween.h"
-#include "game/ui/framework/tap_button.h"
+#include "engine/render.h"
+#include "game/ui/widgets/list_entry.h"
 #include "game/ui/widgets/text_label.h"
 
 // What one row of a list says. Rows with more to show derive from it.
@@ -15,20 +15,16 @@ struct RowRecord {
 using RowPointer = std::shared_ptr<const RowRecord>;
 
 // A row of a list. Rows of another kind override OnShow and have a prefab of their own.
-class MenuRow : public TapButton {
+class MenuRow : public ListEntry {
 public:
-	Ref<GameObject> body; // all that is seen; the list places the row itself
 	Ref<SlicedSprite> background;
 	Ref<TextLabel> label, badge;
 	Ref<Sprite> icon;
-	float shownX = 0, hiddenX = 640;
 
 	void Show(RowPointer);
 	const RowPointer& Record() const { return record; }
 	void SetClosed(std::function<void(int, int)>); // the answer of a row that asks something
 	void Close(int a, int b);
-	float SlideIn(float delay = 0), SlideOut(float delay = 0); // seconds
-	void SnapIn(), SnapOut();
 	void Press() override;
 	void Release() override;
 
@@ -38,8 +34,5 @@ protected:
 	RowPointer record;
 
 private:
-	float Slide(float from, float to, float delay, Ease);
-	void PlaceAt(float x);
-
 	std::function<void(int, int)> closed;
 };

@@ -1,7 +1,6 @@
 #include "game/ui/widgets/press_effect.h"
 
 #include "engine/tween.h"
-#include "game/ui/look.h"
 
 constexpr float pressedScale = 0.95f, pressSeconds = 0.08f, popScale = 1.15f;
 
@@ -14,15 +13,4 @@ void PressEffect::Pop(GameObject& object, Fn done) {
 		Tween(object).Scale(1, 0.15f).Ease(Ease::OutBack).Then(done);
 	};
 	Tween(object).Scale(popScale, 0.1f).Ease(Ease::OutCubic).Then(back);
-}
-
-void PressEffect::FadeIn(Sprite& sprite, Fn done) {
-	StopTweens(sprite.Object());
-	sprite.SetEnabled(true);
-	Tween(sprite.Object()).Fade(1, Look::slideSeconds).Then(std::move(done));
-}
-
-void PressEffect::FadeOut(Sprite& sprite, Fn done) {
-	StopTweens(sprite.Object());
-	Tween(sprite.Object()).Fade(0, Look::slideSeconds).Then(std::move(done));
 }

@@ -9,6 +9,5 @@ namespace PressEffect {
 void Press(GameObject&); // gives way a little
 void Release(GameObject&);
 void Pop(GameObject&, Fn done = {}); // jumps out and back: look here
-void FadeIn(Sprite&, Fn done = {}), FadeOut(Sprite&, Fn done = {});
 
 } // namespace PressEffect

@@ -11,6 +11,7 @@ namespace {
 
 constexpr float tapTolerance = 10; // a finger or mouse that moves less still taps
 constexpr float wheelRows = 1;
+constexpr float rowDelay = 0.03f; // rows follow each other
 
 Ref<PooledListItem> holder; // of parked items
 
@@ -119,9 +120,13 @@ void RecyclingGridList::ShowRow(int row) {
 	}
 }
 
-void RecyclingGridList::Rebind() {
-	shownRows.assign(poolRows, -1);
-	Refresh();
+void RecyclingGridList::SlideIn() {
+	int i = 0;
+	for (ListEntry* entry : content->GetInTree<ListEntry>()) entry->SlideIn(rowDelay * (i++ / columns));
+}
+
+void RecyclingGridList::SlideOut() {
+	for (ListEntry* entry : content->GetInTree<ListEntry>()) entry->SlideOut();
 }
 
 RecyclingGridList::Items RecyclingGridList::DetachItems() {

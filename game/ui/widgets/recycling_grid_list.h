@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/engine.h"
-#include "game/ui/framework/tap_button.h"
 #include "game/ui/widgets/drag_scroller.h"
+#include "game/ui/widgets/list_entry.h"
 
 // On every object of a list: which entry it shows.
 class PooledListItem : public BehaviourBase {
@@ -30,8 +30,8 @@ public:
 	// Items saved from an earlier list of the same size are used again.
 	void Build(Data, Prefab item, int columns, float scroll = 0, Items saved = {});
 	void ResetScroll(float position);
-	void Rebind();       // shows the entries in view anew
 	Items DetachItems(); // the list must not be used afterwards
+	void SlideIn(), SlideOut();
 	const Items& Pool() const { return pool; }
 	float Position() const { return content->LocalPosition().y; }
 

@@ -3,6 +3,7 @@
 #include "engine/tween.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/look.h"
 #include "game/ui/sound/sound_manager.h"
@@ -32,14 +33,10 @@ float EdgeBar::SlideIn(float delay) { return Slide(shownY, delay, Ease::OutCubic
 
 float EdgeBar::SlideOut(float delay) { return Slide(hiddenY, delay, Ease::InCubic); }
 
-void EdgeBar::ShowNow() { PlaceAt(shownY); }
-
-void EdgeBar::HideNow() { PlaceAt(hiddenY); }
-
-void EdgeBar::PlaceAt(float y) {
+void EdgeBar::HideNow() {
 	StopTweens(Object());
 	const Vec3 place = Object().LocalPosition();
-	Object().SetLocalPosition({place.x, y, place.z});
+	Object().SetLocalPosition({place.x, hiddenY, place.z});
 }
 
 // Values
@@ -50,7 +47,6 @@ void StatusBar::Init() {
 	staminaText->SetVisible(true);
 	staminaPercentText->SetVisible(false);
 	staminaToggle->onClick = [this] { ToggleStaminaText(); };
-	gauge->Layout(gauge->Object().Parent(), {24, 10, 180, 22}, {230, 42});
 }
 
 void StatusBar::ToggleStaminaText() {
@@ -74,8 +70,13 @@ void StatusBar::SetPortrait(const CardPtr& card) {
 	portrait->SetCard(card);
 	portrait->onClick = [this] {
 		SoundManager::Se().Play(1);
-		ChoiceMenu::Show({{GameText::Get("portrait_details"), [this] { CardIcon::ShowDetails(*portrait); }},
-			{GameText::Get("portrait_change"), [] { UiCamera::GoToScreen(100007); }}});
+		std::vector<TimedAction> ways{
+			{GameText::Get("portrait_details"), [this] { CardIcon::ShowDetails(*portrait); }}};
+		if (ScreenManager::CurrentScreenKind() != ScreenId::LeaderChoice) {
+			ways.push_back(
+				{GameText::Get("portrait_change"), [] { UiCamera::GoToScreen(ScreenId::LeaderChoice); }});
+		}
+		ChoiceMenu::Show(std::move(ways));
 	};
 }
 

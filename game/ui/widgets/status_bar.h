@@ -13,11 +13,10 @@ class EdgeBar : public BehaviourBase {
 public:
 	float shownY = 0, hiddenY = 0;
 	float SlideIn(float delay = 0), SlideOut(float delay = 0); // seconds
-	void ShowNow(), HideNow();
+	void HideNow();
 
 private:
 	float Slide(float to, float delay, Ease);
-	void PlaceAt(float y);
 };
 
 // The player above the screens: name, level, stamina, coins, diamonds. Numbers jump or count to their goal.

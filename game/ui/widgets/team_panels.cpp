@@ -44,8 +44,6 @@ void CardDetailPanel::Show(CardPtr card) {
 
 	const bool highest = card->Level() >= card->maxLevel;
 	const int span = card->ExpSpanOfLevel(), into = std::clamp(card->ExpIntoLevel(), 0, std::max(span, 0));
-	if (!experienceShown) experience->Layout(experience->Object().Parent(), {24, 10, 392, 22}, {440, 42});
-	experienceShown = true;
 	experience->SetPercent(highest || span <= 0 ? 100 : 100.0f * into / span, false);
 	nextLabel->SetText(
 		highest ? "" : GameText::Format("card_next", {{"exp", Common::FormatNumber(span - into)}}));

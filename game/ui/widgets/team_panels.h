@@ -29,7 +29,4 @@ public:
 	std::array<Ref<TextLabel>, 3> statLabels; // hit points, attack, recovery
 	Ref<TextLabel> skillNameLabel, skillTextLabel, leaderNameLabel, leaderTextLabel;
 	Ref<PercentGauge> experience;
-
-private:
-	bool experienceShown = false;
 };

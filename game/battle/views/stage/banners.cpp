@@ -1,9 +1,12 @@
 #include "game/battle/views/stage/banners.h"
 
 #include "engine/engine.h"
+#include "engine/texture.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/group_fader.h"
+#include "game/ui/effects/parabola_mover.h"
 #include "game/ui/ui_parts.h"
 
 namespace {
@@ -33,6 +36,19 @@ void DarkenAll(GameObject& parent, float alpha, float seconds) {
 	Tween(veil.Object()).Fade(alpha, seconds);
 }
 
+// A striped tape that runs to one side.
+void AddTape(GameObject& parent, float y, float way) {
+	constexpr float height = 22, tiles = 14, tileSeconds = 0.5f;
+	auto& tape = AddPart(parent, "tape", middleX, y).Add<Sprite>();
+	tape.Show(Engine::Get().resources.Load<Texture>("pictures/warning"));
+	tape.scale = Vec2(screenSize.x, height) / tape.Size();
+	Material& material = tape.OwnMaterial();
+	material.tiling.x = tiles;
+	const auto roll = [&material, way](float share) { material.offset.x = way * share; };
+	Tween(tape).Value(0, 1, tileSeconds, roll).Repeat(Repeat::Restart);
+	tape.After(1.2f, [&tape] { GroupFader::FadeAway(tape.Object(), 0.2f); });
+}
+
 } // namespace
 
 void Banners::ShowNotice(GameObject& parent, std::string text) {
@@ -48,6 +64,8 @@ void Banners::ShowLastWave(GameObject& parent) {
 	auto& veil = AddWhite(parent, view, 5, {0.75f, 0.05f, 0.1f, 0});
 	Tween(veil.Object()).Fade(0.45f, 0.35f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	Destroy(veil.Object(), 1.4f);
+	AddTape(parent, stageY - 66, 1);
+	AddTape(parent, stageY + 66, -1);
 	PassBy(AddRibbon(parent, stageY, 96, GameText::Get("battle_last_wave"), 50, Look::accent), 1.5f);
 }
 
@@ -71,10 +89,8 @@ GameObject& Banners::ShowPartyDown(GameObject& parent) {
 	GameObject& banner = AddRibbon(panel, boardY, 104, GameText::Get("battle_party_down"), 52, Look::warning);
 	const float place = banner.LocalPosition().y;
 	banner.SetLocalPosition({middleX, place + 560, 0});
-	Tween(banner).MoveY(place, 0.4f).Ease(Ease::InCubic).Then([&banner, place] {
-		Tween(banner).MoveY(place + 26, 0.14f).Ease(Ease::OutCubic).Then([&banner, place] {
-			Tween(banner).MoveY(place, 0.14f).Ease(Ease::InCubic);
-		});
+	Tween(banner).MoveY(place, 0.4f).Ease(Ease::InCubic).Then([&banner] {
+		banner.Add<ParabolaMover>().Hop(3, 0.28f, 2600);
 	});
 	return panel;
 }

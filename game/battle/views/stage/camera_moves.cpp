@@ -1,7 +1,7 @@
 #include "game/battle/views/stage/camera_moves.h"
 
 #include "engine/engine.h"
-#include "game/battle/views/shake.h"
+#include "game/ui/effects/shake_effect.h"
 
 #include <cmath>
 #include <numbers>

@@ -5,9 +5,10 @@
 #include "game/battle/views/battle_sound.h"
 #include "game/battle/views/digits.h"
 #include "game/battle/views/stage/effects.h"
-#include "game/battle/views/stage/parabola_mover.h"
 #include "game/battle/views/stage/stage_header.h"
 #include "game/net/monster.h"
+#include "game/ui/effects/group_fader.h"
+#include "game/ui/effects/parabola_mover.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -20,36 +21,46 @@ static std::string PictureOf(const Drop& drop) {
 	return drop.kind == Drop::Amount ? "purse" : "chest";
 }
 
-// Falls and bounces.
+// As if it had just come down.
+static void Squash(GameObject& object) {
+	object.SetLocalScale({1.25f, 0.75f, 1});
+	Tween(object).Scale(1, 0.35f).Ease(Ease::OutBack);
+}
+
 void DropToken::Build(const FieldDrop& left) {
 	constexpr float from = 90, seconds = 0.4f;
 	field = left;
-	auto& picture = AddSprite(Object(), "battle/drops", PictureOf(field.drop), 0, -from, 0, Anchor::Lower);
-	picture.scale = Vec2(tokenHeight / picture.Size().y);
-	GameObject& body = picture.Object();
-	Tween(body).MoveY(0, seconds).Ease(Ease::InCubic).Then([&body] {
-		body.SetLocalScale({1.25f, 0.75f, 1});
-		Tween(body).Scale(1, 0.35f).Ease(Ease::OutBack);
-	});
+	picture = AddSprite(Object(), "battle/drops", PictureOf(field.drop), 0, -from, 0, Anchor::Lower);
+	picture->scale = Vec2(tokenHeight / picture->Size().y);
+	GameObject& body = picture->Object();
+	Tween(body).MoveY(0, seconds).Ease(Ease::InCubic).Then([&body] { Squash(body); });
 }
 
-// Hops, tells what it is worth, and flies off.
+void DropToken::Collect() {
+	Effects::AddGlow(Object(), "ring", Look::accent, Vec2(30), Vec2(120), 0.4f);
+	field.drop.kind == Drop::Amount ? Open() : void(StartCoroutine(FlyToCounter()));
+}
+
+void DropToken::Open() {
+	constexpr float readSeconds = 0.9f, fadeSeconds = 0.3f;
+	picture->Show("purse_open");
+	Squash(picture->Object());
+	AddDigits(Object(), 0, -tokenHeight - 16, -1, 26, 4).Write(fmt::format("+{}", field.drop.amount));
+	ThrowCoins(*Object().Parent(), Object().LocalPosition() + Vec3(0, tokenHeight, 0), field.drop.amount);
+	PlayBattleSound("collect");
+	After(readSeconds, [this] { GroupFader::FadeAway(Object(), fadeSeconds); });
+}
+
 Coroutine DropToken::FlyToCounter() {
 	constexpr float hopSeconds = 0.67f, hopGravity = 4000, flightSeconds = 0.75f, flightGravity = 1280;
 	const Vec3 place = Object().LocalPosition();
 	auto& mover = Object().Add<ParabolaMover>();
-	mover.Launch(place, hopSeconds / 2, hopGravity);
-	Effects::AddGlow(Object(), "ring", Look::accent, Vec2(30), Vec2(120), 0.4f);
-	const bool isMoney = field.drop.kind == Drop::Amount;
-	if (isMoney) {
-		AddDigits(Object(), 0, -tokenHeight - 16, -1, 26, 4).Write(fmt::format("+{}", field.drop.amount));
-	}
+	mover.Hop(1, hopSeconds / 2, hopGravity);
 	co_await Seconds(hopSeconds);
 	PlayBattleSound("collect");
 	Tween(Object()).Scale(0.6f, flightSeconds);
-	const Vec2 counter = isMoney ? StageHeader::coinPlace : StageHeader::dropPlace;
-	mover.Launch(
-		BattleLayout::At(counter, place.z), flightSeconds, flightGravity, [this] { Destroy(Object()); });
+	mover.Launch(BattleLayout::At(StageHeader::dropPlace, place.z), flightSeconds, flightGravity,
+		[this] { Destroy(Object()); });
 }
 
 void ThrowCoins(GameObject& parent, Vec3 from, int coins) {

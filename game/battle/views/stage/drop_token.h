@@ -3,17 +3,20 @@
 #include "game/battle/rules/battle_controller.h"
 #include "game/core/behaviour.h"
 
-// What a fallen enemy has left: it lies on the ground until the wave is over, then flies to its counter.
+// What a fallen enemy has left: it lies on the ground until the wave is over, then flies to its counter, or
+// opens and lets its coins fly.
 class DropToken : public BehaviourBase {
 public:
 	void Build(const FieldDrop&);
 	int EnemySlot() const { return field.enemySlot; }
-	void Collect() { StartCoroutine(FlyToCounter()); }
+	void Collect();
 
 private:
+	void Open();
 	Coroutine FlyToCounter();
 
 	FieldDrop field;
+	Ref<Sprite> picture;
 };
 
 // They spring from a local place and follow one another to their counter.

@@ -169,15 +169,6 @@ Particles& Effects::AddSpray(GameObject& parent, int element, int count, float f
 	return spray;
 }
 
-void Effects::SetAlpha(GameObject& root, float alpha) {
-	for (Renderer* renderer : root.GetInTree<Renderer>()) TintOf(*renderer).a = alpha;
-}
-
-void Effects::FadeAll(GameObject& root, float alpha, float seconds) {
-	for (const Renderer* renderer : root.GetInTree<Renderer>())
-		Tween(renderer->Object()).Fade(alpha, seconds);
-}
-
 void RegisterStageEffects() {
 	const auto add = [](const char* name, int element, void (*build)(GameObject&, int)) {
 		Prefab::Register(

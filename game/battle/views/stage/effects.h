@@ -17,7 +17,4 @@ Sprite& AddGlow(GameObject&, const char* sprite, Colour, Vec2 from, Vec2 to, flo
 // Particles that fly off once, as the element does: drops fall, flames rise, leaves whirl.
 Particles& AddSpray(GameObject&, int element, int count, float force = 1);
 
-void SetAlpha(GameObject&, float alpha);
-void FadeAll(GameObject&, float alpha, float seconds);
-
 } // namespace Effects

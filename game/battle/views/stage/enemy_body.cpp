@@ -27,6 +27,9 @@ void EnemyBody::Build(int monster, float side) {
 	shadow->Object().SetAngles({groundAngle, 0, 0});
 	shadow->Object().Move({0, 0.02f, 0}, Space::World); // off the ground
 
+	anger = AddSprite(Object(), Look::shapes, "dot", 0, 0, 1);
+	anger->colour = {1, 0.1f, 0.05f, 0};
+
 	picture = AddPart(Object(), "picture").Add<Sprite>();
 	const auto texture = TextureLoader::Get(fmt::format("monster_{}", monster));
 	picture->Show(texture ? texture : Resources::Missing());
@@ -36,13 +39,24 @@ void EnemyBody::Build(int monster, float side) {
 	picture->scale = Vec2(side / picture->Size().y);
 	shadow->scale = Vec2(side * 1.1f / shadow->Size().x);
 	size = picture->Size();
+	anger->scale = 1.5f * size / anger->Size();
+	anger->Object().SetLocalPosition({0, size.y / 2, 1});
 }
 
 void EnemyBody::Update() {
+	ShowAnger();
 	if (still) return;
 	breath += Time().Delta();
 	const float depth = breathDepth * std::sin(breath / breathSeconds * 2 * pi);
 	picture->Object().SetLocalScale({1 - depth / 2, 1 + depth, 1});
+}
+
+// The nearer its attack, the faster it beats.
+void EnemyBody::ShowAnger() {
+	constexpr float beatSeconds = 1.25f;
+	const auto nearness = still ? 0 : float(std::clamp(4 - turnsToAttack, 0, 3));
+	const float beat = std::sin(float(Time().Now()) / beatSeconds * pi * nearness);
+	anger->colour.a = picture->colour.a * nearness * nearness * 0.08f * beat * beat;
 }
 
 void EnemyBody::SetAlpha(float alpha) {

@@ -8,7 +8,8 @@ class EnemyBody : public BehaviourBase {
 public:
 	static constexpr float mostHeight = 212; // below the header
 
-	bool still = false; // frozen
+	bool still = false;    // frozen
+	int turnsToAttack = 9; // from three on it glows with anger, more and more
 
 	// Pictures are square.
 	void Build(int monster, float side);
@@ -28,8 +29,9 @@ public:
 private:
 	void Glow(float from, float to, float seconds);
 	void ComeToRest();
+	void ShowAnger();
 
-	Ref<Sprite> picture, shadow;
+	Ref<Sprite> picture, shadow, anger;
 	Vec2 size{0};
 	Vec3 home{0};
 	float breath = 0;

@@ -9,7 +9,10 @@
 #include "game/battle/views/gauge_bar.h"
 #include "game/battle/views/stage/demand_view.h"
 #include "game/battle/views/stage/effects.h"
-#include "game/battle/views/stage/parabola_mover.h"
+#include "game/ui/effects/group_fader.h"
+#include "game/ui/effects/motions.h"
+#include "game/ui/effects/parabola_mover.h"
+#include "game/ui/effects/shards.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -55,14 +58,16 @@ void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& ca
 		{2 * halfWidth, height + gaugeTop + gaugeHeight, 0}, {0, (height - gaugeTop - gaugeHeight) / 2, 0});
 	button = Object().Add<BoardButton>();
 
-	signs = AddPart(Object(), "signs");
+	signs = AddPart(Object(), "signs").Add<GroupFader>();
+	GameObject& all = signs->Object();
 	const float left = -halfWidth + plateSize / 2 + 2;
 	const Rect bar{left, gaugeTop, halfWidth - left - 3, gaugeHeight};
-	gauge = AddGaugeBar(*signs, bar, 0, Effects::Tint(shown.stats.element));
-	turnsPlate = AddSign(*signs, sprites, "turns", {left, gaugeTop + gaugeHeight / 2}, -1, plateSize);
+	gauge = AddGaugeBar(all, bar, 0, Effects::Tint(shown.stats.element));
+	turnsPlate = AddSign(all, sprites, "turns", {left, gaugeTop + gaugeHeight / 2}, -1, plateSize);
 	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 18);
+	shards = AddPart(Object(), "shards", 0, 0, -7).Add<Shards>();
 	AddStatusSlots();
-	demand = AddPart(*signs, "demand", 0, -Middle()).Add<DemandView>();
+	demand = AddPart(all, "demand", 0, -Middle()).Add<DemandView>();
 	demand->reach = Middle() + 20;
 	Refresh();
 }
@@ -85,22 +90,20 @@ float EnemyView::Middle() const { return body->Size().y / 2; }
 void EnemyView::Hide() {
 	body->SetAlpha(0);
 	button->SetEnabled(false);
-	signs->SetActive(false);
+	signs->FadeOut(0);
 }
 
 void EnemyView::Appear(float seconds) {
-	body->SetAlpha(0);
+	Hide();
 	body->FadeTo(1, seconds);
 	body->Form(seconds);
 	button->SetEnabled(true);
-	signs->SetActive(true);
-	Effects::SetAlpha(*signs, 0);
-	Effects::FadeAll(*signs, 1, seconds);
+	signs->FadeIn(seconds);
 }
 
 void EnemyView::HideSigns(float seconds) {
 	button->SetEnabled(false);
-	Effects::FadeAll(*signs, 0, seconds);
+	signs->FadeOut(seconds);
 	ShowPicked(false);
 	HideArrow();
 }
@@ -140,14 +143,11 @@ void EnemyView::ThrowNumber(GameObject& number) {
 	const float side = throws % 2 ? -1 : 1, height = heights[throws / 2 % 3] * body->Size().y;
 	++throws;
 	const float away = side * Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f);
-	const Vec3 first = number.LocalPosition() + Vec3(away, height, 0),
-			   second = first + Vec3(side * 12, -14, 0);
+	const Vec3 place = number.LocalPosition() + Vec3(away, height, 0);
 	auto& mover = number.Add<ParabolaMover>();
-	mover.Launch(
-		first, hopSeconds, gravity, [=, &mover] { mover.Launch(second, hopSeconds * 0.6f, gravity / 2); });
+	mover.Launch(place, hopSeconds, gravity, [&mover] { mover.Hop(2, hopSeconds / 2, gravity / 2); });
 	constexpr float readSeconds = 1.25f, fadeSeconds = 0.25f;
-	After(readSeconds, [this, number = Ref(number)] { Effects::FadeAll(*number, 0, fadeSeconds); });
-	Destroy(number, readSeconds + fadeSeconds);
+	mover.After(readSeconds, [&number] { GroupFader::FadeAway(number, fadeSeconds); });
 }
 
 // Signs
@@ -160,6 +160,7 @@ void EnemyView::RefreshGauge(float seconds) {
 }
 
 void EnemyView::RefreshCountdown(int turns) {
+	body->turnsToAttack = turns;
 	turnsLabel->Write(turns);
 	const Colour colour = turns > 3 ? calm : turns > 1 ? soon : now;
 	turnsLabel->colour = turnsPlate->colour = colour;
@@ -174,7 +175,7 @@ void EnemyView::AddStatusSlots() {
 	const float size = std::min(statusSize, 2 * halfWidth / float(slots.size()));
 	for (int i = 0; i < int(slots.size()); ++i) {
 		const Vec2 place{-halfWidth + size * (float(i) + 0.5f), statusY};
-		auto& icon = AddSign(*signs, icons, "icon_1", place, -2, size);
+		auto& icon = AddSign(signs->Object(), icons, "icon_1", place, -2, size);
 		icon.Object().SetActive(false);
 		slots[i] = {icon, AddDigits(icon.Object(), 7, 7, -1, 13)};
 	}
@@ -197,16 +198,17 @@ void EnemyView::RefreshStatuses() {
 void EnemyView::RefreshMarks() {
 	const float right = halfWidth - markSize / 2 - 2;
 	if (enemy->attributeMark == 0) {
+		if (mark && mark->Object().IsActiveInTree()) shards->Break(*mark);
 		Remove(mark);
 	} else if (!mark) {
 		const auto name = fmt::format("icon_{}", enemy->attributeMark);
-		mark = AddSign(*signs, icons, name, {right, marksY}, -3, markSize);
+		mark = AddSign(signs->Object(), icons, name, {right, marksY}, -3, markSize);
 		Tween(mark->Object()).Punch(1.6f, 0.4f);
 	}
 	if (!enemy->inDanger) {
 		Remove(danger);
 	} else if (!danger) {
-		danger = AddSign(*signs, sprites, "danger", {right, marksY}, -4, markSize);
+		danger = AddSign(signs->Object(), sprites, "danger", {right, marksY}, -4, markSize);
 		Tween(danger->Object()).Scale(1.25f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	}
 	if (danger) danger->Object().SetLocalPosition({mark ? right - markSize : right, -marksY, -4});
@@ -220,9 +222,7 @@ void EnemyView::ShowPicked(bool on) {
 	Remove(pick);
 	if (!on) return;
 	pick = AddSign(Object(), sprites, "pick", {0, -Middle()}, -5, body->Size().y * 1.15f);
-	GameObject& ring = pick->Object();
-	const auto turn = [&ring](float angle) { ring.SetLocalAngles({0, 0, angle}); };
-	Tween(ring).Value(0, -360, 6, turn).Repeat(Repeat::Restart);
+	Motion::Spin(pick->Object(), -60);
 }
 
 void EnemyView::ShowArrow(int element) {

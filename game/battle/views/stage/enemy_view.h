@@ -10,6 +10,8 @@ class BoardButton;
 class DemandView;
 class Digits;
 class GaugeBar;
+class GroupFader;
+class Shards;
 
 // One enemy: its body stands in the landscape, and what the player must know of it hangs before it on the
 // board's plane. Its place there is between its feet.
@@ -60,7 +62,8 @@ private:
 
 	const EnemyInstance* enemy = nullptr;
 	Ref<EnemyBody> body;
-	Ref<GameObject> signs; // all that comes and goes with the enemy
+	Ref<GroupFader> signs; // all that comes and goes with the enemy
+	Ref<Shards> shards;    // of its mark
 	Ref<DemandView> demand;
 	Ref<Sprite> turnsPlate;
 	float halfWidth = 0;

@@ -24,11 +24,12 @@ void FlightEffect::FlyAside(Vec2 to, float seconds) {
 }
 
 void FlightEffect::Follow(Curve x, Curve y, float seconds) {
+	const auto at = [=](float time) { return Vec2(x.At(time), y.At(time)); };
 	const auto place = [=, this](float time) {
-		const Vec3 before = Object().LocalPosition(), now{x.At(time), y.At(time), before.z};
-		const Vec3 step = now - before;
-		if (step != Vec3(0)) Object().SetLocalAngles({0, 0, glm::degrees(std::atan2(step.y, step.x))});
-		Object().SetLocalPosition(now);
+		constexpr float ahead = 0.01f;
+		if (const Vec2 way = at(time + ahead) - at(time); way != Vec2(0))
+			Object().SetLocalAngles({0, 0, glm::degrees(std::atan2(way.y, way.x))});
+		Object().SetLocalPosition({at(time), Object().LocalPosition().z});
 	};
 	Tween(Object()).Value(0, seconds, seconds, place).Then([this] {
 		for (GameObject* part : Object().Children()) part->SetActive(part == &trail->Object());

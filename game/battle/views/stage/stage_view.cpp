@@ -158,7 +158,7 @@ void StageView::EnemyDefeated(const EnemyInstance& enemy, DefeatManner manner) {
 	}
 	const Vec2 place = PlaceOf(*view);
 	view->Body().Fall(fadeSeconds);
-	ThrowCoins(Object(), BattleLayout::At(place, BattleDepth::effects), enemy.stats.coins);
+	ThrowCoins(Object(), BattleLayout::At(place, BattleDepth::effects), enemy.stats.unit->coins);
 	After(0.4f, [this, place] {
 		PlayBattleSound("burst");
 		Spawn("burst", Element::none, place);

@@ -49,6 +49,7 @@ public:
 	void EnemyActing(const EnemyInstance&) override;
 	void EnemyShot(const ShotAtTeam&) override;
 	void TeamHit(float damage, const EnemyInstance*, int element) override;
+	void TeamHpChanged(float change) override;
 	void TeamDodged() override;
 
 	void DropSpawned(const FieldDrop&) override;

@@ -12,6 +12,7 @@
 #include "game/battle/views/stage/stage_header.h"
 #include "game/battle/views/stage/stage_view.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/group_fader.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -118,12 +119,20 @@ void StageView::TeamHit(float damage, const EnemyInstance*, int element) {
 	if (damage < 0) camera->Shake(0.05f);
 }
 
+// Who was well before the last enemies' blow, and hardly stands after it, is told so.
+void StageView::TeamHpChanged(float change) {
+	const BattleTeam& team = battle->team;
+	const bool isLast = battle->rules.waveIndex == battle->rules.waveCount;
+	const bool isClose = team.hp > 0 && team.hp < 0.1f * team.maxHp && team.hp - change > 0.5f * team.maxHp;
+	if (isLast && isClose) Banners::ShowNotice(*banners, GameText::Get("battle_close_call"));
+}
+
 void StageView::TeamDodged() {
 	constexpr float seconds = 0.75f, rise = 40;
 	auto& label = AddLabel(Object(), "battle_miss", gaugePlace.x, gaugePlace.y, BattleDepth::labels,
 		{.size = 44, .shadow = true});
 	Tween(label.Object()).MoveY(rise - gaugePlace.y, seconds).Ease(Ease::OutCubic);
-	Destroy(label.Object(), seconds);
+	label.After(seconds / 2, [&label] { GroupFader::FadeAway(label.Object(), seconds / 2); });
 }
 
 // --- What the enemies leave

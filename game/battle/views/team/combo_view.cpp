@@ -6,6 +6,7 @@
 #include "game/battle/views/digits.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/group_fader.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/press_effect.h"
 
@@ -16,11 +17,7 @@ namespace {
 
 constexpr float stay = 0.4f, fade = 0.6f;
 constexpr int largeCombo = 5;
-
-void FadeAway(GameObject& object, float seconds) {
-	Effects::FadeAll(object, 0, seconds);
-	Destroy(object, seconds);
-}
+constexpr Colour shade{0.06f, 0.05f, 0.15f, 0.74f};
 
 } // namespace
 
@@ -31,12 +28,15 @@ void ComboView::CountGroup(const GroupClear& group, int rowCount) {
 	place.x = std::clamp(place.x, 80.0f, screenSize.x - 80);
 	GameObject& label = AddPart(Object(), "combo", place.x, place.y);
 
+	Sprite& ground = AddSprite(label, Look::shapes, "dot", 0, 0, 1);
+	ground.colour = shade;
+	ground.scale = Vec2(2.4f);
 	const float size = 50 + 3 * float(std::min(group.comboCount, 10));
 	AddDigits(label, 0, -16, 0, size, group.kind).Write(group.comboCount);
 	AddLabel(label, "battle_combo", 0, 26, 0, {.size = Look::body, .shadow = true});
 	PressEffect::Pop(label);
 	Tween(label).MoveY(label.LocalPosition().y + 20, stay + fade);
-	After(stay, [&label] { FadeAway(label, fade); });
+	After(stay, [&label] { GroupFader::FadeAway(label, fade); });
 }
 
 void ComboView::ShowTotal(int comboCount, float attackFactor) {
@@ -53,9 +53,10 @@ void ComboView::ShowTotal(int comboCount, float attackFactor) {
 		.SetText(GameText::Format("battle_combo_bonus", {{"factor", fmt::format("{:.3g}", attackFactor)}}));
 	total->SetLocalScale(Vec3(0.3f));
 	Tween(*total).Scale(1, 0.3f).Ease(Ease::OutBack);
+	if (isLarge) Effects::AddSpray(AddPart(*total, "burst", -50, 0, 0.5f), Element::none, 30, 2.4f);
 }
 
 void ComboView::EndTotal() {
-	if (total) FadeAway(*total, 0.3f);
+	if (total) GroupFader::FadeAway(*total, 0.3f);
 	total = {};
 }

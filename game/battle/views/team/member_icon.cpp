@@ -9,6 +9,7 @@
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/press_effect.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 
 namespace {
@@ -48,7 +49,7 @@ MemberIcon& MemberIcon::Create(GameObject& row, const PlayerMonsterInstance& mem
 	icon.attack = AddCountLabel<PulsingCountLabel>(object, pictureX, -34, -20, 34, member.stats.element);
 	icon.attack->digits->maxWidth = side + 4;
 	icon.ShowSkills(member);
-	icon.SetMarked(member.marked);
+	icon.SetMarked(member.marks > 0);
 	icon.Paint(Shader::Flash);
 	return icon;
 }
@@ -88,6 +89,11 @@ void MemberIcon::AddCharge(Vec2 place) {
 	charge.bar = AddGaugeBar(*body, {place.x - 28, place.y - 7, 56, 14}, -6, readyColour);
 	Sprite& star = AddSprite(*body, sprites, "ready", place.x - 10, place.y - 2, -7);
 	star.scale = Vec2(0.6f);
+	// It turns over once a second.
+	const auto turn = [&star](float second) {
+		star.Object().SetLocalAngles({0, 0, -180 * std::min(4 * second, 1.0f)});
+	};
+	Tween(star).Value(0, 1, 1, turn).Repeat(Repeat::Restart);
 	charge.ready = star.Object();
 	charges.push_back(charge);
 }
@@ -124,8 +130,7 @@ void MemberIcon::Tint(float value) {
 }
 
 void MemberIcon::SetSealed(bool on) {
-	if (on == isSealed) return;
-	isSealed = on;
+	if (on == seal->IsActive()) return;
 	seal->SetActive(on);
 	if (on) PressEffect::Pop(*seal);
 }

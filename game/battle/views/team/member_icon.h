@@ -41,5 +41,5 @@ private:
 	Ref<Sprite> readyGlow, markGlow;
 	std::vector<Charge> charges;
 	float brightness = 1;
-	bool isBright = true, isReady = false, isSealed = false;
+	bool isBright = true, isReady = false;
 };

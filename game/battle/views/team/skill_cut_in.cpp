@@ -7,6 +7,7 @@
 #include "game/battle/rules/player_monster_instance.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/net/monster.h"
+#include "game/ui/effects/colour_grid.h"
 #include "game/ui/ui_parts.h"
 
 #include <fmt/format.h>
@@ -15,6 +16,7 @@ namespace {
 
 constexpr float enter = 0.18f, leave = 0.2f, readSeconds = 0.45f;
 constexpr Vec2 bandPlace{screenSize.x / 2, 400};
+constexpr float nameY = 92; // above most enemies: what it does to them is seen
 
 // Comes in from the right, drifts on while it is read, and leaves to the left.
 void PassThrough(GameObject& object, float delay, float stay, float drift = 0) {
@@ -28,15 +30,12 @@ void PassThrough(GameObject& object, float delay, float stay, float drift = 0) {
 
 // Slanting, and brightest in its middle.
 void AddBand(GameObject& parent, Colour colour) {
-	constexpr float right = screenSize.x, half = 165, slant = 60;
+	constexpr float right = screenSize.x * 0.6f, half = 165, slant = 5.4f;
 	const Colour edge = colour * Colour(0.25f, 0.25f, 0.35f, 1),
 				 middle = colour * Colour(0.8f, 0.8f, 0.9f, 1);
-	auto& band = AddPart(parent, "ground").Add<MeshRenderer>();
-	band.mesh = std::make_shared<Mesh>();
-	band.mesh->SetVertices({{-right, -half - slant, 0}, {-right, -slant, 0}, {-right, half - slant, 0},
-		{right, half + slant, 0}, {right, slant, 0}, {right, -half + slant, 0}});
-	band.mesh->SetColours({edge, middle, edge, edge, middle, edge});
-	band.mesh->SetTriangles({0, 1, 4, 0, 4, 5, 1, 2, 3, 1, 3, 4});
+	const auto colourAt = [=](Vec2 corner) { return corner.y == 0 ? middle : edge; };
+	auto& band = AddColourGrid(parent, {-right, right}, {-half, 0, half}, 0, colourAt);
+	band.Object().SetLocalAngles({0, 0, slant});
 }
 
 void AddStreaks(GameObject& parent) {
@@ -88,7 +87,7 @@ void ShowSkillCutIn(GameObject& view, const PlayerMonsterInstance& member, int s
 	const float stay = member.specialModel ? seconds - delay - enter - leave : readSeconds + seconds - enter;
 	if (member.specialModel) ShowMonster(view, member, delay, stay);
 
-	const float y = member.specialModel ? bandPlace.y + 150 : 240;
+	const float y = member.specialModel ? bandPlace.y + 150 : nameY;
 	GameObject& name = AddPart(view, "skill name", screenSize.x / 2, y, BattleDepth::banners - 40);
 	Sprite& ribbon = AddSprite(name, "battle/banners", "ribbon_6", 0, 0);
 	ribbon.scale = {1.3f, 1.2f};

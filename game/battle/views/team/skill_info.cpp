@@ -26,7 +26,7 @@ GameObject& AddSkillInfo(GameObject& view, const PlayerMonsterInstance& member) 
 	name.colour = Look::text;
 	AddLabel(panel, "", 78, 32, -2, name).SetText(Monster(stats.monsterId).Name());
 	AddLabel(panel, "", 78, 64, -2, left)
-		.SetText(fmt::format("{} {:.0f}   {} {:.0f}", GameText::Get("attack"), stats.Attack(),
+		.SetText(fmt::format("{} {:.0f}   {} {:.0f}", GameText::Get("attack"), member.Attack(),
 			GameText::Get("recovery"), stats.recovery));
 
 	text.colour = Look::text;

@@ -4,43 +4,31 @@
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
-#include "game/battle/views/shake.h"
 #include "game/core/common.h"
+#include "game/ui/effects/colour_grid.h"
+#include "game/ui/effects/motions.h"
+#include "game/ui/effects/shake_effect.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
-#include <array>
 
 namespace {
 
 constexpr Rect place = BattleLayout::teamGauge;
 constexpr float middle = place.y + place.height / 2;
 constexpr float lowShare = 0.2f, halfShare = 0.5f;
+constexpr Colour lowColour{1, 0.3f, 0.3f, 1};
 
 // Red at the edges of the screen, clear in the middle.
-Ref<Renderer> AddDangerEdge(GameObject& view) {
-	struct Ring {
-		float inset, alpha;
+Renderer& AddDangerEdge(GameObject& view) {
+	constexpr float width = screenSize.x, height = screenSize.y, near = 36, far = 100;
+	const auto colourAt = [](Vec2 corner) {
+		const Vec2 inset = glm::min(corner, screenSize - corner);
+		const float least = std::min(inset.x, inset.y);
+		return Colour(0.9f, 0.08f, 0.12f, least == 0 ? 0.7f : least < far ? 0.25f : 0);
 	};
-	constexpr std::array<Ring, 3> rings{{{0, 0.7f}, {36, 0.25f}, {100, 0}}};
-	std::vector<Vec3> corners;
-	std::vector<Colour> colours;
-	std::vector<int> triangles;
-	for (const auto [inset, alpha] : rings) {
-		const float right = screenSize.x - inset, low = inset - screenSize.y;
-		corners.insert(
-			corners.end(), {{inset, low, 0}, {inset, -inset, 0}, {right, -inset, 0}, {right, low, 0}});
-		colours.insert(colours.end(), 4, {0.9f, 0.08f, 0.12f, alpha});
-	}
-	for (int outer = 0; outer < 8; ++outer) {
-		const int next = outer / 4 * 4 + (outer + 1) % 4;
-		triangles.insert(triangles.end(), {outer, next, next + 4, outer, next + 4, outer + 4});
-	}
-	auto& edge = AddPart(view, "danger", 0, 0, BattleDepth::labels + 5).Add<MeshRenderer>();
-	edge.mesh = std::make_shared<Mesh>();
-	edge.mesh->SetVertices(std::move(corners));
-	edge.mesh->SetColours(std::move(colours));
-	edge.mesh->SetTriangles(std::move(triangles));
+	Renderer& edge = AddColourGrid(view, {0, near, far, width - far, width - near, width},
+		{0, near, far, height - far, height - near, height}, BattleDepth::labels + 5, colourAt);
 	edge.OwnMaterial().colour.a = 0;
 	return edge;
 }
@@ -70,7 +58,10 @@ void TeamGauge::ShowHitPoints(float hp, float maxHp, float seconds) {
 	bar->bar->colour = share > halfShare ? Look::good : share > lowShare ? Look::accent : Look::warning;
 	StopTweens(number->Object());
 	Tween(number->Object()).Value(shownHp, hp, seconds, [this](float value) { WriteNumber(value); });
-	SetLow(hp > 0 && share <= lowShare);
+	const bool isNowLow = hp > 0 && share <= lowShare;
+	number->Mesh().colour = Look::text;
+	if (isNowLow) Motion::CycleColours(number->Mesh(), {Look::text, lowColour}, 0.5f);
+	SetLow(isNowLow);
 }
 
 void TeamGauge::WriteNumber(float hp) {
@@ -104,8 +95,10 @@ void TeamGauge::ShowRecovery(float gathered) {
 }
 
 void TeamGauge::ShowHeal(float amount) {
-	PlayBattleSound("heal");
-	Prefab("battle/recovery_6").Spawn(Object(), BattleLayout::At({screenSize.x / 2, middle}, -6));
+	if (bar->Target() < 1) {
+		PlayBattleSound("heal");
+		Prefab("battle/recovery_6").Spawn(Object(), BattleLayout::At({screenSize.x / 2, middle}, -6));
+	}
 	if (recovery->Target() > 0) return; // the turn's healing has been counted
 	recovery->ShowValue(amount);
 	recovery->Settle(1.2f);

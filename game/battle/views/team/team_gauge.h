@@ -13,7 +13,7 @@ public:
 	void ShowHitPoints(float hp, float most, float seconds = 0.4f);
 	void ShowHit(float damage), EndHits(); // hits sum up until their end
 	void ShowRecovery(float gathered);     // 0: it is paid out
-	void ShowHeal(float amount);
+	void ShowHeal(float amount);           // before the hit points rise
 
 	Ref<TextLabel> number;
 	Ref<RisingCountLabel> damage;

@@ -18,10 +18,7 @@ static void BuildTeam(GameObject& root) {
 	shelf.Show(Engine::Get().resources.Load<Atlas>("battle/sprites"), "shelf");
 	shelf.anchor = Anchor::UpperLeft;
 	shelf.size = {screenSize.x, boardTop - shelfTop};
-	for (int column = 0; column < 6; ++column) {
-		const Rect place{memberLeft + float(column) * memberStep, memberTop, memberSize, memberSize};
-		AddFrame(*view.row, "cell", place, -1);
-	}
+	for (int column = 0; column < 6; ++column) AddFrame(*view.row, "cell", MemberColumns(column), -1);
 
 	view.gauge = TeamGauge::Create(root);
 	view.combos = AddPart(root, "combos", 0, 0, BattleDepth::labels).Add<ComboView>();

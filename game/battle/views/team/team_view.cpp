@@ -121,8 +121,8 @@ void TeamView::TurnRecoveryChanged(float total) {
 }
 
 void TeamView::TeamHpChanged(float change) {
-	gauge->ShowHitPoints(battle->team.hp, battle->team.maxHp);
 	if (change > 0) gauge->ShowHeal(change);
+	gauge->ShowHitPoints(battle->team.hp, battle->team.maxHp);
 }
 
 void TeamView::TeamHit(float damage, const EnemyInstance*, int) { gauge->ShowHit(damage); }

@@ -7,6 +7,8 @@ class ParabolaMover : public BehaviourBase {
 public:
 	// `gravity` pulls down, in units a second squared.
 	void Launch(Vec3 to, float seconds, float gravity, Fn landed = {});
+	// Bounces on the spot, each time 0.7 as fast as before.
+	void Hop(int times, float seconds, float gravity);
 
 	void Update() override;
 

@@ -1,4 +1,4 @@
-#include "game/battle/views/shake.h"
+#include "game/ui/effects/shake_effect.h"
 
 #include "engine/engine.h"
 

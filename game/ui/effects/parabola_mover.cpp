@@ -1,4 +1,4 @@
-#include "game/battle/views/stage/parabola_mover.h"
+#include "game/ui/effects/parabola_mover.h"
 
 #include <algorithm>
 #include <utility>
@@ -11,6 +11,11 @@ void ParabolaMover::Launch(Vec3 to, float seconds, float pull, Fn then) {
 	velocity = (goal - Object().LocalPosition()) / seconds;
 	velocity.y += gravity * seconds / 2;
 	SetEnabled(true);
+}
+
+void ParabolaMover::Hop(int times, float seconds, float pull) {
+	if (times == 0) return;
+	Launch(Object().LocalPosition(), seconds, pull, [=, this] { Hop(times - 1, 0.7f * seconds, pull); });
 }
 
 void ParabolaMover::Update() {

@@ -1,0 +1,35 @@
+#pragma once
+
+// The numbers of the screens that others lead to.
+namespace ScreenId {
+
+enum : int {
+	TitleLogin = 5001,
+	AreaMap = 10001, // home
+	FloorList,       // the stages of an area
+	FloorSelect,     // the floors of a stage
+	SupportSelect,
+	TeamConfirm,
+	FloorResult = 10007,
+	AreaCarousel, // events
+	OthersMenu = 30001,
+	MonsterBook = 30003,
+	Shop = 50000,
+	CardList = 100001,
+	PowerUp = 100003,
+	CardPick,
+	CardChoice,
+	LeaderChoice = 100007, // the card that others see
+	CardSelect = 100012,   // to sell
+	Team = 120001,
+	MemberPick,
+	TeamEdit = 120004,
+	OtherMenu = 130005,
+	Waiting = 140001,
+	Pause = 150010,
+	TeamOverview,
+	CardBoxFull = 170001,
+	Ranking = 180002
+};
+
+} // namespace ScreenId

@@ -1,0 +1,94 @@
+#include "engine/tween.h"
+#include "game/ui/effects/colour_grid.h"
+#include "game/ui/effects/group_fader.h"
+#include "game/ui/effects/motions.h"
+#include "game/ui/effects/parabola_mover.h"
+#include "game/ui/effects/shake_effect.h"
+#include "game/ui/ui_parts.h"
+#include "tests/engine/game.h"
+
+using Effects = Game;
+
+constexpr int second = 35; // in frames
+
+TEST_F(Effects, AGroupComesBackAsStrongAsItWas) {
+	GameObject& group = GameObject::Create("group");
+	auto& fader = group.Add<GroupFader>();
+	Sprite &plain = AddPart(group, "plain").Add<Sprite>(), &faint = AddPart(group, "faint").Add<Sprite>();
+	faint.colour.a = 0.4f;
+
+	fader.FadeOut(1);
+	Steps(second / 2);
+	EXPECT_NEAR(faint.colour.a, 0.2f, 0.02f);
+	fader.FadeIn(1); // on the way
+	Steps(second);
+	EXPECT_EQ(faint.colour.a, 0.4f);
+
+	fader.FadeOut(0);
+	EXPECT_FALSE(group.IsActive());
+	Sprite& late = AddPart(group, "late").Add<Sprite>();
+	fader.FadeIn(1);
+	EXPECT_EQ(late.colour.a, 0);
+	Steps(second + 1);
+	EXPECT_EQ(plain.colour.a, 1);
+	EXPECT_EQ(faint.colour.a, 0.4f);
+	EXPECT_EQ(late.colour.a, 1);
+}
+
+TEST_F(Effects, HopsGetLowerAndEndWhereTheyBegan) {
+	GameObject& ball = GameObject::Create("ball");
+	ball.SetLocalPosition({3, 4, 5});
+	ball.Add<ParabolaMover>().Hop(3, 1, 800);
+	std::vector<float> tops;
+	bool rises = false;
+	for (float frame = 0, before = 4; frame < 3 * second; ++frame) {
+		Steps(1);
+		const float now = ball.LocalPosition().y;
+		if (rises && now <= before) tops.push_back(before - 4);
+		rises = now > before;
+		before = now;
+	}
+	ASSERT_EQ(tops.size(), 3);
+	EXPECT_NEAR(tops[0], 100, 2);
+	EXPECT_NEAR(tops[1], 49, 2);
+	EXPECT_NEAR(tops[2], 24, 2);
+	EXPECT_EQ(ball.LocalPosition(), Vec3(3, 4, 5));
+}
+
+TEST_F(Effects, ColoursGoRound) {
+	Sprite& lamp = GameObject::Create("lamp").Add<Sprite>();
+	const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1};
+	Motion::CycleColours(lamp, {red, green, blue}, 1);
+	Steps(1);
+	for (const Colour expected : {red, green, blue, red, green}) {
+		EXPECT_LT(glm::distance(lamp.colour, expected), 0.01f);
+		Steps(second);
+	}
+}
+
+TEST_F(Effects, AColourGridCoversItsPlaneOnce) {
+	const auto& mesh =
+		*AddColourGrid(GameObject::Create("view"), {0, 10, 40}, {0, 5, 20, 30}, 0, [](Vec2 at) {
+			return Colour(at / 40.0f, 0, 1);
+		}).mesh;
+	float area = 0;
+	for (std::size_t i = 0; i < mesh.Triangles().size(); i += 3) {
+		const auto corner = [&](std::size_t k) { return mesh.Vertices()[mesh.Triangles()[i + k]]; };
+		area += glm::length(glm::cross(corner(1) - corner(0), corner(2) - corner(0))) / 2;
+	}
+	EXPECT_FLOAT_EQ(area, 40 * 30);
+	EXPECT_EQ(mesh.Vertices().back(), Vec3(40, -30, 0));
+	EXPECT_EQ(mesh.Colours().back(), Colour(1, 0.75f, 0, 1));
+}
+
+TEST_F(Effects, AShakeEndsWhereItBeganAlsoWhenInterrupted) {
+	GameObject& object = GameObject::Create("shaken");
+	const Vec3 place{3, 4, 5};
+	object.SetLocalPosition(place);
+	ShakeEffect::Begin(object, 10, 3, 0.3f);
+	Steps(5);
+	EXPECT_NE(object.LocalPosition(), place);
+	ShakeEffect::Begin(object, 10, 3, 0.3f);
+	Steps(second / 2);
+	EXPECT_EQ(object.LocalPosition(), place);
+}
