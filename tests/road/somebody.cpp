@@ -5,13 +5,9 @@
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/framework/screen_space.h"
-#include "game/ui/framework/ui_camera.h"
-#include "platform/files.h"
 #include "tests/battle/battle_play.h"
 
 #include <chrono>
-#include <cmath>
 #include <thread>
 
 namespace {
@@ -34,7 +30,7 @@ bool Says(const GameObject& object, std::string_view text) {
 } // namespace
 
 Somebody::Somebody(const std::filesystem::path& data, const std::string& server, Display display)
-	: platform(data), engine(Talking(platform, server), display), game(engine) {
+	: Finger("road_"), platform(data), engine(Talking(platform, server), display), game(engine) {
 	auto& limits = game.services.calls.limits;
 	limits.pause = 0.05;
 	limits.repetition = 0.05; // this game runs faster than the clock
@@ -60,24 +56,6 @@ bool Somebody::Reaches(int screen) {
 	});
 }
 
-void Somebody::Run(float seconds) {
-	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left)
-		engine.Step(frameLength, false);
-}
-
-void Somebody::Press(Vec2 at) { engine.input.Press(0, ScreenSpace::DesignToScreen(at)); }
-
-void Somebody::Drag(Vec2 at) { engine.input.Drag(0, ScreenSpace::DesignToScreen(at)); }
-
-void Somebody::Release(Vec2 at) { engine.input.Release(0, ScreenSpace::DesignToScreen(at)); }
-
-void Somebody::Tap(Vec2 at) {
-	Press(at);
-	Run(0.05f);
-	Release(at);
-	Run(0.1f);
-}
-
 bool Somebody::Tap(std::string_view text) {
 	const BoxCollider* nearest = nullptr;
 	for (const BoxCollider* box : engine.world.colliders) {
@@ -93,11 +71,6 @@ bool Somebody::Tap(std::string_view text) {
 	return true;
 }
 
-void Somebody::Back() {
-	engine.input.Press(Input::Key::Escape);
-	Run(0.1f);
-}
-
 std::string Somebody::Dialog() const {
 	std::string text;
 	if (const DialogWindow* window = DialogWindow::Current()) {
@@ -107,13 +80,6 @@ std::string Somebody::Dialog() const {
 }
 
 int Somebody::Screen() const { return ScreenManager::CurrentScreenKind(); }
-
-void Somebody::Shoot(const std::string& name) {
-	const auto picture = engine.Screenshot();
-	const auto folder = ResourceFolder().parent_path() / "shots";
-	std::filesystem::create_directories(folder);
-	WriteFile(folder / ("road_" + name + ".png"), {picture.begin(), picture.end()});
-}
 
 // Playing
 

@@ -4,12 +4,11 @@
 #include "game/ui/flow/battle_scene.h"
 #include "game/ui/flow/game.h"
 #include "platform/platform.h"
+#include "tests/finger.h"
 
-#include <filesystem>
 
-// Plays the whole game against a real server: sees the screen, touches it, and nothing else. Places are in
-// the design space.
-class Somebody {
+// Plays the whole game against a real server: sees the screen, touches it, and nothing else.
+class Somebody : public Finger {
 public:
 	// A game on the files in `data`. With Display::Offscreen it can be photographed.
 	Somebody(const std::filesystem::path& data, const std::string& server, Display = Display::None);
@@ -18,17 +17,13 @@ public:
 	// Lets the game run until this holds. False: it doesn't within a minute of the real clock.
 	bool Until(const std::function<bool()>& holds);
 	bool Reaches(int screen); // and may touch it
-	void Run(float seconds);  // of game time
 
-	void Press(Vec2), Drag(Vec2), Release(Vec2);
-	void Tap(Vec2);
+	using Finger::Tap;
 	// The nearest button that says this or is called so. False: there is none to be touched.
 	bool Tap(std::string_view text);
-	void Back();
 
-	std::string Dialog() const;          // what the open message box says; empty: there is none
-	int Screen() const;                  // 0: none
-	void Shoot(const std::string& name); // build/shots/road_<name>.png
+	std::string Dialog() const; // what the open message box says; empty: there is none
+	int Screen() const;         // 0: none
 
 	// Does what comes to mind to one who reads nothing: presses the first button, touches what stands there,
 	// plays gems. False: that doesn't lead to the goal.

@@ -4,13 +4,8 @@
 #include "game/net/game_services.h"
 #include "game/ui/dialogs/request_windows.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/framework/screen_space.h"
 #include "game/ui/framework/tutorial.h"
-#include "game/ui/framework/ui_camera.h"
 #include "game/ui/ui_parts.h"
-#include "platform/files.h"
-
-#include <cmath>
 
 struct UiStage::Services {
 	explicit Services(Display display) : engine(WithResources(platform), display), game(platform, windows) {}
@@ -62,42 +57,12 @@ UiStage::UiStage(Display display) : services(std::make_unique<Services>(display)
 
 UiStage::~UiStage() = default;
 
-void UiStage::Run(float seconds) {
-	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left)
-		engine.Step(frameLength, false);
-}
-
-void UiStage::Press(Vec2 at) { engine.input.Press(0, ScreenSpace::DesignToScreen(at)); }
-
-void UiStage::Drag(Vec2 at) { engine.input.Drag(0, ScreenSpace::DesignToScreen(at)); }
-
-void UiStage::Release(Vec2 at) { engine.input.Release(0, ScreenSpace::DesignToScreen(at)); }
-
-void UiStage::Tap(Vec2 at) {
-	Press(at);
-	Run(0.05f);
-	Release(at);
-	Run(0.1f);
-}
-
 void UiStage::Tap(GameObject& object) {
 	const Vec3 middle = object.Get<BoxCollider>()->WorldBounds().centre;
 	Tap({middle.x, -middle.y});
 }
 
-void UiStage::Back() {
-	engine.input.Press(Input::Key::Escape);
-	Run(0.1f);
-}
-
 void UiStage::Show(int screen) {
 	ScreenManager::ChangeScreen(screen);
 	Run(1.2f);
-}
-
-void UiStage::Shoot(const std::string& name) {
-	const auto picture = engine.Screenshot();
-	const auto folder = ResourceFolder().parent_path() / "shots";
-	std::filesystem::create_directories(folder);
-	WriteFile(folder / (name + ".png"), {picture.begin(), picture.end()});
 }

@@ -2,10 +2,8 @@
 
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/widgets/label_button.h"
-#include "platform/files.h"
 #include "tests/battle/battle_play.h"
 
-#include <cmath>
 #include <gtest/gtest.h>
 
 namespace {
@@ -15,20 +13,13 @@ Platform& WithResources(Platform& platform) {
 	return platform;
 }
 
-Vec2 OnScreen(Vec2 place) { return {place.x, screenSize.y - place.y}; }
-
 } // namespace
 
 ViewStage::ViewStage(BattleSetup setup, Display display)
-	: engine(WithResources(platform), display), game(engine) {
+	: Finger("battle_"), engine(WithResources(platform), display), game(engine) {
 	Scene::Register("trial", [this, setup] { trial = TrialBattle::Open(setup); });
 	engine.LoadScene("trial");
 	Run(0.1f);
-}
-
-void ViewStage::Run(float seconds) {
-	for (int left = int(std::lround(seconds / frameLength)); left > 0; --left)
-		engine.Step(frameLength, false);
 }
 
 bool ViewStage::RunUntil(const std::function<bool()>& happens) {
@@ -38,19 +29,6 @@ bool ViewStage::RunUntil(const std::function<bool()>& happens) {
 
 bool ViewStage::WaitForTurn() {
 	return RunUntil([this] { return Rules().stage.IsInputFree(); });
-}
-
-void ViewStage::Press(Vec2 at) { engine.input.Press(0, OnScreen(finger = at)); }
-
-void ViewStage::Drag(Vec2 at) { engine.input.Drag(0, OnScreen(finger = at)); }
-
-void ViewStage::Release(Vec2 at) { engine.input.Release(0, OnScreen(finger = at)); }
-
-void ViewStage::Tap(Vec2 at) {
-	Press(at);
-	Run(0.06f);
-	Release(at);
-	Run(0.06f);
 }
 
 Vec2 ViewStage::CellPlace(int cell) {
@@ -89,11 +67,4 @@ void ViewStage::Answer(std::size_t button) {
 	const Vec3 middle = buttons[button]->Object().Get<BoxCollider>()->WorldBounds().centre;
 	Tap({middle.x, -middle.y});
 	Run(0.4f);
-}
-
-void ViewStage::Shoot(const std::string& name) {
-	const auto picture = engine.Screenshot();
-	const auto folder = ResourceFolder().parent_path() / "shots";
-	std::filesystem::create_directories(folder);
-	WriteFile(folder / ("battle_" + name + ".png"), {picture.begin(), picture.end()});
 }

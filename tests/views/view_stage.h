@@ -5,24 +5,22 @@
 #include "game/battle/views/trial_battle.h"
 #include "game/ui/flow/game.h"
 #include "platform/fake.h"
+#include "tests/finger.h"
 
 #include <functional>
 
-// A battle as a player has it before him: he sees the screen and touches it. Places are in the design space.
-class ViewStage {
+// A battle as a player has it before him: he sees the screen and touches it.
+class ViewStage : public Finger {
 public:
 	explicit ViewStage(BattleSetup = TrialFloor(), Display = Display::Offscreen);
 
 	Battle& Rules() { return *trial->battle; }
 	template <class T> T& Find() { return *trial->view->Object().GetInTree<T>().front(); }
 
-	void Run(float seconds);
 	// False if it doesn't happen within two minutes of the game's clock.
 	bool RunUntil(const std::function<bool()>& happens);
 	bool WaitForTurn();
 
-	void Press(Vec2), Drag(Vec2), Release(Vec2);
-	void Tap(Vec2);
 	// The finger goes down on the first cell and passes over the others, a cell every so many seconds.
 	void PressCell(int cell), DragTo(int cell, float seconds = 0.06f);
 	void Move(const std::vector<int>& cells);
@@ -31,8 +29,6 @@ public:
 	// Waits for a message box and touches one of its buttons. Throws if there is none.
 	void Answer(std::size_t button);
 
-	void Shoot(const std::string& name); // build/shots/battle_<name>.png
-
 	FakePlatform platform;
 	Engine engine;
 	Game game;
@@ -40,6 +36,5 @@ public:
 
 private:
 	Vec2 CellPlace(int cell);
-	Vec2 finger{0};
 	Random random{1};
 };
