@@ -4,11 +4,9 @@
 #include "publisher/analytics/speed_module.h"
 #include "publisher/analytics/url.h"
 #include "tests/analytics/test_server.h"
+#include "tests/loopback_listener.h"
 
-#include <arpa/inet.h>
 #include <gmock/gmock.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 using namespace analytics;
 
@@ -25,30 +23,20 @@ public:
 			send(client, answer.data(), answer.size(), 0);
 		};
 	}
-	explicit Peer(Talk talk) : listener(::socket(AF_INET, SOCK_STREAM, 0)) {
-		sockaddr_in address{};
-		address.sin_family = AF_INET;
-		address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-		socklen_t size = sizeof address;
-		bind(listener, reinterpret_cast<sockaddr*>(&address), size);
-		getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
-		listen(listener, 16);
-		port = ntohs(address.sin_port);
+	explicit Peer(Talk talk) {
 		thread = Thread("peer", [this, talk = std::move(talk)] {
-			for (int client; (client = accept(listener, nullptr, nullptr)) >= 0; ::close(client))
-				talk(client);
+			for (int client; (client = listener.Accept()) >= 0; ::close(client)) talk(client);
 		});
 	}
 	~Peer() {
-		shutdown(listener, SHUT_RDWR);
+		listener.Stop();
 		thread.Join();
-		::close(listener);
 	}
 
-	int port = 0;
+	const LoopbackListener listener;
+	const int port = listener.port;
 
 private:
-	const int listener;
 	Thread thread;
 };
 

@@ -1,12 +1,10 @@
 #include "platform/curl_http.h"
 #include "platform/fake.h"
+#include "tests/loopback_listener.h"
 
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
 #include <httplib.h>
-#include <sys/socket.h>
 #include <thread>
-#include <unistd.h>
 
 namespace {
 
@@ -85,29 +83,18 @@ protected:
 
 // Accepts one connection, reads a little, answers with the given bytes and closes.
 struct RawServer {
-	explicit RawServer(std::string answer) : socket(::socket(AF_INET, SOCK_STREAM, 0)) {
-		sockaddr_in address{};
-		address.sin_family = AF_INET;
-		address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-		socklen_t size = sizeof address;
-		bind(socket, reinterpret_cast<sockaddr*>(&address), size);
-		getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
-		listen(socket, 1);
-		url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/";
+	explicit RawServer(std::string answer) {
 		thread = std::thread([this, answer = std::move(answer)] {
-			const int peer = accept(socket, nullptr, nullptr);
+			const int peer = listener.Accept();
 			char request[4096];
 			if (read(peer, request, sizeof request) > 0)
 				send(peer, answer.data(), answer.size(), MSG_NOSIGNAL);
 			close(peer);
 		});
 	}
-	~RawServer() {
-		thread.join();
-		close(socket);
-	}
-	const int socket;
-	std::string url;
+	~RawServer() { thread.join(); }
+	const LoopbackListener listener;
+	const std::string url = "http://127.0.0.1:" + std::to_string(listener.port) + "/";
 	std::thread thread;
 };
 

@@ -1,23 +1,15 @@
 #include "platform/socket.h"
+#include "tests/loopback_listener.h"
 
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <sys/socket.h>
+#include <optional>
 #include <thread>
-#include <unistd.h>
 
 TEST(Socket, TalksToAPeerWithinItsTime) {
-	const int listener = ::socket(AF_INET, SOCK_STREAM, 0);
-	sockaddr_in address{};
-	address.sin_family = AF_INET;
-	address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-	socklen_t size = sizeof address;
-	bind(listener, reinterpret_cast<sockaddr*>(&address), size);
-	getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
-	listen(listener, 1);
-	const std::uint16_t port = ntohs(address.sin_port);
+	std::optional<LoopbackListener> listener(std::in_place);
+	const std::uint16_t port = listener->port;
 	std::thread peer([&] {
-		const int client = accept(listener, nullptr, nullptr);
+		const int client = listener->Accept();
 		char request[4];
 		EXPECT_EQ(recv(client, request, 4, MSG_WAITALL), 4);
 		send(client, request, 2, 0);
@@ -35,7 +27,7 @@ TEST(Socket, TalksToAPeerWithinItsTime) {
 	EXPECT_EQ(socket.error, ETIMEDOUT);
 	EXPECT_TRUE(socket.Send(AsBytes("x"), 1));
 	peer.join();
-	close(listener);
+	listener.reset();
 	EXPECT_TRUE(socket.Receive(4, 1).empty());
 	EXPECT_EQ(socket.error, 0);
 	socket.Send(AsBytes("x"), 1);
