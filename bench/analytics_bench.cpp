@@ -1,10 +1,10 @@
 #include "platform/fake.h"
 #include "publisher/analytics/analytics_interface.h"
 #include "publisher/stats/kpq.h"
+#include "tests/temporary_folder.h"
 
 #include <benchmark/benchmark.h>
 #include <chrono>
-#include <cstdlib>
 #include <thread>
 
 namespace {
@@ -16,14 +16,8 @@ struct Recording {
 		while (!sdk.OnUserAction({.name = "ready"}))
 			std::this_thread::sleep_for(std::chrono::milliseconds(1));
 	}
-	struct Folder {
-		Folder() {
-			if (!mkdtemp(name.data())) std::abort();
-		}
-		~Folder() { std::filesystem::remove_all(name); }
-		std::string name = "/tmp/bench.XXXXXX";
-	} folder;
-	DesktopPlatform platform{folder.name};
+	const TemporaryFolder folder;
+	DesktopPlatform platform{folder.path};
 	analytics::AnalyticsInterface sdk{platform};
 };
 

@@ -1,6 +1,7 @@
 #include "platform/thread.h"
 #include "publisher/analytics/analytics_interface.h"
 #include "tests/analytics/test_server.h"
+#include "tests/temporary_folder.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
@@ -87,25 +88,19 @@ private:
 	std::vector<std::string> crashes;
 };
 
-struct Folder {
-	Folder() { EXPECT_TRUE(mkdtemp(name.data())); }
-	~Folder() { fs::remove_all(name); }
-	std::string name = "/tmp/analytics.XXXXXX";
-};
-
 // One start of the game.
 struct Game {
-	explicit Game(const Folder& folder, const AnalyticsServer* server = nullptr)
+	explicit Game(const TemporaryFolder& folder, const AnalyticsServer* server = nullptr)
 		: platform(Configure(folder, server)) {
 		sdk.emplace(platform);
 		platform.lifecycle.Start();
 	}
-	static fs::path Configure(const Folder& folder, const AnalyticsServer* server) {
+	static fs::path Configure(const TemporaryFolder& folder, const AnalyticsServer* server) {
 		Json settings{{"network.kind", "cellular"}};
 		if (server) settings["analytics.host"] = "127.0.0.1:" + std::to_string(server->port);
-		WriteFile(folder.name + "/settings.json", AsBytes(WriteJson({{"settings", settings}})));
-		setenv("VANTREL_SETTINGS", (folder.name + "/settings.json").c_str(), 1);
-		return folder.name;
+		WriteFile(folder.path / "settings.json", AsBytes(WriteJson({{"settings", settings}})));
+		setenv("VANTREL_SETTINGS", (folder.path / "settings.json").c_str(), 1);
+		return folder.path;
 	}
 
 	bool WaitUntil(const std::function<bool()>& isTrue) {
@@ -132,7 +127,7 @@ struct Game {
 };
 
 // Plays without a server in a process of its own, which has to end by this signal.
-void Die(const Folder& folder, int signal, const std::function<void(Game&)>& play) {
+void Die(const TemporaryFolder& folder, int signal, const std::function<void(Game&)>& play) {
 	const pid_t child = fork();
 	if (child == 0) {
 		const rlimit noCore{0, 0};
@@ -152,7 +147,7 @@ void Die(const Folder& folder, int signal, const std::function<void(Game&)>& pla
 } // namespace
 
 TEST(AnalyticsRoad, ReportsCrashesAtTheNextStart) {
-	const Folder folder;
+	const TemporaryFolder folder;
 	const struct {
 		int signal;
 		const char* type;
@@ -173,13 +168,13 @@ TEST(AnalyticsRoad, ReportsCrashesAtTheNextStart) {
 		EXPECT_TRUE(game.WaitUntil([&] { return !server.Crashes().empty(); }));
 		EXPECT_THAT(server.Crashes(), ElementsAre(type));
 		EXPECT_TRUE(game.sdk->Crashes().IsLastCloseByCrash());
-		EXPECT_THAT(ReadTextFile(folder.name + "/sdk/last-crash.log").value_or(""),
+		EXPECT_THAT(ReadTextFile(folder.path / "sdk/last-crash.log").value_or(""),
 			HasSubstr("\nProcess: test_analytics ["));
 	}
 }
 
 TEST(AnalyticsRoad, SendsOnceWhatWasStoredWhenTheGameWasKilled) {
-	const Folder folder;
+	const TemporaryFolder folder;
 	Die(folder, SIGKILL, [](Game& game) {
 		game.Record(40);
 		game.platform.lifecycle.Minimise();
@@ -187,7 +182,7 @@ TEST(AnalyticsRoad, SendsOnceWhatWasStoredWhenTheGameWasKilled) {
 		kill(getpid(), SIGKILL);
 	});
 	const AnalyticsServer server;
-	Store store(folder.name + "/sdk", "anaRsp01");
+	Store store(folder.path / "sdk", "anaRsp01");
 	store.Register<Event>(EventType);
 	const auto isOurs = [](const auto& event) { return event->name.starts_with("event "); };
 	for (int start = 0; start < 2; ++start) {
@@ -204,7 +199,7 @@ TEST(AnalyticsRoad, SendsOnceWhatWasStoredWhenTheGameWasKilled) {
 }
 
 TEST(AnalyticsRoad, SendsMeasuresAndKeepsTheDaysLimit) {
-	const Folder folder;
+	const TemporaryFolder folder;
 	AnalyticsServer server;
 	server.targets.addresses = {{"127.0.0.1", server.port}};
 	server.targets.urls = {"http://127.0.0.1:" + std::to_string(server.port) + "/"};
