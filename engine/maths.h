@@ -35,8 +35,6 @@ struct Curve {
 	float At(float time) const;
 };
 
-inline bool NearlyEqual(float a, float b) { return glm::abs(a - b) <= 1e-5f; }
-
 // Turns about z first, then x, then y.
 Quat FromAngles(Vec3 degrees);
 // Each from 0 to 360.

@@ -18,7 +18,6 @@ public:
 
 	double patience = 30; // seconds for the list, and for an archive that stands still
 
-	Mode CurrentMode() const { return mode; }
 	Status CurrentStatus() const { return status; }
 	bool IsRunning() const { return status >= Status::Checking && status <= Status::Downloading; }
 
