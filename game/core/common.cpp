@@ -2,8 +2,8 @@
 
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
+#include "game/core/server_clock.h"
 #include "game/core/watchdog.h"
-#include "game/net/game_server.h"
 
 #include <fmt/format.h>
 #include <regex>
@@ -51,14 +51,9 @@ std::string Common::ColorText255(std::string_view text, int red, int green, int 
 	return ColorText(text, Colour(red, green, blue, 255) / 255.0f);
 }
 
-int Common::GetServerUnixTime() { return Watchdog::ToUnixSeconds() + GameServer::Player().clockOffset; }
-
-std::tm Common::GetServerLocalNow() {
-	const std::time_t time = GetServerUnixTime() + GameServer::Player().serverZone * 3600;
-	std::tm now{};
-	gmtime_r(&time, &now);
-	return now;
-}
+int Common::GetServerUnixTime() { return ServerClock::Instance().Now(); }
+std::tm Common::GetServerNow() { return ServerClock::Instance().UtcNow(); }
+std::tm Common::GetServerLocalNow() { return ServerClock::Instance().LocalNow(); }
 
 bool Common::IsFileFresh(const std::filesystem::path& path) {
 	std::error_code error;

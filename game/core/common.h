@@ -22,8 +22,9 @@ public:
 	static std::string ColorText(std::string_view text, Colour colour);
 	static std::string ColorText255(std::string_view text, int red, int green, int blue);
 
-	// Now as the server counts it: seconds since 1970, and the clock on its wall.
+	// Now as the server counts it: seconds since 1970, the date in UTC, and the clock on its wall.
 	static int GetServerUnixTime();
+	static std::tm GetServerNow();
 	static std::tm GetServerLocalNow();
 
 	// Written within the last day, or what the server sets for that.

@@ -8,6 +8,7 @@
 #include "game/core/manager_root.h"
 #include "game/core/notification_manager.h"
 #include "game/core/progress_step.h"
+#include "game/core/server_clock.h"
 #include "game/core/watchdog.h"
 #include "game/net/keyed_store.h"
 #include "platform/log.h"
@@ -80,8 +81,9 @@ bool GameServer::IsGateOpen() {
 
 void GameServer::ReadCommonPart(const Json& answer, int code) {
 	const auto common = FromJson<GameJSON::BaseJson>(answer);
-	if (common.time > 0) Player().clockOffset = common.time - Watchdog::ToUnixSeconds();
-	Player().serverZone = static_cast<int>(JsonInteger(answer, "zone", Player().serverZone));
+	ServerClock& clock = ServerClock::Instance();
+	if (common.time > 0) clock.Set(common.time);
+	clock.zone = static_cast<int>(JsonInteger(answer, "zone", clock.zone));
 	if (code != ResultCode::Success) ApplyUserRecord(common);
 }
 

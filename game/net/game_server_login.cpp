@@ -5,6 +5,7 @@
 #include "game/core/game_text.h"
 #include "game/core/notification_manager.h"
 #include "game/core/progress_step.h"
+#include "game/core/server_clock.h"
 #include "game/net/ask.h"
 #include "game/net/keyed_store.h"
 #include "platform/platform.h"
@@ -105,7 +106,7 @@ void GameServer::SendLogin(Done done, Failed failed, int tries) {
 			ApplyLogin(answer);
 			// Only tells the server that the client is ready.
 			const auto finished = [done] {
-				EventHub::Instance().Dispatch(GameEvent::LoggedIn);
+				EventHub::loggedIn.Raise();
 				InvokeCallback(done);
 			};
 			AskRaw(
@@ -137,7 +138,7 @@ void GameServer::Login(Done done, Failed failed) {
 void GameServer::ReloginThenRefresh(Done done, Failed failed) {
 	const auto refresh = [done = std::move(done), failed] {
 		request::PlayerRefresh refresh;
-		if (const int ahead = Player().clockOffset; ahead > 0) refresh.diff = ahead;
+		if (const int ahead = ServerClock::Instance().Ahead(); ahead > 0) refresh.diff = ahead;
 		Ask(std::move(refresh), done, failed);
 	};
 	Login(refresh, failed);

@@ -120,7 +120,7 @@ void GameServer::GetFriends(Done done, Failed failed, bool quiet) {
 		[done = std::move(done), quiet](const GameJSON::UserFriends& answer) {
 			Player().friends = ToPlayers(answer.data);
 			InvokeCallback(done);
-			EventHub::Instance().Dispatch(GameEvent::FriendListStored, {}, quiet);
+			EventHub::friendListStored.Raise(quiet);
 		},
 		std::move(failed), endPoint);
 }
@@ -161,7 +161,7 @@ void GameServer::SendFriendRequest(int user, Done done, Failed failed) {
 void GameServer::AcceptFriendRequest(int user, Done done, Failed failed) {
 	const auto accepted = [done = std::move(done), user] {
 		RemovePlayer(Player().friendRequests, user);
-		EventHub::Instance().Dispatch(GameEvent::FriendsChanged);
+		EventHub::friendsChanged.Raise();
 		InvokeCallback(done);
 	};
 	Ask(request::FriendAccept{user}, Done(accepted), std::move(failed));
@@ -181,7 +181,7 @@ void GameServer::AcceptAllFriendRequests(Done done, Failed failed) {
 		[done = std::move(done)](const GameJSON::UserAcceptAllFriendRequest& answer) {
 			Player().friends = ToPlayers(answer.data);
 			Player().friendRequests.clear();
-			EventHub::Instance().Dispatch(GameEvent::FriendsChanged);
+			EventHub::friendsChanged.Raise();
 			InvokeCallback(done);
 		},
 		std::move(failed));
@@ -198,7 +198,7 @@ void GameServer::RemoveAllFriendRequests(Done done, Failed failed) {
 void GameServer::RemoveFriend(int user, Done done, Failed failed) {
 	const auto removed = [done = std::move(done), user] {
 		RemovePlayer(Player().friends, user);
-		EventHub::Instance().Dispatch(GameEvent::FriendsChanged);
+		EventHub::friendsChanged.Raise();
 		InvokeCallback(done);
 	};
 	Ask(request::FriendRemove{user}, Done(removed), std::move(failed));
@@ -207,27 +207,28 @@ void GameServer::RemoveFriend(int user, Done done, Failed failed) {
 // Ranking, gifts and rewards
 
 template <class Request>
-static void AskForLines(GameServer::Lines done, GameServer::Failed failed, int success, int failure) {
+static void AskForLines(
+	GameServer::Lines done, GameServer::Failed failed, Signal<>& loaded, Signal<>& refused) {
 	Ask(
 		Request{},
-		[=](const auto& answer) {
+		[=, &loaded](const auto& answer) {
 			GameServer::InvokeCallback(done, answer.data.value_or(GameJSON::LinesData()));
-			EventHub::Instance().Dispatch(success);
+			loaded.Raise();
 		},
-		[=](int code) {
+		[=, &refused](int code) {
 			GameServer::InvokeCallback(failed, code);
-			EventHub::Instance().Dispatch(failure);
+			refused.Raise();
 		});
 }
 
 void GameServer::GetRankingList(Lines done, Failed failed) {
 	AskForLines<request::SocialRanking>(
-		std::move(done), std::move(failed), GameEvent::RankingLoaded, GameEvent::RankingFailed);
+		std::move(done), std::move(failed), EventHub::rankingLoaded, EventHub::rankingFailed);
 }
 
 void GameServer::GetInboxList(Lines done, Failed failed) {
 	AskForLines<request::SocialInbox>(
-		std::move(done), std::move(failed), GameEvent::InboxLoaded, GameEvent::InboxFailed);
+		std::move(done), std::move(failed), EventHub::inboxLoaded, EventHub::inboxFailed);
 }
 
 static auto Received(GameServer::Ids done) {

@@ -114,9 +114,8 @@ public:
 	void SetMark(int uid, bool on, bool favourite);
 	std::map<int, int> materialCounts; // evolution materials in hand, by kind
 
-	int clockOffset = 0, serverZone = 0; // seconds ahead of this device; hours
-	int secondsPerPoint = 300;           // of stamina
-	bool campaign = false;               // floors cost half their stamina
+	int secondsPerPoint = 300; // of stamina
+	bool campaign = false;     // floors cost half their stamina
 	GameJSON::Prices prices;
 	std::array<std::string, 5> loginTexts;
 	GameJSON::News news;

@@ -96,7 +96,7 @@ void GameMain::RunStartupChecks(Fn done) {
 }
 
 void GameMain::StartBattleScene() {
-	EventHub::Instance().Dispatch(GameEvent::BattleLoading);
+	EventHub::battleLoading.Raise();
 	GameServer::Player().inBattle = true;
 	UiCamera::CloseBoth();
 	UiCamera::SetEnabled(false);
