@@ -87,6 +87,7 @@ public:
 		services->settings.loginType = "Guest";
 		services->settings.loginAccount = account;
 		services->settings.loginSecret = secret;
+		GameServer::ReplayCachedAnswers();
 		return Run(GameServer::RequestEntry).done == 1 && Run(GameServer::VerifyAccount).done == 1 &&
 			   Run(GameServer::NewLogin).done == 1;
 	}
