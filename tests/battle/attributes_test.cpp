@@ -1,4 +1,4 @@
-#include "game/battle/attributes/enemy_attribute.h"
+#include "game/battle/rules/enemy_attribute.h"
 #include "tests/battle/battle_play.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-#include "game/battle/attributes/active_skill_lasting.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/active_skill_lasting.h"
+#include "game/battle/rules/status.h"
 #include "tests/battle/battle_play.h"
 
 #include <gtest/gtest.h>

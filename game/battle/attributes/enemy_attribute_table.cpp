@@ -144,6 +144,8 @@ const RuleTable<EnemyAttribute> table({
 
 } // namespace
 
+bool EnemyAttribute::Exists(int id) { return table.Has(id); }
+
 std::shared_ptr<EnemyAttribute> EnemyAttribute::Create(Battle& battle, int id) {
 	if (id < 0 || id >= idCount) battle.state.errorBits |= 0x100;
 	return table.Make(battle, id);

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "game/battle/attributes/enemy_attribute.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/rule_table.h"
 #include "game/battle/rules/snapshot.h"
-#include "game/battle/skills/rule_table.h"
 
 #include <algorithm>
 #include <array>

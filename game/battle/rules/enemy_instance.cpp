@@ -1,6 +1,6 @@
-#include "game/battle/attributes/enemy_attribute.h"
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/status.h"
 
 #include <algorithm>
 #include <utility>

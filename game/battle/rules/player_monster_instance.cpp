@@ -1,5 +1,5 @@
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/skill.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "game/battle/rules/saved_battle.h"
 
+#include "game/battle/rules/number_text.h"
 #include "game/battle/rules/snapshot.h"
-#include "game/battle/skills/number_text.h"
 
 #include <type_traits>
 

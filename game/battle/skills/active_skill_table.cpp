@@ -191,6 +191,8 @@ const RuleTable<ActiveSkill> table({
 
 } // namespace
 
+bool ActiveSkill::Exists(int id) { return table.Has(id); }
+
 std::shared_ptr<ActiveSkill> ActiveSkill::Create(Battle& battle, int id) {
 	if (id < 0 || id >= idCount) {
 		battle.state.errorBits |= 0x80;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/rule_table.h"
 #include "game/battle/rules/snapshot.h"
-#include "game/battle/skills/rule_table.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/status.h"
 
 #include <algorithm>
 #include <array>

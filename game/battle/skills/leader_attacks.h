@@ -551,8 +551,10 @@ class PassiveSkill2ElementConversion : public LeaderSkill {
 public:
 	PassiveSkill2ElementConversion(Battle& battle, const Numbers& n) : LeaderSkill(battle) {
 		stackGroup = int(n[1]);
-		const auto sources = n.begin() + 3, targets = sources + int(n[2]);
-		conversion = {{sources, targets}, {targets, n.end()}, n[0]};
+		conversion.fraction = n[0];
+		const std::size_t firstTarget = 3 + std::size_t(n[2]);
+		for (std::size_t i = 3; i < n.size(); ++i)
+			(i < firstTarget ? conversion.sources : conversion.targets).push_back(int(n[i]));
 	}
 
 private:

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/rule_table.h"
 #include "game/battle/rules/snapshot.h"
+#include "game/battle/rules/status.h"
 #include "game/battle/skills/element_conversion.h"
-#include "game/battle/skills/rule_table.h"
-#include "game/battle/skills/status.h"
 
 #include <algorithm>
 #include <cmath>

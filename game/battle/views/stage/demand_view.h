@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/attributes/enemy_attribute.h"
+#include "game/battle/rules/enemy_attribute.h"
 #include "game/core/behaviour.h"
 
 // What the player must do to hurt an enemy, in an arc above it: so many combos, or the elements still to be

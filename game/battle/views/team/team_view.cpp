@@ -2,7 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/skill.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
 #include "game/battle/views/member_place.h"

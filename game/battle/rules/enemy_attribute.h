@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/skills/battle_rule.h"
+#include "game/battle/rules/battle_rule.h"
 
 // A special rule of one enemy.
 class EnemyAttribute : public BattleRule {
@@ -13,6 +13,7 @@ public:
 
 	// None for 0, nor for an id outside the table, which also sets an error bit.
 	static std::shared_ptr<EnemyAttribute> Create(Battle&, int id);
+	static bool Exists(int id);
 
 	virtual void Attach(EnemyInstance&, AttachReason) = 0;
 
