@@ -104,6 +104,8 @@ public:
 	GemAbsorber(Battle& battle, float healRate, float drainRate)
 		: ElementChanger(battle, 22), healRate(healRate), drainRate(drainRate) {}
 
+	EnemyBonds GetBonds() const override { return {.food = enemy->stats.element, .eaten = groups}; }
+
 protected:
 	virtual int ElementAfter(int element) const = 0;
 

@@ -20,6 +20,8 @@ public:
 		first->Attach(enemy, reason);
 		second->Attach(enemy, reason);
 	}
+	EnemyDemand GetDemand() const override { return first->GetDemand(); }
+	EnemyBonds GetBonds() const override { return first->GetBonds(); }
 	void SaveState(WordWriter& words) const override {
 		first->SaveState(words);
 		second->SaveState(words);

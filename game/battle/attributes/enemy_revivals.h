@@ -98,6 +98,7 @@ private:
 class EnemyAttributeTwinRevival : public EnemyRule {
 public:
 	EnemyAttributeTwinRevival(Battle& battle, const Numbers&) : EnemyRule(battle, 88) {}
+	EnemyBonds GetBonds() const override { return {.twin = FindTwin()}; }
 
 private:
 	void TakeForm(AttachReason) override { enemy->fadeValue = 0.2f; }
@@ -155,6 +156,12 @@ private:
 class EnemyAttributeAllyGuard : public EnemyRule {
 public:
 	EnemyAttributeAllyGuard(Battle& battle, const Numbers&) : EnemyRule(battle, 89) {}
+	EnemyBonds GetBonds() const override {
+		EnemyBonds bonds;
+		for (const auto* other : battle.rules.enemies)
+			if (IsGuard(*other)) bonds.guards.push_back(other);
+		return bonds;
+	}
 
 private:
 	void Begin(AttachReason) override {
@@ -171,10 +178,12 @@ private:
 			if (ally != enemy && ally->defeatPending) ally->Defeat();
 	}
 
+	bool IsGuard(const EnemyInstance& other) const {
+		return &other != enemy && (!other.outOfPlay || other.changingForm);
+	}
 	bool IsAlone() const {
-		return std::ranges::none_of(battle.rules.enemies, [this](const EnemyInstance* other) {
-			return other != enemy && (!other->outOfPlay || other->changingForm);
-		});
+		return std::ranges::none_of(
+			battle.rules.enemies, [this](const EnemyInstance* other) { return IsGuard(*other); });
 	}
 	void OnTeamAttackComputed() { wasGuarded = !IsAlone(); }
 	void OnEnemyHit(EnemyHit& hit) {

@@ -57,6 +57,20 @@ protected:
 		if (!countsDown) hit.plainDamage = 1;
 		if (!hit.preview) battle.observer.ShowEffect({.name = "shield", .enemy = &hit.target});
 	}
+	// A demand for so many groups in this move.
+	EnemyDemand CountCombos(int combos, EnemyDemand::Measure measure) const {
+		using enum EnemyDemand::Measure;
+		using enum EnemyDemand::State;
+		const int made = battle.board.comboCount;
+		const bool isPast = measure != AtLeast && made > combos;
+		const bool isMet = measure == AtMost ? made > 0 : made >= combos;
+		return {.combos = combos,
+			.measure = measure,
+			.combosMade = made,
+			.state = isPast  ? Missed
+					 : isMet ? Met
+							 : Open};
+	}
 	// Whether enhanced gems of its element were cleared this turn.
 	bool IsEnhanced(const EnemyHit& hit) const {
 		return battle.board.extraElements[hit.element] && !(hit.hitKind & foreignHit);

@@ -135,6 +135,7 @@ void BattleController::BeginWave() {
 	waveActive = true;
 	battle.events.waveStarted.Raise();
 	battle.events.waveSetupFinished.Raise();
+	battle.observer.SignsChanged();
 	if (enemies.empty()) CheckWaveEnd();
 }
 

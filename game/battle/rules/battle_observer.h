@@ -149,6 +149,9 @@ public:
 	virtual void AttributeMarkChanged(const EnemyInstance&) {}
 	virtual void TargetChanged(const EnemyInstance*) {}
 
+	// --- What battle_signs.h tells of may be different now.
+	virtual void SignsChanged() {}
+
 	// --- Panels of lasting effects
 	virtual void PanelsChanged() {}
 

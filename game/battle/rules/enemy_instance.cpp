@@ -115,6 +115,11 @@ void EnemyInstance::Heal(float amount) {
 
 void EnemyInstance::Defeat() {
 	if (outOfPlay) return;
+	End();
+	battle.observer.SignsChanged();
+}
+
+void EnemyInstance::End() {
 	onDefeated.Raise();
 	ClearStatuses();
 	RemoveAttributeMark();
@@ -172,6 +177,7 @@ Coroutine EnemyInstance::FadeBackIn(BattleHold hold) {
 	defeatPending = outOfPlay = false;
 	if (stats.attribute) stats.attribute->Attach(*this, EnemyAttribute::AttachReason::Return);
 	battle.rules.UpdateDangerMark(*this);
+	battle.observer.SignsChanged();
 	battle.rules.waveHolds.clear();
 	hold.Release();
 }
@@ -183,6 +189,7 @@ Coroutine EnemyInstance::ChangeForm(BattleHold hold) {
 	co_await Seconds(0.5f);
 	changingForm = false;
 	battle.rules.UpdateDangerMark(*this);
+	battle.observer.SignsChanged();
 	hold.Release();
 }
 

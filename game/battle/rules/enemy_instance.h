@@ -83,6 +83,7 @@ public:
 	int attributeMark = 0; // 0: none
 
 private:
+	void End();
 	void ApplyDamage(Damage, const Hit&);
 	void CheckFallen();
 	Coroutine FallThenRemove();

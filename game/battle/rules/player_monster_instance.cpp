@@ -147,6 +147,7 @@ Coroutine PlayerMonsterInstance::RunSkillSequence(
 
 	battle.events.activeSkillUsed.Raise(*skill);
 	skill->Activate(*this);
+	battle.observer.SignsChanged();
 	co_await NextFrame();
 
 	for (auto* user : users) user->FinishSkillUse();

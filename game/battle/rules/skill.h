@@ -63,6 +63,9 @@ public:
 	static void Suspend(Battle&);
 	static void Resume(Battle&);
 
+	// What the next attack is multiplied by for the turns spent waiting; 0 for nothing.
+	virtual float GetWaitingFactor() const { return 0; }
+
 	int attachOrder = 0; // the leader's skill goes first only if its number is greater than the helper's
 	int stackGroup = 0;
 };

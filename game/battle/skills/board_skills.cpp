@@ -61,10 +61,6 @@ void BoardOverlaySkill::OnGemsCleared(GemsCleared& cleared) {
 	if (cleared.element == user->stats.element) cleared.extra += 0.05f;
 }
 
-void DelegateBoardSkill::OnGemsCleared(GemsCleared& cleared) {
-	if (cleared.element == kind) cleared.factor *= factor;
-}
-
 // --- Changes of gems
 
 bool BoardPatternSkill::CanUse() const {

@@ -71,8 +71,7 @@ public:
 		: OneTurnSkill(battle), factor(numbers[0] / 100), kind(int(numbers[1])) {}
 
 private:
-	void Begin() override { Listen(battle.events.gemsCleared, &DelegateBoardSkill::OnGemsCleared); }
-	void OnGemsCleared(GemsCleared&);
+	void Begin() override { battle.board.worths[kind] *= factor; }
 
 	float factor;
 	int kind;

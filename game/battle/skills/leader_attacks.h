@@ -188,6 +188,7 @@ public:
 		: LeaderSkill(battle), factors(n.begin() + 1, n.end()) {
 		stackGroup = int(n[0]);
 	}
+	float GetWaitingFactor() const override { return step > 0 ? factors[step] : 0; }
 	void SaveState(WordWriter& words) const override { words.Add(step); }
 	void LoadState(WordReader& words) override {
 		step = std::clamp(words.Next(), 0, int(factors.size()) - 1);
@@ -220,6 +221,7 @@ public:
 	PassiveSkill2WaitingStreak(Battle& battle, const Numbers& n) : LeaderSkill(battle), step(n[0]) {
 		stackGroup = int(n[1]);
 	}
+	float GetWaitingFactor() const override { return battle.skills.waitingFactor; }
 	void SaveState(WordWriter& words) const override {
 		words.AddFloat(battle.skills.waitingFactor);
 		words.Add(attacked);
