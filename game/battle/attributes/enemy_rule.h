@@ -57,6 +57,11 @@ protected:
 		if (!countsDown) hit.plainDamage = 1;
 		if (!hit.preview) battle.observer.ShowEffect({.name = "shield", .enemy = &hit.target});
 	}
+	// For a hit that gets through where others don't. It is shown once a turn.
+	void Break(const EnemyHit& hit) {
+		if (hit.preview || std::exchange(breakTurn, battle.state.turnCount) == battle.state.turnCount) return;
+		battle.observer.ShowEffect({.name = "shieldBreak", .enemy = enemy});
+	}
 	// A demand for so many groups in this move.
 	EnemyDemand CountCombos(int combos, EnemyDemand::Measure measure) const {
 		using enum EnemyDemand::Measure;
@@ -102,4 +107,5 @@ private:
 
 	int mark;
 	bool working = false;
+	int breakTurn = -1;
 };

@@ -15,13 +15,18 @@ public:
 protected:
 	void Begin(AttachReason) override { Listen(battle.events.enemyHit, &EnemyShield::OnEnemyHit); }
 	virtual bool LetsThrough(const EnemyHit&) const = 0;
+	virtual bool BreaksByHits() const { return false; }
 
 	// Only the team's attack of this turn can break some of them.
 	bool IsTurnRunning() const { return battle.board.actionPending; }
 
 private:
 	void OnEnemyHit(EnemyHit& hit) {
-		if (&hit.target == enemy && !LetsThrough(hit)) Shield(hit, countsDown);
+		if (&hit.target != enemy) return;
+		if (!LetsThrough(hit))
+			Shield(hit, countsDown);
+		else if (BreaksByHits())
+			Break(hit);
 	}
 
 	bool countsDown;
@@ -34,6 +39,7 @@ public:
 
 private:
 	bool LetsThrough(const EnemyHit& hit) const override { return IsEnhanced(hit); }
+	bool BreaksByHits() const override { return true; }
 };
 
 // The same, and only the enemy's own element.
@@ -45,6 +51,7 @@ private:
 	bool LetsThrough(const EnemyHit& hit) const override {
 		return IsEnhanced(hit) && hit.element == enemy->stats.element;
 	}
+	bool BreaksByHits() const override { return true; }
 };
 
 // Asks for a number of combos: just so many, at least or at most.
@@ -120,6 +127,7 @@ private:
 	bool LetsThrough(const EnemyHit&) const override {
 		return std::ranges::all_of(elements, [this](int element) { return cleared[element]; });
 	}
+	bool BreaksByHits() const override { return true; }
 	void OnGemsCleared(GemsCleared& gems) { cleared[gems.element] = true; }
 	void OnTurnStarted() { cleared.fill(false); }
 

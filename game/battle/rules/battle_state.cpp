@@ -104,6 +104,8 @@ SavedBattle BattleState::Save() const {
 		if (!enemy->hasFallen) saved.enemies.push_back(SaveEnemy(*enemy));
 	}
 	if (rules.targetEnemy) saved.targetSlot = rules.targetEnemy->stats.slot;
+	saved.turnRunning = board.actionPending && phase == Phase::TeamDown;
+	saved.dropsCollected = rules.dropsCollected;
 	saved.coinTotal = rules.coinTotal;
 	saved.dropCount = rules.dropCount;
 	saved.tallies = tallies;

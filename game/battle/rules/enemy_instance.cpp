@@ -38,6 +38,7 @@ void EnemyInstance::Setup(const EnemyUnit& unit, int slot) {
 void EnemyInstance::Leave() {
 	StopCoroutines();
 	onDefeated.Clear();
+	onFallen.Clear();
 	statuses.clear();
 	stats = {};
 	outOfPlay = true;
@@ -143,6 +144,7 @@ void EnemyInstance::End() {
 	battle.observer.EnemyDefeated(*this, DefeatManner::Falls);
 	battle.rules.TakeReward(*this);
 	StartCoroutine(FallThenRemove());
+	onFallen.Raise();
 }
 
 Coroutine EnemyInstance::FallThenRemove() {
@@ -163,7 +165,7 @@ void EnemyInstance::HideAsDefeatedQuietly() {
 
 void EnemyInstance::Revive(BattleHold hold) {
 	if (!isHidden) return;
-	isHidden = false;
+	isHidden = fakeDefeat = false;
 	stats.hp = stats.maxHp;
 	stats.turnsToAttack = stats.attackInterval;
 	shownHitPoints = stats.maxHp + 1;

@@ -343,6 +343,11 @@ void PuzzleBoard::BeginPlayerTurn() {
 	battle.observer.PlayerTurnStarted();
 }
 
+void PuzzleBoard::FinishTurn() {
+	turnPlayed = true;
+	BeginPlayerTurn();
+}
+
 void PuzzleBoard::Convert(PuzzleGem& gem, int kind, int level) {
 	const int oldKind = std::exchange(gem.kind, kind);
 	const int oldLevel = std::exchange(gem.level, level);

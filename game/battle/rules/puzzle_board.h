@@ -53,6 +53,8 @@ public:
 	std::vector<GemGroup> FindGroups() const;
 
 	void BeginPlayerTurn();
+	// For one that was interrupted when the team had fallen.
+	void FinishTurn();
 	// The move is over, and the turn goes on as if there had been none.
 	void TakeMoveBack();
 	// A move that was interrupted counts as made.

@@ -55,6 +55,7 @@ void BoardOverlaySkill::Begin() {
 	battle.board.ExtendToEightRows();
 	battle.board.moveTime = seconds;
 	Listen(battle.events.gemsCleared, &BoardOverlaySkill::OnGemsCleared);
+	Listen(battle.events.teamAttackStarting, &BoardOverlaySkill::LeaveBoard);
 }
 
 void BoardOverlaySkill::OnGemsCleared(GemsCleared& cleared) {

@@ -58,7 +58,8 @@ public:
 
 private:
 	void Begin() override;
-	void End() override { battle.board.ShrinkToFiveRows(); }
+	void End() override { LeaveBoard(); }
+	void LeaveBoard() { battle.board.ShrinkToFiveRows(); }
 	void OnGemsCleared(GemsCleared&);
 
 	float seconds;

@@ -220,6 +220,7 @@ private:
 	void Begin() override {}
 	Coroutine Drain() {
 		BattleHold hold = battle.TakeHold();
+		battle.observer.ShowEffect({.name = "leech", .enemy = enemy, .seconds = 0.7f});
 		co_await Seconds(0.7f);
 		const float damage = enemy->TakeHit({.amount = user->stats.recovery,
 			.element = user->stats.element,

@@ -244,7 +244,10 @@ private:
 		if (std::exchange(attacked, false))
 			factor = 0;
 		else if (factor < 16 && battle.board.matched)
-			factor += step;
+			Grow();
+	}
+	void Grow() {
+		const float factor = battle.skills.waitingFactor += step;
 		battle.observer.ShowEffect({.name = "waitingStreak", .member = owner, .amount = factor});
 	}
 	void OnTeamAttackComputed() {

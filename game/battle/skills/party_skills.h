@@ -229,9 +229,15 @@ public:
 private:
 	void Begin() override { Listen(battle.events.teamHpChanged, &PulseStrikePartySkill::OnTeamHpChanged); }
 	void OnTeamHpChanged(float change) {
+		constexpr double pause = 0.99;
 		const float above = battle.team.hp + change - battle.team.maxHp;
-		if (pauses == 0 && change > 0 && above >= 1) Shoot(ActiveEnemies(), MakeHit(above));
+		const double now = battle.time.Time().Now();
+		if (pauses > 0 || change <= 0 || above < 1 || now - lastStrike <= pause) return;
+		lastStrike = now;
+		Shoot(ActiveEnemies(), MakeHit(above));
 	}
+
+	double lastStrike = -1;
 };
 
 // --- Board

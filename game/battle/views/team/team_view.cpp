@@ -96,8 +96,6 @@ void TeamView::SkillChargeChanged(const PlayerMonsterInstance& member) {
 	if (auto* icon = IconOf(member)) icon->ShowSkills(member);
 }
 
-void TeamView::SkillReady(const PlayerMonsterInstance&) { PlayBattleSound("ready"); }
-
 void TeamView::SkillStarted(const PlayerMonsterInstance& member, const ActiveSkill& skill, float seconds) {
 	actingMember = &member;
 	PlayBattleSound("use");
