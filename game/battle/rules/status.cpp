@@ -1,8 +1,8 @@
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/status.h"
 
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/skill.h"
 #include "game/battle/rules/snapshot.h"
-#include "game/battle/skills/skill.h"
 
 bool Status::CountDown() {
 	if (--turns > 0) return false;

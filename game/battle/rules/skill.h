@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/skills/battle_rule.h"
+#include "game/battle/rules/battle_rule.h"
 
 class Status;
 
@@ -21,6 +21,7 @@ public:
 
 	// None for an id that names no skill. An id outside the table counts as 0 and sets an error bit.
 	static std::shared_ptr<ActiveSkill> Create(Battle&, int id);
+	static bool Exists(int id);
 
 	virtual bool CanUse() const { return true; }
 	// Whatever takes time holds the battle by itself.
@@ -40,6 +41,7 @@ public:
 
 	// None for an id outside 1 to 30, which also sets an error bit.
 	static std::shared_ptr<PartySkill> Create(Battle&, int id);
+	static bool Exists(int id);
 
 	virtual void Attach(int count, const std::vector<int>& cardIds) = 0;
 	virtual void Detach() {}
@@ -52,6 +54,7 @@ public:
 
 	// None for an id that names no skill, nor for one outside the table, which also sets an error bit.
 	static std::shared_ptr<PassiveSkill2> Create(Battle&, int id);
+	static bool Exists(int id);
 
 	virtual void Attach(PlayerMonsterInstance& owner) = 0;
 	virtual void Detach() = 0;
@@ -59,6 +62,9 @@ public:
 	// Detaches both leader skills until every seal is lifted again.
 	static void Suspend(Battle&);
 	static void Resume(Battle&);
+
+	// What the next attack is multiplied by for the turns spent waiting; 0 for nothing.
+	virtual float GetWaitingFactor() const { return 0; }
 
 	int attachOrder = 0; // the leader's skill goes first only if its number is greater than the helper's
 	int stackGroup = 0;

@@ -1,4 +1,4 @@
-#include "game/battle/attributes/active_skill_lasting.h"
+#include "game/battle/rules/active_skill_lasting.h"
 
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/snapshot.h"

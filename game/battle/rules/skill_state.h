@@ -26,8 +26,11 @@ struct SkillState {
 	struct AttackLoan {
 		const PlayerMonsterInstance* user;
 		float keptShare;
+		bool addsOwn; // false: a user of another type strikes with what it borrows alone
 	};
 	std::map<int, AttackLoan> attackLoans;
+
+	bool readyWasHeard = false; // the sound comes once a battle
 
 	std::vector<int> claimedGroups; // of leader skills that don't add up
 	float drainedThisTurn = 0;      // healing by the team's own hits

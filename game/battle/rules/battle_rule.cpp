@@ -1,4 +1,4 @@
-#include "game/battle/skills/battle_rule.h"
+#include "game/battle/rules/battle_rule.h"
 
 #include "game/battle/rules/battle.h"
 

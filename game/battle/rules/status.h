@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/skills/battle_rule.h"
+#include "game/battle/rules/battle_rule.h"
 
 #include <string>
 

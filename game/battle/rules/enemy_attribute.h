@@ -1,6 +1,7 @@
 #pragma once
 
-#include "game/battle/skills/battle_rule.h"
+#include "game/battle/rules/battle_rule.h"
+#include "game/battle/rules/battle_signs.h"
 
 // A special rule of one enemy.
 class EnemyAttribute : public BattleRule {
@@ -13,6 +14,7 @@ public:
 
 	// None for 0, nor for an id outside the table, which also sets an error bit.
 	static std::shared_ptr<EnemyAttribute> Create(Battle&, int id);
+	static bool Exists(int id);
 
 	virtual void Attach(EnemyInstance&, AttachReason) = 0;
 
@@ -20,11 +22,7 @@ public:
 	// After Attach, and only if something was saved.
 	virtual void LoadState(WordReader&) {}
 
-	// What the player must do in a move to hurt the enemy; nothing at all for most.
-	struct Demand {
-		int combos = 0;
-		std::vector<int> elements; // to be cleared still
-		std::vector<int> cells;    // of the board
-	};
-	virtual Demand GetDemand() const { return {}; }
+	// Nothing for most.
+	virtual EnemyDemand GetDemand() const { return {}; }
+	virtual EnemyBonds GetBonds() const { return {}; }
 };

@@ -6,8 +6,13 @@
 
 class Battle;
 
-// What one id gives to its kind, in the order in which the kind reads it.
-using Numbers = std::vector<float>;
+// What one id gives to its kind, in the order in which the kind reads it. Asking for more than the row has
+// throws.
+class Numbers : public std::vector<float> {
+public:
+	using vector::vector;
+	float operator[](std::size_t i) const { return at(i); }
+};
 
 struct RuleRow {
 	struct Ids {
@@ -37,10 +42,10 @@ public:
 				}
 	}
 
+	bool Has(int id) const { return id >= 0 && id < int(entries.size()) && entries[id].make; }
 	// None for an id that stands for nothing.
 	std::shared_ptr<Rule> Make(Battle& battle, int id) const {
-		if (id < 0 || id >= int(entries.size()) || !entries[id].make) return nullptr;
-		return entries[id].make(battle, entries[id].numbers);
+		return Has(id) ? entries[id].make(battle, entries[id].numbers) : nullptr;
 	}
 
 private:

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/skill.h"
 
 // An active skill whose effect lasts until another of its group replaces it or the team falls.
 class ActiveSkillLasting : public ActiveSkill {
