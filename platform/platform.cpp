@@ -49,7 +49,7 @@ struct DesktopPlatform::Parts {
 		  identity(data / "identity.json", Preferences::Reader::OwnerOnly),
 		  application(folders.resources / "application.json"),
 		  network(application.Setting("network.kind", "auto")), device(application, identity, data),
-		  urls(loop, application, data) {}
+		  urls(loop, application, data), pasteboards(data / "pasteboards") {}
 	~Parts() {
 		http.Stop();    // or a worker might wait for an answer,
 		network.Stop(); // or for a name server
@@ -70,6 +70,7 @@ struct DesktopPlatform::Parts {
 	ThreadPool workers{clock};
 	CurlHttp http{loop, clock, network};
 	DesktopUrlOpens urls;
+	Pasteboards pasteboards;
 };
 
 DesktopPlatform::DesktopPlatform(const fs::path& data) : DesktopPlatform(std::make_unique<Parts>(data)) {
@@ -78,8 +79,8 @@ DesktopPlatform::DesktopPlatform(const fs::path& data) : DesktopPlatform(std::ma
 
 DesktopPlatform::DesktopPlatform(std::unique_ptr<Parts> made)
 	: Platform{made->clock, made->loop, made->workers, made->network, made->http, made->device,
-		  made->application, made->lifecycle, made->crash, made->folders, made->urls, made->preferences,
-		  made->sdkPreferences, made->credentials, made->identity},
+		  made->application, made->lifecycle, made->crash, made->folders, made->urls, made->pasteboards,
+		  made->preferences, made->sdkPreferences, made->credentials, made->identity},
 	  parts(std::move(made)) {}
 
 DesktopPlatform::~DesktopPlatform() = default;

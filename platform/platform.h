@@ -9,6 +9,7 @@
 #include "platform/lifecycle.h"
 #include "platform/loop.h"
 #include "platform/network.h"
+#include "platform/pasteboard.h"
 #include "platform/preferences.h"
 #include "platform/queue.h"
 #include "platform/url_opens.h"
@@ -30,6 +31,7 @@ struct Platform {
 	CrashCapture& crash;
 	Folders& folders;
 	UrlOpens& urls;
+	Pasteboards& pasteboards;
 	Preferences& preferences;    // the game's; emptied when the player starts over
 	Preferences& sdkPreferences; // the publisher's
 	Preferences& credentials;    // passwords and tokens, readable by the owner only; emptied with the game's
