@@ -17,6 +17,7 @@ std::string Joined(const Permissions&); // with commas
 struct Credentials {
 	std::string accessToken, openId, payToken;
 	double expirationDate = 0; // seconds since 1970; 0 is none
+	std::string encryToken;    // for web pages of the publisher
 	bool IsComplete() const { return !accessToken.empty() && expirationDate > 0; }
 };
 
