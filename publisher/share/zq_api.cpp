@@ -44,7 +44,8 @@ ZQApiSendResult ZQApi::SendMessage(ZQApiMessage message) {
 									 : !isPayment && !IsZQSupportApi()         ? ApiNotSupported
 																			   : Sent;
 	if (obstacle == Sent) return SendToApp(std::move(message));
-	return ContentAs<ZQApiURLObject>(message.object) && web.ShareToFriend(message) ? Sent : obstacle;
+	const auto* link = ContentAs<ZQApiURLObject>(message.object);
+	return link && web.ShareToFriend(*link) ? Sent : obstacle;
 }
 
 ZQApiSendResult ZQApi::SendToApp(ZQApiMessage message) {

@@ -1,6 +1,6 @@
 #include "publisher/share/zq_preview.h"
 
-#include "platform/image.h"
+#include <algorithm>
 
 namespace share {
 
@@ -30,6 +30,18 @@ void ZQPreviewTasks::ResendShareMessage() {
 	messages.pop_front();
 	if (!messages.empty()) start = platform.loop.After(0, [this] { Main(); });
 	send(std::move(message));
+}
+
+Image ZQApiFitImage(Image image, int boxWidth, int boxHeight) {
+	image = Upright(std::move(image));
+	if (image.width <= boxWidth && image.height <= boxHeight) return image;
+	const double factor = image.width < image.height ? (boxWidth + 0.01) / (image.width + 0.01)
+													 : (boxHeight + 0.01) / (image.height + 0.01);
+	if (factor < 1)
+		image =
+			Scaled(image, std::max(1, int(image.width * factor)), std::max(1, int(image.height * factor)));
+	const int width = std::min(image.width, boxWidth), height = std::min(image.height, boxHeight);
+	return Cropped(image, (image.width - width) / 2, (image.height - height) / 2, width, height);
 }
 
 } // namespace share

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/image.h"
 #include "platform/platform.h"
 #include "publisher/share/zq_content.h"
 
@@ -26,5 +27,8 @@ private:
 	HttpTransfer request;
 	Timer start, timeout;
 };
+
+// Upright, with its shorter side brought down to the box and the rest of the longer one cut off.
+Image ZQApiFitImage(Image, int boxWidth, int boxHeight);
 
 } // namespace share

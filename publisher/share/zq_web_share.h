@@ -13,7 +13,7 @@ class ZQWebViewKit {
 public:
 	ZQWebViewKit(Platform& platform, const ZQApiDatastore& store) : platform(platform), store(store) {}
 
-	bool ShareToFriend(const ZQApiMessage&); // false when the page could not be opened
+	bool ShareToFriend(const ZQApiURLObject&); // false when the page could not be opened
 	bool CanHandleOpenUrlFromSafari(std::string_view url) const;
 	std::optional<ZQApiMessage> MessageWithSafariUrl(std::string_view url) const;
 

@@ -170,6 +170,35 @@ TEST_F(ZQTest, SaysWhyNothingWasSent) {
 	EXPECT_EQ(LastUrl(), "https://store.test/zq");
 }
 
+TEST_F(ZQTest, LinksFallBackToThePageInTheBrowser) {
+	platform.urls.peers.clear();
+	auto link = MakeLink<ZQApiNewsObject>();
+	link.title = std::string(41, 'x');
+	link.description.reset();
+	EXPECT_EQ(api.SendMessage({link}), ZQApiSendResult::AppNotInstalled);
+	platform.urls.peers["https"] = [](const std::string&) {};
+	EXPECT_EQ(api.SendMessage({link}), ZQApiSendResult::AppNotInstalled);
+	api.RegisterZQConnectAppId("42");
+	EXPECT_EQ(api.SendMessage({link}), ZQApiSendResult::Sent);
+	EXPECT_EQ(LastUrl(), "https://api.test/api/check?appId=42&page=shareindex.html&sdkp=i&sdkv=1.10&"
+						 "status_machine=i386&status_os=7.1&status_version=7&style=9&"
+						 "targeturl=http%3A%2F%2Fgame%2Fnews%3Fid%3D1%26a%3Db&title=" +
+							 std::string(39, 'x'));
+
+	const std::string back = "Vantrel42://auth.test/?#action=shareToZQ&result=";
+	const std::pair<std::string, const char*> answers[] = {
+		{back + "complete&response=%7B%22ret%22%3A0%7D", "0"}, {back + "complete&response=%7B", "-5"},
+		{back + "cancel", "-4"}, {back, "-5"}};
+	for (const auto& [url, result] : answers) {
+		ASSERT_TRUE(interface.HandleOpenURL(url, seen));
+		EXPECT_EQ(std::get<SendMessageToZQResp>(seen.responses.back()).result, result);
+	}
+	for (const char* foreign :
+		{"vantrel42://auth.test/?#action=login", "vantrel42://auth.test/?action=shareToZQ",
+			"vantrel43://auth.test/?#action=shareToZQ&result=cancel"})
+		EXPECT_FALSE(interface.HandleOpenURL(foreign, seen));
+}
+
 TEST_F(ZQTest, ReadsWhatTheAppAsksAndAnswers) {
 	EXPECT_TRUE(interface.HandleOpenURL("zq0000002a://response_from_zq/x?error=-4&error_description=Tm8h&"
 										"error_extend_info=%&x",
