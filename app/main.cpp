@@ -1,6 +1,7 @@
 #include "app/options.h"
 #include "engine/engine.h"
 #include "game/ui/flow/game.h"
+#include "platform/desktop_url_opens.h"
 #include "platform/platform.h"
 #include "server/local/local_server.h"
 
@@ -46,6 +47,7 @@ int main(int count, char** arguments) {
 	mallopt(M_MMAP_THRESHOLD, 256 << 10);
 
 	const auto data = options->data.empty() ? UserDataFolder() : options->data;
+	if (!options->url.empty() && HandOverUrl(data, options->url)) return 0;
 	std::optional<LocalServer> server;
 	if (options->server.empty() && !options->battle) server.emplace(data / "server");
 	DesktopPlatform platform(data);
@@ -54,6 +56,7 @@ int main(int count, char** arguments) {
 	Game game(engine);
 	if (options->battle) engine.LoadScene("trial");
 	platform.lifecycle.Start();
+	if (!options->url.empty()) platform.urls.Deliver(options->url);
 	const int result = Play(engine, *options);
 	return WritePicture(engine, options->screenshot) ? result : 1;
 }

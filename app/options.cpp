@@ -1,10 +1,12 @@
 #include "app/options.h"
 
+#include "platform/url_opens.h"
+
 #include <cstdlib>
 #include <map>
 
 const char* const Options::help_text =
-	R"(usage: game [OPTION ...]
+	R"(usage: game [OPTION ...] [URL]
   --battle            a battle at once, without login
   --headless          without window and sound; 1 second if --seconds is not given
   --seconds N         end after N seconds
@@ -12,6 +14,7 @@ const char* const Options::help_text =
   --data DIR          keep the player's files there
   --server URL        talk to this game server instead of one of its own
   --help              show this
+  URL                 goes to the game that is running already, if there is one
 )";
 
 std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why) {
@@ -22,6 +25,10 @@ std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why)
 		const std::string name = arguments[i];
 		if (const auto found = switches.find(name); found != switches.end()) {
 			*found->second = true;
+			continue;
+		}
+		if (IsFitToOpen(name) && !name.starts_with("-")) {
+			options.url = name;
 			continue;
 		}
 		const bool isKnown =
