@@ -1,6 +1,6 @@
 #include "app/options.h"
 #include "engine/engine.h"
-#include "game/ui/flow/game.h"
+#include "game/game.h"
 #include "platform/platform.h"
 #include "server/local/local_server.h"
 

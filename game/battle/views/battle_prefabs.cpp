@@ -7,7 +7,7 @@
 #include "game/battle/views/board_touch.h"
 #include "game/battle/views/stage/stage_prefabs.h"
 #include "game/battle/views/team/team_prefabs.h"
-#include "game/battle/views/trial_battle.h"
+#include "game/road/trial_battle.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/press_effect.h"

@@ -1,10 +1,10 @@
-#include "game/ui/screens/title_art.h"
+#include "game/road/title_art.h"
 
 #include "engine/engine.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
-#include "game/ui/screens/scenery.h"
+#include "game/ui/scenery.h"
 #include "game/ui/ui_parts.h"
 
 #include <array>

@@ -1,4 +1,4 @@
-#include "game/ui/flow/game_main.h"
+#include "game/ui/game_main.h"
 
 #include "engine/engine.h"
 #include "game/bridge/system_information.h"
@@ -7,10 +7,10 @@
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/flow/requests.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/requests.h"
 
 #include <fmt/format.h>
 

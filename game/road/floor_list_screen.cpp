@@ -1,15 +1,15 @@
-#include "game/ui/screens/floor_list_screen.h"
+#include "game/road/floor_list_screen.h"
 
+#include "game/cards/card_box_full_screen.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
+#include "game/road/area_rules.h"
+#include "game/road/floor_select_screen.h"
+#include "game/road/road_rows.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/flow/game_main.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/screens/area_rules.h"
-#include "game/ui/screens/card_box_full_screen.h"
-#include "game/ui/screens/floor_select_screen.h"
-#include "game/ui/screens/road_rows.h"
-#include "game/ui/screens/scenery.h"
+#include "game/ui/game_main.h"
+#include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 
 #include <algorithm>

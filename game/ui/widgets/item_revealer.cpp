@@ -1,4 +1,4 @@
-#include "game/ui/screens/item_revealer.h"
+#include "game/ui/widgets/item_revealer.h"
 
 #include "engine/atlas.h"
 #include "engine/engine.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/ui/flow/battle_scene.h"
+#include "game/road/battle_scene.h"
 
 // Five members of five elements against three waves.
 BattleSetup TrialFloor();

@@ -1,17 +1,17 @@
-#include "game/ui/screens/support_select_screen.h"
+#include "game/road/support_select_screen.h"
 
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
+#include "game/road/road_rows.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
-#include "game/ui/screens/item_revealer.h"
-#include "game/ui/screens/road_rows.h"
-#include "game/ui/screens/scenery.h"
+#include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/choice_menu.h"
+#include "game/ui/widgets/item_revealer.h"
 
 #include <array>
 

@@ -1,4 +1,4 @@
-#include "game/ui/screens/floor_result_panels.h"
+#include "game/road/floor_result_panels.h"
 
 #include "engine/engine.h"
 #include "game/core/common.h"

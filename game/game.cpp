@@ -1,11 +1,11 @@
-#include "game/ui/flow/game.h"
+#include "game/game.h"
 
 #include "engine/engine.h"
 #include "game/battle/views/battle_prefabs.h"
-#include "game/ui/flow/battle_scene.h"
-#include "game/ui/flow/boot.h"
-#include "game/ui/flow/game_main.h"
-#include "game/ui/screens/screens.h"
+#include "game/road/battle_scene.h"
+#include "game/road/boot.h"
+#include "game/road/road_screens.h"
+#include "game/ui/game_main.h"
 #include "game/ui/ui_parts.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/ui/screens/pop_effect.h"
+#include "game/ui/effects/pop_effect.h"
 
 #include "engine/engine.h"
 #include "engine/tween.h"

@@ -1,9 +1,9 @@
-#include "game/ui/screens/road_rows.h"
+#include "game/road/road_rows.h"
 
 #include "engine/prefab.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
-#include "game/ui/screens/scenery.h"
+#include "game/ui/scenery.h"
 #include "game/ui/ui_parts.h"
 
 #include <array>

@@ -1,4 +1,4 @@
-#include "game/ui/flow/boot.h"
+#include "game/road/boot.h"
 
 #include "engine/engine.h"
 #include "game/core/game_text.h"
@@ -8,9 +8,9 @@
 #include "game/net/game_server.h"
 #include "game/net/keyed_store.h"
 #include "game/resources/trickle_loader.h"
+#include "game/road/title_art.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/flow/game_main.h"
-#include "game/ui/screens/title_art.h"
+#include "game/ui/game_main.h"
 #include "game/ui/sound/sound_manager.h"
 #include "platform/platform.h"
 

@@ -1,8 +1,8 @@
-#include "game/ui/screens/pause_screen.h"
+#include "game/road/pause_screen.h"
 
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
-#include "game/ui/flow/battle_scene.h"
+#include "game/road/battle_scene.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"

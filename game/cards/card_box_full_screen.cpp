@@ -1,11 +1,11 @@
-#include "game/ui/screens/card_box_full_screen.h"
+#include "game/cards/card_box_full_screen.h"
 
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/flow/game_main.h"
-#include "game/ui/flow/requests.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
+#include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 

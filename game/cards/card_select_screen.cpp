@@ -1,14 +1,14 @@
-#include "game/ui/screens/card_select_screen.h"
+#include "game/cards/card_select_screen.h"
 
+#include "game/cards/card_box_full_screen.h"
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/flow/requests.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/screens/card_box_full_screen.h"
+#include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 

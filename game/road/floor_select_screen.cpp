@@ -1,14 +1,14 @@
-#include "game/ui/screens/floor_select_screen.h"
+#include "game/road/floor_select_screen.h"
 
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
+#include "game/road/road_rows.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/flow/requests.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
-#include "game/ui/screens/road_rows.h"
-#include "game/ui/screens/scenery.h"
+#include "game/ui/requests.h"
+#include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 

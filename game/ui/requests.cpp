@@ -1,9 +1,9 @@
-#include "game/ui/flow/requests.h"
+#include "game/ui/requests.h"
 
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/dialogs/dialog_window.h"
-#include "game/ui/flow/game_main.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
 
 void SendAwaited(const Request& request, GameServer::Done done, GameServer::Failed failed) {
 	constexpr float moment = 1;

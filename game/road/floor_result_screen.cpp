@@ -1,16 +1,16 @@
-#include "game/ui/screens/floor_result_screen.h"
+#include "game/road/floor_result_screen.h"
 
 #include "engine/engine.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
-#include "game/ui/flow/game_main.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
-#include "game/ui/screens/item_revealer.h"
-#include "game/ui/screens/scenery.h"
+#include "game/ui/game_main.h"
+#include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/status_bar.h"
 
 #include <algorithm>

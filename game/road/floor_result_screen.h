@@ -1,8 +1,8 @@
 #pragma once
 
+#include "game/road/floor_result_panels.h"
+#include "game/ui/effects/pop_effect.h"
 #include "game/ui/framework/screen_base.h"
-#include "game/ui/screens/floor_result_panels.h"
-#include "game/ui/screens/pop_effect.h"
 
 // 10007: what the cleared floor has brought, one thing after the other. A touch hurries the counting, and
 // goes on where the screen waits.

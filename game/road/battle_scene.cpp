@@ -1,17 +1,17 @@
-#include "game/ui/flow/battle_scene.h"
+#include "game/road/battle_scene.h"
 
 #include "engine/engine.h"
 #include "game/battle/views/board_touch.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/road/prepare_battle.h"
+#include "game/road/scene_exit.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/flow/game_main.h"
-#include "game/ui/flow/prepare_battle.h"
-#include "game/ui/flow/requests.h"
-#include "game/ui/flow/scene_exit.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/game_main.h"
+#include "game/ui/requests.h"
 #include "platform/log.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/ui/screens/area_rules.h"
+#include "game/road/area_rules.h"
 
 #include "game/core/game_text.h"
 

@@ -1,11 +1,11 @@
-#include "game/ui/flow/scene_exit.h"
+#include "game/road/scene_exit.h"
 
 #include "game/core/progress_step.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/flow/game_main.h"
-#include "game/ui/flow/requests.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
+#include "game/ui/requests.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
-#include "game/ui/screens/title_login_screen.h"
+#include "game/road/title_login_screen.h"
 
 #include "game/bridge/publisher_service.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/core/watchdog.h"
+#include "game/road/title_art.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/flow/game_main.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
-#include "game/ui/screens/title_art.h"
+#include "game/ui/game_main.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 

@@ -1,4 +1,4 @@
-#include "game/ui/flow/prepare_battle.h"
+#include "game/road/prepare_battle.h"
 
 #include "engine/engine.h"
 #include "game/net/game_server.h"

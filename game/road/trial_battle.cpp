@@ -1,4 +1,4 @@
-#include "game/battle/views/trial_battle.h"
+#include "game/road/trial_battle.h"
 
 #include "engine/engine.h"
 #include "game/net/game_server.h"

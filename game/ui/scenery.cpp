@@ -1,4 +1,4 @@
-#include "game/ui/screens/scenery.h"
+#include "game/ui/scenery.h"
 
 #include "engine/camera.h"
 #include "game/ui/effects/colour_grid.h"
