@@ -1,26 +1,21 @@
 #include "game/game.h"
 
 #include "engine/engine.h"
+#include "game/account/account_screens.h"
 #include "game/battle/views/battle_prefabs.h"
-#include "game/road/battle_scene.h"
-#include "game/road/boot.h"
+#include "game/cards/cards_screens.h"
+#include "game/friends/friends_screens.h"
+#include "game/lessons/lessons_screens.h"
 #include "game/road/road_screens.h"
+#include "game/shop/shop_screens.h"
 #include "game/ui/game_main.h"
 #include "game/ui/ui_parts.h"
 
 namespace {
 
-void BuildBoot() { GameObject::Create("boot").Add<Boot>(); }
-
 void BuildMain() {
 	Prefab("ui/interface").Spawn();
 	GameObject::Create("game").Add<GameMain>();
-}
-
-// The battle hangs below its view and so ends before it.
-void BuildBattle() {
-	auto& view = Prefab("battle/view").Spawn<BattleView>();
-	GameObject::Create("battle", view.Object()).Add<BattleScene>().view = view;
 }
 
 } // namespace
@@ -29,10 +24,13 @@ Game::Game(Engine& engine)
 	: frames(engine), publisher(engine.platform), services(engine.platform, windows),
 	  downloads(engine.platform, windows) {
 	RegisterUiPrefabs();
-	RegisterScreens();
+	RegisterRoadScreens();
+	RegisterCardsScreens();
+	RegisterFriendsScreens();
+	RegisterShopScreens();
+	RegisterAccountScreens();
+	RegisterLessonsScreens();
 	RegisterBattlePrefabs();
-	Scene::Register("boot", BuildBoot);
 	Scene::Register("main", BuildMain);
-	Scene::Register("battle", BuildBattle);
 	engine.LoadScene("boot");
 }

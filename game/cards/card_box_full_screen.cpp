@@ -2,23 +2,13 @@
 
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
 #include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
-
-bool CardBoxFullScreen::SendIfNeeded(int screen, bool tellsWhy) {
-	PlayerState& player = GameServer::Player();
-	if (GameServer::TutorialActive() || !player.IsCardBoxOverLimit()) return false;
-	player.returnAction = [screen] { ScreenManager::ChangeScreen(screen); };
-	const auto tell = [] {
-		DialogBuilder::Show(DialogPresets::CardBoxFull([] { ScreenManager::SetWaiting(false); }));
-	};
-	ScreenManager::ChangeScreen(ScreenId::CardBoxFull, tellsWhy ? Fn(tell) : Fn());
-	return true;
-}
 
 bool CardBoxFullScreen::Prepare() {
 	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
@@ -39,19 +29,12 @@ void CardBoxFullScreen::Enlarge() {
 	DialogPresets::AskBoxPlaces([](int places) {
 		const auto request = [places](
 								 auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
-		SendThenChangeScreen(request, "diamonds_too_few", GoOn);
+		SendThenChangeScreen(request, "diamonds_too_few", CardBox::GoOn);
 	});
 }
 
-void CardBoxFullScreen::GoOn() {
-	PlayerState& player = GameServer::Player();
-	if (player.IsCardBoxOverLimit()) return ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
-	const Fn go = std::exchange(player.returnAction, {});
-	go ? go() : GameMain::GoHome();
-}
-
 void CardBoxFullScreen::OnBack() {
-	SoundManager::Se().Play(2);
+	SoundManager::Se().Play(SoundId::Back);
 	const Fn go = GameServer::Player().returnAction;
 	go ? go() : GameMain::GoHome();
 }

@@ -1,11 +1,11 @@
 #include "game/cards/card_select_screen.h"
 
-#include "game/cards/card_box_full_screen.h"
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
+#include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
@@ -56,7 +56,7 @@ void CardSelectScreen::OnCellTapped(const IconData& entry, CardCell& cell) {
 	const int uid = entry.card->uid;
 	const bool isNew = chosen.insert(uid).second;
 	if (!isNew) chosen.erase(uid);
-	SoundManager::Se().Play(isNew ? 5 : 6);
+	SoundManager::Se().Play(isNew ? SoundId::OptionOn : SoundId::OptionOff);
 	cell.SetMarker(isNew);
 	ShowSum();
 }
@@ -89,7 +89,7 @@ void CardSelectScreen::ShowSum() {
 void CardSelectScreen::OnSideButton2() {
 	const auto sell = [uids = std::vector(chosen.begin(), chosen.end())] {
 		const auto request = [uids](auto done, auto failed) { GameServer::SellCards(uids, done, failed); };
-		SendThenChangeScreen(request, "sell_refused", CardBoxFullScreen::GoOn);
+		SendThenChangeScreen(request, "sell_refused", CardBox::GoOn);
 	};
 	const bool anyRare = std::ranges::any_of(
 		Chosen(), [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });

@@ -9,7 +9,7 @@ GameServices::Ground::Ground(Platform& platform) {
 	Watchdog::UseClock(&platform.clock);
 	GameConstants::Reset();
 	GameConstants::SetPatchBaseUrl(platform.application.Setting("game.patch", GameConstants::PatchBaseUrl()));
-	TextTable::Load(ReadTextFile(platform.folders.resources / "texts" / "en.txt").value_or(""));
+	TextTable::Load(TextTable::ReadFolder(platform.folders.resources / "texts" / "en"));
 }
 
 GameServices::Ground::~Ground() { Watchdog::UseClock(nullptr); }

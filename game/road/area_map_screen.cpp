@@ -1,12 +1,12 @@
 #include "game/road/area_map_screen.h"
 
 #include "engine/engine.h"
-#include "game/cards/card_box_full_screen.h"
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/road/area_rules.h"
+#include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
@@ -64,9 +64,7 @@ void AreaNode::FadeOut() {
 bool AreaMapScreen::IsNight(int hour) { return hour >= 18 || hour <= 5; }
 
 // With too many cards nothing can be won, so that comes first.
-bool AreaMapScreen::Prepare() {
-	return CardBoxFullScreen::SendIfNeeded(screenId, false) || ScreenBase::Prepare();
-}
+bool AreaMapScreen::Prepare() { return CardBox::SendIfNeeded(screenId, false) || ScreenBase::Prepare(); }
 
 void AreaMapScreen::OnEnter() {
 	SoundManager::Bgm().ChangeClip(2);
@@ -108,7 +106,7 @@ void AreaMapScreen::Touch(AreaNode& node) {
 	selectedBefore = selected;
 	ShowPlate(GameServer::Catalogue().areas[node.area]);
 	if (selected == node.area) return;
-	SoundManager::Se().Play(4);
+	SoundManager::Se().Play(SoundId::AreaChosen);
 	selected = node.area;
 	for (const Ref<AreaNode>& other : nodes) other->SetSelected(&*other == &node);
 }
@@ -126,14 +124,14 @@ void AreaMapScreen::ShowPlate(const Area& area) {
 }
 
 void AreaMapScreen::Enter(int area) {
-	SoundManager::Se().Play(1);
+	SoundManager::Se().Play(SoundId::Confirm);
 	GameServer::Player().SetArea(area);
 	ScreenManager::ChangeScreen(
 		area == GameCatalogue::eventArea ? ScreenId::AreaCarousel : ScreenId::FloorList);
 }
 
 void AreaMapScreen::OnBack() {
-	SoundManager::Se().Play(1);
+	SoundManager::Se().Play(SoundId::Confirm);
 	DialogBuilder::Show(DialogPresets::LeaveConfirm());
 }
 

@@ -53,6 +53,7 @@ BattleSetup BattleScene::Prepare() const { return PrepareBattle(GameServer::Play
 
 void BattleScene::Open() {
 	battle = std::make_unique<Battle>(Engine::Get().time, Prepare(), *this, *view);
+	view->menuAsked = OpenMenu;
 	view->Show(*battle);
 	battle->Start();
 }

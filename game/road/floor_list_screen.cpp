@@ -1,11 +1,11 @@
 #include "game/road/floor_list_screen.h"
 
-#include "game/cards/card_box_full_screen.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
 #include "game/road/area_rules.h"
 #include "game/road/floor_select_screen.h"
 #include "game/road/road_rows.h"
+#include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
@@ -50,7 +50,7 @@ bool FloorListScreen::Prepare() {
 		GameMain::GoHome();
 		return true;
 	}
-	if (CardBoxFullScreen::SendIfNeeded(screenId)) return true;
+	if (CardBox::SendIfNeeded(screenId)) return true;
 
 	const bool isEvent = player.area == GameCatalogue::eventArea && player.eventZone;
 	backScreen = player.area == GameCatalogue::eventArea ? ScreenId::AreaCarousel : ScreenId::AreaMap;
@@ -63,7 +63,7 @@ bool FloorListScreen::Prepare() {
 		auto row = std::make_shared<StageRecord>();
 		row->stage = stage;
 		row->onTap = [id = stage->id] {
-			SoundManager::Se().Play(1);
+			SoundManager::Se().Play(SoundId::Confirm);
 			GameServer::Player().SetStage(id);
 			FloorSelectScreen::ForgetPosition();
 			ScreenManager::ChangeScreen(ScreenId::FloorSelect);

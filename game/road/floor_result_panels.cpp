@@ -61,7 +61,7 @@ CardPtr FloorDropPanel::Reveal(int index) {
 	Destroy(places[index]);
 	place.SetLocalScale({0.6f, 0.6f, 1});
 	Tween(place).Scale({1, 1, 1}, 0.25f).Ease(Ease::OutBack);
-	SoundManager::Se().Play(8);
+	SoundManager::Se().Play(SoundId::Drop);
 	return drop.card;
 }
 

@@ -103,7 +103,7 @@ void FloorResultScreen::OnLeave() { Engine::Get().time.scale = 1; }
 Coroutine FloorResultScreen::Play() {
 	const float header = UiCamera::ShowStatusBar();
 	co_await Seconds(header);
-	SoundManager::Se().Play(28);
+	SoundManager::Se().Play(SoundId::ResultOpens);
 	const float slide = panel->SlideIn();
 	co_await Seconds(slide);
 
@@ -144,7 +144,7 @@ Coroutine FloorResultScreen::CountRewards() {
 		panel->ShowRewards(coins, Part(result.result.secondGain, share));
 		UiCamera::GetStatusBar()->ShowCoins(shown->user.coins + coins);
 	};
-	co_await Count(show, 25);
+	co_await Count(show, SoundId::Coins);
 }
 
 // One level after the other, each with its celebration.
@@ -160,7 +160,7 @@ Coroutine FloorResultScreen::CountExperience() {
 			panel->ShowExperienceGain(paid + Part(gain, share));
 			panel->ShowPlayer(*shown);
 		};
-		co_await Count(show, 7);
+		co_await Count(show, SoundId::Experience);
 		paid += gain;
 		left -= gain;
 		if (!reachesLevel) break;
@@ -231,7 +231,7 @@ Coroutine FloorResultScreen::ShowNewCards() {
 Coroutine FloorResultScreen::RevealDrops() {
 	Tween(panel->Object()).MoveY(-182, Look::slideSeconds).Ease(Ease::OutCubic);
 	co_await Seconds(0.5f);
-	SoundManager::Se().Play(30);
+	SoundManager::Se().Play(SoundId::RewardShows);
 	const float slide = drops->SlideIn();
 	co_await Seconds(slide);
 	co_await WaitForTouch();
@@ -246,7 +246,7 @@ Coroutine FloorResultScreen::RevealDrops() {
 		ItemRevealer::Show(card, [closed] { *closed = true; });
 		while (!*closed) co_await NextFrame();
 	}
-	SoundManager::Se().Play(36);
+	SoundManager::Se().Play(SoundId::ListEnds);
 }
 
 Coroutine FloorResultScreen::WaitForTouch() {

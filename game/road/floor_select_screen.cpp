@@ -52,7 +52,7 @@ void AskForDiamonds() {
 }
 
 void Refuse(DialogBuilder notice) {
-	SoundManager::Se().Play(3);
+	SoundManager::Se().Play(SoundId::Refused);
 	DialogBuilder::Show(std::move(notice));
 }
 
@@ -95,7 +95,7 @@ void FloorSelectScreen::Choose(FloorPtr floor) {
 	if (floor->locks > 0 && !floor->unlocked) return Refuse(DialogPresets::LockedFloor());
 	if (player.FloorCost(*floor) > profile.user.staminaMax) return Refuse(DialogPresets::StaminaTooLow());
 
-	SoundManager::Se().Play(1);
+	SoundManager::Se().Play(SoundId::Confirm);
 	player.SetFloor(floor->id);
 	const int room = profile.cards.limit - profile.cards.Count();
 	if (room < floor->boxesNeeded) {
@@ -123,7 +123,7 @@ Coroutine FloorSelectScreen::CountUpProgress() {
 		Sprite& star = AddSprite(Object(), Look::common, "star", 590, 217, -40);
 		star.Object().SetLocalScale(Vec3(0));
 		Tween(star.Object()).Scale(1.6f, 0.4f).Ease(Ease::OutBack);
-		SoundManager::Se().Play(10);
+		SoundManager::Se().Play(SoundId::Reveal);
 		co_await Seconds(0.6f);
 		const int cleared = player.stage->GetProgress();
 		const auto show = [this](float value) { ShowProgress(value); };

@@ -15,7 +15,7 @@ bool PauseScreen::Prepare() {
 }
 
 void PauseScreen::OnBack() {
-	SoundManager::Se().Play(2);
+	SoundManager::Se().Play(SoundId::Back);
 	BattleScene::CloseMenu();
 }
 

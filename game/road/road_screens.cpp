@@ -1,9 +1,8 @@
 #include "game/road/road_screens.h"
 
-#include "engine/prefab.h"
-#include "game/cards/card_box_full_screen.h"
-#include "game/cards/card_select_screen.h"
+#include "engine/engine.h"
 #include "game/road/area_map_screen.h"
+#include "game/road/boot.h"
 #include "game/road/floor_list_screen.h"
 #include "game/road/floor_result_screen.h"
 #include "game/road/floor_select_screen.h"
@@ -13,10 +12,16 @@
 #include "game/road/team_confirm_screen.h"
 #include "game/road/title_art.h"
 #include "game/road/title_login_screen.h"
+#include "game/road/trial_battle.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/widgets/item_revealer.h"
 
-void RegisterScreens() {
+// The battle hangs below its view and so ends before it.
+static void BuildBattle() {
+	auto& view = Prefab("battle/view").Spawn<BattleView>();
+	GameObject::Create("battle", view.Object()).Add<BattleScene>().view = view;
+}
+
+void RegisterRoadScreens() {
 	ScreenManager::Register(ScreenId::TitleLogin, BuildTitleLoginScreen);
 	ScreenManager::Register(ScreenId::AreaMap, BuildAreaMapScreen);
 	ScreenManager::Register(ScreenId::FloorList, BuildFloorListScreen);
@@ -26,14 +31,13 @@ void RegisterScreens() {
 	ScreenManager::Register(ScreenId::FloorResult, BuildFloorResultScreen);
 	ScreenManager::Register(ScreenId::Pause, BuildPauseScreen);
 	ScreenManager::Register(ScreenId::TeamOverview, BuildTeamOverviewScreen);
-	ScreenManager::Register(ScreenId::CardSelect, BuildCardSelectScreen);
-	ScreenManager::Register(ScreenId::CardBoxFull, BuildCardBoxFullScreen);
 
 	Prefab::Register("title/art", BuildTitleArt);
-	Prefab::Register("result/pop", BuildPopEffect);
 	Prefab::Register("result/panel", BuildFloorResultPanel);
 	Prefab::Register("result/drops", BuildFloorDropPanel);
-	Prefab::Register("ui/reveal", BuildItemReveal);
 	RegisterRoadRows();
-	CardIcon::showDetails = [](CardIcon& icon) { ItemRevealer::ShowAt(icon.GetCard(), icon.Object()); };
+
+	Scene::Register("boot", [] { GameObject::Create("boot").Add<Boot>(); });
+	Scene::Register("battle", BuildBattle);
+	Scene::Register("trial", [] { TrialBattle::Open(TrialFloor()); });
 }

@@ -59,14 +59,14 @@ void SupportSelectScreen::ChooseOrder() {
 		entries.push_back(
 			{Common::GetKindText(order), choose, order == LocalSettings::Instance().supportSort});
 	}
-	SoundManager::Se().Play(1);
+	SoundManager::Se().Play(SoundId::Confirm);
 	ChoiceMenu::Show(std::move(entries));
 }
 
 void SupportSelectScreen::OnListItemSelected(MenuRow& row) {
 	const RemotePlayerPtr player = static_cast<const HelperRecord&>(*row.Record()).player;
 	const CardPtr card = player->FeaturedCard();
-	SoundManager::Se().Play(1);
+	SoundManager::Se().Play(SoundId::Confirm);
 	if (!card) return TakeAlong(player);
 
 	const bool leads = !player->IsStranger() && card->leaderSkillId != 0;

@@ -1,8 +1,9 @@
 #include "game/road/team_confirm_screen.h"
 
-#include "game/cards/card_box_full_screen.h"
+#include "engine/prefab.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
@@ -42,7 +43,7 @@ bool TeamConfirmScreen::Prepare() {
 		GameMain::GoHome();
 		return true;
 	}
-	if (CardBoxFullScreen::SendIfNeeded(screenId)) return true;
+	if (CardBox::SendIfNeeded(screenId)) return true;
 
 	if (player.stage) AddBackground(Object(), player.stage->scene);
 	rule->SetText(player.floor->costLimit > 0 ? GameText::Get(player.floor->rule) : player.floor->Name());
@@ -58,8 +59,8 @@ bool TeamConfirmScreen::Prepare() {
 
 void TeamConfirmScreen::Select(int index) {
 	PlayerState& player = GameServer::Player();
-	if (index >= player.profile->user.openTeams) return SoundManager::Se().Play(3);
-	if (selected >= 0) SoundManager::Se().Play(1);
+	if (index >= player.profile->user.openTeams) return SoundManager::Se().Play(SoundId::Refused);
+	if (selected >= 0) SoundManager::Se().Play(SoundId::Confirm);
 	selected = index;
 	player.SetTeamIndex(index);
 	team->SetTeam(player.ActiveTeam(), CostLimit());

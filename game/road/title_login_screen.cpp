@@ -87,7 +87,7 @@ void BuildTitleLoginScreen(GameObject& root) {
 			AddButton(*screen.choice, "", {(screenSize.x - width) / 2, top + 100 * i, width, height}, -10);
 		button.SetLabel(GameText::Format("login_with", {{"name", type}}));
 		button.onClick = [&screen, type] {
-			SoundManager::Se().Play(1);
+			SoundManager::Se().Play(SoundId::Confirm);
 			screen.Choose(type);
 		};
 	}

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/bridge/publisher_service.h"
 #include "game/ui/framework/screen_base.h"
-#include "publisher/sdk/login_data.h"
 
 // 5001: the title. Logs in with the publisher's service that the player used last, or lets him choose.
 class TitleLoginScreen : public ScreenBase {

@@ -20,8 +20,8 @@ struct Celebration {
 };
 
 // By kind. A new card shows itself.
-constexpr std::array<Celebration, 4> celebrations{
-	{{"star", 4, 9}, {"diamond", 3, 10}, {"badge_2", 3, 10}, {"new", 1, 19}}};
+constexpr std::array<Celebration, 4> celebrations{{{"star", 4, SoundId::LevelUp},
+	{"diamond", 3, SoundId::Reveal}, {"badge_2", 3, SoundId::Reveal}, {"new", 1, SoundId::NewCard}}};
 
 constexpr float popSeconds = 0.4f, closeSeconds = 0.2f, dimness = 0.7f;
 
@@ -61,7 +61,7 @@ void PopEffect::Open(Kind kind, CardPtr card) {
 }
 
 void PopEffect::Close() {
-	SoundManager::Se().Play(1);
+	SoundManager::Se().Play(SoundId::Confirm);
 	touch->onClick = nullptr;
 	Tween(dim->Object()).Fade(0, closeSeconds);
 	Tween(*middle).Scale({0, 0, 1}, closeSeconds).Ease(Ease::InCubic).Then([this] { Destroy(Object()); });

@@ -65,7 +65,7 @@ void ItemRevealView::RevealAt(Vec2 place, Fn then) {
 	onClosed = std::move(then);
 	ScreenManager::SetModal(true);
 	TouchRouter::SetInputEnabled(false);
-	SoundManager::Se().Play(20);
+	SoundManager::Se().Play(SoundId::PanelOpens);
 	Tween(*window)
 		.Value(0, 1, openSeconds, [this, place](float share) { SetOpen(share, place); })
 		.Ease(Ease::OutExpo)
@@ -83,7 +83,7 @@ void ItemRevealView::Arm() {
 
 void ItemRevealView::Close() {
 	if (!std::exchange(open, false)) return;
-	SoundManager::Se().Play(2);
+	SoundManager::Se().Play(SoundId::Back);
 	ScreenManager::SetBackHandler2({});
 	closeButton->SetActive(false);
 	Tween(*window)
@@ -122,7 +122,7 @@ Coroutine ItemRevealView::PlayRise() {
 	GameObject& hero = picture->Object();
 	const Vec3 settled = hero.LocalPosition();
 
-	SoundManager::Se().Play(30);
+	SoundManager::Se().Play(SoundId::RewardShows);
 	Burst(8 * card->rarity, 120);
 	const auto rise = [this, &hero, settled](float share) {
 		hero.SetLocalPosition(settled - Vec3(0, height * (1 - share), 0));
@@ -132,7 +132,7 @@ Coroutine ItemRevealView::PlayRise() {
 	Tween(hero).Value(0, 1, 0.5f, rise).Ease(Ease::OutCircle);
 	co_await Seconds(0.5f);
 
-	SoundManager::Se().Play(28);
+	SoundManager::Se().Play(SoundId::ResultOpens);
 	Tween(hero).Punch(1.06f, 0.4f);
 	Burst(20 + 20 * card->rarity, 340);
 	co_await Seconds(0.9f);
