@@ -7,7 +7,7 @@
 GameServices::Ground::Ground(Platform& platform) {
 	GameConstants::Reset();
 	GameConstants::SetPatchBaseUrl(platform.application.Setting("game.patch", GameConstants::PatchBaseUrl()));
-	TextTable::Load(ReadTextFile(platform.folders.resources / "texts" / "en.txt").value_or(""));
+	TextTable::Load(TextTable::ReadFolder(platform.folders.resources / "texts" / "en"));
 }
 
 static constexpr float tickSeconds = 1 / 35.0f; // once a frame

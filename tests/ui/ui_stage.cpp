@@ -43,7 +43,7 @@ std::shared_ptr<OwnPlayerRecord> SomePlayer() {
 
 UiStage::UiStage(Display display) : services(std::make_unique<Services>(display)), engine(services->engine) {
 	const auto assets = ResourceFolder();
-	TextTable::Load(*ReadTextFile(assets / "texts/en.txt"));
+	TextTable::Load(TextTable::ReadFolder(assets / "texts/en"));
 	const auto monsters = *ReadTextFile(assets / "data/monsters.txt");
 	GameServer::Catalogue().monsters = ReadTable<master::Monster>(master::ReadLines(monsters));
 	GameServer::Player().profile = SomePlayer();

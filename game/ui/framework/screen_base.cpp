@@ -22,7 +22,7 @@ void SetupSideButton(
 	part.Configure(key.empty() ? part.Label() : GameText::Get(key), left);
 	part.button->SetSelected(main);
 	part.button->onClick = [onClick = std::move(onClick)] {
-		SoundManager::Se().Play(1);
+		SoundManager::Se().Play(SoundId::Confirm);
 		onClick();
 	};
 }
@@ -82,7 +82,7 @@ float ScreenBase::TransitionIn() {
 
 void ScreenBase::OnBack() {
 	if (backScreen == 0) return;
-	SoundManager::Se().Play(2);
+	SoundManager::Se().Play(SoundId::Back);
 	ScreenManager::ChangeScreen(backScreen);
 }
 

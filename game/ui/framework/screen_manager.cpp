@@ -281,7 +281,7 @@ void ScreenManager::Back() {
 	if (const Fn handler = std::exchange(backHandler2, {})) return handler();
 	if (const Fn handler = backHandler3) return handler();
 	if (ChoiceMenu::IsOpen()) {
-		SoundManager::Se().Play(2);
+		SoundManager::Se().Play(SoundId::Back);
 		return ChoiceMenu::Close();
 	}
 	if (ListensToEvents()) current->OnBack();

@@ -135,7 +135,7 @@ void UiCamera::ClearTabHighlight() {
 }
 
 void UiCamera::GoToScreen(int id, bool force) {
-	SoundManager::Se().Play(1);
+	SoundManager::Se().Play(SoundId::Confirm);
 	const int current = ScreenManager::CurrentScreenKind();
 	if (!force && (current == 0 || current == id)) return;
 	ScreenManager::menuRequested = true;
