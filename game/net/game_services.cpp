@@ -18,7 +18,7 @@ static constexpr float tickSeconds = 1 / 35.0f; // once a frame
 
 GameServices::GameServices(Platform& platform, RequestDialogs& dialogs)
 	: ground(platform), settings(platform), prefs(platform), store(platform), queue(platform),
-	  calls(platform, dialogs), server(platform) {
+	  calls(platform, dialogs), session(platform) {
 	ticking = platform.loop.Every(tickSeconds, [this] { managers.Tick(tickSeconds); });
 	for (auto* moment : {&platform.lifecycle.didEnterBackground, &platform.lifecycle.willTerminate}) {
 		connections.push_back(moment->Connect([this] { managers.SaveAll(); }));

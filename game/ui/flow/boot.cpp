@@ -5,7 +5,7 @@
 #include "game/core/local_settings.h"
 #include "game/core/manager_root.h"
 #include "game/core/notification_manager.h"
-#include "game/net/game_server.h"
+#include "game/net/account.h"
 #include "game/net/keyed_store.h"
 #include "game/resources/trickle_loader.h"
 #include "game/ui/dialogs/dialog_presets.h"

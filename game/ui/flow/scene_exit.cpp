@@ -1,7 +1,7 @@
 #include "game/ui/flow/scene_exit.h"
 
 #include "game/core/progress_step.h"
-#include "game/net/game_server.h"
+#include "game/net/floors.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/flow/game_main.h"
 #include "game/ui/flow/requests.h"

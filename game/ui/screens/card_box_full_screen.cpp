@@ -1,7 +1,7 @@
 #include "game/ui/screens/card_box_full_screen.h"
 
 #include "game/core/game_text.h"
-#include "game/net/game_server.h"
+#include "game/net/shop.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/flow/game_main.h"
 #include "game/ui/flow/requests.h"
