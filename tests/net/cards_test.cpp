@@ -1,5 +1,5 @@
-#include "game/core/game_constants.h"
 #include "game/core/common.h"
+#include "game/core/game_constants.h"
 #include "game/net/ask.h"
 #include "game/net/cards.h"
 #include "tests/net/services.h"
