@@ -28,8 +28,8 @@ std::string Common::GetTimeLeftText(int unixTime) {
 
 bool Common::HasTimePassed(int unixTime) { return unixTime <= Watchdog::ToUnixSeconds(); }
 
-std::string Common::GetKindText(int sortMode) {
-	return sortMode >= 1 && sortMode <= 20 ? GameText::Get("sort_" + std::to_string(sortMode)) : "";
+std::string Common::GetKindText(SortKey key) {
+	return GameText::Get("sort_" + std::to_string(static_cast<int>(key)));
 }
 
 bool Common::IsMailAddress(std::string_view text) {

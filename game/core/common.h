@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/maths.h"
+#include "game/core/sort_key.h"
 
 #include <ctime>
 #include <filesystem>
@@ -14,7 +15,7 @@ public:
 	static std::string FormatDuration(int seconds);
 	static std::string GetTimeLeftText(int unixTime);
 	static bool HasTimePassed(int unixTime);
-	static std::string GetKindText(int sortMode); // 1 to 20
+	static std::string GetKindText(SortKey key);
 	static bool IsMailAddress(std::string_view text);
 
 	// Mark-up of text labels.

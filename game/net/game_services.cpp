@@ -14,7 +14,7 @@ static constexpr float tickSeconds = 1 / 35.0f; // once a frame
 
 GameServices::GameServices(Platform& platform, RequestDialogs& dialogs)
 	: ground(platform), clock(platform.clock), settings(platform), prefs(platform), store(platform),
-	  queue(platform), calls(platform, dialogs), server(platform) {
+	  queue(platform), calls(platform, dialogs), session(platform) {
 	DropOldData(platform);
 	ticking = platform.loop.Every(tickSeconds, [this] { managers.Tick(tickSeconds); });
 	for (auto* moment : {&platform.lifecycle.didEnterBackground, &platform.lifecycle.willTerminate}) {

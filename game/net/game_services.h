@@ -4,7 +4,7 @@
 #include "game/core/manager_root.h"
 #include "game/core/prefs_store.h"
 #include "game/core/server_clock.h"
-#include "game/net/game_server.h"
+#include "game/net/game_session.h"
 #include "game/net/keyed_store.h"
 #include "game/net/server_call.h"
 
@@ -26,7 +26,7 @@ public:
 	KeyedStore store;
 	RequestQueue queue;
 	ServerCall calls;
-	GameServer server;
+	GameSession session;
 	ManagerRoot managers;
 
 private:

@@ -4,6 +4,8 @@
 #include "game/core/notification_manager.h"
 #include "game/core/progress_step.h"
 #include "game/core/value_parse.h"
+#include "game/net/account.h"
+#include "game/net/ask.h"
 #include "platform/text.h"
 #include "tests/net/services.h"
 
@@ -45,7 +47,7 @@ TEST_F(Core, SettingsKeepWithinBoundsAndSurviveAWipe) {
 	EXPECT_THAT(everyone.value_or(""), testing::Not(HasSubstr("hidden")));
 
 	int resets = 0;
-	const Connection starting = services.server.allDataReset.Connect([&] { ++resets; });
+	const Connection starting = GameServer::AllDataReset().Connect([&] { ++resets; });
 	WriteFile(platform.folders.documents / "bundles" / "picture", {});
 	KeyedStore::Put(KeyedStore::token, "x");
 	KeyedStore::Flush(KeyedStore::Group::Game);

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/bridge/publisher_service.h"
+#include "game/net/account.h"
 #include "game/net/game_services.h"
 #include "platform/platform.h"
 #include "tests/temporary_folder.h"

@@ -1,21 +1,47 @@
+#include "game/net/floors.h"
+
+#include "game/core/game_constants.h"
+#include "game/data/requests/floors.h"
 #include "game/net/ask.h"
 #include "game/net/client_report.h"
 #include "game/net/keyed_store.h"
+#include "game/net/shop.h"
 #include "platform/digest.h"
 
-void GameServer::GetFloorHelpers(int floor, Done done, Failed failed) {
+namespace GameServer {
+
+// One value says which of the two is open, so that they exclude each other on disk too.
+enum Pending { Nothing, Battle, Clear };
+
+static int ReadPending() {
+	const bool open = GameConstants::modeFeatureEnabled && !TutorialActive();
+	return open ? KeyedStore::ReadInt(KeyedStore::pending) : Nothing;
+}
+
+bool BattlePending() { return ReadPending() == Battle; }
+bool ClearPending() { return ReadPending() == Clear; }
+
+static void SetPending(int from, bool on) {
+	if (!on && KeyedStore::ReadInt(KeyedStore::pending) != from) return;
+	KeyedStore::Put(KeyedStore::pending, std::to_string(on ? from : Nothing));
+	KeyedStore::Flush(KeyedStore::Group::Game);
+}
+
+void SetBattlePending(bool on) { SetPending(Battle, on); }
+void SetClearPending(bool on) { SetPending(Clear, on); }
+
+void GetFloorHelpers(int floor, Done done, Failed failed) {
 	if (TutorialActive() && !Player().helpers.empty()) return InvokeCallback(done);
 	Ask(
 		request::FloorHelpers{.floor = floor},
 		[done = std::move(done)](const GameJSON::FloorHelpers& answer) {
-			Instance().sorted.others = SortMemo().others;
-			Player().helpers = ToPlayers(answer.data.value_or(GameJSON::HelpersData()).helpers);
+			Player().helpers = ToPlayers(DataOf(answer).helpers);
 			InvokeCallback(done);
 		},
 		std::move(failed));
 }
 
-void GameServer::EnterFloor(Done done, Failed failed) {
+void EnterFloor(Done done, Failed failed) {
 	// A clear that the server has not acknowledged goes first: the new run would take its place.
 	if (ClearPending()) {
 		const auto enter = [=] { EnterFloor(done, failed); };
@@ -41,7 +67,7 @@ void GameServer::EnterFloor(Done done, Failed failed) {
 		Ask(
 			std::move(enter),
 			[done](const GameJSON::FloorEnter& answer) {
-				const auto data = answer.data.value_or(GameJSON::FloorEnterData());
+				const auto data = DataOf(answer);
 				PlayerState& player = Player();
 				player.ResetWaves();
 				player.SetWaves(data.waves);
@@ -60,14 +86,14 @@ void GameServer::EnterFloor(Done done, Failed failed) {
 	});
 }
 
-void GameServer::FloorRetry(Done done, Failed failed) {
+void FloorRetry(Done done, Failed failed) {
 	if (IsBelowLimit1(Player().prices.retry)) return InvokeCallback(failed, ResultCode::Refused);
 	WithPayment([=](request::Payment payment) {
 		Ask(request::FloorRetry{.label = Player().runToken, .payment = std::move(payment)}, done, failed);
 	});
 }
 
-void GameServer::FloorFail(Done done, Failed failed) {
+void FloorFail(Done done, Failed failed) {
 	const PlayerState& player = Player();
 	const auto gone = [=] {
 		SetBattlePending(false);
@@ -91,40 +117,7 @@ struct KeptClear {
 	}
 };
 
-void GameServer::ClearFloor(Done done, Failed failed) {
-	PlayerState& player = Player();
-	if (!player.floor) return InvokeCallback(failed, ResultCode::Refused);
-	const KeptClear clear{.floor = player.floor->id,
-		.index = std::max(player.waveIndex, 0),
-		.helper = player.support ? player.support->userId : 0,
-		.label = player.runToken};
-	KeyedStore::Put(KeyedStore::clear, WriteJson(ToJson(clear)));
-	SetClearPending(true);
-	player.RememberBefore();
-
-	SendClear(
-		[done = std::move(done)](const GameJSON::FloorClear& answer) {
-			PlayerState& player = Player();
-			player.floorResult = answer.data.value_or(GameJSON::FloorClearData());
-			player.newCards.clear();
-			for (const auto& card : player.floorResult->newCards) {
-				player.newCards.push_back(std::make_shared<Card>(card));
-			}
-			if (const StagePtr old = player.before.stage; old && player.stage) {
-				player.lastPlayedStageId = old->id;
-				player.pendingProgressCount = std::max(player.stage->GetProgress() - old->GetProgress(), 0);
-			}
-			InvokeCallback(done);
-		},
-		std::move(failed));
-}
-
-void GameServer::ResumeClear(Done done, Failed failed) {
-	if (!ClearPending()) return InvokeCallback(done);
-	SendClear([done = std::move(done)](const auto&) { InvokeCallback(done); }, std::move(failed));
-}
-
-void GameServer::SendClear(std::function<void(const GameJSON::FloorClear&)> cleared, Failed failed) {
+static void SendClear(std::function<void(const GameJSON::FloorClear&)> cleared, Failed failed) {
 	const auto kept = ParseJson(KeyedStore::Read(KeyedStore::clear).value_or(""));
 	if (!kept) {
 		SetClearPending(false);
@@ -161,4 +154,39 @@ void GameServer::SendClear(std::function<void(const GameJSON::FloorClear&)> clea
 	});
 }
 
-void GameServer::SendFloorNumber(int number) { Ask(request::FloorNumber{.number = number}, Done(), {}); }
+void ClearFloor(Done done, Failed failed) {
+	PlayerState& player = Player();
+	if (!player.floor) return InvokeCallback(failed, ResultCode::Refused);
+	const KeptClear clear{.floor = player.floor->id,
+		.index = std::max(player.waveIndex, 0),
+		.helper = player.support ? player.support->userId : 0,
+		.label = player.runToken};
+	KeyedStore::Put(KeyedStore::clear, WriteJson(ToJson(clear)));
+	SetClearPending(true);
+	player.RememberBefore();
+
+	SendClear(
+		[done = std::move(done)](const GameJSON::FloorClear& answer) {
+			PlayerState& player = Player();
+			player.floorResult = DataOf(answer);
+			player.newCards.clear();
+			for (const auto& card : player.floorResult->newCards) {
+				player.newCards.push_back(std::make_shared<Card>(card));
+			}
+			if (const StagePtr old = player.before.stage; old && player.stage) {
+				player.lastPlayedStageId = old->id;
+				player.pendingProgressCount = std::max(player.stage->GetProgress() - old->GetProgress(), 0);
+			}
+			InvokeCallback(done);
+		},
+		std::move(failed));
+}
+
+void ResumeClear(Done done, Failed failed) {
+	if (!ClearPending()) return InvokeCallback(done);
+	SendClear([done = std::move(done)](const auto&) { InvokeCallback(done); }, std::move(failed));
+}
+
+void SendFloorNumber(int number) { Ask(request::FloorNumber{.number = number}, Done(), {}); }
+
+} // namespace GameServer
