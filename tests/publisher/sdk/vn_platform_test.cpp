@@ -1,7 +1,7 @@
 #include "platform/fake.h"
 #include "publisher/sdk/vn_platform.h"
-#include "tests/analytics/test_server.h"
-#include "tests/stats/test_server.h"
+#include "tests/publisher/analytics/test_server.h"
+#include "tests/publisher/stats/test_server.h"
 
 #include <gmock/gmock.h>
 
