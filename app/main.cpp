@@ -2,6 +2,7 @@
 #include "app/show_screen.h"
 #include "engine/engine.h"
 #include "game/game.h"
+#include "platform/desktop_url_opens.h"
 #include "platform/digest.h"
 #include "platform/platform.h"
 #include "server/local/local_server.h"
@@ -59,6 +60,7 @@ int main(int count, char** arguments) {
 	std::optional<PassingFolder> passing; // who looks at one screen leaves nothing behind
 	if (options->screen && options->data.empty()) passing.emplace();
 	const auto data = passing ? passing->path : options->data.empty() ? UserDataFolder() : options->data;
+	if (!options->url.empty() && HandOverUrl(data, options->url)) return 0;
 	std::optional<LocalServer> server;
 	if (options->server.empty() && !options->battle) {
 		std::vector<std::string> rich;
@@ -71,6 +73,7 @@ int main(int count, char** arguments) {
 	Game game(engine);
 	if (options->battle) engine.LoadScene("trial");
 	platform.lifecycle.Start();
+	if (!options->url.empty()) platform.urls.Deliver(options->url);
 	if (options->screen) {
 		if (!ShowScreen(engine, options->screen)) return 1;
 		if (!options->screenshot.empty()) return WritePicture(engine, options->screenshot) ? 0 : 1;

@@ -1,12 +1,13 @@
 #include "app/options.h"
 
 #include "game/data/fields.h"
+#include "platform/url_opens.h"
 
 #include <cstdlib>
 #include <map>
 
 const char* const Options::help_text =
-	R"(usage: game [OPTION ...]
+	R"(usage: game [OPTION ...] [URL]
   --battle            a battle at once, without login
   --screen ID         this screen at once, with a player who owns much; --screenshot then takes its
                       picture without a window and ends
@@ -17,6 +18,7 @@ const char* const Options::help_text =
   --data DIR          keep the player's files there
   --server URL        talk to this game server instead of one of its own
   --help              show this
+  URL                 goes to the game that is running already, if there is one
 )";
 
 std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why) {
@@ -27,6 +29,10 @@ std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why)
 		const std::string name = arguments[i];
 		if (const auto found = switches.find(name); found != switches.end()) {
 			*found->second = true;
+			continue;
+		}
+		if (IsFitToOpen(name) && !name.starts_with("-")) {
+			options.url = name;
 			continue;
 		}
 		const std::map<std::string, int*> numbers{{"--screen", &options.screen}, {"--cards", &options.cards}};

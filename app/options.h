@@ -13,6 +13,7 @@ struct Options {
 	double seconds = 0;  // 0: until the window is closed
 	std::filesystem::path screenshot, data;
 	std::string server;
+	std::string url; // with which another application opened the game
 
 	static const char* const help_text;
 };

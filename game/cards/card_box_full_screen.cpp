@@ -1,7 +1,7 @@
 #include "game/cards/card_box_full_screen.h"
 
 #include "game/core/game_text.h"
-#include "game/net/game_server.h"
+#include "game/net/shop.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"

@@ -4,7 +4,7 @@
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
-#include "game/net/game_server.h"
+#include "game/net/cards.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
@@ -17,16 +17,16 @@
 
 namespace {
 
-constexpr int freeCards = 4; // neither in a team nor a favourite
-
 struct Order {
-	int mode;
+	SortKey key;
 	int shownValue; // under each card
 };
-constexpr std::array<Order, 7> orders{{{8, 6}, {1, 0}, {2, 0}, {4, 1}, {3, 2}, {5, 3}, {16, 4}}};
+constexpr std::array<Order, 7> orders{{{SortKey::Rarity, 6}, {SortKey::Level, 0}, {SortKey::Number, 0},
+	{SortKey::HitPoints, 1}, {SortKey::Attack, 2}, {SortKey::Recovery, 3}, {SortKey::SalePrice, 4}}};
 
 const Order& CurrentOrder() {
-	const auto order = std::ranges::find(orders, LocalSettings::Instance().sellSort.Get(), &Order::mode);
+	const auto order =
+		std::ranges::find(orders, SortKey(LocalSettings::Instance().sellSort.Get()), &Order::key);
 	return order == orders.end() ? orders.front() : *order;
 }
 
@@ -40,10 +40,9 @@ bool CardSelectScreen::Prepare() {
 }
 
 std::vector<IconData> CardSelectScreen::BuildEntries() {
-	const int mode = CurrentOrder().mode;
-	SetSortText(Common::GetKindText(mode));
-	GameServer::SortCards(mode, freeCards, true);
-	const auto& cards = GameServer::Player().sortedCards;
+	const SortKey key = CurrentOrder().key;
+	SetSortText(Common::GetKindText(key));
+	const auto cards = GameServer::SortCards(key, GameServer::CardOrder::Free);
 	return {cards.begin(), cards.end()};
 }
 
@@ -64,11 +63,11 @@ void CardSelectScreen::OnCellTapped(const IconData& entry, CardCell& cell) {
 std::vector<TimedAction> CardSelectScreen::BuildSortMenu() {
 	std::vector<TimedAction> entries;
 	for (const Order& order : orders) {
-		const auto choose = [this, mode = order.mode] {
-			LocalSettings::Instance().sellSort = mode;
+		const auto choose = [this, key = order.key] {
+			LocalSettings::Instance().sellSort = static_cast<int>(key);
 			Refresh();
 		};
-		entries.push_back({Common::GetKindText(order.mode), choose, order.mode == CurrentOrder().mode});
+		entries.push_back({Common::GetKindText(order.key), choose, order.key == CurrentOrder().key});
 	}
 	return entries;
 }

@@ -140,9 +140,7 @@ float AreaMapScreen::TransitionIn() {
 	return ScreenBase::TransitionIn();
 }
 
-void AreaMapScreen::OnShown() {
-	EventHub::Instance().Dispatch(GameEvent::HomeShown, static_cast<ScreenBase*>(this));
-}
+void AreaMapScreen::OnShown() { EventHub::homeShown.Raise(*this); }
 
 float AreaMapScreen::TransitionOut() {
 	for (const Ref<AreaNode>& node : nodes) {
@@ -152,9 +150,7 @@ float AreaMapScreen::TransitionOut() {
 	return ScreenBase::TransitionOut();
 }
 
-void AreaMapScreen::OnHidden() {
-	EventHub::Instance().Dispatch(GameEvent::HomeHidden, static_cast<ScreenBase*>(this));
-}
+void AreaMapScreen::OnHidden() { EventHub::homeHidden.Raise(*this); }
 
 void BuildAreaMapScreen(GameObject& root) {
 	auto& screen = root.Add<AreaMapScreen>();

@@ -3,7 +3,7 @@
 #include "engine/engine.h"
 #include "game/battle/views/board_touch.h"
 #include "game/core/game_text.h"
-#include "game/net/game_server.h"
+#include "game/net/floors.h"
 #include "game/road/prepare_battle.h"
 #include "game/road/scene_exit.h"
 #include "game/ui/dialogs/dialog_presets.h"

@@ -2,20 +2,17 @@
 
 #include "engine/engine.h"
 #include "game/core/game_text.h"
-#include "game/core/local_settings.h"
 #include "game/core/manager_root.h"
 #include "game/core/notification_manager.h"
-#include "game/net/game_server.h"
+#include "game/net/account.h"
 #include "game/net/keyed_store.h"
 #include "game/resources/trickle_loader.h"
 #include "game/road/title_art.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/game_main.h"
 #include "game/ui/sound/sound_manager.h"
-#include "platform/platform.h"
 
 void Boot::Start() {
-	DropOldData();
 	NotificationManager::Instance();
 	ManagerRoot::Instance().LoadAll();
 	SoundManager::Bgm().ChangeClip(2);
@@ -23,15 +20,6 @@ void Boot::Start() {
 		TitleArt::Show();
 		self->After(0.1f, [self] { self->AskServer(); }); // once the picture is seen
 	});
-}
-
-void Boot::DropOldData() {
-	LocalSettings& settings = LocalSettings::Instance();
-	if (settings.dataVersion >= dataVersion) return;
-	Engine::Get().platform.preferences.RemoveAll();
-	KeyedStore::Clear();
-	ManagerRoot::Instance().ResetAll();
-	settings.dataVersion = dataVersion;
 }
 
 // There is no way round: without its server the game has no world.

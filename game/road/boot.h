@@ -6,13 +6,9 @@
 // and sounds.
 class Boot : public BehaviourBase {
 public:
-	// Older data than this can't be read any more and is dropped.
-	static constexpr int dataVersion = 3;
-
 	void Start() override;
 
 private:
-	void DropOldData();
 	void AskServer();
 	void FetchContent();
 };

@@ -2,7 +2,8 @@
 
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
-#include "game/net/game_server.h"
+#include "game/net/floors.h"
+#include "game/net/shop.h"
 #include "game/road/road_rows.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"

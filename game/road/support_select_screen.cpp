@@ -3,7 +3,7 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
-#include "game/net/game_server.h"
+#include "game/net/friends.h"
 #include "game/road/road_rows.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_manager.h"
@@ -17,23 +17,23 @@
 
 namespace {
 
-constexpr std::array orders{8, 2, 4, 3, 5, 18};
+constexpr std::array orders{SortKey::Rarity, SortKey::Number, SortKey::HitPoints, SortKey::Attack,
+	SortKey::Recovery, SortKey::SkillLevel};
 
 } // namespace
 
 bool SupportSelectScreen::Prepare() {
 	if (const StagePtr stage = GameServer::Player().stage) AddBackground(Object(), stage->scene);
-	ShowList(LocalSettings::Instance().supportSort);
+	ShowList(SortKey(LocalSettings::Instance().supportSort.Get()));
 	return MenuListScreen::Prepare();
 }
 
-void SupportSelectScreen::ShowList(int order) {
-	GameServer::SortOtherList(order);
+void SupportSelectScreen::ShowList(SortKey order) {
 	SetHeader(true, GameText::Format("sorted_by", {{"order", Common::GetKindText(order)}}),
 		[this] { ChooseOrder(); });
 
 	std::vector<RowPointer> rows;
-	for (const RemotePlayerPtr& player : GameServer::Player().sortedHelpers) {
+	for (const RemotePlayerPtr& player : GameServer::SortPlayers(GameServer::Player().helpers, order)) {
 		auto row = std::make_shared<HelperRecord>();
 		row->player = player;
 		rows.push_back(std::move(row));
@@ -51,13 +51,13 @@ void SupportSelectScreen::ShowList(int order) {
 
 void SupportSelectScreen::ChooseOrder() {
 	std::vector<TimedAction> entries;
-	for (const int order : orders) {
+	const SortKey chosen{LocalSettings::Instance().supportSort.Get()};
+	for (const SortKey order : orders) {
 		const auto choose = [this, order] {
-			LocalSettings::Instance().supportSort = order;
+			LocalSettings::Instance().supportSort = static_cast<int>(order);
 			ShowList(order);
 		};
-		entries.push_back(
-			{Common::GetKindText(order), choose, order == LocalSettings::Instance().supportSort});
+		entries.push_back({Common::GetKindText(order), choose, order == chosen});
 	}
 	SoundManager::Se().Play(SoundId::Confirm);
 	ChoiceMenu::Show(std::move(entries));

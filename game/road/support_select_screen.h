@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/sort_key.h"
 #include "game/net/player_records.h"
 #include "game/ui/framework/menu_list_screen.h"
 
@@ -10,7 +11,7 @@ public:
 	void OnListItemSelected(MenuRow&) override;
 
 private:
-	void ShowList(int order);
+	void ShowList(SortKey order);
 	void ChooseOrder();
 	static void TakeAlong(RemotePlayerPtr); // null: nobody
 };

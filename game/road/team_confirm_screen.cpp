@@ -2,7 +2,7 @@
 
 #include "engine/prefab.h"
 #include "game/core/game_text.h"
-#include "game/net/game_server.h"
+#include "game/net/floors.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"

@@ -4,6 +4,7 @@
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/core/watchdog.h"
+#include "game/net/game_server.h"
 #include "game/road/title_art.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
@@ -73,6 +74,7 @@ void TitleLoginScreen::Remember(const LoginDataRecord& login) {
 	std::string type = login.loginType;
 	std::ranges::transform(type, type.begin(), [](unsigned char c) { return char(std::tolower(c)); });
 	PublisherService::Instance().SetLoginType(type);
+	GameServer::ReplayCachedAnswers(); // those of this login
 }
 
 void BuildTitleLoginScreen(GameObject& root) {

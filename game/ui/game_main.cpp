@@ -5,7 +5,8 @@
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
-#include "game/net/game_server.h"
+#include "game/net/account.h"
+#include "game/net/floors.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
@@ -65,7 +66,7 @@ void OfferBattle(Fn next) {
 
 void GameMain::Awake() {
 	instance = this;
-	Own(GameServer::Instance().allDataReset.Connect(GoToTitle));
+	Own(GameServer::AllDataReset().Connect(GoToTitle));
 }
 
 void GameMain::GoHome() { ScreenManager::ChangeScreen(ScreenId::AreaMap); }
@@ -96,7 +97,7 @@ void GameMain::RunStartupChecks(Fn done) {
 }
 
 void GameMain::StartBattleScene() {
-	EventHub::Instance().Dispatch(GameEvent::BattleLoading);
+	EventHub::battleLoading.Raise();
 	GameServer::Player().inBattle = true;
 	UiCamera::CloseBoth();
 	UiCamera::SetEnabled(false);

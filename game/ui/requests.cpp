@@ -1,5 +1,6 @@
 #include "game/ui/requests.h"
 
+#include "game/net/server_call.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/screen_manager.h"
@@ -9,7 +10,8 @@ void SendAwaited(const Request& request, GameServer::Done done, GameServer::Fail
 	constexpr float moment = 1;
 	const auto fail = [=](int code) {
 		if (code != ResultCode::Repeated) return GameServer::InvokeCallback(failed, code);
-		GameMain::Delay(moment, [=] { SendAwaited(request, done, failed); }); // a quick finger
+		GameMain::Delay(float(ServerCall::Instance().limits.repetition),
+			[=] { SendAwaited(request, done, failed); }); // a quick finger
 	};
 	const auto ended = std::make_shared<bool>(false);
 	const auto end = [ended](const auto& callback) {

@@ -1,6 +1,7 @@
 #include "tests/ui/ui_stage.h"
 
 #include "game/core/game_text.h"
+#include "game/net/game_server.h"
 #include "game/net/game_services.h"
 #include "game/ui/dialogs/request_windows.h"
 #include "game/ui/framework/screen_manager.h"

@@ -76,7 +76,7 @@ float ScreenBase::TransitionIn() {
 		part->SetActive(true);
 		part->SlideIn();
 	}
-	EventHub::Instance().Dispatch(GameEvent::ScreenShown, this, screenId);
+	EventHub::screenShown.Raise(*this, screenId);
 	return transitionSeconds;
 }
 

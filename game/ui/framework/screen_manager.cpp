@@ -181,7 +181,6 @@ Coroutine ScreenManager::EnterStep() {
 		co_await NextFrame();
 	}
 
-	GameServer::ResetSortMemo();
 	current = std::exchange(pending, {});
 	// A hook may ask for another screen. Then this one has been dropped, or is to leave again.
 	const Ref<ScreenBase> screen = current;

@@ -39,7 +39,7 @@ void UiCamera::Start() {
 		menuButtons[i]->onTouchDown = [i](Vec2) { ShowTabHighlight(i); };
 		menuButtons[i]->onTouchUp = [](Vec2) { ClearTabHighlight(); };
 	}
-	Own(GameServer::Instance().refreshNotice.Connect([] { RefreshHeader(); }));
+	Own(GameServer::RefreshNotice().Connect([] { RefreshHeader(); }));
 	RefreshHeader();
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/skill.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
 #include "game/battle/views/member_place.h"
@@ -101,8 +101,6 @@ void TeamView::MemberMarked(const PlayerMonsterInstance& member, bool on) {
 void TeamView::SkillChargeChanged(const PlayerMonsterInstance& member) {
 	if (auto* icon = IconOf(member)) icon->ShowSkills(member);
 }
-
-void TeamView::SkillReady(const PlayerMonsterInstance&) { PlayBattleSound("ready"); }
 
 void TeamView::SkillStarted(const PlayerMonsterInstance& member, const ActiveSkill& skill, float seconds) {
 	actingMember = &member;
