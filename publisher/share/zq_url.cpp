@@ -102,8 +102,8 @@ struct Builder {
 		items["cflag"] = std::to_string(object.cflag);
 		return EncodeUrl("mzqapi", "share", "/to_fri", items);
 	}
-	Url Refuse(std::string_view text, std::source_location where = std::source_location::current()) {
-		log.Write(text, where);
+	Url Refuse(std::string_view text, const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
+		log.Write(text, file, line);
 		return {};
 	}
 
