@@ -80,14 +80,15 @@ public:
 	explicit FakeWebView(FakeWebView*& newest) : newest(newest) { newest = this; }
 	~FakeWebView() { newest = newest == this ? nullptr : newest; }
 	std::vector<std::string> loads, scripts;
-	std::string title;
+	std::string title, bar;
 	double x = -1;
 
 	void Load(const std::string& url, double) override { loads.push_back(url); }
 	void Stop() override {}
 	void RunScript(const std::string& script) override { scripts.push_back(script); }
 	std::string Title() const override { return title; }
-	void Place(double left, double, double, double) override { x = left; }
+	void SetBar(const std::string& text, const std::string&) override { bar = text; }
+	void Place(double left) override { x = left; }
 
 	bool Go(const std::string& url); // the page wants to go there: false when it was refused
 

@@ -15,8 +15,13 @@ public:
 	virtual void Load(const std::string& url, double silence = 30) = 0; // seconds until it gives up
 	virtual void Stop() = 0;
 	virtual void RunScript(const std::string& script) = 0;
-	virtual std::string Title() const = 0;
-	virtual void Place(double x, double y, double width, double height) = 0; // as shares of the window
+	virtual std::string Title() const = 0; // the page's own
+
+	// The page covers the game, under a bar with a title and a button. Not shown before it is placed: 0 is
+	// the whole window, -1 the same beyond its left edge.
+	virtual void SetBar(const std::string& title, const std::string& button) = 0;
+	virtual void Place(double x) = 0;
+	Signal<> buttonPressed;
 
 	// Asked before every navigation, also to schemes that no browser knows; without it all are allowed.
 	std::function<bool(const std::string& url)> shouldStart;
@@ -30,5 +35,5 @@ inline constexpr const char* webErrorDomain = "WebKitErrorDomain";
 class WebViews {
 public:
 	virtual ~WebViews() = default;
-	virtual std::unique_ptr<WebView> Make() = 0; // not shown before it is placed
+	virtual std::unique_ptr<WebView> Make() = 0;
 };

@@ -17,7 +17,7 @@ void APIBase::OpenUrl(const std::string& url, const Caller& caller, Params param
 		userData = text ? *text : "";
 	}
 	AddSDKInfo(platform.device, params);
-	params["format"] = "json";
+	params["format"] = std::string("json");
 	const std::pair<const char*, const std::string&> common[] = {{"oauth_consumer_key", caller.appId},
 		{"access_token", caller.token}, {"openid", caller.openId}, {"skey", caller.skey},
 		{"uin", caller.uin}};
