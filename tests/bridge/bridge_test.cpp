@@ -38,7 +38,7 @@ TEST(PublisherService, ForgetsItsHandlersButNotItsAnswers) {
 }
 
 TEST(PublisherService, TellsHowSharingWent) {
-	FakePlatform platform({{"info", {{"ZQAppID", "42"}}}});
+	FakePlatform platform(Json{{"info", {{"ZQAppID", "42"}}}});
 	PublisherService service(platform);
 	std::string answers;
 	const Connection done = service.shareSucceeded.Connect([&] { answers += "done "; });

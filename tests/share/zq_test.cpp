@@ -123,6 +123,11 @@ TEST_F(ZQTest, SaysWhyNothingWasSent) {
 		change(link);
 		return link;
 	};
+	const auto order = [](const char* number) {
+		ZQApiPayObject payment;
+		payment.OrderNo = number;
+		return payment;
+	};
 	ZQApiExtendObject file;
 	file.data = Bytes((5 << 20) + 1);
 	const struct {
@@ -133,6 +138,8 @@ TEST_F(ZQTest, SaysWhyNothingWasSent) {
 		{text(1537), BadContent},
 		{text(0), BadContent},
 		{file, BadContent},
+		{order("7&uin=1"), BadContent},
+		{order("7 8"), BadContent},
 		{ZQApiImageObject(), BadContent},
 		{ZQApiResultObject(), BadContent},
 		{ZQContent(), NoContent},
