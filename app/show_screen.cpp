@@ -3,6 +3,8 @@
 #include "engine/engine.h"
 #include "game/bridge/publisher_service.h"
 #include "game/core/local_settings.h"
+#include "game/net/floors.h"
+#include "game/net/friends.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "platform/log.h"
