@@ -1,5 +1,6 @@
 #include "game/bridge/publisher_service.h"
 
+#include "game/core/game_text.h"
 #include "publisher/sdk/vn_platform.h"
 
 #include <cassert>
@@ -27,6 +28,10 @@ PublisherService::PublisherService(Platform& platform) : sdk(std::make_unique<VN
 		[this](const std::string& folder, const std::string& file) { imageDownloaded.Raise(folder, file); }));
 	connections.push_back(
 		sdk->loginDataReceived.Connect([this](const LoginDataRecord&) { EndRefresh(true); }));
+	connections.push_back(sdk->purchaseSucceeded.Connect([this] { purchaseSucceeded.Raise(); }));
+	connections.push_back(sdk->purchaseFailed.Connect(
+		[this](PurchaseFailure failure) { purchaseFailed.Raise(int(failure)); }));
+	connections.push_back(sdk->purchaseDeliveredLate.Connect([this] { purchaseDeliveredLate.Raise(); }));
 	connections.push_back(sdk->loginDataFailed.Connect([this](LoginFailure) { EndRefresh(false); }));
 }
 
@@ -75,8 +80,25 @@ void PublisherService::DownloadImages(std::vector<std::string> urls, std::vector
 	sdk->DownloadImages(std::move(urls), std::move(paths));
 }
 
+bool PublisherService::CanPay() const { return sdk->CanPay(); }
+
+std::vector<ShopOffer> PublisherService::Offers() const {
+	std::vector<ShopOffer> offers;
+	for (const DiamondPack& pack : sdk->DiamondPacks()) {
+		std::string price = pack.isPretend ? GameText::Format("pretend_price", {{"price", pack.price}})
+										   : pack.price + ' ' + pack.currency;
+		offers.push_back({pack.id, std::move(price), pack.diamonds});
+	}
+	return offers;
+}
+
+void PublisherService::Purchase(const PurchaseOrder& order) { sdk->Purchase(order); }
+
 void PublisherService::ClearHandlers() {
 	loginSucceeded.Clear();
 	loginFailed.Clear();
 	imageDownloaded.Clear();
+	purchaseSucceeded.Clear();
+	purchaseFailed.Clear();
+	purchaseDeliveredLate.Clear();
 }

@@ -2,6 +2,7 @@
 
 #include "platform/signal.h"
 #include "publisher/sdk/login_data.h"
+#include "publisher/sdk/purchase.h"
 
 #include <functional>
 #include <memory>
@@ -12,6 +13,11 @@
 
 struct Platform;
 class VNPlatform;
+
+struct ShopOffer {
+	std::string product, price; // "0.99 EUR"; pretend money says so
+	int diamonds = 0;
+};
 
 // The game's side of the publisher's account services. Made once, before the first scene.
 // Login types are the texts "ZQ", "Pixtal" and "Guest".
@@ -45,6 +51,19 @@ public:
 	// Stores each picture under the path at the same place of the second list.
 	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
 	Signal<std::string, std::string> imageDownloaded; // folder, file
+
+	// The shop, when CanPay():
+	//	for (const ShopOffer& offer : service.Offers()) ShowRow(offer.diamonds, offer.price);
+	//	service.Purchase({.product = offer.product, .player = uid}); // and block the screen until it is answered
+	// Exactly one of the first two signals answers, in a later frame. There is one purchase at a time. After a
+	// success the server has the diamonds: ask it for the player's values, also after the third signal, which
+	// comes at any time.
+	bool CanPay() const;
+	std::vector<ShopOffer> Offers() const;
+	void Purchase(const PurchaseOrder&);
+	Signal<> purchaseSucceeded;
+	Signal<int> purchaseFailed; // -1 failed, -2 cancelled, -3 no network, -5 paid for, but delivered later
+	Signal<> purchaseDeliveredLate;
 
 	void SetOnline(bool online) { isOnline = online; }
 	bool IsOnline() const { return isOnline; }

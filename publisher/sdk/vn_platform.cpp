@@ -158,3 +158,11 @@ void VNPlatform::DownloadImages(std::vector<std::string> urls, std::vector<std::
 			}));
 	}
 }
+
+bool VNPlatform::CanPay() const { return false; }
+
+std::vector<DiamondPack> VNPlatform::DiamondPacks() const { return {}; }
+
+void VNPlatform::Purchase(const PurchaseOrder&) {
+	Later([this] { purchaseFailed.Raise(PurchaseFailure::Failed); });
+}

@@ -3,6 +3,7 @@
 #include "platform/platform.h"
 #include "publisher/analytics/analytics_interface.h"
 #include "publisher/sdk/login_data.h"
+#include "publisher/sdk/purchase.h"
 #include "publisher/stats/kpq.h"
 
 #include <functional>
@@ -45,6 +46,15 @@ public:
 	// Stores each picture under the path at the same place of the second list.
 	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
 	Signal<std::string, std::string> imageDownloaded; // folder, file
+
+	// Without a payment server nobody can pay. A purchase leads to exactly one of the two signals; there is one
+	// at a time, and one more fails.
+	bool CanPay() const;
+	std::vector<DiamondPack> DiamondPacks() const;
+	void Purchase(const PurchaseOrder&);
+	Signal<> purchaseSucceeded; // the server has the diamonds
+	Signal<PurchaseFailure> purchaseFailed;
+	Signal<> purchaseDeliveredLate; // the same for an earlier one that ended with DeliveryFollows
 
 private:
 	LoginDataRecord LogInLocally(LoginKind);
