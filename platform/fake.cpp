@@ -140,6 +140,7 @@ struct FakePlatform::Parts {
 	FakeCrash crash{folders.sdk};
 	FakeWorkers workers{clock};
 	FakeHttp http{loop};
+	FakeStore store{loop, application.ListSetting("store.products"), folders.sdk / "store.json"};
 };
 
 FakePlatform::FakePlatform(Json application)
@@ -147,10 +148,10 @@ FakePlatform::FakePlatform(Json application)
 
 FakePlatform::FakePlatform(std::unique_ptr<Parts> made)
 	: Platform{made->clock, made->loop, made->workers, made->network, made->http, made->device,
-		  made->application, made->lifecycle, made->crash, made->folders, made->preferences,
+		  made->application, made->lifecycle, made->crash, made->store, made->folders, made->preferences,
 		  made->sdkPreferences, made->credentials, made->identity, &made->loop},
 	  parts(std::move(made)), clock(parts->clock), workers(parts->workers), network(parts->network),
-	  http(parts->http), device(parts->device), crash(parts->crash) {}
+	  http(parts->http), device(parts->device), crash(parts->crash), store(parts->store) {}
 
 FakePlatform::~FakePlatform() = default;
 

@@ -59,6 +59,21 @@ public:
 	bool Uninstall() override { return std::exchange(isInstalled, false); }
 };
 
+// Payments wait until the test decides.
+class FakeStore : public PretendStore {
+public:
+	using PretendStore::PretendStore;
+	bool canPay = true;
+	std::string waiting; // the newest payment
+	void Complete() { Pay(waiting); }
+	void Fail(Error error) { Refuse(waiting, std::move(error)); }
+	void Restart() { Load(); } // as with the game
+	bool CanPay() const override { return canPay; }
+
+protected:
+	void Ask(const std::string& transaction) override { waiting = transaction; }
+};
+
 struct FakeAnswer {
 	int status = 200;
 	std::string body;
@@ -109,6 +124,7 @@ public:
 	FakeHttp& http;
 	FakeDevice& device;
 	FakeCrash& crash;
+	FakeStore& store;
 
 	void Turn();                  // work that is due, then one turn of the main loop
 	void Advance(double seconds); // the same at every moment at which something is due

@@ -63,6 +63,7 @@ struct DesktopPlatform::Parts {
 	CrashCapture crash{folders.sdk};
 	ThreadPool workers{clock};
 	CurlHttp http{loop, clock, network};
+	PretendStore store{loop, application.ListSetting("store.products"), folders.sdk / "store.json"};
 };
 
 DesktopPlatform::DesktopPlatform(const fs::path& data) : DesktopPlatform(std::make_unique<Parts>(data)) {
@@ -71,7 +72,7 @@ DesktopPlatform::DesktopPlatform(const fs::path& data) : DesktopPlatform(std::ma
 
 DesktopPlatform::DesktopPlatform(std::unique_ptr<Parts> made)
 	: Platform{made->clock, made->loop, made->workers, made->network, made->http, made->device,
-		  made->application, made->lifecycle, made->crash, made->folders, made->preferences,
+		  made->application, made->lifecycle, made->crash, made->store, made->folders, made->preferences,
 		  made->sdkPreferences, made->credentials, made->identity},
 	  parts(std::move(made)) {}
 

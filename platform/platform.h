@@ -11,6 +11,7 @@
 #include "platform/network.h"
 #include "platform/preferences.h"
 #include "platform/queue.h"
+#include "platform/store.h"
 
 #include <filesystem>
 #include <memory>
@@ -26,6 +27,7 @@ struct Platform {
 	Application& application;
 	Lifecycle& lifecycle;
 	CrashCapture& crash;
+	Store& store;
 	Folders& folders;
 	Preferences& preferences;    // the game's; emptied when the player starts over
 	Preferences& sdkPreferences; // the publisher's

@@ -29,8 +29,8 @@ PublisherService::PublisherService(Platform& platform) : sdk(std::make_unique<VN
 	connections.push_back(
 		sdk->loginDataReceived.Connect([this](const LoginDataRecord&) { EndRefresh(true); }));
 	connections.push_back(sdk->purchaseSucceeded.Connect([this] { purchaseSucceeded.Raise(); }));
-	connections.push_back(sdk->purchaseFailed.Connect(
-		[this](PurchaseFailure failure) { purchaseFailed.Raise(int(failure)); }));
+	connections.push_back(
+		sdk->purchaseFailed.Connect([this](PurchaseFailure failure) { purchaseFailed.Raise(int(failure)); }));
 	connections.push_back(sdk->purchaseDeliveredLate.Connect([this] { purchaseDeliveredLate.Raise(); }));
 	connections.push_back(sdk->loginDataFailed.Connect([this](LoginFailure) { EndRefresh(false); }));
 }

@@ -54,10 +54,11 @@ public:
 
 	// The shop, when CanPay():
 	//	for (const ShopOffer& offer : service.Offers()) ShowRow(offer.diamonds, offer.price);
-	//	service.Purchase({.product = offer.product, .player = uid}); // and block the screen until it is answered
-	// Exactly one of the first two signals answers, in a later frame. There is one purchase at a time. After a
-	// success the server has the diamonds: ask it for the player's values, also after the third signal, which
-	// comes at any time.
+	//	service.Purchase({.product = offer.product, .player = uid}); // and block the screen until it is
+	//answered
+	// Exactly one of the first two signals answers, in a later frame; until then further calls are ignored.
+	// After a success the server has the diamonds: ask it for the player's values, also after the third
+	// signal, which comes at any time.
 	bool CanPay() const;
 	std::vector<ShopOffer> Offers() const;
 	void Purchase(const PurchaseOrder&);

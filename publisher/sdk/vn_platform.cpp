@@ -22,7 +22,7 @@ std::string NameOf(LoginKind kind) {
 
 } // namespace
 
-VNPlatform::VNPlatform(Platform& platform) : platform(platform), reports(platform) {
+VNPlatform::VNPlatform(Platform& platform) : platform(platform), reports(platform), payment(platform, *this) {
 	const std::string user = platform.sdkPreferences.Text(openIdKey).value_or("");
 	if (platform.application.Setting("analytics.host").empty())
 		reports.EnableAnalyticsWithoutNetwork(user);
@@ -71,13 +71,14 @@ LoginDataRecord VNPlatform::LogInLocally(LoginKind kind) {
 	record.loginType = NameOf(kind);
 	record.openID = "local-" + platform.device.installationId;
 	record.accessToken = *platform.identity.Text(localTokenKey);
-	record.pf = record.pfKey = record.payToken = record.channelID = "local";
+	record.pf = record.pfKey = record.channelID = "local";
 	record.sessionID = record.sessionType = "local";
 	platform.credentials.SetText(loginKey, record.ToText());
 	platform.sdkPreferences.SetText(openIdKey, record.openID);
 	ReportLogin(record.openID, kind);
 	for (Preferences* store : {&platform.identity, &platform.credentials, &platform.sdkPreferences})
 		store->Save();
+	payment.DeliverAgain();
 	return record;
 }
 
@@ -157,12 +158,4 @@ void VNPlatform::DownloadImages(std::vector<std::string> urls, std::vector<std::
 				imageDownloaded.Raise(file.parent_path(), file.filename());
 			}));
 	}
-}
-
-bool VNPlatform::CanPay() const { return false; }
-
-std::vector<DiamondPack> VNPlatform::DiamondPacks() const { return {}; }
-
-void VNPlatform::Purchase(const PurchaseOrder&) {
-	Later([this] { purchaseFailed.Raise(PurchaseFailure::Failed); });
 }

@@ -3,7 +3,7 @@
 #include "platform/platform.h"
 #include "publisher/analytics/analytics_interface.h"
 #include "publisher/sdk/login_data.h"
-#include "publisher/sdk/purchase.h"
+#include "publisher/sdk/vn_iap_pay.h"
 #include "publisher/stats/kpq.h"
 
 #include <functional>
@@ -47,11 +47,11 @@ public:
 	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
 	Signal<std::string, std::string> imageDownloaded; // folder, file
 
-	// Without a payment server nobody can pay. A purchase leads to exactly one of the two signals; there is one
-	// at a time, and one more fails.
-	bool CanPay() const;
-	std::vector<DiamondPack> DiamondPacks() const;
-	void Purchase(const PurchaseOrder&);
+	// Without a payment server nobody can pay. A purchase leads to exactly one of the two signals; until then
+	// further ones are ignored.
+	bool CanPay() const { return payment.CanPay(); }
+	std::vector<DiamondPack> DiamondPacks() const { return payment.DiamondPacks(); }
+	void Purchase(const PurchaseOrder& order) { payment.Purchase(order); }
 	Signal<> purchaseSucceeded; // the server has the diamonds
 	Signal<PurchaseFailure> purchaseFailed;
 	Signal<> purchaseDeliveredLate; // the same for an earlier one that ended with DeliveryFollows
@@ -65,6 +65,7 @@ private:
 	Platform& platform;
 	analytics::AnalyticsInterface reports;
 	std::optional<stats::KPQ> statistics;
+	VNIAPPay payment;
 	Timer login;
 	std::vector<HttpTransfer> downloads;
 	const std::shared_ptr<bool> alive = std::make_shared<bool>();
