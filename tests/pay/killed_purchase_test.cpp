@@ -56,6 +56,7 @@ public:
 		sdk->Login(LoginKind::Guest);
 		Until([&] { return !secret.empty(); });
 	}
+	const std::string& Account() const { return client.account; }
 	int Diamonds() { return client.Login(secret).user->diamonds; }
 	std::string Buy() {
 		answer.clear();
@@ -90,13 +91,14 @@ private:
 	_exit(isDone ? 0 : 1);
 }
 
-// Ends with the diamonds that he has; if he paid, they may take a while.
-[[noreturn]] void ComeBack(const std::filesystem::path& data, const std::string& server, int expected) {
+// Ends with the diamonds that he has when nothing is left to deliver.
+[[noreturn]] void ComeBack(const std::filesystem::path& data, const std::string& server) {
 	Buyer buyer(data, server);
-	buyer.Until([&] { return buyer.Diamonds() >= expected; });
-	buyer.LogIn();
-	buyer.Until([] { return false; }, 0.1);
-	_exit(buyer.Diamonds());
+	const pay::PayIAPInfoPersistence left(data / "sdk", "vn4k8t2m6q1x9c3z");
+	const auto isDelivered = [&] {
+		return left.GetAllResoreProvideInfo(buyer.Account()).value_or(std::vector<pay::Record>()).empty();
+	};
+	_exit(buyer.Until(isDelivered) ? buyer.Diamonds() : 0);
 }
 
 int Wait(pid_t process) {
@@ -128,10 +130,9 @@ TEST(KilledPurchase, IsDeliveredOnceAtWhateverStepItEnds) {
 		++(isPaid ? paid : unpaid);
 		const int expected = diamondsAtFirst + (isPaid ? packSize : 0);
 		buyer = fork();
-		if (buyer == 0) ComeBack(data.path, server->Address(), expected);
+		if (buyer == 0) ComeBack(data.path, server->Address());
 		EXPECT_EQ(WEXITSTATUS(Wait(buyer)), expected) << "killed at step " << steps;
 	}
-	std::cerr << paid << ' ' << unpaid << '\n';
 	EXPECT_GT(paid, 3);
 	EXPECT_GT(unpaid, 3);
 }
