@@ -26,6 +26,9 @@ PublisherService::PublisherService(Platform& platform) : sdk(std::make_unique<VN
 		sdk->loginFailed.Connect([this](LoginFailure failure) { loginFailed.Raise(int(failure)); }));
 	connections.push_back(sdk->imageDownloaded.Connect(
 		[this](const std::string& folder, const std::string& file) { imageDownloaded.Raise(folder, file); }));
+	connections.push_back(sdk->shareSucceeded.Connect([this] { shareSucceeded.Raise(); }));
+	connections.push_back(
+		sdk->shareFailed.Connect([this](ShareFailure failure) { shareFailed.Raise(int(failure)); }));
 	connections.push_back(
 		sdk->loginDataReceived.Connect([this](const LoginDataRecord&) { EndRefresh(true); }));
 	connections.push_back(sdk->purchaseSucceeded.Connect([this] { purchaseSucceeded.Raise(); }));
@@ -94,7 +97,18 @@ std::vector<ShopOffer> PublisherService::Offers() const {
 
 void PublisherService::Purchase(const PurchaseOrder& order) { sdk->Purchase(order); }
 
+void PublisherService::ShareLink(
+	ShareTarget target, const SharedTexts& texts, const std::string& url, ByteView picture) {
+	sdk->ShareLink(target, texts, url, picture);
+}
+
+void PublisherService::ShareImage(ShareTarget target, const SharedTexts& texts, ByteView picture) {
+	sdk->ShareImage(target, texts, picture);
+}
+
 void PublisherService::ClearHandlers() {
+	shareSucceeded.Clear();
+	shareFailed.Clear();
 	loginSucceeded.Clear();
 	loginFailed.Clear();
 	imageDownloaded.Clear();

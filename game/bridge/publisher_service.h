@@ -3,6 +3,7 @@
 #include "platform/signal.h"
 #include "publisher/sdk/login_data.h"
 #include "publisher/sdk/purchase.h"
+#include "publisher/sdk/share_data.h"
 
 #include <functional>
 #include <memory>
@@ -52,19 +53,24 @@ public:
 	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
 	Signal<std::string, std::string> imageDownloaded; // folder, file
 
-	// The shop, when CanPay():
-	//	for (const ShopOffer& offer : service.Offers()) ShowRow(offer.diamonds, offer.price);
-	//	service.Purchase({.product = offer.product, .player = uid}); // and block the screen until it is
-	//answered
-	// Exactly one of the first two signals answers, in a later frame; until then further calls are ignored.
-	// After a success the server has the diamonds: ask it for the player's values, also after the third
-	// signal, which comes at any time.
+	// The shop: rows of Offers(), if CanPay(). For the chosen one
+	//	service.Purchase({.product = offer.product, .player = uid});
+	// and block the screen until exactly one of the first two signals answers, in a later frame; further calls
+	// are ignored until then. After a success the server has the diamonds: ask it for the player's values, also
+	// after the third signal, which comes at any time.
 	bool CanPay() const;
 	std::vector<ShopOffer> Offers() const;
 	void Purchase(const PurchaseOrder&);
 	Signal<> purchaseSucceeded;
 	Signal<int> purchaseFailed; // -1 failed, -2 cancelled, -3 no network, -5 paid for, but delivered later
 	Signal<> purchaseDeliveredLate;
+
+	// Each leads to one of the two signals, as soon as the player is back from there.
+	void ShareLink(
+		ShareTarget, const SharedTexts&, const std::string& url, ByteView picture = {});
+	void ShareImage(ShareTarget, const SharedTexts&, ByteView picture);
+	Signal<> shareSucceeded;
+	Signal<int> shareFailed; // as loginFailed
 
 	void SetOnline(bool online) { isOnline = online; }
 	bool IsOnline() const { return isOnline; }
