@@ -5,6 +5,8 @@
 // NAME "pictures" writes single pictures, "monsters" a portrait and a body for every line of monsters.txt.
 // Every drawing is kept under the digest of its text in the last folder: only changed ones are drawn again.
 
+#include "tools/creature.h"
+
 #include <fmt/format.h>
 #include <png.h>
 #include <unistd.h>
@@ -16,6 +18,7 @@
 #include <iostream>
 #include <map>
 #include <optional>
+#include <set>
 #include <sstream>
 #include <thread>
 #include <vector>
@@ -386,36 +389,46 @@ void WritePictures(const Folders& folders, std::vector<Drawing> drawings, int zo
 	}
 }
 
-// The part of a body that its portrait shows, from the attribute data-head.
-std::string HeadOf(const std::string& body) {
-	const std::string attribute = "data-head=\"";
-	const auto start = body.find(attribute);
-	if (start == std::string::npos) return "0 0 256 256";
-	const auto from = start + attribute.size();
-	return body.substr(from, body.find('"', from) - from);
-}
-
+// A line "number body element mark ... colour=#value ..." for every monster.
 void WriteMonsters(const Folders& folders) {
 	std::map<int, std::vector<Drawing>> portraits;
 	std::vector<Drawing> bodies;
-	for (const auto& row : ReadRows(folders.drawings / "monsters.txt")) {
-		if (row.size() != 4) Fail("monsters.txt: a line is id, family, element, evolved");
-		const int id = ToInt(row[0]);
-		auto values = ElementValues(folders, row[2]);
-		const auto body = ReadText(folders.drawings / "bodies" / (row[1] + ".svg"));
-		values["evolved"] = row[3] == "1" ? "inline" : "none";
-		values["plain"] = row[3] == "1" ? "none" : "inline";
-		values["head"] = HeadOf(body);
-		values["body"] = Fill(body, values);
-		bodies.push_back({.name = "monster_" + row[0], .svg = values["body"]});
-
-		const int atlas = id >= 5000 ? 6 : std::min((id - 1) / 100, 6);
-		const auto portrait = ReadText(folders.drawings / "templates/portrait.svg");
-		portraits[atlas].push_back({.name = "monster_" + row[0], .svg = Fill(portrait, values)});
+	const auto list = folders.drawings / "monsters.txt";
+	const auto portrait = ReadText(folders.drawings / "templates/portrait.svg");
+	std::istringstream lines(ReadText(list));
+	int number = 0;
+	std::set<int> known;
+	for (std::string line; std::getline(lines, line);) {
+		++number;
+		std::istringstream words(line);
+		std::string id, body, element;
+		if (!(words >> id) || id[0] == '#') continue;
+		try {
+			if (!(words >> body >> element)) Fail("a line begins with number, body and element");
+			if (!known.insert(ToInt(id)).second) Fail(fmt::format("monster {} is there twice", id));
+			auto values = ElementValues(folders, element);
+			Creature creature{.colours = {{"dark", values["dark"]}, {"element", values["mid"]},
+								  {"light", values["light"]}}};
+			for (std::string word; words >> word;) {
+				if (const auto equals = word.find('='); equals != std::string::npos)
+					creature.colours[word.substr(0, equals)] = word.substr(equals + 1);
+				else
+					creature.marks.insert(word);
+			}
+			const auto drawing = DrawCreature(folders.drawings / "bodies", body, creature);
+			values["head"] = drawing.head;
+			values["body"] = drawing.svg;
+			const auto name = "monster_" + id;
+			bodies.push_back({.name = name, .svg = drawing.svg});
+			const int atlas = ToInt(id) >= 5000 ? 6 : std::min((ToInt(id) - 1) / 100, 6);
+			portraits[atlas].push_back({.name = name, .svg = Fill(portrait, values)});
+		} catch (const std::exception& error) {
+			Fail(fmt::format("{}:{}: {}", list.string(), number, error.what()));
+		}
 	}
 	WritePictures(folders, std::move(bodies), 2);
-	for (auto& [number, drawings] : portraits) {
-		WriteAtlas(folders, fmt::format("monsters/{}", number), std::move(drawings), {});
+	for (auto& [atlas, drawings] : portraits) {
+		WriteAtlas(folders, fmt::format("monsters/{}", atlas), std::move(drawings), {});
 	}
 }
 
