@@ -263,8 +263,7 @@ public:
 							"viewBox=\"0 0 256 256\"><defs>{}</defs><g transform=\"translate({:.1f} {:.1f}) "
 							"scale({:.3f})\">{}</g></svg>",
 					defs, move.x, move.y, size, body),
-			fmt::format("{:.1f} {:.1f} {:.1f} {:.1f}", size * head->corner.x + move.x,
-				size * head->corner.y + move.y, size * head->side, size * head->side)};
+			{size * head->corner.x + move.x, size * head->corner.y + move.y, size * head->side}};
 	}
 
 private:

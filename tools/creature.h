@@ -25,8 +25,11 @@ struct Creature {
 };
 
 struct CreatureDrawing {
+	struct Head {
+		double x = 0, y = 0, side = 0;
+	};
 	std::string svg;
-	std::string head; // x, y, width, height
+	Head head; // what its portrait shows
 };
 
 // Throws with file and line where a text is wrong.
