@@ -15,7 +15,7 @@ struct Sheet {
 	bool named = false;
 };
 
-constexpr float nearest = -9000;
+constexpr float nearest = -3000;
 
 // One page of the screen full of monsters, each with its number.
 void ShowPage(GameObject& page, const Sheet& sheet, const std::vector<int>& monsters, std::size_t first) {
