@@ -103,6 +103,7 @@ void PuzzleBoard::StartMove(bool scripted) {
 	battle.state.KeepProgressText(true);
 	battle.observer.MoveStarted(moveTime);
 	if (!scripted) battle.events.moveStarted.Raise();
+	battle.observer.SignsChanged();
 }
 
 void PuzzleBoard::Reach(int column, int row, bool lastOfStep) {
@@ -148,6 +149,7 @@ void PuzzleBoard::EndMove() {
 void PuzzleBoard::TakeMoveBack() {
 	turnPlayed = attackRunning = actionPending = matched = false;
 	comboCount = 0;
+	battle.observer.SignsChanged();
 	moveHold.Release();
 }
 
@@ -244,9 +246,10 @@ void PuzzleBoard::ClearGroup(const GemGroup& group) {
 	attackingElements[group.kind] = true;
 
 	battle.observer.GroupCleared({group.gems, group.kind, enhanced, comboCount, isLarge, centre});
-	GemsCleared cleared{count, enhanced, group.kind, centre, group.gems, 1, 0};
+	GemsCleared cleared{count, enhanced, group.kind, centre, group.gems, worths[group.kind], 0};
 	battle.events.gemsCleared.Raise(cleared);
 	battle.rules.ChargeFromMatch(count, enhanced, group.kind, centre, isLarge, cleared.factor, cleared.extra);
+	battle.observer.SignsChanged();
 }
 
 // Lets the gems above the cleared ones fall, and the cleared ones come back from above. Returns how long it
@@ -314,6 +317,7 @@ void PuzzleBoard::ChooseNewKinds(std::vector<PuzzleGem*> fresh) {
 void PuzzleBoard::BeginPlayerTurn() {
 	attackingElements.fill(false);
 	extraElements.fill(false);
+	worths.fill(1);
 	comboCount = bonusSteps = 0;
 	moveTime = baseMoveTime;
 	battle.rules.ForgetTurn();
@@ -335,7 +339,13 @@ void PuzzleBoard::BeginPlayerTurn() {
 	} else {
 		moveHold.LeaveToWave();
 	}
+	battle.observer.SignsChanged();
 	battle.observer.PlayerTurnStarted();
+}
+
+void PuzzleBoard::FinishTurn() {
+	turnPlayed = true;
+	BeginPlayerTurn();
 }
 
 void PuzzleBoard::Convert(PuzzleGem& gem, int kind, int level) {
