@@ -37,6 +37,16 @@ std::string Application::Info(std::string_view key) const {
 	return JsonText(Part(content, "info"), std::string(key).c_str());
 }
 
+std::vector<std::string> Application::InfoList(std::string_view key) const {
+	const auto found = Part(content, "info").find(key);
+	if (found == Part(content, "info").end()) return {};
+	std::vector<std::string> texts;
+	for (const Json& text : found->is_array() ? *found : Json::array({*found})) {
+		if (text.is_string() && text != "") texts.push_back(text);
+	}
+	return texts;
+}
+
 std::vector<std::string> Application::UrlSchemes() const {
 	std::vector<std::string> schemes;
 	for (const Json& type : Part(content, "info").value("CFBundleURLTypes", Json::array())) {

@@ -15,6 +15,7 @@ public:
 
 	// What the publisher was told about this application, such as "CFBundleVersion"; empty when unset.
 	std::string Info(std::string_view key) const;
+	std::vector<std::string> InfoList(std::string_view key) const; // a single text is a list of one
 	std::vector<std::string> UrlSchemes() const;
 
 	// Settings by their dotted name, such as "game.server"; the fallback when unset.

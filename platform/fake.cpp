@@ -40,6 +40,33 @@ std::optional<std::string> FakeNetwork::Resolve(const std::string& host) {
 	return known == hosts.end() ? std::nullopt : std::optional(known->second);
 }
 
+bool FakeUrlOpens::Open(const std::string& url) {
+	urls.push_back(url);
+	const auto peer = peers.find(SchemeOf(url));
+	if (peer == peers.end()) return false;
+	loop.Post([url, open = peer->second] { open(url); });
+	return true;
+}
+
+void FakeUrlOpens::Deliver(std::string url) {
+	loop.Post([this, url = std::move(url)] {
+		if (IsFitToOpen(url)) opened.Raise(url);
+	});
+}
+
+bool FakeWebView::Go(const std::string& url) {
+	const std::weak_ptr watch = alive;
+	const bool isWanted = !shouldStart || shouldStart(url);
+	if (watch.expired()) return isWanted;
+	if (!isWanted) {
+		failed.Raise({webErrorDomain, 102, "Frame load interrupted"});
+		return false;
+	}
+	started.Raise();
+	if (!watch.expired()) finished.Raise();
+	return true;
+}
+
 void FakeHttp::On(std::string method, std::string url, Answerer answer) {
 	rules.push_back({std::move(method), std::move(url), std::move(answer)});
 }
@@ -140,6 +167,9 @@ struct FakePlatform::Parts {
 	FakeCrash crash{folders.sdk};
 	FakeWorkers workers{clock};
 	FakeHttp http{loop};
+	FakeUrlOpens urls{loop};
+	Pasteboards pasteboards{root / "pasteboards"};
+	FakeWebViews webViews;
 };
 
 FakePlatform::FakePlatform(Json application)
@@ -147,10 +177,11 @@ FakePlatform::FakePlatform(Json application)
 
 FakePlatform::FakePlatform(std::unique_ptr<Parts> made)
 	: Platform{made->clock, made->loop, made->workers, made->network, made->http, made->device,
-		  made->application, made->lifecycle, made->crash, made->folders, made->preferences,
-		  made->sdkPreferences, made->credentials, made->identity, &made->loop},
+		  made->application, made->lifecycle, made->crash, made->folders, made->urls, made->pasteboards,
+		  made->preferences, made->sdkPreferences, made->credentials, made->identity, nullptr, &made->loop},
 	  parts(std::move(made)), clock(parts->clock), workers(parts->workers), network(parts->network),
-	  http(parts->http), device(parts->device), crash(parts->crash) {}
+	  http(parts->http), device(parts->device), crash(parts->crash), urls(parts->urls),
+	  webViews(parts->webViews) {}
 
 FakePlatform::~FakePlatform() = default;
 

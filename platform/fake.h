@@ -59,6 +59,50 @@ public:
 	bool Uninstall() override { return std::exchange(isInstalled, false); }
 };
 
+// Other applications are functions by their scheme in lower case.
+class FakeUrlOpens : public UrlOpens {
+public:
+	explicit FakeUrlOpens(Loop& loop) : loop(loop) {}
+	std::map<std::string, std::function<void(const std::string& url)>> peers;
+	std::vector<std::string> urls; // all that were opened
+
+	bool CanOpen(std::string_view url) const override { return peers.contains(SchemeOf(url)); }
+	bool Open(const std::string& url) override;
+	void Deliver(std::string url) override; // of any scheme
+
+private:
+	Loop& loop;
+};
+
+// A page that is only what the test lets it do.
+class FakeWebView : public WebView {
+public:
+	explicit FakeWebView(FakeWebView*& newest) : newest(newest) { newest = this; }
+	~FakeWebView() { newest = newest == this ? nullptr : newest; }
+	std::vector<std::string> loads, scripts;
+	std::string title, bar;
+	double x = -1;
+
+	void Load(const std::string& url, double) override { loads.push_back(url); }
+	void Stop() override {}
+	void RunScript(const std::string& script) override { scripts.push_back(script); }
+	std::string Title() const override { return title; }
+	void SetBar(const std::string& text, const std::string&) override { bar = text; }
+	void Place(double left) override { x = left; }
+
+	bool Go(const std::string& url); // the page wants to go there: false when it was refused
+
+private:
+	FakeWebView*& newest;
+	const std::shared_ptr<bool> alive = std::make_shared<bool>();
+};
+
+class FakeWebViews : public WebViews {
+public:
+	FakeWebView* newest = nullptr; // while it is alive
+	std::unique_ptr<WebView> Make() override { return std::make_unique<FakeWebView>(newest); }
+};
+
 struct FakeAnswer {
 	int status = 200;
 	std::string body;
@@ -109,6 +153,8 @@ public:
 	FakeHttp& http;
 	FakeDevice& device;
 	FakeCrash& crash;
+	FakeUrlOpens& urls;
+	FakeWebViews& webViews; // take effect once a test sets web
 
 	void Turn();                  // work that is due, then one turn of the main loop
 	void Advance(double seconds); // the same at every moment at which something is due

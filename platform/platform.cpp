@@ -2,6 +2,7 @@
 
 #include "platform/curl_http.h"
 #include "platform/desktop.h"
+#include "platform/desktop_url_opens.h"
 #include "platform/log.h"
 #include "platform/thread_pool.h"
 
@@ -30,20 +31,25 @@ fs::path ResourceFolder() {
 	return program / "assets";
 }
 
+static Folders MakeFolders(const fs::path& data) {
+	Folders folders{ResourceFolder(), data / "documents", data / "sdk"};
+	std::error_code error;
+	fs::create_directories(folders.documents, error);
+	if (!error) fs::create_directories(folders.sdk, error);
+	if (error) Log("Nothing can be saved in " + data.string() + ": " + error.message());
+	return folders;
+}
+
 // In the order in which they are made; what comes later goes first.
 struct DesktopPlatform::Parts {
 	explicit Parts(const fs::path& data)
-		: folders{ResourceFolder(), data / "documents", data / "sdk"}, preferences(data / "preferences.json"),
+		: folders(MakeFolders(data)), preferences(data / "preferences.json"),
 		  sdkPreferences(data / "sdk/preferences.json"),
 		  credentials(data / "credentials.json", Preferences::Reader::OwnerOnly),
 		  identity(data / "identity.json", Preferences::Reader::OwnerOnly),
 		  application(folders.resources / "application.json"),
-		  network(application.Setting("network.kind", "auto")), device(application, identity, data) {
-		std::error_code error;
-		fs::create_directories(folders.documents, error);
-		if (!error) fs::create_directories(folders.sdk, error);
-		if (error) Log("Nothing can be saved in " + data.string() + ": " + error.message());
-	}
+		  network(application.Setting("network.kind", "auto")), device(application, identity, data),
+		  urls(loop, application, data), pasteboards(data / "pasteboards") {}
 	~Parts() {
 		http.Stop();    // or a worker might wait for an answer,
 		network.Stop(); // or for a name server
@@ -63,6 +69,8 @@ struct DesktopPlatform::Parts {
 	CrashCapture crash{folders.sdk};
 	ThreadPool workers{clock};
 	CurlHttp http{loop, clock, network};
+	DesktopUrlOpens urls;
+	Pasteboards pasteboards;
 };
 
 DesktopPlatform::DesktopPlatform(const fs::path& data) : DesktopPlatform(std::make_unique<Parts>(data)) {
@@ -71,8 +79,8 @@ DesktopPlatform::DesktopPlatform(const fs::path& data) : DesktopPlatform(std::ma
 
 DesktopPlatform::DesktopPlatform(std::unique_ptr<Parts> made)
 	: Platform{made->clock, made->loop, made->workers, made->network, made->http, made->device,
-		  made->application, made->lifecycle, made->crash, made->folders, made->preferences,
-		  made->sdkPreferences, made->credentials, made->identity},
+		  made->application, made->lifecycle, made->crash, made->folders, made->urls, made->pasteboards,
+		  made->preferences, made->sdkPreferences, made->credentials, made->identity},
 	  parts(std::move(made)) {}
 
 DesktopPlatform::~DesktopPlatform() = default;

@@ -9,8 +9,11 @@
 #include "platform/lifecycle.h"
 #include "platform/loop.h"
 #include "platform/network.h"
+#include "platform/pasteboard.h"
 #include "platform/preferences.h"
 #include "platform/queue.h"
+#include "platform/url_opens.h"
+#include "platform/web_view.h"
 
 #include <filesystem>
 #include <memory>
@@ -27,10 +30,13 @@ struct Platform {
 	Lifecycle& lifecycle;
 	CrashCapture& crash;
 	Folders& folders;
+	UrlOpens& urls;
+	Pasteboards& pasteboards;
 	Preferences& preferences;    // the game's; emptied when the player starts over
 	Preferences& sdkPreferences; // the publisher's
 	Preferences& credentials;    // passwords and tokens, readable by the owner only; emptied with the game's
 	Preferences& identity;       // what names this installation; made once, outlives every wipe
+	WebViews* web = nullptr;     // none without an engine for web pages
 	Loop* sdkLoop = nullptr;     // on which the publisher's SDKs work; without one each has its own thread
 };
 

@@ -162,6 +162,7 @@ Player GameService::NewPlayer(int uid, int starter) const {
 	player.name = "Traveller " + std::to_string(uid);
 	player.starter = starter;
 	player.Begin(world, now);
+	if (settings.richCards > 0) player.Prosper(world, now, settings.richCards);
 	return player;
 }
 

@@ -17,6 +17,7 @@ public:
 		std::filesystem::path data;  // folder of the database
 		std::filesystem::path world; // folder of the authored tables
 		bool newPlayers = false;     // unknown accounts begin with the tutorial
+		int richCards = 0;           // above 0: new players have come far and own so many cards
 		unsigned seed = std::random_device{}();
 	};
 	GameService(const Settings&, const Clock&);

@@ -15,6 +15,7 @@ static constexpr const char* help = R"(The game's own server, for this machine o
   --world DIR       monsters, floors and the other tables (those that came with the game)
   --bundles DIR     files to offer for download (DIR/bundles of the data folder)
   --new-players     unknown accounts begin with the tutorial
+  --rich N          new players have come far, with N cards and much of everything
   --control         lets tests order faults; the key lies in control.key of the data folder
   --with-parent     ends when the program that started it ends
 )";
@@ -43,7 +44,8 @@ int main(int argc, char** argv) {
 			fmt::print("{}", help);
 			return 0;
 		} else if (!value || !(option == "--data" || option == "--world" || option == "--bundles" ||
-								 (option == "--port" && ReadPort(value, settings.port)))) {
+								 (option == "--port" && ReadPort(value, settings.port)) ||
+								 (option == "--rich" && ParseNumber(value, settings.richCards)))) {
 			fmt::print(stderr, "Unknown or incomplete option {}. --help lists them.\n", option);
 			return 2;
 		} else {

@@ -25,6 +25,9 @@ PublisherService::PublisherService(Platform& platform) : sdk(std::make_unique<VN
 		sdk->loginFailed.Connect([this](LoginFailure failure) { loginFailed.Raise(int(failure)); }));
 	connections.push_back(sdk->imageDownloaded.Connect(
 		[this](const std::string& folder, const std::string& file) { imageDownloaded.Raise(folder, file); }));
+	connections.push_back(sdk->shareSucceeded.Connect([this] { shareSucceeded.Raise(); }));
+	connections.push_back(
+		sdk->shareFailed.Connect([this](ShareFailure failure) { shareFailed.Raise(int(failure)); }));
 	connections.push_back(
 		sdk->loginDataReceived.Connect([this](const LoginDataRecord&) { EndRefresh(true); }));
 	connections.push_back(sdk->loginDataFailed.Connect([this](LoginFailure) { EndRefresh(false); }));
@@ -75,7 +78,18 @@ void PublisherService::DownloadImages(std::vector<std::string> urls, std::vector
 	sdk->DownloadImages(std::move(urls), std::move(paths));
 }
 
+void PublisherService::ShareLink(
+	ShareTarget target, const SharedTexts& texts, const std::string& url, ByteView picture) {
+	sdk->ShareLink(target, texts, url, picture);
+}
+
+void PublisherService::ShareImage(ShareTarget target, const SharedTexts& texts, ByteView picture) {
+	sdk->ShareImage(target, texts, picture);
+}
+
 void PublisherService::ClearHandlers() {
+	shareSucceeded.Clear();
+	shareFailed.Clear();
 	loginSucceeded.Clear();
 	loginFailed.Clear();
 	imageDownloaded.Clear();

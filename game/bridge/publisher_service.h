@@ -2,6 +2,7 @@
 
 #include "platform/signal.h"
 #include "publisher/sdk/login_data.h"
+#include "publisher/sdk/share_data.h"
 
 #include <functional>
 #include <memory>
@@ -45,6 +46,13 @@ public:
 	// Stores each picture under the path at the same place of the second list.
 	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
 	Signal<std::string, std::string> imageDownloaded; // folder, file
+
+	// Each leads to one of the two signals, as soon as the player is back from there.
+	void ShareLink(
+		ShareTarget, const SharedTexts&, const std::string& url, ByteView picture = {});
+	void ShareImage(ShareTarget, const SharedTexts&, ByteView picture);
+	Signal<> shareSucceeded;
+	Signal<int> shareFailed; // as loginFailed
 
 	void SetOnline(bool online) { isOnline = online; }
 	bool IsOnline() const { return isOnline; }

@@ -22,7 +22,10 @@ std::string NameOf(LoginKind kind) {
 
 } // namespace
 
-VNPlatform::VNPlatform(Platform& platform) : platform(platform), reports(platform) {
+VNPlatform::VNPlatform(Platform& platform)
+	: platform(platform),
+	  opened(platform.urls.opened.Connect([this](const std::string& url) { HandleOpenURL(url); })),
+	  reports(platform) {
 	const std::string user = platform.sdkPreferences.Text(openIdKey).value_or("");
 	if (platform.application.Setting("analytics.host").empty())
 		reports.EnableAnalyticsWithoutNetwork(user);
@@ -136,6 +139,22 @@ std::optional<std::string> VNPlatform::Token() const {
 	const auto record = LoginData();
 	return record ? std::optional(record->accessToken) : std::nullopt;
 }
+
+bool VNPlatform::IsAppInstalled(LoginKind kind) const {
+	if (kind != LoginKind::ZQ && kind != LoginKind::Pixtal) return false;
+	return sharing.IsInstalled(ShareTarget(kind));
+}
+
+void VNPlatform::ShareLink(
+	ShareTarget target, const SharedTexts& texts, const std::string& url, ByteView picture) {
+	sharing.ShareLink(target, texts, url, picture);
+}
+
+void VNPlatform::ShareImage(ShareTarget target, const SharedTexts& texts, ByteView picture) {
+	sharing.ShareImage(target, texts, picture);
+}
+
+bool VNPlatform::HandleOpenURL(const std::string& url) { return sharing.HandleOpenURL(url); }
 
 void VNPlatform::RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done) {
 	Later([done = std::move(done)] { done({}); });

@@ -3,6 +3,7 @@
 #include "platform/platform.h"
 #include "publisher/analytics/analytics_interface.h"
 #include "publisher/sdk/login_data.h"
+#include "publisher/sdk/sharing.h"
 #include "publisher/stats/kpq.h"
 
 #include <functional>
@@ -37,7 +38,7 @@ public:
 	std::optional<std::string> Token() const;
 
 	std::string loginType; // as reports name it
-	bool IsAppInstalled(LoginKind) const { return false; }
+	bool IsAppInstalled(LoginKind) const;
 
 	void RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done);
 	void RequestOwnProfile(std::function<void(PublisherProfile)> done);
@@ -46,6 +47,17 @@ public:
 	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
 	Signal<std::string, std::string> imageDownloaded; // folder, file
 
+	// Each leads to one of the two signals, as soon as the player comes back from the other app. A second one
+	// cancels the first. The picture is a PNG or JPEG; a link can do without.
+	void ShareLink(ShareTarget, const SharedTexts&, const std::string& url, ByteView picture);
+	void ShareImage(ShareTarget, const SharedTexts&, ByteView picture);
+	Signal<> shareSucceeded;
+	Signal<ShareFailure> shareFailed;
+
+	// Takes what other applications open the game with. False when it is nothing for the publisher.
+	bool HandleOpenURL(const std::string& url);
+	Signal<ShareTarget> wokenUp; // that app brought the player here, without having been asked
+
 private:
 	LoginDataRecord LogInLocally(LoginKind);
 	void StartStatistics();
@@ -53,6 +65,8 @@ private:
 	void Later(Fn);
 
 	Platform& platform;
+	Sharing sharing{platform, {shareSucceeded, shareFailed, wokenUp}};
+	Connection opened;
 	analytics::AnalyticsInterface reports;
 	std::optional<stats::KPQ> statistics;
 	Timer login;

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "publisher/account/head_image.h"
+#include "publisher/account/web_view_kit.h"
+
+#include <memory>
+
+namespace account {
+
+// The open SDK's own screens. The game draws them: it is told when there is one to draw.
+class KZUiKit {
+public:
+	KZUiKit(Platform& platform, KZDataReport& report)
+		: webViewKit(platform), platform(platform), report(report) {}
+
+	// False without a picture, while one is up, or when nobody can draw it.
+	bool PopSetHeadImageViewWnd(
+		SetHeadImageViewController::Events, Image, std::string fileName, std::string nick);
+	bool SetViewControllerData(const std::string& nick); // false when there is no screen
+	bool SetViewControllerResponse(const APIResponse&);
+	void DoClose();
+
+	Signal<SetHeadImageViewController*> headImageScreen; // null when it has gone
+	KZWebViewKit webViewKit;
+
+private:
+	Platform& platform;
+	KZDataReport& report;
+	std::unique_ptr<SetHeadImageViewController> screen;
+	Timer timer;
+};
+
+} // namespace account

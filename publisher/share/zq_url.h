@@ -1,0 +1,48 @@
+#pragma once
+
+#include "publisher/share/zq_log.h"
+#include "publisher/share/zq_store.h"
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace share {
+
+// Values stand in URLs as they are; what could hold other characters is written in Base64.
+using QueryItems = std::map<std::string, std::string, std::less<>>;
+
+// None when the parts make no URL.
+std::optional<std::string> EncodeUrl(
+	std::string_view scheme, std::string_view host, std::string_view path, const QueryItems&);
+
+struct ZQApiURLDecoder {
+	explicit ZQApiURLDecoder(std::string_view url);
+	const std::string* Item(std::string_view key) const;
+	Text TextItem(std::string_view key) const; // out of Base64; none when it is no text
+
+	std::string scheme, host, path;
+	QueryItems queryItem;
+};
+
+// Messages become URLs for the ZQ app, and its URLs messages. What is too large for a URL goes by the store.
+class ZQApiMessageAndUrlConverter {
+public:
+	ZQApiMessageAndUrlConverter(ZQApiDatastore& store, ZQApiLog& log) : store(store), log(log) {}
+
+	// None, and logged, when the content is incomplete or over a limit.
+	std::optional<std::string> UrlWithMessage(const ZQApiMessage&);
+	// None when the URL is no message of the ZQ app.
+	std::optional<ZQApiMessage> MessageWithUrl(std::string_view url) const;
+	// The message that the URL says is waiting in the store.
+	std::optional<ZQApiMessage> MessageWithUrlUsedClipboard(std::string_view url) const;
+
+private:
+	ZQContent GetObjectByUrl(const ZQApiURLDecoder&) const;
+
+	ZQApiDatastore& store;
+	ZQApiLog& log;
+};
+
+} // namespace share
