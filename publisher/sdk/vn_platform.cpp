@@ -20,6 +20,12 @@ std::string NameOf(LoginKind kind) {
 	return {};
 }
 
+// None for players who logged in elsewhere, or locally.
+std::optional<std::string> OpenIdAt(ShareTarget target, const std::optional<LoginDataRecord>& login) {
+	const bool isKnown = login && login->loginType == NameOf(LoginKind(target)) && login->pf != "local";
+	return isKnown ? std::optional(login->openID) : std::nullopt;
+}
+
 } // namespace
 
 VNPlatform::VNPlatform(Platform& platform)
@@ -148,10 +154,12 @@ bool VNPlatform::IsAppInstalled(LoginKind kind) const {
 
 void VNPlatform::ShareLink(
 	ShareTarget target, const SharedTexts& texts, const std::string& url, ByteView picture) {
+	sharing.openId = OpenIdAt(target, LoginData());
 	sharing.ShareLink(target, texts, url, picture);
 }
 
 void VNPlatform::ShareImage(ShareTarget target, const SharedTexts& texts, ByteView picture) {
+	sharing.openId = OpenIdAt(target, LoginData());
 	sharing.ShareImage(target, texts, picture);
 }
 
