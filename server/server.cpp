@@ -125,6 +125,8 @@ Server::Server(const Settings& settings, const Clock& clock)
 			});
 	});
 
+	if (settings.login) login.emplace(settings.data).Serve(http);
+
 	if (settings.control) {
 		wire->controlKey = RandomHex(16);
 		if (!WriteFile(settings.data / "control.key", AsBytes(wire->controlKey), FileMode::OwnerOnly))
