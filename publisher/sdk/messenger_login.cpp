@@ -32,8 +32,8 @@ PublisherProfile ReadProfile(const Json& json, const std::string& openId) {
 
 } // namespace
 
-MessengerLogin::MessengerLogin(Platform& platform, Sharing& sharing, stats::KPQ* statistics)
-	: platform(platform), sharing(sharing),
+MessengerLogin::MessengerLogin(Platform& platform, Sharing& sharing, stats::KPQ* statistics, Signals signals)
+	: platform(platform), sharing(sharing), signals(signals),
 	  pixtalAnswered(sharing.loginAnswered.Connect(
 		  [this](const share::SendAuthResp& answer) { OnPixtalAnswer(answer); })) {
 	const std::string id = platform.application.Info("ZQAppID");
@@ -215,6 +215,6 @@ void MessengerLogin::OnResponse(OpenCall call, const APIResponse& response) {
 	for (const auto& told : std::exchange(friendsWanted, {})) told(friends);
 }
 
-Signal<SetHeadImageViewController*>* MessengerLogin::HeadImageScreen() {
-	return session ? &session->HeadImageScreen() : nullptr;
+bool MessengerLogin::SetHeadImage(Image picture) {
+	return session && session->SetUserHeadpic(std::move(picture));
 }

@@ -18,7 +18,11 @@ class MessengerLogin : account::VantrelSessionDelegate {
 public:
 	using Done = std::function<void(const LoginOutcome&)>;
 
-	MessengerLogin(Platform&, Sharing&, stats::KPQ* statistics);
+	struct Signals {
+		Signal<std::string, std::string, std::string>& notice;
+		Signal<account::SetHeadImageViewController*>& headImageScreen;
+	};
+	MessengerLogin(Platform&, Sharing&, stats::KPQ* statistics, Signals);
 
 	bool HasRoad(LoginKind) const; // whether this game is set up for it
 	// One at a time; each ends in one call of done, unless it is cancelled or the player just comes back.
@@ -32,8 +36,7 @@ public:
 	void RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done);
 	void RequestOwnProfile(std::function<void(PublisherProfile)> done);
 
-	Signal<std::string, std::string, std::string> notice; // title, text, button
-	Signal<account::SetHeadImageViewController*>* HeadImageScreen();
+	bool SetHeadImage(Image); // false without a login at ZQ
 
 private:
 	void LoginAtZQ(bool mayResume);
@@ -52,11 +55,15 @@ private:
 	void VantrelDidNotNetWork() override { End(LoginFailure::NoNetwork); }
 	void OnResponse(account::OpenCall, const account::APIResponse&) override;
 	void ShowNotice(const std::string& title, const std::string& text, const std::string& button) override {
-		notice.Raise(title, text, button);
+		signals.notice.Raise(title, text, button);
+	}
+	bool ShowHeadImageScreen(account::SetHeadImageViewController* screen) override {
+		return signals.headImageScreen.Raise(screen);
 	}
 
 	Platform& platform;
 	Sharing& sharing;
+	const Signals signals;
 	std::optional<account::VantrelOAuth> session;
 	Done done;
 	bool isTokenFresh = true; // the stored login hasn't been tried since the last real one

@@ -22,10 +22,8 @@ VNPlatform::VNPlatform(Platform& platform)
 	else
 		reports.EnableAnalytics(user);
 	StartStatistics();
-	messengers.emplace(platform, sharing, statistics ? &*statistics : nullptr);
-	noticed =
-		messengers->notice.Connect([this](const std::string& title, const std::string& text,
-									   const std::string& button) { notice.Raise(title, text, button); });
+	messengers.emplace(platform, sharing, statistics ? &*statistics : nullptr,
+		MessengerLogin::Signals{notice, headImageScreen});
 }
 
 // They know the game by its id at one of the messengers.

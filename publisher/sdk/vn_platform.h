@@ -45,6 +45,11 @@ public:
 	void RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done);
 	void RequestOwnProfile(std::function<void(PublisherProfile)> done);
 
+	// Lets the player cut his head image out of a picture and sends it to the messenger. False without a
+	// login there, or when nobody draws the screen.
+	bool SetHeadImage(Image picture) { return messengers->SetHeadImage(std::move(picture)); }
+	Signal<account::SetHeadImageViewController*> headImageScreen; // to be drawn until null comes
+
 	// Stores each picture under the path at the same place of the second list.
 	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
 	Signal<std::string, std::string> imageDownloaded; // folder, file
@@ -74,7 +79,6 @@ private:
 	analytics::AnalyticsInterface reports;
 	std::optional<stats::KPQ> statistics;
 	std::optional<MessengerLogin> messengers;
-	Connection noticed;
 	Timer login; // the longest that it may take
 	std::vector<HttpTransfer> downloads;
 	const std::shared_ptr<bool> alive = std::make_shared<bool>();

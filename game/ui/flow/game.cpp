@@ -5,6 +5,7 @@
 #include "game/ui/flow/battle_scene.h"
 #include "game/ui/flow/boot.h"
 #include "game/ui/flow/game_main.h"
+#include "game/ui/screens/head_image_view.h"
 #include "game/ui/screens/screens.h"
 #include "game/ui/ui_parts.h"
 
@@ -27,7 +28,8 @@ void BuildBattle() {
 
 Game::Game(Engine& engine)
 	: frames(engine), publisher(engine.platform), services(engine.platform, windows),
-	  downloads(engine.platform, windows) {
+	  downloads(engine.platform, windows),
+	  headImages(publisher.headImageScreen.Connect(HeadImageView::Show)) {
 	RegisterUiPrefabs();
 	RegisterScreens();
 	RegisterBattlePrefabs();
