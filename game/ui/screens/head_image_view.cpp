@@ -72,7 +72,9 @@ void HeadImageView::BuildBands() {
 		AddWhite(root, edge, -4, {1, 1, 1, 1});
 
 	const float middle = screenSize.y - bar / 2;
-	nick = AddLabel(root, "", side / 2, band / 2, -5, {.size = 36, .width = side - 40});
+	GameObject& head = AddPart(root, "nick", side / 2, band / 2, -5);
+	nickIcon = AddSprite(head, Look::common, "badge_person", 0, 0);
+	nick = AddLabel(head, "", 0, 0, 0, {.size = 36, .anchor = Anchor::Left, .width = side - 100});
 	AddLabel(root, "", side / 2, middle, -5, {.size = 28}).SetText("移动和缩放");
 	LabelButton& cancel = AddButton(
 		root, "", {20, middle - 38, 150, 76}, -5, ButtonStyle::Quiet, [this] { screen->CancelBtnClick(); });
@@ -91,8 +93,8 @@ void HeadImageView::BuildBands() {
 void HeadImageView::BuildNotice() {
 	constexpr Vec2 size{280 * point, 45 * point};
 	GameObject& box = AddPart(Object(), "notice", screenSize.x / 2, screenSize.y / 2, -8);
-	noticeBox = AddWhite(box, {-size.x / 2, -size.y / 2, size.x, size.y}, 0, {});
-	noticeIcon = AddSprite(box, Look::common, "check_on", 0, 0, -1);
+	noticeBox = AddFrame(box, "soft", {-size.x / 2, -size.y / 2, size.x, size.y});
+	noticeIcon = AddSprite(box, Look::common, "badge_done", 0, 0, -1);
 	notice = AddLabel(box, "", 0, 0, -1, {.size = 28, .anchor = Anchor::Left, .width = size.x - 80});
 }
 
@@ -125,25 +127,35 @@ void HeadImageView::PlacePicture() {
 		{-screen->OffsetX() * point, screen->OffsetY() * point, picture->Object().LocalPosition().z});
 }
 
-void HeadImageView::PlaceNick() {
-	if (nick->Text() != screen->Nick()) nick->SetText(screen->Nick());
+// Icon and text stand together in the middle.
+void HeadImageView::PlacePair(Sprite& icon, TextLabel& label, float gap) {
+	const float before = icon.Object().IsActive() ? icon.Size().x + gap : 0;
+	const float left = -(before + std::min(label.MeasureWidth(label.Text()), label.maxWidth)) / 2;
+	const auto place = [](GameObject& object, float x) {
+		const Vec3 old = object.LocalPosition();
+		object.SetLocalPosition({x, old.y, old.z});
+	};
+	place(icon.Object(), left + icon.Size().x / 2);
+	place(label.Object(), left + before);
 }
 
-// Icon and text stand together in the middle of the box.
+void HeadImageView::PlaceNick() {
+	nickIcon->Object().SetActive(!screen->Nick().empty());
+	if (nick->Text() == screen->Nick()) return;
+	nick->SetText(screen->Nick());
+	PlacePair(*nickIcon, *nick, 7);
+}
+
 void HeadImageView::PlaceNotice() {
 	const HeadImageNotice* told = screen->Notice();
 	const float opacity = told ? told->CurrentOpacity() : 0;
 	noticeBox->Object().Parent()->SetActive(opacity > 0);
 	if (opacity <= 0) return;
 	noticeBox->colour = {0, 0, 0, opacity};
-	const bool hasIcon = told->image != NotifyImage::None;
-	noticeIcon->Object().SetActive(hasIcon);
-	noticeIcon->Show(told->image == NotifyImage::Success ? "check_on" : "check_off");
+	noticeIcon->Object().SetActive(told->image != NotifyImage::None);
+	noticeIcon->Show(told->image == NotifyImage::Success ? "badge_done" : "badge_failed");
 	if (notice->Text() != told->text) notice->SetText(told->text);
-	const float icon = hasIcon ? noticeIcon->Size().x + 8 : 0, text = notice->MeasureWidth(told->text);
-	const float left = -(icon + std::min(text, notice->maxWidth)) / 2;
-	noticeIcon->Object().SetLocalPosition({left + icon / 2 - 4, 0, -1});
-	notice->Object().SetLocalPosition({left + icon, 0, -1});
+	PlacePair(*noticeIcon, *notice, 8);
 }
 
 void HeadImageView::TurnDots() {

@@ -23,10 +23,11 @@ private:
 	void PlacePicture();
 	void PlaceNick();
 	void PlaceNotice();
+	void PlacePair(Sprite& icon, TextLabel&, float gap);
 	void TurnDots();
 
 	HeadImageScreen* screen = nullptr;
-	Ref<Sprite> picture, noticeBox, noticeIcon;
+	Ref<Sprite> picture, nickIcon, noticeBox, noticeIcon;
 	Ref<TextLabel> nick, notice;
 	Ref<LabelButton> select;
 	std::array<Ref<Sprite>, dots> spinner;
