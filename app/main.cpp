@@ -1,18 +1,33 @@
 #include "app/options.h"
+#include "app/show_screen.h"
 #include "engine/engine.h"
-#include "game/ui/flow/game.h"
+#include "game/game.h"
 #include "platform/desktop_url_opens.h"
+#include "platform/digest.h"
 #include "platform/platform.h"
 #include "server/local/local_server.h"
 
 #include <iostream>
 #include <malloc.h>
 
+struct PassingFolder {
+	const std::filesystem::path path = std::filesystem::temp_directory_path() / ("game-" + RandomHex(8));
+
+	~PassingFolder() {
+		std::error_code error;
+		std::filesystem::remove_all(path, error);
+	}
+};
+
 static void UseServer(Application& application, std::string url) {
 	if (url.empty()) return;
 	while (url.ends_with('/')) url.pop_back();
-	application.content["settings"]["game.server"] = url + "/game/";
-	application.content["settings"]["game.patch"] = url + "/patch";
+	Json& settings = application.content["settings"];
+	settings["game.server"] = url + "/game/";
+	settings["game.patch"] = url + "/patch";
+	// It sells for pretend money, unless real money has a server.
+	if (!settings.contains("pay.sandbox") && !settings.contains("pay.production"))
+		settings["pay.sandbox"] = url;
 }
 
 static int Play(Engine& engine, const Options& options) {
@@ -46,10 +61,16 @@ int main(int count, char** arguments) {
 	// Pictures and sounds go back to the system when they are freed; the game would grow by the hour.
 	mallopt(M_MMAP_THRESHOLD, 256 << 10);
 
-	const auto data = options->data.empty() ? UserDataFolder() : options->data;
+	std::optional<PassingFolder> passing; // who looks at one screen leaves nothing behind
+	if (options->screen && options->data.empty()) passing.emplace();
+	const auto data = passing ? passing->path : options->data.empty() ? UserDataFolder() : options->data;
 	if (!options->url.empty() && HandOverUrl(data, options->url)) return 0;
 	std::optional<LocalServer> server;
-	if (options->server.empty() && !options->battle) server.emplace(data / "server");
+	if (options->server.empty() && !options->battle) {
+		std::vector<std::string> rich;
+		if (options->screen) rich = {"--rich", std::to_string(options->cards)};
+		server.emplace(data / "server", LocalServer::Program(), rich);
+	}
 	DesktopPlatform platform(data);
 	UseServer(platform.application, server ? server->Address() : options->server);
 	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
@@ -57,6 +78,10 @@ int main(int count, char** arguments) {
 	if (options->battle) engine.LoadScene("trial");
 	platform.lifecycle.Start();
 	if (!options->url.empty()) platform.urls.Deliver(options->url);
+	if (options->screen) {
+		if (!ShowScreen(engine, options->screen)) return 1;
+		if (!options->screenshot.empty()) return WritePicture(engine, options->screenshot) ? 0 : 1;
+	}
 	const int result = Play(engine, *options);
 	return WritePicture(engine, options->screenshot) ? result : 1;
 }

@@ -1,5 +1,6 @@
 #include "app/options.h"
 
+#include "game/data/fields.h"
 #include "platform/url_opens.h"
 
 #include <cstdlib>
@@ -8,6 +9,9 @@
 const char* const Options::help_text =
 	R"(usage: game [OPTION ...] [URL]
   --battle            a battle at once, without login
+  --screen ID         this screen at once, with a player who owns much; --screenshot then takes its
+                      picture without a window and ends
+  --cards N           how many cards he has, if not 100
   --headless          without window and sound; 1 second if --seconds is not given
   --seconds N         end after N seconds
   --screenshot FILE   write the last picture as PNG
@@ -31,13 +35,19 @@ std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why)
 			options.url = name;
 			continue;
 		}
-		const bool isKnown =
-			name == "--seconds" || name == "--screenshot" || name == "--data" || name == "--server";
+		const std::map<std::string, int*> numbers{{"--screen", &options.screen}, {"--cards", &options.cards}};
+		const auto number = numbers.find(name);
+		const bool isKnown = number != numbers.end() || name == "--seconds" || name == "--screenshot" ||
+							 name == "--data" || name == "--server";
 		if (!isKnown || i + 1 == arguments.size()) {
 			why = isKnown ? name + " needs a value" : "there is no option " + name;
 			return {};
 		}
 		const std::string value = arguments[++i];
+		if (number != numbers.end() && (!ParseNumber(value, *number->second) || *number->second <= 0)) {
+			why = name + " needs a whole number above 0";
+			return {};
+		}
 		if (name == "--screenshot") options.screenshot = value;
 		if (name == "--data") options.data = value;
 		if (name == "--server") options.server = value;
@@ -50,5 +60,6 @@ std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why)
 			}
 		}
 	}
+	if (options.screen && !options.screenshot.empty()) options.headless = true;
 	return options;
 }

@@ -17,6 +17,7 @@ public:
 		std::filesystem::path data;  // folder of the database
 		std::filesystem::path world; // folder of the authored tables
 		bool newPlayers = false;     // unknown accounts begin with the tutorial
+		int richCards = 0;           // above 0: new players have come far and own so many cards
 		unsigned seed = std::random_device{}();
 	};
 	GameService(const Settings&, const Clock&);
@@ -24,6 +25,11 @@ public:
 	// May be called from any thread. Each request happens whole or not at all, and a repeated one gets the
 	// answer that it got before.
 	std::string Answer(std::string_view path, const Parameters&);
+
+	// For the payment server. An account is known by its name without the kind of its login. A purchase is
+	// delivered once, however often it is tried; throws when it can't be.
+	bool HasLogin(std::string_view account, std::string_view secret);
+	void DeliverDiamonds(const std::string& purchase, const std::string& account, int uid, int diamonds);
 
 	std::string address; // of this server, such as "http://127.0.0.1:8620"
 	const GameWorld world;

@@ -15,6 +15,7 @@ static constexpr const char* help = R"(The game's own server, for this machine o
   --world DIR       monsters, floors and the other tables (those that came with the game)
   --bundles DIR     files to offer for download (DIR/bundles of the data folder)
   --new-players     unknown accounts begin with the tutorial
+  --rich N          new players have come far, with N cards and much of everything
   --control         lets tests order faults; the key lies in control.key of the data folder
   --login           also shows the publisher's login page, for games with server/login.json as settings
   --with-parent     ends when the program that started it ends
@@ -29,7 +30,8 @@ int main(int argc, char** argv) {
 	settings.port = 8620;
 	settings.data = "server-data";
 	settings.world = ResourceFolder() / "data";
-	settings.key = Application(ResourceFolder() / "application.json").Setting("game.key", settings.key);
+	settings.application = Application(ResourceFolder() / "application.json");
+	settings.key = settings.application.Setting("game.key", settings.key);
 
 	for (int i = 1; i < argc; ++i) {
 		const std::string_view option = argv[i];
@@ -46,7 +48,8 @@ int main(int argc, char** argv) {
 			fmt::print("{}", help);
 			return 0;
 		} else if (!value || !(option == "--data" || option == "--world" || option == "--bundles" ||
-								 (option == "--port" && ReadPort(value, settings.port)))) {
+								 (option == "--port" && ReadPort(value, settings.port)) ||
+								 (option == "--rich" && ParseNumber(value, settings.richCards)))) {
 			fmt::print(stderr, "Unknown or incomplete option {}. --help lists them.\n", option);
 			return 2;
 		} else {

@@ -83,6 +83,9 @@ public:
 	// Five monsters, the first of the chosen element, in his first team.
 	void Begin(const GameWorld&, int now);
 
+	// As if he had played for months: cards of every kind, most floors cleared, friends, requests, gifts.
+	void Prosper(const GameWorld&, int now, int cardCount);
+
 	int Level() const;
 	int StaminaMax() const { return 50 + Level(); }
 	int CostLimit() const { return 20 + Level(); }
@@ -105,6 +108,7 @@ public:
 
 	void GainCoins(int amount);
 	void PayCoins(int amount);
+	void GainDiamonds(int amount);
 	void PayDiamonds(int amount);
 
 	GameJSON::UserRecord Record(const GameWorld&, int now) const;

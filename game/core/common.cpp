@@ -2,8 +2,8 @@
 
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
+#include "game/core/server_clock.h"
 #include "game/core/watchdog.h"
-#include "game/net/game_server.h"
 
 #include <fmt/format.h>
 #include <regex>
@@ -28,8 +28,8 @@ std::string Common::GetTimeLeftText(int unixTime) {
 
 bool Common::HasTimePassed(int unixTime) { return unixTime <= Watchdog::ToUnixSeconds(); }
 
-std::string Common::GetKindText(int sortMode) {
-	return sortMode >= 1 && sortMode <= 20 ? GameText::Get("sort_" + std::to_string(sortMode)) : "";
+std::string Common::GetKindText(SortKey key) {
+	return GameText::Get("sort_" + std::to_string(static_cast<int>(key)));
 }
 
 bool Common::IsMailAddress(std::string_view text) {
@@ -51,14 +51,9 @@ std::string Common::ColorText255(std::string_view text, int red, int green, int 
 	return ColorText(text, Colour(red, green, blue, 255) / 255.0f);
 }
 
-int Common::GetServerUnixTime() { return Watchdog::ToUnixSeconds() + GameServer::Player().clockOffset; }
-
-std::tm Common::GetServerLocalNow() {
-	const std::time_t time = GetServerUnixTime() + GameServer::Player().serverZone * 3600;
-	std::tm now{};
-	gmtime_r(&time, &now);
-	return now;
-}
+int Common::GetServerUnixTime() { return ServerClock::Instance().Now(); }
+std::tm Common::GetServerNow() { return ServerClock::Instance().UtcNow(); }
+std::tm Common::GetServerLocalNow() { return ServerClock::Instance().LocalNow(); }
 
 bool Common::IsFileFresh(const std::filesystem::path& path) {
 	std::error_code error;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/maths.h"
+#include "game/core/sort_key.h"
 
 #include <ctime>
 #include <filesystem>
@@ -14,7 +15,7 @@ public:
 	static std::string FormatDuration(int seconds);
 	static std::string GetTimeLeftText(int unixTime);
 	static bool HasTimePassed(int unixTime);
-	static std::string GetKindText(int sortMode); // 1 to 20
+	static std::string GetKindText(SortKey key);
 	static bool IsMailAddress(std::string_view text);
 
 	// Mark-up of text labels.
@@ -22,8 +23,9 @@ public:
 	static std::string ColorText(std::string_view text, Colour colour);
 	static std::string ColorText255(std::string_view text, int red, int green, int blue);
 
-	// Now as the server counts it: seconds since 1970, and the clock on its wall.
+	// Now as the server counts it: seconds since 1970, the date in UTC, and the clock on its wall.
 	static int GetServerUnixTime();
+	static std::tm GetServerNow();
 	static std::tm GetServerLocalNow();
 
 	// Written within the last day, or what the server sets for that.

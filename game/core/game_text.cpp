@@ -1,8 +1,10 @@
 #include "game/core/game_text.h"
 
 #include "game/core/watchdog.h"
+#include "platform/files.h"
 
 #include <cstdlib>
+#include <set>
 #include <unordered_map>
 
 struct KeyHash {
@@ -34,6 +36,17 @@ void TextTable::Load(std::string_view file) {
 		}
 		file.remove_prefix(std::min(end + 1, file.size()));
 	}
+}
+
+std::string TextTable::ReadFolder(const std::filesystem::path& folder) {
+	std::set<std::filesystem::path> files;
+	std::error_code error;
+	for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+		if (entry.path().extension() == ".txt") files.insert(entry.path());
+	}
+	std::string text;
+	for (const auto& file : files) text += ReadTextFile(file).value_or("") + "\n";
+	return text;
 }
 
 std::string TextTable::Lookup(std::string_view key) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -13,6 +14,8 @@ public:
 	// One text a line: key, tabulator, text with \n for line breaks. Blank lines and those with # are
 	// skipped.
 	static void Load(std::string_view file);
+	// A language's files, one a subject, as one.
+	static std::string ReadFolder(const std::filesystem::path&);
 	// A key without a text is logged and comes back itself.
 	static std::string Lookup(std::string_view key);
 	static bool Has(std::string_view key);

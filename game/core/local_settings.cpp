@@ -8,30 +8,14 @@
 LocalSettings::LocalSettings(Platform& platform)
 	: preferences(platform.preferences), credentials(platform.credentials) {}
 
-template <class T> T LocalSettings::Value<T>::Get() const {
-	if (!store.Has(key)) return fallback;
-	if constexpr (std::is_same_v<T, std::string>)
-		return store.Text(key).value_or(fallback);
-	else if constexpr (std::is_same_v<T, bool>)
-		return store.Flag(key);
-	else
-		return static_cast<T>(store.Number(key));
-}
-
 template <class T> void LocalSettings::Value<T>::Set(T value) {
 	if constexpr (std::is_same_v<T, float>) value = std::clamp(value, 0.0f, 1.0f);
 	const bool changed = value != Get();
+	stored.Set(value);
 
-	if constexpr (std::is_same_v<T, std::string>)
-		store.SetText(key, value);
-	else if constexpr (std::is_same_v<T, bool>)
-		store.SetFlag(key, value);
-	else
-		store.SetNumber(key, value);
-
-	if (kind == Kind::Saved) store.Save();
+	if (kind == Kind::Saved) stored.store.Save();
 	if (kind >= Kind::Announced) owner.settingsChanged.Raise();
-	if (kind == Kind::Dispatched && changed) EventHub::Instance().Dispatch(GameEvent::NotificationOption);
+	if (kind == Kind::Dispatched && changed) EventHub::notificationOption.Raise();
 }
 
 template class LocalSettings::Value<bool>;

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "game/core/service.h"
-#include "platform/preferences.h"
+#include "game/core/stored.h"
 #include "platform/signal.h"
 
 #include <string>
-#include <type_traits>
 
 struct Platform;
 
@@ -21,7 +20,7 @@ public:
 	public:
 		Value(const Value&) = delete;
 		operator T() const { return Get(); }
-		T Get() const;
+		T Get() const { return stored.Get(); }
 		Value& operator=(const T& value) {
 			Set(value);
 			return *this;
@@ -31,13 +30,11 @@ public:
 		friend LocalSettings;
 		enum class Kind { Plain, Saved, Announced, Dispatched }; // the last also as an event
 		Value(LocalSettings& owner, Preferences& store, const char* key, T fallback, Kind kind)
-			: owner(owner), store(store), key(key), fallback(std::move(fallback)), kind(kind) {}
+			: owner(owner), stored{store, key, std::move(fallback)}, kind(kind) {}
 		void Set(T value);
 
 		LocalSettings& owner;
-		Preferences& store;
-		const char* key;
-		const T fallback;
+		const Stored<T> stored;
 		const Kind kind;
 	};
 
@@ -93,6 +90,8 @@ public:
 
 	bool IsFirstRun() const { return !preferences.Has("first_run_done"); }
 	void SetFirstRunDone() { preferences.SetFlag("first_run_done", true); }
+
+	void Save() { preferences.Save(); }
 
 	// Forgets all but volumes, skill question, card messages and notifications.
 	void Wipe();

@@ -1,5 +1,6 @@
 #include "game/core/manager_root.h"
 
+#include "game/core/local_settings.h"
 #include "game/core/prefs_store.h"
 
 #include <algorithm>
@@ -30,6 +31,7 @@ void ManagerRoot::Tick(float seconds) {
 
 void ManagerRoot::SaveAll() {
 	for (const Entry& entry : managers) entry.manager->Save();
+	LocalSettings::Instance().Save();
 	PrefsStore::Instance().Save();
 }
 

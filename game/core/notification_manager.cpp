@@ -3,10 +3,9 @@
 #include "game/core/local_settings.h"
 #include "game/core/watchdog.h"
 
-NotificationManager::NotificationManager() {
-	EventHub::Instance().AddListener(*this, GameEvent::NotificationOption);
-	EventHub::Instance().AddListener(*this, GameEvent::LoggedIn);
-}
+NotificationManager::NotificationManager()
+	: optionChanged(EventHub::notificationOption.Connect([this] { Reschedule(); })),
+	  loggedIn(EventHub::loggedIn.Connect([this] { Reschedule(); })) {}
 
 void NotificationManager::Add(std::string text, int fireTime, NotificationKind kind) {
 	const int hour = Watchdog::FromUnixSeconds(fireTime).tm_hour;
@@ -22,5 +21,3 @@ void NotificationManager::Reschedule() {
 	CancelAll();
 	if (LocalSettings::Instance().notifications) scheduled = pending;
 }
-
-void NotificationManager::OnEvent(int, const std::any&, const std::any&) { Reschedule(); }

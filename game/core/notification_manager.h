@@ -16,7 +16,7 @@ struct NotificationRecord {
 
 // What the player should be told while the game is closed, never at night. A desktop has no service for that:
 // the list stands ready for one.
-class NotificationManager : public Manager<NotificationManager>, public IEventListener {
+class NotificationManager : public Manager<NotificationManager> {
 public:
 	NotificationManager();
 
@@ -30,7 +30,6 @@ public:
 	const std::vector<NotificationRecord>& Scheduled() const { return scheduled; }
 
 private:
-	void OnEvent(int id, const std::any& arg1, const std::any& arg2) override;
-
 	std::vector<NotificationRecord> pending, scheduled;
+	const Connection optionChanged, loggedIn;
 };

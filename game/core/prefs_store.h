@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/core/service.h"
-#include "platform/json.h"
+#include "game/core/stored.h"
 
 #include <string>
 
@@ -13,21 +13,31 @@ class PrefsStore : public Service<PrefsStore> {
 public:
 	explicit PrefsStore(Platform& platform);
 
-	static void SetInt(const std::string& key, int value) { Instance().ints[key] = value; }
-	static void SetFloat(const std::string& key, float value) { Instance().floats[key] = value; }
-	static void SetString(const std::string& key, const std::string& value) { Instance().texts[key] = value; }
-	static void SetBool(const std::string& key, bool value) { Instance().flags[key] = value; }
-	static void RemoveString(const std::string& key) { Instance().texts.erase(key); }
+	static void SetInt(const std::string& key, int value) { Of<int>("int ", key).Set(value); }
+	static void SetFloat(const std::string& key, float value) { Of<float>("float ", key).Set(value); }
+	static void SetString(const std::string& key, const std::string& value) {
+		Of<std::string>("text ", key).Set(value);
+	}
+	static void SetBool(const std::string& key, bool value) { Of<bool>("flag ", key).Set(value); }
+	static void RemoveString(const std::string& key) { Instance().file.Remove("text " + key); }
 
-	static int GetInt(const std::string& key, int fallback);
-	static float GetFloat(const std::string& key, float fallback);
-	static std::string GetString(const std::string& key, const std::string& fallback);
-	static bool GetBool(const std::string& key, bool fallback);
+	static int GetInt(const std::string& key, int fallback) { return Of("int ", key, fallback).Get(); }
+	static float GetFloat(const std::string& key, float fallback) {
+		return Of("float ", key, fallback).Get();
+	}
+	static std::string GetString(const std::string& key, const std::string& fallback) {
+		return Of("text ", key, fallback).Get();
+	}
+	static bool GetBool(const std::string& key, bool fallback) { return Of("flag ", key, fallback).Get(); }
 
-	void Load(); // forgets what was not saved
-	void Save();
+	void Load() { file.Load(); } // forgets what was not saved
+	void Save() { file.Save(); }
+	void Clear();
 
 private:
-	Platform& platform;
-	Json ints, floats, texts, flags; // objects
+	template <class T> static Stored<T> Of(const char* kind, const std::string& key, T fallback = {}) {
+		return {Instance().file, kind + key, std::move(fallback)};
+	}
+
+	Preferences file;
 };

@@ -1,23 +1,14 @@
 #include "game/core/watchdog.h"
 
-#include "platform/clock.h"
+#include "engine/engine.h"
+#include "platform/platform.h"
 
-#include <deque>
 #include <fmt/format.h>
 #include <map>
 
-enum class Level { First, Second, Third, Exception };
-
-struct Entry {
-	std::string text;
-	Level level;
-};
-
-static std::deque<Entry> entries;
-static std::size_t maxEntries = 2000;
 static std::map<std::string, double, std::less<>> timers;
-static const Clock machineClock;
-static const Clock* currentClock = &machineClock;
+
+static const Clock& DeviceClock() { return Engine::Get().platform.clock; }
 
 // Blanks what follows "token=" and its like in an address.
 static std::string Mask(std::string_view text) {
@@ -33,39 +24,20 @@ static std::string Mask(std::string_view text) {
 	return masked;
 }
 
-static void Write(std::string_view text, Level level) {
-	if (maxEntries > 0 && entries.size() >= maxEntries) entries.pop_front();
-	entries.push_back({fmt::format("[{:.0f} ms] {}", Watchdog::GetElapsed("log"), Mask(text)), level});
-}
-
-void Watchdog::Log(std::string_view text) { Write(text, Level::First); }
-void Watchdog::LogSecondLevel(std::string_view text) { Write(text, Level::Second); }
-void Watchdog::LogThirdLevel(std::string_view text) { Write(text, Level::Third); }
-void Watchdog::LogException(const std::exception& error) { Write(error.what(), Level::Exception); }
+void Watchdog::Write(std::string_view text, LogLevel level) { LogNote(Mask(text), level); }
 
 std::string Watchdog::GetLog(bool clear) {
-	static constexpr std::string_view names[] = {"First", "Second", "Third", "Exception"};
-	std::string text;
-	for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry) {
-		text += fmt::format("{}: {}\n", names[static_cast<int>(entry->level)], entry->text);
-	}
+	const std::string text = KeptLog();
 	if (clear) Clear();
 	return text;
 }
 
-void Watchdog::Clear() { entries.clear(); }
-
-void Watchdog::SetMaxEntries(std::size_t count) {
-	maxEntries = count;
-	while (count > 0 && entries.size() > count) entries.pop_front();
-}
-
 void Watchdog::StartTimer(std::string_view key) {
-	timers.insert_or_assign(std::string(key), currentClock->Steady() * 1000);
+	timers.insert_or_assign(std::string(key), DeviceClock().Steady() * 1000);
 }
 
 double Watchdog::GetElapsed(std::string_view key) {
-	const double now = currentClock->Steady() * 1000;
+	const double now = DeviceClock().Steady() * 1000;
 	const auto found = timers.find(key);
 	if (found != timers.end()) return now - found->second;
 	timers.emplace(key, now);
@@ -78,8 +50,8 @@ void Watchdog::RemoveTimer(std::string_view key) {
 	if (const auto found = timers.find(key); found != timers.end()) timers.erase(found);
 }
 
-double Watchdog::NowMs() { return currentClock->Now() * 1000; }
-int Watchdog::ToUnixSeconds() { return static_cast<int>(currentClock->Now()); }
+double Watchdog::NowMs() { return DeviceClock().Now() * 1000; }
+int Watchdog::ToUnixSeconds() { return static_cast<int>(DeviceClock().Now()); }
 int Watchdog::SecondsSince(int unixSeconds) { return ToUnixSeconds() - unixSeconds; }
 
 std::tm Watchdog::FromUnixSeconds(int seconds) {
@@ -87,9 +59,4 @@ std::tm Watchdog::FromUnixSeconds(int seconds) {
 	std::tm local{};
 	localtime_r(&time, &local);
 	return local;
-}
-
-void Watchdog::UseClock(const Clock* clock) {
-	currentClock = clock ? clock : &machineClock;
-	timers.clear();
 }

@@ -1,26 +1,24 @@
 #pragma once
 
-#include <cstddef>
+#include "platform/kept_log.h"
+
 #include <ctime>
 #include <exception>
 #include <string>
 #include <string_view>
 
-class Clock;
-
-// The game's own log: kept in memory, sent only with a report that the player asks for. Tokens and passwords
-// are masked on the way in.
+// Notes for the log that a player may send with a report, and the device's time. Tokens and passwords are
+// masked on the way in.
 class Watchdog {
 public:
-	static void Log(std::string_view text);
-	static void LogSecondLevel(std::string_view text);
-	static void LogThirdLevel(std::string_view text);
-	static void LogException(const std::exception& error);
+	static void Log(std::string_view text) { Write(text, LogLevel::First); }
+	static void LogSecondLevel(std::string_view text) { Write(text, LogLevel::Second); }
+	static void LogThirdLevel(std::string_view text) { Write(text, LogLevel::Third); }
+	static void LogException(const std::exception& error) { Write(error.what(), LogLevel::Exception); }
 
-	// Newest line first.
-	static std::string GetLog(bool clear);
-	static void Clear();
-	static void SetMaxEntries(std::size_t count); // 0: no limit
+	static std::string GetLog(bool clear); // newest line first
+	static void Clear() { ClearKeptLog(); }
+	static void SetMaxEntries(std::size_t count) { LimitKeptLog(count); } // 0: no limit
 
 	// Named stopwatches, in milliseconds; one that was never started starts now.
 	static void StartTimer(std::string_view key);
@@ -33,5 +31,7 @@ public:
 	static int ToUnixSeconds();
 	static int SecondsSince(int unixSeconds);
 	static std::tm FromUnixSeconds(int seconds); // local
-	static void UseClock(const Clock* clock);    // null: the machine's own
+
+private:
+	static void Write(std::string_view text, LogLevel level);
 };

@@ -1,34 +1,7 @@
-#include "game/core/watchdog.h"
-#include "game/net/game_server.h"
+#include "game/net/cards.h"
+#include "game/net/friends.h"
 
-#include <fmt/format.h>
-
-// The orders that the player can choose.
-namespace SortKey {
-enum {
-	Level = 1,
-	Number = 2,
-	Attack = 3,
-	HitPoints = 4,
-	Recovery = 5,
-	Favourites = 7,
-	Rarity = 8,
-	LastLogin = 10,
-	CanLevelUp = 14,
-	CanEvolve = 15,
-	SalePrice = 16,
-	MergeExperience = 17,
-	SkillLevel = 18,
-	Type = 19,
-	SameSkill = 20,
-	Element = 21,
-};
-}
-
-// Whose list it is: the box shows teams and leader first, the selling and merging lists only what is free.
-namespace SortDirection {
-enum { TeamFirst = 1, Plain = 2, LeaderFirst = 3, Free = 4, FreeOfFocus = 5 };
-}
+namespace GameServer {
 
 // Compared from the left; the higher one comes first.
 using Rank = std::vector<int>;
@@ -48,7 +21,7 @@ static int TypeRank(const Card& card) {
 }
 
 // What comes before the number in the book.
-static Rank LeadingRank(const Card& card, int key) {
+static Rank LeadingRank(const Card& card, SortKey key) {
 	switch (key) {
 	case SortKey::Level: return {card.Level()};
 	case SortKey::Attack: return {card.Stat2()};
@@ -66,15 +39,15 @@ static Rank LeadingRank(const Card& card, int key) {
 	}
 }
 
-static Rank FullRank(const Card& card, int key) {
+static Rank FullRank(const Card& card, SortKey key) {
 	Rank rank = LeadingRank(card, key);
 	rank.insert(rank.end(), {-card.bookOrder, -card.id, card.uid});
 	return rank;
 }
 
-static bool IsShown(const Card& card, int key, bool freeOnly) {
+static bool IsShown(const Card& card, SortKey key, bool freeOnly) {
 	const bool isFree = !card.IsInUse() && !card.IsMarked1();
-	const CardPtr& focus = GameServer::Player().focusCard;
+	const CardPtr& focus = Player().focusCard;
 	if (freeOnly && (!isFree || (focus && focus->uid == card.uid))) return false;
 	switch (key) {
 	case SortKey::CanLevelUp: return card.maxLevel > 1;
@@ -86,71 +59,52 @@ static bool IsShown(const Card& card, int key, bool freeOnly) {
 	}
 }
 
-void GameServer::ResetSortMemo() { Instance().sorted = {}; }
-
-void GameServer::SortCards(int key, int direction, bool force) {
-	SortMemo& memo = Instance().sorted;
-	if (!force && memo.cards == key && memo.direction == direction) return;
-	memo.cards = key;
-	memo.direction = direction;
-
-	const std::string timer = fmt::format("sort cards {} {}", key, direction);
-	Watchdog::StartTimer(timer);
-	PlayerState& player = Player();
-	if (direction == SortDirection::Free) player.focusCard = nullptr;
-	const bool freeOnly = direction >= SortDirection::Free;
-	player.sortedCards.clear();
-	if (player.profile) {
-		for (const auto& [uid, card] : player.profile->cards.cards) {
-			if (IsShown(*card, key, freeOnly)) player.sortedCards.push_back(card);
-		}
-	}
-
-	static constexpr int unsorted[] = {6, 9, 10, 11, 12, 13, SortKey::SkillLevel};
-	if (std::ranges::find(unsorted, key) == std::end(unsorted)) {
-		SortByRank(player.sortedCards, [&](const Card& card) {
-			Rank rank = FullRank(card, key);
-			// Whoever looks for cards to evolve wants to see those first, in a team or not.
-			const auto place = key == SortKey::CanEvolve ? rank.begin() + 2 : rank.begin();
-			if (direction == SortDirection::TeamFirst)
-				rank.insert(place, {card.IsProfileCard(), card.IsInTeamSet()});
-			if (direction == SortDirection::LeaderFirst) rank.insert(place, card.IsProfileCard());
-			return rank;
-		});
-	}
-	Watchdog::LogElapsed(timer);
+template <std::size_t Count> static bool IsOneOf(SortKey key, const SortKey (&keys)[Count]) {
+	return std::ranges::find(keys, key) != std::end(keys);
 }
 
-void GameServer::SortCatalogueCards(int key, bool force) {
-	SortMemo& memo = Instance().sorted;
-	if (!force && memo.kinds == key) return;
-	memo.kinds = key;
+std::vector<CardPtr> SortCards(SortKey key, CardOrder order) {
+	PlayerState& player = Player();
+	if (order == CardOrder::Free) player.focusCard = nullptr;
+	const bool freeOnly = order >= CardOrder::Free;
+	std::vector<CardPtr> cards;
+	if (!player.profile) return cards;
+	for (const auto& [uid, card] : player.profile->cards.cards) {
+		if (IsShown(*card, key, freeOnly)) cards.push_back(card);
+	}
 
-	auto& kinds = Player().sortedKinds;
-	kinds.clear();
+	if (IsOneOf(key, {SortKey::Acquired, SortKey::LastLogin, SortKey::SkillLevel})) return cards;
+	SortByRank(cards, [&](const Card& card) {
+		Rank rank = FullRank(card, key);
+		// Whoever looks for cards to evolve wants to see those first, in a team or not.
+		const auto place = key == SortKey::CanEvolve ? rank.begin() + 2 : rank.begin();
+		if (order == CardOrder::TeamFirst) rank.insert(place, {card.IsProfileCard(), card.IsInTeamSet()});
+		if (order == CardOrder::LeaderFirst) rank.insert(place, card.IsProfileCard());
+		return rank;
+	});
+	return cards;
+}
+
+std::vector<CardPtr> SortCatalogueCards(SortKey key) {
+	std::vector<CardPtr> kinds;
 	for (const auto& [id, monster] : Catalogue().monsters) {
 		if (monster.bookOrder > 0) kinds.push_back(std::make_shared<Card>(id));
 	}
-	static constexpr int known[] = {SortKey::Number, SortKey::Rarity, SortKey::Type, SortKey::Element};
-	if (std::ranges::find(known, key) == std::end(known)) return;
-	SortByRank(kinds, [key](const Card& card) { return FullRank(card, key); });
+	if (IsOneOf(key, {SortKey::Number, SortKey::Rarity, SortKey::Type, SortKey::Element}))
+		SortByRank(kinds, [key](const Card& card) { return FullRank(card, key); });
+	return kinds;
 }
 
-void GameServer::SortOtherList(int key) {
-	SortMemo& memo = Instance().sorted;
-	if (memo.others == key) return;
-	memo.others = key;
-
-	auto& helpers = Player().sortedHelpers;
-	helpers = Player().helpers;
-	static constexpr int known[] = {SortKey::Number, SortKey::Attack, SortKey::HitPoints, SortKey::Recovery,
-		SortKey::Rarity, SortKey::LastLogin, SortKey::SkillLevel};
-	if (std::ranges::find(known, key) == std::end(known)) return;
-	SortByRank(helpers, [key](const RemotePlayerRecord& helper) -> Rank {
-		const CardPtr card = helper.FeaturedCard();
-		if (key == SortKey::LastLogin) return {helper.timeStamp};
+std::vector<RemotePlayerPtr> SortPlayers(std::vector<RemotePlayerPtr> players, SortKey key) {
+	if (!IsOneOf(key, {SortKey::Number, SortKey::Attack, SortKey::HitPoints, SortKey::Recovery,
+						  SortKey::Rarity, SortKey::LastLogin, SortKey::SkillLevel}))
+		return players;
+	SortByRank(players, [key](const RemotePlayerRecord& player) -> Rank {
+		const CardPtr card = player.FeaturedCard();
+		if (key == SortKey::LastLogin) return {player.timeStamp};
 		return card ? FullRank(*card, key) : Rank{};
 	});
+	return players;
 }
 
 // Which elements and racial types a filter's bits stand for.
@@ -178,16 +132,12 @@ template <class List, class CardOf> static List Filter(const List& list, int mas
 	return passed;
 }
 
-static CardPtr LeaderOf(const RemotePlayerPtr& player) { return player->FeaturedCard(); }
-
-std::vector<RemotePlayerPtr> GameServer::FilterHelpers(int mask) {
-	return Filter(Player().sortedHelpers, mask, LeaderOf);
+std::vector<CardPtr> FilterCards(const std::vector<CardPtr>& cards, int mask) {
+	return Filter(cards, mask, [](const CardPtr& card) { return card; });
 }
 
-std::vector<RemotePlayerPtr> GameServer::FilterFriends(int mask) {
-	return Filter(Player().friends, mask, LeaderOf);
+std::vector<RemotePlayerPtr> FilterPlayers(const std::vector<RemotePlayerPtr>& players, int mask) {
+	return Filter(players, mask, [](const RemotePlayerPtr& player) { return player->FeaturedCard(); });
 }
 
-std::vector<CardPtr> GameServer::FilterKinds(int mask) {
-	return Filter(Player().sortedKinds, mask, [](const CardPtr& card) { return card; });
-}
+} // namespace GameServer

@@ -1,30 +1,36 @@
 #include "game/net/game_server.h"
 
 #include "game/bridge/publisher_service.h"
-#include "game/core/common.h"
-#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
-#include "game/core/local_settings.h"
 #include "game/core/manager_root.h"
 #include "game/core/notification_manager.h"
 #include "game/core/progress_step.h"
+#include "game/core/server_clock.h"
 #include "game/core/watchdog.h"
+#include "game/net/ask.h"
+#include "game/net/game_session.h"
 #include "game/net/keyed_store.h"
 #include "platform/log.h"
 #include "platform/platform.h"
 
-#include <fmt/format.h>
+namespace GameServer {
 
-bool GameServer::TutorialActive() { return ProgressStep::IsActive(); }
+bool TutorialActive() { return ProgressStep::IsActive(); }
 
-void GameServer::Reset() {
-	GameServer& self = Instance();
+PlayerState& Player() { return *GameSession::Instance().player; }
+GameCatalogue& Catalogue() { return *GameSession::Instance().catalogue; }
+int UserId() { return ServerCall::Instance().UserId(); }
+
+Signal<>& RefreshNotice() { return GameSession::Instance().refreshNotice; }
+void RaiseRefreshNotice() { RefreshNotice().Raise(); }
+Signal<>& AllDataReset() { return GameSession::Instance().allDataReset; }
+
+void ShowWaiting() { ServerCall::Instance().ShowWaiting(); }
+void HideWaiting() { ServerCall::Instance().HideWaiting(); }
+
+void Reset() {
 	ServerCall::Instance().EndSession();
-	self.gate.Cancel();
-	self.gateOpen = false;
-	self.player = std::make_unique<PlayerState>();
-	self.catalogue = std::make_unique<GameCatalogue>();
-	ResetSortMemo();
+	GameSession::Instance().Reset();
 }
 
 // Only the game's own folder, which the kept answers mark: a wrong setting must not cost the player his
@@ -38,50 +44,21 @@ static void EmptyFolder(const std::filesystem::path& documents) {
 	}
 }
 
-void GameServer::ResetAllData() {
+void ResetAllData() {
 	KeyedStore::Clear();
 	LocalSettings::Instance().Wipe();
-	EmptyFolder(Instance().platform.folders.documents);
+	EmptyFolder(GameSession::Instance().platform.folders.documents);
 	ManagerRoot::Instance().ResetAll();
 	Reset();
 	ProgressStep::Reset();
-	Instance().allDataReset.Raise();
+	AllDataReset().Raise();
 }
 
-// One value says which of the two is open, so that they exclude each other on disk too.
-enum Pending { Nothing, Battle, Clear };
-
-static int ReadPending() {
-	const bool open = GameConstants::modeFeatureEnabled && !GameServer::TutorialActive();
-	return open ? KeyedStore::ReadInt(KeyedStore::pending) : Nothing;
-}
-
-bool GameServer::BattlePending() { return ReadPending() == Battle; }
-bool GameServer::ClearPending() { return ReadPending() == Clear; }
-
-static void SetPending(int from, bool on) {
-	if (!on && KeyedStore::ReadInt(KeyedStore::pending) != from) return;
-	KeyedStore::Put(KeyedStore::pending, std::to_string(on ? from : Nothing));
-	KeyedStore::Flush(KeyedStore::Group::Game);
-}
-
-void GameServer::SetBattlePending(bool on) { SetPending(Battle, on); }
-void GameServer::SetClearPending(bool on) { SetPending(Clear, on); }
-
-void GameServer::StartGate(int seconds) {
-	if (seconds <= 0) gateOpen = true;
-	if (!gateOpen) gate = platform.loop.After(seconds, [this] { gateOpen = true; });
-}
-
-bool GameServer::IsGateOpen() {
-	return Instance().gateOpen && LocalSettings::Instance().loginValue > 1 && !TutorialActive() &&
-		   !Player().noticeBlocked && GameConstants::noticeFeatureEnabled;
-}
-
-void GameServer::ReadCommonPart(const Json& answer, int code) {
+void ReadCommonPart(const Json& answer, int code) {
 	const auto common = FromJson<GameJSON::BaseJson>(answer);
-	if (common.time > 0) Player().clockOffset = common.time - Watchdog::ToUnixSeconds();
-	Player().serverZone = static_cast<int>(JsonInteger(answer, "zone", Player().serverZone));
+	ServerClock& clock = ServerClock::Instance();
+	if (common.time > 0) clock.Set(common.time);
+	clock.zone = static_cast<int>(JsonInteger(answer, "zone", clock.zone));
 	if (code != ResultCode::Success) ApplyUserRecord(common);
 }
 
@@ -91,7 +68,7 @@ static bool IsMaterial(const Card& card) {
 	return std::ranges::find(marks, card.typeMark) != std::end(marks);
 }
 
-void GameServer::ApplyUserRecord(const GameJSON::BaseJson& answer) {
+void ApplyUserRecord(const GameJSON::BaseJson& answer) {
 	if (!answer.user && !answer.cards && !answer.teams) return;
 	const auto keep = [](KeyedStore::Name name, GameJSON::BaseJson part) {
 		KeyedStore::Put(name, WriteJson(ToJson(part)));
@@ -100,11 +77,11 @@ void GameServer::ApplyUserRecord(const GameJSON::BaseJson& answer) {
 	if (answer.cards) keep(KeyedStore::cards, {.cards = answer.cards});
 	if (answer.teams) keep(KeyedStore::teams, {.teams = answer.teams});
 	KeyedStore::Flush(KeyedStore::Group::Game);
-	if (answer.user) Instance().StartGate(answer.user->gateSeconds);
+	if (answer.user) GameSession::Instance().StartGate(answer.user->gateSeconds);
 	ChangePlayer(answer);
 }
 
-void GameServer::ChangePlayer(const GameJSON::BaseJson& answer) {
+void ChangePlayer(const GameJSON::BaseJson& answer) {
 	PlayerState& player = Player();
 	// Whoever holds the old record keeps it as it was.
 	const auto profile = player.profile ? std::make_shared<OwnPlayerRecord>(*player.profile)
@@ -112,10 +89,7 @@ void GameServer::ChangePlayer(const GameJSON::BaseJson& answer) {
 	if (answer.user) profile->Apply(*answer.user);
 	if (answer.cards) profile->cards.SetCards(*answer.cards);
 	if (answer.teams) profile->savedTeams = *answer.teams;
-	if (answer.cards || answer.teams) {
-		profile->RestoreTeams();
-		Instance().sorted.cards = SortMemo().cards;
-	}
+	if (answer.cards || answer.teams) profile->RestoreTeams();
 	player.profile = profile;
 
 	if (answer.user) {
@@ -143,7 +117,7 @@ void GameServer::ChangePlayer(const GameJSON::BaseJson& answer) {
 	RaiseRefreshNotice();
 }
 
-void GameServer::WithPayment(std::function<void(request::Payment)> then) {
+void WithPayment(std::function<void(request::Payment)> then) {
 	const auto credentials = []() -> request::Payment {
 		const auto info = PublisherService::Instance().GetToken();
 		if (!info) return {};
@@ -154,3 +128,21 @@ void GameServer::WithPayment(std::function<void(request::Payment)> then) {
 	PublisherService::Instance().RefreshToken(std::string(LocalSettings::Instance().loginType),
 		[credentials, then = std::move(then)](bool) { then(credentials()); });
 }
+
+void SendOther(const std::string& name, const std::vector<std::string>& values, Done done, Failed failed) {
+	Params params;
+	for (const std::string& value : values)
+		params.emplace_back("p" + std::to_string(params.size() + 1), value);
+	ServerCall::Send(std::string(request::miscPath) + name, std::move(params),
+		[done = std::move(done)](const Json& answer) {
+			ApplyUserRecord(FromJson<GameJSON::BaseJson>(answer));
+			InvokeCallback(done);
+		},
+		std::move(failed), {.waitMode = request::QuietTwice, .awaited = false});
+}
+
+std::optional<std::string> LoadTextResource(const std::string& name) {
+	return ReadTextFile(GameSession::Instance().platform.folders.resources / "texts" / (name + ".txt"));
+}
+
+} // namespace GameServer

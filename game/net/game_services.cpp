@@ -2,25 +2,36 @@
 
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
-#include "game/core/watchdog.h"
 #include "platform/platform.h"
 
 GameServices::Ground::Ground(Platform& platform) {
-	Watchdog::UseClock(&platform.clock);
 	GameConstants::Reset();
 	GameConstants::SetPatchBaseUrl(platform.application.Setting("game.patch", GameConstants::PatchBaseUrl()));
-	TextTable::Load(ReadTextFile(platform.folders.resources / "texts" / "en.txt").value_or(""));
+	TextTable::Load(TextTable::ReadFolder(platform.folders.resources / "texts" / "en"));
 }
-
-GameServices::Ground::~Ground() { Watchdog::UseClock(nullptr); }
 
 static constexpr float tickSeconds = 1 / 35.0f; // once a frame
 
 GameServices::GameServices(Platform& platform, RequestDialogs& dialogs)
-	: ground(platform), settings(platform), prefs(platform), store(platform), queue(platform),
-	  calls(platform, dialogs), server(platform) {
+	: ground(platform), clock(platform.clock), settings(platform), prefs(platform), store(platform),
+	  queue(platform), calls(platform, dialogs), session(platform) {
+	DropOldData(platform);
 	ticking = platform.loop.Every(tickSeconds, [this] { managers.Tick(tickSeconds); });
 	for (auto* moment : {&platform.lifecycle.didEnterBackground, &platform.lifecycle.willTerminate}) {
 		connections.push_back(moment->Connect([this] { managers.SaveAll(); }));
 	}
+}
+
+// Older data than this can't be read any more. Without a version the player is new or has lost his settings:
+// what else is kept stays good.
+void GameServices::DropOldData(Platform& platform) {
+	constexpr int dataVersion = 3;
+	const int found = settings.dataVersion;
+	if (found >= dataVersion) return;
+	if (found > 0) {
+		platform.preferences.RemoveAll();
+		prefs.Clear();
+		KeyedStore::Clear();
+	}
+	settings.dataVersion = dataVersion;
 }

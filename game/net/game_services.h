@@ -1,10 +1,10 @@
 #pragma once
 
-#include "game/core/event_hub.h"
 #include "game/core/local_settings.h"
 #include "game/core/manager_root.h"
 #include "game/core/prefs_store.h"
-#include "game/net/game_server.h"
+#include "game/core/server_clock.h"
+#include "game/net/game_session.h"
 #include "game/net/keyed_store.h"
 #include "game/net/server_call.h"
 
@@ -17,20 +17,21 @@ public:
 private:
 	struct Ground {
 		explicit Ground(Platform& platform);
-		~Ground();
-	} ground; // clock, texts and constants, which need no object
+	} ground; // texts and constants, which need no object
 
 public:
-	EventHub events;
+	ServerClock clock;
 	LocalSettings settings;
 	PrefsStore prefs;
 	KeyedStore store;
 	RequestQueue queue;
 	ServerCall calls;
-	GameServer server;
+	GameSession session;
 	ManagerRoot managers;
 
 private:
+	void DropOldData(Platform& platform);
+
 	Timer ticking;
 	std::vector<Connection> connections;
 };

@@ -15,27 +15,53 @@ KeyedStore::KeyedStore(Platform& platform)
 		  Preferences(platform.folders.documents / "store" / "route.json"),
 		  Preferences(platform.folders.documents / "store" / "run.json")} {}
 
-static constexpr std::size_t checkLength = 16;
+static std::string Login() {
+	const LocalSettings& settings = LocalSettings::Instance();
+	return settings.loginType.Get() + " " + settings.loginAccount.Get();
+}
 
-static std::string MakeCheck(std::string_view value) {
-	const std::string account = LocalSettings::Instance().loginAccount;
-	return fmt::format("{:016x}", Hash64(value) ^ Hash64("account " + account));
+static std::string KeyOf(KeyedStore::Name name) {
+	return fmt::format("{} {:016x}", name.text, Hash64(Login()));
+}
+
+static std::string MakeCheck(std::string_view value, const std::string& owner) {
+	return fmt::format("{:016x}", Hash64(value) ^ Hash64("account " + owner));
+}
+
+// None if it was stored for somebody else, or changed since.
+static std::optional<std::string> Unpack(const std::string& stored, const std::string& owner) {
+	constexpr std::size_t checkLength = 16;
+	const std::string_view value = std::string_view(stored).substr(std::min(checkLength, stored.size()));
+	if (!stored.starts_with(MakeCheck(value, owner))) return {};
+	return std::string(value);
+}
+
+// Older entries know their account alone. They go to the kind of login that asks first, which is the
+// remembered one.
+void KeyedStore::TakeOver(Name name) {
+	const LocalSettings& settings = LocalSettings::Instance();
+	const auto stored = Of(name.group).Text(name.text);
+	if (!stored || settings.loginType.Get().empty()) return;
+	if (const auto value = Unpack(*stored, settings.loginAccount)) Put(name, *value);
 }
 
 void KeyedStore::Put(Name name, std::string_view value) {
-	Of(name.group).SetText(name.text, MakeCheck(value).append(value));
+	Of(name.group).SetText(KeyOf(name), MakeCheck(value, Login()).append(value));
+	Of(name.group).Remove(name.text);
 }
 
 void KeyedStore::Flush(Group group) { Of(group).Save(); }
 
 std::optional<std::string> KeyedStore::Read(Name name) {
-	const auto stored = Of(name.group).Text(name.text);
+	TakeOver(name);
+	const auto stored = Of(name.group).Text(KeyOf(name));
 	if (!stored) return {};
-	const std::string_view value = std::string_view(*stored).substr(std::min(checkLength, stored->size()));
-	if (stored->starts_with(MakeCheck(value))) return std::string(value);
-	Log(fmt::format("dropped \"{}\", which belongs to another login", name.text));
-	Of(name.group).Remove(name.text);
-	return {};
+	auto value = Unpack(*stored, Login());
+	if (!value) {
+		Log(fmt::format("dropped \"{}\", which somebody has changed", name.text));
+		Of(name.group).Remove(KeyOf(name));
+	}
+	return value;
 }
 
 int KeyedStore::ReadInt(Name name, int fallback) {

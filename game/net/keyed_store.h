@@ -11,7 +11,8 @@
 struct Platform;
 
 // Answers and choices that the next start needs, as texts. Each belongs to a group; a group reaches the disk
-// whole, so what belongs together survives together. A text is bound to the login for which it was stored.
+// whole, so what belongs together survives together. Every login has entries of its own: both kinds of login
+// can share one account, and neither may lose its player's victory to the other.
 class KeyedStore : public Service<KeyedStore> {
 public:
 	enum class Group { Log, Game, Route, Run };
@@ -37,12 +38,13 @@ public:
 
 	static void Put(Name name, std::string_view value); // in memory, until the group is flushed
 	static void Flush(Group group);
-	// None when absent; an entry of another login or one that was tampered with is dropped and logged.
+	// None when absent; an entry that was tampered with is dropped and logged.
 	static std::optional<std::string> Read(Name name);
 	static int ReadInt(Name name, int fallback = 0);
-	static void Clear();
+	static void Clear(); // of all logins
 
 private:
+	static void TakeOver(Name name);
 	static constexpr int groups = 4;
 	static Preferences& Of(Group group) { return Instance().files[static_cast<int>(group)]; }
 

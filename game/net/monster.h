@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/data/answers.h"
 #include "game/data/master.h"
+#include "game/data/requests/floors.h"
 
 #include <memory>
 #include <optional>

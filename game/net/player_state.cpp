@@ -195,7 +195,8 @@ void PlayerState::SetPromptAccepted(bool accepted) {
 }
 
 void PlayerState::Replay() {
-	if (const int number = KeyedStore::ReadInt(KeyedStore::area, -1); number >= 0) area = number;
+	const int number = KeyedStore::ReadInt(KeyedStore::area, -1);
+	area = number >= 0 ? std::optional(number) : std::nullopt;
 	const GameCatalogue& catalogue = GameServer::Catalogue();
 	eventZone = catalogue.GetEventZone(KeyedStore::ReadInt(KeyedStore::eventZone));
 	stage = catalogue.GetStage(KeyedStore::ReadInt(KeyedStore::stage));
@@ -204,6 +205,7 @@ void PlayerState::Replay() {
 
 	const auto text = [](KeyedStore::Name name) { return KeyedStore::Read(name).value_or(""); };
 	const auto json = [&](KeyedStore::Name name) { return ParseJson(text(name)).value_or(Json()); };
+	support = nullptr;
 	if (const Json helper = json(KeyedStore::support); helper.is_object()) {
 		support = std::make_shared<RemotePlayerRecord>(FromJson<GameJSON::FriendRecord>(helper));
 	}
@@ -213,6 +215,7 @@ void PlayerState::Replay() {
 	battleRecord = text(KeyedStore::note);
 	progressText = text(KeyedStore::progress);
 
+	route = {};
 	const auto cells = SplitNumbers(text(KeyedStore::routeCells));
 	for (std::size_t i = 0; i + 2 < cells.size(); i += 3) {
 		route.cells.push_back({cells[i], cells[i + 1], cells[i + 2]});

@@ -1,11 +1,16 @@
 #pragma once
 
+#include "game/data/requests/account.h"
+#include "game/data/requests/cards.h"
+#include "game/data/requests/gifts.h"
+#include "game/data/requests/shop.h"
 #include "game/net/game_catalogue.h"
 #include "game/net/player_records.h"
 #include "platform/signal.h"
 
 #include <deque>
 #include <optional>
+#include <typeindex>
 
 // What the client knows of the player between two answers. Written by GameServer; screens and battle read it
 // and store their own choices in it.
@@ -74,18 +79,11 @@ public:
 	void SetTeamIndex(int index);
 	const TeamCards& ActiveTeam() const;
 
-	struct TeamEdit {
-		bool on = false, compact = false, thirdFlag = false;
-		std::vector<int> ids; // 25 card uids, 0 or -1 for an empty place
-	} teamEdit;
-
 	// Flow between screens and battle.
-	bool inBattle = false, screenChanging = false;
+	bool inBattle = false;
 	int nextScreenId = 0; // where a battle that was left leads; 0: home
 	int bonusA = 0, bonusB = 0;
 	Fn returnAction; // empty: home
-	std::string newName;
-	int starterKind = 0, helpPage = 0, guidePage = 0;
 
 	// The last cleared floor.
 	std::optional<GameJSON::FloorClearData> floorResult;
@@ -93,20 +91,14 @@ public:
 	int pendingProgressCount = 0; // floors newly cleared
 	int lastPlayedStageId = 0;
 
-	// Cards being worked on.
-	CardPtr focusCard, detailCard;
-	std::array<CardPtr, 5> mergeMaterials;
-	int editSlot = 0;
-	int mergeGain = 0; // experience of the last merge
+	CardPtr focusCard;  // being worked on: others are measured by it
+	CardPtr detailCard; // shown in detail
+	int mergeGain = 0;  // experience of the last merge
 	std::optional<GameJSON::CardEvolveData> evolved;
 	std::optional<GameJSON::LuckyDrawData> drawn;
 
 	std::vector<RemotePlayerPtr> friends, friendRequests, helpers;
 	std::vector<GameJSON::RewardRecord> rewards;
-
-	// Views that GameServer sorts.
-	std::vector<CardPtr> sortedCards, sortedKinds;
-	std::vector<RemotePlayerPtr> sortedHelpers;
 
 	std::vector<int> clearedStages, seenFloors, ownedKinds, seenKinds;
 	const std::vector<int>& Favourites() const; // card uids
@@ -114,15 +106,13 @@ public:
 	void SetMark(int uid, bool on, bool favourite);
 	std::map<int, int> materialCounts; // evolution materials in hand, by kind
 
-	int clockOffset = 0, serverZone = 0; // seconds ahead of this device; hours
-	int secondsPerPoint = 300;           // of stamina
-	bool campaign = false;               // floors cost half their stamina
+	int secondsPerPoint = 300; // of stamina
+	bool campaign = false;     // floors cost half their stamina
 	GameJSON::Prices prices;
 	std::array<std::string, 5> loginTexts;
 	GameJSON::News news;
 	std::optional<GameJSON::TimedEvent> event;
 	std::vector<int> loginList;
-	bool noticeBlocked = false;
 
 	int FloorCost(const Floor& floor) const;                                              // stamina, now
 	int BoxPrice(int places) const { return places / master::placesAtOnce * prices.box; } // diamonds
@@ -140,10 +130,19 @@ public:
 	bool TryCountPrompt();
 	void SetPromptAccepted(bool accepted);
 
+	// What the screens of one subject hand each other: a struct of that subject, there until the session
+	// ends.
+	template <class T> T& Of() {
+		std::shared_ptr<void>& kept = ofSubjects[typeid(T)];
+		if (!kept) kept = std::make_shared<T>();
+		return *static_cast<T*>(kept.get());
+	}
+
 	void Replay(); // what the last run kept, after the tables
 
 private:
 	int teamIndex = -1; // -1: not read yet
 	Route route;
 	mutable std::optional<std::vector<int>> favourites, marked;
+	std::map<std::type_index, std::shared_ptr<void>> ofSubjects;
 };

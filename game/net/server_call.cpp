@@ -2,11 +2,10 @@
 
 #include "game/bridge/system_information.h"
 #include "game/core/watchdog.h"
-#include "game/data/requests.h"
+#include "game/data/requests/account.h"
 #include "game/data/signing.h"
-#include "game/net/game_server.h"
+#include "game/net/ask.h"
 #include "platform/digest.h"
-#include "platform/log.h"
 #include "platform/platform.h"
 
 #include <fmt/format.h>
@@ -59,7 +58,7 @@ void ServerCall::AddCommonFields(const std::string& path, Params& params) const 
 	add("locale", Native::SystemInformation::GetLocale());
 	add("platform", "mobile");
 	add("device", Native::SystemInformation::GetModel());
-	add("time", std::to_string(Watchdog::ToUnixSeconds()));
+	add("time", std::to_string(static_cast<int>(platform.clock.Now())));
 	add("gen", std::to_string(Native::SystemInformation::GetDeviceNumber()));
 	add("nonce", RandomHex(8));
 	add("facts", Native::SystemInformation::GetDeviceInfo());
@@ -77,7 +76,7 @@ void ServerCall::Begin(const std::string& path, Params params, Answered answered
 
 	const double now = platform.clock.Steady();
 	if (path == lastPath && params == lastParams && now - lastTime < limits.repetition) {
-		Log("refused the same request twice within a moment: " + path);
+		Watchdog::Log("refused the same request twice within a moment: " + path);
 		return refuse(ResultCode::Repeated);
 	}
 	lastPath = path;

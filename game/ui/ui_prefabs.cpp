@@ -1,5 +1,6 @@
 #include "engine/engine.h"
 #include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/effects/pop_effect.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
@@ -10,6 +11,7 @@
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/choice_menu.h"
+#include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/menu_row.h"
 #include "game/ui/widgets/recycling_grid_list.h"
 #include "game/ui/widgets/scroll_indicator.h"
@@ -382,6 +384,9 @@ void RegisterUiPrefabs() {
 	Prefab::Register("ui/card_cell", BuildCardCell);
 	Prefab::Register("ui/pointer", BuildPointer);
 	Prefab::Register("library/1", BuildKindIcon);
+	Prefab::Register("ui/reveal", BuildItemReveal);
+	Prefab::Register("result/pop", BuildPopEffect);
+	CardIcon::showDetails = [](CardIcon& icon) { ItemRevealer::ShowAt(icon.GetCard(), icon.Object()); };
 	for (const DialogType type :
 		{DialogType::Normal, DialogType::Notice, DialogType::WideNotice, DialogType::Unfold}) {
 		Prefab::Register(

@@ -15,7 +15,7 @@ constexpr const char* reportedOpenIdKey = "currentReportOpenId";
 VNPlatform::VNPlatform(Platform& platform)
 	: platform(platform),
 	  opened(platform.urls.opened.Connect([this](const std::string& url) { HandleOpenURL(url); })),
-	  reports(platform) {
+	  reports(platform), payment(platform, *this) {
 	const std::string user = platform.sdkPreferences.Text(openIdKey).value_or("");
 	if (platform.application.Setting("analytics.host").empty())
 		reports.EnableAnalyticsWithoutNetwork(user);
@@ -84,7 +84,7 @@ LoginDataRecord VNPlatform::LogInLocally(LoginKind kind) {
 	record.loginType = NameOf(kind);
 	record.openID = "local-" + platform.device.installationId;
 	record.accessToken = *platform.identity.Text(localTokenKey);
-	record.pf = record.pfKey = record.payToken = record.channelID = "local";
+	record.pf = record.pfKey = record.channelID = "local";
 	record.sessionID = record.sessionType = "local";
 	platform.identity.Save();
 	Remember(record, kind);
@@ -97,6 +97,7 @@ void VNPlatform::Remember(const LoginDataRecord& record, LoginKind kind) {
 	ReportLogin(record.openID, kind);
 	platform.credentials.Save();
 	platform.sdkPreferences.Save();
+	payment.DeliverAgain();
 }
 
 // Once for each player who follows another.

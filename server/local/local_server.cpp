@@ -21,7 +21,8 @@ static std::string ReadAddress(int output) {
 	return start == std::string::npos ? "" : line.substr(start);
 }
 
-LocalServer::LocalServer(const std::filesystem::path& data, const std::filesystem::path& program) {
+LocalServer::LocalServer(const std::filesystem::path& data, const std::filesystem::path& program,
+	const std::vector<std::string>& options) {
 	int output[2];
 	if (pipe2(output, O_CLOEXEC) != 0) {
 		Log("The server could not be started: no pipe");
@@ -31,10 +32,12 @@ LocalServer::LocalServer(const std::filesystem::path& data, const std::filesyste
 	posix_spawn_file_actions_init(&actions);
 	posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
 
-	std::string arguments[] = {program, "--port", "0", "--with-parent", "--data", data};
-	char* argv[std::size(arguments) + 1] = {};
-	for (std::size_t i = 0; i < std::size(arguments); ++i) argv[i] = arguments[i].data();
-	const int error = posix_spawn(&process, program.c_str(), &actions, nullptr, argv, environ);
+	std::vector<std::string> arguments{program, "--port", "0", "--with-parent", "--data", data};
+	arguments.insert(arguments.end(), options.begin(), options.end());
+	std::vector<char*> argv;
+	for (std::string& argument : arguments) argv.push_back(argument.data());
+	argv.push_back(nullptr);
+	const int error = posix_spawn(&process, program.c_str(), &actions, nullptr, argv.data(), environ);
 	posix_spawn_file_actions_destroy(&actions);
 	close(output[1]);
 

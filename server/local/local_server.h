@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <string>
+#include <vector>
 
 #include <sys/types.h>
 
@@ -10,7 +11,8 @@
 class LocalServer {
 public:
 	// `data` is the folder where it keeps its players. On failure logs why and has no address.
-	explicit LocalServer(const std::filesystem::path& data, const std::filesystem::path& program = Program());
+	explicit LocalServer(const std::filesystem::path& data, const std::filesystem::path& program = Program(),
+		const std::vector<std::string>& options = {});
 	~LocalServer();
 	LocalServer(const LocalServer&) = delete;
 

@@ -1,4 +1,4 @@
-#include "game/battle/attributes/enemy_attribute.h"
+#include "game/battle/rules/enemy_attribute.h"
 #include "tests/battle/battle_play.h"
 
 #include <gtest/gtest.h>
@@ -244,8 +244,12 @@ TEST(EnemyAttributes, DoOtherThings) {
 			[](Play& play) {
 				return play.battle->rules.enemies[0]->stats.element == 3 && play.battle->team.hp == 1000;
 			}},
-		{6, 1, "changes its element",
-			[](Play& play) { return play.battle->rules.enemies[0]->stats.element == 4; }},
+		{6, 1, "changes its element, and gems into it",
+			[](Play& play) {
+				return play.battle->rules.enemies[0]->stats.element == 4 &&
+					   std::ranges::none_of(play.battle->board.gems,
+						   [](const PuzzleGem* gem) { return gem->kind == 5 || gem->kind == 6; });
+			}},
 		{100, 1, "turns gems into its element",
 			[](Play& play) {
 				return std::ranges::none_of(
@@ -260,6 +264,7 @@ TEST(EnemyAttributes, DoOtherThings) {
 	for (const auto& [id, turns, what, happened] : cases) {
 		auto setup = RuleFloor(id);
 		setup.waves[0][0].defence = 40;
+		for (auto& member : setup.team) member->activeSkill.id = 21;
 		RulePlay play(setup);
 		for (int turn = 0; turn < turns; ++turn) {
 			EXPECT_FALSE(happened(play)) << id << " too early";
@@ -302,6 +307,20 @@ TEST(EnemyAttributes, HinderTheTeamUntilTheEnemyFalls) {
 	}
 }
 
+// Also when the leader's skill, which gives more time, comes back later.
+TEST(EnemyAttributes, LimitTheTimeForMovesWhateverOthersAdd) {
+	auto setup = RuleFloor(96);
+	setup.waves[0][1].attributeId = 38;
+	setup.team[0]->leaderSkillId = 284;
+	RulePlay play(setup);
+	play.Fell(play.Foe());
+	play.PlayTurn();
+	EXPECT_EQ(play.battle->skills.leaderSeals, 0);
+	EXPECT_EQ(play.battle->board.moveTime, 2);
+	play.Fell(play.Foe());
+	EXPECT_EQ(play.battle->skills.moveTimeLimits, 0);
+}
+
 TEST(EnemyAttributes, LetEnemiesComeBack) {
 	// Stronger, but only once.
 	RulePlay strong(112);
@@ -334,9 +353,81 @@ TEST(EnemyAttributes, LetEnemiesComeBack) {
 	EXPECT_EQ(guarded.Foe().TakeHit({.amount = 1000}), 1000);
 	guarded.Fell(guarded.Foe(0));
 	EXPECT_TRUE(guarded.battle->rules.enemies.empty());
+}
 
-	// Or don't fall, while they are strong.
-	RulePlay tough(93);
-	tough.Fell(tough.Foe());
-	EXPECT_EQ(tough.Foe().stats.hp, 1);
+TEST(EnemyAttributes, TwoGuardsFallForGoodWhenNobodyIsLeftToBringThemBack) {
+	for (const bool atOnce : {false, true}) {
+		auto setup = RuleFloor(4);
+		setup.waves[0][1].attributeId = 39; // the same, and something else
+		RulePlay play(setup);
+		auto &first = play.Foe(0), &second = play.Foe(1);
+		for (auto* guard : {&first, &second}) guard->TakeHit({.amount = 10});
+		for (auto* guard : {&first, &second}) guard->stats.hp = 1;
+		if (atOnce) {
+			play.battle->rules.HitAllEnemies({.amount = 10});
+		} else {
+			play.Fell(first);
+			EXPECT_TRUE(first.isHidden);
+			second.TakeHit({.amount = 10});
+		}
+		ASSERT_TRUE(play.RunUntil([&] { return play.player.result.has_value(); })) << atOnce;
+		EXPECT_TRUE(play.player.result->cleared);
+		EXPECT_EQ(play.player.result->coins, 20);
+	}
+}
+
+// Until the next turn, whatever else strikes it.
+TEST(EnemyAttributes, AStrongEnemyEnduresAWholeTurn) {
+	RulePlay play(93);
+	play.Fell(play.Foe());
+	EXPECT_EQ(play.Foe().stats.hp, 1);
+	play.battle->state.WriteSnapshotNow();
+
+	auto setup = RuleFloor(93);
+	setup.battleRecord = play.player.record;
+	RulePlay resumed(setup);
+	for (auto* battle : {&play, &resumed}) {
+		battle->battle->rules.PressEnemy(battle->Foe());
+		battle->PlayTurn();
+		EXPECT_EQ(battle->Foe().stats.hp, 1);
+		battle->PlayTurn();
+		EXPECT_TRUE(battle->Foe().hasFallen);
+	}
+}
+
+TEST(EnemyAttributes, TellWhatTheyAskForAndWhoBelongsToWhom) {
+	using State = EnemyDemand::State;
+	struct Case {
+		int id;
+		std::array<State, 4> states; // after one group, two, three ...
+	};
+	const auto open = State::Open, met = State::Met, missed = State::Missed;
+	for (const auto& [id, states] : {Case{54, {open, met, missed, missed}}, {114, {open, open, met, met}},
+			 {173, {met, met, met, missed}}}) {
+		RulePlay play(id);
+		for (int i = 0; i < 4; ++i) {
+			play.battle->board.comboCount = i + 1;
+			EXPECT_EQ(play.Foe().stats.attribute->GetDemand().state, states[i]) << id << ' ' << i;
+		}
+	}
+
+	RulePlay elements(76);
+	GemsCleared cleared{3, 0, 4, {}, {}, 1, 0};
+	elements.battle->events.gemsCleared.Raise(cleared);
+	const auto demand = elements.Foe().stats.attribute->GetDemand();
+	EXPECT_EQ(demand.elements, std::vector{5});
+	EXPECT_EQ(demand.cleared, std::vector{4});
+	EXPECT_EQ(demand.state, open);
+
+	RulePlay guarded(39);
+	EXPECT_EQ(
+		guarded.Foe().stats.attribute->GetBonds().guards, std::vector<const EnemyInstance*>{&guarded.Foe(1)});
+	guarded.Fell(guarded.Foe(1));
+	EXPECT_TRUE(guarded.Foe().stats.attribute->GetBonds().guards.empty());
+
+	RulePlay hungry(6);
+	GemsCleared food{3, 0, 2, {}, {}, 1, 0};
+	hungry.battle->events.gemsCleared.Raise(food);
+	EXPECT_EQ(hungry.Foe().stats.attribute->GetBonds().food, 2);
+	EXPECT_EQ(hungry.Foe().stats.attribute->GetBonds().eaten, 1);
 }

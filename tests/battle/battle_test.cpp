@@ -143,6 +143,7 @@ TEST(Battle, FallenTeamGoesOnForAPriceOrLeaves) {
 			EXPECT_TRUE(play.IsMyTurn());
 			EXPECT_EQ(play.battle->team.hp, 1000);
 			EXPECT_EQ(play.battle->state.tallies.continues, 1);
+			EXPECT_TRUE(play.battle->board.FindGroups().empty());
 		} else {
 			rules.Retreat(50010);
 			ASSERT_TRUE(play.player.result);
@@ -177,6 +178,59 @@ TEST(Battle, WaveClearedByAFallenTeamCountsAfterContinue) {
 	EXPECT_EQ(rules.enemies.size(), 3u);
 }
 
+TEST(Battle, WhatIsCollectedIsPaidOnce) {
+	auto setup = TestFloor();
+	setup.waves.resize(1);
+	setup.waves[0][0].drop = {.kind = Drop::Amount, .amount = 500};
+	Play play(setup);
+	ASSERT_TRUE(play.WaitForPlayer());
+	auto& rules = play.battle->rules;
+	rules.ChangeTeamHp(-5000, true);
+	rules.HitAllEnemies({.amount = 500});
+	ASSERT_TRUE(play.RunUntil([&] { return play.player.offer && rules.continuePending; }));
+	EXPECT_EQ(rules.coinTotal, 520);
+	rules.OnContinuePaid();
+	play.Step();
+
+	setup.battleRecord = play.player.record;
+	Play resumed(setup);
+	for (auto* battle : {&play, &resumed}) {
+		ASSERT_TRUE(battle->RunUntil([&] { return battle->player.result.has_value(); }));
+		EXPECT_EQ(battle->player.result->coins, 520);
+		EXPECT_EQ(battle->player.result->tallies.wavesFinished, 1);
+	}
+}
+
+// However early the game is ended after the team has fallen.
+TEST(Battle, TheTurnInWhichTheTeamFellIsSpent) {
+	auto setup = LostFloor();
+	setup.turnLimit = 3;
+	for (auto& unit : setup.waves[0]) {
+		unit.attack = 2000;
+		unit.attackInterval = 1;
+		unit.actsAtOnce = true;
+	}
+	Play play(setup);
+	ASSERT_TRUE(play.WaitForPlayer());
+	play.Drag({0, 1});
+	ASSERT_TRUE(play.RunUntil([&] { return play.battle->state.phase == Phase::TeamDown; }));
+	setup.battleRecord = play.player.record;
+
+	Play resumed(setup);
+	for (auto* battle : {&play, &resumed}) {
+		// Two turns are left. After the second nobody may buy a third.
+		for (const auto expected :
+			{ContinueOffer::Payable, ContinueOffer::Payable, ContinueOffer::RetreatOnly}) {
+			ASSERT_TRUE(battle->RunUntil([&] { return battle->player.offer.has_value(); }));
+			EXPECT_EQ(*std::exchange(battle->player.offer, std::nullopt), expected);
+			if (expected == ContinueOffer::RetreatOnly) break;
+			battle->battle->rules.OnContinuePaid();
+			ASSERT_TRUE(battle->WaitForPlayer());
+			battle->Drag({0, 1});
+		}
+	}
+}
+
 TEST(Battle, EnemiesChangeFormHideAndLeaveDrops) {
 	auto setup = TestFloor();
 	auto second = Enemy(5, 700, 10, 0, 3);
@@ -184,6 +238,10 @@ TEST(Battle, EnemiesChangeFormHideAndLeaveDrops) {
 	setup.waves = {{Enemy(1, 100, 10, 0, 9), Enemy(1, 100, 10, 0, 9), Enemy(1, 100, 10, 0, 9)}};
 	for (const int changing : {0, 1})
 		setup.waves[0][changing].secondForm = std::make_shared<EnemyUnit>(second);
+	// Either form may have it.
+	auto bare = second;
+	std::swap(setup.waves[0][0].drop, bare.drop);
+	setup.waves[0][0].secondForm = std::make_shared<EnemyUnit>(bare);
 	Play play(setup);
 	ASSERT_TRUE(play.WaitForPlayer());
 	auto& rules = play.battle->rules;

@@ -1,5 +1,6 @@
-#include "game/battle/attributes/active_skill_lasting.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/active_skill_lasting.h"
+#include "game/battle/rules/skill.h"
+#include "game/battle/rules/status.h"
 #include "tests/battle/battle_play.h"
 
 #include <gtest/gtest.h>
@@ -203,6 +204,19 @@ TEST(Effects, AHealthyTeamSurvivesAFatalHit) {
 	EXPECT_FLOAT_EQ(play.battle->team.hp, 1);
 }
 
+TEST(Effects, ExcludeOthersOfTheirKind) {
+	struct Case {
+		int running, other;
+		bool usable;
+	};
+	for (const auto& [running, other, usable] :
+		{Case{229, 230, false}, {235, 240, false}, {229, 235, true}, {433, 229, true}, {433, 235, false}}) {
+		EffectPlay play(running);
+		const auto skill = ActiveSkill::Create(*play.battle, other);
+		EXPECT_EQ(skill->CanUse(), usable) << other << " beside " << running;
+	}
+}
+
 TEST(LastingSkills, ReplaceEachOtherAndEndWithTheTeam) {
 	const std::string usual = "100 100 100 100 100 | 100 100 | 123456 | 2 50 1450";
 	struct Case {
@@ -234,6 +248,30 @@ TEST(LastingSkills, ReplaceEachOtherAndEndWithTheTeam) {
 		ActiveSkillLasting::EndAll(*resumed.battle);
 		EXPECT_EQ(resumed.Measure(), usual) << id;
 	}
+}
+
+// Whatever changes the new gems beside it, a frenzy leaves no hearts.
+TEST(LastingSkills, AFrenzyLeavesNoHearts) {
+	auto setup = EffectFloor(138);
+	setup.team[0]->activeSkill = {.id = 229};
+	EffectPlay play(setup);
+	for (const int user : {0, 3}) {
+		EXPECT_TRUE(play.battle->rules.members[user]->UseSkill());
+		play.WaitForPlayer();
+	}
+	EXPECT_EQ(play.battle->board.allowedKinds, (std::vector{2, 3, 4, 5}));
+}
+
+// Who gathers the attacks of type 4 without being of it gives up its own.
+TEST(LastingSkills, AGathererOfAnotherTypeStrikesWithTheOthersAttacksAlone) {
+	auto setup = EffectFloor(0);
+	setup.team[0]->activeSkill = {.id = 297};
+	setup.team[1]->type = 4;
+	EffectPlay play(setup);
+	EXPECT_TRUE(play.battle->rules.members[0]->UseSkill());
+	play.WaitForPlayer();
+	EXPECT_EQ(play.battle->rules.members[0]->Attack(), 200);
+	EXPECT_EQ(play.battle->rules.members[1]->Attack(), 0);
 }
 
 // Of two skills that borrow the attack of type 4, the later one gets what the earlier has left.

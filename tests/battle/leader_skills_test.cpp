@@ -1,4 +1,4 @@
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/skill.h"
 #include "tests/battle/battle_play.h"
 
 #include <gtest/gtest.h>

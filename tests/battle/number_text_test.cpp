@@ -1,4 +1,4 @@
-#include "game/battle/skills/number_text.h"
+#include "game/battle/rules/number_text.h"
 
 #include <gtest/gtest.h>
 #include <limits>

@@ -1,4 +1,4 @@
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/skill.h"
 #include "tests/battle/battle_play.h"
 
 #include <gtest/gtest.h>
@@ -81,9 +81,16 @@ TEST(PartySkills, ActInBattle) {
 		ASSERT_TRUE(heal.RunUntil([&] { return heal.IsMyTurn(); }));
 		heal.battle->rules.enemies[0]->stats.defence = 40;
 		heal.battle->rules.ChangeTeamHp(-100, true);
-		heal.battle->rules.ChangeTeamHp(150, true);
+		// Once a second at most.
+		for (int heals = 0; heals < 5; ++heals) {
+			heal.battle->rules.ChangeTeamHp(heals == 0 ? 150 : 50, true);
+			heal.Run(0.1f);
+		}
 		heal.Run(2);
 		EXPECT_FLOAT_EQ(heal.battle->rules.enemies[0]->stats.hp, 100000 - damage) << id;
+		heal.battle->rules.ChangeTeamHp(50, true);
+		heal.Run(2);
+		EXPECT_FLOAT_EQ(heal.battle->rules.enemies[0]->stats.hp, 100000 - 2 * damage) << id;
 		EXPECT_TRUE(heal.IsMyTurn());
 	}
 }

@@ -1,13 +1,31 @@
+#include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/skill.h"
 #include "tests/battle/battle_play.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
+// One that there is; now and then none.
+int RandomRule(Random& random, int end, bool (*exists)(int)) {
+	int id = random.Range(0, end);
+	while (id != 0 && !exists(id)) id = random.Range(0, end);
+	return id;
+}
+
+int RandomSkill(Random& random) { return RandomRule(random, 435, ActiveSkill::Exists); }
+
+// Often one of those who hide, come back and bring others back.
+int RandomAttribute(Random& random) {
+	constexpr std::array revivals{4, 5, 39, 112};
+	const int choice = random.Range(0, 3);
+	return choice == 0 ? 0 : choice == 1 ? random.Range(1, 183) : revivals[random.Range(0, 4)];
+}
+
 EnemyUnit RandomEnemy(Random& random, bool mayChange) {
 	auto unit = Enemy(random.Range(0, 6), random.Range(1.f, 3000.f), random.Range(0.f, 250.f),
 		random.Range(0.f, 80.f), random.Range(1, 6));
-	unit.attributeId = random.Range(0, 3) == 0 ? random.Range(0, 183) : 0;
+	unit.attributeId = RandomAttribute(random);
 	unit.actsAtOnce = random.Range(0, 2) == 0;
 	unit.width = random.Range(1.f, 4.f);
 	unit.drop = {.kind = random.Range(0, 5), .item = random.Range(0, 3), .amount = 5};
@@ -21,11 +39,11 @@ MemberCard RandomMember(Random& random) {
 	auto card = Member(
 		random.Range(1, 6), random.Range(1.f, 400.f), random.Range(1.f, 500.f), random.Range(0.f, 60.f));
 	card.type = random.Range(1, 9);
-	card.activeSkill = {.id = random.Range(0, 435), .baseTurns = random.Range(0, 4)};
-	card.leaderSkillId = random.Range(0, 384);
+	card.activeSkill = {.id = RandomSkill(random), .baseTurns = random.Range(0, 4)};
+	card.leaderSkillId = RandomRule(random, 384, PassiveSkill2::Exists);
 	if (random.Range(0, 8) == 0) {
 		for (int i = 0; i < 3; ++i)
-			card.skillSet.push_back({.id = random.Range(0, 435), .baseTurns = random.Range(0, 4)});
+			card.skillSet.push_back({.id = RandomSkill(random), .baseTurns = random.Range(0, 4)});
 	}
 	return card;
 }
@@ -40,10 +58,10 @@ BattleSetup RandomFloor(Random& random, int seed) {
 	if (random.Range(0, 2) == 0) setup.helper = RandomMember(random);
 	if (random.Range(0, 3) == 0) {
 		setup.partySkills.push_back(
-			{random.Range(0, 31), random.Range(0, 7), {setup.team.front()->monsterId}});
+			{random.Range(1, 31), random.Range(0, 7), {setup.team.front()->monsterId}});
 	}
 	if (setup.team.size() > 1 && random.Range(0, 3) == 0) {
-		setup.combineSkills.push_back({.skillId = random.Range(0, 435),
+		setup.combineSkills.push_back({.skillId = RandomSkill(random),
 			.monsterIds = {setup.team[0]->monsterId, setup.team[1]->monsterId}});
 	}
 	if (random.Range(0, 5) == 0) setup.turnLimit = random.Range(1, 12);
@@ -51,6 +69,10 @@ BattleSetup RandomFloor(Random& random, int seed) {
 		auto& units = setup.waves.emplace_back();
 		for (int count = random.Range(1, 6); count > 0; --count) units.push_back(RandomEnemy(random, true));
 	}
+	// Over many floors every rule has its turn.
+	setup.waves[0][0].attributeId = seed % 183;
+	if (ActiveSkill::Exists(seed % 435)) setup.team.front()->activeSkill.id = seed % 435;
+	if (PassiveSkill2::Exists(seed % 384)) setup.team.front()->leaderSkillId = seed % 384;
 	return setup;
 }
 
@@ -70,6 +92,9 @@ public:
 	}
 	void GemConverted(const GemChange& change) override { Look(change.gem); }
 	void GemChanged(const PuzzleGem& gem) override { Look(gem); }
+	void ShowEffect(const BattleEffect& effect) override {
+		EXPECT_EQ(std::ranges::count(effectNames, effect.name), 1) << effect.name;
+	}
 
 	bool ShowsWhatIs() const {
 		const auto isShown = [this](const PuzzleGem* gem) {
@@ -131,7 +156,7 @@ void ActAtRandom(Play& play, Random& random) {
 
 // Whoever fights whom, a battle always comes to its end, and nothing holds it up.
 TEST(Battle, RandomFloorsEnd) {
-	for (int seed = 0; seed < 300; ++seed) {
+	for (int seed = 0; seed < 500; ++seed) {
 		Random random(seed);
 		Mirror mirror;
 		Play play(RandomFloor(random, seed), &mirror);

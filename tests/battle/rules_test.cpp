@@ -1,3 +1,5 @@
+#include "game/battle/rules/rule_table.h"
+#include "platform/log.h"
 #include "tests/battle/battle_play.h"
 
 #include <gmock/gmock.h>
@@ -218,4 +220,28 @@ TEST(BattleRules, TraitGivesTheRewardOfAnotherMonster) {
 		ASSERT_EQ(battle->rules.fieldObjects.size(), 1u);
 		EXPECT_EQ(battle->rules.fieldObjects[0].drop.kind, Drop::Card);
 	}
+}
+
+TEST(BattleRules, RowsThatAreTooShortAreErrors) {
+	const Numbers row{3, 0.5f};
+	EXPECT_EQ(row[1], 0.5f);
+	EXPECT_THROW(row[2], std::out_of_range);
+}
+
+TEST(BattleRules, UnknownIdsAreNamedOnce) {
+	std::vector<std::string> lines;
+	SetLogListener([&](std::string_view line) { lines.emplace_back(line); });
+	Play(Duel()).Run(0.1f);
+	EXPECT_TRUE(lines.empty());
+
+	auto setup = Duel();
+	setup.team[0]->leaderSkillId = 9999;
+	setup.team[1]->activeSkill.id = 400;
+	setup.partySkills.push_back({.id = 31});
+	setup.waves[0][0].attributeId = 183;
+	Play(setup).Run(0.1f);
+	SetLogListener({});
+	ASSERT_EQ(lines.size(), 1u);
+	EXPECT_THAT(lines[0], testing::EndsWith("leader skill 9999 of monster 11, skill 400 of monster 12, "
+											"party skill 31, attribute 183 of monster 102"));
 }

@@ -1,4 +1,4 @@
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/skill.h"
 #include "tests/battle/battle_play.h"
 
 #include <gtest/gtest.h>
@@ -189,10 +189,59 @@ TEST(ActiveSkills, ChangeTheNextMove) {
 	ASSERT_TRUE(resumed.WaitForPlayer());
 	EXPECT_EQ(resumed.battle->board.rowCount, 8);
 	EXPECT_FLOAT_EQ(resumed.battle->board.moveTime, 9);
+	int rowsInAttack = 0;
+	const auto look = resumed.battle->events.teamAttackComputed.Connect(
+		[&] { rowsInAttack = resumed.battle->board.rowCount; });
 	resumed.Drag({30, 31});
 	ASSERT_TRUE(resumed.WaitForPlayer());
-	EXPECT_EQ(resumed.battle->board.rowCount, 5);
+	EXPECT_EQ(rowsInAttack, 5) << "they belong to the move";
 	EXPECT_FLOAT_EQ(resumed.battle->board.moveTime, 5);
+}
+
+TEST(ActiveSkills, TellWhatTheyMakeOfTheNextMove) {
+	struct Case {
+		int id;
+		ArmedMove move;
+	};
+	const std::array<float, 7> usual{1, 1, 1, 1, 1, 1, 1}, hearts{1, 1, 1, 1, 1, 1, 1.5f};
+	for (const auto& [id, move] : {Case{0, {5, false, false, usual}}, {39, {6, true, false, usual}},
+			 {87, {5, false, true, usual}}, {320, {5, false, false, hearts}}}) {
+		SkillPlay play(id);
+		play.Use();
+		const auto armed = play.battle->board.GetArmedMove();
+		EXPECT_EQ(armed.IsArmed(), id != 0) << id;
+		EXPECT_EQ(armed.seconds, move.seconds) << id;
+		EXPECT_EQ(armed.mayPause, move.mayPause) << id;
+		EXPECT_EQ(armed.isFree, move.isFree) << id;
+		EXPECT_EQ(armed.worths, move.worths) << id;
+	}
+}
+
+// A member without a skill has nothing to be ready with, but may do one together with others.
+TEST(ActiveSkills, MakeTheirMemberReady) {
+	struct Ear : BattleObserver {
+		void PlaySound(std::string_view name) override { sounds += name == "ready"; }
+		int sounds = 0;
+	} ear;
+	auto setup = SkillFloor(0);
+	setup.team[1]->activeSkill = {.id = 21, .baseTurns = 1};
+	setup.team[2]->activeSkill = {.id = 21, .baseTurns = 2};
+	setup.combineSkills = {{.skillId = 21, .monsterIds = {11, 14}}};
+	setup.team[3]->activeSkill = {};
+	Play play(setup, &ear);
+	const auto& members = play.battle->rules.members;
+	ASSERT_TRUE(play.RunUntil([&] { return play.battle->rules.skillBlockCount == 0 && play.IsMyTurn(); }));
+	EXPECT_FALSE(members[0]->skillReady);
+	for (int turn = 0; turn < 2; ++turn) {
+		play.Drag({0, 1});
+		ASSERT_TRUE(play.WaitForPlayer());
+	}
+	EXPECT_FALSE(members[0]->skillReady);
+	EXPECT_TRUE(members[1]->skillReady && members[2]->skillReady);
+	EXPECT_EQ(ear.sounds, 1) << "only the first is heard";
+
+	ASSERT_TRUE(members[0]->ChooseCombineSkill());
+	EXPECT_TRUE(members[0]->UseSkill(SkillChoice::Combined));
 }
 
 TEST(ActiveSkills, FloodTheBoardInOrder) {

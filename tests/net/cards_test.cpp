@@ -1,4 +1,7 @@
+#include "game/core/common.h"
 #include "game/core/game_constants.h"
+#include "game/net/ask.h"
+#include "game/net/cards.h"
 #include "tests/net/services.h"
 
 #include <gmock/gmock.h>
@@ -125,36 +128,36 @@ TEST_F(Cards, TeamSkillsApplyToThoseWhoMeetThem) {
 }
 
 TEST_F(Cards, AreSortedAndFilteredAsThePlayerLikes) {
-	PlayerState& player = GameServer::Player();
+	using enum GameServer::CardOrder;
 	const struct {
-		int key, direction;
+		SortKey key;
+		GameServer::CardOrder order;
 		std::vector<int> uids;
 	} orders[] = {
-		{2, 2, {15, 11, 12, 14, 13}}, // number, newest first
-		{8, 2, {12, 14, 13, 15, 11}}, // rarity
-		{8, 1, {11, 12, 14, 13, 15}}, // the leader and the team first
-		{3, 2, {12, 15, 11, 14, 13}}, // attack
-		{6, 2, {11, 12, 13, 14, 15}}, // as they came
-		{16, 2, {15, 14, 13}},        // for sale: neither in a team nor shown to others
-		{15, 2, {12}},                // can evolve
+		{SortKey::Number, Plain, {15, 11, 12, 14, 13}},     // number, newest first
+		{SortKey::Rarity, Plain, {12, 14, 13, 15, 11}},     // rarity
+		{SortKey::Rarity, TeamFirst, {11, 12, 14, 13, 15}}, // the leader and the team first
+		{SortKey::Attack, Plain, {12, 15, 11, 14, 13}},     // attack
+		{SortKey::Acquired, Plain, {11, 12, 13, 14, 15}},   // as they came
+		{SortKey::SalePrice, Plain, {15, 14, 13}},          // for sale: neither in a team nor shown to others
+		{SortKey::CanEvolve, Plain, {12}},                  // can evolve
 	};
 	for (const auto& order : orders) {
-		GameServer::SortCards(order.key, order.direction);
-		EXPECT_EQ(Uids(player.sortedCards), order.uids) << order.key << " " << order.direction;
+		EXPECT_EQ(Uids(GameServer::SortCards(order.key, order.order)), order.uids)
+			<< Common::GetKindText(order.key);
 	}
 	Own(14)->SetMarked1(true);
-	GameServer::SortCards(16, 4);
-	EXPECT_THAT(Uids(player.sortedCards), ElementsAre(15, 13));
+	EXPECT_THAT(Uids(GameServer::SortCards(SortKey::SalePrice, Free)), ElementsAre(15, 13));
 	EXPECT_TRUE(Own(14)->IsMarked1());
 
-	GameServer::SortCatalogueCards(19);
+	const auto book = GameServer::SortCatalogueCards(SortKey::Type);
 	std::vector<int> kinds;
-	for (const CardPtr& card : player.sortedKinds) kinds.push_back(card->id);
+	for (const CardPtr& card : book) kinds.push_back(card->id);
 	EXPECT_THAT(kinds, ElementsAre(3, 1, 2));
-	EXPECT_EQ(GameServer::FilterKinds(0).size(), 3u);
-	EXPECT_EQ(GameServer::FilterKinds(0x1).size(), 2u) << "element 1";
-	EXPECT_EQ(GameServer::FilterKinds(0x1 | 0x80).size(), 1u) << "element 1, type 1";
-	EXPECT_EQ(GameServer::FilterKinds(0x40).at(0)->id, 3) << "type 8";
+	EXPECT_EQ(GameServer::FilterCards(book, 0).size(), 3u);
+	EXPECT_EQ(GameServer::FilterCards(book, 0x1).size(), 2u) << "element 1";
+	EXPECT_EQ(GameServer::FilterCards(book, 0x1 | 0x80).size(), 1u) << "element 1, type 1";
+	EXPECT_EQ(GameServer::FilterCards(book, 0x40).at(0)->id, 3) << "type 8";
 }
 
 TEST_F(Cards, CatalogueShowsWhatThePlayersWorldNames) {

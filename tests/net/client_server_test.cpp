@@ -1,3 +1,9 @@
+#include "game/net/account.h"
+#include "game/net/cards.h"
+#include "game/net/floors.h"
+#include "game/net/friends.h"
+#include "game/net/gifts.h"
+#include "game/net/shop.h"
 #include "platform/text.h"
 #include "server/local/local_server.h"
 #include "tests/net/test_client.h"
@@ -229,13 +235,17 @@ static bool PlayUntil(TestClient& client, TestServer& server, std::string_view p
 
 static const Step& StepOf(std::string_view path) { return *std::ranges::find(evening, path, &Step::path); }
 
+enum class Settings { Kept, Damaged };
+
 // What is on disk is all that a killed game leaves.
-static void Kill(std::optional<TestClient>& client, TemporaryFolder& data, const std::string& server) {
+static void Kill(std::optional<TestClient>& client, TemporaryFolder& data, const std::string& server,
+	Settings settings = Settings::Kept) {
 	const TemporaryFolder left;
 	std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
 	client.reset();
 	std::filesystem::remove_all(data.path);
 	std::filesystem::copy(left.path, data.path, std::filesystem::copy_options::recursive);
+	if (settings == Settings::Damaged) WriteFile(data.path / "preferences.json", AsBytes("{"));
 	client.emplace(data.path, server);
 	GameServer::ReplayCachedAnswers();
 }
@@ -257,7 +267,7 @@ TEST(KilledGame, SendsAClearedFloorAgainAndIsPaidOnce) {
 			server->faults.Add({.kind = Fault::Drop, .path = "floor/clear", .times = 9});
 		if (moment != Unsent) client->Run(evening[clear].send);
 		server->faults.Clear();
-		Kill(client, data, server->Address());
+		Kill(client, data, server->Address(), moment == Unanswered ? Settings::Damaged : Settings::Kept);
 
 		ASSERT_TRUE(client->Login());
 		EXPECT_EQ(GameServer::ClearPending(), moment != Applied);
@@ -281,7 +291,7 @@ TEST(KilledGame, GoesOnWithItsBattle) {
 	const std::string token = before.runToken;
 	const std::size_t waves = before.waves.size();
 	const int helper = before.support->userId;
-	Kill(client, data, server->Address());
+	Kill(client, data, server->Address(), Settings::Damaged);
 
 	ASSERT_TRUE(client->Login());
 	EXPECT_TRUE(GameServer::BattlePending());

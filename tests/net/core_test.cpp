@@ -4,47 +4,17 @@
 #include "game/core/notification_manager.h"
 #include "game/core/progress_step.h"
 #include "game/core/value_parse.h"
+#include "game/net/account.h"
+#include "game/net/ask.h"
 #include "platform/text.h"
 #include "tests/net/services.h"
 
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 
 using testing::HasSubstr;
 
 class Core : public Services {};
-
-struct Listener : IEventListener {
-	std::function<void()> then;
-	int events = 0;
-	void OnEvent(int, const std::any&, const std::any&) override {
-		++events;
-		if (then) then();
-	}
-};
-
-TEST_F(Core, EventsReachEveryoneOnce) {
-	EventHub& hub = services.events;
-	Listener leaving, late, twice;
-	auto dying = std::make_unique<Listener>();
-	leaving.then = [&] {
-		hub.RemoveListener(leaving);
-		hub.AddListener(late, 3);
-		dying.reset();
-	};
-	hub.AddListener(leaving, 3);
-	hub.AddListener(*dying, 3);
-	hub.AddListener(twice, 3);
-	hub.AddListener(twice, 3);
-	hub.Dispatch(3);
-	EXPECT_EQ(leaving.events, 1);
-	EXPECT_EQ(twice.events, 2) << "nobody misses it because another leaves";
-	EXPECT_EQ(late.events, 1);
-	hub.RemoveFromEvent(twice, 3);
-	hub.Dispatch(3);
-	EXPECT_EQ(leaving.events, 1);
-	EXPECT_EQ(twice.events, 3);
-	EXPECT_THROW(hub.AddListener(late, 16), std::out_of_range);
-}
 
 TEST_F(Core, TextsAreFoundFilledAndNeverMissing) {
 	TextTable::Load(
@@ -77,7 +47,7 @@ TEST_F(Core, SettingsKeepWithinBoundsAndSurviveAWipe) {
 	EXPECT_THAT(everyone.value_or(""), testing::Not(HasSubstr("hidden")));
 
 	int resets = 0;
-	const Connection starting = services.server.allDataReset.Connect([&] { ++resets; });
+	const Connection starting = GameServer::AllDataReset().Connect([&] { ++resets; });
 	WriteFile(platform.folders.documents / "bundles" / "picture", {});
 	KeyedStore::Put(KeyedStore::token, "x");
 	KeyedStore::Flush(KeyedStore::Group::Game);
@@ -92,13 +62,19 @@ TEST_F(Core, SettingsKeepWithinBoundsAndSurviveAWipe) {
 }
 
 TEST_F(Core, KeptAnswersBelongToOneLogin) {
-	services.settings.loginAccount = "ann";
-	KeyedStore::Put(KeyedStore::token, "run");
-	EXPECT_EQ(KeyedStore::Read(KeyedStore::token), "run");
-	services.settings.loginAccount = "bob";
-	EXPECT_EQ(KeyedStore::Read(KeyedStore::token), std::nullopt);
-	services.settings.loginAccount = "ann";
-	EXPECT_EQ(KeyedStore::Read(KeyedStore::token), std::nullopt) << "dropped for good";
+	const auto choose = [&](const char* type, const char* account) {
+		services.settings.loginType = type;
+		services.settings.loginAccount = account;
+	};
+	choose("ZQ", "ann");
+	KeyedStore::Put(KeyedStore::clear, "won");
+	for (const auto& [type, account] : {std::pair("Pixtal", "ann"), {"ZQ", "bob"}}) {
+		choose(type, account);
+		EXPECT_EQ(KeyedStore::Read(KeyedStore::clear), std::nullopt) << type << " " << account;
+		KeyedStore::Put(KeyedStore::clear, "another's");
+	}
+	choose("ZQ", "ann");
+	EXPECT_EQ(KeyedStore::Read(KeyedStore::clear), "won") << "nobody else touches it";
 }
 
 struct TestManager : Manager<TestManager> {
@@ -118,11 +94,38 @@ TEST_F(Core, ManagersTickSaveAndStartAnew) {
 	services.managers.ResetAll();
 	EXPECT_EQ(TestManager::Instance().ticks, 0);
 	EXPECT_EQ(PrefsStore::GetInt("saves", 0), 1) << "what was not saved is gone";
+}
 
-	platform.preferences.SetText("prefs_ints", "{broken");
-	services.prefs.Load();
-	EXPECT_EQ(PrefsStore::GetInt("saves", 5), 5);
-	EXPECT_EQ(platform.preferences.Text("prefs_ints_unreadable"), "{broken");
+// The last start was that of an older game, which bound what it kept to the account alone.
+TEST(KeptAnswers, OutliveAnUpdateAndLostSettings) {
+	const TemporaryFolder data;
+	const auto file = [&](const char* name) { return data.path / "documents" / "store" / name; };
+	const auto entry = [](const char* value) {
+		return fmt::format("{:016x}{}", Hash64(value) ^ Hash64("account ann"), value);
+	};
+	WriteFile(file("game.json"), AsBytes(WriteJson({{"token", entry("run 7")}, {"pending", entry("2")}})));
+	WriteFile(data.path / "credentials.json", AsBytes(R"({"login_account": "ann"})"));
+	WriteFile(data.path / "preferences.json", AsBytes(R"({"data_version": 3, "login_ty)"));
+
+	for (int start = 0; start < 2; ++start) {
+		TestClient game(data.path, "");
+		GameServer::ReplayCachedAnswers();
+		if (start == 0) {
+			EXPECT_EQ(GameServer::Player().runToken, "") << "nobody has logged in yet";
+			game.services->settings.loginType = "ZQ";
+			GameServer::ReplayCachedAnswers();
+		}
+		EXPECT_EQ(GameServer::Player().runToken, "run 7");
+		EXPECT_EQ(KeyedStore::ReadInt(KeyedStore::pending), 2);
+		KeyedStore::Flush(KeyedStore::Group::Game);
+	}
+	{
+		TestClient game(data.path, "");
+		game.services->settings.dataVersion = 2;
+	}
+	TestClient game(data.path, "");
+	game.services->settings.loginType = "ZQ";
+	EXPECT_EQ(KeyedStore::Read(KeyedStore::token), std::nullopt) << "older data can't be read";
 }
 
 TEST_F(Core, NotificationsLeaveTheNightAlone) {
@@ -158,7 +161,7 @@ TEST_F(Core, ServerChangesTheConstants) {
 	EXPECT_EQ(GameConstants::RankingRefreshMinutes(), 30);
 	EXPECT_FLOAT_EQ(GameConstants::SameAttributeBonus(), 2.5f);
 	EXPECT_EQ(GameConstants::NewCardSeconds(), 1800);
-	GameServer::Player().clockOffset = 60;
+	services.clock.Set(static_cast<int>(platform.clock.now) + 60);
 	EXPECT_EQ(GameConstants::BuildVersionQuery(), "http://x/list?t=1380000060&v=1.3");
 	EXPECT_FALSE(GameConstants::IsVersionAtLeastClient("1.2"));
 	EXPECT_TRUE(GameConstants::IsVersionAtLeastClient("new"));

@@ -15,7 +15,9 @@ const GameWorld& World() {
 
 std::string Numbered(std::string_view key, int id) { return std::string(key) + std::to_string(id); }
 
-void LoadTexts() { TextTable::Load(ReadTextFile(ResourceFolder() / "texts/en.txt").value_or("")); }
+std::string Texts() { return TextTable::ReadFolder(ResourceFolder() / "texts/en"); }
+
+void LoadTexts() { TextTable::Load(Texts()); }
 
 } // namespace
 
@@ -103,7 +105,7 @@ TEST(Data, EveryFloorCanBePlayed) {
 
 TEST(Texts, EachStandsThereOnce) {
 	std::set<std::string> keys;
-	for (const std::string& line : master::ReadLines(*ReadTextFile(ResourceFolder() / "texts/en.txt")))
+	for (const std::string& line : master::ReadLines(Texts()))
 		EXPECT_TRUE(keys.insert(line.substr(0, line.find('\t'))).second) << line;
 }
 

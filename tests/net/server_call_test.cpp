@@ -1,4 +1,6 @@
 #include "game/data/signing.h"
+#include "game/net/account.h"
+#include "game/net/floors.h"
 #include "tests/net/services.h"
 
 #include <gmock/gmock.h>

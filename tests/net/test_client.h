@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/bridge/publisher_service.h"
+#include "game/net/account.h"
 #include "game/net/game_services.h"
 #include "platform/platform.h"
 #include "tests/temporary_folder.h"
@@ -87,6 +88,7 @@ public:
 		services->settings.loginType = "Guest";
 		services->settings.loginAccount = account;
 		services->settings.loginSecret = secret;
+		GameServer::ReplayCachedAnswers();
 		return Run(GameServer::RequestEntry).done == 1 && Run(GameServer::VerifyAccount).done == 1 &&
 			   Run(GameServer::NewLogin).done == 1;
 	}

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "engine/engine.h"
-#include "game/ui/flow/battle_scene.h"
-#include "game/ui/flow/game.h"
+#include "game/game.h"
+#include "game/road/battle_scene.h"
 #include "platform/platform.h"
 #include "tests/finger.h"
-
 
 // Plays the whole game against a real server: sees the screen, touches it, and nothing else.
 class Somebody : public Finger {

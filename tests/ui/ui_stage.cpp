@@ -1,6 +1,7 @@
 #include "tests/ui/ui_stage.h"
 
 #include "game/core/game_text.h"
+#include "game/net/game_server.h"
 #include "game/net/game_services.h"
 #include "game/ui/dialogs/request_windows.h"
 #include "game/ui/framework/screen_manager.h"
@@ -43,7 +44,7 @@ std::shared_ptr<OwnPlayerRecord> SomePlayer() {
 
 UiStage::UiStage(Display display) : services(std::make_unique<Services>(display)), engine(services->engine) {
 	const auto assets = ResourceFolder();
-	TextTable::Load(*ReadTextFile(assets / "texts/en.txt"));
+	TextTable::Load(TextTable::ReadFolder(assets / "texts/en"));
 	const auto monsters = *ReadTextFile(assets / "data/monsters.txt");
 	GameServer::Catalogue().monsters = ReadTable<master::Monster>(master::ReadLines(monsters));
 	GameServer::Player().profile = SomePlayer();

@@ -1,6 +1,6 @@
 #include "engine/particles.h"
-#include "game/battle/skills/skill.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/skill.h"
+#include "game/battle/rules/status.h"
 #include "game/battle/views/team/effect_panel.h"
 #include "game/battle/views/team/member_icon.h"
 #include "game/battle/views/team/team_gauge.h"
@@ -129,7 +129,7 @@ TEST(TeamView, LetsAWideMemberChooseItsSkill) {
 	member.FillCharge();
 
 	stage.Tap(MemberAt(1)); // its right half
-	stage.Answer(1);                          // the second skill
+	stage.Answer(1);        // the second skill
 	stage.Answer(2);
 	ASSERT_TRUE(stage.WaitForTurn());
 	EXPECT_EQ(member.skillSet[0].turnsLeft, 0);

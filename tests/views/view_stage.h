@@ -2,8 +2,8 @@
 
 #include "engine/engine.h"
 #include "game/battle/views/battle_layout.h"
-#include "game/battle/views/trial_battle.h"
-#include "game/ui/flow/game.h"
+#include "game/game.h"
+#include "game/road/trial_battle.h"
 #include "platform/fake.h"
 #include "tests/finger.h"
 

@@ -12,7 +12,11 @@ public:
 	EnemyAttributeComboLock(Battle& battle, const Numbers& n, bool hidden = false, bool everyTurn = false)
 		: EnemyRule(battle, 0), fewest(int(n[0])), most(int(n[1])), weights{n[2], n[3], n[4], n[5], n[6]},
 		  hidden(hidden), everyTurn(everyTurn) {}
-	Demand GetDemand() const override { return {.combos = hidden && !battle.board.actionPending ? 0 : lock}; }
+	EnemyDemand GetDemand() const override {
+		if (hidden && !battle.board.actionPending) return {};
+		return CountCombos(
+			lock, weights[1] > 0 ? EnemyDemand::Measure::Nearly : EnemyDemand::Measure::Exactly);
+	}
 
 private:
 	void TakeForm(AttachReason reason) override {

@@ -71,7 +71,8 @@ private:
 	}
 	void OnEnemyHit(EnemyHit& hit) {
 		const bool isWeak = Element::IsAdvantage(hit.element, enemy->stats.element);
-		if (&hit.target == enemy && !(isWeak && IsEnhanced(hit))) Shield(hit);
+		if (&hit.target != enemy) return;
+		isWeak&& IsEnhanced(hit) ? Break(hit) : Shield(hit);
 	}
 	void OnTeamAttackComputed() {
 		const int weakness = Element::GetBeatingElement(enemy->stats.element);
@@ -104,6 +105,8 @@ public:
 	GemAbsorber(Battle& battle, float healRate, float drainRate)
 		: ElementChanger(battle, 22), healRate(healRate), drainRate(drainRate) {}
 
+	EnemyBonds GetBonds() const override { return {.food = enemy->stats.element, .eaten = groups}; }
+
 protected:
 	virtual int ElementAfter(int element) const = 0;
 
@@ -123,7 +126,8 @@ private:
 			DelayEnemyPhase(2);
 			Run(Absorb(float(std::exchange(groups, 0))));
 		}
-		ConvertGems();
+		// Not when it is about to attack: it changes first.
+		if (enemy->stats.turnsToAttack > 1) ConvertGems();
 	}
 	Coroutine Absorb(float count) {
 		BattleHold hold = battle.TakeHold();
@@ -144,10 +148,9 @@ private:
 		co_await Seconds(1);
 		ConvertGems();
 	}
-	// Not when it is about to attack.
 	void ConvertGems() {
 		const int element = enemy->stats.element;
-		if (!enemy->IsActive() || element == Element::none || enemy->stats.turnsToAttack == 1) return;
+		if (!enemy->IsActive() || element == Element::none) return;
 		battle.observer.PlaySound("change");
 		battle.board.ConvertGems(Element::GetBeatenElement(element), element, false);
 		battle.board.ConvertGems(Element::heal, element, false);

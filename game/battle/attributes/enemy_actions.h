@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/battle/attributes/enemy_rule.h"
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/skill.h"
 
 // Enemies that do something else than attack, every few turns or once when they appear.
 

@@ -20,6 +20,8 @@ public:
 		first->Attach(enemy, reason);
 		second->Attach(enemy, reason);
 	}
+	EnemyDemand GetDemand() const override { return first->GetDemand(); }
+	EnemyBonds GetBonds() const override { return first->GetBonds(); }
 	void SaveState(WordWriter& words) const override {
 		first->SaveState(words);
 		second->SaveState(words);
@@ -143,6 +145,8 @@ const RuleTable<EnemyAttribute> table({
 // clang-format on
 
 } // namespace
+
+bool EnemyAttribute::Exists(int id) { return table.Has(id); }
 
 std::shared_ptr<EnemyAttribute> EnemyAttribute::Create(Battle& battle, int id) {
 	if (id < 0 || id >= idCount) battle.state.errorBits |= 0x100;

@@ -4,7 +4,7 @@
 
 // Enemies that don't fall as others do.
 
-// A hit that should fell it leaves it 1, if it was still strong enough when the attack or the skill began.
+// A hit that should fell it leaves it 1, if it was still strong enough when the turn or a skill began.
 class EnemyAttributeEndure : public EnemyRule {
 public:
 	EnemyAttributeEndure(Battle& battle, const Numbers& n)
@@ -14,10 +14,12 @@ private:
 	void TakeForm(AttachReason) override { Look(); }
 	void Begin(AttachReason) override {
 		Listen(battle.events.enemyHit, &EnemyAttributeEndure::OnEnemyHit);
-		Listen(battle.events.teamAttackStarting, &EnemyAttributeEndure::Look);
+		Listen(battle.events.turnStarted, &EnemyAttributeEndure::Look);
 		Listen(battle.events.activeSkillUsed, &EnemyAttributeEndure::OnSkillUsed);
 		if (recovery > 0) Listen(battle.events.teamHitIncomingLate, &EnemyAttributeEndure::OnTeamHit);
 	}
+	void Save(WordWriter& words) const override { words.Add(endures); }
+	void Load(WordReader& words) override { endures = words.Next(); }
 	void Look() { endures = enemy->stats.hp >= enemy->stats.maxHp * threshold; }
 	void OnSkillUsed(ActiveSkill&) { Look(); }
 	void OnEnemyHit(EnemyHit& hit) {
@@ -98,6 +100,7 @@ private:
 class EnemyAttributeTwinRevival : public EnemyRule {
 public:
 	EnemyAttributeTwinRevival(Battle& battle, const Numbers&) : EnemyRule(battle, 88) {}
+	EnemyBonds GetBonds() const override { return {.twin = FindTwin()}; }
 
 private:
 	void TakeForm(AttachReason) override { enemy->fadeValue = 0.2f; }
@@ -108,12 +111,12 @@ private:
 	}
 	void OnDefeated() override {
 		if (enemy->stats.hasSecondForm) return;
-		enemy->fakeDefeat = FindTwin() && IsAnyoneStanding();
+		if (FindTwin() && IsAnyoneStanding()) enemy->fakeDefeat = true;
 		if (!enemy->fakeDefeat) Stop();
 	}
 	void OnOtherDefeated() {
 		if (!enemy->isHidden || IsAnyoneStanding()) return;
-		enemy->isHidden = enemy->outOfPlay = false;
+		enemy->isHidden = enemy->outOfPlay = enemy->fakeDefeat = false;
 		enemy->defeatPending = true;
 		enemy->Defeat();
 	}
@@ -155,33 +158,47 @@ private:
 class EnemyAttributeAllyGuard : public EnemyRule {
 public:
 	EnemyAttributeAllyGuard(Battle& battle, const Numbers&) : EnemyRule(battle, 89) {}
+	EnemyBonds GetBonds() const override {
+		EnemyBonds bonds;
+		for (const auto* other : battle.rules.enemies)
+			if (IsGuard(*other)) bonds.guards.push_back(other);
+		return bonds;
+	}
 
 private:
 	void Begin(AttachReason) override {
 		Listen(battle.events.teamAttackComputed, &EnemyAttributeAllyGuard::OnTeamAttackComputed);
 		Listen(battle.events.enemyHit, &EnemyAttributeAllyGuard::OnEnemyHit);
-		Listen(battle.events.enemyDamageApplying, &EnemyAttributeAllyGuard::OnDamageApplying);
 		Listen(battle.events.enemyActing, &EnemyAttributeAllyGuard::OnEnemyActing);
+		Listen(enemy->onFallen, &EnemyAttributeAllyGuard::OnFallen);
+		for (auto* other : battle.rules.enemies)
+			if (other != enemy)
+				defeats.push_back(other->onDefeated.Connect([this, other] { Catch(*other); }));
 	}
-	void OnDefeated() override {
-		EnemyRule::OnDefeated();
-		if (enemy->stats.hasSecondForm || enemy->fakeDefeat) return;
+	void End() override { defeats.clear(); }
+	// It may be one of those who are brought back.
+	void OnDefeated() override {}
+	void Catch(EnemyInstance& other) {
+		if (enemy->IsActive() || enemy->changingForm || (enemy->defeatPending && enemy->stats.hasSecondForm))
+			other.fakeDefeat = true;
+	}
+	void OnFallen() {
+		Stop();
 		battle.rules.MarkForRealDefeat(*enemy);
 		for (auto* ally : battle.rules.enemies)
 			if (ally != enemy && ally->defeatPending) ally->Defeat();
 	}
 
+	bool IsGuard(const EnemyInstance& other) const {
+		return &other != enemy && (!other.outOfPlay || other.changingForm);
+	}
 	bool IsAlone() const {
-		return std::ranges::none_of(battle.rules.enemies, [this](const EnemyInstance* other) {
-			return other != enemy && (!other->outOfPlay || other->changingForm);
-		});
+		return std::ranges::none_of(
+			battle.rules.enemies, [this](const EnemyInstance* other) { return IsGuard(*other); });
 	}
 	void OnTeamAttackComputed() { wasGuarded = !IsAlone(); }
 	void OnEnemyHit(EnemyHit& hit) {
 		if (&hit.target == enemy && !IsAlone()) Shield(hit);
-	}
-	void OnDamageApplying(EnemyDamageApplying& hit) {
-		if (&hit.target != enemy) hit.target.fakeDefeat = true;
 	}
 	void OnEnemyActing(EnemyActing& acting) {
 		if (&acting.enemy != enemy || !IsAlone()) return;
@@ -202,5 +219,6 @@ private:
 		ally.Revive(std::move(hold));
 	}
 
-	bool wasGuarded = false; // when this turn's attack began
+	bool wasGuarded = false;         // when this turn's attack began
+	std::vector<Connection> defeats; // of the others
 };

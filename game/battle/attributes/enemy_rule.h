@@ -1,9 +1,9 @@
 #pragma once
 
-#include "game/battle/attributes/enemy_attribute.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/rule_table.h"
 #include "game/battle/rules/snapshot.h"
-#include "game/battle/skills/rule_table.h"
 
 #include <algorithm>
 #include <array>
@@ -57,6 +57,25 @@ protected:
 		if (!countsDown) hit.plainDamage = 1;
 		if (!hit.preview) battle.observer.ShowEffect({.name = "shield", .enemy = &hit.target});
 	}
+	// For a hit that gets through where others don't. It is shown once a turn.
+	void Break(const EnemyHit& hit) {
+		if (hit.preview || std::exchange(breakTurn, battle.state.turnCount) == battle.state.turnCount) return;
+		battle.observer.ShowEffect({.name = "shieldBreak", .enemy = enemy});
+	}
+	// A demand for so many groups in this move.
+	EnemyDemand CountCombos(int combos, EnemyDemand::Measure measure) const {
+		using enum EnemyDemand::Measure;
+		using enum EnemyDemand::State;
+		const int made = battle.board.comboCount;
+		const bool isPast = measure != AtLeast && made > combos;
+		const bool isMet = measure == AtMost ? made > 0 : made >= combos;
+		return {.combos = combos,
+			.measure = measure,
+			.combosMade = made,
+			.state = isPast  ? Missed
+					 : isMet ? Met
+							 : Open};
+	}
 	// Whether enhanced gems of its element were cleared this turn.
 	bool IsEnhanced(const EnemyHit& hit) const {
 		return battle.board.extraElements[hit.element] && !(hit.hitKind & foreignHit);
@@ -67,9 +86,8 @@ protected:
 	}
 	// One after the other, beside what the enemy does anyway.
 	void AttackAgain(EnemyActing& acting, int times) {
-		if (times <= 0) return;
 		acting.extraWait += 0.2f * float(times);
-		Run(AttackTimes(times));
+		if (times > 0) Run(AttackTimes(times));
 	}
 	// The mark of an attribute that has to do with one monster type or element.
 	static int MarkOf(const std::array<int, 9>& marks, float which) { return marks.at(int(which)); }
@@ -88,4 +106,5 @@ private:
 
 	int mark;
 	bool working = false;
+	int breakTurn = -1;
 };

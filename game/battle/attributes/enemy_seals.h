@@ -10,10 +10,10 @@ public:
 
 private:
 	void Begin(AttachReason) override {
-		Listen(battle.events.turnStarted, &EnemyAttributeMoveTimeLimit::LimitMove);
-		LimitMove();
+		++battle.skills.moveTimeLimits;
+		battle.board.moveTime = PuzzleBoard::limitedMoveTime;
 	}
-	void LimitMove() { battle.board.moveTime = 2; }
+	void End() override { --battle.skills.moveTimeLimits; }
 };
 
 // No member can use its skill.
@@ -86,14 +86,21 @@ private:
 	void BindTwo() {
 		const int count = int(turnsLeft.size());
 		for (const int i : battle.random.RandomDistinctPair(0, count, BattleRandom::Attributes))
-			if (battle.rules.members[i]->canAct) SetTurns(i, DrawInt(shortest, end));
+			if (battle.rules.members[i]->canAct) Bind(i, DrawInt(shortest, end));
+	}
+	void Bind(std::size_t position, int turns) {
+		SetTurns(position, turns);
+		battle.observer.ShowEffect({.name = "bind",
+			.enemy = enemy,
+			.member = battle.rules.members[position].get(),
+			.amount = float(turns)});
 	}
 	void SetTurns(std::size_t position, int turns) {
 		auto& member = *battle.rules.members[position];
 		turnsLeft[position] = turns;
 		member.canAct = turns == 0;
-		battle.observer.ShowEffect(
-			{.name = "bind", .enemy = enemy, .member = &member, .amount = float(turns)});
+		member.boundTurns = turns;
+		battle.observer.SignsChanged();
 	}
 
 	int shortest, end;

@@ -15,13 +15,18 @@ public:
 protected:
 	void Begin(AttachReason) override { Listen(battle.events.enemyHit, &EnemyShield::OnEnemyHit); }
 	virtual bool LetsThrough(const EnemyHit&) const = 0;
+	virtual bool BreaksByHits() const { return false; }
 
 	// Only the team's attack of this turn can break some of them.
 	bool IsTurnRunning() const { return battle.board.actionPending; }
 
 private:
 	void OnEnemyHit(EnemyHit& hit) {
-		if (&hit.target == enemy && !LetsThrough(hit)) Shield(hit, countsDown);
+		if (&hit.target != enemy) return;
+		if (!LetsThrough(hit))
+			Shield(hit, countsDown);
+		else if (BreaksByHits())
+			Break(hit);
 	}
 
 	bool countsDown;
@@ -34,6 +39,7 @@ public:
 
 private:
 	bool LetsThrough(const EnemyHit& hit) const override { return IsEnhanced(hit); }
+	bool BreaksByHits() const override { return true; }
 };
 
 // The same, and only the enemy's own element.
@@ -45,6 +51,7 @@ private:
 	bool LetsThrough(const EnemyHit& hit) const override {
 		return IsEnhanced(hit) && hit.element == enemy->stats.element;
 	}
+	bool BreaksByHits() const override { return true; }
 };
 
 // Asks for a number of combos: just so many, at least or at most.
@@ -53,7 +60,10 @@ public:
 	EnemyAttributeComboShield(Battle& battle, const Numbers& n)
 		: EnemyShield(battle, FirstMark(n[1], n[2]) + int(n[0])), count(int(n[0])), atLeast(n[1]),
 		  atMost(n[2]) {}
-	Demand GetDemand() const override { return {.combos = count}; }
+	EnemyDemand GetDemand() const override {
+		using enum EnemyDemand::Measure;
+		return CountCombos(count, atLeast ? AtLeast : atMost ? AtMost : Exactly);
+	}
 
 private:
 	static int FirstMark(bool atLeast, bool atMost) {
@@ -94,10 +104,12 @@ class EnemyAttributeElementSetShield : public EnemyShield {
 public:
 	EnemyAttributeElementSetShield(Battle& battle, const Numbers& n)
 		: EnemyShield(battle, std::array{93, 92, 0, 94}.at(n.size() - 2)), elements(n.begin(), n.end()) {}
-	Demand GetDemand() const override {
-		std::vector<int> missing;
-		std::ranges::copy_if(elements, std::back_inserter(missing), [this](int i) { return !cleared[i]; });
-		return {.elements = missing};
+	EnemyDemand GetDemand() const override {
+		EnemyDemand demand;
+		for (const int element : elements)
+			(cleared[element] ? demand.cleared : demand.elements).push_back(element);
+		if (demand.elements.empty()) demand.state = EnemyDemand::State::Met;
+		return demand;
 	}
 
 private:
@@ -112,7 +124,10 @@ private:
 	void Load(WordReader& words) override {
 		for (const int element : elements) cleared[element] = words.Next();
 	}
-	bool LetsThrough(const EnemyHit&) const override { return GetDemand().elements.empty(); }
+	bool LetsThrough(const EnemyHit&) const override {
+		return std::ranges::all_of(elements, [this](int element) { return cleared[element]; });
+	}
+	bool BreaksByHits() const override { return true; }
 	void OnGemsCleared(GemsCleared& gems) { cleared[gems.element] = true; }
 	void OnTurnStarted() { cleared.fill(false); }
 
@@ -154,11 +169,9 @@ private:
 class EnemyAttributeMarkedCells : public EnemyShield {
 public:
 	EnemyAttributeMarkedCells(Battle& battle, const Numbers& n) : EnemyShield(battle, 0), count(int(n[0])) {}
-	Demand GetDemand() const override {
-		if (open) return {};
-		std::vector<int> cells;
-		for (const auto* gem : marked) cells.push_back(gem->cell);
-		return {.cells = cells};
+	EnemyDemand GetDemand() const override {
+		if (open) return {.state = EnemyDemand::State::Met};
+		return {.cells = MarkedCells()};
 	}
 
 private:
@@ -171,8 +184,9 @@ private:
 	void End() override { marked.clear(); }
 	void Save(WordWriter& words) const override {
 		words.Add(open);
-		words.Add(int(marked.size()));
-		for (const auto* gem : marked) words.Add(gem->cell);
+		const auto cells = MarkedCells();
+		words.Add(int(cells.size()));
+		for (const int cell : cells) words.Add(cell);
 	}
 	void Load(WordReader& words) override {
 		open = words.Next();
@@ -180,6 +194,14 @@ private:
 		for (auto*& gem : marked) gem = battle.board.gems.at(words.Next());
 	}
 	bool LetsThrough(const EnemyHit&) const override { return open; }
+	// Of those still on the board: a gem may have been moved into rows that have left since.
+	std::vector<int> MarkedCells() const {
+		std::vector<int> cells;
+		const auto& gems = battle.board.gems;
+		for (const auto* gem : marked)
+			if (std::ranges::count(gems, gem)) cells.push_back(gem->cell);
+		return cells;
+	}
 	void MarkGems() {
 		open = false;
 		// Of the lower rows: the others may leave with this turn.

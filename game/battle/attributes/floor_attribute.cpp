@@ -1,4 +1,4 @@
-#include "game/battle/attributes/floor_attribute.h"
+#include "game/battle/rules/floor_attribute.h"
 
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/snapshot.h"

@@ -33,7 +33,7 @@ void ActiveSkillLastingFrenzy::Start(PlayerMonsterInstance&) {
 		[](std::vector<int>& kinds) {
 			if (kinds.size() >= 6) kinds = {1, 2, 3, 4, 5};
 		},
-		3);
+		2);
 	battle.rules.UpdateDangerMarks();
 }
 
@@ -93,7 +93,7 @@ void ActiveSkillLastingGuard::End() {
 
 void ActiveSkillLastingGather::Start(PlayerMonsterInstance& user) {
 	gatherer = &user;
-	battle.skills.attackLoans[start] = {&user, keptShare};
+	battle.skills.attackLoans[start] = {&user, keptShare, false};
 	Listen(battle.events.gemsCleared, &ActiveSkillLastingGather::OnGemsCleared);
 	Listen(battle.events.teamAttackComputed, &ActiveSkillLastingGather::OnTeamAttackComputed);
 }

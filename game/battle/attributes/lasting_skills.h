@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/battle/attributes/active_skill_lasting.h"
+#include "game/battle/rules/active_skill_lasting.h"
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/rule_table.h"
+#include "game/battle/rules/rule_table.h"
 
 // Everybody attacks with what they would heal.
 class ActiveSkillLastingConvert : public ActiveSkillLasting {

@@ -6,9 +6,9 @@ constexpr int columns = PuzzleBoard::columns, rows = PuzzleBoard::normalRows;
 
 } // namespace
 
-EnemyAttribute::Demand EnemyAttributePatternShield::GetDemand() const {
-	if (open) return {};
-	Demand demand{.cells = cells};
+EnemyDemand EnemyAttributePatternShield::GetDemand() const {
+	if (open) return {.state = EnemyDemand::State::Met};
+	EnemyDemand demand{.cells = cells};
 	for (int& cell : demand.cells) cell += UpperCells();
 	return demand;
 }

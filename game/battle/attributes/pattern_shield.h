@@ -8,7 +8,7 @@ class EnemyAttributePatternShield : public EnemyShield {
 public:
 	EnemyAttributePatternShield(Battle& battle, const Numbers& n)
 		: EnemyShield(battle, 51), level(int(n[0])) {}
-	Demand GetDemand() const override;
+	EnemyDemand GetDemand() const override;
 
 private:
 	void Begin(AttachReason) override;

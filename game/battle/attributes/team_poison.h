@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/battle/attributes/enemy_rule.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/status.h"
 
 // Costs the team a share of its hit points every turn. One for all poisoners, at the rate of the first.
 class TeamPoisonStatus : public CountdownStatus {

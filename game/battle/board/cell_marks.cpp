@@ -1,8 +1,8 @@
 #include "game/battle/board/cell_marks.h"
 
 #include "engine/painter.h"
-#include "game/battle/attributes/enemy_attribute.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/views/battle_layout.h"
 
 #include <algorithm>

@@ -1,7 +1,9 @@
 #include "game/battle/rules/battle.h"
 
-#include "game/battle/attributes/floor_attribute.h"
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/floor_attribute.h"
+#include "game/battle/rules/skill.h"
+#include "platform/log.h"
 
 #include <algorithm>
 #include <cmath>
@@ -79,6 +81,35 @@ BattleSetup Prepare(BattleSetup setup) {
 	return setup;
 }
 
+// What the data name and no rule knows; the battle goes on without it.
+std::string FindUnknownRules(const BattleSetup& setup) {
+	std::string unknown;
+	const auto look = [&](bool exists, const char* what, int id, int monster) {
+		if (exists || id == 0) return;
+		unknown += fmt::format("{}{} {}", unknown.empty() ? "" : ", ", what, id);
+		if (monster != 0) unknown += fmt::format(" of monster {}", monster);
+	};
+	const auto lookAtMember = [&](const MemberCard& card) {
+		look(PassiveSkill2::Exists(card.leaderSkillId), "leader skill", card.leaderSkillId, card.monsterId);
+		look(ActiveSkill::Exists(card.activeSkill.id), "skill", card.activeSkill.id, card.monsterId);
+		for (const auto& skill : card.skillSet)
+			look(ActiveSkill::Exists(skill.id), "skill", skill.id, card.monsterId);
+	};
+	for (const auto& card : setup.team) {
+		if (card) lookAtMember(*card);
+	}
+	if (setup.helper) lookAtMember(*setup.helper);
+	for (const auto& skill : setup.partySkills)
+		look(PartySkill::Exists(skill.id), "party skill", skill.id, 0);
+	for (const auto& skill : setup.combineSkills)
+		look(ActiveSkill::Exists(skill.skillId), "combined skill", skill.skillId, 0);
+	for (const auto& wave : setup.waves) {
+		for (const auto& enemy : wave)
+			look(EnemyAttribute::Exists(enemy.attributeId), "attribute", enemy.attributeId, enemy.monsterId);
+	}
+	return unknown;
+}
+
 } // namespace
 
 Battle::Battle(Scheduler& clock, BattleSetup setup, BattlePlayer& player, BattleObserver& observer)
@@ -100,6 +131,8 @@ void Battle::EndSequences() {
 }
 
 void Battle::Start() {
+	if (const auto unknown = FindUnknownRules(setup); !unknown.empty())
+		Log("This battle has rules that nobody knows: " + unknown);
 	state.seed = setup.seed;
 	state.Reseed();
 	stage.LockInput();

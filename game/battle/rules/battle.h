@@ -12,7 +12,7 @@
 #include "game/battle/rules/player_monster_instance.h"
 #include "game/battle/rules/puzzle_board.h"
 #include "game/battle/rules/skill_events.h"
-#include "game/battle/skills/skill_state.h"
+#include "game/battle/rules/skill_state.h"
 
 class FloorAttribute;
 

@@ -1,6 +1,6 @@
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/skill.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/skill.h"
+#include "game/battle/rules/status.h"
 
 #include <algorithm>
 #include <cmath>

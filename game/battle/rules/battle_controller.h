@@ -165,6 +165,7 @@ public:
 	std::vector<std::shared_ptr<CountdownStatus>> teamEffects;  // made by the team's skills
 	std::vector<std::shared_ptr<CountdownStatus>> fieldEffects; // made by enemies
 	std::vector<FieldDrop> fieldObjects;
+	bool dropsCollected = false; // of this wave
 	int coinTotal = 0, dropCount = 0;
 
 private:

@@ -88,6 +88,7 @@ void BattleController::HitAllEnemies(const Hit& hit) {
 void BattleController::HitAllEnemiesEach(std::span<const float> amounts, Hit hit) {
 	hit.kind = skillHit;
 	hit.showEffect = false;
+	battle.observer.ShowEffect({.name = "strikeAll", .element = hit.element, .member = hit.attacker});
 	for (std::size_t i = 0; i < enemies.size() && i < amounts.size(); ++i) {
 		auto& enemy = *enemies[i];
 		if (!enemy.IsActive()) continue;
@@ -155,6 +156,7 @@ void BattleController::HitTeam(float amount, EnemyInstance* enemy, int element, 
 		battle.events.RaiseTeamHit({amount, enemy, element, real, OrdinaryTeamHit, false, false, false}));
 	ChangeTeamHp(damage, false);
 	battle.observer.TeamHit(damage, enemy, element);
+	if (!battle.board.actionPending) battle.observer.HitsShown();
 }
 
 void BattleController::DamageTeamDirect(float change) {

@@ -1,9 +1,9 @@
-#include "game/battle/attributes/active_skill_lasting.h"
-#include "game/battle/attributes/enemy_attribute.h"
-#include "game/battle/attributes/floor_attribute.h"
+#include "game/battle/rules/active_skill_lasting.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/floor_attribute.h"
 #include "game/battle/rules/snapshot.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/status.h"
 
 #include <algorithm>
 #include <utility>
@@ -19,11 +19,14 @@ constexpr float restoreTime = 1; // the board comes back
 
 using Reason = EnemyAttribute::AttachReason;
 
-const Drop& DropOf(const EnemyUnit& unit) { return unit.secondForm ? unit.secondForm->drop : unit.drop; }
-
 bool IsSomething(const Drop& drop) {
 	return drop.kind == Drop::Card || drop.kind == Drop::Amount ||
 		   (drop.kind == Drop::Item && drop.item != 0);
+}
+
+// Either of its forms may have it.
+const Drop& DropOf(const EnemyUnit& unit) {
+	return unit.secondForm && !IsSomething(unit.drop) ? unit.secondForm->drop : unit.drop;
 }
 
 // What can't be read back is left out; the battle goes on without it.
@@ -135,6 +138,8 @@ void BattleController::BeginWave() {
 	waveActive = true;
 	battle.events.waveStarted.Raise();
 	battle.events.waveSetupFinished.Raise();
+	if (saved && saved->turnRunning) battle.board.FinishTurn();
+	battle.observer.SignsChanged();
 	if (enemies.empty()) CheckWaveEnd();
 }
 
@@ -142,6 +147,7 @@ void BattleController::ClearLineUp() {
 	enemies.clear();
 	actingEnemies.clear();
 	fieldObjects.clear();
+	dropsCollected = false;
 	for (const auto& enemy : enemySlots) enemy->Leave();
 }
 
@@ -168,6 +174,7 @@ void BattleController::BuildLineUp() {
 void BattleController::RebuildLineUp(const SavedBattle& saved) {
 	const auto& wave = battle.setup.waves[waveIndex - 1];
 	ClearLineUp();
+	dropsCollected = saved.dropsCollected;
 	for (const auto& numbers : saved.enemies) {
 		auto& enemy = *enemies.emplace_back(enemySlots[enemies.size()].get());
 		const auto& unit = wave[numbers.slot];
@@ -185,7 +192,7 @@ void BattleController::RebuildLineUp(const SavedBattle& saved) {
 		if (enemy->stats.attribute) enemy->stats.attribute->Attach(*enemy, Reason::Resume);
 	}
 	for (int slot = 0; slot < static_cast<int>(wave.size()); ++slot) {
-		if (FindEnemyInSlot(slot)) continue;
+		if (dropsCollected || FindEnemyInSlot(slot)) continue;
 		if (IsSomething(DropOf(wave[slot]))) fieldObjects.push_back({DropOf(wave[slot]), slot});
 	}
 	for (std::size_t i = 0; i < enemies.size(); ++i) {
@@ -288,11 +295,11 @@ void BattleController::ReplaceEnemy(EnemyInstance& enemy) {
 }
 
 void BattleController::TakeReward(const EnemyInstance& enemy) {
-	const auto& unit = *enemy.stats.unit;
-	coinTotal += unit.coins;
+	coinTotal += enemy.stats.unit->coins;
 	battle.observer.CoinsChanged();
-	if (!IsSomething(unit.drop)) return;
-	fieldObjects.push_back({unit.drop, enemy.stats.slot});
+	const auto& drop = DropOf(battle.setup.waves[waveIndex - 1][enemy.stats.slot]);
+	if (!IsSomething(drop)) return;
+	fieldObjects.push_back({drop, enemy.stats.slot});
 	battle.observer.DropSpawned(fieldObjects.back());
 }
 
@@ -338,7 +345,7 @@ void BattleController::CheckWaveEndNow() {
 
 void BattleController::FinishWave() {
 	battle.stage.LockInput();
-	++battle.state.tallies.wavesFinished;
+	if (!dropsCollected) ++battle.state.tallies.wavesFinished;
 	battle.time.StartCoroutine(CollectDrops());
 }
 
@@ -353,6 +360,7 @@ Coroutine BattleController::CollectDrops() {
 			++dropCount;
 		}
 	}
+	dropsCollected = true;
 	battle.observer.CoinsChanged();
 	if (battle.state.phase == Phase::Running) AdvanceWave();
 	if (battle.state.phase == Phase::TeamDown) continuePending = true;

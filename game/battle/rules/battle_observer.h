@@ -2,6 +2,7 @@
 
 #include "game/battle/rules/hit.h"
 
+#include <array>
 #include <span>
 #include <string_view>
 
@@ -54,6 +55,30 @@ struct ShotAtTeam {
 	float amount; // below 0 hurts
 	int element;
 	float seconds;
+};
+
+// The names of all effects, and what they tell besides.
+inline constexpr std::array<std::string_view, 20> effectNames{
+	"enemyAction",   // enemy, element: it does something else than attack
+	"element",       // enemy, element: which it takes now
+	"absorb",        // enemy, element: it feeds on gems that were cleared
+	"bind",          // enemy, member, amount: for so many turns
+	"drain",         // enemy, member: the charge of its skill is gone
+	"deathStrike",   // enemy, element: its last blow, at the team
+	"rise",          // enemy, element: stronger than before
+	"revive",        // enemy: brings another back, or is brought back
+	"shield",        // enemy: a hit hardly hurts it
+	"shieldBreak",   // enemy: hits hurt it now
+	"strangeBoard",  // enemy, amount: 1 on, 0 off
+	"turnsLeft",     // amount: until the floor must be cleared
+	"limit",         // it was not
+	"show",          // member, element: a skill that does nothing else
+	"strikeAll",     // member, element: a skill strikes all enemies
+	"gemBurst",      // cell, element, seconds: until another gem is there
+	"sacrifice",     // member, seconds: until the team pays
+	"heal",          // amount, seconds: until the team has it
+	"leech",         // enemy, seconds: until the team has what the enemy loses
+	"waitingStreak", // member, amount: the factor for its next attack has grown
 };
 
 // Something that a skill, status or attribute shows, by name. Whoever it belongs to may be missing.
@@ -148,6 +173,9 @@ public:
 	virtual void DangerChanged(const EnemyInstance&) {}
 	virtual void AttributeMarkChanged(const EnemyInstance&) {}
 	virtual void TargetChanged(const EnemyInstance*) {}
+
+	// --- What battle_signs.h tells of may be different now.
+	virtual void SignsChanged() {}
 
 	// --- Panels of lasting effects
 	virtual void PanelsChanged() {}

@@ -1,12 +1,12 @@
 #include "game/battle/rules/battle_state.h"
 
-#include "game/battle/attributes/active_skill_lasting.h"
-#include "game/battle/attributes/enemy_attribute.h"
-#include "game/battle/attributes/floor_attribute.h"
+#include "game/battle/rules/active_skill_lasting.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/floor_attribute.h"
+#include "game/battle/rules/skill.h"
 #include "game/battle/rules/snapshot.h"
-#include "game/battle/skills/skill.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/status.h"
 
 #include <algorithm>
 
@@ -104,6 +104,8 @@ SavedBattle BattleState::Save() const {
 		if (!enemy->hasFallen) saved.enemies.push_back(SaveEnemy(*enemy));
 	}
 	if (rules.targetEnemy) saved.targetSlot = rules.targetEnemy->stats.slot;
+	saved.turnRunning = board.actionPending && phase == Phase::TeamDown;
+	saved.dropsCollected = rules.dropsCollected;
 	saved.coinTotal = rules.coinTotal;
 	saved.dropCount = rules.dropCount;
 	saved.tallies = tallies;

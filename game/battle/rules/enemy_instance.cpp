@@ -1,6 +1,6 @@
-#include "game/battle/attributes/enemy_attribute.h"
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/status.h"
 
 #include <algorithm>
 #include <utility>
@@ -38,6 +38,7 @@ void EnemyInstance::Setup(const EnemyUnit& unit, int slot) {
 void EnemyInstance::Leave() {
 	StopCoroutines();
 	onDefeated.Clear();
+	onFallen.Clear();
 	statuses.clear();
 	stats = {};
 	outOfPlay = true;
@@ -115,6 +116,11 @@ void EnemyInstance::Heal(float amount) {
 
 void EnemyInstance::Defeat() {
 	if (outOfPlay) return;
+	End();
+	battle.observer.SignsChanged();
+}
+
+void EnemyInstance::End() {
 	onDefeated.Raise();
 	ClearStatuses();
 	RemoveAttributeMark();
@@ -138,6 +144,7 @@ void EnemyInstance::Defeat() {
 	battle.observer.EnemyDefeated(*this, DefeatManner::Falls);
 	battle.rules.TakeReward(*this);
 	StartCoroutine(FallThenRemove());
+	onFallen.Raise();
 }
 
 Coroutine EnemyInstance::FallThenRemove() {
@@ -158,7 +165,7 @@ void EnemyInstance::HideAsDefeatedQuietly() {
 
 void EnemyInstance::Revive(BattleHold hold) {
 	if (!isHidden) return;
-	isHidden = false;
+	isHidden = fakeDefeat = false;
 	stats.hp = stats.maxHp;
 	stats.turnsToAttack = stats.attackInterval;
 	shownHitPoints = stats.maxHp + 1;
@@ -172,6 +179,7 @@ Coroutine EnemyInstance::FadeBackIn(BattleHold hold) {
 	defeatPending = outOfPlay = false;
 	if (stats.attribute) stats.attribute->Attach(*this, EnemyAttribute::AttachReason::Return);
 	battle.rules.UpdateDangerMark(*this);
+	battle.observer.SignsChanged();
 	battle.rules.waveHolds.clear();
 	hold.Release();
 }
@@ -183,6 +191,7 @@ Coroutine EnemyInstance::ChangeForm(BattleHold hold) {
 	co_await Seconds(0.5f);
 	changingForm = false;
 	battle.rules.UpdateDangerMark(*this);
+	battle.observer.SignsChanged();
 	hold.Release();
 }
 

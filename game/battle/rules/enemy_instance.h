@@ -62,7 +62,8 @@ public:
 	StatBlock stats;
 	const int slotIndex; // of the eight
 	std::vector<std::shared_ptr<EnemyStatus>> statuses;
-	Signal<> onDefeated; // at each defeat, also when the enemy comes back
+	Signal<> onDefeated; // at each defeat; may still decide that the enemy only hides
+	Signal<> onFallen;   // for good
 
 	// Hit points that will be left when all hits under way have landed.
 	float shownHitPoints = 0;
@@ -83,6 +84,7 @@ public:
 	int attributeMark = 0; // 0: none
 
 private:
+	void End();
 	void ApplyDamage(Damage, const Hit&);
 	void CheckFallen();
 	Coroutine FallThenRemove();

@@ -1,5 +1,5 @@
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/skill.h"
 
 #include <algorithm>
 #include <cmath>
@@ -27,6 +27,7 @@ float PlayerMonsterInstance::Attack() const {
 	std::vector<float> attacks;
 	for (const auto& member : members) attacks.push_back(member->stats.attack);
 	for (const auto& [start, loan] : battle.skills.attackLoans) {
+		if (!loan.addsOwn && loan.user->stats.type != 4) attacks[loan.user->listIndex] = 0;
 		for (const auto& lender : members) {
 			if (lender->stats.type != 4 || lender.get() == loan.user) continue;
 			float& attack = attacks[lender->listIndex];
@@ -66,7 +67,7 @@ void PlayerMonsterInstance::Mark(bool on) {
 }
 
 bool PlayerMonsterInstance::IsCharged() const {
-	if (!IsWide()) return stats.skillTurnsLeft == 0;
+	if (!IsWide()) return activeSkill && activeSkill->id != 0 && stats.skillTurnsLeft == 0;
 	return std::ranges::any_of(skillSet, [](auto& skill) { return skill.turnsLeft == 0; });
 }
 
@@ -100,7 +101,9 @@ void PlayerMonsterInstance::ResetCharge() {
 }
 
 void PlayerMonsterInstance::MarkReady() {
-	skillReady = true;
+	skillReady = IsCharged();
+	if (!skillReady) return;
+	if (!std::exchange(battle.skills.readyWasHeard, true)) battle.observer.PlaySound("ready");
 	battle.observer.SkillReady(*this);
 }
 
@@ -114,7 +117,9 @@ std::shared_ptr<ActiveSkill> PlayerMonsterInstance::FindSkill(SkillChoice choice
 }
 
 bool PlayerMonsterInstance::CanUseSkill(SkillChoice choice, int index) const {
-	if (!skillReady || !canAct || battle.rules.skillBlockCount > 0) return false;
+	// A member may have nothing but its part in a combined skill.
+	const bool isReady = choice == SkillChoice::Combined ? stats.skillTurnsLeft == 0 : skillReady;
+	if (!isReady || !canAct || battle.rules.skillBlockCount > 0) return false;
 	if (battle.board.actionPending || battle.state.phase != Phase::Running) return false;
 	const auto skill = FindSkill(choice, index);
 	return skill && skill->CanUse();
@@ -147,6 +152,7 @@ Coroutine PlayerMonsterInstance::RunSkillSequence(
 
 	battle.events.activeSkillUsed.Raise(*skill);
 	skill->Activate(*this);
+	battle.observer.SignsChanged();
 	co_await NextFrame();
 
 	for (auto* user : users) user->FinishSkillUse();

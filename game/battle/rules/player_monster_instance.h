@@ -49,6 +49,7 @@ public:
 
 	bool skillReady = false;
 	bool canAct = true; // false: bound, it can't use its skill
+	int boundTurns = 0; // until it is free again
 	bool specialModel;  // its skill has a full-screen cut-in
 	bool hasSecondHit = false;
 	int secondElement = 0;

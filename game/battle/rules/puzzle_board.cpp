@@ -103,6 +103,7 @@ void PuzzleBoard::StartMove(bool scripted) {
 	battle.state.KeepProgressText(true);
 	battle.observer.MoveStarted(moveTime);
 	if (!scripted) battle.events.moveStarted.Raise();
+	battle.observer.SignsChanged();
 }
 
 void PuzzleBoard::Reach(int column, int row, bool lastOfStep) {
@@ -148,6 +149,7 @@ void PuzzleBoard::EndMove() {
 void PuzzleBoard::TakeMoveBack() {
 	turnPlayed = attackRunning = actionPending = matched = false;
 	comboCount = 0;
+	battle.observer.SignsChanged();
 	moveHold.Release();
 }
 
@@ -244,9 +246,10 @@ void PuzzleBoard::ClearGroup(const GemGroup& group) {
 	attackingElements[group.kind] = true;
 
 	battle.observer.GroupCleared({group.gems, group.kind, enhanced, comboCount, isLarge, centre});
-	GemsCleared cleared{count, enhanced, group.kind, centre, group.gems, 1, 0};
+	GemsCleared cleared{count, enhanced, group.kind, centre, group.gems, worths[group.kind], 0};
 	battle.events.gemsCleared.Raise(cleared);
 	battle.rules.ChargeFromMatch(count, enhanced, group.kind, centre, isLarge, cleared.factor, cleared.extra);
+	battle.observer.SignsChanged();
 }
 
 // Lets the gems above the cleared ones fall, and the cleared ones come back from above. Returns how long it
@@ -314,12 +317,14 @@ void PuzzleBoard::ChooseNewKinds(std::vector<PuzzleGem*> fresh) {
 void PuzzleBoard::BeginPlayerTurn() {
 	attackingElements.fill(false);
 	extraElements.fill(false);
+	worths.fill(1);
 	comboCount = bonusSteps = 0;
 	moveTime = baseMoveTime;
 	battle.rules.ForgetTurn();
 	battle.state.CountTurn();
 
 	battle.events.turnStarted.Raise();
+	if (battle.skills.moveTimeLimits > 0) moveTime = limitedMoveTime; // whatever others have added
 	battle.rules.CountStatusesDown();
 
 	turnPlayed = attackRunning = actionPending = matched = false;
@@ -335,7 +340,13 @@ void PuzzleBoard::BeginPlayerTurn() {
 	} else {
 		moveHold.LeaveToWave();
 	}
+	battle.observer.SignsChanged();
 	battle.observer.PlayerTurnStarted();
+}
+
+void PuzzleBoard::FinishTurn() {
+	turnPlayed = true;
+	BeginPlayerTurn();
 }
 
 void PuzzleBoard::Convert(PuzzleGem& gem, int kind, int level) {
@@ -391,15 +402,21 @@ void PuzzleBoard::FillUpperRows() {
 	for (int row = extendedRows - normalRows - 1; row >= 0; --row) {
 		for (int column = 0; column < columns; ++column) {
 			const int cell = row * columns + column;
-			const auto kindOfPair = [&](int step) {
-				const int kind = gems[cell + step]->kind;
-				return gems[cell + 2 * step]->kind == kind ? kind : 0;
-			};
-			const int left = column >= 2 ? kindOfPair(-1) : 0;
-			gems[cell]->kind = PickAllowedKindExceptTwo(left, kindOfPair(columns));
+			gems[cell]->kind = PickCalmKind(cell, columns);
 			gems[cell]->level = 1;
 		}
 	}
+}
+
+// One that makes no run with the two gems to the left, nor with the two that lie this step away.
+int PuzzleBoard::PickCalmKind(int cell, int step) {
+	const auto kindOfPair = [&](int step) {
+		const int kind = gems[cell + step]->kind;
+		return gems[cell + 2 * step]->kind == kind ? kind : 0;
+	};
+	const int farthest = cell + 2 * step;
+	return PickAllowedKindExceptTwo(cell % columns >= 2 ? kindOfPair(-1) : 0,
+		farthest >= 0 && farthest < cellCount ? kindOfPair(step) : 0);
 }
 
 void PuzzleBoard::ShrinkToFiveRows() {
@@ -420,7 +437,7 @@ Coroutine PuzzleBoard::Collapse() {
 
 void PuzzleBoard::RestoreBoard(float seconds) {
 	for (auto* gem : gems) {
-		gem->kind = PickAllowedKind();
+		gem->kind = PickCalmKind(gem->cell, -columns);
 		gem->level = 1;
 	}
 	battle.observer.BoardRestored(seconds);

@@ -4,6 +4,7 @@
 #include "engine/scheduler.h"
 #include "game/battle/rules/battle_hold.h"
 #include "game/battle/rules/battle_setup.h"
+#include "game/battle/rules/battle_signs.h"
 #include "game/battle/rules/puzzle_gem.h"
 
 #include <array>
@@ -25,8 +26,9 @@ class PuzzleBoard {
 public:
 	static constexpr int columns = 6, normalRows = 5, extendedRows = 8;
 	static constexpr int normalCells = columns * normalRows;
+	static constexpr float limitedMoveTime = 2;
 
-	explicit PuzzleBoard(Battle& battle) : battle(battle) {}
+	explicit PuzzleBoard(Battle& battle) : battle(battle) { worths.fill(1); }
 
 	// With gems of the given faces, or none for random ones, and never a run.
 	void Build(const std::vector<GemFace>&);
@@ -46,10 +48,14 @@ public:
 	// Seconds until the move ends by itself; the whole time before it starts.
 	float MoveTimeLeft() const;
 
+	ArmedMove GetArmedMove() const { return {moveTime, resumeDrag, skipAttackOnce, worths}; }
+
 	// Gems of one kind that hang together and hold a run of three. The last is cleared first.
 	std::vector<GemGroup> FindGroups() const;
 
 	void BeginPlayerTurn();
+	// For one that was interrupted when the team had fallen.
+	void FinishTurn();
 	// The move is over, and the turn goes on as if there had been none.
 	void TakeMoveBack();
 	// A move that was interrupted counts as made.
@@ -103,6 +109,7 @@ public:
 	bool matched = false;        // this move has cleared something
 	bool skipAttackOnce = false; // the next move costs no turn
 	bool resumeDrag = false;     // gems may be put down and others picked until the time is up
+	std::array<float, 7> worths; // of cleared gems by kind, this turn
 	int refillPosition = 0;      // in the fixed order of new gems, if there is one
 
 private:
@@ -120,6 +127,7 @@ private:
 	void Convert(PuzzleGem&, int kind, int level);
 	void HoldForChange();
 	void FillUpperRows();
+	int PickCalmKind(int cell, int step);
 	void ApplyModifiers();
 
 	struct Modifier {

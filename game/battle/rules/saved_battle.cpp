@@ -1,14 +1,14 @@
 #include "game/battle/rules/saved_battle.h"
 
+#include "game/battle/rules/number_text.h"
 #include "game/battle/rules/snapshot.h"
-#include "game/battle/skills/number_text.h"
 
 #include <type_traits>
 
 namespace {
 
 // Changes whenever the order or the meaning of the numbers does.
-constexpr int snapshotFormat = -4;
+constexpr int snapshotFormat = -5;
 
 // Goes through a snapshot's numbers in one order, whether they are written or read.
 class Exchange {
@@ -67,6 +67,7 @@ public:
 		All(battle.hitsAllByAttribute, battle.hitsAllBySkill);
 		All(battle.members, battle.partySkills, battle.combineSkills, battle.leaderSkill, battle.helperSkill);
 		All(battle.teamEffects, battle.fieldEffects, battle.lastingSkills, battle.floorAttribute);
+		All(battle.turnRunning, battle.dropsCollected);
 		All(battle.enemies, battle.targetSlot, battle.coinTotal, battle.dropCount, battle.tallies);
 	}
 

@@ -38,6 +38,7 @@ struct SavedBattle {
 	int hiddenGems = 0;             // a bit for each cell
 	std::vector<GemFace> upperGems; // of a board of eight rows
 	float moveTime = 0;
+	bool turnRunning = false; // the team fell in the middle of it
 	bool skipAttackOnce = false, resumeDrag = false;
 	int refillPosition = 0;
 	std::array<int, 7> enhancedQueue{}, normalQueue{};
@@ -52,6 +53,7 @@ struct SavedBattle {
 	std::vector<int> lastingSkills, floorAttribute;
 	std::vector<SavedEnemy> enemies;
 	int targetSlot = -1; // of the enemy the player has picked
+	bool dropsCollected = false;
 	int coinTotal = 0, dropCount = 0;
 	BattleTallies tallies;
 

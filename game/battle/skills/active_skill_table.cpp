@@ -151,8 +151,8 @@ const RuleTable<ActiveSkill> table({
 		{278, {5, 15, 0}}, {279, {6, 15, 0}}, {280, {1, 30, 0}}, {281, {2, 30, 0}}, {282, {3, 30, 0}},
 		{283, {4, 30, 0}}, {284, {5, 30, 0}}, {285, {6, 30, 0}}}},
 	{Field<GemRemoveFieldStatus>, {
-		{229, {1, 6}}, {230, {2, 6}}, {231, {3, 6}}, {232, {4, 6}}, {233, {5, 6}}, {234, {6, 6}},
-		{433, {6, 6}}}},
+		{229, {1, 6, 14}}, {230, {2, 6, 14}}, {231, {3, 6, 14}}, {232, {4, 6, 14}}, {233, {5, 6, 14}},
+		{234, {6, 6, 14}}, {433, {6, 6, 15}}}},
 	{Field<BoostFieldStatus>, {
 		{235, {1, 500, 0.05, 4, 0, 10, 1, 1}}, {236, {1, 500, 0.05, 4, 0, 10, 1, 2}},
 		{237, {1, 500, 0.05, 4, 0, 10, 1, 3}}, {238, {1, 500, 0.05, 4, 0, 10, 1, 4}},
@@ -190,6 +190,8 @@ const RuleTable<ActiveSkill> table({
 // clang-format on
 
 } // namespace
+
+bool ActiveSkill::Exists(int id) { return table.Has(id); }
 
 std::shared_ptr<ActiveSkill> ActiveSkill::Create(Battle& battle, int id) {
 	if (id < 0 || id >= idCount) {

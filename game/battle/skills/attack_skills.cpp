@@ -16,7 +16,6 @@ void StrikeSkill::Activate(PlayerMonsterInstance& user) {
 		battle.rules.HitTarget(hit);
 		return;
 	}
-	battle.observer.ShowEffect({.name = "strikeAll", .element = hit.element, .member = &user});
 	battle.rules.HitAllEnemies(hit);
 }
 

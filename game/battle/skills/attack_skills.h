@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/rule_table.h"
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/rule_table.h"
+#include "game/battle/rules/skill.h"
 
 // Strikes one enemy or all of them, with a multiple of the user's attack or with a fixed amount.
 class StrikeSkill : public ActiveSkill {

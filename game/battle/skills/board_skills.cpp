@@ -55,14 +55,11 @@ void BoardOverlaySkill::Begin() {
 	battle.board.ExtendToEightRows();
 	battle.board.moveTime = seconds;
 	Listen(battle.events.gemsCleared, &BoardOverlaySkill::OnGemsCleared);
+	Listen(battle.events.teamAttackStarting, &BoardOverlaySkill::LeaveBoard);
 }
 
 void BoardOverlaySkill::OnGemsCleared(GemsCleared& cleared) {
 	if (cleared.element == user->stats.element) cleared.extra += 0.05f;
-}
-
-void DelegateBoardSkill::OnGemsCleared(GemsCleared& cleared) {
-	if (cleared.element == kind) cleared.factor *= factor;
 }
 
 // --- Changes of gems

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/rule_table.h"
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/rule_table.h"
+#include "game/battle/rules/skill.h"
 
 // The next move costs no turn.
 class BoardFlagSkill : public ActiveSkill {
@@ -58,7 +58,8 @@ public:
 
 private:
 	void Begin() override;
-	void End() override { battle.board.ShrinkToFiveRows(); }
+	void End() override { LeaveBoard(); }
+	void LeaveBoard() { battle.board.ShrinkToFiveRows(); }
 	void OnGemsCleared(GemsCleared&);
 
 	float seconds;
@@ -71,8 +72,7 @@ public:
 		: OneTurnSkill(battle), factor(numbers[0] / 100), kind(int(numbers[1])) {}
 
 private:
-	void Begin() override { Listen(battle.events.gemsCleared, &DelegateBoardSkill::OnGemsCleared); }
-	void OnGemsCleared(GemsCleared&);
+	void Begin() override { battle.board.worths[kind] *= factor; }
 
 	float factor;
 	int kind;

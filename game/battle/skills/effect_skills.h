@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/battle/skills/rule_table.h"
-#include "game/battle/skills/skill.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/rule_table.h"
+#include "game/battle/rules/skill.h"
+#include "game/battle/rules/status.h"
 
 // A skill that leaves a lasting effect, which is built from the skill's own numbers. It can't be used while
 // an effect of the same kind lasts.

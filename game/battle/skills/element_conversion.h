@@ -8,7 +8,7 @@ struct GemsCleared;
 // Lets cleared gems of some elements attack as others too, at a fraction of their strength.
 struct ElementConversion {
 	std::vector<int> sources, targets;
-	float fraction;
+	float fraction = 1;
 
 	void Apply(Battle&, const GemsCleared&) const;
 };

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/rule_table.h"
 #include "game/battle/rules/snapshot.h"
-#include "game/battle/skills/rule_table.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/status.h"
 
 #include <algorithm>
 #include <array>
@@ -220,6 +220,7 @@ private:
 	void Begin() override {}
 	Coroutine Drain() {
 		BattleHold hold = battle.TakeHold();
+		battle.observer.ShowEffect({.name = "leech", .enemy = enemy, .seconds = 0.7f});
 		co_await Seconds(0.7f);
 		const float damage = enemy->TakeHit({.amount = user->stats.recovery,
 			.element = user->stats.element,

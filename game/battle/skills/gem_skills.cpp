@@ -91,8 +91,9 @@ Coroutine GemBurstSkill::Strike(PlayerMonsterInstance& user, float weight) {
 }
 
 CompositeSkill::CompositeSkill(Battle& battle, const Numbers& numbers) : ActiveSkill(battle) {
-	for (auto part = numbers.begin(); part != numbers.end(); part += 3)
-		parts.push_back(std::make_shared<ElementShiftSkill>(battle, Numbers(part, part + 3)));
+	for (std::size_t i = 0; i < numbers.size(); i += 3)
+		parts.push_back(
+			std::make_shared<ElementShiftSkill>(battle, Numbers{numbers[i], numbers[i + 1], numbers[i + 2]}));
 }
 
 bool CompositeSkill::CanUse() const {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/rule_table.h"
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/rule_table.h"
+#include "game/battle/rules/skill.h"
 
 class PuzzleGem;
 

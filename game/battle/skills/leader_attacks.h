@@ -188,6 +188,7 @@ public:
 		: LeaderSkill(battle), factors(n.begin() + 1, n.end()) {
 		stackGroup = int(n[0]);
 	}
+	float GetWaitingFactor() const override { return step > 0 ? factors[step] : 0; }
 	void SaveState(WordWriter& words) const override { words.Add(step); }
 	void LoadState(WordReader& words) override {
 		step = std::clamp(words.Next(), 0, int(factors.size()) - 1);
@@ -220,6 +221,7 @@ public:
 	PassiveSkill2WaitingStreak(Battle& battle, const Numbers& n) : LeaderSkill(battle), step(n[0]) {
 		stackGroup = int(n[1]);
 	}
+	float GetWaitingFactor() const override { return battle.skills.waitingFactor; }
 	void SaveState(WordWriter& words) const override {
 		words.AddFloat(battle.skills.waitingFactor);
 		words.Add(attacked);
@@ -242,7 +244,10 @@ private:
 		if (std::exchange(attacked, false))
 			factor = 0;
 		else if (factor < 16 && battle.board.matched)
-			factor += step;
+			Grow();
+	}
+	void Grow() {
+		const float factor = battle.skills.waitingFactor += step;
 		battle.observer.ShowEffect({.name = "waitingStreak", .member = owner, .amount = factor});
 	}
 	void OnTeamAttackComputed() {
@@ -551,8 +556,10 @@ class PassiveSkill2ElementConversion : public LeaderSkill {
 public:
 	PassiveSkill2ElementConversion(Battle& battle, const Numbers& n) : LeaderSkill(battle) {
 		stackGroup = int(n[1]);
-		const auto sources = n.begin() + 3, targets = sources + int(n[2]);
-		conversion = {{sources, targets}, {targets, n.end()}, n[0]};
+		conversion.fraction = n[0];
+		const std::size_t firstTarget = 3 + std::size_t(n[2]);
+		for (std::size_t i = 3; i < n.size(); ++i)
+			(i < firstTarget ? conversion.sources : conversion.targets).push_back(int(n[i]));
 	}
 
 private:

@@ -9,15 +9,15 @@ enum class Members { OfElement, OfType, OfTwoTypes, All };
 
 // The first numbers name the members, the others are the boosts in this order. One more is the stack group.
 template <Members members, float Boosts::*... boosts> Skill Raise(Battle& battle, const Numbers& numbers) {
-	auto number = numbers.begin();
+	std::size_t next = 0;
 	PassiveSkill2GroupStats::Group group;
-	if (members == Members::OfElement) group.elements.push_back(int(*number++));
-	if (members == Members::OfType || members == Members::OfTwoTypes) group.types.push_back(int(*number++));
-	if (members == Members::OfTwoTypes) group.types.push_back(int(*number++));
+	if (members == Members::OfElement) group.elements.push_back(int(numbers[next++]));
+	if (members == Members::OfType || members == Members::OfTwoTypes) group.types.push_back(int(numbers[next++]));
+	if (members == Members::OfTwoTypes) group.types.push_back(int(numbers[next++]));
 	Boosts raised;
-	((raised.*boosts = *number++), ...);
+	((raised.*boosts = numbers[next++]), ...);
 	auto skill = std::make_shared<PassiveSkill2GroupStats>(battle, std::move(group), raised);
-	if (number != numbers.end()) skill->stackGroup = int(*number);
+	if (next < numbers.size()) skill->stackGroup = int(numbers[next]);
 	return skill;
 }
 
@@ -149,6 +149,8 @@ Skill Composite(Battle& battle, const Numbers& ids) {
 }
 
 } // namespace
+
+bool PassiveSkill2::Exists(int id) { return id < idCount && table.Has(id); }
 
 std::shared_ptr<PassiveSkill2> PassiveSkill2::Create(Battle& battle, int id) {
 	if (id < 0 || id >= idCount) {

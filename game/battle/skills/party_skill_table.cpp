@@ -29,6 +29,8 @@ const RuleTable<PartySkill> table({
 
 } // namespace
 
+bool PartySkill::Exists(int id) { return table.Has(id); }
+
 std::shared_ptr<PartySkill> PartySkill::Create(Battle& battle, int id) {
 	auto skill = table.Make(battle, id);
 	if (skill)

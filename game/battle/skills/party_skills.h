@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/rule_table.h"
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/rule_table.h"
+#include "game/battle/rules/skill.h"
 
 #include <algorithm>
 
@@ -229,9 +229,15 @@ public:
 private:
 	void Begin() override { Listen(battle.events.teamHpChanged, &PulseStrikePartySkill::OnTeamHpChanged); }
 	void OnTeamHpChanged(float change) {
+		constexpr double pause = 0.99;
 		const float above = battle.team.hp + change - battle.team.maxHp;
-		if (pauses == 0 && change > 0 && above >= 1) Shoot(ActiveEnemies(), MakeHit(above));
+		const double now = battle.time.Time().Now();
+		if (pauses > 0 || change <= 0 || above < 1 || now - lastStrike <= pause) return;
+		lastStrike = now;
+		Shoot(ActiveEnemies(), MakeHit(above));
 	}
+
+	double lastStrike = -1;
 };
 
 // --- Board

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/rule_table.h"
 #include "game/battle/rules/snapshot.h"
+#include "game/battle/rules/status.h"
 #include "game/battle/skills/element_conversion.h"
-#include "game/battle/skills/rule_table.h"
-#include "game/battle/skills/status.h"
 
 #include <algorithm>
 #include <cmath>
@@ -401,7 +401,7 @@ class GemKindStatus : public TeamEffect {
 public:
 	using TeamEffect::TeamEffect;
 	void Attach() override {
-		modifier = battle.board.PushModifier([this](std::vector<int>& kinds) { Change(kinds); }, 2);
+		modifier = battle.board.PushModifier([this](std::vector<int>& kinds) { Change(kinds); }, 3);
 	}
 	void End() override { battle.board.RemoveModifier(modifier); }
 
@@ -428,7 +428,7 @@ private:
 class GemRemoveFieldStatus : public GemKindStatus {
 public:
 	GemRemoveFieldStatus(Battle& battle, const Numbers& n)
-		: GemKindStatus(battle, 14, 63 + int(n[0]), n[1]), removed(int(n[0])) {}
+		: GemKindStatus(battle, int(n[2]), 63 + int(n[0]), n[1]), removed(int(n[0])) {}
 
 private:
 	void Change(std::vector<int>& kinds) const override { std::erase(kinds, removed); }
@@ -485,7 +485,7 @@ class DamageLinkStatus : public TeamEffect {
 public:
 	DamageLinkStatus(Battle& battle, const Numbers& n)
 		: TeamEffect(battle, 28, 121, n[0]), start(battle.state.actionCount) {}
-	void Attach() override { battle.skills.attackLoans[start] = {user, 0.5f}; }
+	void Attach() override { battle.skills.attackLoans[start] = {user, 0.5f, true}; }
 	void End() override { battle.skills.attackLoans.erase(start); }
 
 private:

@@ -7,21 +7,20 @@
 #include "game/battle/views/board_touch.h"
 #include "game/battle/views/stage/stage_prefabs.h"
 #include "game/battle/views/team/team_prefabs.h"
-#include "game/battle/views/trial_battle.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/press_effect.h"
 
-static void AddPauseButton(GameObject& root) {
+static void AddPauseButton(GameObject& root, const BattleView& view) {
 	Sprite& face = AddSprite(
 		root, "battle/sprites", "pause", 576, BattleLayout::headerHeight / 2, BattleDepth::header - 50);
 	face.Object().Add<BoxCollider>();
 	auto& button = face.Object().Add<BoardButton>();
 	button.pressed = [&face] { PressEffect::Press(face.Object()); };
 	button.released = [&face] { PressEffect::Release(face.Object()); };
-	button.tapped = [] {
-		SoundManager::Se().Play(1);
-		BattleScene::OpenMenu();
+	button.tapped = [&view] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		if (view.menuAsked) view.menuAsked();
 	};
 }
 
@@ -30,7 +29,7 @@ static void BuildView(GameObject& root) {
 	auto& screen = root.Add<BattleScreen>();
 	screen.cameras = BattleCameras::Build(root);
 	root.Add<BoardTouchDispatcher>().camera = screen.cameras->board;
-	AddPauseButton(root);
+	AddPauseButton(root, screen);
 	for (const char* part : {"battle/stage", "battle/team", "battle/board"}) {
 		screen.parts.push_back(Prefab(part).Spawn<BattleView>(root));
 		screen.parts.back()->cameras = screen.cameras;
@@ -42,5 +41,4 @@ void RegisterBattlePrefabs() {
 	RegisterStagePrefabs();
 	RegisterTeamPrefabs();
 	RegisterBoardPrefabs();
-	Scene::Register("trial", [] { TrialBattle::Open(TrialFloor()); });
 }

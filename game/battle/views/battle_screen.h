@@ -103,6 +103,7 @@ public:
 		Tell(&BattleObserver::AttributeMarkChanged, enemy);
 	}
 	void TargetChanged(const EnemyInstance* enemy) override { Tell(&BattleObserver::TargetChanged, enemy); }
+	void SignsChanged() override { Tell(&BattleObserver::SignsChanged); }
 	void PanelsChanged() override { Tell(&BattleObserver::PanelsChanged); }
 	void WaveBuilt() override { Tell(&BattleObserver::WaveBuilt); }
 	void EnemyAppearing(const EnemyInstance& enemy, float seconds) override {

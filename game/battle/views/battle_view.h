@@ -10,6 +10,7 @@ class Battle;
 class BattleView : public BehaviourBase, public BattleObserver {
 public:
 	Ref<BattleCameras> cameras;
+	Fn menuAsked; // the player touched the pause button
 
 	// The battle is whole, and starts as soon as this returns.
 	virtual void Show(Battle&) {}

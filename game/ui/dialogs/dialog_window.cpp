@@ -239,7 +239,7 @@ float DialogWindow::PlaceWaitingMark(float top) {
 
 void DialogWindow::Press(int index) {
 	if (closing) return;
-	SoundManager::Se().Play(1);
+	SoundManager::Se().Play(SoundId::Confirm);
 	if (index >= int(builder.buttons.size())) return Close(); // a notice without a button
 
 	const DialogBuilderButton pressed = builder.buttons[index];
@@ -279,7 +279,7 @@ void DialogWindow::WireChoice(int index) {
 	if (!button) return;
 	button->onClick = [this, index] {
 		const DialogBuilderChoice tapped = builder.choices[index];
-		SoundManager::Se().Play(tapped.plain ? 3 : 1);
+		SoundManager::Se().Play(tapped.plain ? SoundId::Refused : SoundId::Confirm);
 		if (!tapped.plain) Select(index);
 		if (tapped.onTap) tapped.onTap();
 	};

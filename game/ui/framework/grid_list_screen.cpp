@@ -41,7 +41,7 @@ void GridListScreen::SetListRect(float x, float y, float width, float height) {
 void GridListScreen::SetSortText(std::string text) {
 	if (!sortButton) {
 		sortButton = AddButton(Object(), "", {395, 175, 230, 52}, -20, ButtonStyle::Quiet, [this] {
-			SoundManager::Se().Play(1);
+			SoundManager::Se().Play(SoundId::Confirm);
 			ChoiceMenu::Show(BuildSortMenu());
 		});
 	}

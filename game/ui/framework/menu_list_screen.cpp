@@ -9,7 +9,7 @@ RowPointer MenuListScreen::Choice(std::string_view key, const char* icon, Fn onT
 	row->text = GameText::Get(key);
 	row->icon = icon;
 	row->onTap = [onTap = std::move(onTap)] {
-		SoundManager::Se().Play(1);
+		SoundManager::Se().Play(SoundId::Confirm);
 		onTap();
 	};
 	return row;

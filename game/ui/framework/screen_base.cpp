@@ -22,7 +22,7 @@ void SetupSideButton(
 	part.Configure(key.empty() ? part.Label() : GameText::Get(key), left);
 	part.button->SetSelected(main);
 	part.button->onClick = [onClick = std::move(onClick)] {
-		SoundManager::Se().Play(1);
+		SoundManager::Se().Play(SoundId::Confirm);
 		onClick();
 	};
 }
@@ -76,13 +76,13 @@ float ScreenBase::TransitionIn() {
 		part->SetActive(true);
 		part->SlideIn();
 	}
-	EventHub::Instance().Dispatch(GameEvent::ScreenShown, this, screenId);
+	EventHub::screenShown.Raise(*this, screenId);
 	return transitionSeconds;
 }
 
 void ScreenBase::OnBack() {
 	if (backScreen == 0) return;
-	SoundManager::Se().Play(2);
+	SoundManager::Se().Play(SoundId::Back);
 	ScreenManager::ChangeScreen(backScreen);
 }
 

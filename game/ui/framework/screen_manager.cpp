@@ -181,7 +181,6 @@ Coroutine ScreenManager::EnterStep() {
 		co_await NextFrame();
 	}
 
-	GameServer::ResetSortMemo();
 	current = std::exchange(pending, {});
 	// A hook may ask for another screen. Then this one has been dropped, or is to leave again.
 	const Ref<ScreenBase> screen = current;
@@ -281,7 +280,7 @@ void ScreenManager::Back() {
 	if (const Fn handler = std::exchange(backHandler2, {})) return handler();
 	if (const Fn handler = backHandler3) return handler();
 	if (ChoiceMenu::IsOpen()) {
-		SoundManager::Se().Play(2);
+		SoundManager::Se().Play(SoundId::Back);
 		return ChoiceMenu::Close();
 	}
 	if (ListensToEvents()) current->OnBack();

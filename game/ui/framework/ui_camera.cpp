@@ -39,7 +39,7 @@ void UiCamera::Start() {
 		menuButtons[i]->onTouchDown = [i](Vec2) { ShowTabHighlight(i); };
 		menuButtons[i]->onTouchUp = [](Vec2) { ClearTabHighlight(); };
 	}
-	Own(GameServer::Instance().refreshNotice.Connect([] { RefreshHeader(); }));
+	Own(GameServer::RefreshNotice().Connect([] { RefreshHeader(); }));
 	RefreshHeader();
 }
 
@@ -135,7 +135,7 @@ void UiCamera::ClearTabHighlight() {
 }
 
 void UiCamera::GoToScreen(int id, bool force) {
-	SoundManager::Se().Play(1);
+	SoundManager::Se().Play(SoundId::Confirm);
 	const int current = ScreenManager::CurrentScreenKind();
 	if (!force && (current == 0 || current == id)) return;
 	ScreenManager::menuRequested = true;

@@ -2,6 +2,7 @@
 
 #include "engine/sound.h"
 #include "game/core/behaviour.h"
+#include "game/ui/sound/sound_id.h"
 
 class SoundManager;
 

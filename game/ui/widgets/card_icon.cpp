@@ -59,7 +59,7 @@ void CardIcon::SetCard(CardPtr next) {
 
 void CardIcon::ShowDetails(CardIcon& icon) {
 	if (!icon.card || !showDetails || ScreenManager::IsChanging() || GameServer::TutorialActive()) return;
-	SoundManager::Se().Play(1);
+	SoundManager::Se().Play(SoundId::Confirm);
 	showDetails(icon);
 }
 

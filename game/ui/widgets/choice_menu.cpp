@@ -38,7 +38,7 @@ void ChoiceMenu::Build(std::vector<TimedAction> entries) {
 		button.label->autoFit = false;
 		button.label->SetText(entry.text);
 		button.onClick = [action = std::move(entry.action)] {
-			SoundManager::Se().Play(1);
+			SoundManager::Se().Play(SoundId::Confirm);
 			Close();
 			if (action) action();
 		};

@@ -50,7 +50,7 @@ void StatusBar::Init() {
 }
 
 void StatusBar::ToggleStaminaText() {
-	SoundManager::Se().Play(5);
+	SoundManager::Se().Play(SoundId::OptionOn);
 	showsPercent = !showsPercent;
 	staminaText->SetVisible(!showsPercent);
 	staminaPercentText->SetVisible(showsPercent);
@@ -69,7 +69,7 @@ void StatusBar::SetPortrait(const CardPtr& card) {
 	if (card == portrait->GetCard()) return;
 	portrait->SetCard(card);
 	portrait->onClick = [this] {
-		SoundManager::Se().Play(1);
+		SoundManager::Se().Play(SoundId::Confirm);
 		std::vector<TimedAction> ways{
 			{GameText::Get("portrait_details"), [this] { CardIcon::ShowDetails(*portrait); }}};
 		if (ScreenManager::CurrentScreenKind() != ScreenId::LeaderChoice) {

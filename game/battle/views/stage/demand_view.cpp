@@ -8,7 +8,7 @@
 
 constexpr float markSize = 26, step = 0.42f; // radians from one mark to the next
 
-void DemandView::Show(const EnemyAttribute::Demand& demand, int combosDone) {
+void DemandView::Show(const EnemyDemand& demand, int combosDone) {
 	for (GameObject* old : Object().Children()) Destroy(*old);
 
 	const int count = demand.combos + int(demand.elements.size());

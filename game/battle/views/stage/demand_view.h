@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/attributes/enemy_attribute.h"
+#include "game/battle/rules/battle_signs.h"
 #include "game/core/behaviour.h"
 
 // What the player must do to hurt an enemy, in an arc above it: so many combos, or the elements still to be
@@ -9,5 +9,5 @@ class DemandView : public BehaviourBase {
 public:
 	float reach = 0; // of the marks around the enemy's middle
 
-	void Show(const EnemyAttribute::Demand&, int combosDone);
+	void Show(const EnemyDemand&, int combosDone);
 };

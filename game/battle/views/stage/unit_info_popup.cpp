@@ -23,7 +23,7 @@ void UnitInfoPopup::Open(const EnemyInstance& enemy) {
 		.SetText(Monster(unit.monsterId).Name());
 	AddLabel(*panel, "", textX, 20, -1, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left})
 		.SetText(GameText::Format("battle_level", {{"level", unit.level}}));
-	SoundManager::Se().Play(20);
+	SoundManager::Se().Play(SoundId::PanelOpens);
 	panel->SetLocalScale({1, 0, 1});
 	Tween(*panel).Scale({1, 1, 1}, openSeconds).Ease(Ease::OutBack);
 }

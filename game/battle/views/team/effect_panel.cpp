@@ -2,7 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/tween.h"
-#include "game/battle/skills/status.h"
+#include "game/battle/rules/status.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/press_effect.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/battle/rules/player_monster_instance.h"
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/skill.h"
 #include "game/core/game_text.h"
 
 // All skills that a member has of its own: none, one, or those of a wide one.

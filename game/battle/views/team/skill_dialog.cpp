@@ -4,7 +4,6 @@
 #include "game/core/local_settings.h"
 #include "game/net/monster.h"
 #include "game/ui/dialogs/dialog_builder.h"
-#include "game/ui/flow/battle_scene.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
@@ -12,8 +11,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr int refused = 3; // sound
 
 struct Option {
 	SkillChoice choice;
@@ -44,12 +41,8 @@ std::string Describe(const Option& option) {
 	return text + "\n<color=#ff6b5cff>" + why + "</color>";
 }
 
-// The battle may have gone on, or away, while the player was asked.
-void Use(int member, const Option& option) {
-	const auto* scene = BattleScene::Current();
-	if (!scene || !scene->battle) return;
-	if (!scene->battle->rules.members[member]->UseSkill(option.choice, option.index))
-		SoundManager::Se().Play(refused);
+void Use(const SkillUse& use, const Option& option) {
+	if (!use(option.choice, option.index)) SoundManager::Se().Play(SoundId::Refused);
 }
 
 // A button for each skill, and below them what the chosen one does.
@@ -77,15 +70,14 @@ void AskWhich(DialogBuilder& box, const std::vector<Option>& options) {
 
 } // namespace
 
-void OpenSkillDialog(PlayerMonsterInstance& member) {
+void OpenSkillDialog(PlayerMonsterInstance& member, SkillUse use) {
 	const auto options = OptionsOf(member);
-	if (options.empty()) return SoundManager::Se().Play(refused);
+	if (options.empty()) return SoundManager::Se().Play(SoundId::Refused);
 
 	const bool anyUsable = std::ranges::any_of(options, &Option::isUsable);
-	const int position = member.listIndex;
 	if (options.size() == 1 && anyUsable && !LocalSettings::Instance().confirmSkillUse)
-		return Use(position, options.front());
-	SoundManager::Se().Play(anyUsable ? 1 : refused);
+		return Use(use, options.front());
+	SoundManager::Se().Play(anyUsable ? SoundId::Confirm : SoundId::Refused);
 
 	DialogBuilder box;
 	if (options.size() == 1) {
@@ -95,8 +87,8 @@ void OpenSkillDialog(PlayerMonsterInstance& member) {
 		box.title = Monster(member.stats.monsterId).Name();
 		AskWhich(box, options);
 	}
-	const auto use = [=] { Use(position, options[DialogBuilder::SelectedChoice()]); };
-	box.AddButton({.text = GameText::Get("battle_skill_use"), .onClick = use, .disabled = !anyUsable});
+	const auto useChosen = [=] { Use(use, options[DialogBuilder::SelectedChoice()]); };
+	box.AddButton({.text = GameText::Get("battle_skill_use"), .onClick = useChosen, .disabled = !anyUsable});
 	box.AddButton(GameText::Get("button_cancel"));
 	DialogBuilder::Show(std::move(box));
 }

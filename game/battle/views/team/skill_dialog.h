@@ -1,7 +1,12 @@
 #pragma once
 
-class PlayerMonsterInstance;
+#include "game/battle/rules/battle.h"
+
+#include <functional>
+
+// Uses the skill that was chosen; false: it could not be used.
+using SkillUse = std::function<bool(SkillChoice, int index)>;
 
 // Asks whether the member shall use its skill, and which one if it has several; or says why it can't. Without
 // the question in the settings, a single skill that can be used is used at once.
-void OpenSkillDialog(PlayerMonsterInstance&);
+void OpenSkillDialog(PlayerMonsterInstance&, SkillUse);

@@ -2,7 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/battle/rules/battle.h"
-#include "game/battle/skills/skill.h"
+#include "game/battle/rules/skill.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
 #include "game/battle/views/member_place.h"
@@ -28,7 +28,13 @@ void TeamView::Build() {
 		auto& icon = *icons.emplace_back(MemberIcon::Create(*row, *member, MemberArea(*battle, *member)));
 		icon.button->tapped = [this, member = member.get()] {
 			const bool isRunning = battle->state.phase == Phase::Running;
-			if (isRunning && battle->stage.IsInputFree()) OpenSkillDialog(*member);
+			if (!isRunning || !battle->stage.IsInputFree()) return;
+			// The battle may have gone on, or away, while the player was asked.
+			const auto use = [self = Ref<TeamView>(*this), position = member->listIndex](
+								 SkillChoice choice, int index) {
+				return !self || self->battle->rules.members[position]->UseSkill(choice, index);
+			};
+			OpenSkillDialog(*member, use);
 		};
 		icon.button->held = [this, member = member.get()] { info = AddSkillInfo(Object(), *member); };
 		icon.button->released = [this] {
@@ -95,8 +101,6 @@ void TeamView::MemberMarked(const PlayerMonsterInstance& member, bool on) {
 void TeamView::SkillChargeChanged(const PlayerMonsterInstance& member) {
 	if (auto* icon = IconOf(member)) icon->ShowSkills(member);
 }
-
-void TeamView::SkillReady(const PlayerMonsterInstance&) { PlayBattleSound("ready"); }
 
 void TeamView::SkillStarted(const PlayerMonsterInstance& member, const ActiveSkill& skill, float seconds) {
 	actingMember = &member;

@@ -28,7 +28,6 @@ public:
 	void MemberTouched(const PlayerMonsterInstance&) override;
 	void MemberMarked(const PlayerMonsterInstance&, bool on) override;
 	void SkillChargeChanged(const PlayerMonsterInstance&) override;
-	void SkillReady(const PlayerMonsterInstance&) override;
 	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float seconds) override;
 	void SkillFinished(const PlayerMonsterInstance&) override;
 

@@ -1,0 +1,106 @@
+#include "app/show_screen.h"
+
+#include "engine/engine.h"
+#include "game/bridge/publisher_service.h"
+#include "game/core/local_settings.h"
+#include "game/net/floors.h"
+#include "game/net/friends.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_manager.h"
+#include "platform/log.h"
+#include "platform/platform.h"
+
+#include <chrono>
+#include <fmt/format.h>
+#include <thread>
+
+namespace {
+
+constexpr double patience = 20; // seconds of the real clock, for each step
+constexpr float settleTime = 2; // of game time, until what slides in stands
+
+bool Until(Engine& engine, const std::function<bool()>& holds) {
+	for (const double end = engine.platform.clock.Steady() + patience;
+		 engine.platform.clock.Steady() < end;) {
+		engine.Step(frameLength, false);
+		if (holds()) return true;
+		std::this_thread::sleep_for(std::chrono::microseconds(200));
+	}
+	return false;
+}
+
+bool Reach(Engine& engine, int screen) {
+	const bool reached = Until(engine, [screen] {
+		return ScreenManager::CurrentScreenKind() == screen &&
+			   ScreenManager::CurrentPhase() == ScreenManager::Phase::Idle;
+	});
+	if (!reached)
+		Log(fmt::format("Screen {} did not come up; {} did", screen, ScreenManager::CurrentScreenKind()));
+	return reached;
+}
+
+// Whatever the server answers; a screen that misses something shows it.
+void Ask(Engine& engine, const std::function<void(GameServer::Done, GameServer::Failed)>& request) {
+	const auto ended = std::make_shared<bool>(false);
+	request([ended] { *ended = true; },
+		[ended](int code) {
+			Log(fmt::format("A request was refused: {}", code));
+			*ended = true;
+		});
+	Until(engine, [ended] { return *ended; });
+}
+
+// The last floor that he has cleared, a helper for it, and his first card.
+void Choose(Engine& engine) {
+	PlayerState& player = GameServer::Player();
+	for (const auto& [id, floor] : GameServer::Catalogue().floors) {
+		const StagePtr stage = floor->GetStage();
+		if (!stage || !stage->IsCleared() || stage->area == GameCatalogue::eventArea ||
+			floor->itemsNeeded > 0)
+			continue;
+		player.SetArea(stage->area);
+		player.SetStage(stage->id);
+		player.SetFloor(id);
+	}
+	if (player.floor) {
+		Ask(engine,
+			[&](auto done, auto failed) { GameServer::GetFloorHelpers(player.floor->id, done, failed); });
+	}
+	if (!player.helpers.empty()) player.SetSupport(player.helpers.front());
+	Ask(engine, [](auto done, auto failed) { GameServer::GetFriends(done, failed); });
+	Ask(engine, [](auto done, auto failed) { GameServer::GetFriendRequests(done, failed); });
+	if (const auto& cards = player.profile->cards.cards; !cards.empty())
+		player.focusCard = player.detailCard = cards.begin()->second;
+}
+
+// Its result can only be seen after a victory.
+void WinFloor(Engine& engine) {
+	Ask(engine, GameServer::EnterFloor);
+	PlayerState& player = GameServer::Player();
+	player.SetWaveIndex(int(player.waves.size()));
+	Ask(engine, GameServer::ClearFloor);
+}
+
+} // namespace
+
+bool ShowScreen(Engine& engine, int id) {
+	if (!Reach(engine, ScreenId::TitleLogin)) return false;
+	if (!ScreenManager::IsKnown(id)) {
+		Log(fmt::format("There is no screen {}", id));
+		return false;
+	}
+	if (id == ScreenId::TitleLogin) return true;
+
+	LocalSettings& settings = LocalSettings::Instance();
+	for (auto* tip : {&settings.tip1Seen, &settings.tip2Seen, &settings.tip3Seen}) *tip = true;
+	PublisherService::Instance().Login("ZQ");
+	if (!Reach(engine, ScreenId::AreaMap)) return false;
+	Choose(engine);
+	if (id == ScreenId::FloorResult) WinFloor(engine);
+	if (id != ScreenId::AreaMap) {
+		ScreenManager::ChangeScreen(id);
+		if (!Reach(engine, id)) return false;
+	}
+	for (float time = 0; time < settleTime; time += frameLength) engine.Step(frameLength, false);
+	return true;
+}

@@ -1,0 +1,3 @@
+#include "game/account/account_screens.h"
+
+void RegisterAccountScreens() {}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "game/ui/framework/menu_list_screen.h"
+
+// 170001: the player holds more cards than his box has room for. Here he finds all that helps.
+class CardBoxFullScreen : public MenuListScreen {
+public:
+	bool Prepare() override;
+	void OnBack() override;
+	void OnListItemSelected(MenuRow&) override {}
+
+private:
+	void Enlarge();
+};
+
+void BuildCardBoxFullScreen(GameObject& root);

@@ -1,0 +1,4 @@
+#pragma once
+
+// All that is built by name here; after RegisterUiPrefabs.
+void RegisterCardsScreens();

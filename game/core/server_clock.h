@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/core/service.h"
+
+#include <cstdint>
+#include <ctime>
+
+class Clock;
+
+// The server's time: told with every answer, carried on by this device's clock in between.
+class ServerClock : public Service<ServerClock> {
+public:
+	explicit ServerClock(const Clock& device) : device(device) {}
+
+	int Now() const; // seconds since 1970
+	std::tm UtcNow() const;
+	std::tm LocalNow() const; // on the server's wall
+
+	void Set(int time);
+	int Ahead() const; // seconds ahead of this device
+	int zone = 0;      // the server's, in hours
+
+private:
+	const Clock& device;
+	std::int64_t ahead = 0;
+};

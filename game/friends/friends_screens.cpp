@@ -1,0 +1,3 @@
+#include "game/friends/friends_screens.h"
+
+void RegisterFriendsScreens() {}

@@ -1,0 +1,38 @@
+#include "game/game.h"
+
+#include "engine/engine.h"
+#include "game/account/account_screens.h"
+#include "game/account/head_image_view.h"
+#include "game/battle/views/battle_prefabs.h"
+#include "game/cards/cards_screens.h"
+#include "game/friends/friends_screens.h"
+#include "game/lessons/lessons_screens.h"
+#include "game/road/road_screens.h"
+#include "game/shop/shop_screens.h"
+#include "game/ui/game_main.h"
+#include "game/ui/ui_parts.h"
+
+namespace {
+
+void BuildMain() {
+	Prefab("ui/interface").Spawn();
+	GameObject::Create("game").Add<GameMain>();
+}
+
+} // namespace
+
+Game::Game(Engine& engine)
+	: frames(engine), publisher(engine.platform), services(engine.platform, windows),
+	  downloads(engine.platform, windows),
+	  headImages(publisher.headImageScreen.Connect(HeadImageView::Show)) {
+	RegisterUiPrefabs();
+	RegisterRoadScreens();
+	RegisterCardsScreens();
+	RegisterFriendsScreens();
+	RegisterShopScreens();
+	RegisterAccountScreens();
+	RegisterLessonsScreens();
+	RegisterBattlePrefabs();
+	Scene::Register("main", BuildMain);
+	engine.LoadScene("boot");
+}

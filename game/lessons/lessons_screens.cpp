@@ -1,0 +1,3 @@
+#include "game/lessons/lessons_screens.h"
+
+void RegisterLessonsScreens() {}

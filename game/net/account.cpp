@@ -1,0 +1,263 @@
+#include "game/net/account.h"
+
+#include "game/bridge/publisher_service.h"
+#include "game/bridge/system_information.h"
+#include "game/core/common.h"
+#include "game/core/event_hub.h"
+#include "game/core/game_constants.h"
+#include "game/core/notification_manager.h"
+#include "game/core/progress_step.h"
+#include "game/core/server_clock.h"
+#include "game/net/ask.h"
+#include "game/net/game_session.h"
+#include "game/net/keyed_store.h"
+#include "platform/platform.h"
+
+namespace GameServer {
+
+void RequestEntry(Done done, Failed failed) {
+	AskRaw(
+		request::ConfigEntry{},
+		[done = std::move(done)](const GameJSON::Entry& answer) {
+			const auto data = DataOf(answer);
+			ServerCall::Instance().SetServerBase(data.server);
+			GameConstants::Apply(data.constants);
+			GameConstants::modeFeatureEnabled = data.resume;
+			GameConstants::noticeFeatureEnabled = data.notices;
+			InvokeCallback(done);
+		},
+		std::move(failed));
+}
+
+static request::AccountRecord RememberedAccount() {
+	const LocalSettings& settings = LocalSettings::Instance();
+	return {.account = settings.loginAccount,
+		.secret = settings.loginSecret,
+		.extra = settings.loginExtra1,
+		.last = settings.loginExtra2};
+}
+
+// Who the player is, or a refusal.
+static std::function<void(const GameJSON::Verify&)> Verified(Done done, Failed failed) {
+	return [=](const GameJSON::Verify& answer) {
+		if (!answer.data || !answer.data->verified || answer.data->token.empty()) {
+			return InvokeCallback(failed, ResultCode::Refused);
+		}
+		ServerCall::Instance().SetLogin(answer.data->uid, answer.data->token);
+		InvokeCallback(done);
+	};
+}
+
+void VerifyAccount(Done done, Failed failed) {
+	AskRaw(request::VerifyAccount{RememberedAccount()}, Verified(std::move(done), failed), failed);
+}
+
+void RegisterAccount(request::AccountRecord account, Done done, Failed failed) {
+	AskRaw(request::RegisterAccount{std::move(account)}, Verified(std::move(done), failed), failed);
+}
+
+void SubmitAccountKind(std::string name, int starter, Done done, Failed failed) {
+	AskRaw(request::SubmitAccountKind{.name = std::move(name), .starter = starter},
+		Verified(std::move(done), failed), failed);
+}
+
+void VerifyAccountQuiet(Done done, Failed failed) {
+	AskRaw(
+		request::VerifyAccountQuiet{},
+		[=](const GameJSON::Verify& answer) {
+			if (answer.data && answer.data->verified)
+				InvokeCallback(done);
+			else
+				InvokeCallback(failed, ResultCode::Refused);
+		},
+		failed);
+}
+
+void VerifyBinding(Text done, Failed failed) {
+	AskRaw(
+		request::VerifyBinding{},
+		[done = std::move(done)](
+			const GameJSON::Binding& answer) { InvokeCallback(done, answer.data ? answer.data->bound : ""); },
+		std::move(failed));
+}
+
+void BindAccount(std::string account, std::string secret, Done done, Failed failed) {
+	AskRaw(
+		request::BindAccount{.account = std::move(account), .secret = std::move(secret)},
+		[done = std::move(done)](const GameJSON::Binding& answer) {
+			if (answer.data) LocalSettings::Instance().boundAccount = answer.data->bound;
+			InvokeCallback(done);
+		},
+		std::move(failed));
+}
+
+static void ApplyLoginData(const GameJSON::LoginData& data) {
+	PlayerState& player = Player();
+	player.secondsPerPoint = std::max(data.number, 1);
+	player.prices = data.prices;
+	if (data.stamina) player.campaign = data.stamina->flag;
+	player.loginList = data.list;
+	player.news = data.news;
+	player.event = data.event;
+	const std::optional<std::string>* const texts[] = {
+		&data.text1, &data.text3, &data.text2, &data.text4, &data.text5};
+	for (std::size_t i = 0; i < std::size(texts); ++i) {
+		if (*texts[i]) player.loginTexts[i] = **texts[i];
+	}
+	if (data.constants) {
+		GameConstants::configValueA = data.constants->a;
+		GameConstants::configValueB = data.constants->c;
+		GameConstants::configValueC = data.constants->b;
+		GameConstants::configValueD = data.constants->e;
+	}
+	if (data.eventZones) Catalogue().LoadEventZones(*data.eventZones);
+}
+
+static void ApplyLogin(const GameJSON::NewLogin& answer) {
+	if (!answer.data) return;
+	const GameJSON::LoginData& data = *answer.data;
+	NotificationManager::Instance().Clear();
+	for (const auto& record : data.notifications) {
+		NotificationManager::Instance().Add(record.text, record.time, NotificationKind::Server);
+	}
+	Catalogue().LoadTables(data.tables);
+	ApplyLoginData(data);
+	if (data.world) Catalogue().LoadWorld(*data.world);
+	Player().FollowTables();
+	ApplyUserRecord(answer); // schedules the notifications, too
+
+	// A known player never meets the first steps again, not even on a new device.
+	if (data.loginValue > 1 && UserId() >= 2 && ProgressStep::Get() == 0)
+		ProgressStep::Set(ProgressStep::finished);
+
+	GameJSON::LoginData rest = data;
+	rest.tables = {};
+	rest.world.reset();
+	KeyedStore::Put(KeyedStore::tables, WriteJson(ToJson(data.tables)));
+	KeyedStore::Put(KeyedStore::login, WriteJson(ToJson(rest)));
+	if (data.world) KeyedStore::Put(KeyedStore::stages, WriteJson(ToJson(*data.world)));
+	KeyedStore::Flush(KeyedStore::Group::Log);
+}
+
+static void SendLogin(Done done, Failed failed, int tries) {
+	request::NewLogin login;
+	if (const auto data = PublisherService::Instance().GetLoginData()) {
+		login.accessToken = data->accessToken;
+		login.payId = data->openID;
+	}
+	login.deviceId = Native::SystemInformation::GetDeviceUniqueIdentifier();
+	login.deviceInfo = Native::SystemInformation::GetDeviceInfo();
+
+	AskRaw(
+		std::move(login),
+		[done, failed](const GameJSON::NewLogin& answer) {
+			if (!answer.data || !answer.user) return InvokeCallback(failed, ResultCode::Refused);
+			PublisherService::Instance().SetOnline(true);
+			ApplyLogin(answer);
+			// Only tells the server that the client is ready.
+			const auto finished = [done] {
+				EventHub::loggedIn.Raise();
+				InvokeCallback(done);
+			};
+			AskRaw(
+				request::RawRequest{}, [finished](const auto&) { finished(); },
+				[finished](int) { finished(); });
+		},
+		[done, failed, tries](int code) {
+			if (code == ResultCode::None && tries > 1) { // the server wants it once more
+				GameSession& session = GameSession::Instance();
+				session.loginAgain = session.platform.loop.After(
+					ServerCall::Instance().limits.repetition, [=] { SendLogin(done, failed, tries - 1); });
+				return;
+			}
+			if (code == ResultCode::StartOver) ResetAllData();
+			InvokeCallback(failed, code);
+		});
+}
+
+void NewLogin(Done done, Failed failed) { SendLogin(std::move(done), std::move(failed), 3); }
+
+void Login(Done done, Failed failed) {
+	AskRaw(
+		request::Login{},
+		[done = std::move(done)](const GameJSON::Login& answer) {
+			ApplyLogin(answer);
+			InvokeCallback(done);
+		},
+		std::move(failed));
+}
+
+void ReloginThenRefresh(Done done, Failed failed) {
+	const auto refresh = [done = std::move(done), failed] {
+		request::PlayerRefresh refresh;
+		if (const int ahead = ServerClock::Instance().Ahead(); ahead > 0) refresh.diff = ahead;
+		Ask(std::move(refresh), done, failed);
+	};
+	Login(refresh, failed);
+}
+
+void ReplayCachedAnswers() {
+	const auto replay = [](KeyedStore::Name name, auto apply) {
+		const auto text = KeyedStore::Read(name);
+		if (const auto json = ParseJson(text.value_or("")); json && json->is_object()) apply(*json);
+	};
+	replay(KeyedStore::tables,
+		[](const Json& json) { Catalogue().LoadTables(FromJson<GameJSON::Tables>(json)); });
+	replay(KeyedStore::login, [](const Json& json) { ApplyLoginData(FromJson<GameJSON::LoginData>(json)); });
+	replay(
+		KeyedStore::stages, [](const Json& json) { Catalogue().LoadWorld(FromJson<GameJSON::World>(json)); });
+	for (const KeyedStore::Name part : {KeyedStore::user, KeyedStore::cards, KeyedStore::teams})
+		replay(part, [](const Json& json) { ChangePlayer(FromJson<GameJSON::BaseJson>(json)); });
+	Player().Replay();
+}
+
+void GetEmergencyNotice(Notice done, Failed failed) {
+	Ask(
+		request::EmergencyNotice{},
+		[done = std::move(done)](const GameJSON::newEmergency& answer) {
+			std::optional<GameJSON::Notice> notice;
+			if (answer.data) notice = answer.data->notice;
+			if (notice && (notice->title.empty() || Common::GetServerUnixTime() >= notice->end))
+				notice.reset();
+			InvokeCallback(done, notice);
+		},
+		std::move(failed));
+}
+
+void RequestServerMessage(int mode, Message done, Failed failed) {
+	Ask(
+		request::ServerMessage{mode},
+		[done = std::move(done)](
+			const GameJSON::APIResultData& answer) { InvokeCallback(done, DataOf(answer)); },
+		std::move(failed));
+}
+
+void SendTextRequest(std::string text, Text done, Failed failed) {
+	if (text.empty()) return InvokeCallback(done, "");
+	Ask(
+		request::SyncValues{std::move(text)},
+		[done = std::move(done)](const GameJSON::Chat& answer) { InvokeCallback(done, DataOf(answer).text); },
+		std::move(failed));
+}
+
+void RegisterPushToken(std::string token, bool alert, bool badge, bool sound) {
+	request::PushToken push{.token = std::move(token),
+		.os = Native::SystemInformation::GetSystemVersion(),
+		.model = Native::SystemInformation::GetModel(),
+		.alert = alert,
+		.badge = badge,
+		.sound = sound};
+	push.enabled = alert;
+	Ask(std::move(push), Done(), {});
+}
+
+void ReportClientError(std::string a, std::string b, std::string c, std::string d) {
+	Ask(request::ClientError{std::move(a), std::move(b), std::move(c), std::move(d)}, Done(), {});
+}
+
+bool IsGateOpen() {
+	return GameSession::Instance().gateOpen && LocalSettings::Instance().loginValue > 1 &&
+		   !TutorialActive() && GameConstants::noticeFeatureEnabled;
+}
+
+} // namespace GameServer

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/data/requests/account.h"
+#include "game/net/game_server.h"
+
+namespace GameServer {
+
+// Start and login
+void RequestEntry(Done done, Failed failed);  // addresses and settings; before anything else
+void ReplayCachedAnswers();                   // the last run's state, until the server answers
+void VerifyAccount(Done done, Failed failed); // with the remembered login; 7: wrong secret
+void VerifyAccountQuiet(Done done, Failed failed);
+void RegisterAccount(request::AccountRecord account, Done done, Failed failed);
+void SubmitAccountKind(std::string name, int starter, Done done, Failed failed);
+void VerifyBinding(Text done, Failed failed); // 12: none
+void BindAccount(std::string account, std::string secret, Done done, Failed failed);
+void NewLogin(Done done, Failed failed);
+void Login(Done done, Failed failed);
+void ReloginThenRefresh(Done done, Failed failed);
+
+// What the server has to say
+using Message = std::function<void(const GameJSON::MessageData&)>;
+using Notice = std::function<void(std::optional<GameJSON::Notice>)>;
+void GetEmergencyNotice(Notice done, Failed failed); // none when there is nothing to say, or no longer
+void RequestServerMessage(int mode, Message done, Failed failed);
+void SendTextRequest(std::string text, Text done, Failed failed);
+bool IsGateOpen(); // the gated notices may be shown
+
+// What it is told of this device
+void RegisterPushToken(std::string token, bool alert, bool badge, bool sound);
+void ReportClientError(std::string a, std::string b, std::string c, std::string d);
+
+} // namespace GameServer

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "game/core/sort_key.h"
+#include "game/net/game_server.h"
+
+namespace GameServer {
+
+void SaveTeams(int team, std::vector<int> decks, Done done, Failed failed); // 25 uids
+void MergeCards(int card, std::vector<int> materials, Done done, Failed failed);
+void EvolveCard(int card, std::vector<int> materials, Done done, Failed failed);
+void SellCards(std::vector<int> cards, Done done, Failed failed);
+void SendCardMessage(Done done, int a, int b); // only with the player's consent; else done at once
+
+// Whose list it is: the box shows teams and leader first, the selling and merging lists only what is free.
+enum class CardOrder {
+	TeamFirst = 1,
+	Plain = 2,
+	LeaderFirst = 3,
+	Free = 4, // ends the work on a card, too
+	FreeOfFocus = 5,
+};
+
+std::vector<CardPtr> SortCards(SortKey key, CardOrder order); // the player's
+std::vector<CardPtr> SortCatalogueCards(SortKey key);         // one of every kind in the book
+// Bits 0 to 4 choose elements, 5 to 13 racial types; none of a kind chooses all.
+std::vector<CardPtr> FilterCards(const std::vector<CardPtr>& cards, int mask);
+
+} // namespace GameServer

@@ -1,0 +1,192 @@
+#include "game/net/floors.h"
+
+#include "game/core/game_constants.h"
+#include "game/data/requests/floors.h"
+#include "game/net/ask.h"
+#include "game/net/client_report.h"
+#include "game/net/keyed_store.h"
+#include "game/net/shop.h"
+#include "platform/digest.h"
+
+namespace GameServer {
+
+// One value says which of the two is open, so that they exclude each other on disk too.
+enum Pending { Nothing, Battle, Clear };
+
+static int ReadPending() {
+	const bool open = GameConstants::modeFeatureEnabled && !TutorialActive();
+	return open ? KeyedStore::ReadInt(KeyedStore::pending) : Nothing;
+}
+
+bool BattlePending() { return ReadPending() == Battle; }
+bool ClearPending() { return ReadPending() == Clear; }
+
+static void SetPending(int from, bool on) {
+	if (!on && KeyedStore::ReadInt(KeyedStore::pending) != from) return;
+	KeyedStore::Put(KeyedStore::pending, std::to_string(on ? from : Nothing));
+	KeyedStore::Flush(KeyedStore::Group::Game);
+}
+
+void SetBattlePending(bool on) { SetPending(Battle, on); }
+void SetClearPending(bool on) { SetPending(Clear, on); }
+
+void GetFloorHelpers(int floor, Done done, Failed failed) {
+	if (TutorialActive() && !Player().helpers.empty()) return InvokeCallback(done);
+	Ask(
+		request::FloorHelpers{.floor = floor},
+		[done = std::move(done)](const GameJSON::FloorHelpers& answer) {
+			Player().helpers = ToPlayers(DataOf(answer).helpers);
+			InvokeCallback(done);
+		},
+		std::move(failed));
+}
+
+void EnterFloor(Done done, Failed failed) {
+	// A clear that the server has not acknowledged goes first: the new run would take its place.
+	if (ClearPending()) {
+		const auto enter = [=] { EnterFloor(done, failed); };
+		return ResumeClear(enter, [=](int code) {
+			if (ClearPending())
+				InvokeCallback(failed, code);
+			else
+				enter();
+		});
+	}
+	const PlayerState& player = Player();
+	if (!player.floor) return InvokeCallback(failed, ResultCode::FloorClosed);
+	const CardPtr helperCard = player.support ? player.support->FeaturedCard() : nullptr;
+	request::FloorEnter enter{.identity = LocalSettings::Instance().loginType,
+		.floor = player.floor->id,
+		.team = player.TeamIndex(),
+		.cards = player.ActiveTeam().Uids(),
+		.helper = player.support ? player.support->userId : 0,
+		.helperCard = helperCard ? helperCard->uid : 0};
+
+	WithPayment([=](request::Payment payment) mutable {
+		enter.payment = std::move(payment);
+		Ask(
+			std::move(enter),
+			[done](const GameJSON::FloorEnter& answer) {
+				const auto data = DataOf(answer);
+				PlayerState& player = Player();
+				player.ResetWaves();
+				player.SetWaves(data.waves);
+				player.SetRunToken(data.label);
+				player.KeepBattleRecord("");
+				player.KeepProgressText("");
+				SetBattlePending(true);
+
+				player.preload.clear();
+				for (const auto& group : data.groups) {
+					for (const auto& entry : group) player.preload.push_back(entry.number);
+				}
+				InvokeCallback(done);
+			},
+			failed);
+	});
+}
+
+void FloorRetry(Done done, Failed failed) {
+	if (IsBelowLimit1(Player().prices.retry)) return InvokeCallback(failed, ResultCode::Refused);
+	WithPayment([=](request::Payment payment) {
+		Ask(request::FloorRetry{.label = Player().runToken, .payment = std::move(payment)}, done, failed);
+	});
+}
+
+void FloorFail(Done done, Failed failed) {
+	const PlayerState& player = Player();
+	const auto gone = [=] {
+		SetBattlePending(false);
+		InvokeCallback(done);
+	};
+	const auto lost = [=](int code) {
+		SetBattlePending(false);
+		InvokeCallback(failed, code);
+	};
+	Ask(request::FloorFail{.label = player.runToken, .index = std::max(player.waveIndex, 0)}, Done(gone),
+		lost);
+}
+
+// What a clear needs to be sent again after a restart; login and report are added when it is sent.
+struct KeptClear {
+	int floor = 0, index = 0, helper = 0;
+	std::string label;
+
+	static void Fields(auto& c, auto& field) {
+		field("floor", c.floor)("index", c.index)("helper", c.helper)("label", c.label);
+	}
+};
+
+static void SendClear(std::function<void(const GameJSON::FloorClear&)> cleared, Failed failed) {
+	const auto kept = ParseJson(KeyedStore::Read(KeyedStore::clear).value_or(""));
+	if (!kept) {
+		SetClearPending(false);
+		return InvokeCallback(failed, ResultCode::Refused);
+	}
+	const auto clear = FromJson<KeptClear>(*kept);
+	WithPayment([=](request::Payment payment) {
+		const Json report = BuildClientReport();
+		request::FloorClear request{.floor = clear.floor,
+			.index = clear.index,
+			.label = clear.label,
+			.payment = std::move(payment),
+			.report = WriteJson(report),
+			.figures = ToFigures(report)};
+		request.reportSignature = HmacSha256(ServerCall::Instance().Key(), request.report);
+		if (clear.helper != 0) request.helper = clear.helper;
+
+		Ask(
+			std::move(request),
+			[=](const GameJSON::FloorClear& answer) {
+				if (answer.data && answer.data->world) {
+					Catalogue().LoadWorld(*answer.data->world);
+					Player().FollowTables();
+					KeyedStore::Put(KeyedStore::stages, WriteJson(ToJson(*answer.data->world)));
+					KeyedStore::Flush(KeyedStore::Group::Log);
+				}
+				SetClearPending(false);
+				cleared(answer);
+			},
+			[=](int code) {
+				if (code == ResultCode::Refused) SetClearPending(false);
+				InvokeCallback(failed, code);
+			});
+	});
+}
+
+void ClearFloor(Done done, Failed failed) {
+	PlayerState& player = Player();
+	if (!player.floor) return InvokeCallback(failed, ResultCode::Refused);
+	const KeptClear clear{.floor = player.floor->id,
+		.index = std::max(player.waveIndex, 0),
+		.helper = player.support ? player.support->userId : 0,
+		.label = player.runToken};
+	KeyedStore::Put(KeyedStore::clear, WriteJson(ToJson(clear)));
+	SetClearPending(true);
+	player.RememberBefore();
+
+	SendClear(
+		[done = std::move(done)](const GameJSON::FloorClear& answer) {
+			PlayerState& player = Player();
+			player.floorResult = DataOf(answer);
+			player.newCards.clear();
+			for (const auto& card : player.floorResult->newCards) {
+				player.newCards.push_back(std::make_shared<Card>(card));
+			}
+			if (const StagePtr old = player.before.stage; old && player.stage) {
+				player.lastPlayedStageId = old->id;
+				player.pendingProgressCount = std::max(player.stage->GetProgress() - old->GetProgress(), 0);
+			}
+			InvokeCallback(done);
+		},
+		std::move(failed));
+}
+
+void ResumeClear(Done done, Failed failed) {
+	if (!ClearPending()) return InvokeCallback(done);
+	SendClear([done = std::move(done)](const auto&) { InvokeCallback(done); }, std::move(failed));
+}
+
+void SendFloorNumber(int number) { Ask(request::FloorNumber{.number = number}, Done(), {}); }
+
+} // namespace GameServer

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "game/net/game_server.h"
+
+namespace GameServer {
+
+void GetFloorHelpers(int floor, Done done, Failed failed);
+void EnterFloor(Done done, Failed failed); // the chosen one
+void FloorRetry(Done done, Failed failed); // 7: not enough diamonds
+void FloorFail(Done done, Failed failed);
+// Kept until the server has acknowledged it; 7: the server doesn't know the run.
+void ClearFloor(Done done, Failed failed);
+void ResumeClear(Done done, Failed failed); // the kept one, without result
+void SendFloorNumber(int number);
+
+// An entered floor is unfinished; a cleared one is not acknowledged yet. Never both.
+bool BattlePending();
+void SetBattlePending(bool on);
+bool ClearPending();
+void SetClearPending(bool on);
+
+} // namespace GameServer

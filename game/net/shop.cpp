@@ -1,0 +1,68 @@
+#include "game/net/shop.h"
+
+#include "game/data/requests/shop.h"
+#include "game/net/ask.h"
+
+namespace GameServer {
+
+bool IsBelowLimit1(int diamonds) { return !Player().profile || Player().profile->Diamonds() < diamonds; }
+
+bool IsBelowLimit2(int friendPoints) {
+	return !Player().profile || Player().profile->user.friendPoints < friendPoints;
+}
+
+void BuyWithCount(int places, Done done, Failed failed) {
+	if (IsBelowLimit1(Player().BoxPrice(places))) return InvokeCallback(failed, ResultCode::Refused);
+	const int count = places / master::placesAtOnce;
+	WithPayment([=](request::Payment payment) {
+		Ask(request::BoxExpand{.count = count, .payment = std::move(payment)}, done, failed);
+	});
+}
+
+void RestoreStaminaWithDiamonds(Done done, Failed failed) {
+	if (IsBelowLimit1(Player().prices.stamina)) return InvokeCallback(failed, ResultCode::Refused);
+	WithPayment([=](request::Payment payment) {
+		Ask(
+			request::StaminaRestore{std::move(payment)},
+			[done](const GameJSON::DiamondRestoreStamina& answer) {
+				// Some servers send only the two numbers, others the whole player.
+				if (answer.data && !answer.user && Player().profile) {
+					GameJSON::BaseJson changed{.user = Player().profile->user};
+					changed.user->stamina = answer.data->stamina;
+					changed.user->diamonds = answer.data->diamonds;
+					ApplyUserRecord(changed);
+				}
+				InvokeCallback(done);
+			},
+			failed);
+	});
+}
+
+static std::string NameOf(DrawKind kind) { return kind == DrawKind::Paid ? "paid" : "friend"; }
+
+static void Draw(request::LuckyDraw draw, Done done, Failed failed) {
+	const bool tooPoor = draw.kind == "paid" ? IsBelowLimit1(draw.count * Player().prices.draw)
+											 : IsBelowLimit2(draw.count * master::pointsForDraw);
+	if (tooPoor) return InvokeCallback(failed, ResultCode::Refused);
+	WithPayment([=](request::Payment payment) mutable {
+		draw.payment = std::move(payment);
+		Player().RememberBefore();
+		Ask(
+			std::move(draw),
+			[done](const GameJSON::LuckyDraw& answer) {
+				Player().drawn = answer.data;
+				InvokeCallback(done);
+			},
+			failed);
+	});
+}
+
+void LuckyDrawA(DrawKind kind, Done done, Failed failed) {
+	Draw({.kind = NameOf(kind)}, std::move(done), std::move(failed));
+}
+
+void LuckyDrawB(DrawKind kind, int count, Done done, Failed failed) {
+	Draw({.kind = NameOf(kind), .many = true, .count = count}, std::move(done), std::move(failed));
+}
+
+} // namespace GameServer

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "game/net/game_server.h"
+
+// These cost something; 7, without asking the server, when the player has too little.
+namespace GameServer {
+
+void BuyWithCount(int places, Done done, Failed failed); // card box
+void RestoreStaminaWithDiamonds(Done done, Failed failed);
+
+enum class DrawKind { Friend, Paid };
+void LuckyDrawA(DrawKind kind, Done done, Failed failed); // one card
+void LuckyDrawB(DrawKind kind, int count, Done done, Failed failed);
+
+bool IsBelowLimit1(int diamonds);
+bool IsBelowLimit2(int friendPoints);
+
+} // namespace GameServer

@@ -1,0 +1,182 @@
+#include "game/road/area_map_screen.h"
+
+#include "engine/engine.h"
+#include "game/core/common.h"
+#include "game/core/event_hub.h"
+#include "game/core/game_text.h"
+#include "game/net/game_server.h"
+#include "game/road/area_rules.h"
+#include "game/ui/card_box.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
+#include "game/ui/game_main.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+#include "platform/platform.h"
+
+#include <array>
+#include <ctime>
+#include <fmt/format.h>
+
+namespace {
+
+// Of areas 0 to 8, along the road on the map.
+constexpr std::array<Vec2, 9> places{{{440, 660}, {330, 740}, {250, 560}, {360, 360}, {150, 710}, {500, 500},
+	{520, 260}, {140, 440}, {240, 220}}};
+
+} // namespace
+
+// Nodes
+
+void AreaNode::Show(const Area& record) {
+	const bool isOpen = AreaRules::IsOpen(record);
+	Object().Get<BoxCollider>()->SetEnabled(isOpen);
+	lock->SetEnabled(!isOpen);
+	face->colour = isOpen ? Colour(1) : Colour(0.45f, 0.45f, 0.55f, 1);
+	newMark->SetEnabled(AreaRules::HasNew(record));
+	clearedMark->SetEnabled(AreaRules::HasMark(record));
+	name->SetText(AreaRules::Name(record));
+	tag->size = {name->MeasureWidth(name->Text()) + 36, 36};
+}
+
+void AreaNode::SetSelected(bool on) {
+	StopTweens(Object());
+	Object().SetLocalScale(Vec3(on ? 1.08f : 1));
+	if (on) Tween(Object()).Scale(1.18f, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+}
+
+void AreaNode::FadeIn() {
+	for (Renderer* part : Object().GetInTree<Renderer>()) {
+		const float full = std::exchange(TintOf(*part).a, 0);
+		Tween(part->Object()).Fade(full, Look::slideSeconds).Ease(Ease::Linear);
+	}
+}
+
+void AreaNode::FadeOut() {
+	for (Renderer* part : Object().GetInTree<Renderer>()) {
+		Tween(part->Object()).Fade(0, Look::slideSeconds).Ease(Ease::Linear);
+	}
+}
+
+// The map
+
+bool AreaMapScreen::IsNight(int hour) { return hour >= 18 || hour <= 5; }
+
+// With too many cards nothing can be won, so that comes first.
+bool AreaMapScreen::Prepare() { return CardBox::SendIfNeeded(screenId, false) || ScreenBase::Prepare(); }
+
+void AreaMapScreen::OnEnter() {
+	SoundManager::Bgm().ChangeClip(2);
+	const std::time_t now = Engine::Get().platform.clock.Now();
+	const char* map = IsNight(std::localtime(&now)->tm_hour) ? "map/night" : "map/day";
+	const auto atlas = Engine::Get().resources.Load<Atlas>(map);
+	ground->Show(atlas, "ground");
+
+	const auto& areas = GameServer::Catalogue().areas;
+	for (const Ref<AreaNode>& node : nodes) {
+		const Area& area = areas[node->area];
+		node->SetActive(AreaRules::Exists(area));
+		node->face->Show(atlas, fmt::format("area_{}", node->area));
+		if (AreaRules::Exists(area)) node->Show(area);
+		node->onTouchDown = [this, &node = *node](Vec2 at) {
+			touched = at;
+			Touch(node);
+		};
+		node->onClick = [this, &node = *node] { Click(node); };
+	}
+	plate->SetActive(false);
+
+	// The plate can be read after the finger has gone; drawing it away chooses nothing. A mouse always moves
+	// a little.
+	Own(TouchRouter::touchEnded.Connect([this] {
+		Stop(reading);
+		reading = After(2.5f, [this] { plate->SetActive(false); });
+	}));
+	Own(TouchRouter::touchMoved.Connect([this](float x, float y) {
+		constexpr float stillness = 10;
+		if (!plate->IsActive() || glm::distance(touched, {x, y}) < stillness) return;
+		plate->SetActive(false);
+		for (const Ref<AreaNode>& node : nodes) node->SetSelected(false);
+		selected = 0;
+	}));
+}
+
+void AreaMapScreen::Touch(AreaNode& node) {
+	selectedBefore = selected;
+	ShowPlate(GameServer::Catalogue().areas[node.area]);
+	if (selected == node.area) return;
+	SoundManager::Se().Play(SoundId::AreaChosen);
+	selected = node.area;
+	for (const Ref<AreaNode>& other : nodes) other->SetSelected(&*other == &node);
+}
+
+void AreaMapScreen::Click(AreaNode& node) {
+	if (selectedBefore == node.area) Enter(node.area);
+}
+
+void AreaMapScreen::ShowPlate(const Area& area) {
+	Stop(reading);
+	plateName->SetText(AreaRules::Name(area));
+	const std::string stages = GameText::FormatCount(AreaRules::OpenStages(area), "area_stages");
+	plateText->SetText(GameText::Format("area_enter", {{"stages", stages}}));
+	plate->SetActive(true);
+}
+
+void AreaMapScreen::Enter(int area) {
+	SoundManager::Se().Play(SoundId::Confirm);
+	GameServer::Player().SetArea(area);
+	ScreenManager::ChangeScreen(
+		area == GameCatalogue::eventArea ? ScreenId::AreaCarousel : ScreenId::FloorList);
+}
+
+void AreaMapScreen::OnBack() {
+	SoundManager::Se().Play(SoundId::Confirm);
+	DialogBuilder::Show(DialogPresets::LeaveConfirm());
+}
+
+float AreaMapScreen::TransitionIn() {
+	for (const Ref<AreaNode>& node : nodes) node->FadeIn();
+	return ScreenBase::TransitionIn();
+}
+
+void AreaMapScreen::OnShown() { EventHub::homeShown.Raise(*this); }
+
+float AreaMapScreen::TransitionOut() {
+	for (const Ref<AreaNode>& node : nodes) {
+		node->SetSelected(false);
+		node->FadeOut();
+	}
+	return ScreenBase::TransitionOut();
+}
+
+void AreaMapScreen::OnHidden() { EventHub::homeHidden.Raise(*this); }
+
+void BuildAreaMapScreen(GameObject& root) {
+	auto& screen = root.Add<AreaMapScreen>();
+	screen.usesTitleBar = false;
+	screen.ground = AddSprite(root, "map/day", "ground", 0, 0, 1000, Anchor::UpperLeft);
+
+	for (std::size_t i = 0; i < places.size(); ++i) {
+		GameObject& object = AddPart(root, fmt::format("area {}", i), places[i].x, places[i].y, 500);
+		auto& node = object.Add<AreaNode>();
+		node.area = int(i);
+		node.face = AddSprite(object, "map/day", fmt::format("area_{}", i), 0, 0);
+		object.Add<BoxCollider>().SetSize({140, 150, 0});
+		node.newMark = AddSprite(object, Look::common, "new", 46, -46, -3);
+		node.clearedMark = AddSprite(object, Look::common, "check_on", 46, -46, -3);
+		node.lock = AddSprite(object, Look::common, "lock", 0, -6, -3);
+		node.tag = AddFrame(object, "row", {0, 78, 36, 36}, -3);
+		node.tag->anchor = Anchor::Centre;
+		node.name = AddLabel(object, "", 0, 77, -4, {.size = Look::small, .width = 260});
+		screen.nodes.push_back(node);
+	}
+
+	constexpr float width = 480;
+	screen.plate = AddPart(root, "plate", (screenSize.x - width) / 2, 90, 300);
+	AddFrame(*screen.plate, "dialog", {0, 0, width, 96});
+	screen.plateName =
+		AddLabel(*screen.plate, "", width / 2, 34, -2, {.colour = Look::accent, .width = width - 40});
+	screen.plateText = AddLabel(*screen.plate, "", width / 2, 66, -2,
+		{.size = Look::small, .colour = Look::quiet, .width = width - 40});
+}

@@ -1,0 +1,32 @@
+#include "game/road/area_rules.h"
+
+#include "game/core/game_text.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace {
+
+std::string KeyOf(const Area& area) { return fmt::format("area_name_{}", area.number); }
+
+} // namespace
+
+bool AreaRules::Exists(const Area& area) { return TextTable::Has(KeyOf(area)); }
+
+bool AreaRules::IsOpen(const Area& area) { return OpenStages(area) > 0; }
+
+bool AreaRules::HasNew(const Area& area) {
+	return std::ranges::any_of(
+		area.stages, [](const auto& entry) { return entry.second->IsOpen() && !entry.second->seen; });
+}
+
+bool AreaRules::HasMark(const Area& area) {
+	return !area.stages.empty() &&
+		   std::ranges::all_of(area.stages, [](const auto& entry) { return entry.second->IsCleared(); });
+}
+
+int AreaRules::OpenStages(const Area& area) {
+	return int(std::ranges::count_if(area.stages, [](const auto& entry) { return entry.second->IsOpen(); }));
+}
+
+std::string AreaRules::Name(const Area& area) { return GameText::Get(KeyOf(area)); }

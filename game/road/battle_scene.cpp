@@ -1,0 +1,156 @@
+#include "game/road/battle_scene.h"
+
+#include "engine/engine.h"
+#include "game/battle/views/board_touch.h"
+#include "game/core/game_text.h"
+#include "game/net/floors.h"
+#include "game/road/prepare_battle.h"
+#include "game/road/scene_exit.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_cover.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/game_main.h"
+#include "game/ui/requests.h"
+#include "platform/log.h"
+
+namespace {
+
+Ref<BattleScene> current;
+bool givingUp = false; // as soon as the pause menu has closed
+
+// The interface is seen in a battle only while it has something to say.
+void ShowInterface(bool on) {
+	if (!GameServer::Player().inBattle || ScreenShade::IsShown()) return;
+	UiCamera::SetEnabled(on);
+	UiCamera::SetShadeShown(!on);
+}
+
+} // namespace
+
+BattleScene* BattleScene::Current() { return current.Get(); }
+
+void BattleScene::Awake() {
+	current = this;
+	Own(ScreenManager::modalChanged.Connect(ShowInterface));
+	Own(Engine::Get().input.back.Connect([] {
+		if (!ScreenManager::CurrentScreen()) OpenMenu();
+	}));
+}
+
+void BattleScene::Start() {
+	try {
+		Open();
+	} catch (const BattleError& error) {
+		Log(error.what());
+		Close();
+		ScreenManager::ChangeScreenTo140001(
+			[] { DialogBuilder::Show(DialogPresets::Notice("battle_broken", [] { GameMain::GoHome(); })); });
+	}
+}
+
+BattleSetup BattleScene::Prepare() const { return PrepareBattle(GameServer::Player()); }
+
+void BattleScene::Open() {
+	battle = std::make_unique<Battle>(Engine::Get().time, Prepare(), *this, *view);
+	view->menuAsked = OpenMenu;
+	view->Show(*battle);
+	battle->Start();
+}
+
+void BattleScene::Update() {
+	if (battle && !battle->state.ended) battle->stage.SetPaused(BoardTouchDispatcher::IsCovered());
+}
+
+void BattleScene::OnDestroy() { battle.reset(); }
+
+void BattleScene::KeepBattleRecord(const std::string& text) { GameServer::Player().KeepBattleRecord(text); }
+
+void BattleScene::KeepProgressText(const std::string& text) { GameServer::Player().KeepProgressText(text); }
+
+void BattleScene::SetWaveIndex(int wave) { GameServer::Player().SetWaveIndex(wave); }
+
+// Asking the player
+
+Fn BattleScene::InBattle(std::function<void(Battle&)> act) {
+	return [self = Keep(this), act = std::move(act)] {
+		if (self->battle && !self->battle->state.ended) act(*self->battle);
+	};
+}
+
+void BattleScene::OpenMenu() {
+	if (!current || !current->battle || current->battle->state.ended) return;
+	if (ScreenShade::IsShown() || ScreenManager::IsModal() || current->battle->state.phase == Phase::Cleared)
+		return;
+	givingUp = false;
+	ScreenShade::Show([] {
+		if (current && givingUp) current->AskRetreat();
+	});
+}
+
+void BattleScene::CloseMenu(bool toGiveUp) {
+	givingUp = toGiveUp;
+	ScreenShade::Hide();
+}
+
+void BattleScene::OfferContinue(ContinueOffer offer) {
+	const int price = GameServer::Player().prices.retry, diamonds = GameServer::Player().profile->Diamonds();
+	const Fn leave = InBattle([](Battle& battle) { battle.rules.Retreat(0); });
+	if (offer == ContinueOffer::RetreatOnly) {
+		return DialogBuilder::Show(DialogPresets::Notice("battle_lost", leave));
+	}
+	if (diamonds < price) {
+		return DialogBuilder::Show(DialogPresets::Notice("battle_lost_poor", leave,
+			{{"price", GameText::FormatCount(price, "unit_diamond")}, {"diamonds", diamonds}}));
+	}
+	DialogBuilder::Show(
+		DialogPresets::Confirm("continue_offer", InBattle([](Battle& battle) { battle.rules.PayContinue(); }),
+			InBattle([this](Battle&) { AskRetreat(); }), {{"price", price}, {"diamonds", diamonds}}));
+}
+
+void BattleScene::AskRetreat() {
+	DialogBuilder::Show(DialogPresets::Confirm("retreat",
+		InBattle([](Battle& battle) { battle.rules.Retreat(0); }),
+		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }))); // asks again if the team is down
+}
+
+void BattleScene::PayForContinue() {
+	const Fn askAgain = InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); });
+	SendAwaited(GameServer::FloorRetry, InBattle([](Battle& battle) { battle.rules.OnContinuePaid(); }),
+		[askAgain](int code) { TellRefusal(code, "continue_refused", askAgain); });
+}
+
+// Leaving
+
+void BattleScene::LeaveBattle(const BattleResult& result) { StartCoroutine(Leave(result)); }
+
+Coroutine BattleScene::Leave(BattleResult result) {
+	co_await Seconds(1);
+	PlayerState& player = GameServer::Player();
+	player.bonusA = result.coins;
+	player.bonusB = result.dropCount;
+	player.nextScreenId = result.nextScreen;
+	// Where the waves count, a lost battle pays for those that were finished.
+	const bool counts = result.cleared || (player.floor && player.floor->IsSpecial());
+	if (!result.cleared && counts) player.SetWaveIndex(result.waveIndex - 1);
+	Close();
+	if (!result.navigate) co_return;
+	if (counts && !GameServer::TutorialActive())
+		SceneExit::ReturnFromBattle();
+	else
+		SceneExit::LeaveBattleAlternative();
+}
+
+// The battle goes first: it still shows its end to the views.
+void BattleScene::Close() {
+	battle.reset();
+	Engine& engine = Engine::Get();
+	engine.time.scale = 1;
+	engine.fog.on = false;
+	GameServer::Player().inBattle = false;
+	ScreenShade::Drop();
+	ScreenCover::SetActive(true);
+	UiCamera::SetEnabled(true);
+	UiCamera::SetShadeShown(false);
+	engine.RemoveScene("battle");
+}

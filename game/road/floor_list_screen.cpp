@@ -1,0 +1,90 @@
+#include "game/road/floor_list_screen.h"
+
+#include "game/core/local_settings.h"
+#include "game/net/game_server.h"
+#include "game/road/area_rules.h"
+#include "game/road/floor_select_screen.h"
+#include "game/road/road_rows.h"
+#include "game/ui/card_box.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_manager.h"
+
+#include <algorithm>
+
+namespace {
+
+float position = 0;
+
+// Marks the stage as told. False: it was already.
+bool IsNews(const Stage& stage) {
+	auto& setting = LocalSettings::Instance().toldStages;
+	std::vector<int> told = SplitNumbers(setting.Get());
+	if (std::ranges::count(told, stage.id)) return false;
+	told.push_back(stage.id);
+	setting = JoinNumbers(told);
+	return true;
+}
+
+std::vector<StagePtr> StagesInOrder(const PlayerState& player) {
+	const bool isEvent = player.area == GameCatalogue::eventArea && player.eventZone;
+	const auto& all =
+		isEvent ? player.eventZone->openStages : GameServer::Catalogue().areas[*player.area].stages;
+	std::vector<StagePtr> stages;
+	for (const auto& [id, stage] : all) {
+		if (stage->IsOpen() && stage->kind != int(master::StageKind::Hidden)) stages.push_back(stage);
+	}
+	std::ranges::stable_sort(stages, {}, [](const StagePtr& stage) { return stage->order; });
+	return stages;
+}
+
+} // namespace
+
+void FloorListScreen::ForgetPosition() { position = 0; }
+
+bool FloorListScreen::Prepare() {
+	const PlayerState& player = GameServer::Player();
+	if (!player.area) {
+		GameMain::GoHome();
+		return true;
+	}
+	if (CardBox::SendIfNeeded(screenId)) return true;
+
+	const bool isEvent = player.area == GameCatalogue::eventArea && player.eventZone;
+	backScreen = player.area == GameCatalogue::eventArea ? ScreenId::AreaCarousel : ScreenId::AreaMap;
+	titleKey =
+		isEvent ? player.eventZone->Name() : AreaRules::Name(GameServer::Catalogue().areas[*player.area]);
+	const std::vector<StagePtr> stages = StagesInOrder(player);
+	if (!stages.empty()) AddBackground(Object(), stages.back()->scene);
+	std::vector<RowPointer> rows;
+	for (const StagePtr& stage : stages) {
+		auto row = std::make_shared<StageRecord>();
+		row->stage = stage;
+		row->onTap = [id = stage->id] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			GameServer::Player().SetStage(id);
+			FloorSelectScreen::ForgetPosition();
+			ScreenManager::ChangeScreen(ScreenId::FloorSelect);
+		};
+		rows.push_back(std::move(row));
+		// The first one of all was never closed.
+		const bool isFirst = GameServer::Catalogue().stages.size() == 1;
+		if (!isEvent && !stage->seen && !newStage && IsNews(*stage) && !isFirst) newStage = stage;
+	}
+	BuildList(std::move(rows), position, [](float y) { position = y; });
+	return MenuListScreen::Prepare();
+}
+
+void FloorListScreen::OnShown() {
+	if (const StagePtr stage = std::exchange(newStage, {})) {
+		DialogBuilder::Show(DialogPresets::Notice("new_stage", {}, {{"name", stage->Name()}}));
+	}
+}
+
+void BuildFloorListScreen(GameObject& root) {
+	auto& screen = root.Add<FloorListScreen>();
+	screen.rowPrefab = "row/stage";
+	screen.SetListRect(15, 190, 625, 640);
+}

@@ -1,0 +1,90 @@
+#include "game/road/floor_result_panels.h"
+
+#include "engine/engine.h"
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/net/player_records.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/kind_icon.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+constexpr float width = 610;
+constexpr int unknownDrop = 28, inRow = 5;
+constexpr float stepX = 118, stepY = 118, side = 100;
+
+} // namespace
+
+void FloorResultPanel::ShowRewards(int coinGain, int pointGain) {
+	coins->SetText("+" + Common::FormatNumber(coinGain));
+	points->SetText("+" + Common::FormatNumber(pointGain));
+}
+
+void FloorResultPanel::ShowExperienceGain(int gain) { experience->SetText("+" + Common::FormatNumber(gain)); }
+
+void FloorResultPanel::ShowPlayer(const OwnPlayerRecord& player) {
+	const int span = player.ExperienceForLevel(), into = player.ExperienceIntoLevel();
+	bar->SetPercent(span > 0 ? 100.0f * into / span : 100, false);
+	level->SetText(player.LevelLabel());
+	next->SetText(
+		span > 0 ? GameText::Format("card_next", {{"exp", Common::FormatNumber(span - into)}}) : "");
+}
+
+void FloorDropPanel::SetDrops(std::vector<DropEntry> entries) {
+	drops = std::move(entries);
+	const int rows = (Count() + inRow - 1) / inRow;
+	frame->size = {width, rows * stepY + 24};
+	for (int i = 0; i < Count(); ++i) {
+		const int column = i % inRow, row = i / inRow;
+		const int neighbours = std::min(Count() - row * inRow, inRow) - 1;
+		const float x = (width - neighbours * stepX) / 2 + column * stepX;
+		KindIcon& icon = KindIcon::Create(unknownDrop, Object());
+		icon.Object().SetLocalPosition({x, -(12 + stepY / 2 + row * stepY), -4});
+		places.push_back(icon.Object());
+	}
+}
+
+CardPtr FloorDropPanel::Reveal(int index) {
+	const DropEntry& drop = drops[index];
+	GameObject& place = AddPart(Object(), "drop");
+	place.SetLocalPosition(places[index]->LocalPosition());
+	if (drop.card) {
+		CardIcon::Spawn(drop.card, place);
+	} else {
+		AddFrame(place, "cell", {-side / 2, -side / 2, side, side});
+		AddSprite(place, Look::common, "coin", 0, -12, -2).scale = Vec2(1.4f);
+		AddLabel(place, "", 0, 30, -2, {.size = Look::small}).SetText(Common::FormatNumber(drop.amount));
+	}
+	Destroy(places[index]);
+	place.SetLocalScale({0.6f, 0.6f, 1});
+	Tween(place).Scale({1, 1, 1}, 0.25f).Ease(Ease::OutBack);
+	SoundManager::Se().Play(SoundId::Drop);
+	return drop.card;
+}
+
+void BuildFloorResultPanel(GameObject& root) {
+	auto& panel = root.Add<FloorResultPanel>();
+	AddFrame(root, "panel", {0, 0, width, 300});
+	panel.floorName = AddLabel(root, "", width / 2, 36, -2, {.colour = Look::accent, .width = 560});
+
+	const auto addGain = [&](const char* icon, const char* caption, float x) -> TextLabel& {
+		AddSprite(root, Look::common, icon, x, 100, -2);
+		AddLabel(root, caption, x + 34, 84, -2, {.size = 16, .colour = Look::quiet, .anchor = Anchor::Left});
+		return AddLabel(root, "", x + 34, 110, -2, {.anchor = Anchor::Left, .width = 130});
+	};
+	panel.coins = addGain("coin", "gain_coins", 50);
+	panel.points = addGain("point", "gain_points", 246);
+	panel.experience = addGain("star", "gain_experience", 442);
+
+	panel.level = AddLabel(root, "", 92, 176, -2, {.anchor = Anchor::Left, .width = 200});
+	panel.next = AddLabel(
+		root, "", 518, 176, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
+	panel.bar = AddGauge(AddPart(root, "experience", 86, 200, -8), {24, 10, 392, 22}, {440, 42});
+}
+
+void BuildFloorDropPanel(GameObject& root) {
+	root.Add<FloorDropPanel>().frame = AddFrame(root, "panel", {0, 0, width, 142});
+}

@@ -1,0 +1,281 @@
+#include "game/road/floor_result_screen.h"
+
+#include "engine/engine.h"
+#include "game/core/game_text.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/game_main.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/texture_loader.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/item_revealer.h"
+#include "game/ui/widgets/status_bar.h"
+
+#include <algorithm>
+#include <cmath>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr float hurry = 2.5f; // how much faster a touch makes the counting
+
+int Part(int whole, float share) { return int(double(whole) * share); }
+
+} // namespace
+
+bool FloorResultScreen::Prepare() {
+	PlayerState& player = GameServer::Player();
+	if (!player.floorResult || !player.before.profile) {
+		GameMain::GoHome();
+		return true;
+	}
+	result = *std::exchange(player.floorResult, {});
+	shown = std::make_shared<OwnPlayerRecord>(*player.before.profile);
+	return ScreenBase::Prepare();
+}
+
+void FloorResultScreen::OnEnter() {
+	SoundManager::Bgm().ChangeClip(2);
+	touch->onClick = [this] {
+		touched = true;
+		if (counting) Engine::Get().time.scale = hurry;
+	};
+	const FloorPtr floor = GameServer::Player().before.floor;
+	panel->floorName->SetText(floor ? floor->Name() : "");
+	panel->ShowRewards(0, 0);
+	panel->ShowExperienceGain(0);
+	panel->ShowPlayer(*shown);
+	panel->PlaceAtStart();
+	drops->PlaceAtStart();
+
+	std::vector<DropEntry> entries;
+	for (const GameJSON::DropRecord& drop : result.drops) entries.emplace_back(drop);
+	drops->SetDrops(std::move(entries));
+	hint->SetVisible(false);
+	LetTeamCheer();
+
+	StatusBar& bar = *UiCamera::GetStatusBar();
+	bar.SetLevel(shown->level);
+	bar.ShowCoins(shown->user.coins);
+	bar.SetCountNow(shown->Diamonds());
+}
+
+void FloorResultScreen::LetTeamCheer() {
+	const PlayerState& player = GameServer::Player();
+	if (player.before.stage) AddBackground(Object(), player.before.stage->scene);
+	std::vector<CardPtr> team = player.ActiveTeam().Cards();
+	if (const CardPtr helper = player.support ? player.support->FeaturedCard() : nullptr)
+		team.push_back(helper);
+
+	constexpr float ground = 880, size = 118;
+	const float step = screenSize.x / float(team.size() + 1);
+	for (std::size_t i = 0; i < team.size(); ++i) {
+		const auto picture = TextureLoader::Get(fmt::format("monster_{}", team[i]->id));
+		if (!picture) continue;
+		GameObject& object = AddPart(Object(), "hero", step * float(i + 1), ground, 100 - float(i));
+		auto& hero = object.Add<Sprite>();
+		hero.Show(picture);
+		hero.anchor = Anchor::Lower;
+		hero.scale = Vec2(size / std::max(hero.Size().x, hero.Size().y));
+		const float hop = 0.28f + 0.03f * float(i % 3);
+		Tween(object)
+			.MoveY(26 - ground, hop)
+			.Ease(Ease::OutCubic)
+			.Delay(0.1f * float(i))
+			.Repeat(Repeat::BackAndForth);
+	}
+}
+
+// There is no way back from here, only on.
+void FloorResultScreen::SetupTitleBar() {
+	ScreenBase::SetupTitleBar();
+	titleBar->back->SetActive(false);
+}
+
+void FloorResultScreen::OnShown() { StartCoroutine(Play()); }
+
+void FloorResultScreen::OnBack() { touch->Click(); }
+
+void FloorResultScreen::OnLeave() { Engine::Get().time.scale = 1; }
+
+Coroutine FloorResultScreen::Play() {
+	const float header = UiCamera::ShowStatusBar();
+	co_await Seconds(header);
+	SoundManager::Se().Play(SoundId::ResultOpens);
+	const float slide = panel->SlideIn();
+	co_await Seconds(slide);
+
+	// A tower pays when it is left.
+	const StagePtr stage = GameServer::Player().before.stage;
+	if (!stage || stage->kind != int(master::StageKind::Tower)) {
+		co_await CountRewards();
+		co_await CountExperience();
+	}
+	co_await ShowNotices();
+	co_await ShowNewCards();
+	if (drops->Count() > 0) co_await RevealDrops();
+	co_await WaitForTouch();
+	Finish();
+}
+
+// Counting
+
+Coroutine FloorResultScreen::Count(Update show, int sound) {
+	constexpr float seconds = 0.4f;
+	constexpr int framesPerTick = 3;
+	counting = true;
+	int frame = 0;
+	for (float time = 0; time < seconds;) {
+		co_await NextFrame();
+		time += Time().Delta();
+		show(std::min(time / seconds, 1.0f));
+		if (frame++ % framesPerTick == 0) SoundManager::Se().Play(sound);
+	}
+	counting = false;
+	Engine::Get().time.scale = 1;
+}
+
+Coroutine FloorResultScreen::CountRewards() {
+	co_await Seconds(0.5f);
+	const Update show = [this](float share) {
+		const int coins = Part(result.result.firstGain, share);
+		panel->ShowRewards(coins, Part(result.result.secondGain, share));
+		UiCamera::GetStatusBar()->ShowCoins(shown->user.coins + coins);
+	};
+	co_await Count(show, SoundId::Coins);
+}
+
+// One level after the other, each with its celebration.
+Coroutine FloorResultScreen::CountExperience() {
+	int paid = 0;
+	for (int left = result.result.exp; left > 0;) {
+		co_await Seconds(0.5f);
+		const int span = shown->ExperienceForLevel(), missing = span - shown->ExperienceIntoLevel();
+		const bool reachesLevel = span > 0 && left >= missing;
+		const int gain = reachesLevel ? missing : left, before = shown->user.exp;
+		const Update show = [this, gain, paid, before](float share) {
+			shown->user.exp = before + Part(gain, share);
+			panel->ShowExperienceGain(paid + Part(gain, share));
+			panel->ShowPlayer(*shown);
+		};
+		co_await Count(show, SoundId::Experience);
+		paid += gain;
+		left -= gain;
+		if (!reachesLevel) break;
+
+		++shown->level;
+		panel->ShowPlayer(*shown);
+		UiCamera::GetStatusBar()->SetLevel(shown->level);
+		std::string title = GameText::Format("level_up_title", {{"level", shown->level}});
+		std::string gains = LevelGains();
+		co_await Celebrate(PopEffect::LevelUp, title, gains, nullptr);
+	}
+}
+
+// What the last of the new levels has brought.
+std::string FloorResultScreen::LevelGains() const {
+	const OwnPlayerRecord& now = *GameServer::Player().profile;
+	const OwnPlayerRecord& before = *GameServer::Player().before.profile;
+	if (now.level != shown->level) return {};
+	std::string text;
+	const auto add = [&](const char* key, int value, int old) {
+		if (value <= old) return;
+		if (!text.empty()) text += '\n';
+		text += GameText::Format(key, {{"value", value}});
+	};
+	add("level_up_stamina", now.user.staminaMax, before.user.staminaMax);
+	add("level_up_cost", now.user.cost, before.user.cost);
+	add("level_up_friends", now.friendLimit, before.friendLimit);
+	add("level_up_teams", now.user.openTeams, before.user.openTeams);
+	return text;
+}
+
+// Notices
+
+Coroutine FloorResultScreen::Celebrate(
+	PopEffect::Kind kind, std::string title, std::string message, CardPtr card) {
+	const Ref<PopEffect> effect = PopEffect::Show(Object(), kind, title, message, card);
+	while (effect) co_await NextFrame();
+}
+
+Coroutine FloorResultScreen::ShowNotices() {
+	const StagePtr stage = GameServer::Player().before.stage;
+	if (result.result.notice) {
+		std::string title = GameText::Format("stage_cleared_title", {{"name", stage ? stage->Name() : ""}});
+		std::string text = GameText::Format("stage_cleared_text", {{"count", result.result.noticeValue}});
+		co_await Celebrate(PopEffect::Reward, title, text, nullptr);
+		UiCamera::GetStatusBar()->CountTo(GameServer::Player().profile->Diamonds());
+	}
+	if (result.result.special) {
+		std::string title = GameText::Get("area_cleared_title"), text = GameText::Get("area_cleared_text");
+		co_await Celebrate(PopEffect::Area, title, text, nullptr);
+	}
+}
+
+Coroutine FloorResultScreen::ShowNewCards() {
+	auto& cards = GameServer::Player().newCards;
+	while (!cards.empty()) {
+		const CardPtr card = cards.front();
+		cards.pop_front();
+		std::string title = GameText::Format("new_card_title", {{"name", card->Name()}});
+		std::string text = GameText::Format(
+			"new_card_text", {{"race", card->RacialTypeText()}, {"number", card->bookOrder}});
+		co_await Celebrate(PopEffect::NewCard, title, text, card);
+	}
+}
+
+// Drops
+
+Coroutine FloorResultScreen::RevealDrops() {
+	Tween(panel->Object()).MoveY(-182, Look::slideSeconds).Ease(Ease::OutCubic);
+	co_await Seconds(0.5f);
+	SoundManager::Se().Play(SoundId::RewardShows);
+	const float slide = drops->SlideIn();
+	co_await Seconds(slide);
+	co_await WaitForTouch();
+
+	std::vector<int> known = GameServer::Player().before.ownedKinds;
+	for (int i = 0; i < drops->Count(); ++i) {
+		const CardPtr card = drops->Reveal(i);
+		co_await Seconds(0.35f);
+		if (!card || std::ranges::count(known, card->id)) continue;
+		known.push_back(card->id);
+		const auto closed = std::make_shared<bool>(false);
+		ItemRevealer::Show(card, [closed] { *closed = true; });
+		while (!*closed) co_await NextFrame();
+	}
+	SoundManager::Se().Play(SoundId::ListEnds);
+}
+
+Coroutine FloorResultScreen::WaitForTouch() {
+	hint->SetVisible(true);
+	touched = false;
+	while (!touched) co_await NextFrame();
+	hint->SetVisible(false);
+}
+
+void FloorResultScreen::Finish() {
+	touch->onClick = nullptr;
+	const bool isEvent = GameServer::Player().area == GameCatalogue::eventArea;
+	ScreenManager::ChangeScreen(isEvent ? ScreenId::FloorSelect : ScreenId::AreaMap);
+}
+
+void BuildFloorResultScreen(GameObject& root) {
+	auto& screen = root.Add<FloorResultScreen>();
+	screen.titleKey = "screen_10007";
+	screen.usesHeader = screen.usesMenu = false;
+
+	Sprite& area = AddWhite(root, {0, 0, screenSize.x, screenSize.y}, 900, {0, 0, 0, 0});
+	area.Object().Add<BoxCollider>();
+	screen.touch = area.Object().Add<TapButton>();
+	screen.panel = Prefab("result/panel").Spawn<FloorResultPanel>(root, {640, -260, 0});
+	screen.drops = Prefab("result/drops").Spawn<FloorDropPanel>(root, {640, -490, 0});
+	for (SlidePanel* panel :
+		{static_cast<SlidePanel*>(&*screen.panel), static_cast<SlidePanel*>(&*screen.drops)}) {
+		panel->endX = 15;
+	}
+	screen.hint = AddLabel(root, "touch_to_go_on", screenSize.x / 2, 922, -4, {.colour = Look::quiet});
+	Tween(screen.hint->Object()).Fade(0.3f, 0.7f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+}

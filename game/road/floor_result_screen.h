@@ -1,0 +1,45 @@
+#pragma once
+
+#include "game/road/floor_result_panels.h"
+#include "game/ui/effects/pop_effect.h"
+#include "game/ui/framework/screen_base.h"
+
+// 10007: what the cleared floor has brought, one thing after the other. A touch hurries the counting, and
+// goes on where the screen waits.
+class FloorResultScreen : public ScreenBase {
+public:
+	Ref<FloorResultPanel> panel;
+	Ref<FloorDropPanel> drops;
+	Ref<TapButton> touch;
+	Ref<TextLabel> hint;
+
+	bool Prepare() override;
+	void OnEnter() override;
+	void OnShown() override;
+	void OnBack() override;
+	void OnLeave() override;
+
+protected:
+	void SetupTitleBar() override;
+
+private:
+	using Update = std::function<void(float share)>;
+	Coroutine Play();
+	Coroutine Count(Update show, int sound);
+	Coroutine CountRewards();
+	Coroutine CountExperience();
+	Coroutine Celebrate(PopEffect::Kind kind, std::string title, std::string message, CardPtr card);
+	Coroutine ShowNotices();
+	Coroutine ShowNewCards();
+	Coroutine RevealDrops();
+	Coroutine WaitForTouch();
+	std::string LevelGains() const;
+	void LetTeamCheer();
+	void Finish();
+
+	GameJSON::FloorClearData result;
+	std::shared_ptr<OwnPlayerRecord> shown; // the player as the screen shows him: from before on, counted up
+	bool counting = false, touched = false;
+};
+
+void BuildFloorResultScreen(GameObject& root);

@@ -1,0 +1,160 @@
+#include "game/road/floor_select_screen.h"
+
+#include "game/core/game_text.h"
+#include "game/core/local_settings.h"
+#include "game/net/floors.h"
+#include "game/net/shop.h"
+#include "game/road/road_rows.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
+#include "game/ui/requests.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+float position = 0;
+
+void Back() { ScreenManager::ChangeScreen(ScreenId::FloorSelect); }
+
+// Between this screen and the next.
+void AskForHelpers() {
+	const auto ask = [floor = GameServer::Player().floor->id](
+						 auto done, auto failed) { GameServer::GetFloorHelpers(floor, done, failed); };
+	SendAwaited(
+		ask, [] { ScreenManager::SetWaiting(false); },
+		[](int code) { TellRefusal(code, "helpers_refused", Back); });
+}
+
+void RestoreStamina() {
+	const auto go = [] { ScreenManager::ChangeScreen(ScreenId::SupportSelect, AskForHelpers); };
+	SendAwaited(GameServer::RestoreStaminaWithDiamonds, go,
+		[](int code) { TellRefusal(code, "diamonds_too_few", Back); });
+}
+
+void GoOn() {
+	const PlayerState& player = GameServer::Player();
+	if (player.profile->StaminaNow() >= player.FloorCost(*player.floor)) {
+		return ScreenManager::ChangeScreen(ScreenId::SupportSelect, AskForHelpers);
+	}
+	ScreenManager::ChangeScreenTo140001(
+		[] { DialogBuilder::Show(DialogPresets::StaminaOffer(RestoreStamina, Back)); });
+}
+
+void AskForDiamonds() {
+	const int price = GameServer::Player().floor->itemsNeeded;
+	if (price == 0) return GoOn();
+	DialogBuilder::Show(DialogPresets::ItemDialog(price, GoOn));
+}
+
+void Refuse(DialogBuilder notice) {
+	SoundManager::Se().Play(SoundId::Refused);
+	DialogBuilder::Show(std::move(notice));
+}
+
+} // namespace
+
+void FloorSelectScreen::ForgetPosition() { position = 0; }
+
+bool FloorSelectScreen::Prepare() {
+	const PlayerState& player = GameServer::Player();
+	if (!player.stage || !player.stage->IsOpen()) {
+		ScreenManager::ChangeScreen(ScreenId::FloorList);
+		return true;
+	}
+	const Stage& stage = *player.stage;
+	titleKey = stage.Name();
+	AddBackground(Object(), stage.scene);
+	AddScenery(*banner, {0, 0, 596, 54}, 0, stage.scene);
+	const bool wasPlayed = player.lastPlayedStageId == stage.id;
+	ShowProgress(float(std::max(stage.GetProgress() - (wasPlayed ? player.pendingProgressCount : 0), 0)));
+
+	std::vector<RowPointer> rows;
+	int place = 0;
+	for (const auto& [slot, floor] : stage.floors) {
+		auto row = std::make_shared<FloorRecord>();
+		row->floor = floor;
+		row->isCleared = place++ < stage.GetProgress();
+		row->isNew = !std::ranges::count(player.seenFloors, floor->id);
+		row->onTap = [this, floor] { Choose(floor); };
+		rows.insert(rows.begin(), std::move(row));
+	}
+	BuildList(std::move(rows), position, [](float y) { position = y; });
+	return MenuListScreen::Prepare();
+}
+
+// What the floor asks for, one after the other.
+void FloorSelectScreen::Choose(FloorPtr floor) {
+	PlayerState& player = GameServer::Player();
+	const OwnPlayerRecord& profile = *player.profile;
+	if (profile.Diamonds() < floor->itemsNeeded) return Refuse(DialogPresets::ItemNotice(floor->itemsNeeded));
+	if (floor->locks > 0 && !floor->unlocked) return Refuse(DialogPresets::LockedFloor());
+	if (player.FloorCost(*floor) > profile.user.staminaMax) return Refuse(DialogPresets::StaminaTooLow());
+
+	SoundManager::Se().Play(SoundId::Confirm);
+	player.SetFloor(floor->id);
+	const int room = profile.cards.limit - profile.cards.Count();
+	if (room < floor->boxesNeeded) {
+		return DialogBuilder::Show(DialogPresets::BoxDialog(floor->boxesNeeded, AskForDiamonds));
+	}
+	AskForDiamonds();
+}
+
+void FloorSelectScreen::OnShown() { StartCoroutine(CountUpProgress()); }
+
+// Progress
+
+void FloorSelectScreen::ShowProgress(float cleared) {
+	const int total = GameServer::Player().stage->progressTotal;
+	progressLabel->SetText(
+		GameText::Format("stage_progress", {{"cleared", int(std::lround(cleared))}, {"total", total}}));
+	progressBar->SetPercent(total > 0 ? 100 * cleared / total : 0, false);
+}
+
+Coroutine FloorSelectScreen::CountUpProgress() {
+	PlayerState& player = GameServer::Player();
+	co_await NextFrame();
+	const int gained = std::exchange(player.pendingProgressCount, 0);
+	if (gained > 0 && player.lastPlayedStageId == player.stage->id) {
+		Sprite& star = AddSprite(Object(), Look::common, "star", 590, 217, -40);
+		star.Object().SetLocalScale(Vec3(0));
+		Tween(star.Object()).Scale(1.6f, 0.4f).Ease(Ease::OutBack);
+		SoundManager::Se().Play(SoundId::Reveal);
+		co_await Seconds(0.6f);
+		const int cleared = player.stage->GetProgress();
+		const auto show = [this](float value) { ShowProgress(value); };
+		Tween(Object()).Value(float(cleared - gained), float(cleared), 0.4f, show);
+		Tween(star.Object()).Scale(0, 0.3f).Delay(0.6f);
+		co_await Seconds(0.9f);
+	}
+	ShowTip();
+}
+
+void FloorSelectScreen::ShowTip() {
+	const PlayerState& player = GameServer::Player();
+	LocalSettings& settings = LocalSettings::Instance();
+	const auto show = [](const char* name, auto& seen) {
+		seen = true;
+		DialogBuilder::Show(DialogPresets::Notice(name));
+	};
+	if (!player.IsTip1Seen()) return show("tip_stage_progress", settings.tip1Seen);
+	if (!player.IsTip2Seen()) return show("tip_stage_prompt", settings.tip2Seen);
+	if (!player.IsTip3Seen()) return show("tip_stage_cleared", settings.tip3Seen);
+}
+
+void BuildFloorSelectScreen(GameObject& root) {
+	auto& screen = root.Add<FloorSelectScreen>();
+	screen.rowPrefab = "row/floor";
+	screen.backScreen = ScreenId::FloorList;
+	screen.SetListRect(15, 264, 625, 566);
+	AddFrame(root, "row", {15, 184, 610, 68}, -2);
+	screen.banner = AddPart(root, "banner", 22, 191, -4);
+	screen.progressLabel = AddLabel(root, "", 40, 217, -30,
+		{.size = Look::small + 2, .anchor = Anchor::Left, .width = 300, .shadow = true});
+	screen.progressBar = AddGauge(AddPart(root, "progress", 346, 197, -30), {24, 10, 218, 22}, {266, 42});
+}

@@ -1,0 +1,86 @@
+#include "game/road/prepare_battle.h"
+
+#include "engine/engine.h"
+#include "game/net/game_server.h"
+
+#include <algorithm>
+
+namespace {
+
+MemberCard ToMember(const Card& card) {
+	const NormalSkill skill = card.ActiveSkill();
+	return {.monsterId = card.id,
+		.level = card.Level(),
+		.element = card.element,
+		.type = card.racialType,
+		.hp = float(card.Stat1()),
+		.attack = float(card.Stat2()),
+		.recovery = float(card.Stat3()),
+		.activeSkill = {skill.id, skill.level, skill.baseCooldown, skill.minCooldown},
+		.leaderSkillId = card.leaderSkillId,
+		.columns = std::max(card.slots, 1)};
+}
+
+Drop ToDrop(const DropEntry& drop) {
+	const bool isCard = drop.kind == GameJSON::DropKind::Card && drop.card;
+	return {int(drop.kind), isCard ? drop.card->id : drop.amount, std::max(drop.amount, drop.count)};
+}
+
+EnemyUnit ToEnemy(const LevelScaledUnit& unit) {
+	EnemyUnit enemy{.monsterId = unit.id,
+		.level = unit.level,
+		.element = unit.element,
+		.maxHp = float(unit.HitPoints()),
+		.attack = float(unit.Attack()),
+		.defence = float(unit.Defence()),
+		.attackInterval = std::max(unit.AttackInterval(), 1),
+		.actsAtOnce = unit.over.atOnce,
+		.attributeId = unit.attribute,
+		.coins = unit.Coins(),
+		.width = unit.pictureWidth,
+		.height = unit.pictureHeight};
+	if (unit.drop) enemy.drop = ToDrop(*unit.drop);
+	if (unit.next) enemy.secondForm = std::make_shared<const EnemyUnit>(ToEnemy(*unit.next));
+	return enemy;
+}
+
+} // namespace
+
+BattleSetup PrepareBattle(const PlayerState& player) {
+	BattleSetup setup;
+	const TeamCards& team = player.ActiveTeam();
+	for (const CardPtr& card : team.slots) {
+		setup.team.push_back(card ? std::optional(ToMember(*card)) : std::nullopt);
+	}
+
+	std::vector<CardPtr> fighters = team.Cards();
+	if (const CardPtr card = player.support ? player.support->FeaturedCard() : nullptr) {
+		setup.helper = ToMember(*card);
+		setup.helperLeads = !player.support->IsStranger();
+		fighters.push_back(card);
+	}
+	for (const TeamSkill& skill : player.FindPartySkills()) {
+		PartySkillRecord& record = setup.partySkills.emplace_back(skill.id, skill.count);
+		for (const CardPtr& card : fighters) {
+			if (std::ranges::count(skill.memberIds, card->uid)) record.monsterIds.push_back(card->id);
+		}
+	}
+	for (const auto& [id, skill] : GameServer::Catalogue().combineSkills) {
+		for (const int made : skill.skills) {
+			setup.combineSkills.emplace_back(made, skill.leastCardLevel, skill.monsters);
+		}
+	}
+
+	for (const Wave& wave : player.waves) {
+		auto& units = setup.waves.emplace_back();
+		for (const LevelScaledUnit& unit : wave.units) units.push_back(ToEnemy(unit));
+	}
+	if (const FloorPtr floor = player.floor) {
+		setup.turnLimit = floor->turnLimit;
+		setup.continueForbidden = floor->endRule != 0;
+	}
+	setup.seed = Engine::Get().random.Range(1, 1'000'000);
+	setup.battleRecord = player.battleRecord;
+	setup.progressText = player.progressText;
+	return setup;
+}

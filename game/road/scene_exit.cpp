@@ -1,0 +1,39 @@
+#include "game/road/scene_exit.h"
+
+#include "game/core/progress_step.h"
+#include "game/net/floors.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
+#include "game/ui/requests.h"
+
+namespace {
+
+constexpr int guidedBattle = 3;
+
+void Claim() {
+	const auto show = [] { ScreenManager::ChangeScreen(ScreenId::FloorResult); };
+	// A clear that the server could not take is kept, and sent again before anything else counts.
+	SendAwaited(GameServer::ClearFloor, show,
+		[](int code) { TellRefusal(code, "floor_run_lost", [] { GameMain::GoHome(); }); });
+}
+
+void GiveUp() {
+	const auto leave = [](auto...) {
+		const int next = std::exchange(GameServer::Player().nextScreenId, 0);
+		ScreenManager::ChangeScreen(ScreenManager::IsKnown(next) ? next : ScreenId::AreaMap);
+	};
+	SendAwaited(GameServer::FloorFail, leave, leave);
+}
+
+} // namespace
+
+void SceneExit::ReturnFromBattle() {
+	if (ProgressStep::IsActive() && ProgressStep::Get() == guidedBattle) {
+		ProgressStep::Advance();
+		return GameMain::GoHome();
+	}
+	ScreenManager::ChangeScreenTo140001(Claim);
+}
+
+void SceneExit::LeaveBattleAlternative() { ScreenManager::ChangeScreenTo140001(GiveUp); }

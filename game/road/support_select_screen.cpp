@@ -1,0 +1,100 @@
+#include "game/road/support_select_screen.h"
+
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/core/local_settings.h"
+#include "game/net/friends.h"
+#include "game/road/road_rows.h"
+#include "game/ui/dialogs/dialog_builder.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/choice_menu.h"
+#include "game/ui/widgets/item_revealer.h"
+
+#include <array>
+
+namespace {
+
+constexpr std::array orders{SortKey::Rarity, SortKey::Number, SortKey::HitPoints, SortKey::Attack,
+	SortKey::Recovery, SortKey::SkillLevel};
+
+} // namespace
+
+bool SupportSelectScreen::Prepare() {
+	if (const StagePtr stage = GameServer::Player().stage) AddBackground(Object(), stage->scene);
+	ShowList(SortKey(LocalSettings::Instance().supportSort.Get()));
+	return MenuListScreen::Prepare();
+}
+
+void SupportSelectScreen::ShowList(SortKey order) {
+	SetHeader(true, GameText::Format("sorted_by", {{"order", Common::GetKindText(order)}}),
+		[this] { ChooseOrder(); });
+
+	std::vector<RowPointer> rows;
+	for (const RemotePlayerPtr& player : GameServer::SortPlayers(GameServer::Player().helpers, order)) {
+		auto row = std::make_shared<HelperRecord>();
+		row->player = player;
+		rows.push_back(std::move(row));
+	}
+	BuildList(std::move(rows));
+	if (!this->rows.empty()) return;
+
+	// Nobody is free: that must not keep the player from going.
+	DialogBuilder box;
+	box.title = GameText::Get("no_helper_title");
+	box.SetMessage(GameText::Get("no_helper_text"));
+	box.AddButton(GameText::Get("button_ok"), [] { TakeAlong({}); });
+	DialogBuilder::Show(std::move(box));
+}
+
+void SupportSelectScreen::ChooseOrder() {
+	std::vector<TimedAction> entries;
+	const SortKey chosen{LocalSettings::Instance().supportSort.Get()};
+	for (const SortKey order : orders) {
+		const auto choose = [this, order] {
+			LocalSettings::Instance().supportSort = static_cast<int>(order);
+			ShowList(order);
+		};
+		entries.push_back({Common::GetKindText(order), choose, order == chosen});
+	}
+	SoundManager::Se().Play(SoundId::Confirm);
+	ChoiceMenu::Show(std::move(entries));
+}
+
+void SupportSelectScreen::OnListItemSelected(MenuRow& row) {
+	const RemotePlayerPtr player = static_cast<const HelperRecord&>(*row.Record()).player;
+	const CardPtr card = player->FeaturedCard();
+	SoundManager::Se().Play(SoundId::Confirm);
+	if (!card) return TakeAlong(player);
+
+	const bool leads = !player->IsStranger() && card->leaderSkillId != 0;
+	DialogBuilder box;
+	box.title = player->name;
+	box.centerMessage = true;
+	box.SetMessage(GameText::Format(leads ? "helper_leads" : "helper_fights",
+		{{"card", card->Name()}, {"skill", card->LeaderSkill().Name()},
+			{"text", card->LeaderSkill().Description()}}));
+	CardIcon& icon = CardIcon::Spawn(card, *UiCamera::RootTransform());
+	icon.Object().SetLocalPosition({0, 5000, 0}); // until the dialog takes it in
+	icon.onClick = nullptr;
+	box.AddIcon(icon.Object());
+	box.AddButton(GameText::Get("helper_take"), [player] { TakeAlong(player); });
+	box.AddButton(GameText::Get("helper_details"), [card] { ItemRevealer::ShowAt(card, {}); });
+	box.AddButton(GameText::Get("button_back"));
+	DialogBuilder::Show(std::move(box));
+}
+
+void SupportSelectScreen::TakeAlong(RemotePlayerPtr player) {
+	GameServer::Player().SetSupport(std::move(player));
+	ScreenManager::ChangeScreen(ScreenId::TeamConfirm);
+}
+
+void BuildSupportSelectScreen(GameObject& root) {
+	auto& screen = root.Add<SupportSelectScreen>();
+	screen.titleKey = "screen_10004";
+	screen.backScreen = ScreenId::FloorSelect;
+	screen.rowPrefab = "row/helper";
+	screen.SetListRect(15, 264, 625, 566);
+}

@@ -1,0 +1,141 @@
+#include "game/road/team_confirm_screen.h"
+
+#include "engine/prefab.h"
+#include "game/core/game_text.h"
+#include "game/net/floors.h"
+#include "game/ui/card_box.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
+#include "game/ui/requests.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_bank.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/texture_loader.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace {
+
+int CostLimit() {
+	const PlayerState& player = GameServer::Player();
+	const int own = player.profile->user.cost, floor = player.floor ? player.floor->costLimit : 0;
+	return floor > 0 ? std::min(own, floor) : own;
+}
+
+void StartBattle() {
+	std::vector<std::string> names;
+	for (const int monster : GameServer::Player().preload)
+		names.push_back(fmt::format("monster_{}", monster));
+	TextureLoader::Prepare(names);
+	if (const FloorPtr floor = GameServer::Player().floor)
+		SoundBank::PrepareTracks({floor->Music(), floor->BossMusic()});
+	GameMain::StartBattleScene();
+}
+
+} // namespace
+
+bool TeamConfirmScreen::Prepare() {
+	const PlayerState& player = GameServer::Player();
+	if (!player.floor) {
+		GameMain::GoHome();
+		return true;
+	}
+	if (CardBox::SendIfNeeded(screenId)) return true;
+
+	if (player.stage) AddBackground(Object(), player.stage->scene);
+	rule->SetText(player.floor->costLimit > 0 ? GameText::Get(player.floor->rule) : player.floor->Name());
+	for (int i = 0; i < int(tabs.size()); ++i) {
+		tabs[i]->onClick = [this, i] { Select(i); };
+		locks[i]->SetEnabled(i >= player.profile->user.openTeams);
+	}
+	const int chosen = player.TeamIndex();
+	Select(chosen < player.profile->user.openTeams ? chosen : 0);
+	ShowHelper();
+	return ScreenBase::Prepare();
+}
+
+void TeamConfirmScreen::Select(int index) {
+	PlayerState& player = GameServer::Player();
+	if (index >= player.profile->user.openTeams) return SoundManager::Se().Play(SoundId::Refused);
+	if (selected >= 0) SoundManager::Se().Play(SoundId::Confirm);
+	selected = index;
+	player.SetTeamIndex(index);
+	team->SetTeam(player.ActiveTeam(), CostLimit());
+	for (int i = 0; i < int(tabs.size()); ++i) tabs[i]->SetSelected(i == index);
+}
+
+// A stranger's monster fights, but does not lead.
+void TeamConfirmScreen::ShowHelper() {
+	const RemotePlayerPtr support = GameServer::Player().support;
+	const CardPtr card = support ? support->FeaturedCard() : nullptr;
+	helperCard->SetCard(card);
+	helperName->SetText(
+		card ? GameText::Format("helper_named", {{"name", support->name}, {"card", card->Name()}})
+			 : GameText::Get("helper_nobody"));
+	const LeaderSkillRef skill = card ? card->LeaderSkill() : LeaderSkillRef();
+	const bool leads = support && !support->IsStranger();
+	helperSkill->SetText(skill.id ? skill.Name() : "", leads ? Look::accent : Look::warning);
+	helperText->SetText(!skill.id ? "" : leads ? skill.Description() : GameText::Get("helper_stranger"));
+}
+
+float TeamConfirmScreen::TransitionIn() {
+	team->SlideIn();
+	helper->SlideIn(0.05f);
+	return ScreenBase::TransitionIn();
+}
+
+float TeamConfirmScreen::TransitionOut() {
+	team->SlideOut();
+	helper->SlideOut();
+	return ScreenBase::TransitionOut();
+}
+
+void TeamConfirmScreen::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::Team); }
+
+void TeamConfirmScreen::OnSideButton2() {
+	const PlayerState& player = GameServer::Player();
+	const TeamCards& cards = player.ActiveTeam();
+	if (!cards.Leader()) return DialogBuilder::Show(DialogPresets::Notice("no_leader"));
+	if (cards.TotalCost() > CostLimit()) return DialogBuilder::Show(DialogPresets::CostLimit(CostLimit()));
+	SendThenChangeScreen(GameServer::EnterFloor, "floor_refused", StartBattle);
+}
+
+void BuildTeamConfirmScreen(GameObject& root) {
+	auto& screen = root.Add<TeamConfirmScreen>();
+	screen.titleKey = "screen_10005";
+	screen.backScreen = ScreenId::SupportSelect;
+	screen.sideKey1 = "team_change";
+	screen.sideKey2 = "battle_start";
+	screen.usesSideButton1 = screen.usesSideButton2 = true;
+	screen.mainSideButton = 2;
+
+	constexpr float tabWidth = 114, gap = 10;
+	for (int i = 0; i < 5; ++i) {
+		const float x = 15 + i * (tabWidth + gap);
+		LabelButton& tab = AddButton(root, "", {x, 182, tabWidth, 54}, -4, ButtonStyle::Quiet);
+		tab.SetLabel(std::to_string(i + 1));
+		screen.tabs[i] = tab;
+		screen.locks[i] = AddSprite(root, Look::common, "lock", x + tabWidth - 16, 192, -10);
+	}
+	screen.rule = AddLabel(
+		root, "", screenSize.x / 2, 258, -2, {.size = Look::small, .colour = Look::quiet, .width = 600});
+	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -280, 0});
+	screen.team->endX = 15;
+
+	GameObject& helper = AddPart(root, "helper", 15, 612);
+	screen.helper = helper.Add<SlidePanel>();
+	screen.helper->endX = 15;
+	AddFrame(helper, "panel", {0, 0, 610, 150});
+	screen.helperCard = Prefab("ui/card_icon").Spawn<CardIcon>(helper, {74, -75, -2});
+	const auto add = [&](float y, TextStyle style) -> TextLabel& {
+		style.anchor = style.wraps ? Anchor::UpperLeft : Anchor::Left;
+		style.width = 450;
+		return AddLabel(helper, "", 142, y, -2, style);
+	};
+	screen.helperName = add(28, {.size = Look::small + 2});
+	screen.helperSkill = add(56, {.size = Look::small + 2, .colour = Look::accent});
+	screen.helperText = add(72, {.size = Look::small, .wraps = true});
+}

@@ -1,0 +1,121 @@
+#include "game/road/title_login_screen.h"
+
+#include "game/bridge/publisher_service.h"
+#include "game/core/game_text.h"
+#include "game/core/local_settings.h"
+#include "game/core/watchdog.h"
+#include "game/net/account.h"
+#include "game/net/game_server.h"
+#include "game/road/title_art.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/game_main.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <array>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr int cancelled = -2;
+constexpr std::array loginTypes{"ZQ", "Pixtal"};
+
+} // namespace
+
+void TitleLoginScreen::OnEnter() {
+	TitleArt::Show();
+	UiCamera::CloseBoth();
+	SoundManager::Bgm().ChangeClip(2);
+	ShowChoice(false);
+
+	PublisherService& publisher = PublisherService::Instance();
+	Own(publisher.loginSucceeded.Connect([this](const LoginDataRecord& login) {
+		Remember(login);
+		ScreenManager::ChangeScreen(ScreenId::AreaMap, GameMain::LogIn);
+	}));
+	Own(publisher.loginFailed.Connect([this](int code) {
+		Watchdog::Log(fmt::format("publisher login failed: {}", code));
+		if (code == cancelled) return ShowChoice(true);
+		DialogBuilder::Show(DialogPresets::LoginFailed([self = Keep(this)] { self->ShowChoice(true); }));
+	}));
+	Own(publisher.notice.Connect([](std::string title, std::string text, std::string button) {
+		DialogBuilder::Show(DialogBuilder(std::move(title), std::move(text)).AddButton(std::move(button)));
+	}));
+}
+
+// Who comes back from here was refused: he may want another way.
+void TitleLoginScreen::OnShown() {
+	const std::string remembered = LocalSettings::Instance().loginType;
+	const bool isKnown = std::ranges::find(loginTypes, remembered) != loginTypes.end();
+	const bool wasRefused = ScreenManager::PreviousScreenKind() == screenId;
+	if (isKnown && !wasRefused)
+		Choose(remembered);
+	else
+		ShowChoice(true);
+}
+
+void TitleLoginScreen::OnBack() { DialogBuilder::Show(DialogPresets::LeaveConfirm()); }
+
+void TitleLoginScreen::ShowChoice(bool on) {
+	choice->SetActive(on);
+	another->SetActive(false);
+	TitleArt::SetStatus(on ? std::string() : GameText::Get("login_under_way"));
+}
+
+void TitleLoginScreen::Choose(const std::string& loginType) {
+	ShowChoice(false);
+	LocalSettings::Instance().loginType = loginType;
+	PublisherService::Instance().Login(loginType);
+	StartCoroutine(OfferAnother());
+}
+
+// Whoever is still not logged in by then was sent to a page or another application, and may leave it.
+Coroutine TitleLoginScreen::OfferAnother() {
+	co_await Seconds(1);
+	if (choice->IsActive() || ScreenManager::IsChanging()) co_return;
+	TitleArt::SetStatus(GameText::Get("login_elsewhere"));
+	another->SetActive(true);
+}
+
+void TitleLoginScreen::Remember(const LoginDataRecord& login) {
+	LocalSettings& settings = LocalSettings::Instance();
+	settings.loginType = login.loginType;
+	settings.loginAccount = login.openID;
+	settings.loginSecret = login.accessToken;
+	settings.loginExtra1 = login.payToken;
+	settings.loginExtra2 = login.pfKey;
+	std::string type = login.loginType;
+	std::ranges::transform(type, type.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+	PublisherService::Instance().SetLoginType(type);
+	GameServer::ReplayCachedAnswers(); // those of this login
+}
+
+void BuildTitleLoginScreen(GameObject& root) {
+	auto& screen = root.Add<TitleLoginScreen>();
+	screen.usesTitleBar = screen.usesHeader = screen.usesMenu = false;
+	screen.choice = AddPart(root, "choice");
+
+	constexpr float width = 400, height = 76, top = 700;
+	for (std::size_t i = 0; i < loginTypes.size(); ++i) {
+		const std::string type = loginTypes[i];
+		LabelButton& button =
+			AddButton(*screen.choice, "", {(screenSize.x - width) / 2, top + 100 * i, width, height}, -10);
+		button.SetLabel(GameText::Format("login_with", {{"name", type}}));
+		button.onClick = [&screen, type] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			screen.Choose(type);
+		};
+	}
+	screen.another = AddPart(root, "another");
+	AddButton(*screen.another, "login_another", {(screenSize.x - width) / 2, top + 100, width, height}, -10,
+		ButtonStyle::Quiet, [] {
+			SoundManager::Se().Play(1);
+			PublisherService::Instance().CancelLogin();
+		});
+	AddLabel(root, "", screenSize.x - 16, screenSize.y - 20, 0,
+		{.size = 16, .anchor = Anchor::Right, .shadow = true})
+		.SetText(GameMain::VersionText());
+}

@@ -1,0 +1,3 @@
+#include "game/shop/shop_screens.h"
+
+void RegisterShopScreens() {}

@@ -1,0 +1,95 @@
+#include "game/ui/effects/pop_effect.h"
+
+#include "engine/engine.h"
+#include "engine/tween.h"
+#include "game/ui/effects/motions.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/texture_loader.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <array>
+#include <fmt/format.h>
+
+namespace {
+
+struct Celebration {
+	const char* picture;
+	float scale;
+	int sound;
+};
+
+// By kind. A new card shows itself.
+constexpr std::array<Celebration, 4> celebrations{{{"star", 4, SoundId::LevelUp},
+	{"diamond", 3, SoundId::Reveal}, {"badge_2", 3, SoundId::Reveal}, {"new", 1, SoundId::NewCard}}};
+
+constexpr float popSeconds = 0.4f, closeSeconds = 0.2f, dimness = 0.7f;
+
+} // namespace
+
+PopEffect& PopEffect::Show(
+	GameObject& parent, Kind kind, std::string title, std::string message, CardPtr card) {
+	auto& effect = Prefab("result/pop").Spawn<PopEffect>(parent, {0, 0, -250});
+	effect.titleLabel->SetText(std::move(title));
+	effect.messageLabel->SetText(std::move(message));
+	effect.Open(kind, std::move(card));
+	return effect;
+}
+
+void PopEffect::Open(Kind kind, CardPtr card) {
+	const Celebration& what = celebrations[kind];
+	SoundManager::Se().Play(what.sound);
+	if (const auto own = card ? TextureLoader::Get(fmt::format("monster_{}", card->id)) : nullptr) {
+		picture->Show(own);
+		picture->scale = Vec2(260 / std::max(picture->Size().x, picture->Size().y));
+	} else {
+		picture->Show(Engine::Get().resources.Load<Atlas>(Look::common), what.picture);
+		picture->scale = Vec2(what.scale);
+	}
+
+	dim->colour.a = 0;
+	Tween(dim->Object()).Fade(dimness, Look::slideSeconds);
+	middle->SetLocalScale({0, 0, 1});
+	Tween(*middle).Scale({1, 1, 1}, popSeconds).Ease(Ease::OutBack).Then([this] {
+		touch->onClick = [this] { Close(); };
+	});
+	Tween(picture->Object())
+		.MoveY(picture->Object().LocalPosition().y + 8, 1.2f)
+		.Ease(Ease::InSine)
+		.Repeat(Repeat::BackAndForth);
+	Motion::Spin(rays->Object(), 22.5f);
+}
+
+void PopEffect::Close() {
+	SoundManager::Se().Play(SoundId::Confirm);
+	touch->onClick = nullptr;
+	Tween(dim->Object()).Fade(0, closeSeconds);
+	Tween(*middle).Scale({0, 0, 1}, closeSeconds).Ease(Ease::InCubic).Then([this] { Destroy(Object()); });
+}
+
+void BuildPopEffect(GameObject& root) {
+	constexpr float centre = screenSize.x / 2, height = 400;
+	constexpr int rayCount = 12;
+	auto& effect = root.Add<PopEffect>();
+	effect.dim = AddWhite(root, {0, 0, screenSize.x, screenSize.y}, 20, {0.05f, 0.04f, 0.12f, 0});
+	effect.dim->Object().Add<BoxCollider>();
+	effect.touch = effect.dim->Object().Add<TapButton>();
+
+	GameObject& middle = AddPart(root, "middle", centre, height);
+	effect.middle = middle;
+	effect.rays = AddSprite(middle, Look::shapes, "dot", 0, 0, 10);
+	effect.rays->colour = {1, 0.85f, 0.4f, 0.5f};
+	effect.rays->scale = Vec2(3.4f);
+	for (int i = 0; i < rayCount; ++i) {
+		Sprite& ray = AddSprite(effect.rays->Object(), Look::shapes, "ray", 0, 0, 1, Anchor::Lower);
+		ray.colour = {1, 0.85f, 0.4f, 0.35f};
+		ray.scale = Vec2(1.4f, 2.4f);
+		ray.Object().SetLocalAngles({0, 0, 360.0f / rayCount * i});
+	}
+	effect.picture = AddSprite(middle, Look::common, "star", 0, 0, -2);
+	effect.titleLabel = AddLabel(middle, "", 0, 180, -4,
+		{.size = Look::title + 10, .colour = Look::accent, .width = 600, .shadow = true});
+	effect.messageLabel = AddLabel(
+		middle, "", 0, 222, -4, {.anchor = Anchor::Upper, .width = 540, .wraps = true, .shadow = true});
+	AddLabel(middle, "dialog_hint", 0, 505, -4, {.size = Look::small, .colour = Look::quiet});
+}

@@ -1,0 +1,117 @@
+#include "game/ui/game_main.h"
+
+#include "engine/engine.h"
+#include "game/bridge/system_information.h"
+#include "game/core/event_hub.h"
+#include "game/core/game_constants.h"
+#include "game/core/game_text.h"
+#include "game/net/account.h"
+#include "game/net/floors.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_cover.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/requests.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+Ref<GameMain> instance;
+
+// Each calls what comes next, also when there was nothing to do or it failed: only the player can be stopped
+// by a check, never the game.
+
+void ShowNews(Fn next) {
+	const std::string& text = GameServer::Player().news.text;
+	if (text.empty()) return next();
+	const std::size_t end = text.find('|');
+	DialogBuilder box;
+	if (end != std::string::npos) box.title = text.substr(0, end);
+	box.SetMessage(end == std::string::npos ? text : text.substr(end + 1));
+	box.AddButton({}, std::move(next));
+	DialogBuilder::Show(std::move(box));
+}
+
+void ShowEmergencyNotice(Fn next) {
+	const auto show = [next](const std::optional<GameJSON::Notice>& notice) {
+		if (!notice) return next();
+		DialogBuilder box;
+		box.title = notice->title;
+		box.SetMessage(notice->text).AddButton({}, next);
+		DialogBuilder::Show(std::move(box));
+	};
+	GameServer::GetEmergencyNotice(show, [next](int) { next(); });
+}
+
+void FinishClear(Fn next) {
+	if (!GameServer::ClearPending()) return next();
+	SendAwaited(GameServer::ResumeClear, next, [next](int) { next(); });
+}
+
+void OfferBattle(Fn next) {
+	if (!GameServer::BattlePending()) return next();
+	const auto resume = [] { ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); }); };
+	const auto fail = [next] { SendAwaited(GameServer::FloorFail, next, [next](int) { next(); }); };
+	const auto giveUp = [=] {
+		DialogBuilder::Show(DialogPresets::Confirm("retreat", fail, [next] { OfferBattle(next); }));
+	};
+	DialogBuilder box = DialogPresets::Plain("floor_resume");
+	box.AddButton(GameText::Get("floor_resume_go_on"), resume);
+	box.AddButton(GameText::Get("floor_resume_give_up"), giveUp);
+	DialogBuilder::Show(std::move(box));
+}
+
+} // namespace
+
+void GameMain::Awake() {
+	instance = this;
+	Own(GameServer::AllDataReset().Connect(GoToTitle));
+}
+
+void GameMain::GoHome() { ScreenManager::ChangeScreen(ScreenId::AreaMap); }
+
+void GameMain::GoToTitle() { ScreenManager::ChangeScreen(ScreenId::TitleLogin); }
+
+void GameMain::RestartGame() {
+	GameServer::Reset();
+	ScreenCover::SetActive(true);
+	Engine::Get().LoadScene("boot");
+}
+
+void GameMain::LogIn() {
+	const auto refused = [](const char* notice) {
+		return [notice](int code) { TellRefusal(code, notice, GoToTitle); };
+	};
+	const auto enter = [refused] {
+		const auto check = [] { RunStartupChecks([] { ScreenManager::SetWaiting(false); }); };
+		GameServer::NewLogin(check, refused("login_failed"));
+	};
+	SendAwaited(GameServer::VerifyAccount, enter, refused("account_refused"));
+}
+
+void GameMain::RunStartupChecks(Fn done) {
+	ShowNews([done = std::move(done)] {
+		ShowEmergencyNotice([done] { FinishClear([done] { OfferBattle(done); }); });
+	});
+}
+
+void GameMain::StartBattleScene() {
+	EventHub::battleLoading.Raise();
+	GameServer::Player().inBattle = true;
+	UiCamera::CloseBoth();
+	UiCamera::SetEnabled(false);
+	UiCamera::SetShadeShown(true);
+	Engine::Get().resources.Trim();
+	Engine::Get().AddScene("battle");
+}
+
+void GameMain::Delay(float seconds, Fn action) {
+	if (!instance) return action();
+	instance->After(seconds, std::move(action));
+}
+
+std::string GameMain::VersionText() {
+	return GameText::Format("version", {{"version", Native::SystemInformation::GetApplicationVersion()},
+										   {"data", fmt::format("{}", GameConstants::ClientVersion())}});
+}

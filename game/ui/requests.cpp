@@ -1,0 +1,43 @@
+#include "game/ui/requests.h"
+
+#include "game/net/server_call.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
+
+void SendAwaited(const Request& request, GameServer::Done done, GameServer::Failed failed) {
+	constexpr float moment = 1;
+	const auto fail = [=](int code) {
+		if (code != ResultCode::Repeated) return GameServer::InvokeCallback(failed, code);
+		GameMain::Delay(float(ServerCall::Instance().limits.repetition),
+			[=] { SendAwaited(request, done, failed); }); // a quick finger
+	};
+	const auto ended = std::make_shared<bool>(false);
+	const auto end = [ended](const auto& callback) {
+		return [ended, callback](auto... code) {
+			*ended = true;
+			DialogWindow::CloseWaiting();
+			GameServer::InvokeCallback(callback, code...);
+		};
+	};
+	GameMain::Delay(moment, [ended] {
+		if (!*ended) GameServer::ShowWaiting();
+	});
+	request(GameServer::Done(end(done)), GameServer::Failed(end(GameServer::Failed(fail))));
+}
+
+void SendThenChangeScreen(Request request, std::string refusalNotice, Fn change) {
+	ScreenManager::ChangeScreenTo140001([=] {
+		const auto back = [asking = ScreenManager::PreviousScreenKind()] {
+			ScreenManager::ChangeScreen(asking);
+		};
+		SendAwaited(request, change, [=](int code) { TellRefusal(code, refusalNotice, back); });
+	});
+}
+
+void TellRefusal(int code, std::string_view notice, Fn then) {
+	const bool isTold = code != ResultCode::Refused && code != ResultCode::None && code != ResultCode::Gone;
+	if (isTold) return then();
+	DialogBuilder::Show(DialogPresets::Notice(notice, std::move(then)));
+}

@@ -1,0 +1,185 @@
+#include "game/ui/widgets/item_revealer.h"
+
+#include "engine/atlas.h"
+#include "engine/engine.h"
+#include "engine/particles.h"
+#include "game/core/game_text.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/texture_loader.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/team_panels.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+const Vec2 middle = screenSize / 2.0f;
+constexpr Vec2 pictureBox{420, 330};
+constexpr float openSeconds = 0.6f, closeSeconds = 0.2f, dimness = 0.8f;
+
+Vec2 PlaceOf(const Ref<GameObject>& object) {
+	if (!object) return middle;
+	const Vec3 place = object->Position();
+	return {place.x, -place.y};
+}
+
+ItemRevealView& Create(CardPtr card) {
+	auto& view = Prefab("ui/reveal").Spawn<ItemRevealView>();
+	ScreenManager::AttachToRoot(view);
+	view.Setup(std::move(card));
+	return view;
+}
+
+} // namespace
+
+void ItemRevealer::ShowAt(CardPtr card, Ref<GameObject> placeholder, Fn onClosed) {
+	Create(std::move(card)).RevealAt(PlaceOf(placeholder), std::move(onClosed));
+}
+
+void ItemRevealer::Show(CardPtr card, Fn onClosed) { Create(std::move(card)).Reveal(std::move(onClosed)); }
+
+void ItemRevealView::Setup(CardPtr shown) {
+	card = std::move(shown);
+	details->Show(card);
+	if (const auto texture = TextureLoader::Get(fmt::format("monster_{}", card->id))) picture->Show(texture);
+	const Vec2 size = picture->Size();
+	picture->scale = Vec2(std::min(pictureBox.x / size.x, pictureBox.y / size.y));
+	bookText->SetText(GameText::Get(card->text));
+	bookButton->SetActive(!card->text.empty() && !GameServer::TutorialActive());
+	closeButton->SetActive(false);
+	ShowBook(false);
+}
+
+void ItemRevealView::SetOpen(float share, Vec2 from) {
+	const Vec2 place = glm::mix(from, middle, share);
+	window->SetLocalPosition({place.x, -place.y, window->LocalPosition().z});
+	window->SetLocalScale({share, share, 1});
+	dim->colour.a = dimness * share;
+}
+
+// The board of a battle rests, and nothing below takes touches.
+void ItemRevealView::RevealAt(Vec2 place, Fn then) {
+	onClosed = std::move(then);
+	ScreenManager::SetModal(true);
+	TouchRouter::SetInputEnabled(false);
+	SoundManager::Se().Play(SoundId::PanelOpens);
+	Tween(*window)
+		.Value(0, 1, openSeconds, [this, place](float share) { SetOpen(share, place); })
+		.Ease(Ease::OutExpo)
+		.Then([this] { Arm(); });
+}
+
+void ItemRevealView::Arm() {
+	open = true;
+	TouchRouter::SetInputEnabled(true);
+	closeButton->SetActive(true);
+	ScreenManager::SetBackHandler2([self = Ref(*this)] {
+		if (self) self->Close();
+	});
+}
+
+void ItemRevealView::Close() {
+	if (!std::exchange(open, false)) return;
+	SoundManager::Se().Play(SoundId::Back);
+	ScreenManager::SetBackHandler2({});
+	closeButton->SetActive(false);
+	Tween(*window)
+		.Value(1, 0, closeSeconds, [this](float share) { SetOpen(share, middle); })
+		.Ease(Ease::Linear)
+		.Then([this] {
+			ScreenManager::SetModal(false);
+			Destroy(Object());
+			if (onClosed) onClosed();
+		});
+}
+
+// What the book says of the monster, in place of its numbers.
+void ItemRevealView::ShowBook(bool on) {
+	showsBook = on;
+	details->SetActive(!on);
+	bookText->Object().Parent()->SetActive(on);
+	bookButton->SetLabel(GameText::Get(on ? "card_numbers" : "card_book"));
+}
+
+// The show for a new card
+
+void ItemRevealView::Reveal(Fn then) {
+	onClosed = std::move(then);
+	ScreenManager::SetModal(true);
+	TouchRouter::SetInputEnabled(false);
+	SoundManager::Bgm().FadeOut();
+	StartCoroutine(PlayRise());
+}
+
+Coroutine ItemRevealView::PlayRise() {
+	constexpr float height = 420;
+	SetOpen(1, middle);
+	details->SetActive(false);
+	glow->SetEnabled(true);
+	GameObject& hero = picture->Object();
+	const Vec3 settled = hero.LocalPosition();
+
+	SoundManager::Se().Play(SoundId::RewardShows);
+	Burst(8 * card->rarity, 120);
+	const auto rise = [this, &hero, settled](float share) {
+		hero.SetLocalPosition(settled - Vec3(0, height * (1 - share), 0));
+		glow->colour.a = share;
+		glow->scale = Vec2(3 + 4 * (1 - share));
+	};
+	Tween(hero).Value(0, 1, 0.5f, rise).Ease(Ease::OutCircle);
+	co_await Seconds(0.5f);
+
+	SoundManager::Se().Play(SoundId::ResultOpens);
+	Tween(hero).Punch(1.06f, 0.4f);
+	Burst(20 + 20 * card->rarity, 340);
+	co_await Seconds(0.9f);
+
+	glow->SetEnabled(false);
+	details->SetActive(true);
+	details->Show(card);
+	SoundManager::Bgm().FadeIn();
+	Arm();
+}
+
+void ItemRevealView::Burst(int sparks, float speed) {
+	auto& burst = AddPart(*window, "burst", 0, -250, -30).Add<Particles>();
+	burst.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("spark", Shader::Additive));
+	burst.colour = Look::accent;
+	burst.lifetime = {0.5f, 1.1f};
+	burst.speed = {speed / 3, speed};
+	burst.size = {14, 40};
+	burst.spin = {-180, 180};
+	burst.rate = 0;
+	burst.burst = sparks;
+	burst.looping = false;
+	Destroy(burst.Object(), 1.3f);
+}
+
+void BuildItemReveal(GameObject& root) {
+	root.SetLayer(Layer::Interface);
+	auto& view = root.Add<ItemRevealView>();
+	view.dim = AddWhite(root, {0, 0, screenSize.x, screenSize.y}, 60, {0.05f, 0.04f, 0.12f, 0});
+	view.dim->Object().Add<BoxCollider>();
+	view.dim->Object().Add<TapButton>().onClick = [&view] { view.Close(); };
+
+	// Everything counts from the middle, from where the window grows.
+	GameObject& window = AddPart(root, "window", middle.x, middle.y);
+	view.window = window;
+	view.glow = AddSprite(window, Look::shapes, "dot", 0, -250, 20);
+	view.glow->colour = Look::accent;
+	view.glow->SetEnabled(false);
+	view.picture = AddSprite(window, Look::common, "star", 0, -80, 10);
+	view.picture->anchor = Anchor::Lower;
+	view.details = Prefab("ui/card_detail").Spawn<CardDetailPanel>(window, {-305, 60, 0});
+
+	GameObject& book = AddPart(window, "book", -305, -60);
+	AddFrame(book, "panel", {0, 0, 610, 420});
+	view.bookText =
+		AddLabel(book, "", 40, 40, -2, {.anchor = Anchor::UpperLeft, .width = 530, .wraps = true});
+	view.bookButton = AddButton(window, "", {-290, 380, 280, 64}, -4, ButtonStyle::Quiet);
+	view.closeButton = AddButton(
+		window, "button_close", {10, 380, 280, 64}, -4, ButtonStyle::Main, [&view] { view.Close(); });
+}
