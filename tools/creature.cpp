@@ -115,7 +115,7 @@ Outline Ball(Point middle, double rx, double ry, double angle) {
 }
 
 Outline Tube(const std::vector<Point>& spine, const std::vector<double>& radii) {
-	constexpr int steps = 8, capSteps = 6;
+	constexpr int steps = 5, capSteps = 4;
 	const auto knots = Smooth(spine, std::vector<bool>(spine.size()), false);
 	std::vector<Point> middle;
 	std::vector<double> radius;
@@ -157,9 +157,7 @@ Outline Tube(const std::vector<Point>& spine, const std::vector<double>& radii) 
 	left.insert(left.end(), right.rbegin(), right.rend());
 	cap(left, middle.front(), wayAt(0) * -1, radius.front());
 
-	Outline outline;
-	for (const auto point : left) outline.push_back({point, point, point});
-	return outline;
+	return Smooth(left, std::vector<bool>(left.size()), true);
 }
 
 double Area(const Outline& outline) {
