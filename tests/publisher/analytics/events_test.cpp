@@ -1,7 +1,7 @@
 #include "publisher/analytics/analytics.h"
 #include "publisher/analytics/event_module.h"
 #include "publisher/analytics/traffic_meter.h"
-#include "tests/analytics/test_server.h"
+#include "tests/publisher/analytics/test_server.h"
 
 #include <gmock/gmock.h>
 

@@ -39,8 +39,8 @@ struct ZQTest : testing::Test {
 
 	FakePlatform platform{{{"info", {{"CFBundleIdentifier", "com.game"}, {"CFBundleDisplayName", "Gems"},
 										{"CFBundleURLTypes", {{{"CFBundleURLSchemes", {"vantrel42"}}}}}}},
-		{"settings", {{"openSdk.api", "https://api.test"}, {"openSdk.authCallback", "auth.test"},
-						 {"zq.storePage", "https://store.test/zq"}}}}};
+		{"settings", {{"openSdk.api", "https://api.test"}, {"openSdk.connect", "connect.test"},
+						 {"openSdk.authCallback", "auth.test"}, {"zq.storePage", "https://store.test/zq"}}}}};
 	ZQApi api{platform};
 	ZQApiInterface interface { api };
 	Seen seen;
@@ -123,6 +123,11 @@ TEST_F(ZQTest, SaysWhyNothingWasSent) {
 		change(link);
 		return link;
 	};
+	const auto order = [](const char* number) {
+		ZQApiPayObject payment;
+		payment.OrderNo = number;
+		return payment;
+	};
 	ZQApiExtendObject file;
 	file.data = Bytes((5 << 20) + 1);
 	const struct {
@@ -133,6 +138,8 @@ TEST_F(ZQTest, SaysWhyNothingWasSent) {
 		{text(1537), BadContent},
 		{text(0), BadContent},
 		{file, BadContent},
+		{order("7&uin=1"), BadContent},
+		{order("7 8"), BadContent},
 		{ZQApiImageObject(), BadContent},
 		{ZQApiResultObject(), BadContent},
 		{ZQContent(), NoContent},
@@ -236,6 +243,23 @@ TEST_F(ZQTest, FetchesPreviewImagesOneAfterTheOther) {
 	EXPECT_FALSE(api.store.GetApiLargeData().previewImageData);
 }
 
+TEST_F(ZQTest, UploadsPreviewImages) {
+	platform.http.On("POST", "https://connect.test/zqconnectopen/upload_share_image",
+		{.body = R"({"result":{"url":"http://picture"}})"});
+	std::vector<ZQApiURLObject> sent;
+	ZQPreviewTasks tasks(platform,
+		[&](const ZQApiMessage& message) { sent.push_back(*ContentAs<ZQApiURLObject>(message.object)); });
+	auto link = MakeLink<ZQApiNewsObject>();
+	for (const Bytes& preview : {picture, ToBytes("no image")}) {
+		link.previewImageData = preview;
+		tasks.Upload({link});
+	}
+	platform.Advance(1);
+	ASSERT_EQ(sent.size(), 2u);
+	EXPECT_EQ(sent[0].previewImageURL, "http://picture");
+	EXPECT_FALSE(sent[1].previewImageURL || sent[1].previewImageData);
+}
+
 TEST_F(ZQTest, ShowsItselfOnTheListOfAllApplications) {
 	ZQPluginMetadata other;
 	other.bundleIdentifier = "com.other";
@@ -295,6 +319,19 @@ TEST(ZQApiMessage, IsReadAsAnotherProgramWroteIt) {
 	const auto plain = ZQApiMessage::Unarchive(ZQApiMessage{payment}.Archive());
 	EXPECT_EQ(std::get<ZQApiObject>(plain->object).title, "Title");
 	EXPECT_FALSE(ZQApiMessage::Unarchive(WriteArchive({Plist::Map{{"$class", {std::string("Other")}}}})));
+}
+
+TEST(ZQApiFitImage, BringsTheShorterSideToTheBox) {
+	const struct {
+		int width, height, orientation, fitWidth, fitHeight;
+	} cases[] = {
+		{100, 50, 1, 100, 50}, {280, 560, 1, 140, 140}, {300, 100, 1, 140, 100}, {100, 300, 6, 140, 100}};
+	for (const auto& [width, height, orientation, fitWidth, fitHeight] : cases) {
+		const Image image{
+			width, height, std::vector<std::uint8_t>(std::size_t(width * height * 4)), orientation};
+		const Image fit = ZQApiFitImage(image, 140, 140);
+		EXPECT_EQ(std::pair(fit.width, fit.height), std::pair(fitWidth, fitHeight));
+	}
 }
 
 TEST(ZQApiLog, KeepsTheEndOfALongFile) {

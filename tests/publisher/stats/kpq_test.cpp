@@ -1,6 +1,6 @@
 #include "platform/fake.h"
 #include "publisher/stats/kpq.h"
-#include "tests/stats/test_server.h"
+#include "tests/publisher/stats/test_server.h"
 
 #include <gmock/gmock.h>
 

@@ -3,7 +3,7 @@
 #include "publisher/analytics/analytics.h"
 #include "publisher/analytics/speed_module.h"
 #include "publisher/analytics/url.h"
-#include "tests/analytics/test_server.h"
+#include "tests/publisher/analytics/test_server.h"
 #include "tests/loopback_listener.h"
 
 #include <gmock/gmock.h>

@@ -1,7 +1,7 @@
 #include "platform/fake.h"
 #include "publisher/sdk/vn_platform.h"
-#include "tests/analytics/test_server.h"
-#include "tests/stats/test_server.h"
+#include "tests/publisher/analytics/test_server.h"
+#include "tests/publisher/stats/test_server.h"
 
 #include <gmock/gmock.h>
 
@@ -134,4 +134,66 @@ TEST(VNPlatform, CountsLogins) {
 	ASSERT_EQ(logins.size(), 1u);
 	EXPECT_EQ(logins[0]["ky"], "Iqc7");
 	EXPECT_EQ(logins[0]["kv"]["loginType"], "ZQ");
+}
+
+TEST(VNPlatform, AnswersEveryPurchaseOnce) {
+	const Json pack{{"id", "pack"}, {"diamonds", 6}, {"price", "0.99"}, {"locale", "en@currency=XTS"}};
+	const Json settings{{"pay.sandbox", "server"}, {"store.products", Json::array({pack})}};
+	FakePlatform platform(Json{{"settings", settings}});
+	std::string delivery = R"({"ret":0})";
+	platform.http.On("POST", "https://server/v1/r/gems/mobile_get_key", [](const HttpRequest& request) {
+		const bool isSecret = AsText(request.body).find("type=secret") != std::string_view::npos;
+		const std::string key = isSecret ? "3f8a1c6e9b2d7045" : "0123456789abcdef";
+		return FakeAnswer{.body = WriteJson({{"key_info", pay::EncipherMessage("key=0123456789abcdef", key)},
+							  {"key_info_len", 20}})};
+	});
+	platform.http.On(
+		"POST", "http://server/v1/r/gems/iap_proc", [&](const HttpRequest& request) -> FakeAnswer {
+			const bool isOrder = AsText(request.body).find("cmd=order") != std::string_view::npos;
+			return {.body = isOrder ? R"({"ret":0,"billno":"1"})" : delivery};
+		});
+	VNPlatform sdk(platform);
+	std::string answers;
+	const Connection good = sdk.purchaseSucceeded.Connect([&] { answers += "done "; });
+	const Connection bad = sdk.purchaseFailed.Connect(
+		[&](PurchaseFailure failure) { answers += std::to_string(int(failure)) + " "; });
+	const Connection late = sdk.purchaseDeliveredLate.Connect([&] { answers += "late "; });
+	const auto buy = [&] {
+		sdk.Purchase({.product = "pack", .player = "2"});
+		sdk.Purchase({.product = "pack", .player = "2"});
+		platform.Advance(1);
+	};
+	ASSERT_TRUE(sdk.CanPay());
+	EXPECT_TRUE(sdk.DiamondPacks().at(0).isPretend);
+	buy(); // without a login
+	sdk.Login(LoginKind::Guest);
+	platform.Turn();
+	buy();
+	platform.store.Fail({storeErrorDomain, StoreError::Cancelled, {}});
+	platform.Advance(1);
+	buy();
+	platform.store.Complete();
+	platform.Advance(1);
+	EXPECT_EQ(answers, "-1 -2 done ");
+
+	answers.clear();
+	delivery = "<html>";
+	buy();
+	platform.store.Complete();
+	platform.Advance(100);
+	EXPECT_EQ(answers, "-5 ");
+	delivery = R"({"ret":0})";
+	platform.Advance(100);
+	EXPECT_EQ(answers, "-5 late ");
+}
+
+TEST(VNPlatform, SellsNothingWithoutAPaymentServer) {
+	FakePlatform platform;
+	VNPlatform sdk(platform);
+	EXPECT_FALSE(sdk.CanPay());
+	sdk.Login(LoginKind::Guest);
+	platform.Turn();
+	sdk.Purchase({.product = "com.vantrel.gems.diamonds6"});
+	platform.Advance(100);
+	EXPECT_TRUE(platform.http.requests.empty());
 }

@@ -1,5 +1,5 @@
 #include "publisher/analytics/analytics_interface.h"
-#include "tests/analytics/test_server.h"
+#include "tests/publisher/analytics/test_server.h"
 
 #include <gtest/gtest.h>
 

@@ -2,6 +2,7 @@
 #include "platform/text.h"
 #include "publisher/share/device_info.h"
 #include "publisher/share/px_api.h"
+#include "publisher/share/px_register_info.h"
 
 #include <gtest/gtest.h>
 
@@ -240,4 +241,19 @@ TEST_P(PixtalTest, RegistersBesideOthers) {
 			{"appName", {std::string("gems")}}, {"firstLaunchTime", {std::string("1380000000")}},
 			{"laststLaunchTime", {std::string("1380000060")}},
 			{"appDescriptionSDK", {std::string("Match them")}}}}));
+}
+
+TEST(AppRegisterInfo, GoesThereAndBack) {
+	AppRegisterInfo info;
+	info.appDescription4ZhTw = "日本";
+	info.appInfoFlag = 0xffffffff;
+	info.isNewApp = true;
+	const auto again = AppRegisterInfo::Unarchive(info.Archive());
+	EXPECT_EQ(again->appDescription4ZhTw, "日本");
+	EXPECT_FALSE(again->appDescription || again->appCanShowNew);
+	EXPECT_TRUE(again->isNewApp && again->appInfoFlag == 0xffffffff);
+	EXPECT_EQ(
+		*ReadArchive(info.Archive(), {"AppRegisterInfo"})->Find<std::string>("description4ZhTw"), "日本");
+	EXPECT_FALSE(AppSettingItem::Unarchive(info.Archive()));
+	EXPECT_EQ(AppSettingItem::Unarchive(AppSettingItem{.openID = "player", .flag = 7}.Archive())->flag, 7u);
 }

@@ -1,6 +1,6 @@
 #include "platform/thread.h"
 #include "publisher/analytics/analytics_interface.h"
-#include "tests/analytics/test_server.h"
+#include "tests/publisher/analytics/test_server.h"
 #include "tests/temporary_folder.h"
 
 #include <csignal>

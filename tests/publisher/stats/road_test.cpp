@@ -1,6 +1,6 @@
 #include "platform/thread.h"
 #include "publisher/stats/kpq.h"
-#include "tests/stats/test_server.h"
+#include "tests/publisher/stats/test_server.h"
 #include "tests/temporary_folder.h"
 
 #include <csignal>
