@@ -286,7 +286,8 @@ private:
 			if (!(words >> word)) throw std::runtime_error("nothing behind the marks");
 			// What doesn't count is read all the same, so that its mistakes are found.
 			if (!counts) {
-				Painter blind(*this);
+				Painter blind(folder, {marks, colours});
+				blind.depth = depth;
 				blind.silent = true;
 				auto nowhere = place;
 				blind.Draw(words, word, nowhere, whole);
@@ -312,6 +313,7 @@ private:
 		if ((both || twin) && !(words >> word)) throw std::runtime_error("nothing to draw");
 		if (word == "put") return Put(words, place, both, twin);
 
+		if (twin) throw std::runtime_error("twin is for parts");
 		std::string way;
 		for (const char* known : {"+", "thin", "flat", "air", "glow"}) {
 			if (word != known) continue;
@@ -337,7 +339,6 @@ private:
 		Close();
 		std::vector<Transform> places{place};
 		if (both) places.push_back(place * mirror);
-		if (twin) throw std::runtime_error("twin is for parts");
 		for (const auto& transform : places) {
 			if (way.empty() || way == "thin")
 				open.push_back({transform, {placed(transform)}, way.empty() ? outline : thinOutline});
@@ -491,12 +492,12 @@ private:
 				"<path id=\"p{0}\" d=\"{1}\"/><clipPath id=\"s{0}\"><use href=\"#p{0}\"/></clipPath>"
 				"<clipPath id=\"l{0}\"><use href=\"#p{0}\" x=\"{2:.1f}\" y=\"{3:.1f}\"/></clipPath>",
 				id, path, -0.7 * depth, -depth);
-			body += fmt::format("<use href=\"#p{}\" fill=\"{}\" stroke=\"{}\" stroke-width=\"{}\" "
-								"stroke-linejoin=\"round\"/><g clip-path=\"url(#s{})\">",
-				id, Shaded(one.shapes[0].colour), ink, 2 * one.outline, id);
+			body +=
+				fmt::format("<use href=\"#p{}\" fill=\"{}\" stroke=\"{}\" stroke-width=\"{}\" "
+							"stroke-linejoin=\"round\" paint-order=\"stroke\"/><g clip-path=\"url(#s{})\">",
+					id, Shaded(one.shapes[0].colour), ink, 2 * one.outline, id);
 			std::string lit =
 				fmt::format("<use href=\"#p{}\" fill=\"{}\"/>", id, Gradient(one.shapes[0].colour));
-			body += fmt::format("<use href=\"#p{}\" fill=\"{}\"/>", id, Shaded(one.shapes[0].colour));
 			for (std::size_t i = 1; i < one.shapes.size(); ++i) {
 				const auto mark = Path(one.shapes[i].outlines);
 				body += fmt::format("<path d=\"{}\" fill=\"{}\"/>", mark, Shaded(one.shapes[i].colour));
