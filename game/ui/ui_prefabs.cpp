@@ -16,6 +16,7 @@
 #include "game/ui/widgets/menu_row.h"
 #include "game/ui/widgets/popup_menu.h"
 #include "game/ui/widgets/recycling_grid_list.h"
+#include "game/ui/widgets/reward_icon.h"
 #include "game/ui/widgets/scroll_indicator.h"
 #include "game/ui/widgets/status_header.h"
 
@@ -389,6 +390,7 @@ void RegisterUiPrefabs() {
 	Prefab::Register("ui/reveal", BuildItemReveal);
 	Prefab::Register("ui/popup_menu", BuildPopupMenu);
 	Prefab::Register("ui/filter", BuildFilterPanel);
+	Prefab::Register("ui/reward", BuildRewardIcon);
 	Prefab::Register("result/pop", BuildPopEffect);
 	CardIcon::showDetails = [](CardIcon& icon) { ItemRevealer::ShowAt(icon.GetCard(), icon.Object()); };
 	for (const DialogType type :
