@@ -1,5 +1,6 @@
 #include "engine/engine.h"
 #include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/dialogs/picture_popup.h"
 #include "game/ui/effects/pop_effect.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
@@ -327,6 +328,8 @@ void BuildCardCell(GameObject& root) {
 	text.size = Look::small;
 	text.width = width - 12;
 	cell.valueLabel = AddLabel(body, "", width / 2, 121, -11, text);
+	cell.notePlate = AddFrame(body, "plate", {6, 44, width - 12, 30}, -11);
+	cell.noteLabel = AddLabel(body, "", width / 2, 58, -12, text);
 }
 
 // Dialogs
@@ -392,6 +395,7 @@ void RegisterUiPrefabs() {
 	Prefab::Register("ui/filter", BuildFilterPanel);
 	Prefab::Register("ui/reward", BuildRewardIcon);
 	Prefab::Register("result/pop", BuildPopEffect);
+	Prefab::Register("ui/picture_popup", BuildPicturePopup);
 	CardIcon::showDetails = [](CardIcon& icon) { ItemRevealer::ShowAt(icon.GetCard(), icon.Object()); };
 	for (const DialogType type :
 		{DialogType::Normal, DialogType::Notice, DialogType::WideNotice, DialogType::Unfold}) {
