@@ -55,9 +55,9 @@ public:
 
 	// The shop: rows of Offers(), if CanPay(). For the chosen one
 	//	service.Purchase({.product = offer.product, .player = uid});
-	// and block the screen until exactly one of the first two signals answers, in a later frame; further calls
-	// are ignored until then. After a success the server has the diamonds: ask it for the player's values, also
-	// after the third signal, which comes at any time.
+	// and block the screen until exactly one of the first two signals answers, in a later frame; further
+	// calls are ignored until then. After a success the server has the diamonds: ask it for the player's
+	// values, also after the third signal, which comes at any time.
 	bool CanPay() const;
 	std::vector<ShopOffer> Offers() const;
 	void Purchase(const PurchaseOrder&);
@@ -66,8 +66,7 @@ public:
 	Signal<> purchaseDeliveredLate;
 
 	// Each leads to one of the two signals, as soon as the player is back from there.
-	void ShareLink(
-		ShareTarget, const SharedTexts&, const std::string& url, ByteView picture = {});
+	void ShareLink(ShareTarget, const SharedTexts&, const std::string& url, ByteView picture = {});
 	void ShareImage(ShareTarget, const SharedTexts&, ByteView picture);
 	Signal<> shareSucceeded;
 	Signal<int> shareFailed; // as loginFailed
