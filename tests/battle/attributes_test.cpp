@@ -307,6 +307,20 @@ TEST(EnemyAttributes, HinderTheTeamUntilTheEnemyFalls) {
 	}
 }
 
+// Also when the leader's skill, which gives more time, comes back later.
+TEST(EnemyAttributes, LimitTheTimeForMovesWhateverOthersAdd) {
+	auto setup = RuleFloor(96);
+	setup.waves[0][1].attributeId = 38;
+	setup.team[0]->leaderSkillId = 284;
+	RulePlay play(setup);
+	play.Fell(play.Foe());
+	play.PlayTurn();
+	EXPECT_EQ(play.battle->skills.leaderSeals, 0);
+	EXPECT_EQ(play.battle->board.moveTime, 2);
+	play.Fell(play.Foe());
+	EXPECT_EQ(play.battle->skills.moveTimeLimits, 0);
+}
+
 TEST(EnemyAttributes, LetEnemiesComeBack) {
 	// Stronger, but only once.
 	RulePlay strong(112);

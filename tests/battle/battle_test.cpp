@@ -143,6 +143,7 @@ TEST(Battle, FallenTeamGoesOnForAPriceOrLeaves) {
 			EXPECT_TRUE(play.IsMyTurn());
 			EXPECT_EQ(play.battle->team.hp, 1000);
 			EXPECT_EQ(play.battle->state.tallies.continues, 1);
+			EXPECT_TRUE(play.battle->board.FindGroups().empty());
 		} else {
 			rules.Retreat(50010);
 			ASSERT_TRUE(play.player.result);

@@ -86,9 +86,8 @@ protected:
 	}
 	// One after the other, beside what the enemy does anyway.
 	void AttackAgain(EnemyActing& acting, int times) {
-		if (times <= 0) return;
 		acting.extraWait += 0.2f * float(times);
-		Run(AttackTimes(times));
+		if (times > 0) Run(AttackTimes(times));
 	}
 	// The mark of an attribute that has to do with one monster type or element.
 	static int MarkOf(const std::array<int, 9>& marks, float which) { return marks.at(int(which)); }

@@ -10,10 +10,10 @@ public:
 
 private:
 	void Begin(AttachReason) override {
-		Listen(battle.events.turnStarted, &EnemyAttributeMoveTimeLimit::LimitMove);
-		LimitMove();
+		++battle.skills.moveTimeLimits;
+		battle.board.moveTime = PuzzleBoard::limitedMoveTime;
 	}
-	void LimitMove() { battle.board.moveTime = 2; }
+	void End() override { --battle.skills.moveTimeLimits; }
 };
 
 // No member can use its skill.

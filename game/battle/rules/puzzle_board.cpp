@@ -324,6 +324,7 @@ void PuzzleBoard::BeginPlayerTurn() {
 	battle.state.CountTurn();
 
 	battle.events.turnStarted.Raise();
+	if (battle.skills.moveTimeLimits > 0) moveTime = limitedMoveTime; // whatever others have added
 	battle.rules.CountStatusesDown();
 
 	turnPlayed = attackRunning = actionPending = matched = false;
@@ -401,15 +402,21 @@ void PuzzleBoard::FillUpperRows() {
 	for (int row = extendedRows - normalRows - 1; row >= 0; --row) {
 		for (int column = 0; column < columns; ++column) {
 			const int cell = row * columns + column;
-			const auto kindOfPair = [&](int step) {
-				const int kind = gems[cell + step]->kind;
-				return gems[cell + 2 * step]->kind == kind ? kind : 0;
-			};
-			const int left = column >= 2 ? kindOfPair(-1) : 0;
-			gems[cell]->kind = PickAllowedKindExceptTwo(left, kindOfPair(columns));
+			gems[cell]->kind = PickCalmKind(cell, columns);
 			gems[cell]->level = 1;
 		}
 	}
+}
+
+// One that makes no run with the two gems to the left, nor with the two that lie this step away.
+int PuzzleBoard::PickCalmKind(int cell, int step) {
+	const auto kindOfPair = [&](int step) {
+		const int kind = gems[cell + step]->kind;
+		return gems[cell + 2 * step]->kind == kind ? kind : 0;
+	};
+	const int farthest = cell + 2 * step;
+	return PickAllowedKindExceptTwo(cell % columns >= 2 ? kindOfPair(-1) : 0,
+		farthest >= 0 && farthest < cellCount ? kindOfPair(step) : 0);
 }
 
 void PuzzleBoard::ShrinkToFiveRows() {
@@ -430,7 +437,7 @@ Coroutine PuzzleBoard::Collapse() {
 
 void PuzzleBoard::RestoreBoard(float seconds) {
 	for (auto* gem : gems) {
-		gem->kind = PickAllowedKind();
+		gem->kind = PickCalmKind(gem->cell, -columns);
 		gem->level = 1;
 	}
 	battle.observer.BoardRestored(seconds);

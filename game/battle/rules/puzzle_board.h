@@ -26,6 +26,7 @@ class PuzzleBoard {
 public:
 	static constexpr int columns = 6, normalRows = 5, extendedRows = 8;
 	static constexpr int normalCells = columns * normalRows;
+	static constexpr float limitedMoveTime = 2;
 
 	explicit PuzzleBoard(Battle& battle) : battle(battle) { worths.fill(1); }
 
@@ -126,6 +127,7 @@ private:
 	void Convert(PuzzleGem&, int kind, int level);
 	void HoldForChange();
 	void FillUpperRows();
+	int PickCalmKind(int cell, int step);
 	void ApplyModifiers();
 
 	struct Modifier {

@@ -14,6 +14,7 @@ struct SkillState {
 	int leaderSeals = 0;       // above 0 the leader skills are detached
 	int enemyStatusBlocks = 0; // above 0 no skill can put a status on enemies
 	int gemLocks = 0;          // enemies that hide gems
+	int moveTimeLimits = 0;    // enemies that leave little time for moves
 
 	struct Lasting {
 		std::shared_ptr<ActiveSkillLasting> skill;

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/rules/status.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/board_touch.h"
