@@ -63,9 +63,9 @@ public:
 
 	// The shop: rows of Offers(), if CanPay(). For the chosen one
 	//	service.Purchase({.product = offer.product, .player = uid});
-	// and block the screen until exactly one of the first two signals answers, in a later frame; further calls
-	// are ignored until then. After a success the server has the diamonds: ask it for the player's values, also
-	// after the third signal, which comes at any time.
+	// and block the screen until exactly one of the first two signals answers, in a later frame; further
+	// calls are ignored until then. After a success the server has the diamonds: ask it for the player's
+	// values, also after the third signal, which comes at any time.
 	bool CanPay() const;
 	std::vector<ShopOffer> Offers() const;
 	void Purchase(const PurchaseOrder&);
