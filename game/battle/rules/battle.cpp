@@ -41,7 +41,7 @@ void Complete(EnemyUnit& unit, const std::vector<MonsterReward>& rewards) {
 	const auto reward = std::ranges::find(rewards, unit.traitMonsterId, &MonsterReward::monsterId);
 	if (unit.traitMonsterId != 0 && reward != rewards.end()) {
 		unit.coins = reward->coinsBase + reward->coinsGrowth * (unit.level - 1);
-		unit.drop = reward->drop;
+		if (reward->drop.kind != Drop::None) unit.drop = reward->drop;
 	}
 	if (!unit.secondForm) return;
 	EnemyUnit form = *unit.secondForm;
