@@ -22,8 +22,12 @@ struct PassingFolder {
 static void UseServer(Application& application, std::string url) {
 	if (url.empty()) return;
 	while (url.ends_with('/')) url.pop_back();
-	application.content["settings"]["game.server"] = url + "/game/";
-	application.content["settings"]["game.patch"] = url + "/patch";
+	Json& settings = application.content["settings"];
+	settings["game.server"] = url + "/game/";
+	settings["game.patch"] = url + "/patch";
+	// It sells for pretend money, unless real money has a server.
+	if (!settings.contains("pay.sandbox") && !settings.contains("pay.production"))
+		settings["pay.sandbox"] = url;
 }
 
 static int Play(Engine& engine, const Options& options) {

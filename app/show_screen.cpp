@@ -3,6 +3,8 @@
 #include "engine/engine.h"
 #include "game/bridge/publisher_service.h"
 #include "game/core/local_settings.h"
+#include "game/net/floors.h"
+#include "game/net/friends.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "platform/log.h"
@@ -48,12 +50,14 @@ void Ask(Engine& engine, const std::function<void(GameServer::Done, GameServer::
 	Until(engine, [ended] { return *ended; });
 }
 
-// The newest floor that needs no more than stamina, its helper, and the first card.
+// The last floor that he has cleared, a helper for it, and his first card.
 void Choose(Engine& engine) {
 	PlayerState& player = GameServer::Player();
 	for (const auto& [id, floor] : GameServer::Catalogue().floors) {
 		const StagePtr stage = floor->GetStage();
-		if (!stage || stage->area == GameCatalogue::eventArea || floor->itemsNeeded > 0) continue;
+		if (!stage || !stage->IsCleared() || stage->area == GameCatalogue::eventArea ||
+			floor->itemsNeeded > 0)
+			continue;
 		player.SetArea(stage->area);
 		player.SetStage(stage->id);
 		player.SetFloor(id);

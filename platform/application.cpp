@@ -70,3 +70,9 @@ std::string Application::Address(std::string_view hostKey, std::string_view path
 double Application::NumberSetting(std::string_view key, double fallback) const {
 	return JsonNumber(Part(content, "settings"), std::string(key).c_str(), fallback);
 }
+
+Json Application::ListSetting(std::string_view key) const {
+	const Json& settings = Part(content, "settings");
+	const auto list = settings.find(key);
+	return list != settings.end() && list->is_array() ? *list : Json::array();
+}

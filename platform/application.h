@@ -24,6 +24,7 @@ public:
 	// setting may name a scheme, too.
 	std::string Address(std::string_view hostKey, std::string_view path) const;
 	double NumberSetting(std::string_view key, double fallback = 0) const;
+	Json ListSetting(std::string_view key) const; // empty when unset
 
 	Json content; // {"info": {...}, "settings": {...}}
 };

@@ -167,6 +167,7 @@ struct FakePlatform::Parts {
 	FakeCrash crash{folders.sdk};
 	FakeWorkers workers{clock};
 	FakeHttp http{loop};
+	FakeStore store{loop, application.ListSetting("store.products"), folders.sdk / "store.json"};
 	FakeUrlOpens urls{loop};
 	Pasteboards pasteboards{root / "pasteboards"};
 	FakeWebViews webViews;
@@ -177,10 +178,11 @@ FakePlatform::FakePlatform(Json application)
 
 FakePlatform::FakePlatform(std::unique_ptr<Parts> made)
 	: Platform{made->clock, made->loop, made->workers, made->network, made->http, made->device,
-		  made->application, made->lifecycle, made->crash, made->folders, made->urls, made->pasteboards,
-		  made->preferences, made->sdkPreferences, made->credentials, made->identity, nullptr, &made->loop},
+		  made->application, made->lifecycle, made->crash, made->store, made->folders, made->urls,
+		  made->pasteboards, made->preferences, made->sdkPreferences, made->credentials, made->identity, nullptr,
+		  &made->loop},
 	  parts(std::move(made)), clock(parts->clock), workers(parts->workers), network(parts->network),
-	  http(parts->http), device(parts->device), crash(parts->crash), urls(parts->urls),
+	  http(parts->http), device(parts->device), crash(parts->crash), store(parts->store), urls(parts->urls),
 	  webViews(parts->webViews) {}
 
 FakePlatform::~FakePlatform() = default;

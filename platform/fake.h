@@ -59,6 +59,21 @@ public:
 	bool Uninstall() override { return std::exchange(isInstalled, false); }
 };
 
+// Payments wait until the test decides.
+class FakeStore : public PretendStore {
+public:
+	using PretendStore::PretendStore;
+	bool canPay = true;
+	std::string waiting; // the newest payment
+	void Complete() { Pay(waiting); }
+	void Fail(Error error) { Refuse(waiting, std::move(error)); }
+	void Restart() { Load(); } // as with the game
+	bool CanPay() const override { return canPay; }
+
+protected:
+	void Ask(const std::string& transaction) override { waiting = transaction; }
+};
+
 // Other applications are functions by their scheme in lower case.
 class FakeUrlOpens : public UrlOpens {
 public:
@@ -153,6 +168,7 @@ public:
 	FakeHttp& http;
 	FakeDevice& device;
 	FakeCrash& crash;
+	FakeStore& store;
 	FakeUrlOpens& urls;
 	FakeWebViews& webViews; // take effect once a test sets web
 

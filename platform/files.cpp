@@ -108,6 +108,17 @@ bool WriteFile(const fs::path& path, ByteView bytes, FileMode mode) {
 	return file.Write(bytes) && file.Keep();
 }
 
+bool SetAside(const fs::path& file) {
+	fs::path aside = file;
+	for (int number = 1; fs::exists(aside); ++number)
+		aside = fmt::format("{}.damaged-{}", file.string(), number);
+	std::error_code error;
+	fs::rename(file, aside, error);
+	Log(fmt::format("{} can't be read; {}", file.string(),
+		error ? "nothing will be saved there" : "it was kept as " + aside.filename().string()));
+	return !error;
+}
+
 bool AppendFile(const fs::path& path, ByteView bytes) {
 	MakeFolder(path);
 	const Handle file(::open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0644));

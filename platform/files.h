@@ -17,6 +17,8 @@ enum class FileMode { Everyone = 0644, OwnerOnly = 0600 };
 // or leaves the old one as it was, whatever happens in between.
 bool WriteFile(const std::filesystem::path&, ByteView, FileMode = FileMode::Everyone);
 bool AppendFile(const std::filesystem::path&, ByteView);
+// Gives a file that can't be read another name, so that a new one may take its place.
+bool SetAside(const std::filesystem::path&);
 
 // A file that is written piece by piece and takes its place when it is complete; until then it is not there,
 // and one of the same name stays as it was.

@@ -69,6 +69,7 @@ struct DesktopPlatform::Parts {
 	CrashCapture crash{folders.sdk};
 	ThreadPool workers{clock};
 	CurlHttp http{loop, clock, network};
+	PretendStore store{loop, application.ListSetting("store.products"), folders.sdk / "store.json"};
 	DesktopUrlOpens urls;
 	Pasteboards pasteboards;
 };
@@ -79,8 +80,8 @@ DesktopPlatform::DesktopPlatform(const fs::path& data) : DesktopPlatform(std::ma
 
 DesktopPlatform::DesktopPlatform(std::unique_ptr<Parts> made)
 	: Platform{made->clock, made->loop, made->workers, made->network, made->http, made->device,
-		  made->application, made->lifecycle, made->crash, made->folders, made->urls, made->pasteboards,
-		  made->preferences, made->sdkPreferences, made->credentials, made->identity},
+		  made->application, made->lifecycle, made->crash, made->store, made->folders, made->urls,
+		  made->pasteboards, made->preferences, made->sdkPreferences, made->credentials, made->identity},
 	  parts(std::move(made)) {}
 
 DesktopPlatform::~DesktopPlatform() = default;

@@ -12,6 +12,7 @@
 #include "platform/pasteboard.h"
 #include "platform/preferences.h"
 #include "platform/queue.h"
+#include "platform/store.h"
 #include "platform/url_opens.h"
 #include "platform/web_view.h"
 
@@ -29,6 +30,7 @@ struct Platform {
 	Application& application;
 	Lifecycle& lifecycle;
 	CrashCapture& crash;
+	Store& store;
 	Folders& folders;
 	UrlOpens& urls;
 	Pasteboards& pasteboards;

@@ -8,21 +8,6 @@
 
 namespace fs = std::filesystem;
 
-namespace {
-
-bool SetAside(const fs::path& file) {
-	fs::path aside = file;
-	for (int number = 1; fs::exists(aside); ++number)
-		aside = fmt::format("{}.damaged-{}", file.string(), number);
-	std::error_code error;
-	fs::rename(file, aside, error);
-	Log(fmt::format("{} can't be read; {}", file.string(),
-		error ? "nothing will be saved there" : "it was kept as " + aside.filename().string()));
-	return !error;
-}
-
-} // namespace
-
 Preferences::Preferences(fs::path file, Reader reader) : file(std::move(file)), reader(reader) { Load(); }
 
 void Preferences::Load() {

@@ -18,6 +18,7 @@ static constexpr const char* schema = R"(
 	CREATE TABLE IF NOT EXISTS answers
 		(account INTEGER, nonce TEXT, time INTEGER, answer TEXT, PRIMARY KEY (account, nonce));
 	CREATE INDEX IF NOT EXISTS answers_by_time ON answers (time);
+	CREATE TABLE IF NOT EXISTS purchases (id TEXT PRIMARY KEY, uid INTEGER, diamonds INTEGER, time INTEGER);
 	CREATE TABLE IF NOT EXISTS clears (label TEXT PRIMARY KEY, uid INTEGER, data TEXT);
 )";
 

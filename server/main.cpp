@@ -29,7 +29,8 @@ int main(int argc, char** argv) {
 	settings.port = 8620;
 	settings.data = "server-data";
 	settings.world = ResourceFolder() / "data";
-	settings.key = Application(ResourceFolder() / "application.json").Setting("game.key", settings.key);
+	settings.application = Application(ResourceFolder() / "application.json");
+	settings.key = settings.application.Setting("game.key", settings.key);
 
 	for (int i = 1; i < argc; ++i) {
 		const std::string_view option = argv[i];

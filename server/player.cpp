@@ -98,6 +98,8 @@ void Player::PayCoins(int amount) {
 	coins -= amount;
 }
 
+void Player::GainDiamonds(int amount) { diamonds += std::min(amount, mostCoins - diamonds); }
+
 void Player::PayDiamonds(int amount) {
 	if (diamonds < amount) throw Refusal{ResultCode::Refused, "not enough diamonds"};
 	diamonds -= amount;

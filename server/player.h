@@ -108,6 +108,7 @@ public:
 
 	void GainCoins(int amount);
 	void PayCoins(int amount);
+	void GainDiamonds(int amount);
 	void PayDiamonds(int amount);
 
 	GameJSON::UserRecord Record(const GameWorld&, int now) const;

@@ -5,12 +5,16 @@
 // Cards from his first to his best, grown differently, the newest last.
 static void FillBox(Player& player, const GameWorld& world, int now, int count) {
 	auto kind = world.monsters.begin();
+	const auto grow = [&](OwnedCard& card, int level) {
+		card.level = level;
+		card.exp = world.monsters.at(card.monster).ExpForLevel(level);
+	};
+	for (OwnedCard& card : player.cards) grow(card, world.monsters.at(card.monster).maxLevel / 2);
 	for (int i = int(player.cards.size()); i < count; ++i) {
 		const master::Monster& monster = kind->second;
 		if (++kind == world.monsters.end()) kind = world.monsters.begin();
 		OwnedCard& card = player.AddCard(monster.id, now - (count - i) * 3600);
-		card.level = 1 + i * 7 % monster.maxLevel;
-		card.exp = monster.ExpForLevel(card.level);
+		grow(card, 1 + i * 7 % monster.maxLevel);
 		card.skill = 1 + i % 3;
 		card.boost = i % 5 == 0 ? i % 20 : 0;
 	}

@@ -94,7 +94,8 @@ static std::optional<Fault> ReadFault(const Request& request) {
 }
 
 Server::Server(const Settings& settings, const Clock& clock)
-	: game(settings, clock), patches(settings.bundles), wire(std::make_unique<Wire>()) {
+	: game(settings, clock), patches(settings.bundles), payments(game, settings.application),
+	  wire(std::make_unique<Wire>()) {
 	httplib::Server& http = wire->http;
 	http.set_payload_max_length(1 << 20);
 	http.set_tcp_nodelay(true);
@@ -123,6 +124,14 @@ Server::Server(const Settings& settings, const Clock& clock)
 				if (!path.ends_with(".zip")) return {};
 				return patches.Archive(std::string_view(path).substr(0, path.size() - 4));
 			});
+	});
+
+	http.Post("/v1/r/[^/]+/(.*)", [this](const Request& request, Response& response) {
+		const auto fields = PaymentService::ReadForm(request.body);
+		const std::string operation = request.matches[1];
+		const auto command = fields.find("cmd");
+		Serve(faults, "pay/" + (command == fields.end() ? operation : command->second), request, response,
+			json, [&] { return payments.Answer(operation, fields); });
 	});
 
 	if (settings.control) {

@@ -5,8 +5,9 @@
 #include "server/faults.h"
 #include "server/game_service.h"
 #include "server/patch_service.h"
+#include "server/payment_service.h"
 
-// Game server and patch server on one port of this machine. It listens from its making to its end.
+// Game, patch and payment server on one port of this machine. It listens from its making to its end.
 class Server {
 public:
 	struct Settings : GameService::Settings {
@@ -16,6 +17,7 @@ public:
 		// Lets the owner of the data folder, where control.key lies, order faults:
 		// POST /control/fault?key=…&kind=drop&path=…&times=1&seconds=0&code=500
 		bool control = false;
+		Application application{Json::object()}; // what is for sale, and the keys of payments
 	};
 	Server(const Settings&, const Clock&);
 	~Server();
@@ -25,6 +27,7 @@ public:
 
 	GameService game;
 	PatchService patches;
+	PaymentService payments;
 	Faults faults;
 
 private:

@@ -5,6 +5,8 @@
 // NAME "pictures" writes single pictures, "monsters" a portrait and a body for every line of monsters.txt.
 // Every drawing is kept under the digest of its text in the last folder: only changed ones are drawn again.
 
+#include "tools/creature.h"
+
 #include <fmt/format.h>
 #include <png.h>
 #include <unistd.h>
@@ -16,6 +18,7 @@
 #include <iostream>
 #include <map>
 #include <optional>
+#include <set>
 #include <sstream>
 #include <thread>
 #include <vector>
@@ -234,8 +237,12 @@ std::string Digest(const std::string& text) {
 	return fmt::format("{:016x}", hash);
 }
 
+fs::path Drawn(const Folders& folders, const Drawing& drawing, int zoom) {
+	return folders.drawn / (Digest(fmt::format("{} {}", zoom, drawing.svg)) + ".png");
+}
+
 fs::path Draw(const Folders& folders, const Drawing& drawing, int zoom) {
-	const auto file = folders.drawn / (Digest(fmt::format("{} {}", zoom, drawing.svg)) + ".png");
+	const auto file = Drawn(folders, drawing, zoom);
 	if (fs::exists(file)) return file;
 
 	const fs::path source = fmt::format("{}.{}.{}.svg", file.string(), getpid(), Digest(drawing.name));
@@ -340,10 +347,8 @@ void PlaceInRows(std::vector<Drawing>& drawings) {
 // A page can be halved as often as the game does.
 int ToWhole(int pixels) { return (pixels + 15) / 16 * 16; }
 
-void WriteAtlas(
+void PackAtlas(
 	const Folders& folders, const std::string& atlas, std::vector<Drawing> drawings, Settings settings) {
-	DrawAll(folders, drawings, settings.zoom);
-
 	std::vector<Drawing*> fixed, free;
 	for (auto& drawing : drawings) {
 		if (drawing.fixed)
@@ -379,6 +384,12 @@ void WriteAtlas(
 	}
 }
 
+void WriteAtlas(
+	const Folders& folders, const std::string& atlas, std::vector<Drawing> drawings, Settings settings) {
+	DrawAll(folders, drawings, settings.zoom);
+	PackAtlas(folders, atlas, std::move(drawings), settings);
+}
+
 void WritePictures(const Folders& folders, std::vector<Drawing> drawings, int zoom) {
 	DrawAll(folders, drawings, zoom);
 	for (const auto& drawing : drawings) {
@@ -386,36 +397,106 @@ void WritePictures(const Folders& folders, std::vector<Drawing> drawings, int zo
 	}
 }
 
-// The part of a body that its portrait shows, from the attribute data-head.
-std::string HeadOf(const std::string& body) {
-	const std::string attribute = "data-head=\"";
-	const auto start = body.find(attribute);
-	if (start == std::string::npos) return "0 0 256 256";
-	const auto from = start + attribute.size();
-	return body.substr(from, body.find('"', from) - from);
+struct Square {
+	double x = 0, y = 0, side = 0;
+};
+
+// The part of the picture that the square shows, on its plate and no larger than that.
+Image Portrait(Image plate, const Image& body, Square part) {
+	constexpr int samples = 3; // to a pixel, each way
+	constexpr double top = 0.02;
+	const double step = part.side / plate.width;
+	for (int y = 0; y < plate.height; ++y) {
+		for (int x = 0; x < plate.width; ++x) {
+			double red = 0, green = 0, blue = 0, alpha = 0;
+			for (int i = 0; i < samples * samples; ++i) {
+				const int fromX = int(part.x + (x + (i % samples + 0.5) / samples) * step);
+				const int fromY =
+					int(part.y + (y - top * plate.height + (i / samples + 0.5) / samples) * step);
+				if (fromX < 0 || fromY < 0 || fromX >= body.width || fromY >= body.height) continue;
+				const auto pixel = body.pixels[std::size_t(fromY) * body.width + fromX];
+				const double cover = (pixel >> 24) / 255.0 / (samples * samples);
+				red += (pixel & 255) * cover;
+				green += (pixel >> 8 & 255) * cover;
+				blue += (pixel >> 16 & 255) * cover;
+				alpha += cover;
+			}
+			auto& pixel = plate.pixels[std::size_t(y) * plate.width + x];
+			const auto over = [&](double colour, int shift) {
+				return std::uint32_t(colour + (pixel >> shift & 255) * (1 - alpha) + 0.5) << shift;
+			};
+			pixel = (pixel & 0xff000000) | over(red, 0) | over(green, 8) | over(blue, 16);
+		}
+	}
+	return plate;
+}
+
+struct MonsterDrawing {
+	int id = 0;
+	std::string element;
+	CreatureDrawing creature;
+};
+
+// A line "number body element mark ... colour=#value ..." for every monster.
+std::vector<MonsterDrawing> ReadMonsters(const Folders& folders) {
+	std::vector<MonsterDrawing> monsters;
+	const auto list = folders.drawings / "monsters.txt";
+	std::istringstream lines(ReadText(list));
+	std::set<int> known;
+	int number = 0;
+	for (std::string line; std::getline(lines, line);) {
+		++number;
+		std::istringstream words(line);
+		std::string id, body, element;
+		if (!(words >> id) || id[0] == '#') continue;
+		try {
+			if (!(words >> body >> element)) Fail("a line begins with number, body and element");
+			if (!known.insert(ToInt(id)).second) Fail(fmt::format("monster {} is there twice", id));
+			const auto values = ElementValues(folders, element);
+			Creature creature{.colours = {{"dark", values.at("dark")}, {"element", values.at("mid")},
+								  {"light", values.at("light")}}};
+			for (std::string word; words >> word;) {
+				if (const auto equals = word.find('='); equals != std::string::npos)
+					creature.colours[word.substr(0, equals)] = word.substr(equals + 1);
+				else
+					creature.marks.insert(word);
+			}
+			monsters.push_back(
+				{ToInt(id), element, DrawCreature(folders.drawings / "bodies", body, creature)});
+		} catch (const std::exception& error) {
+			Fail(fmt::format("{}:{}: {}", list.string(), number, error.what()));
+		}
+	}
+	return monsters;
 }
 
 void WriteMonsters(const Folders& folders) {
-	std::map<int, std::vector<Drawing>> portraits;
-	std::vector<Drawing> bodies;
-	for (const auto& row : ReadRows(folders.drawings / "monsters.txt")) {
-		if (row.size() != 4) Fail("monsters.txt: a line is id, family, element, evolved");
-		const int id = ToInt(row[0]);
-		auto values = ElementValues(folders, row[2]);
-		const auto body = ReadText(folders.drawings / "bodies" / (row[1] + ".svg"));
-		values["evolved"] = row[3] == "1" ? "inline" : "none";
-		values["plain"] = row[3] == "1" ? "none" : "inline";
-		values["head"] = HeadOf(body);
-		values["body"] = Fill(body, values);
-		bodies.push_back({.name = "monster_" + row[0], .svg = values["body"]});
-
-		const int atlas = id >= 5000 ? 6 : std::min((id - 1) / 100, 6);
-		const auto portrait = ReadText(folders.drawings / "templates/portrait.svg");
-		portraits[atlas].push_back({.name = "monster_" + row[0], .svg = Fill(portrait, values)});
+	constexpr int zoom = 2;
+	const auto monsters = ReadMonsters(folders);
+	std::vector<Drawing> bodies, plates;
+	std::map<std::string, std::size_t> plateOf;
+	const auto plate = ReadText(folders.drawings / "templates/portrait.svg");
+	for (const auto& monster : monsters) {
+		bodies.push_back({.name = fmt::format("monster_{}", monster.id), .svg = monster.creature.svg});
+		if (plateOf.try_emplace(monster.element, plates.size()).second)
+			plates.push_back(
+				{.name = monster.element, .svg = Fill(plate, ElementValues(folders, monster.element))});
 	}
-	WritePictures(folders, std::move(bodies), 2);
+	DrawAll(folders, plates, zoom);
+	DrawAll(folders, bodies, zoom);
+
+	std::map<int, std::vector<Drawing>> portraits;
+	for (std::size_t i = 0; i < monsters.size(); ++i) {
+		const auto& [id, element, creature] = monsters[i];
+		const Square part{creature.head.x * zoom, creature.head.y * zoom, creature.head.side * zoom};
+		portraits[id >= 5000 ? 6 : std::min((id - 1) / 100, 6)].push_back({.name = bodies[i].name,
+			.image = Portrait(plates[plateOf[element]].image, bodies[i].image, part)});
+		fs::create_directories(folders.to / "pictures");
+		const auto picture = folders.to / "pictures" / (bodies[i].name + ".png");
+		fs::copy_file(Drawn(folders, bodies[i], zoom), picture, fs::copy_options::overwrite_existing);
+	}
 	for (auto& [number, drawings] : portraits) {
-		WriteAtlas(folders, fmt::format("monsters/{}", number), std::move(drawings), {});
+		PackAtlas(folders, fmt::format("monsters/{}", number), std::move(drawings), {});
 	}
 }
 

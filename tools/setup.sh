@@ -3,7 +3,7 @@
 packages="g++ cmake ninja-build ccache pkg-config
 	libsdl2-dev libgles2-mesa-dev libegl1-mesa-dev libgl1-mesa-dri libopenal-dev libvorbis-dev vorbis-tools
 	libglm-dev libfreetype-dev libfmt-dev nlohmann-json3-dev
-	libcurl4-openssl-dev libcpp-httplib-dev libsqlite3-dev zlib1g-dev libzip-dev nettle-dev
+	libcurl4-openssl-dev libcpp-httplib-dev libsqlite3-dev zlib1g-dev libzip-dev nettle-dev libexpat1-dev
 	libjpeg62-turbo-dev libpng-dev libglib2.0-dev librsvg2-bin fonts-quicksand fonts-dejavu-core
 	libgtest-dev libgmock-dev libbenchmark-dev"
 

@@ -1,5 +1,6 @@
 #include "game/bridge/publisher_service.h"
 
+#include "game/core/game_text.h"
 #include "publisher/sdk/vn_platform.h"
 
 #include <cassert>
@@ -30,6 +31,10 @@ PublisherService::PublisherService(Platform& platform) : sdk(std::make_unique<VN
 		sdk->shareFailed.Connect([this](ShareFailure failure) { shareFailed.Raise(int(failure)); }));
 	connections.push_back(
 		sdk->loginDataReceived.Connect([this](const LoginDataRecord&) { EndRefresh(true); }));
+	connections.push_back(sdk->purchaseSucceeded.Connect([this] { purchaseSucceeded.Raise(); }));
+	connections.push_back(
+		sdk->purchaseFailed.Connect([this](PurchaseFailure failure) { purchaseFailed.Raise(int(failure)); }));
+	connections.push_back(sdk->purchaseDeliveredLate.Connect([this] { purchaseDeliveredLate.Raise(); }));
 	connections.push_back(sdk->loginDataFailed.Connect([this](LoginFailure) { EndRefresh(false); }));
 }
 
@@ -78,6 +83,20 @@ void PublisherService::DownloadImages(std::vector<std::string> urls, std::vector
 	sdk->DownloadImages(std::move(urls), std::move(paths));
 }
 
+bool PublisherService::CanPay() const { return sdk->CanPay(); }
+
+std::vector<ShopOffer> PublisherService::Offers() const {
+	std::vector<ShopOffer> offers;
+	for (const DiamondPack& pack : sdk->DiamondPacks()) {
+		std::string price = pack.isPretend ? GameText::Format("pretend_price", {{"price", pack.price}})
+										   : pack.price + ' ' + pack.currency;
+		offers.push_back({pack.id, std::move(price), pack.diamonds});
+	}
+	return offers;
+}
+
+void PublisherService::Purchase(const PurchaseOrder& order) { sdk->Purchase(order); }
+
 void PublisherService::ShareLink(
 	ShareTarget target, const SharedTexts& texts, const std::string& url, ByteView picture) {
 	sdk->ShareLink(target, texts, url, picture);
@@ -93,4 +112,7 @@ void PublisherService::ClearHandlers() {
 	loginSucceeded.Clear();
 	loginFailed.Clear();
 	imageDownloaded.Clear();
+	purchaseSucceeded.Clear();
+	purchaseFailed.Clear();
+	purchaseDeliveredLate.Clear();
 }

@@ -2,6 +2,7 @@
 
 #include "platform/signal.h"
 #include "publisher/sdk/login_data.h"
+#include "publisher/sdk/purchase.h"
 #include "publisher/sdk/share_data.h"
 
 #include <functional>
@@ -13,6 +14,11 @@
 
 struct Platform;
 class VNPlatform;
+
+struct ShopOffer {
+	std::string product, price; // "0.99 EUR"; pretend money says so
+	int diamonds = 0;
+};
 
 // The game's side of the publisher's account services. Made once, before the first scene.
 // Login types are the texts "ZQ", "Pixtal" and "Guest".
@@ -46,6 +52,18 @@ public:
 	// Stores each picture under the path at the same place of the second list.
 	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
 	Signal<std::string, std::string> imageDownloaded; // folder, file
+
+	// The shop: rows of Offers(), if CanPay(). For the chosen one
+	//	service.Purchase({.product = offer.product, .player = uid});
+	// and block the screen until exactly one of the first two signals answers, in a later frame; further calls
+	// are ignored until then. After a success the server has the diamonds: ask it for the player's values, also
+	// after the third signal, which comes at any time.
+	bool CanPay() const;
+	std::vector<ShopOffer> Offers() const;
+	void Purchase(const PurchaseOrder&);
+	Signal<> purchaseSucceeded;
+	Signal<int> purchaseFailed; // -1 failed, -2 cancelled, -3 no network, -5 paid for, but delivered later
+	Signal<> purchaseDeliveredLate;
 
 	// Each leads to one of the two signals, as soon as the player is back from there.
 	void ShareLink(

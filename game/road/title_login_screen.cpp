@@ -5,6 +5,7 @@
 #include "game/core/local_settings.h"
 #include "game/core/watchdog.h"
 #include "game/net/account.h"
+#include "game/net/game_server.h"
 #include "game/road/title_art.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"

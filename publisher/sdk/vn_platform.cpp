@@ -25,7 +25,7 @@ std::string NameOf(LoginKind kind) {
 VNPlatform::VNPlatform(Platform& platform)
 	: platform(platform),
 	  opened(platform.urls.opened.Connect([this](const std::string& url) { HandleOpenURL(url); })),
-	  reports(platform) {
+	  reports(platform), payment(platform, *this) {
 	const std::string user = platform.sdkPreferences.Text(openIdKey).value_or("");
 	if (platform.application.Setting("analytics.host").empty())
 		reports.EnableAnalyticsWithoutNetwork(user);
@@ -74,13 +74,14 @@ LoginDataRecord VNPlatform::LogInLocally(LoginKind kind) {
 	record.loginType = NameOf(kind);
 	record.openID = "local-" + platform.device.installationId;
 	record.accessToken = *platform.identity.Text(localTokenKey);
-	record.pf = record.pfKey = record.payToken = record.channelID = "local";
+	record.pf = record.pfKey = record.channelID = "local";
 	record.sessionID = record.sessionType = "local";
 	platform.credentials.SetText(loginKey, record.ToText());
 	platform.sdkPreferences.SetText(openIdKey, record.openID);
 	ReportLogin(record.openID, kind);
 	for (Preferences* store : {&platform.identity, &platform.credentials, &platform.sdkPreferences})
 		store->Save();
+	payment.DeliverAgain();
 	return record;
 }
 

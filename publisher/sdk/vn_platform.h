@@ -4,6 +4,7 @@
 #include "publisher/analytics/analytics_interface.h"
 #include "publisher/sdk/login_data.h"
 #include "publisher/sdk/sharing.h"
+#include "publisher/sdk/vn_iap_pay.h"
 #include "publisher/stats/kpq.h"
 
 #include <functional>
@@ -47,6 +48,15 @@ public:
 	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
 	Signal<std::string, std::string> imageDownloaded; // folder, file
 
+	// Without a payment server nobody can pay. A purchase leads to exactly one of the two signals; until then
+	// further ones are ignored.
+	bool CanPay() const { return payment.CanPay(); }
+	std::vector<DiamondPack> DiamondPacks() const { return payment.DiamondPacks(); }
+	void Purchase(const PurchaseOrder& order) { payment.Purchase(order); }
+	Signal<> purchaseSucceeded; // the server has the diamonds
+	Signal<PurchaseFailure> purchaseFailed;
+	Signal<> purchaseDeliveredLate; // the same for an earlier one that ended with DeliveryFollows
+
 	// Each leads to one of the two signals, as soon as the player comes back from the other app. A second one
 	// cancels the first. The picture is a PNG or JPEG; a link can do without.
 	void ShareLink(ShareTarget, const SharedTexts&, const std::string& url, ByteView picture);
@@ -69,6 +79,7 @@ private:
 	Connection opened;
 	analytics::AnalyticsInterface reports;
 	std::optional<stats::KPQ> statistics;
+	VNIAPPay payment;
 	Timer login;
 	std::vector<HttpTransfer> downloads;
 	const std::shared_ptr<bool> alive = std::make_shared<bool>();

@@ -71,7 +71,7 @@ ZQApiSendResult ZQApi::SendToApp(ZQApiMessage message) {
 	if (const auto* link = ContentAs<ZQApiURLObject>(message.object)) {
 		if (!CheckZQApiURLMessage(*link)) return BadContent;
 		if (!message.isAssociatedWithTask && link->previewImageURL && !link->previewImageData) {
-			previews.Post(std::move(message));
+			previews.Download(std::move(message));
 			return PendingPreviewImage;
 		}
 	}

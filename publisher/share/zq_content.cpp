@@ -1,49 +1,12 @@
 #include "publisher/share/zq_content.h"
 
-#include "platform/plist.h"
+#include "publisher/share/archive.h"
 
 #include <algorithm>
 
 namespace share {
 
 namespace {
-
-Plist Object(const char* name) { return {Plist::Map{{"$class", {std::string(name)}}}}; }
-
-// One list of fields serves both: Writer fills a keyed object, Reader takes what fits from one.
-struct Writer {
-	Plist::Map& to;
-
-	template <class T> void operator()(const char* key, const std::optional<T>& value) {
-		Plist& field = to[key];
-		if (value) field.value = *value;
-	}
-	void operator()(const char* key, int number) { to[key] = {std::int64_t(number)}; }
-	void Url(const char* key, const Text& url) {
-		Plist& field = to[key];
-		if (url)
-			field.value =
-				Plist::Map{{"$class", {std::string("NSURL")}}, {"NS.base", {}}, {"NS.relative", {*url}}};
-	}
-};
-
-struct Reader {
-	const Plist& from;
-
-	void operator()(const char* key, Text& text) {
-		if (const auto* found = from.Find<std::string>(key)) text = *found;
-	}
-	void operator()(const char* key, Data& data) {
-		if (const auto* found = from.Find<Bytes>(key)) data = *found;
-	}
-	void operator()(const char* key, int& number) {
-		if (const auto* found = from.Find<std::int64_t>(key)) number = int(*found);
-	}
-	void Url(const char* key, Text& url) {
-		const Plist* object = from.Find(key);
-		if (object) Reader{*object}("NS.relative", url);
-	}
-};
 
 template <class Visitor, class T> void Fields(Visitor visit, T& object) {
 	visit("title", object.title);
@@ -90,11 +53,11 @@ Bytes ArchiveContent(const ZQContent& content) {
 	const auto known = std::ranges::find(
 		archivedClasses, content.index(), [](const ArchivedClass& type) { return type.empty.index(); });
 	const char* name = known == std::end(archivedClasses) ? "ZQApiObject" : known->name;
-	Plist coder = Object("ZQApiObjectCoderImpl");
+	Plist coder = KeyedObject("ZQApiObjectCoderImpl");
 	auto& map = std::get<Plist::Map>(coder.value);
 	if (content.index() != 0) map["objectType"] = {std::string(name)};
 	map["ApiVersion"] = {std::int64_t(1)};
-	std::visit([&](const auto& object) { Fields(Writer{map}, object); }, content);
+	std::visit([&](const auto& object) { Fields(ArchiveWriter{map}, object); }, content);
 	return WriteArchive(coder);
 }
 
@@ -106,7 +69,7 @@ ZQContent UnarchiveContent(ByteView bytes) {
 	if (known == std::end(archivedClasses)) return {};
 	ZQContent content = known->empty;
 	if (Number(*coder, "ApiVersion") >= 1)
-		std::visit([&](auto& object) { Fields(Reader{*coder}, object); }, content);
+		std::visit([&](auto& object) { Fields(ArchiveReader{*coder}, object); }, content);
 	return content;
 }
 
@@ -161,12 +124,12 @@ std::optional<ZQApiCommonContentObject> ZQApiCommonContentObject::ObjectWithDict
 	if (!ReadList(dictionary, "pictureArray", object.pictureDataArray)) return {};
 	if (!object.textArray && !object.pictureDataArray) return {};
 	object.layoutType = std::uint32_t(Number(dictionary, "layoutType"));
-	Reader{dictionary}("previewimageData", object.previewImageData);
+	ArchiveReader{dictionary}("previewimageData", object.previewImageData);
 	return object;
 }
 
 Bytes ZQApiMessage::Archive() const {
-	Plist message = Object("ZQApiMessage");
+	Plist message = KeyedObject("ZQApiMessage");
 	auto& map = std::get<Plist::Map>(message.value);
 	map["ApiVersion"] = {std::int64_t(1)};
 	map["type"] = {std::int64_t(type)};
@@ -185,10 +148,10 @@ std::optional<ZQApiMessage> ZQApiMessage::Unarchive(ByteView bytes) {
 }
 
 Bytes ZQApiAdItem::Archive() const {
-	Plist item = Object("ZQApiAdItem");
+	Plist item = KeyedObject("ZQApiAdItem");
 	auto& map = std::get<Plist::Map>(item.value);
 	map["version"] = {std::int64_t(1)};
-	AdFields(Writer{map}, *this);
+	AdFields(ArchiveWriter{map}, *this);
 	return WriteArchive(item);
 }
 
@@ -196,15 +159,15 @@ std::optional<ZQApiAdItem> ZQApiAdItem::Unarchive(ByteView bytes) {
 	const auto archive = ReadArchive(bytes, {"ZQApiAdItem", "NSURL"});
 	if (!archive || !archive->As<Plist::Map>()) return {};
 	ZQApiAdItem item;
-	if (Number(*archive, "version") == 1) AdFields(Reader{*archive}, item);
+	if (Number(*archive, "version") == 1) AdFields(ArchiveReader{*archive}, item);
 	return item;
 }
 
 Bytes ZQPluginMetadata::Archive() const {
-	Plist plugin = Object("ZQPluginMetadata");
+	Plist plugin = KeyedObject("ZQPluginMetadata");
 	auto& map = std::get<Plist::Map>(plugin.value);
 	map["ApiVersion"] = {std::int64_t(ApiVersion)};
-	PluginFields(Writer{map}, *this);
+	PluginFields(ArchiveWriter{map}, *this);
 	Plist::Map icons;
 	for (const auto& [name, content] : iconFiles) icons[name] = {content};
 	map["iconFiles"] = {std::move(icons)};
@@ -217,7 +180,7 @@ std::optional<ZQPluginMetadata> ZQPluginMetadata::Unarchive(ByteView bytes) {
 	ZQPluginMetadata plugin;
 	plugin.ApiVersion = int(Number(*archive, "ApiVersion"));
 	if (plugin.ApiVersion <= 0) return plugin;
-	PluginFields(Reader{*archive}, plugin);
+	PluginFields(ArchiveReader{*archive}, plugin);
 	if (const auto* icons = archive->Find<Plist::Map>("iconFiles")) {
 		for (const auto& [name, content] : *icons) {
 			if (const Bytes* icon = content.As<Bytes>()) plugin.iconFiles.emplace_back(name, *icon);

@@ -42,16 +42,16 @@ bool ZQApiLog::Begin() {
 				  LocalTime(platform.clock.Now()))));
 }
 
-void ZQApiLog::Write(std::string_view text, std::source_location where) {
+void ZQApiLog::Write(std::string_view text, const char* path, int line) {
 	const double now = platform.clock.Now();
 	const std::string stamp =
 		fmt::format("{:%Y-%m-%d:%H:%M:%S}:{:03}", LocalTime(now), int((now - std::floor(now)) * 1000));
-	std::string_view file = where.file_name();
+	std::string_view file = path;
 	file.remove_prefix(file.rfind('/') + 1);
-	const std::string line = fmt::format("-ZQAPI- {}:{} {}", file.substr(0, 63), where.line(), text);
-	Log(stamp + " " + line);
+	const std::string message = fmt::format("-ZQAPI- {}:{} {}", file.substr(0, 63), line, text);
+	Log(stamp + " " + message);
 	if (hasBegun || (hasBegun = Begin()))
-		AppendFile(platform.folders.sdk / "ZQApi.log", AsBytes(stamp + line + "\n"));
+		AppendFile(platform.folders.sdk / "ZQApi.log", AsBytes(stamp + message + "\n"));
 }
 
 } // namespace share

@@ -2,7 +2,6 @@
 
 #include "platform/platform.h"
 
-#include <source_location>
 #include <string_view>
 
 namespace share {
@@ -11,7 +10,7 @@ namespace share {
 class ZQApiLog {
 public:
 	explicit ZQApiLog(const Platform& platform) : platform(platform) {}
-	void Write(std::string_view text, std::source_location where = std::source_location::current());
+	void Write(std::string_view text, const char* file = __builtin_FILE(), int line = __builtin_LINE());
 
 private:
 	bool Begin();

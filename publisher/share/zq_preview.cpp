@@ -4,31 +4,64 @@
 
 namespace share {
 
-void ZQPreviewTasks::Post(ZQApiMessage message) {
-	message.isAssociatedWithTask = true;
-	messages.push_back(std::move(message));
-	if (messages.size() == 1) start = platform.loop.After(0, [this] { Main(); });
+void ZQPreviewTasks::Download(ZQApiMessage message) {
+	Post({std::move(message), &ZQPreviewTasks::MainDownload});
 }
 
-void ZQPreviewTasks::Main() {
-	const auto& link = *ContentAs<ZQApiURLObject>(messages.front().object);
-	timeout = platform.loop.After(5, [this] {
-		request.Cancel();
-		ResendShareMessage();
+void ZQPreviewTasks::Upload(ZQApiMessage message) { Post({std::move(message), &ZQPreviewTasks::MainUpload}); }
+
+void ZQPreviewTasks::Post(Task task) {
+	if (!ContentAs<ZQApiURLObject>(task.message.object)) return;
+	task.message.isAssociatedWithTask = true;
+	tasks.push_back(std::move(task));
+	if (tasks.size() == 1) StartNext();
+}
+
+void ZQPreviewTasks::StartNext() {
+	start = platform.loop.After(0, [this] {
+		timeout = platform.loop.After(5, [this] {
+			download.Cancel();
+			if (upload) upload->Cancel();
+			ResendShareMessage();
+		});
+		(this->*tasks.front().main)(*ContentAs<ZQApiURLObject>(tasks.front().message.object));
 	});
+}
+
+void ZQPreviewTasks::MainDownload(ZQApiURLObject& link) {
 	HttpRequest picture{.url = link.previewImageURL.value_or(""), .maxBytes = 1 << 20};
-	request = platform.http.Fetch(std::move(picture), [this](HttpAnswer answer) {
-		if (!answer.error && DecodeImage(answer.body))
-			ContentAs<ZQApiURLObject>(messages.front().object)->previewImageData = std::move(answer.body);
+	download = platform.http.Fetch(std::move(picture), [this, &link](HttpAnswer answer) {
+		if (!answer.error && DecodeImage(answer.body)) link.previewImageData = std::move(answer.body);
 		ResendShareMessage();
 	});
+}
+
+void ZQPreviewTasks::MainUpload(ZQApiURLObject& link) {
+	auto image = DecodeImage(link.previewImageData.value_or(Bytes()));
+	if (!image) {
+		link.previewImageData.reset();
+		return ResendShareMessage();
+	}
+	account::RequestEvents events;
+	events.onError = [this](const Error&) { ResendShareMessage(); };
+	events.onLoad = [this, &link](const Json& answer, ByteView) {
+		const auto result = answer.is_object() ? answer.find("result") : answer.end();
+		const std::string url = result == answer.end() ? "" : JsonText(*result, "url");
+		if (!url.empty()) link.previewImageURL = url;
+		ResendShareMessage();
+	};
+	upload = std::make_unique<account::VantrelRequest>(platform,
+		account::AddressOf(platform.application, "openSdk.connect", "/zqconnectopen/upload_share_image"),
+		"POST", account::Params{{"share_image", EncodeJpeg(ZQApiFitImage(*std::move(image), 140, 140), 0.8)}},
+		std::move(events));
+	upload->Connect();
 }
 
 void ZQPreviewTasks::ResendShareMessage() {
 	timeout.Cancel();
-	ZQApiMessage message = std::move(messages.front());
-	messages.pop_front();
-	if (!messages.empty()) start = platform.loop.After(0, [this] { Main(); });
+	ZQApiMessage message = std::move(tasks.front().message);
+	tasks.pop_front();
+	if (!tasks.empty()) StartNext();
 	send(std::move(message));
 }
 

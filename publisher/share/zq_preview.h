@@ -2,29 +2,40 @@
 
 #include "platform/image.h"
 #include "platform/platform.h"
+#include "publisher/account/request.h"
 #include "publisher/share/zq_content.h"
 
 #include <deque>
 #include <functional>
+#include <memory>
 
 namespace share {
 
-// Fetches the preview images that links name by their address, one after the other. Every message is sent on,
-// after 5 seconds at the latest, and without its image when that can't be had.
+// Fetches or uploads the preview images of links, one after the other. Every message is sent on, after 5
+// seconds at the latest, and without what could not be had.
 class ZQPreviewTasks {
 public:
 	ZQPreviewTasks(Platform& platform, std::function<void(ZQApiMessage)> send)
 		: platform(platform), send(std::move(send)) {}
-	void Post(ZQApiMessage);
+	void Download(ZQApiMessage); // the link names its image and gets the bytes
+	void Upload(ZQApiMessage);   // the link has the bytes and gets an address
 
 private:
-	void Main();
+	struct Task {
+		ZQApiMessage message;
+		void (ZQPreviewTasks::*main)(ZQApiURLObject&);
+	};
+	void Post(Task);
+	void StartNext();
+	void MainDownload(ZQApiURLObject&);
+	void MainUpload(ZQApiURLObject&);
 	void ResendShareMessage();
 
 	Platform& platform;
 	const std::function<void(ZQApiMessage)> send;
-	std::deque<ZQApiMessage> messages; // the first one's image is under way
-	HttpTransfer request;
+	std::deque<Task> tasks; // the first one runs
+	HttpTransfer download;
+	std::unique_ptr<account::VantrelRequest> upload;
 	Timer start, timeout;
 };
 

@@ -24,6 +24,23 @@ bool IsEmpty(const Text& text) { return !text || text->empty(); }
 bool IsEmpty(const Data& data) { return !data || data->empty(); }
 bool IsTooBig(const Data& data, std::size_t limit) { return data && data->size() > limit; }
 
+// Values stand as they are; what could hold other characters comes in Base64. None when the parts make no
+// URL.
+std::optional<std::string> EncodeUrl(
+	std::string_view scheme, std::string_view host, std::string_view path, const QueryItems& items) {
+	std::string url = fmt::format("{}://{}{}", scheme, host, path);
+	char separator = '?';
+	for (const auto& [key, value] : items) {
+		if (value.find_first_of("&#") != value.npos) return {}; // it would end here and begin something else
+		url += fmt::format("{}{}={}", separator, key, value);
+		separator = '&';
+	}
+	const bool isUrl = std::ranges::all_of(url, [](char c) {
+		return c > ' ' && c < 0x7f && std::string_view("\"<>\\^`{|}").find(c) == std::string_view::npos;
+	});
+	return isUrl ? std::optional(url) : std::nullopt;
+}
+
 // Turns one message into its URL: an overload for every kind of content that can be sent.
 struct Builder {
 	using Url = std::optional<std::string>;
@@ -102,8 +119,8 @@ struct Builder {
 		items["cflag"] = std::to_string(object.cflag);
 		return EncodeUrl("mzqapi", "share", "/to_fri", items);
 	}
-	Url Refuse(std::string_view text, std::source_location where = std::source_location::current()) {
-		log.Write(text, where);
+	Url Refuse(std::string_view text, const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
+		log.Write(text, file, line);
 		return {};
 	}
 
@@ -113,20 +130,6 @@ struct Builder {
 };
 
 } // namespace
-
-std::optional<std::string> EncodeUrl(
-	std::string_view scheme, std::string_view host, std::string_view path, const QueryItems& items) {
-	std::string url = fmt::format("{}://{}{}", scheme, host, path);
-	char separator = '?';
-	for (const auto& [key, value] : items) {
-		url += fmt::format("{}{}={}", separator, key, value);
-		separator = '&';
-	}
-	const bool isUrl = std::ranges::all_of(url, [](char c) {
-		return c > ' ' && c < 0x7f && std::string_view("\"<>\\^`{|}").find(c) == std::string_view::npos;
-	});
-	return isUrl ? std::optional(url) : std::nullopt;
-}
 
 ZQApiURLDecoder::ZQApiURLDecoder(std::string_view url) {
 	url = url.substr(0, url.find('#'));

@@ -10,12 +10,7 @@
 
 namespace share {
 
-// Values stand in URLs as they are; what could hold other characters is written in Base64.
 using QueryItems = std::map<std::string, std::string, std::less<>>;
-
-// None when the parts make no URL.
-std::optional<std::string> EncodeUrl(
-	std::string_view scheme, std::string_view host, std::string_view path, const QueryItems&);
 
 struct ZQApiURLDecoder {
 	explicit ZQApiURLDecoder(std::string_view url);

@@ -37,6 +37,23 @@ TEST(PublisherService, ForgetsItsHandlersButNotItsAnswers) {
 	EXPECT_EQ(logins, "Pixtal");
 }
 
+TEST(PublisherService, TellsHowSharingWent) {
+	FakePlatform platform(Json{{"info", {{"ZQAppID", "42"}}}});
+	PublisherService service(platform);
+	std::string answers;
+	const Connection done = service.shareSucceeded.Connect([&] { answers += "done "; });
+	const Connection failed =
+		service.shareFailed.Connect([&](int code) { answers += std::to_string(code) + " "; });
+	service.ShareLink(ShareTarget::ZQ, {"Title"}, "http://game");
+	platform.Turn();
+	platform.urls.peers["mzq"] = platform.urls.peers["mzqapi"] = [&](const std::string&) {
+		platform.urls.Deliver("zq0000002a://response_from_zq/?error=0");
+	};
+	service.ShareLink(ShareTarget::ZQ, {"Title"}, "http://game");
+	platform.Advance(1);
+	EXPECT_EQ(answers, "-4 done ");
+}
+
 TEST(SystemInformation, AnswersFromTheMachine) {
 	const Json application = {{"info", {{"CFBundleVersion", "3.1"}}}};
 	FakePlatform platform(application);

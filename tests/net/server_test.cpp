@@ -11,19 +11,6 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-RawClient::Reply RawClient::Send(std::string_view path, const Params& given) {
-	httplib::Client http(address);
-	http.set_read_timeout(10);
-	Params query, form;
-	for (const auto& param : given) (signing::IsFormName(param.first) ? form : query).push_back(param);
-	const std::string target = "/game/" + std::string(path) + "?" + signing::BuildQuery(query);
-	const httplib::Result result =
-		form.empty() ? http.Get(target)
-					 : http.Post(target, signing::BuildQuery(form), "application/x-www-form-urlencoded");
-	if (!result) return {};
-	return {true, result->status, result->body};
-}
-
 static std::vector<CardRecord> Cards(const std::optional<std::vector<std::string>>& lines) {
 	std::vector<CardRecord> cards;
 	for (const std::string& line : lines.value_or(std::vector<std::string>()))

@@ -5,6 +5,8 @@
 #include "platform/fake.h"
 #include "server/server.h"
 
+#include <httplib.h>
+
 // A server of its own on a free port, with an empty folder that outlives its restarts. Its clock stands
 // still.
 class TestServer {
@@ -45,7 +47,18 @@ public:
 		std::string text;
 	};
 	// Sends the parameters as they are; those of a form in the body.
-	Reply Send(std::string_view path, const Params& given);
+	Reply Send(std::string_view path, const Params& given) {
+		httplib::Client http(address);
+		http.set_read_timeout(10);
+		Params query, form;
+		for (const auto& param : given) (signing::IsFormName(param.first) ? form : query).push_back(param);
+		const std::string target = "/game/" + std::string(path) + "?" + signing::BuildQuery(query);
+		const httplib::Result result =
+			form.empty() ? http.Get(target)
+						 : http.Post(target, signing::BuildQuery(form), "application/x-www-form-urlencoded");
+		if (!result) return {};
+		return {true, result->status, result->body};
+	}
 
 	Params Signed(std::string_view path, Params given) const {
 		if (!token.empty()) given.insert(given.end(), {{"uid", uid}, {"token", token}});

@@ -1,0 +1,199 @@
+#include "platform/fake.h"
+#include "publisher/sdk/vn_platform.h"
+#include "tests/publisher/analytics/test_server.h"
+#include "tests/publisher/stats/test_server.h"
+
+#include <gmock/gmock.h>
+
+TEST(LoginDataRecord, IsOneTextOfNineFields) {
+	const std::string text = "ZQ|id|token|pf|key|pay|channel|session|type";
+	const LoginDataRecord record(text);
+	EXPECT_EQ(record.loginType + record.openID + record.sessionType + record.extra, "ZQidtype");
+	EXPECT_EQ(record.ToText(), text);
+	EXPECT_EQ(LoginDataRecord("ZQ|id").accessToken, "");
+	EXPECT_EQ(LoginDataRecord(text + "|ten|eleven").extra, "ten");
+}
+
+TEST(VNPlatform, TheLocalAccountOutlivesLogoutAndWipes) {
+	FakePlatform platform;
+	LoginDataRecord first, second;
+	{
+		VNPlatform sdk(platform);
+		EXPECT_FALSE(sdk.LoginData() || sdk.GetPaymentInfo() || sdk.Token());
+		const Connection done =
+			sdk.loginSucceeded.Connect([&](const LoginDataRecord& record) { first = record; });
+		sdk.Login(LoginKind::ZQ);
+		EXPECT_EQ(first.openID, "");
+		platform.Turn();
+		EXPECT_EQ(first.loginType, "ZQ");
+		EXPECT_EQ(first.openID, "local-installation");
+		EXPECT_EQ(first.accessToken.size(), 32u);
+		EXPECT_EQ(sdk.GetPaymentInfo()->accessToken, first.accessToken);
+		sdk.Logout(LoginKind::ZQ);
+		EXPECT_FALSE(sdk.LoginData());
+	}
+	platform.preferences.RemoveAll();
+	platform.credentials.RemoveAll();
+
+	VNPlatform sdk(platform);
+	const Connection done =
+		sdk.loginDataReceived.Connect([&](const LoginDataRecord& record) { second = record; });
+	sdk.RefreshToken(LoginKind::Guest);
+	platform.Turn();
+	EXPECT_EQ(second.openID + second.accessToken, first.openID + first.accessToken);
+}
+
+TEST(VNPlatform, EveryLoginGetsOneAnswer) {
+	FakePlatform platform;
+	VNPlatform sdk(platform);
+	std::string answers;
+	const Connection good =
+		sdk.loginSucceeded.Connect([&](const LoginDataRecord& record) { answers += record.loginType; });
+	const Connection bad =
+		sdk.loginFailed.Connect([&](LoginFailure failure) { answers += std::to_string(int(failure)); });
+	sdk.Login(LoginKind::ZQ);
+	sdk.Login(LoginKind::Pixtal);
+	platform.Turn();
+	platform.Turn();
+	EXPECT_EQ(answers, "-2Pixtal");
+	answers.clear();
+	sdk.Login(LoginKind::None);
+	platform.Turn();
+	sdk.CancelLogin();
+	sdk.Login(LoginKind::Guest);
+	sdk.CancelLogin();
+	platform.Turn();
+	platform.Turn();
+	EXPECT_EQ(answers, "-1-2");
+}
+
+TEST(VNPlatform, StoresFriendsPictures) {
+	FakePlatform platform;
+	VNPlatform sdk(platform);
+	std::string loaded;
+	const Connection connection =
+		sdk.imageDownloaded.Connect([&](const std::string& folder, const std::string& file) {
+			loaded += folder.substr(folder.rfind('/')) + file;
+		});
+	platform.http.On("GET", "http://pictures/1", {.body = "picture"});
+	const auto folder = platform.folders.documents / "pictures";
+	sdk.DownloadImages({"http://pictures/1", "http://pictures/2"}, {folder / "ZQ1", folder / "ZQ2"});
+	platform.Turn();
+	EXPECT_EQ(loaded, "/picturesZQ1");
+	EXPECT_EQ(ReadTextFile(folder / "ZQ1"), "picture");
+	EXPECT_FALSE(std::filesystem::exists(folder / "ZQ2"));
+}
+
+TEST(VNPlatform, ReportsEveryPlayerOnce) {
+	using namespace analytics;
+	FakePlatform platform(TestSettings());
+	CommonStrategy strategy;
+	strategy.modules = {{EventModuleKey}};
+	std::string names, values, user;
+	platform.http.On("POST", testUrl, [&](const HttpRequest& request) -> FakeAnswer {
+		const auto package = ReadRequest(request.body);
+		if (package.command != 11) return {.body = Answer(CommonAnswer, ToTlv(strategy))};
+		user = package.userId;
+		for (const Event& event : FromTlv<EventList>(package.body).events) {
+			names += event.name + " ";
+			values += event.value;
+		}
+		return {.body = Answer()};
+	});
+	VNPlatform sdk(platform);
+	platform.Advance(1);
+	for (const LoginKind kind : {LoginKind::Pixtal, LoginKind::Guest}) {
+		sdk.Login(kind);
+		platform.Advance(61);
+	}
+	EXPECT_EQ(names, "vnLogin login plv_applaunched ");
+	EXPECT_EQ(user, "local-installation");
+	EXPECT_THAT(values, testing::HasSubstr("&loginType=Dorvan&"));
+}
+
+TEST(VNPlatform, TellsNobodyWithoutAnAnalyticsServer) {
+	FakePlatform platform;
+	VNPlatform sdk(platform);
+	sdk.Login(LoginKind::Guest);
+	platform.Advance(7200);
+	EXPECT_TRUE(platform.crash.isInstalled);
+	EXPECT_TRUE(platform.http.requests.empty());
+}
+
+TEST(VNPlatform, CountsLogins) {
+	FakePlatform platform({{"info", {{"ZQAppID", "7"}}}, {"settings", {{"stats.host", "server"}}}});
+	std::vector<Json> logins;
+	platform.http.On("POST", "http://server/mstat/report", [&](const HttpRequest& request) -> FakeAnswer {
+		for (const Json& event : ReadUpload(request.body, *request.headers.Get("content-encoding")))
+			if (event.value("ei", "") == "login") logins.push_back(event);
+		return {};
+	});
+	VNPlatform sdk(platform);
+	sdk.Login(LoginKind::ZQ);
+	platform.Advance(120);
+	ASSERT_EQ(logins.size(), 1u);
+	EXPECT_EQ(logins[0]["ky"], "Iqc7");
+	EXPECT_EQ(logins[0]["kv"]["loginType"], "ZQ");
+}
+
+TEST(VNPlatform, AnswersEveryPurchaseOnce) {
+	const Json pack{{"id", "pack"}, {"diamonds", 6}, {"price", "0.99"}, {"locale", "en@currency=XTS"}};
+	const Json settings{{"pay.sandbox", "server"}, {"store.products", Json::array({pack})}};
+	FakePlatform platform(Json{{"settings", settings}});
+	std::string delivery = R"({"ret":0})";
+	platform.http.On("POST", "https://server/v1/r/gems/mobile_get_key", [](const HttpRequest& request) {
+		const bool isSecret = AsText(request.body).find("type=secret") != std::string_view::npos;
+		const std::string key = isSecret ? "3f8a1c6e9b2d7045" : "0123456789abcdef";
+		return FakeAnswer{.body = WriteJson({{"key_info", pay::EncipherMessage("key=0123456789abcdef", key)},
+							  {"key_info_len", 20}})};
+	});
+	platform.http.On(
+		"POST", "http://server/v1/r/gems/iap_proc", [&](const HttpRequest& request) -> FakeAnswer {
+			const bool isOrder = AsText(request.body).find("cmd=order") != std::string_view::npos;
+			return {.body = isOrder ? R"({"ret":0,"billno":"1"})" : delivery};
+		});
+	VNPlatform sdk(platform);
+	std::string answers;
+	const Connection good = sdk.purchaseSucceeded.Connect([&] { answers += "done "; });
+	const Connection bad = sdk.purchaseFailed.Connect(
+		[&](PurchaseFailure failure) { answers += std::to_string(int(failure)) + " "; });
+	const Connection late = sdk.purchaseDeliveredLate.Connect([&] { answers += "late "; });
+	const auto buy = [&] {
+		sdk.Purchase({.product = "pack", .player = "2"});
+		sdk.Purchase({.product = "pack", .player = "2"});
+		platform.Advance(1);
+	};
+	ASSERT_TRUE(sdk.CanPay());
+	EXPECT_TRUE(sdk.DiamondPacks().at(0).isPretend);
+	buy(); // without a login
+	sdk.Login(LoginKind::Guest);
+	platform.Turn();
+	buy();
+	platform.store.Fail({storeErrorDomain, StoreError::Cancelled, {}});
+	platform.Advance(1);
+	buy();
+	platform.store.Complete();
+	platform.Advance(1);
+	EXPECT_EQ(answers, "-1 -2 done ");
+
+	answers.clear();
+	delivery = "<html>";
+	buy();
+	platform.store.Complete();
+	platform.Advance(100);
+	EXPECT_EQ(answers, "-5 ");
+	delivery = R"({"ret":0})";
+	platform.Advance(100);
+	EXPECT_EQ(answers, "-5 late ");
+}
+
+TEST(VNPlatform, SellsNothingWithoutAPaymentServer) {
+	FakePlatform platform;
+	VNPlatform sdk(platform);
+	EXPECT_FALSE(sdk.CanPay());
+	sdk.Login(LoginKind::Guest);
+	platform.Turn();
+	sdk.Purchase({.product = "com.vantrel.gems.diamonds6"});
+	platform.Advance(100);
+	EXPECT_TRUE(platform.http.requests.empty());
+}
