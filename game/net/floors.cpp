@@ -131,8 +131,8 @@ static void SendClear(std::function<void(const GameJSON::FloorClear&)> cleared, 
 			.label = clear.label,
 			.payment = std::move(payment),
 			.report = WriteJson(report),
-			.figures = ToFigures(report)};
-		request.figures.emplace_back("battle", clear.battle);
+			.figures = ToFigures(report),
+			.battle = clear.battle};
 		request.reportSignature = HmacSha256(ServerCall::Instance().Key(), request.report);
 		if (clear.helper != 0) request.helper = clear.helper;
 

@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr int diamondShop = 50010;
-
 Ref<BattleScene> current;
 bool givingUp = false; // as soon as the pause menu has closed
 
@@ -123,7 +121,7 @@ void BattleScene::AskWhereTo() {
 			GameText::Get(text), InBattle([screen](Battle& battle) { battle.rules.Retreat(screen); }));
 	};
 	add("retreat_cards", ScreenId::CardList);
-	add("retreat_shop", diamondShop);
+	add("retreat_shop", ScreenId::Diamonds);
 	add("retreat_home", ScreenId::AreaMap);
 	DialogBuilder::Show(std::move(box));
 }

@@ -158,7 +158,7 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	player.Run(0.5f);
 	press({"OK", "Diamonds"});
-	ASSERT_TRUE(player.Reaches(50010)) << player.Dialog();
+	ASSERT_TRUE(player.Reaches(ScreenId::Diamonds)) << player.Dialog();
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 }
