@@ -15,6 +15,7 @@ enum : int {
 	OthersMenu = 30001,
 	MonsterBook = 30003,
 	Shop = 50000,
+	Diamonds = 50010,
 	CardList = 100001,
 	PowerUp = 100003,
 	CardPick,
