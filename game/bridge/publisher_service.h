@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/bridge/head_image.h"
+#include "platform/image.h"
 #include "platform/signal.h"
 #include "publisher/sdk/login_data.h"
 #include "publisher/sdk/purchase.h"
@@ -15,6 +15,10 @@
 
 struct Platform;
 class VNPlatform;
+namespace account {
+class SetHeadImageViewController;
+}
+using HeadImageScreen = account::SetHeadImageViewController; // see head_image.h
 
 struct ShopOffer {
 	std::string product, price; // "0.99 EUR"; pretend money says so
@@ -63,9 +67,9 @@ public:
 
 	// The shop: rows of Offers(), if CanPay(). For the chosen one
 	//	service.Purchase({.product = offer.product, .player = uid});
-	// and block the screen until exactly one of the first two signals answers, in a later frame; further calls
-	// are ignored until then. After a success the server has the diamonds: ask it for the player's values, also
-	// after the third signal, which comes at any time.
+	// and block the screen until exactly one of the first two signals answers, in a later frame; further
+	// calls are ignored until then. After a success the server has the diamonds: ask it for the player's
+	// values, also after the third signal, which comes at any time.
 	bool CanPay() const;
 	std::vector<ShopOffer> Offers() const;
 	void Purchase(const PurchaseOrder&);
