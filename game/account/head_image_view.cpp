@@ -23,7 +23,11 @@ constexpr Colour shade{0, 0, 0, 0.6f};
 } // namespace
 
 void HeadImageView::Show(HeadImageScreen* screen) {
-	if (shown) Destroy(shown->Object());
+	if (shown) {
+		shown->screen = nullptr; // which is no more, while this lasts until the frame ends
+		shown->SetActive(false);
+		Destroy(shown->Object());
+	}
 	shown = {};
 	GameObject* root = UiCamera::RootTransform();
 	if (screen && root) {
@@ -52,7 +56,7 @@ void HeadImageView::Build(HeadImageScreen& which) {
 	};
 	area.onWheel = [this](float notches) { screen->ZoomTo(screen->Zoom() * std::pow(1.1, notches)); };
 	Own(TouchRouter::touchMoved.Connect([this](float x, float y) {
-		if (!finger || spread > 0) return;
+		if (!screen || !finger || spread > 0) return;
 		const Vec2 step = (Vec2(x, y) - *finger) / point;
 		finger = Vec2(x, y);
 		screen->MoveBy(step.x, step.y);
@@ -99,6 +103,7 @@ void HeadImageView::BuildNotice() {
 }
 
 void HeadImageView::Update() {
+	if (!screen) return;
 	Pinch();
 	PlacePicture();
 	PlaceNick();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/bridge/head_image.h"
+#include "platform/image.h"
 #include "platform/signal.h"
 #include "publisher/sdk/login_data.h"
 #include "publisher/sdk/purchase.h"
@@ -15,6 +15,10 @@
 
 struct Platform;
 class VNPlatform;
+namespace account {
+class SetHeadImageViewController;
+}
+using HeadImageScreen = account::SetHeadImageViewController; // see head_image.h
 
 struct ShopOffer {
 	std::string product, price; // "0.99 EUR"; pretend money says so

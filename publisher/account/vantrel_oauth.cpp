@@ -248,6 +248,12 @@ std::unique_ptr<VantrelRequest> VantrelOAuth::RequestWithMethodName(
 		std::move(events));
 }
 
+std::unique_ptr<VantrelRequest> VantrelOAuth::RequestWithParams(Params params, RequestEvents events) const {
+	const auto method = params.extract("method");
+	const auto* name = method ? std::get_if<std::string>(&method.mapped()) : nullptr;
+	return name ? RequestWithMethodName(*name, std::move(params), "GET", std::move(events)) : nullptr;
+}
+
 std::unique_ptr<VantrelRequest> VantrelOAuth::RequestWithGraphPath(
 	const std::string& path, Params params, const std::string& httpMethod, RequestEvents events) const {
 	return OpenUrl(AddressOf(platform.application, "openSdk.auth", "/oauth2.0/" + path), std::move(params),

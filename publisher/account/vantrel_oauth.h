@@ -96,6 +96,7 @@ public:
 		const std::string& url, Params, const std::string& httpMethod, RequestEvents) const;
 	std::unique_ptr<VantrelRequest> RequestWithMethodName(
 		const std::string& name, Params, const std::string& httpMethod, RequestEvents) const;
+	std::unique_ptr<VantrelRequest> RequestWithParams(Params, RequestEvents) const; // named by "method"
 	std::unique_ptr<VantrelRequest> RequestWithGraphPath(
 		const std::string& path, Params, const std::string& httpMethod, RequestEvents) const;
 

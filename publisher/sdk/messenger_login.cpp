@@ -27,7 +27,7 @@ bool IsFit(std::string_view text) {
 }
 
 PublisherProfile ReadProfile(const Json& json, const std::string& openId) {
-	return {JsonText(json, "openid", openId), JsonText(json, "nickname"), JsonText(json, "figureurl")};
+	return {JsonText(json, "openid", openId), PercentUnescape(JsonText(json, "nickname")), JsonText(json, "figureurl")};
 }
 
 } // namespace
@@ -89,7 +89,7 @@ void MessengerLogin::Refresh(LoginKind kind, Done wanted) {
 }
 
 void MessengerLogin::Resume(LoginKind kind) {
-	if (kind == LoginKind::ZQ) return VantrelDidLogin();
+	if (kind == LoginKind::ZQ) return AskForAccount();
 	Ask("/auth/pxexpired_login/", {{"refreshToken", *platform.credentials.Text(refreshKey)}}, "PXApp",
 		NewRecord(LoginKind::Pixtal));
 }
@@ -115,6 +115,11 @@ void MessengerLogin::End(const LoginOutcome& outcome) {
 }
 
 void MessengerLogin::VantrelDidLogin() {
+	isTokenFresh = true;
+	AskForAccount();
+}
+
+void MessengerLogin::AskForAccount() {
 	const Credentials& login = session->login;
 	if (!IsFit(login.openId) || !IsFit(login.accessToken) || !IsFit(login.payToken))
 		return End(LoginFailure::Failed);
@@ -134,6 +139,7 @@ void MessengerLogin::VantrelDidNotLogin(bool cancelled) {
 void MessengerLogin::OnPixtalAnswer(const share::SendAuthResp& answer) {
 	if (pixtalState.empty() || answer.state != pixtalState) return;
 	pixtalState.clear();
+	isTokenFresh = answer.errCode == 0;
 	if (answer.errCode == 0 && answer.code)
 		return Ask("/auth/pxfirst_login/", {{"code", *answer.code}}, "PXApp", NewRecord(LoginKind::Pixtal));
 	const bool isCancelled = answer.errCode == -2 || answer.errCode == -4;

@@ -43,6 +43,7 @@ private:
 	void LoginAtPixtal(bool mayResume);
 	void OnPixtalAnswer(const share::SendAuthResp&);
 	void Resume(LoginKind);
+	void AskForAccount();
 	void Ask(const std::string& path, account::Texts query, const std::string& app, LoginDataRecord known);
 	void OnAnswer(const HttpAnswer&, LoginDataRecord known);
 	void Complete(const LoginDataRecord&);

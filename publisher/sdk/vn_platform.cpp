@@ -138,7 +138,7 @@ void VNPlatform::RequestLoginData() {
 
 void VNPlatform::RefreshToken(LoginKind kind) {
 	Later([this, kind] {
-		if (kind == LoginKind::None) {
+		if (kind == LoginKind::None || login.IsSet()) {
 			loginDataFailed.Raise(LoginFailure::Failed);
 			return;
 		}
