@@ -74,7 +74,7 @@ std::vector<IconData> CardListScreen::BuildCardEntries() {
 	auto entries = CardListScreenBase::BuildCardEntries();
 	if (IsSelecting() || GetSortMode() == SortKey::CanEvolve || FilterPanel::IsActive()) return entries;
 	const CardCollection& box = GameServer::Player().profile->cards;
-	for (int place = box.Count(); place < box.limit; ++place) entries.emplace_back(IconData::EmptySlot);
+	for (int place = box.Count(); place < box.limit; ++place) entries.emplace_back();
 	if (box.limit < master::largestCardBox && !GameServer::TutorialActive())
 		entries.emplace_back(IconData::MoreRoom);
 	return entries;

@@ -59,6 +59,7 @@ void CardPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 void CardPickScreen::ShowSum() {
 	const auto materials = GameServer::Player().Of<CardWork>().Materials();
 	const MergePlan plan(*GameServer::Player().focusCard, materials);
+	sideButton2->button->SetDisabled(materials.empty());
 	sum->SetText(materials.empty()
 					 ? GameText::Get("pick_nothing")
 					 : GameText::Format("pick_sum", {{"count", int(materials.size())},

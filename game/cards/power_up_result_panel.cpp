@@ -38,7 +38,8 @@ void PowerUpResultPanel::Show(const Card& from, const Card& to) {
 	work = from;
 	goal = to;
 	icon->SetCard(std::make_shared<Card>(to));
-	nameLabel->SetText(to.Name());
+	nameLabel->SetText(from.id == to.id ? to.Name()
+										: GameText::Format("name_change", {{"from", from.Name()}, {"to", to.Name()}}));
 	ShowLevel(before.level);
 	ShowExperience(before.exp);
 	ShowStats(before.stats);
@@ -74,7 +75,9 @@ void PowerUpResultPanel::ShowStats(const std::array<int, 3>& stats) {
 		const int gain = stats[i] - before.stats[i];
 		const StatLabels& labels = statLabels[i];
 		labels.before->SetText(Common::FormatNumber(before.stats[i]));
-		labels.after->SetText(Common::FormatNumber(stats[i]), gain > 0 ? Look::good : Look::text);
+		labels.arrow->SetText(gain == 0 ? "" : "→");
+		labels.after->SetText(
+			gain == 0 ? "" : Common::FormatNumber(stats[i]), gain > 0 ? Look::good : Look::text);
 		labels.gain->SetText(
 			gain == 0 ? "" : (gain > 0 ? "+" : "−") + Common::FormatNumber(std::abs(gain)),
 			gain > 0 ? Look::good : Look::warning);
@@ -200,7 +203,8 @@ void BuildPowerUpResultPanel(GameObject& root) {
 		AddLabel(root, captions[i], 24, y, -2,
 			{.size = Look::small + 2, .colour = Look::quiet, .anchor = Anchor::Left});
 		panel.statLabels[i].before = right(290, y, Look::small + 4, Look::text);
-		AddLabel(root, "", 318, y, -2, {.size = Look::small + 4, .colour = Look::quiet}).SetText("→");
+		panel.statLabels[i].arrow =
+			AddLabel(root, "", 318, y, -2, {.size = Look::small + 4, .colour = Look::quiet});
 		panel.statLabels[i].after = right(420, y, Look::small + 4, Look::text);
 		panel.statLabels[i].gain = right(540, y, Look::small + 4, Look::good);
 	}

@@ -32,7 +32,7 @@ public:
 	Ref<TextLabel> nameLabel, levelLabel, gainLabel, nextLabel, percentLabel, extraLabel;
 	Ref<PercentGauge> gauge;
 	struct StatLabels {
-		Ref<TextLabel> before, after, gain;
+		Ref<TextLabel> before, arrow, after, gain;
 	};
 	std::array<StatLabels, 3> statLabels;
 

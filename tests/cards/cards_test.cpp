@@ -3,6 +3,7 @@
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_id.h"
 #include "game/ui/game_main.h"
+#include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/filter_panel.h"
 #include "game/ui/widgets/item_revealer.h"
 #include "platform/database.h"
