@@ -13,7 +13,8 @@ enum : int {
 	FloorResult = 10007,
 	AreaCarousel, // events
 	OthersMenu = 30001,
-	MonsterBook = 30003,
+	Books,
+	MonsterBook,
 	Shop = 50000,
 	CardList = 100001,
 	PowerUp = 100003,
@@ -28,6 +29,7 @@ enum : int {
 	Waiting = 140001,
 	Pause = 150010,
 	TeamOverview,
+	DrawMachine = 160001,
 	CardBoxFull = 170001,
 	Ranking = 180002
 };
