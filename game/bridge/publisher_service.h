@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/bridge/head_image.h"
 #include "platform/signal.h"
 #include "publisher/sdk/login_data.h"
 #include "publisher/sdk/purchase.h"
@@ -33,6 +34,9 @@ public:
 	Signal<LoginDataRecord> loginSucceeded;
 	Signal<int> loginFailed; // -1 failed, -2 cancelled, -3 no network, -4 app missing
 
+	void CancelLogin();
+	Signal<std::string, std::string, std::string>
+		notice; // title, text and button of what the player has to know
 	void Logout(std::string_view loginType);
 	void SetLoginType(std::string_view text);
 	bool IsAppInstalled(int kind) const; // 0 to 2
@@ -48,6 +52,10 @@ public:
 	void RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done);
 	void RequestOwnProfile(std::function<void(PublisherProfile)> done);
 	void RequestSuggestedName(std::function<void(std::string)> done);
+
+	// Opens the screen on which the player cuts it; the signal is told it, and null when it has gone.
+	bool SetHeadImage(Image);
+	Signal<HeadImageScreen*> headImageScreen;
 
 	// Stores each picture under the path at the same place of the second list.
 	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
@@ -66,8 +74,7 @@ public:
 	Signal<> purchaseDeliveredLate;
 
 	// Each leads to one of the two signals, as soon as the player is back from there.
-	void ShareLink(
-		ShareTarget, const SharedTexts&, const std::string& url, ByteView picture = {});
+	void ShareLink(ShareTarget, const SharedTexts&, const std::string& url, ByteView picture = {});
 	void ShareImage(ShareTarget, const SharedTexts&, ByteView picture);
 	Signal<> shareSucceeded;
 	Signal<int> shareFailed; // as loginFailed

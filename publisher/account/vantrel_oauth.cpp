@@ -47,8 +47,10 @@ std::string ConnectionId(const std::string& id) {
 VantrelOAuth::VantrelOAuth(
 	Platform& platform, const std::string& id, VantrelSessionDelegate& delegate, stats::KPQ* statistics)
 	: appId(ConnectionId(id)), platform(platform), delegate(delegate), config(platform, id),
-	  report(platform, config, id, statistics), ui(platform, report), app(platform, appId),
-	  webLogin(platform, appId), tokenScript(platform),
+	  report(platform, config, id, statistics),
+	  ui(platform, report,
+		  [&delegate](SetHeadImageViewController* screen) { return delegate.ShowHeadImageScreen(screen); }),
+	  app(platform, appId), webLogin(platform, appId), tokenScript(platform),
 	  active(platform.lifecycle.didBecomeActive.Connect([this] {
 		  if (state == State::InApp) state = State::Idle;
 	  })) {

@@ -55,6 +55,8 @@ public:
 	virtual void DidSendBodyData(const APIBase&, int /*sent*/, int /*total*/, int /*expected*/) {}
 	virtual void SendStoryResponse(const APIResponse&) {}
 	virtual void DoCloseViewController() {}
+	// Draws the screen until it is told null. False when it can't.
+	virtual bool ShowHeadImageScreen(SetHeadImageViewController*) { return false; }
 
 	virtual void ShowNotice(
 		const std::string& /*title*/, const std::string& /*text*/, const std::string& /*button*/) {}
@@ -104,8 +106,6 @@ public:
 	Credentials login;
 	std::string uin, skey; // the older kind of login, instead
 	std::string userNick;
-
-	Signal<SetHeadImageViewController*>& HeadImageScreen() { return ui.headImageScreen; } // null: it has gone
 
 private:
 	enum class Outcome { LoggedIn, Failed, Cancelled, NoNetwork };

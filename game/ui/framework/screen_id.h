@@ -19,9 +19,12 @@ enum : int {
 	CardList = 100001,
 	PowerUp = 100003,
 	CardPick,
-	CardChoice,
-	LeaderChoice = 100007, // the card that others see
-	CardSelect = 100012,   // to sell
+	CardChoice,   // whom to power up
+	Evolution,    // what it takes
+	LeaderChoice, // the card that others see
+	PowerUpResult = 100009,
+	EvolutionResult = 100011,
+	CardSelect, // to sell
 	Team = 120001,
 	MemberPick,
 	TeamEdit = 120004,
