@@ -11,6 +11,7 @@
 #include "game/cards/team_edit_screen.h"
 #include "game/cards/team_overview_screen.h"
 #include "game/cards/team_screen.h"
+#include "game/cards/draw_machine_screen.h"
 #include "game/ui/framework/screen_manager.h"
 
 void RegisterCardsScreens() {
@@ -28,4 +29,5 @@ void RegisterCardsScreens() {
 	ScreenManager::Register(ScreenId::MemberPick, BuildMemberPickScreen);
 	ScreenManager::Register(ScreenId::TeamEdit, BuildTeamEditScreen);
 	ScreenManager::Register(ScreenId::TeamOverview, BuildTeamOverviewScreen);
+	ScreenManager::Register(ScreenId::DrawMachine, BuildDrawMachineScreen);
 }

@@ -13,7 +13,8 @@ enum : int {
 	FloorResult = 10007,
 	AreaCarousel, // events
 	OthersMenu = 30001,
-	MonsterBook = 30003,
+	Books,
+	MonsterBook,
 	Shop = 50000,
 	Diamonds = 50010,
 	CardList = 100001,
@@ -32,6 +33,7 @@ enum : int {
 	Waiting = 140001,
 	Pause = 150010,
 	TeamOverview,
+	DrawMachine = 160001,
 	CardBoxFull = 170001,
 	Ranking = 180002
 };
