@@ -150,3 +150,14 @@ TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
 	EXPECT_EQ(Me().user.friendPoints, 1000);
 }
+
+TEST_F(Draws, WaitAtTheEndOfAFloorThatOffersThem) {
+	PlayerState& state = GameServer::Player();
+	state.RememberBefore();
+	state.floorResult = GameJSON::FloorClearData{.result = {.offer = true, .offer1 = 3, .offers = {6, 9}}};
+	ScreenManager::ChangeScreen(ScreenId::FloorResult);
+	const auto isOffered = [&] { return player.Dialog().find("draw machine") != std::string::npos; };
+	ASSERT_TRUE(player.Plays(isOffered)) << player.Screen();
+	Press("Yes");
+	EXPECT_TRUE(player.Reaches(ScreenId::DrawMachine));
+}
