@@ -10,6 +10,12 @@ constexpr const char* localTokenKey = "localAccessToken";
 constexpr const char* openIdKey = "current_openid";
 constexpr const char* reportedOpenIdKey = "currentReportOpenId";
 
+// None for players who logged in elsewhere, or locally.
+std::optional<std::string> OpenIdAt(ShareTarget target, const std::optional<LoginDataRecord>& login) {
+	const bool isKnown = login && login->loginType == NameOf(LoginKind(target)) && login->pf != "local";
+	return isKnown ? std::optional(login->openID) : std::nullopt;
+}
+
 } // namespace
 
 VNPlatform::VNPlatform(Platform& platform)
@@ -176,10 +182,12 @@ bool VNPlatform::IsAppInstalled(LoginKind kind) const {
 
 void VNPlatform::ShareLink(
 	ShareTarget target, const SharedTexts& texts, const std::string& url, ByteView picture) {
+	sharing.openId = OpenIdAt(target, LoginData());
 	sharing.ShareLink(target, texts, url, picture);
 }
 
 void VNPlatform::ShareImage(ShareTarget target, const SharedTexts& texts, ByteView picture) {
+	sharing.openId = OpenIdAt(target, LoginData());
 	sharing.ShareImage(target, texts, picture);
 }
 

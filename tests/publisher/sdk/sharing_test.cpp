@@ -71,6 +71,21 @@ TEST_F(SharingTest, TheAppsTakeLinksAndPictures) {
 	EXPECT_EQ(thumbnail->height, 140);
 }
 
+TEST_F(SharingTest, TheAppHearsWhichOfItsPlayersShares) {
+	AddZQ("0");
+	AddPixtal("0");
+	for (const std::string_view login :
+		{"ZQ|player|secret|zone", "ZQ|local-1|secret|local", "Pixtal|player|secret|zone"}) {
+		platform.credentials.SetText("login", login);
+		sdk.ShareLink(ShareTarget::ZQ, {"Title"}, "http://game", {});
+		const bool isKnown = platform.urls.urls.back().find("&openId=player&") != std::string::npos;
+		EXPECT_EQ(isKnown, login.starts_with("ZQ|player"));
+		sdk.ShareLink(ShareTarget::Pixtal, {"Title"}, "http://game", {});
+		EXPECT_EQ(Answers(), "-2 done ");
+		EXPECT_EQ(received.openID.has_value(), login.starts_with("Pixtal"));
+	}
+}
+
 TEST_F(SharingTest, WithoutTheAppsLinksGoToTheBrowser) {
 	sdk.ShareLink(ShareTarget::ZQ, {"Title"}, "http://game", {});
 	EXPECT_EQ(Answers(), "-4 ");
