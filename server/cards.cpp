@@ -6,23 +6,27 @@ using namespace GameJSON;
 
 static constexpr Prices prices;
 
+// Whoever saves one team must not fail for another that he left alone.
 UserTeam GameService::SaveTeams(Player& player, const request::TeamSave& given) {
 	if (given.decks.size() != Player::teamCount * Player::teamSize)
 		throw Refusal{ResultCode::BadRequest, "not five teams"};
-	std::vector<std::vector<int>> decks;
-	for (auto first = given.decks.begin(); first != given.decks.end(); first += Player::teamSize) {
-		auto& deck = decks.emplace_back(first, first + Player::teamSize);
-		for (auto uid = deck.begin(); uid != deck.end(); ++uid) {
-			*uid = std::max(*uid, 0); // empty places come as 0 or -1
-			if (*uid == 0) continue;
-			if (!player.FindCard(*uid)) throw Refusal{ResultCode::None, "no such card"};
-			if (std::find(deck.begin(), uid, *uid) != uid)
-				throw Refusal{ResultCode::Refused, "a card twice in one team"};
-		}
+	for (int team = 0; team < Player::teamCount; ++team) {
+		const auto first = given.decks.begin() + team * Player::teamSize;
+		std::vector<int> deck(first, first + Player::teamSize);
+		for (int& uid : deck) uid = std::max(uid, 0); // empty places come as 0 or -1
+		if (deck == player.decks[team]) continue;
+		if (team >= player.OpenTeams()) throw Refusal{ResultCode::Refused, "the team is not open"};
+		if (std::ranges::count(deck, 0) < Player::teamSize) player.CheckTeam(world, deck, ResultCode::Refused);
+		player.decks[team] = std::move(deck);
 	}
-	player.decks = std::move(decks);
 	if (given.team >= 0 && given.team < player.OpenTeams()) player.team = given.team;
-	return {};
+	if (!player.Leader()) { // others see him
+		const auto led = std::ranges::find_if(player.decks, [](const auto& deck) { return deck[0] != 0; });
+		if (led == player.decks.end()) throw Refusal{ResultCode::Refused, "no team is left"};
+		player.team = static_cast<int>(led - player.decks.begin());
+	}
+	// Also when nothing is new here: the answer to the first time may have been lost.
+	return {.teams = Teams{player.decks}};
 }
 
 CardMerge GameService::MergeCards(Player& player, const request::CardMerge& given) {

@@ -12,7 +12,7 @@ static constexpr Prices prices;
 
 static const master::Floor* FindOpenFloor(const GameWorld& world, const Player& player, int id) {
 	for (const master::Floor* floor : world.OpenFloors(player.clearedFloors))
-		if (floor->id == id) return floor;
+		if (floor->id == id && (floor->locks == 0 || floor->unlocked)) return floor;
 	throw Refusal{ResultCode::FloorClosed, "the floor is closed"};
 }
 
@@ -43,21 +43,6 @@ FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelper
 }
 
 // Entering
-
-static void CheckTeam(
-	const GameWorld& world, Player& player, const master::Floor& floor, const std::vector<int>& uids) {
-	if (uids.empty() || uids[0] == 0) throw Refusal{ResultCode::RequirementMissing, "the team has no leader"};
-	int cost = 0;
-	for (auto uid = uids.begin(); uid != uids.end(); ++uid) {
-		if (*uid == 0) continue;
-		const OwnedCard* card = player.FindCard(*uid);
-		if (!card || std::find(uids.begin(), uid, *uid) != uid)
-			throw Refusal{ResultCode::RequirementMissing, "not his cards"};
-		cost += world.monsters.at(card->monster).cost;
-	}
-	if (cost > player.CostLimit() || (floor.costLimit > 0 && cost > floor.costLimit))
-		throw Refusal{ResultCode::RequirementMissing, "the team costs too much"};
-}
 
 DropRecord GameService::ThrowDrop(const EnemyPlan& enemy) {
 	std::vector<DropPlan> plans = enemy.drops;
@@ -97,12 +82,17 @@ std::vector<WaveRecord> GameService::ThrowWaves(const std::vector<WavePlan>& pla
 
 FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& given) {
 	const master::Floor& floor = *FindOpenFloor(world, player, given.floor);
-	CheckTeam(world, player, floor, given.cards);
+	const int cost = player.CheckTeam(world, given.cards, ResultCode::RequirementMissing);
+	if (floor.costLimit > 0 && cost > floor.costLimit)
+		throw Refusal{ResultCode::RequirementMissing, "the team costs too much for this floor"};
+	if (given.helper != 0 && (given.helper == player.uid || !Describe(given.helper, player)))
+		throw Refusal{ResultCode::Refused, "no such helper"};
 	if (player.diamonds < floor.itemsNeeded)
 		throw Refusal{ResultCode::RequirementMissing, "not enough diamonds"};
 	player.SpendStamina(floor.stamina, now);
 	player.PayDiamonds(floor.itemsNeeded);
-	if (given.team >= 0 && given.team < player.OpenTeams()) player.team = given.team;
+	const bool isOpen = given.team >= 0 && given.team < player.OpenTeams();
+	if (isOpen && player.decks[given.team][0] != 0) player.team = given.team;
 
 	Run run;
 	run.label = "r-" + RandomHex(8);
@@ -154,7 +144,8 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 	for (int i = 0; i < finished; ++i)
 		for (const UnitRecord& unit : run.waves[i].units) {
 			for (const UnitRecord* form = &unit; form; form = form->next.get())
-				data.result.firstGain += world.monsters.at(form->monster).coins.At(form->level);
+				data.result.firstGain +=
+					world.monsters.at(form->pays != 0 ? form->pays : form->monster).coins.At(form->level);
 			if (!unit.drop) continue;
 			DropRecord& drop = data.drops.emplace_back(*unit.drop);
 			if (drop.kind == DropKind::Card) {

@@ -79,6 +79,20 @@ bool Player::IsInTeam(int uid) const {
 		[&](const auto& deck) { return std::find(deck.begin(), deck.end(), uid) != deck.end(); });
 }
 
+int Player::CheckTeam(const GameWorld& world, const std::vector<int>& uids, int refusal) {
+	if (uids.size() > teamSize) throw Refusal{refusal, "too many cards"};
+	if (uids.empty() || uids[0] == 0) throw Refusal{refusal, "the team has no leader"};
+	int cost = 0;
+	for (auto uid = uids.begin(); uid != uids.end(); ++uid) {
+		if (*uid == 0) continue;
+		const OwnedCard* card = FindCard(*uid);
+		if (!card || std::find(uids.begin(), uid, *uid) != uid) throw Refusal{refusal, "not his cards"};
+		cost += world.monsters.at(card->monster).cost;
+	}
+	if (cost > CostLimit()) throw Refusal{refusal, "the team costs too much"};
+	return cost;
+}
+
 std::vector<OwnedCard> Player::TakeCards(const std::vector<int>& uids) {
 	std::vector<OwnedCard> taken;
 	for (const int uid : uids) {

@@ -103,6 +103,9 @@ public:
 	OwnedCard* FindCard(int uid);
 	const OwnedCard* Leader() const; // of the team in use
 	bool IsInTeam(int uid) const;
+	// Refuses five cards that can't fight together: they need a leader, each is his and there once, and they
+	// keep to his cost limit. Returns what they cost.
+	int CheckTeam(const GameWorld&, const std::vector<int>& uids, int refusal);
 	// Gives the cards away; refuses those that he lacks, names twice or has in a team.
 	std::vector<OwnedCard> TakeCards(const std::vector<int>& uids);
 

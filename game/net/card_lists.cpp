@@ -136,6 +136,14 @@ std::vector<CardPtr> FilterCards(const std::vector<CardPtr>& cards, int mask) {
 	return Filter(cards, mask, [](const CardPtr& card) { return card; });
 }
 
+std::vector<TeamSkill> FindTeamSkills(const std::vector<CardPtr>& team) {
+	std::vector<TeamSkill> found;
+	for (const auto& [id, skill] : Catalogue().teamSkills) {
+		if (TeamSkill applied = skill; applied.Apply(team)) found.push_back(std::move(applied));
+	}
+	return found;
+}
+
 std::vector<RemotePlayerPtr> FilterPlayers(const std::vector<RemotePlayerPtr>& players, int mask) {
 	return Filter(players, mask, [](const RemotePlayerPtr& player) { return player->FeaturedCard(); });
 }

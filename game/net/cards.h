@@ -25,4 +25,6 @@ std::vector<CardPtr> SortCatalogueCards(SortKey key);         // one of every ki
 // Bits 0 to 4 choose elements, 5 to 13 racial types; none of a kind chooses all.
 std::vector<CardPtr> FilterCards(const std::vector<CardPtr>& cards, int mask);
 
+std::vector<TeamSkill> FindTeamSkills(const std::vector<CardPtr>& team); // those that it has
+
 } // namespace GameServer

@@ -2,7 +2,7 @@
 
 #include "game/core/common.h"
 #include "game/core/local_settings.h"
-#include "game/net/game_server.h"
+#include "game/net/cards.h"
 #include "game/net/keyed_store.h"
 #include "platform/text.h"
 
@@ -102,11 +102,7 @@ std::vector<TeamSkill> PlayerState::FindPartySkills() const {
 	auto cards = ActiveTeam().Cards();
 	if (const CardPtr card = support ? support->FeaturedCard() : nullptr) cards.push_back(card);
 
-	std::vector<TeamSkill> skills;
-	for (const auto& [id, skill] : GameServer::Catalogue().teamSkills) {
-		if (TeamSkill applied = skill; applied.Apply(cards)) skills.push_back(std::move(applied));
-	}
-	return skills;
+	return GameServer::FindTeamSkills(cards);
 }
 
 int PlayerState::TeamIndex() const {

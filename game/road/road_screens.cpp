@@ -30,7 +30,6 @@ void RegisterRoadScreens() {
 	ScreenManager::Register(ScreenId::TeamConfirm, BuildTeamConfirmScreen);
 	ScreenManager::Register(ScreenId::FloorResult, BuildFloorResultScreen);
 	ScreenManager::Register(ScreenId::Pause, BuildPauseScreen);
-	ScreenManager::Register(ScreenId::TeamOverview, BuildTeamOverviewScreen);
 
 	Prefab::Register("title/art", BuildTitleArt);
 	Prefab::Register("result/panel", BuildFloorResultPanel);

@@ -47,24 +47,10 @@ bool TeamConfirmScreen::Prepare() {
 
 	if (player.stage) AddBackground(Object(), player.stage->scene);
 	rule->SetText(player.floor->costLimit > 0 ? GameText::Get(player.floor->rule) : player.floor->Name());
-	for (int i = 0; i < int(tabs.size()); ++i) {
-		tabs[i]->onClick = [this, i] { Select(i); };
-		locks[i]->SetEnabled(i >= player.profile->user.openTeams);
-	}
-	const int chosen = player.TeamIndex();
-	Select(chosen < player.profile->user.openTeams ? chosen : 0);
+	tabs->onChosen = [this] { team->SetTeam(GameServer::Player().ActiveTeam(), CostLimit()); };
+	tabs->Show();
 	ShowHelper();
 	return ScreenBase::Prepare();
-}
-
-void TeamConfirmScreen::Select(int index) {
-	PlayerState& player = GameServer::Player();
-	if (index >= player.profile->user.openTeams) return SoundManager::Se().Play(SoundId::Refused);
-	if (selected >= 0) SoundManager::Se().Play(SoundId::Confirm);
-	selected = index;
-	player.SetTeamIndex(index);
-	team->SetTeam(player.ActiveTeam(), CostLimit());
-	for (int i = 0; i < int(tabs.size()); ++i) tabs[i]->SetSelected(i == index);
 }
 
 // A stranger's monster fights, but does not lead.
@@ -112,14 +98,7 @@ void BuildTeamConfirmScreen(GameObject& root) {
 	screen.usesSideButton1 = screen.usesSideButton2 = true;
 	screen.mainSideButton = 2;
 
-	constexpr float tabWidth = 114, gap = 10;
-	for (int i = 0; i < 5; ++i) {
-		const float x = 15 + i * (tabWidth + gap);
-		LabelButton& tab = AddButton(root, "", {x, 182, tabWidth, 54}, -4, ButtonStyle::Quiet);
-		tab.SetLabel(std::to_string(i + 1));
-		screen.tabs[i] = tab;
-		screen.locks[i] = AddSprite(root, Look::common, "lock", x + tabWidth - 16, 192, -10);
-	}
+	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -182, -4});
 	screen.rule = AddLabel(
 		root, "", screenSize.x / 2, 258, -2, {.size = Look::small, .colour = Look::quiet, .width = 600});
 	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -280, 0});

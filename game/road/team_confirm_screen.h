@@ -4,14 +4,11 @@
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/team_panels.h"
 
-#include <array>
-
 // 10005: the last look at the team before the battle.
 class TeamConfirmScreen : public ScreenBase {
 public:
 	Ref<TeamSummaryPanel> team;
-	std::array<Ref<LabelButton>, 5> tabs;
-	std::array<Ref<Sprite>, 5> locks;
+	Ref<TeamTabs> tabs;
 	Ref<SlidePanel> helper;
 	Ref<CardIcon> helperCard;
 	Ref<TextLabel> helperName, helperSkill, helperText, rule;
@@ -23,10 +20,7 @@ public:
 	void OnSideButton2() override; // into the battle
 
 private:
-	void Select(int index);
 	void ShowHelper();
-
-	int selected = -1;
 };
 
 void BuildTeamConfirmScreen(GameObject& root);

@@ -43,6 +43,35 @@ void BuildTeamSummary(GameObject& root) {
 	panel.skillTextLabel = AddLabel(root, "", 24, 256, -2, Left(Look::small, Look::text, width - 48, true));
 }
 
+void BuildTeamTabs(GameObject& root) {
+	auto& panel = root.Add<TeamTabs>();
+	constexpr float tabWidth = 114, gap = 10;
+	for (int i = 0; i < 5; ++i) {
+		const float x = i * (tabWidth + gap);
+		panel.tabs[i] = AddButton(root, "", {x, 0, tabWidth, 54}, 0, ButtonStyle::Quiet);
+		panel.locks[i] = SpriteBadge::Create(root, BadgeKind::Locked);
+		panel.locks[i]->SetScreenPosition(x + tabWidth - 12, 6, -6);
+		panel.locks[i]->SetScale(0.8f);
+	}
+}
+
+// Stands around a list of cards: a line above it, the rest below, where the right side belongs to a button.
+void BuildTeamStrip(GameObject& root) {
+	constexpr float above = 16, below = 528, side = 58;
+	auto& panel = root.Add<TeamStripPanel>();
+	panel.costLabel = AddValue(root, "team_cost_caption", 4, above);
+	for (int i = 0; i < 5; ++i) {
+		const float element = 150 + 93 * i, x = side / 2 + 61 * i;
+		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), element, above, -2).scale = Vec2(0.55f);
+		panel.attackLabels[i] = AddLabel(root, "", element + 17, above, -2, Left(Look::small, Look::text, 64));
+		panel.cells[i] = AddFrame(root, "cell", {x - side / 2, below, side, side}, -1);
+		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(root, {x, -below - side / 2, -2});
+		panel.icons[i]->Object().SetLocalScale({0.5f, 0.5f, 1});
+	}
+	panel.skillLabel = AddLabel(root, "", 4, below + side + 16, -2, Left(Look::small, Look::quiet, 300));
+	panel.leaderLabel = AddLabel(root, "", 322, below + 8, -2, Left(Look::small, Look::accent, 286));
+}
+
 void BuildCardDetail(GameObject& root) {
 	auto& panel = root.Add<CardDetailPanel>();
 	AddFrame(root, "panel", {0, 0, width, 420});
@@ -84,6 +113,8 @@ void BuildCheckRow(GameObject& root) {
 
 void RegisterPanelPrefabs() {
 	Prefab::Register("ui/team", BuildTeamSummary);
+	Prefab::Register("ui/team_tabs", BuildTeamTabs);
+	Prefab::Register("ui/team_strip", BuildTeamStrip);
 	Prefab::Register("ui/card_detail", BuildCardDetail);
 	Prefab::Register("ui/check_row", BuildCheckRow);
 }

@@ -1,5 +1,6 @@
 #include "engine/engine.h"
 #include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/dialogs/picture_popup.h"
 #include "game/ui/effects/pop_effect.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
@@ -11,9 +12,12 @@
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/choice_menu.h"
+#include "game/ui/widgets/filter_panel.h"
 #include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/menu_row.h"
+#include "game/ui/widgets/popup_menu.h"
 #include "game/ui/widgets/recycling_grid_list.h"
+#include "game/ui/widgets/reward_icon.h"
 #include "game/ui/widgets/scroll_indicator.h"
 #include "game/ui/widgets/status_header.h"
 
@@ -324,6 +328,8 @@ void BuildCardCell(GameObject& root) {
 	text.size = Look::small;
 	text.width = width - 12;
 	cell.valueLabel = AddLabel(body, "", width / 2, 121, -11, text);
+	cell.notePlate = AddFrame(body, "plate", {6, 44, width - 12, 30}, -11);
+	cell.noteLabel = AddLabel(body, "", width / 2, 58, -12, text);
 }
 
 // Dialogs
@@ -385,7 +391,11 @@ void RegisterUiPrefabs() {
 	Prefab::Register("ui/pointer", BuildPointer);
 	Prefab::Register("library/1", BuildKindIcon);
 	Prefab::Register("ui/reveal", BuildItemReveal);
+	Prefab::Register("ui/popup_menu", BuildPopupMenu);
+	Prefab::Register("ui/filter", BuildFilterPanel);
+	Prefab::Register("ui/reward", BuildRewardIcon);
 	Prefab::Register("result/pop", BuildPopEffect);
+	Prefab::Register("ui/picture_popup", BuildPicturePopup);
 	CardIcon::showDetails = [](CardIcon& icon) { ItemRevealer::ShowAt(icon.GetCard(), icon.Object()); };
 	for (const DialogType type :
 		{DialogType::Normal, DialogType::Notice, DialogType::WideNotice, DialogType::Unfold}) {

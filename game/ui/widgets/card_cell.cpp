@@ -20,7 +20,8 @@ constexpr std::array<int, 8> markScreens{ScreenId::CardList, ScreenId::CardSelec
 	ScreenId::CardPick, ScreenId::TeamEdit, ScreenId::MemberPick, ScreenId::LeaderChoice,
 	ScreenId::MonsterBook};
 
-constexpr Colour levelColour{1, 1, 0.321f, 1}, valueColour{0.275f, 1, 1, 1};
+constexpr Colour levelColour{1, 1, 0.321f, 1}, valueColour{0.275f, 1, 1, 1},
+	selectedColour{1, 0.792f, 0.165f, 0.4f};
 
 bool ShowsMarks() {
 	return std::ranges::find(markScreens, ScreenManager::CurrentScreenKind()) != markScreens.end();
@@ -83,6 +84,8 @@ void CardCell::ShowCard(CardPtr card) {
 void CardCell::ResetMarks() {
 	for (const Ref<Sprite>& mark : {subElement, favourite, teamMark, marker}) mark->SetEnabled(false);
 	selectable = tappable = true;
+	SetNote("");
+	SetSelected(false);
 	if (data.card) SetDarkened(false);
 }
 
@@ -115,6 +118,13 @@ void CardCell::SetTranslucent(bool on) { cardView->SetTranslucent(on); }
 void CardCell::SetDarkened(bool on) { cardView->SetDarkened(on); }
 
 void CardCell::SetMarker(bool on) { marker->SetEnabled(on); }
+
+void CardCell::SetSelected(bool on) { cardView->SetOverlay(on, selectedColour); }
+
+void CardCell::SetNote(std::string text, Colour colour) {
+	notePlate->SetEnabled(!text.empty());
+	noteLabel->SetText(std::move(text), colour);
+}
 
 void BookIcon::SetMonster(int id) {
 	const PlayerState& player = GameServer::Player();

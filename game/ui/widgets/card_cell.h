@@ -2,6 +2,7 @@
 
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/kind_icon.h"
+#include "game/ui/look.h"
 #include "game/ui/widgets/list_entry.h"
 #include "game/ui/widgets/text_label.h"
 
@@ -51,10 +52,13 @@ public:
 	const IconData& Data() const { return data; }
 	void ShowSortValue(int kind); // 0 level, 1-3 stats, 4 sale price, 5 experience it gives, 6 rarity, 7 none
 	void SetTranslucent(bool), SetDarkened(bool), SetMarker(bool);
+	void SetSelected(bool);
+	void SetNote(std::string text, Colour = Look::text); // across the picture; empty: none
 	void ResetMarks();
 
 	Ref<Sprite> subElement, favourite, teamMark, marker;
-	Ref<TextLabel> valueLabel;
+	Ref<TextLabel> valueLabel, noteLabel;
+	Ref<SlicedSprite> notePlate;
 
 private:
 	void ShowCard(CardPtr);

@@ -2,9 +2,30 @@
 
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/net/cards.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/look.h"
+#include "game/ui/sound/sound_manager.h"
 
 #include <algorithm>
+
+namespace {
+
+constexpr int levelsPerTeam = 10; // between the opening of one team and the next
+
+void ShowAttack(const std::array<Ref<TextLabel>, 5>& labels, const TeamCards& team) {
+	for (int element = 1; element <= int(labels.size()); ++element) {
+		const int value = team.ElementStat2(element);
+		labels[element - 1]->SetText(Common::FormatNumber(value), value > 0 ? Look::text : Look::quiet);
+	}
+}
+
+void ShowCost(TextLabel& label, int cost, int limit) {
+	label.SetText(GameText::Format("team_cost", {{"cost", cost}, {"limit", limit}}),
+		cost > limit ? Look::warning : Look::text);
+}
+
+} // namespace
 
 void TeamSummaryPanel::SetSlot(int index, CardPtr card) {
 	const std::string level = card ? GameText::Format("card_level", {{"level", card->LevelText()}}) : "";
@@ -15,18 +36,14 @@ void TeamSummaryPanel::SetSlot(int index, CardPtr card) {
 void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 	for (int i = 0; i < int(icons.size()); ++i) SetSlot(i, team.slots[i]);
 
-	const int cost = team.TotalCost();
-	costLabel->SetText(GameText::Format("team_cost", {{"cost", cost}, {"limit", costLimit}}),
-		cost > costLimit ? Look::warning : Look::text);
+	ShowCost(*costLabel, team.TotalCost(), costLimit);
 
 	const auto show = [](TextLabel& label, int value) {
 		label.SetText(Common::FormatNumber(value), value > 0 ? Look::text : Look::quiet);
 	};
 	show(*hitPointsLabel, team.TotalStat1());
 	show(*recoveryLabel, team.TotalStat3());
-	for (int element = 1; element <= int(attackLabels.size()); ++element) {
-		show(*attackLabels[element - 1], team.ElementStat2(element));
-	}
+	ShowAttack(attackLabels, team);
 
 	const CardPtr leader = team.Leader();
 	const LeaderSkillRef skill = leader ? leader->LeaderSkill() : LeaderSkillRef();
@@ -34,8 +51,62 @@ void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 	skillTextLabel->SetText(skill.Description());
 }
 
+void TeamTabs::Show() {
+	const PlayerState& player = GameServer::Player();
+	for (int i = 0; i < int(tabs.size()); ++i) {
+		const bool isOpen = i < player.profile->user.openTeams;
+		tabs[i]->SetLabel(isOpen ? std::to_string(i + 1)
+								 : GameText::Format("card_level", {{"level", i * levelsPerTeam}}));
+		tabs[i]->onClick = [this, i] { Select(i, true); };
+		locks[i]->SetVisible(!isOpen);
+	}
+	const int chosen = player.TeamIndex();
+	Select(chosen < player.profile->user.openTeams ? chosen : 0, false);
+}
+
+void TeamTabs::Select(int index, bool withSound) {
+	PlayerState& player = GameServer::Player();
+	const bool isOpen = index < player.profile->user.openTeams;
+	if (withSound) SoundManager::Se().Play(isOpen ? SoundId::Confirm : SoundId::Refused);
+	if (!isOpen) {
+		const GameText::Values values{{"level", index * levelsPerTeam}};
+		return DialogBuilder::Show(DialogPresets::Notice("team_locked", {}, values));
+	}
+	player.SetTeamIndex(index);
+	for (int i = 0; i < int(tabs.size()); ++i) tabs[i]->SetSelected(i == index);
+	if (onChosen) onChosen();
+}
+
+void TeamStripPanel::SetTeam(const TeamCards& team, int costLimit) {
+	for (std::size_t i = 0; i < icons.size(); ++i) icons[i]->SetCard(team.slots[i]);
+	ShowCost(*costLabel, team.TotalCost(), costLimit);
+	ShowAttack(attackLabels, team);
+	const CardPtr leader = team.Leader();
+	leaderLabel->SetText(leader ? leader->LeaderSkill().Name() : GameText::Get("team_no_leader"));
+
+	std::string names;
+	for (const TeamSkill& skill : GameServer::FindTeamSkills(team.Cards())) {
+		names += (names.empty() ? "" : ", ") + skill.Name();
+	}
+	skillLabel->SetText(names.empty() ? GameText::Get("team_no_skill") : names);
+}
+
+void TeamStripPanel::Mark(int place) {
+	for (int i = 0; i < int(cells.size()); ++i) cells[i]->colour = i == place ? Look::accent : Colour(1);
+}
+
+std::string DescribePartySkills(const std::vector<TeamSkill>& skills) {
+	std::string text;
+	for (const TeamSkill& skill : skills) {
+		text +=
+			GameText::Format("party_skill", {{"name", skill.Name()}, {"text", skill.Description()}}) + "\n";
+	}
+	return text.empty() ? GameText::Get("party_skill_none") : text;
+}
+
 void CardDetailPanel::Show(CardPtr card) {
 	icon->SetCard(card);
+	icon->Object().Get<BoxCollider>()->SetEnabled(false); // these are its details
 	nameLabel->SetText(card->Name());
 	kindLabel->SetText(GameText::Format(
 		"card_kind", {{"race", card->RacialTypeText()}, {"rarity", card->rarity}, {"cost", card->cost}}));

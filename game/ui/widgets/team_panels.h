@@ -2,9 +2,10 @@
 
 #include "game/net/player_records.h"
 #include "game/ui/widgets/card_icon.h"
+#include "game/ui/widgets/label_button.h"
 #include "game/ui/widgets/percent_gauge.h"
 #include "game/ui/widgets/slide_panel.h"
-#include "game/ui/widgets/text_label.h"
+#include "game/ui/widgets/sprite_badge.h"
 
 #include <array>
 
@@ -18,6 +19,34 @@ public:
 	std::array<Ref<TextLabel>, 5> levelLabels, attackLabels; // attack by element, water first
 	Ref<TextLabel> costLabel, hitPointsLabel, recoveryLabel, skillNameLabel, skillTextLabel;
 };
+
+// The player's five teams to choose from. Some open with later levels, and say so when they are touched.
+class TeamTabs : public BehaviourBase {
+public:
+	std::array<Ref<LabelButton>, 5> tabs;
+	std::array<Ref<SpriteBadge>, 5> locks;
+	Fn onChosen; // also by Show: the active team is another one
+
+	void Show();
+
+private:
+	void Select(int index, bool withSound);
+};
+
+// A small team and what it is worth, above the cards to choose from.
+class TeamStripPanel : public SlidePanel {
+public:
+	void SetTeam(const TeamCards&, int costLimit);
+	void Mark(int place); // the one that is being chosen
+
+	std::array<Ref<CardIcon>, 5> icons;
+	std::array<Ref<SlicedSprite>, 5> cells;
+	std::array<Ref<TextLabel>, 5> attackLabels;
+	Ref<TextLabel> costLabel, leaderLabel, skillLabel;
+};
+
+// The team skills that these cards meet together, a line each; or that there are none.
+std::string DescribePartySkills(const std::vector<TeamSkill>&);
 
 // One card in words and numbers.
 class CardDetailPanel : public SlidePanel {

@@ -1,0 +1,80 @@
+#include "game/cards/member_pick_screen.h"
+
+#include "game/cards/team_work.h"
+#include "game/core/game_text.h"
+#include "game/core/progress_step.h"
+#include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/sound/sound_manager.h"
+
+namespace {
+
+constexpr int nobodyPicture = 29;
+constexpr Colour inTeamColour{1, 1, 0, 1}, tooDearColour{1, 0.2f, 0.2f, 1};
+
+} // namespace
+
+CardPtr& MemberPickScreen::Place() const {
+	const int place = GameServer::Player().Of<TeamWork>().place;
+	return EditedTeam().slots[std::clamp(place, 0, 4)];
+}
+
+bool MemberPickScreen::Prepare() {
+	SetScrollPosition(GameServer::Player().Of<TeamWork>().pickScroll);
+	const bool ready = TeamGridScreen::Prepare();
+	strip->SetTeam(EditedTeam(), costLimit);
+	strip->Mark(GameServer::Player().Of<TeamWork>().place);
+	return ready;
+}
+
+void MemberPickScreen::OnShown() {
+	if (GameServer::TutorialActive()) OnTutorial();
+}
+
+void MemberPickScreen::OnTutorial() {
+	constexpr int chooseMember = 35;
+	if (ProgressStep::Get() != chooseMember) return;
+	ProgressStep::Advance();
+	DialogBuilder::Show(DialogPresets::Notice("team_lesson"));
+}
+
+std::vector<IconData> MemberPickScreen::BuildEntries() {
+	std::vector<IconData> entries = TeamGridScreen::BuildEntries();
+	entries.insert(entries.begin(), {IconData::Picture, nobodyPicture});
+	return entries;
+}
+
+void MemberPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
+	if (!entry.card) return cell.valueLabel->SetText(GameText::Get("team_nobody"));
+	ShowSortValue(cell);
+	const TeamCards& team = EditedTeam();
+	const int without = team.TotalCost() - (Place() ? Place()->cost : 0);
+	if (team.ContainsCard(entry.card->uid)) {
+		cell.SetNote(GameText::Get("team_member"), inTeamColour);
+		cell.SetSelected(true);
+		cell.tappable = false;
+	} else if (without + entry.card->cost > costLimit) {
+		cell.SetNote(GameText::Get("team_too_dear"), tooDearColour);
+		cell.SetDarkened(true);
+		cell.tappable = false;
+	}
+}
+
+void MemberPickScreen::OnCellTapped(const IconData& entry, CardCell& cell) {
+	if (entry.card && !cell.tappable) return CardIcon::ShowDetails(*cell.cardView);
+	SoundManager::Se().Play(SoundId::Confirm);
+	Place() = entry.card;
+	Leave();
+}
+
+void MemberPickScreen::OnLeave() {
+	GameServer::Player().Of<TeamWork>().pickScroll = ScrollPosition();
+	TeamGridScreen::OnLeave();
+}
+
+void BuildMemberPickScreen(GameObject& root) {
+	auto& screen = root.Add<MemberPickScreen>();
+	screen.titleKey = "screen_120002";
+	BuildTeamGrid(screen);
+}

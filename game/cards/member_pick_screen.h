@@ -1,0 +1,20 @@
+#pragma once
+
+#include "game/cards/team_grid_screen.h"
+
+// 120002: chooses one member of a team.
+class MemberPickScreen : public TeamGridScreen {
+public:
+	bool Prepare() override;
+	void OnShown() override;
+	void OnTutorial() override;
+	std::vector<IconData> BuildEntries() override;
+	void ConfigureCell(const IconData&, CardCell&) override;
+	void OnCellTapped(const IconData&, CardCell&) override;
+	void OnLeave() override;
+
+private:
+	CardPtr& Place() const; // the one that is being filled
+};
+
+void BuildMemberPickScreen(GameObject& root);

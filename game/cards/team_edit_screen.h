@@ -1,0 +1,21 @@
+#pragma once
+
+#include "game/cards/team_grid_screen.h"
+
+// 120004: chooses a whole team. A touch takes a card into the first free place, or out of the team.
+class TeamEditScreen : public TeamGridScreen {
+public:
+	bool Prepare() override;
+	void ConfigureCell(const IconData&, CardCell&) override;
+	void OnCellTapped(const IconData&, CardCell&) override;
+	void OnSideButton2() override; // keeps it
+	void OnLeave() override;
+
+private:
+	void ShowTeam();
+	bool Toggle(const CardPtr&); // false: there is no place left
+
+	TeamCards team; // as it would be
+};
+
+void BuildTeamEditScreen(GameObject& root);

@@ -1,0 +1,53 @@
+#include "game/cards/team_work.h"
+
+#include "game/net/cards.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/requests.h"
+
+TeamCards& EditedTeam() {
+	const PlayerState& player = GameServer::Player();
+	return player.profile->teams[std::clamp(player.TeamIndex(), 0, 4)];
+}
+
+TeamCheck CheckTeams() {
+	const OwnPlayerRecord& player = *GameServer::Player().profile;
+	TeamCheck check;
+	for (int i = 0; i < std::min(player.user.openTeams, int(player.teams.size())); ++i) {
+		const TeamCards& team = player.teams[i];
+		if (team.Leader())
+			check.anyLeads = true;
+		else if (!team.IsEmpty() && check.leaderless < 0)
+			check.leaderless = i;
+	}
+	return check;
+}
+
+static std::vector<int> AllUids() {
+	std::vector<int> uids;
+	for (const TeamCards& team : GameServer::Player().profile->teams) {
+		for (const int uid : team.Uids()) uids.push_back(uid);
+	}
+	return uids;
+}
+
+void SaveTeamsAndShow() {
+	const auto show = [] { ScreenManager::ChangeScreen(ScreenId::Team); };
+	PlayerState& player = GameServer::Player();
+	player.Of<TeamWork>().unsaved = true;
+	if (!CheckTeams().IsPlayable()) return show();
+
+	const auto save = [team = player.TeamIndex(), uids = AllUids()](auto done, auto failed) {
+		const auto saved = [done] {
+			GameServer::Player().Of<TeamWork>().unsaved = false;
+			done();
+		};
+		GameServer::SaveTeams(team, uids, saved, failed);
+	};
+	SendThenChangeScreen(save, "teams_refused", show);
+}
+
+void DropUnsavedTeams() {
+	PlayerState& player = GameServer::Player();
+	player.Of<TeamWork>().unsaved = false;
+	if (player.profile) player.profile->RestoreTeams();
+}

@@ -1,0 +1,168 @@
+#include "game/net/game_server.h"
+#include "game/ui/framework/grid_list_screen.h"
+#include "game/ui/framework/screen_manager.h"
+#include "tests/net/test_server.h"
+#include "tests/road/somebody.h"
+#include "tests/temporary_folder.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<int> Team(int index) { return GameServer::Player().profile->teams[index].Uids(); }
+
+std::vector<int> AllTeams(const std::vector<std::vector<int>>& decks) {
+	std::vector<int> uids;
+	for (int i = 0; i < 5; ++i) {
+		std::vector<int> deck = i < int(decks.size()) ? decks[i] : std::vector<int>();
+		deck.resize(5);
+		uids.insert(uids.end(), deck.begin(), deck.end());
+	}
+	return uids;
+}
+
+} // namespace
+
+TEST(TeamRules, LetOnlyTeamsBeSavedThatCanFight) {
+	TestServer server;
+	server.settings.richCards = 60;
+	server.Restart();
+	RawClient rich(server->Address(), "rich");
+	const GameJSON::NewLogin login = rich.Login();
+	std::vector<std::pair<int, int>> byCost; // cost, uid
+	for (const std::string& line : *login.cards) {
+		GameJSON::CardRecord card;
+		ASSERT_TRUE(ReadLine(line, card));
+		byCost.emplace_back(server->game.world.monsters.at(card.monster).cost, card.uid);
+	}
+	std::ranges::sort(byCost, std::greater());
+	std::vector<int> dear;
+	for (int i = 0; i < 5; ++i) dear.push_back(byCost[i].second);
+	const int cheap = byCost.back().second, other = byCost[byCost.size() - 2].second;
+
+	const auto save = [](RawClient& client, const std::vector<std::vector<int>>& decks) {
+		return client.Ask(request::TeamSave{"", 0, AllTeams(decks)}).code;
+	};
+	const struct {
+		const char* what;
+		std::vector<std::vector<int>> decks;
+		int code;
+	} cases[] = {{"one alone", {{cheap}}, 1}, {"in several teams", {{cheap, other}, {other, cheap}}, 1},
+		{"no leader", {{0, cheap}}, 7}, {"one twice", {{cheap, cheap}}, 7}, {"too dear", {dear}, 7},
+		{"a stranger's", {{999'999}}, 7}, {"nobody at all", {}, 7}};
+	for (const auto& [what, decks, code] : cases) EXPECT_EQ(save(rich, decks), code) << what;
+	EXPECT_EQ(rich.Ask(request::CardSell{"", {cheap}}).code, 7) << "refusals left it in its teams";
+
+	server.settings.richCards = 0;
+	server.Restart();
+	RawClient poor(server->Address(), "poor");
+	const std::vector<int> first = poor.Login().teams->decks[0];
+	EXPECT_EQ(save(poor, {first, {first[0]}}), 7) << "the second team isn't open yet";
+
+	request::FloorEnter enter{.floor = 101, .cards = first};
+	for (const int nobody : {std::stoi(poor.uid), 999'999}) {
+		enter.helper = nobody;
+		EXPECT_EQ(poor.Ask(enter).code, 7) << nobody;
+	}
+	enter.helper = std::stoi(rich.uid);
+	EXPECT_EQ(poor.Ask(enter).code, 1);
+	enter.cards.push_back(first[0]);
+	EXPECT_EQ(poor.Ask(enter).code, 19) << "six are too many";
+}
+
+class Teams : public testing::Test {
+protected:
+	void Begin() {
+		player.emplace(data.path, server->Address());
+		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
+	}
+	void Touch(std::string_view what) {
+		player->Run(0.6f);
+		EXPECT_TRUE(player->Tap(what)) << what << " on " << player->Screen() << player->Dialog();
+	}
+	void TouchCard(int uid) {
+		player->Run(0.6f);
+		for (const CardCell* cell : dynamic_cast<GridListScreen&>(*ScreenManager::CurrentScreen()).Cells()) {
+			if (!cell->Data().card || cell->Data().card->uid != uid) continue;
+			const Vec3 middle = cell->Object().Get<BoxCollider>()->WorldBounds().centre;
+			return player->Tap(Vec2(middle.x, -middle.y));
+		}
+		ADD_FAILURE() << uid << " is not in view";
+	}
+	void Leads(std::string_view what, int screen) {
+		Touch(what);
+		ASSERT_TRUE(player->Reaches(screen)) << what << player->Screen() << player->Dialog();
+	}
+
+	TestServer server;
+	TemporaryFolder data;
+	std::optional<Somebody> player;
+};
+
+TEST_F(Teams, AreChangedByTouchAndWin) {
+	Begin();
+	const std::vector<int> old = Team(0);
+
+	// From the map: the last member goes.
+	Leads("menu 2", ScreenId::Team);
+	Touch("Lv 10");
+	player->Run(0.6f);
+	EXPECT_NE(player->Dialog().find("level 10"), std::string::npos) << player->Dialog();
+	Touch("OK");
+	Leads("place 5", ScreenId::MemberPick);
+	Leads("Nobody", ScreenId::Team);
+	EXPECT_THAT(Team(0), ElementsAre(old[0], old[1], old[2], old[3], 0));
+	player->Back();
+	ASSERT_TRUE(player->Reaches(ScreenId::AreaMap));
+
+	// On the way into a floor: he comes back, in the leader's place.
+	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::TeamConfirm; })) << player->Dialog();
+	ASSERT_TRUE(player->Reaches(ScreenId::TeamConfirm));
+	Leads("Teams", ScreenId::Team);
+	Leads("All five", ScreenId::TeamEdit);
+	TouchCard(old[0]);
+	TouchCard(old[4]);
+	Leads("Keep", ScreenId::Team);
+	player->Back();
+	ASSERT_TRUE(player->Reaches(ScreenId::TeamConfirm)) << player->Screen();
+	EXPECT_THAT(Team(0), ElementsAre(old[4], old[1], old[2], old[3], 0));
+	ASSERT_TRUE(player->Plays([&] { return player->IsHomeWithAVictory(); })) << player->Dialog();
+}
+
+TEST_F(Teams, StayAsTheyWereWhenAChangeFails) {
+	Begin();
+	const std::vector<int> old = Team(0);
+	Leads("menu 2", ScreenId::Team);
+
+	// Without a leader nothing is sent, and nothing is kept.
+	Leads("place 1", ScreenId::MemberPick);
+	Leads("Nobody", ScreenId::Team);
+	Touch("OK");
+	player->Run(0.6f);
+	player->Back();
+	Touch("Yes");
+	ASSERT_TRUE(player->Reaches(ScreenId::AreaMap));
+	EXPECT_EQ(Team(0), old);
+
+	// The server refuses.
+	server->faults.Add({.kind = Fault::Code, .path = "team/save", .code = ResultCode::Refused});
+	Leads("menu 2", ScreenId::Team);
+	Leads("place 5", ScreenId::MemberPick);
+	Touch("Nobody");
+	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
+	Touch("OK");
+	ASSERT_TRUE(player->Reaches(ScreenId::MemberPick));
+	EXPECT_EQ(Team(0), old);
+
+	// The answer gets lost, and he asks again.
+	server->faults.Add({.kind = Fault::Drop, .path = "team/save", .times = 2});
+	Touch("Nobody");
+	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
+	Touch("Back");
+	ASSERT_TRUE(player->Reaches(ScreenId::MemberPick)) << player->Screen() << player->Dialog();
+	Touch("Nobody");
+	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::Team; })) << player->Dialog();
+	EXPECT_THAT(Team(0), ElementsAre(old[0], old[1], old[2], old[3], 0));
+}
