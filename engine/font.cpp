@@ -40,17 +40,17 @@ struct Font::Face {
 Font::Font() : page(std::make_shared<Texture>(pageSize, pageSize)) {}
 Font::~Font() = default;
 
-std::shared_ptr<Font> Font::Decode(Bytes file, Bytes fallback) {
+std::shared_ptr<Font> Font::Decode(Bytes file, std::vector<Bytes> others) {
 	std::shared_ptr<Font> font(new Font);
-	for (auto* bytes : {&file, &fallback}) {
-		if (bytes->empty()) continue;
-		auto face = std::make_unique<Face>(std::move(*bytes));
-		if (face->face && FT_IS_SCALABLE(face->face))
-			font->faces.push_back(std::move(face));
-		else if (bytes == &file)
-			return nullptr;
-	}
-	return font->faces.empty() ? nullptr : font;
+	const auto add = [&](Bytes bytes) {
+		auto face = std::make_unique<Face>(std::move(bytes));
+		if (!face->face || !FT_IS_SCALABLE(face->face)) return false;
+		font->faces.push_back(std::move(face));
+		return true;
+	};
+	if (!add(std::move(file))) return nullptr;
+	for (Bytes& other : others) add(std::move(other));
+	return font;
 }
 
 const Font::Face* Font::FaceOf(char32_t character) const {

@@ -9,13 +9,14 @@
 #include <memory>
 #include <vector>
 
-// A typeface with a second one for characters that the first lacks. A character that both lack is a box.
+// A typeface with others for characters that it lacks, such as those in the names of friends abroad. What none
+// has is a box.
 class Font {
 public:
 	Font(); // draws nothing
 	~Font();
 	// None if the first file is no font.
-	static std::shared_ptr<Font> Decode(Bytes file, Bytes fallback = {});
+	static std::shared_ptr<Font> Decode(Bytes file, std::vector<Bytes> others = {});
 
 	// The step to the next character at size 1.
 	float Advance(char32_t) const;

@@ -57,8 +57,10 @@ template <> std::shared_ptr<Texture> Resources::Decode(std::span<const std::byte
 }
 template <> std::shared_ptr<Atlas> Resources::Decode(std::span<const std::byte>) { return nullptr; }
 template <> std::shared_ptr<Font> Resources::Decode(std::span<const std::byte> bytes) {
-	return Font::Decode(
-		{bytes.begin(), bytes.end()}, ReadFile(Place("fonts/fallback.ttf")).value_or(Bytes()));
+	std::vector<Bytes> others;
+	for (const char* name : {"fonts/fallback.ttf", "fonts/han.ttf"})
+		others.push_back(ReadFile(Place(name)).value_or(Bytes()));
+	return Font::Decode({bytes.begin(), bytes.end()}, std::move(others));
 }
 template <> std::shared_ptr<Sound> Resources::Decode(std::span<const std::byte> bytes) {
 	return Sound::Decode({bytes.begin(), bytes.end()});

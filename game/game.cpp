@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/account/account_screens.h"
+#include "game/account/head_image_view.h"
 #include "game/battle/views/battle_prefabs.h"
 #include "game/cards/cards_screens.h"
 #include "game/friends/friends_screens.h"
@@ -22,7 +23,8 @@ void BuildMain() {
 
 Game::Game(Engine& engine)
 	: frames(engine), publisher(engine.platform), services(engine.platform, windows),
-	  downloads(engine.platform, windows) {
+	  downloads(engine.platform, windows),
+	  headImages(publisher.headImageScreen.Connect(HeadImageView::Show)) {
 	RegisterUiPrefabs();
 	RegisterRoadScreens();
 	RegisterCardsScreens();

@@ -16,4 +16,5 @@ public:
 	RequestWindows windows;
 	GameServices services;
 	Downloads downloads;
+	Connection headImages;
 };

@@ -179,8 +179,8 @@ FakePlatform::FakePlatform(Json application)
 FakePlatform::FakePlatform(std::unique_ptr<Parts> made)
 	: Platform{made->clock, made->loop, made->workers, made->network, made->http, made->device,
 		  made->application, made->lifecycle, made->crash, made->store, made->folders, made->urls,
-		  made->pasteboards, made->preferences, made->sdkPreferences, made->credentials, made->identity, nullptr,
-		  &made->loop},
+		  made->pasteboards, made->preferences, made->sdkPreferences, made->credentials, made->identity,
+		  nullptr, &made->loop},
 	  parts(std::move(made)), clock(parts->clock), workers(parts->workers), network(parts->network),
 	  http(parts->http), device(parts->device), crash(parts->crash), store(parts->store), urls(parts->urls),
 	  webViews(parts->webViews) {}

@@ -30,7 +30,7 @@ struct Platform {
 	Application& application;
 	Lifecycle& lifecycle;
 	CrashCapture& crash;
-	Store& store;
+	PurchaseStore& store;
 	Folders& folders;
 	UrlOpens& urls;
 	Pasteboards& pasteboards;

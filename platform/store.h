@@ -27,9 +27,9 @@ struct StoreTransaction {
 };
 
 // Where players pay. All answers come in a later turn of the main loop.
-class Store {
+class PurchaseStore {
 public:
-	virtual ~Store() = default;
+	virtual ~PurchaseStore() = default;
 	virtual bool CanPay() const = 0;
 	// Products that the store doesn't know are left out.
 	virtual void RequestProducts(
@@ -45,7 +45,7 @@ public:
 
 // Sells for pretend money what the setting "store.products" lists: objects with "id", "price", "locale" and,
 // for what is bought for good, "lasting". What was paid for lies in a file.
-class PretendStore : public Store {
+class PretendStore : public PurchaseStore {
 public:
 	PretendStore(Loop&, const Json& products, std::filesystem::path file);
 

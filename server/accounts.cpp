@@ -66,26 +66,26 @@ Verify GameService::VerifyAccount(const request::AccountRecord& given, bool only
 	return OpenSession(AddAccount(login, given.secret, uid, ""), uid);
 }
 
-bool GameService::HasLogin(std::string_view account, std::string_view secret) {
+bool GameService::HasLogin(const std::string& account, std::string_view secret) {
 	const std::lock_guard lock(mutex);
 	const Rows found =
-		Query("SELECT salt, secret FROM accounts WHERE substr(login, instr(login, ':') + 1) = ?",
-			{std::string(account)});
+		Query("SELECT salt, secret FROM accounts WHERE substr(login, instr(login, ':') + 1) = ?", {account});
 	return std::any_of(found.begin(), found.end(),
 		[&](const DbRow& row) { return Conceal(secret, row.Text(0)) == row.Text(1); });
 }
 
-void GameService::DeliverDiamonds(
-	const std::string& purchase, const std::string& account, int uid, int diamonds) {
+bool GameService::HasPlayer(const std::string& account, int uid) {
 	const std::lock_guard lock(mutex);
-	now = static_cast<int>(clock.Now());
-	const Rows owned = Query(
-		"SELECT 1 FROM accounts WHERE uid = ? AND substr(login, instr(login, ':') + 1) = ?", {uid, account});
-	if (uid == nobody || owned.empty()) throw Refusal{ResultCode::Refused, "not this account's player"};
+	const char* sql = "SELECT 1 FROM accounts WHERE uid = ? AND substr(login, instr(login, ':') + 1) = ?";
+	return uid != nobody && !Query(sql, {uid, account}).empty();
+}
 
+void GameService::DeliverDiamonds(const std::string& purchase, int uid, int diamonds) {
+	const std::lock_guard lock(mutex);
+	const auto time = static_cast<std::int64_t>(clock.Now());
 	Query("PRAGMA synchronous = FULL"); // what was paid for is safe before the game forgets it
 	Atomically([&] {
-		Query("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", {purchase, uid, diamonds, now});
+		Query("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", {purchase, uid, diamonds, time});
 		if (database.Changes() == 0) return;
 		auto player = LoadPlayer(uid);
 		if (!player) throw std::runtime_error("player " + std::to_string(uid) + " is missing");

@@ -144,7 +144,8 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 	for (int i = 0; i < finished; ++i)
 		for (const UnitRecord& unit : run.waves[i].units) {
 			for (const UnitRecord* form = &unit; form; form = form->next.get())
-				data.result.firstGain += world.monsters.at(form->monster).coins.At(form->level);
+				data.result.firstGain +=
+					world.monsters.at(form->pays != 0 ? form->pays : form->monster).coins.At(form->level);
 			if (!unit.drop) continue;
 			DropRecord& drop = data.drops.emplace_back(*unit.drop);
 			if (drop.kind == DropKind::Card) {

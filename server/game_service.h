@@ -26,10 +26,11 @@ public:
 	// answer that it got before.
 	std::string Answer(std::string_view path, const Parameters&);
 
-	// For the payment server. An account is known by its name without the kind of its login. A purchase is
+	// For the payment server, which knows an account by its name without the kind of its login. A purchase is
 	// delivered once, however often it is tried; throws when it can't be.
-	bool HasLogin(std::string_view account, std::string_view secret);
-	void DeliverDiamonds(const std::string& purchase, const std::string& account, int uid, int diamonds);
+	bool HasLogin(const std::string& account, std::string_view secret);
+	bool HasPlayer(const std::string& account, int uid);
+	void DeliverDiamonds(const std::string& purchase, int uid, int diamonds);
 
 	std::string address; // of this server, such as "http://127.0.0.1:8620"
 	const GameWorld world;

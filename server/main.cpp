@@ -17,6 +17,7 @@ static constexpr const char* help = R"(The game's own server, for this machine o
   --new-players     unknown accounts begin with the tutorial
   --rich N          new players have come far, with N cards and much of everything
   --control         lets tests order faults; the key lies in control.key of the data folder
+  --login           also shows the publisher's login page, for games with server/login.json as settings
   --with-parent     ends when the program that started it ends
 )";
 
@@ -39,6 +40,8 @@ int main(int argc, char** argv) {
 			settings.newPlayers = true;
 		else if (option == "--control")
 			settings.control = true;
+		else if (option == "--login")
+			settings.login = true;
 		else if (option == "--with-parent")
 			prctl(PR_SET_PDEATHSIG, SIGTERM);
 		else if (option == "--help") {

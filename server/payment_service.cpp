@@ -88,16 +88,29 @@ void PaymentService::CheckLogin(const Fields& fields) const {
 		throw Refusal{loginExpired, "not logged in"};
 }
 
-int PaymentService::DiamondsOf(std::string_view product) const {
+int PaymentService::PlayerOf(const Fields& fields) const {
+	int uid = 0;
+	if (!ParseNumber(Get(fields, "zoneid"), uid) || !game.HasPlayer(Get(fields, "uin"), uid))
+		throw Refusal{tryLater, "no such player"};
+	return uid;
+}
+
+int PaymentService::DiamondsFor(std::string_view product, std::int64_t quantity) const {
+	if (quantity < 1 || quantity > mostAtOnce) return 0;
 	for (const Json& each : products)
-		if (JsonText(each, "id") == product) return static_cast<int>(JsonInteger(each, "diamonds"));
+		if (JsonText(each, "id") == product)
+			return static_cast<int>(JsonInteger(each, "diamonds") * quantity);
 	return 0;
 }
 
+// Whatever would keep the goods from being delivered shows now, before anybody pays.
 Json PaymentService::TakeOrder(const Fields& fields) const {
 	CheckLogin(fields);
-	if (DiamondsOf(Get(ReadMessage(fields, PayKey(Get(fields, "uin"))), "productid")) <= 0)
-		throw Refusal{refused, "not for sale"};
+	PlayerOf(fields);
+	const Fields message = ReadMessage(fields, PayKey(Get(fields, "uin")));
+	int quantity = 0;
+	ParseNumber(Get(fields, "quantity"), quantity);
+	if (DiamondsFor(Get(message, "productid"), quantity) <= 0) throw Refusal{refused, "not for sale"};
 	return {{"billno", RandomHex(8)}};
 }
 
@@ -111,14 +124,11 @@ static Json ReadReceipt(const PaymentService::Fields& fields) {
 
 Json PaymentService::Deliver(const Fields& fields) {
 	CheckLogin(fields);
+	const int uid = PlayerOf(fields);
 	const Json receipt = ReadReceipt(fields);
-	const std::int64_t quantity = JsonInteger(receipt, "quantity");
-	const int diamonds = DiamondsOf(JsonText(receipt, "product"));
-	int uid = 0;
-	if (diamonds <= 0 || quantity < 1 || quantity > mostAtOnce || !ParseNumber(Get(fields, "zoneid"), uid))
-		throw Refusal{refused, "nothing to deliver"};
-	game.DeliverDiamonds(
-		JsonText(receipt, "transaction"), Get(fields, "uin"), uid, diamonds * static_cast<int>(quantity));
+	const int diamonds = DiamondsFor(JsonText(receipt, "product"), JsonInteger(receipt, "quantity"));
+	if (diamonds <= 0) throw Refusal{refused, "nothing to deliver"};
+	game.DeliverDiamonds(JsonText(receipt, "transaction"), uid, diamonds);
 	return Json::object();
 }
 

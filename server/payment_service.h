@@ -23,7 +23,8 @@ private:
 	std::string SecretKey(std::string_view openid) const;
 	std::string PayKey(std::string_view openid) const;
 	void CheckLogin(const Fields&) const; // refuses who can't prove that he is the player
-	int DiamondsOf(std::string_view product) const;
+	int PlayerOf(const Fields&) const;
+	int DiamondsFor(std::string_view product, std::int64_t quantity) const; // 0: not for sale
 
 	GameService& game;
 	const pay::APGlobalInfoManager settings;

@@ -126,6 +126,7 @@ Server::Server(const Settings& settings, const Clock& clock)
 			});
 	});
 
+	if (settings.login) login.emplace(settings.data).Serve(http);
 	http.Post("/v1/r/[^/]+/(.*)", [this](const Request& request, Response& response) {
 		const auto fields = PaymentService::ReadForm(request.body);
 		const std::string operation = request.matches[1];

@@ -4,6 +4,7 @@
 #include "platform/thread.h"
 #include "server/faults.h"
 #include "server/game_service.h"
+#include "server/login_pages.h"
 #include "server/patch_service.h"
 #include "server/payment_service.h"
 
@@ -17,6 +18,7 @@ public:
 		// Lets the owner of the data folder, where control.key lies, order faults:
 		// POST /control/fault?key=…&kind=drop&path=…&times=1&seconds=0&code=500
 		bool control = false;
+		bool login = false;                      // also stands in for the publisher's login
 		Application application{Json::object()}; // what is for sale, and the keys of payments
 	};
 	Server(const Settings&, const Clock&);
@@ -32,6 +34,7 @@ public:
 
 private:
 	struct Wire;
+	std::optional<LoginPages> login;
 	std::unique_ptr<Wire> wire;
 	int port = 0;
 	Thread thread;

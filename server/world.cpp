@@ -58,6 +58,8 @@ static UnitRecord ReadUnit(WordReader& words, std::vector<DropPlan>& drops) {
 			unit.level = words.Number(word);
 		else if (word == "rule")
 			unit.attribute = words.Number(word);
+		else if (word == "pays")
+			unit.pays = words.Number(word);
 		else if (word == "hp")
 			own(over.hp);
 		else if (word == "attack")

@@ -115,7 +115,7 @@ Outline Ball(Point middle, double rx, double ry, double angle) {
 }
 
 Outline Tube(const std::vector<Point>& spine, const std::vector<double>& radii) {
-	constexpr int steps = 8, capSteps = 6;
+	constexpr int steps = 5, capSteps = 4;
 	const auto knots = Smooth(spine, std::vector<bool>(spine.size()), false);
 	std::vector<Point> middle;
 	std::vector<double> radius;
@@ -157,9 +157,7 @@ Outline Tube(const std::vector<Point>& spine, const std::vector<double>& radii) 
 	left.insert(left.end(), right.rbegin(), right.rend());
 	cap(left, middle.front(), wayAt(0) * -1, radius.front());
 
-	Outline outline;
-	for (const auto point : left) outline.push_back({point, point, point});
-	return outline;
+	return Smooth(left, std::vector<bool>(left.size()), true);
 }
 
 double Area(const Outline& outline) {
@@ -288,7 +286,8 @@ private:
 			if (!(words >> word)) throw std::runtime_error("nothing behind the marks");
 			// What doesn't count is read all the same, so that its mistakes are found.
 			if (!counts) {
-				Painter blind(*this);
+				Painter blind(folder, {marks, colours});
+				blind.depth = depth;
 				blind.silent = true;
 				auto nowhere = place;
 				blind.Draw(words, word, nowhere, whole);
@@ -314,6 +313,7 @@ private:
 		if ((both || twin) && !(words >> word)) throw std::runtime_error("nothing to draw");
 		if (word == "put") return Put(words, place, both, twin);
 
+		if (twin) throw std::runtime_error("twin is for parts");
 		std::string way;
 		for (const char* known : {"+", "thin", "flat", "air", "glow"}) {
 			if (word != known) continue;
@@ -339,7 +339,6 @@ private:
 		Close();
 		std::vector<Transform> places{place};
 		if (both) places.push_back(place * mirror);
-		if (twin) throw std::runtime_error("twin is for parts");
 		for (const auto& transform : places) {
 			if (way.empty() || way == "thin")
 				open.push_back({transform, {placed(transform)}, way.empty() ? outline : thinOutline});
@@ -493,12 +492,12 @@ private:
 				"<path id=\"p{0}\" d=\"{1}\"/><clipPath id=\"s{0}\"><use href=\"#p{0}\"/></clipPath>"
 				"<clipPath id=\"l{0}\"><use href=\"#p{0}\" x=\"{2:.1f}\" y=\"{3:.1f}\"/></clipPath>",
 				id, path, -0.7 * depth, -depth);
-			body += fmt::format("<use href=\"#p{}\" fill=\"{}\" stroke=\"{}\" stroke-width=\"{}\" "
-								"stroke-linejoin=\"round\"/><g clip-path=\"url(#s{})\">",
-				id, Shaded(one.shapes[0].colour), ink, 2 * one.outline, id);
+			body +=
+				fmt::format("<use href=\"#p{}\" fill=\"{}\" stroke=\"{}\" stroke-width=\"{}\" "
+							"stroke-linejoin=\"round\" paint-order=\"stroke\"/><g clip-path=\"url(#s{})\">",
+					id, Shaded(one.shapes[0].colour), ink, 2 * one.outline, id);
 			std::string lit =
 				fmt::format("<use href=\"#p{}\" fill=\"{}\"/>", id, Gradient(one.shapes[0].colour));
-			body += fmt::format("<use href=\"#p{}\" fill=\"{}\"/>", id, Shaded(one.shapes[0].colour));
 			for (std::size_t i = 1; i < one.shapes.size(); ++i) {
 				const auto mark = Path(one.shapes[i].outlines);
 				body += fmt::format("<path d=\"{}\" fill=\"{}\"/>", mark, Shaded(one.shapes[i].colour));

@@ -8,17 +8,18 @@
 // Draws a creature from a text of shapes. x runs from the middle, to the right, y from the top; the ground is
 // at 244 of 256. Every shape gets its outline, light from the upper left and shade by itself.
 //
-//   otter  [2,3:] [both|twin] [way] COLOUR SHAPE ; SHAPE ...       several shapes melt into one
-//          [2,3:] [both|twin] put PART x y [scale] [angle]         what another file draws, around its 0 0
-//          set NAME COLOUR [COLOUR percent]                        a colour, or a mixture of two
-//          size FACTOR [lift]                                      of all that follows, from the ground up
-//          head x y side                                           what the portrait shows
+//   [MARKS:] [both] [WAY] COLOUR SHAPE ; SHAPE ...             several shapes melt into one
+//   [MARKS:] [both|twin] put PART x y [scale] [angle]          what parts/PART.txt draws, around its 0 0
+//   set NAME COLOUR [COLOUR percent]                           a colour, or a mixture of two
+//   size FACTOR [lift]                                         of all that follows, from the ground up
+//   head x y side                                              what the portrait shows
 //
-// A line that begins with marks counts only for a creature that has one of them ("!" before it: has it not).
-// "both" draws it mirrored as well, "twin" a second time at the other side, but not mirrored.
+// A line that begins with marks, as "2,3:", counts only for a creature that has one of them; "!2:" for those
+// that lack it. "both" draws it mirrored as well, "twin" a second time at the other side, but not mirrored.
+//
 // Ways: "+" paints on the last shape, "thin" has a thin outline, "flat" none, "air" is half clear, "glow"
-// fades. Shapes: "ball x y rx [ry] [angle]", "blob x y x y! ..." round through points but for corners "!",
-// "tube x y r x y r ..." along a spine, "line width x y x y ...".
+// fades. Shapes: "ball x y rx [ry] [angle]"; "blob x y x y! ...", round through its points but for corners
+// "!"; "tube x y r x y r ..." along a spine; "line width x y x y ...".
 struct Creature {
 	std::set<std::string> marks;
 	std::map<std::string, std::string> colours;

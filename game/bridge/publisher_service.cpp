@@ -24,6 +24,11 @@ PublisherService::PublisherService(Platform& platform) : sdk(std::make_unique<VN
 		sdk->loginSucceeded.Connect([this](const LoginDataRecord& record) { loginSucceeded.Raise(record); }));
 	connections.push_back(
 		sdk->loginFailed.Connect([this](LoginFailure failure) { loginFailed.Raise(int(failure)); }));
+	connections.push_back(
+		sdk->notice.Connect([this](const std::string& title, const std::string& text,
+								const std::string& button) { notice.Raise(title, text, button); }));
+	connections.push_back(
+		sdk->headImageScreen.Connect([this](HeadImageScreen* screen) { headImageScreen.Raise(screen); }));
 	connections.push_back(sdk->imageDownloaded.Connect(
 		[this](const std::string& folder, const std::string& file) { imageDownloaded.Raise(folder, file); }));
 	connections.push_back(sdk->shareSucceeded.Connect([this] { shareSucceeded.Raise(); }));
@@ -46,6 +51,10 @@ PublisherService& PublisherService::Instance() {
 }
 
 void PublisherService::Login(std::string_view loginType) { sdk->Login(KindOf(loginType)); }
+
+void PublisherService::CancelLogin() { sdk->CancelLogin(); }
+
+bool PublisherService::SetHeadImage(Image picture) { return sdk->SetHeadImage(std::move(picture)); }
 
 void PublisherService::Logout(std::string_view loginType) { sdk->Logout(KindOf(loginType)); }
 
@@ -111,6 +120,7 @@ void PublisherService::ClearHandlers() {
 	shareFailed.Clear();
 	loginSucceeded.Clear();
 	loginFailed.Clear();
+	notice.Clear();
 	imageDownloaded.Clear();
 	purchaseSucceeded.Clear();
 	purchaseFailed.Clear();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/image.h"
 #include "platform/signal.h"
 #include "publisher/sdk/login_data.h"
 #include "publisher/sdk/purchase.h"
@@ -14,6 +15,10 @@
 
 struct Platform;
 class VNPlatform;
+namespace account {
+class SetHeadImageViewController;
+}
+using HeadImageScreen = account::SetHeadImageViewController; // see head_image.h
 
 struct ShopOffer {
 	std::string product, price; // "0.99 EUR"; pretend money says so
@@ -33,6 +38,9 @@ public:
 	Signal<LoginDataRecord> loginSucceeded;
 	Signal<int> loginFailed; // -1 failed, -2 cancelled, -3 no network, -4 app missing
 
+	void CancelLogin();
+	Signal<std::string, std::string, std::string>
+		notice; // title, text and button of what the player has to know
 	void Logout(std::string_view loginType);
 	void SetLoginType(std::string_view text);
 	bool IsAppInstalled(int kind) const; // 0 to 2
@@ -49,15 +57,19 @@ public:
 	void RequestOwnProfile(std::function<void(PublisherProfile)> done);
 	void RequestSuggestedName(std::function<void(std::string)> done);
 
+	// Opens the screen on which the player cuts it; the signal is told it, and null when it has gone.
+	bool SetHeadImage(Image);
+	Signal<HeadImageScreen*> headImageScreen;
+
 	// Stores each picture under the path at the same place of the second list.
 	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
 	Signal<std::string, std::string> imageDownloaded; // folder, file
 
 	// The shop: rows of Offers(), if CanPay(). For the chosen one
 	//	service.Purchase({.product = offer.product, .player = uid});
-	// and block the screen until exactly one of the first two signals answers, in a later frame; further calls
-	// are ignored until then. After a success the server has the diamonds: ask it for the player's values, also
-	// after the third signal, which comes at any time.
+	// and block the screen until exactly one of the first two signals answers, in a later frame; further
+	// calls are ignored until then. After a success the server has the diamonds: ask it for the player's
+	// values, also after the third signal, which comes at any time.
 	bool CanPay() const;
 	std::vector<ShopOffer> Offers() const;
 	void Purchase(const PurchaseOrder&);
@@ -66,8 +78,7 @@ public:
 	Signal<> purchaseDeliveredLate;
 
 	// Each leads to one of the two signals, as soon as the player is back from there.
-	void ShareLink(
-		ShareTarget, const SharedTexts&, const std::string& url, ByteView picture = {});
+	void ShareLink(ShareTarget, const SharedTexts&, const std::string& url, ByteView picture = {});
 	void ShareImage(ShareTarget, const SharedTexts&, ByteView picture);
 	Signal<> shareSucceeded;
 	Signal<int> shareFailed; // as loginFailed

@@ -1,19 +1,19 @@
 #pragma once
 
-#include "game/ui/framework/grid_list_screen.h"
+#include "game/ui/framework/card_list_screen_base.h"
 
 #include <set>
 
 // 100012: sells cards. A touch chooses one, or takes it back.
-class CardSelectScreen : public GridListScreen {
+class CardSelectScreen : public CardListScreenBase {
 public:
+	CardSelectScreen();
 	Ref<TextLabel> sum;
 
 	bool Prepare() override;
-	std::vector<IconData> BuildEntries() override;
 	void ConfigureCell(const IconData&, CardCell&) override;
-	void OnCellTapped(const IconData&, CardCell&) override;
-	std::vector<TimedAction> BuildSortMenu() override;
+	void OnEntryChosen(const IconData&, CardCell&) override;
+	std::string_view Obstacle(const Card& card) const override { return WhyNotFree(card); }
 	void OnSideButton2() override;
 
 private:

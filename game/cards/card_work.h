@@ -3,16 +3,35 @@
 #include "game/net/card.h"
 
 #include <array>
+#include <optional>
 
 // What the card screens hand each other, as GameServer::Player().Of<CardWork>(). The card that all this is
 // for is the player's focusCard.
 struct CardWork {
 	std::array<CardPtr, 5> mergeMaterials;
 	int editSlot = 0; // the material's place that is being chosen
+
+	std::vector<CardPtr> Materials() const; // without the empty places
+	void Focus(CardPtr);                    // begins anew with this one
+	// After an answer: cards that are gone leave their places, the others are what they are now.
+	void Follow();
+
+	static Card Evolved(const Card&); // what it would become
+	// The one that would be missed least; none: he has none to give.
+	static CardPtr LeastOfKind(int monster, const std::vector<CardPtr>& taken);
+
+	// The last merge or evolution, to be shown: the card before it, and what it took in.
+	std::optional<Card> before;
+	std::vector<CardPtr> used;
 };
 
-// The teams as they are being changed, until they are saved.
-struct TeamEdit {
-	bool on = false, compact = false, thirdFlag = false;
-	std::vector<int> ids; // 25 card uids, 0 or -1 for an empty place
+// What merging does to a card. The server reckons the same.
+struct MergePlan {
+	static constexpr int mostBoosts = 100;
+
+	MergePlan(const Card& base, const std::vector<CardPtr>& materials);
+
+	Card result;
+	int price = 0, gain = 0; // coins, experience
+	int boosts = 0;          // with those that it can't hold
 };

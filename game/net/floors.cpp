@@ -110,10 +110,10 @@ void FloorFail(Done done, Failed failed) {
 // What a clear needs to be sent again after a restart; login and report are added when it is sent.
 struct KeptClear {
 	int floor = 0, index = 0, helper = 0;
-	std::string label;
+	std::string label, battle;
 
 	static void Fields(auto& c, auto& field) {
-		field("floor", c.floor)("index", c.index)("helper", c.helper)("label", c.label);
+		field("floor", c.floor)("index", c.index)("helper", c.helper)("label", c.label)("battle", c.battle);
 	}
 };
 
@@ -131,7 +131,8 @@ static void SendClear(std::function<void(const GameJSON::FloorClear&)> cleared, 
 			.label = clear.label,
 			.payment = std::move(payment),
 			.report = WriteJson(report),
-			.figures = ToFigures(report)};
+			.figures = ToFigures(report),
+			.battle = clear.battle};
 		request.reportSignature = HmacSha256(ServerCall::Instance().Key(), request.report);
 		if (clear.helper != 0) request.helper = clear.helper;
 
@@ -154,13 +155,14 @@ static void SendClear(std::function<void(const GameJSON::FloorClear&)> cleared, 
 	});
 }
 
-void ClearFloor(Done done, Failed failed) {
+void ClearFloor(std::string battle, Done done, Failed failed) {
 	PlayerState& player = Player();
 	if (!player.floor) return InvokeCallback(failed, ResultCode::Refused);
 	const KeptClear clear{.floor = player.floor->id,
 		.index = std::max(player.waveIndex, 0),
 		.helper = player.support ? player.support->userId : 0,
-		.label = player.runToken};
+		.label = player.runToken,
+		.battle = std::move(battle)};
 	KeyedStore::Put(KeyedStore::clear, WriteJson(ToJson(clear)));
 	SetClearPending(true);
 	player.RememberBefore();

@@ -8,8 +8,9 @@ void GetFloorHelpers(int floor, Done done, Failed failed);
 void EnterFloor(Done done, Failed failed); // the chosen one
 void FloorRetry(Done done, Failed failed); // 7: not enough diamonds
 void FloorFail(Done done, Failed failed);
-// Kept until the server has acknowledged it; 7: the server doesn't know the run.
-void ClearFloor(Done done, Failed failed);
+// With all that the battle has counted, as JSON. Kept until the server has acknowledged it; 7: the server
+// doesn't know the run.
+void ClearFloor(std::string battle, Done done, Failed failed);
 void ResumeClear(Done done, Failed failed); // the kept one, without result
 void SendFloorNumber(int number);
 

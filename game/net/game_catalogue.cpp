@@ -31,10 +31,7 @@ int Floor::BossMusic() const {
 
 std::string EventZone::Name() const { return GameText::Get(name); }
 
-bool EventZone::IsRunning() const {
-	const int now = Common::GetServerUnixTime();
-	return now >= start && (end == 0 || now < end);
-}
+TimeWindow EventZone::Window() const { return {start, end}; }
 
 GameCatalogue::GameCatalogue() {
 	for (std::size_t i = 0; i < areas.size(); ++i) areas[i].number = static_cast<int>(i);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/time_window.h"
 #include "game/net/monster.h"
 
 #include <array>
@@ -32,7 +33,8 @@ struct EventZone : master::EventZone {
 	std::map<int, StagePtr> openStages;
 
 	std::string Name() const;
-	bool IsRunning() const; // by the server's clock
+	TimeWindow Window() const;
+	bool IsRunning() const { return Window().IsOpen(); }
 };
 using EventZonePtr = std::shared_ptr<EventZone>;
 

@@ -85,7 +85,7 @@ DropEntry::DropEntry(const GameJSON::DropRecord& record) : kind(record.kind) {
 }
 
 LevelScaledUnit::LevelScaledUnit(const GameJSON::UnitRecord& record)
-	: Monster(record.monster), level(record.level), attribute(record.attribute) {
+	: Monster(record.monster), level(record.level), attribute(record.attribute), pays(record.pays) {
 	if (record.over) over = *record.over;
 	if (record.next) next = std::make_shared<LevelScaledUnit>(*record.next);
 	if (record.drop) drop.emplace(*record.drop);

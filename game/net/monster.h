@@ -67,6 +67,7 @@ class LevelScaledUnit : public Monster {
 public:
 	int level = 1;
 	int attribute = 0; // enemy attribute, 0 none
+	int pays = 0;      // the coins of this monster; 0: its own
 	GameJSON::UnitOverride over;
 	std::shared_ptr<LevelScaledUnit> next; // takes its place when it is beaten
 	std::optional<DropEntry> drop;
@@ -78,7 +79,7 @@ public:
 	int Attack() const { return over.attack >= 0 ? over.attack : enemyAttack.At(level); }
 	int Defence() const { return over.defence >= 0 ? over.defence : enemyDefence; }
 	int AttackInterval() const { return over.turns >= 0 ? over.turns : attackInterval; }
-	int Coins() const { return coins.At(level); }
+	int Coins() const { return (pays != 0 ? Monster(pays).coins : coins).At(level); }
 };
 
 struct Wave {

@@ -4,6 +4,7 @@
 #include "game/battle/views/board_touch.h"
 #include "game/core/game_text.h"
 #include "game/net/floors.h"
+#include "game/road/battle_figures.h"
 #include "game/road/prepare_battle.h"
 #include "game/road/scene_exit.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -95,7 +96,7 @@ void BattleScene::CloseMenu(bool toGiveUp) {
 
 void BattleScene::OfferContinue(ContinueOffer offer) {
 	const int price = GameServer::Player().prices.retry, diamonds = GameServer::Player().profile->Diamonds();
-	const Fn leave = InBattle([](Battle& battle) { battle.rules.Retreat(0); });
+	const Fn leave = InBattle([this](Battle&) { AskWhereTo(); });
 	if (offer == ContinueOffer::RetreatOnly) {
 		return DialogBuilder::Show(DialogPresets::Notice("battle_lost", leave));
 	}
@@ -109,9 +110,20 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 }
 
 void BattleScene::AskRetreat() {
-	DialogBuilder::Show(DialogPresets::Confirm("retreat",
-		InBattle([](Battle& battle) { battle.rules.Retreat(0); }),
+	DialogBuilder::Show(DialogPresets::Confirm("retreat", InBattle([this](Battle&) { AskWhereTo(); }),
 		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }))); // asks again if the team is down
+}
+
+void BattleScene::AskWhereTo() {
+	DialogBuilder box = DialogPresets::Plain("retreat_where");
+	const auto add = [&](const char* text, int screen) {
+		box.AddButton(
+			GameText::Get(text), InBattle([screen](Battle& battle) { battle.rules.Retreat(screen); }));
+	};
+	add("retreat_cards", ScreenId::CardList);
+	add("retreat_shop", ScreenId::Diamonds);
+	add("retreat_home", ScreenId::AreaMap);
+	DialogBuilder::Show(std::move(box));
 }
 
 void BattleScene::PayForContinue() {
@@ -136,7 +148,7 @@ Coroutine BattleScene::Leave(BattleResult result) {
 	Close();
 	if (!result.navigate) co_return;
 	if (counts && !GameServer::TutorialActive())
-		SceneExit::ReturnFromBattle();
+		SceneExit::ReturnFromBattle(WriteJson(CountBattle(result.tallies)));
 	else
 		SceneExit::LeaveBattleAlternative();
 }

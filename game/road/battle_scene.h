@@ -35,6 +35,7 @@ private:
 
 	void Open();
 	void AskRetreat();
+	void AskWhereTo();
 	Fn InBattle(std::function<void(Battle&)> act);
 	Coroutine Leave(BattleResult);
 	void Close();

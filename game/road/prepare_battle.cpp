@@ -7,8 +7,14 @@
 
 namespace {
 
+constexpr int teamColumns = 5;
+constexpr int starRarity = 5; // from here on a skill is worth a scene of its own
+
+SkillRecord ToRecord(const NormalSkill& skill) {
+	return {skill.id, skill.level, skill.baseCooldown, skill.minCooldown};
+}
+
 MemberCard ToMember(const Card& card) {
-	const NormalSkill skill = card.ActiveSkill();
 	return {.monsterId = card.id,
 		.level = card.Level(),
 		.element = card.element,
@@ -16,9 +22,24 @@ MemberCard ToMember(const Card& card) {
 		.hp = float(card.Stat1()),
 		.attack = float(card.Stat2()),
 		.recovery = float(card.Stat3()),
-		.activeSkill = {skill.id, skill.level, skill.baseCooldown, skill.minCooldown},
+		.activeSkill = ToRecord(card.ActiveSkill()),
 		.leaderSkillId = card.leaderSkillId,
-		.columns = std::max(card.slots, 1)};
+		.specialModel = card.rarity >= starRarity};
+}
+
+// Some monsters carry several skills, where the team leaves them the room.
+bool IsSkillSet(const master::CombineSkill& skill) { return skill.kind == "Carried"; }
+
+void GiveRoom(MemberCard& member, const Card& card, int& freeColumns) {
+	if (card.slots <= 1 || card.slots - 1 > freeColumns) return;
+	for (const auto& [id, set] : GameServer::Catalogue().combineSkills) {
+		if (!IsSkillSet(set) || !std::ranges::count(set.monsters, card.id)) continue;
+		for (const int skill : set.skills)
+			member.skillSet.push_back(ToRecord(NormalSkill(skill, card.ActiveSkill().level)));
+		member.columns = card.slots;
+		freeColumns -= card.slots - 1;
+		return;
+	}
 }
 
 Drop ToDrop(const DropEntry& drop) {
@@ -49,8 +70,12 @@ EnemyUnit ToEnemy(const LevelScaledUnit& unit) {
 BattleSetup PrepareBattle(const PlayerState& player) {
 	BattleSetup setup;
 	const TeamCards& team = player.ActiveTeam();
+	int freeColumns = teamColumns - int(team.Cards().size());
 	for (const CardPtr& card : team.slots) {
-		setup.team.push_back(card ? std::optional(ToMember(*card)) : std::nullopt);
+		auto& member = setup.team.emplace_back();
+		if (!card) continue;
+		member = ToMember(*card);
+		GiveRoom(*member, *card, freeColumns);
 	}
 
 	std::vector<CardPtr> fighters = team.Cards();
@@ -66,6 +91,7 @@ BattleSetup PrepareBattle(const PlayerState& player) {
 		}
 	}
 	for (const auto& [id, skill] : GameServer::Catalogue().combineSkills) {
+		if (IsSkillSet(skill)) continue;
 		for (const int made : skill.skills) {
 			setup.combineSkills.emplace_back(made, skill.leastCardLevel, skill.monsters);
 		}

@@ -11,11 +11,14 @@ namespace {
 
 constexpr int guidedBattle = 3;
 
-void Claim() {
+void Claim(const std::string& figures) {
 	const auto show = [] { ScreenManager::ChangeScreen(ScreenId::FloorResult); };
 	// A clear that the server could not take is kept, and sent again before anything else counts.
-	SendAwaited(GameServer::ClearFloor, show,
-		[](int code) { TellRefusal(code, "floor_run_lost", [] { GameMain::GoHome(); }); });
+	const auto clear = [figures](auto done, auto failed) {
+		GameServer::ClearFloor(figures, std::move(done), std::move(failed));
+	};
+	SendAwaited(
+		clear, show, [](int code) { TellRefusal(code, "floor_run_lost", [] { GameMain::GoHome(); }); });
 }
 
 void GiveUp() {
@@ -28,12 +31,12 @@ void GiveUp() {
 
 } // namespace
 
-void SceneExit::ReturnFromBattle() {
+void SceneExit::ReturnFromBattle(const std::string& figures) {
 	if (ProgressStep::IsActive() && ProgressStep::Get() == guidedBattle) {
 		ProgressStep::Advance();
 		return GameMain::GoHome();
 	}
-	ScreenManager::ChangeScreenTo140001(Claim);
+	ScreenManager::ChangeScreenTo140001([figures] { Claim(figures); });
 }
 
 void SceneExit::LeaveBattleAlternative() { ScreenManager::ChangeScreenTo140001(GiveUp); }

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <string>
+
 // The way out of a battle, once its scene is gone.
 namespace SceneExit {
 
-void ReturnFromBattle();       // it counts: the server pays, and the result screen shows what
+// It counts: the server hears what happened and pays, and the result screen shows what.
+void ReturnFromBattle(const std::string& figures);
 void LeaveBattleAlternative(); // it is lost
 
 } // namespace SceneExit

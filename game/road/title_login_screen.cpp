@@ -20,6 +20,7 @@
 
 namespace {
 
+constexpr int cancelled = -2;
 constexpr std::array loginTypes{"ZQ", "Pixtal"};
 
 } // namespace
@@ -37,7 +38,11 @@ void TitleLoginScreen::OnEnter() {
 	}));
 	Own(publisher.loginFailed.Connect([this](int code) {
 		Watchdog::Log(fmt::format("publisher login failed: {}", code));
+		if (code == cancelled) return ShowChoice(true);
 		DialogBuilder::Show(DialogPresets::LoginFailed([self = Keep(this)] { self->ShowChoice(true); }));
+	}));
+	Own(publisher.notice.Connect([](std::string title, std::string text, std::string button) {
+		DialogBuilder::Show(DialogBuilder(std::move(title), std::move(text)).AddButton(std::move(button)));
 	}));
 }
 
@@ -56,6 +61,7 @@ void TitleLoginScreen::OnBack() { DialogBuilder::Show(DialogPresets::LeaveConfir
 
 void TitleLoginScreen::ShowChoice(bool on) {
 	choice->SetActive(on);
+	another->SetActive(false);
 	TitleArt::SetStatus(on ? std::string() : GameText::Get("login_under_way"));
 }
 
@@ -63,6 +69,15 @@ void TitleLoginScreen::Choose(const std::string& loginType) {
 	ShowChoice(false);
 	LocalSettings::Instance().loginType = loginType;
 	PublisherService::Instance().Login(loginType);
+	StartCoroutine(OfferAnother());
+}
+
+// Whoever is still not logged in by then was sent to a page or another application, and may leave it.
+Coroutine TitleLoginScreen::OfferAnother() {
+	co_await Seconds(1);
+	if (choice->IsActive() || ScreenManager::IsChanging()) co_return;
+	TitleArt::SetStatus(GameText::Get("login_elsewhere"));
+	another->SetActive(true);
 }
 
 void TitleLoginScreen::Remember(const LoginDataRecord& login) {
@@ -94,6 +109,12 @@ void BuildTitleLoginScreen(GameObject& root) {
 			screen.Choose(type);
 		};
 	}
+	screen.another = AddPart(root, "another");
+	AddButton(*screen.another, "login_another", {(screenSize.x - width) / 2, top + 100, width, height}, -10,
+		ButtonStyle::Quiet, [] {
+			SoundManager::Se().Play(1);
+			PublisherService::Instance().CancelLogin();
+		});
 	AddLabel(root, "", screenSize.x - 16, screenSize.y - 20, 0,
 		{.size = 16, .anchor = Anchor::Right, .shadow = true})
 		.SetText(GameMain::VersionText());

@@ -6,7 +6,7 @@
 // 5001: the title. Logs in with the publisher's service that the player used last, or lets him choose.
 class TitleLoginScreen : public ScreenBase {
 public:
-	Ref<GameObject> choice;
+	Ref<GameObject> choice, another; // the second leaves a login that the player makes elsewhere
 
 	void OnEnter() override;
 	void OnShown() override;
@@ -15,6 +15,7 @@ public:
 
 private:
 	void ShowChoice(bool);
+	Coroutine OfferAnother();
 	void Remember(const LoginDataRecord&);
 };
 

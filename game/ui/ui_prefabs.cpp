@@ -12,9 +12,12 @@
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/choice_menu.h"
+#include "game/ui/widgets/filter_panel.h"
 #include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/menu_row.h"
+#include "game/ui/widgets/popup_menu.h"
 #include "game/ui/widgets/recycling_grid_list.h"
+#include "game/ui/widgets/reward_icon.h"
 #include "game/ui/widgets/scroll_indicator.h"
 #include "game/ui/widgets/status_header.h"
 
@@ -390,6 +393,9 @@ void RegisterUiPrefabs() {
 	Prefab::Register("ui/pointer", BuildPointer);
 	Prefab::Register("library/1", BuildKindIcon);
 	Prefab::Register("ui/reveal", BuildItemReveal);
+	Prefab::Register("ui/popup_menu", BuildPopupMenu);
+	Prefab::Register("ui/filter", BuildFilterPanel);
+	Prefab::Register("ui/reward", BuildRewardIcon);
 	Prefab::Register("result/pop", BuildPopEffect);
 	Prefab::Register("ui/picture_popup", BuildPicturePopup);
 	CardIcon::showDetails = [](CardIcon& icon) { ItemRevealer::ShowAt(icon.GetCard(), icon.Object()); };

@@ -2,6 +2,7 @@
 
 #include "platform/digest.h"
 #include "platform/log.h"
+#include "platform/plist.h"
 #include "platform/text.h"
 
 #include <fmt/format.h>
@@ -83,19 +84,21 @@ std::optional<AppAnswer> OpenApi::HandleOpenURL(const std::string& url) {
 	const bool isGeneral = general != query.end() && general->second == "1";
 	Pasteboard place = isGeneral ? platform.pasteboards.General() : platform.pasteboards.Named(board);
 	const auto bytes = isGeneral || !board.empty() ? place.Get(type) : std::nullopt;
-	const auto answer = bytes ? ReadArchive(*bytes, {"APIResponse"}) : std::nullopt;
 	if (bytes) place.Remove(type); // a token doesn't stay where others read
-	if (answer && answer->As<Plist::Map>()) return Read(command, *answer);
-	return command == Login ? AppAnswer(LoginUnreadable()) : AppAnswer();
+	return ReadAppAnswer(command, bytes.value_or(Bytes()), platform.clock.Now());
 }
 
-AppAnswer OpenApi::Read(int command, const Plist& answer) const {
+AppAnswer ReadAppAnswer(int command, ByteView archive, double now) {
+	const auto read = ReadArchive(archive, {"APIResponse"});
+	if (!read || !read->As<Plist::Map>())
+		return command == Login ? AppAnswer(LoginUnreadable()) : AppAnswer();
+	const Plist& answer = *read;
 	if (command == Login) {
 		if (Text(answer, "user_cancelled") == "YES") return LoginCancelled();
 		const std::string expires = Text(answer, "expires_in");
 		const double seconds = expires.empty() ? thirtyDays : std::strtod(expires.c_str(), nullptr);
 		return Credentials{Text(answer, "access_token"), Text(answer, "openid"), Text(answer, "pay_token"),
-			seconds == 0 ? forEver : platform.clock.Now() + seconds, Text(answer, "encrytoken")};
+			seconds == 0 ? forEver : now + seconds, Text(answer, "encrytoken")};
 	}
 	const Plist* response = command == Share ? answer.Find("response_data") : nullptr;
 	if (!response) return {};

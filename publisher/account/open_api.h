@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/plist.h"
 #include "publisher/account/errors.h"
 #include "publisher/account/login_view_kit.h"
 
@@ -14,6 +13,8 @@ struct LoginUnreadable {};
 // What the ZQ app answered; the first is nothing to us.
 using AppAnswer = std::variant<std::monostate, LoginCancelled, LoginUnreadable, Credentials, APIResponse>;
 
+AppAnswer ReadAppAnswer(int command, ByteView archive, double now);
+
 // Carries a login to the ZQ app and takes its answer back.
 class OpenApi {
 public:
@@ -26,8 +27,6 @@ public:
 	std::optional<AppAnswer> HandleOpenURL(const std::string& url);
 
 private:
-	AppAnswer Read(int command, const Plist& answer) const;
-
 	Platform& platform;
 	const std::string appId, scheme;
 	std::string board,

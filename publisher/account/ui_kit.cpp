@@ -7,7 +7,7 @@ bool KZUiKit::PopSetHeadImageViewWnd(
 	if (screen || image.pixels.empty()) return false;
 	screen = std::make_unique<SetHeadImageViewController>(
 		platform, report, std::move(fileName), std::move(events));
-	if (!headImageScreen.Raise(screen.get())) {
+	if (!show(screen.get())) {
 		screen.reset();
 		return false;
 	}
@@ -35,7 +35,7 @@ void KZUiKit::DoClose() {
 	if (!screen) return;
 	timer = {};
 	report.ReportData(screen->Nick().empty() ? "10661" : "10659");
-	headImageScreen.Raise(nullptr);
+	show(nullptr);
 	screen.reset();
 }
 

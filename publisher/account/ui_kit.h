@@ -10,8 +10,9 @@ namespace account {
 // The open SDK's own screens. The game draws them: it is told when there is one to draw.
 class KZUiKit {
 public:
-	KZUiKit(Platform& platform, KZDataReport& report)
-		: webViewKit(platform), platform(platform), report(report) {}
+	using Show = std::function<bool(SetHeadImageViewController*)>; // null: it has gone
+	KZUiKit(Platform& platform, KZDataReport& report, Show show)
+		: webViewKit(platform), platform(platform), report(report), show(std::move(show)) {}
 
 	// False without a picture, while one is up, or when nobody can draw it.
 	bool PopSetHeadImageViewWnd(
@@ -20,12 +21,12 @@ public:
 	bool SetViewControllerResponse(const APIResponse&);
 	void DoClose();
 
-	Signal<SetHeadImageViewController*> headImageScreen; // null when it has gone
 	KZWebViewKit webViewKit;
 
 private:
 	Platform& platform;
 	KZDataReport& report;
+	const Show show;
 	std::unique_ptr<SetHeadImageViewController> screen;
 	Timer timer;
 };

@@ -47,8 +47,10 @@ std::string ConnectionId(const std::string& id) {
 VantrelOAuth::VantrelOAuth(
 	Platform& platform, const std::string& id, VantrelSessionDelegate& delegate, stats::KPQ* statistics)
 	: appId(ConnectionId(id)), platform(platform), delegate(delegate), config(platform, id),
-	  report(platform, config, id, statistics), ui(platform, report), app(platform, appId),
-	  webLogin(platform, appId), tokenScript(platform),
+	  report(platform, config, id, statistics),
+	  ui(platform, report,
+		  [&delegate](SetHeadImageViewController* screen) { return delegate.ShowHeadImageScreen(screen); }),
+	  app(platform, appId), webLogin(platform, appId), tokenScript(platform),
 	  active(platform.lifecycle.didBecomeActive.Connect([this] {
 		  if (state == State::InApp) state = State::Idle;
 	  })) {
@@ -244,6 +246,12 @@ std::unique_ptr<VantrelRequest> VantrelOAuth::RequestWithMethodName(
 	const std::string& name, Params params, const std::string& httpMethod, RequestEvents events) const {
 	return OpenUrl(AddressOf(platform.application, "openSdk.api", "/" + name), std::move(params), httpMethod,
 		std::move(events));
+}
+
+std::unique_ptr<VantrelRequest> VantrelOAuth::RequestWithParams(Params params, RequestEvents events) const {
+	const auto method = params.extract("method");
+	const auto* name = method ? std::get_if<std::string>(&method.mapped()) : nullptr;
+	return name ? RequestWithMethodName(*name, std::move(params), "GET", std::move(events)) : nullptr;
 }
 
 std::unique_ptr<VantrelRequest> VantrelOAuth::RequestWithGraphPath(

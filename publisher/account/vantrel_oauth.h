@@ -55,6 +55,8 @@ public:
 	virtual void DidSendBodyData(const APIBase&, int /*sent*/, int /*total*/, int /*expected*/) {}
 	virtual void SendStoryResponse(const APIResponse&) {}
 	virtual void DoCloseViewController() {}
+	// Draws the screen until it is told null. False when it can't.
+	virtual bool ShowHeadImageScreen(SetHeadImageViewController*) { return false; }
 
 	virtual void ShowNotice(
 		const std::string& /*title*/, const std::string& /*text*/, const std::string& /*button*/) {}
@@ -94,6 +96,7 @@ public:
 		const std::string& url, Params, const std::string& httpMethod, RequestEvents) const;
 	std::unique_ptr<VantrelRequest> RequestWithMethodName(
 		const std::string& name, Params, const std::string& httpMethod, RequestEvents) const;
+	std::unique_ptr<VantrelRequest> RequestWithParams(Params, RequestEvents) const; // named by "method"
 	std::unique_ptr<VantrelRequest> RequestWithGraphPath(
 		const std::string& path, Params, const std::string& httpMethod, RequestEvents) const;
 
@@ -104,8 +107,6 @@ public:
 	Credentials login;
 	std::string uin, skey; // the older kind of login, instead
 	std::string userNick;
-
-	Signal<SetHeadImageViewController*>& HeadImageScreen() { return ui.headImageScreen; } // null: it has gone
 
 private:
 	enum class Outcome { LoggedIn, Failed, Cancelled, NoNetwork };

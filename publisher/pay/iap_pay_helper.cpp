@@ -9,7 +9,7 @@
 namespace pay {
 
 IAPPayHelper::IAPPayHelper(Platform& platform, IAPPayDelegate& delegate)
-	: settings(platform.application), platform(platform), delegate(delegate),
+	: platform(platform), delegate(delegate), settings(platform.application),
 	  persistence(platform.folders.sdk, settings.fileKey), client(platform, settings) {
 	constexpr std::size_t largestFile = 1 << 20;
 	LoadConfigFile(

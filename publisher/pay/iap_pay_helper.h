@@ -55,8 +55,6 @@ public:
 	void RestoreFailueDistributeGoods(const Text& openKey, const Text& openid);
 	void LaunchMpInfo(Record);
 
-	APGlobalInfoManager settings;
-
 private:
 	std::string Url(std::string_view scheme, const Text& offerId, std::string_view operation) const;
 	std::string OrderUrl(const Text& offerId) const { return Url("http", offerId, "iap_proc"); }
@@ -80,6 +78,7 @@ private:
 
 	Platform& platform;
 	IAPPayDelegate& delegate;
+	APGlobalInfoManager settings;
 	PayIAPInfoPersistence persistence;
 	HttpClientHelper client;
 	Record requestInfo; // the purchase under way

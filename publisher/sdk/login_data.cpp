@@ -2,6 +2,16 @@
 
 #include <fmt/format.h>
 
+std::string NameOf(LoginKind kind) {
+	switch (kind) {
+	case LoginKind::None: break;
+	case LoginKind::ZQ: return "ZQ";
+	case LoginKind::Pixtal: return "Pixtal";
+	case LoginKind::Guest: return "Guest";
+	}
+	return {};
+}
+
 LoginDataRecord::LoginDataRecord(std::string_view text) {
 	for (std::string* field : {&loginType, &openID, &accessToken, &pf, &pfKey, &payToken, &channelID,
 			 &sessionID, &sessionType, &extra}) {

@@ -4,6 +4,8 @@
 #include <string_view>
 
 enum class LoginKind { None, ZQ, Pixtal, Guest };
+std::string NameOf(LoginKind);
+enum class LoginFailure { Failed = -1, Cancelled = -2, NoNetwork = -3, AppMissing = -4 };
 
 // What a login yields. As one text: the fields in this order, joined by "|".
 struct LoginDataRecord {

@@ -54,6 +54,7 @@ void Sharing::ShareImage(ShareTarget target, const SharedTexts& texts, ByteView 
 }
 
 void Sharing::SendToZQ(ZQContent content) {
+	zq.RegisterZQConnectOpenId(openId);
 	const ZQApiSendResult result = ZQApiInterface(zq).SendReq(SendMessageToZQReq{std::move(content)});
 	if (result == ZQApiSendResult::Sent || result == ZQApiSendResult::PendingPreviewImage) return;
 	End(ShareTarget::ZQ,
@@ -62,6 +63,7 @@ void Sharing::SendToZQ(ZQContent content) {
 
 void Sharing::SendToPixtal(const SharedTexts& texts, PXMediaObject object, ByteView picture) {
 	SendMessageToPXReq request;
+	request.openID = openId;
 	request.message = {.title = texts.title,
 		.description = texts.description,
 		.thumbData = Preview(picture),

@@ -20,6 +20,7 @@ public:
 
 	void ShareLink(ShareTarget, const SharedTexts&, const std::string& url, ByteView picture);
 	void ShareImage(ShareTarget, const SharedTexts&, ByteView picture);
+	share::Text openId; // by which the target knows the player, if it does
 
 	bool IsInstalled(ShareTarget) const;
 	bool HandleOpenURL(const std::string& url); // false when it is of neither app

@@ -10,14 +10,10 @@ constexpr const char* localTokenKey = "localAccessToken";
 constexpr const char* openIdKey = "current_openid";
 constexpr const char* reportedOpenIdKey = "currentReportOpenId";
 
-std::string NameOf(LoginKind kind) {
-	switch (kind) {
-	case LoginKind::None: break;
-	case LoginKind::ZQ: return "ZQ";
-	case LoginKind::Pixtal: return "Pixtal";
-	case LoginKind::Guest: return "Guest";
-	}
-	return {};
+// None for players who logged in elsewhere, or locally.
+std::optional<std::string> OpenIdAt(ShareTarget target, const std::optional<LoginDataRecord>& login) {
+	const bool isKnown = login && login->loginType == NameOf(LoginKind(target)) && login->pf != "local";
+	return isKnown ? std::optional(login->openID) : std::nullopt;
 }
 
 } // namespace
@@ -32,6 +28,8 @@ VNPlatform::VNPlatform(Platform& platform)
 	else
 		reports.EnableAnalytics(user);
 	StartStatistics();
+	messengers.emplace(platform, sharing, statistics ? &*statistics : nullptr,
+		MessengerLogin::Signals{notice, headImageScreen});
 }
 
 // They know the game by its id at one of the messengers.
@@ -52,18 +50,36 @@ void VNPlatform::Later(Fn fn) {
 
 void VNPlatform::Login(LoginKind kind) {
 	CancelLogin();
-	login = platform.loop.After(0, [this, kind] {
+	login = platform.loop.After(0, [this, kind] { BeginLogin(kind); });
+}
+
+void VNPlatform::BeginLogin(LoginKind kind) {
+	if (kind == LoginKind::None || !messengers->HasRoad(kind)) {
 		login = {};
 		if (kind == LoginKind::None)
 			loginFailed.Raise(LoginFailure::Failed);
 		else
 			loginSucceeded.Raise(LogInLocally(kind));
+		return;
+	}
+	const double patience = platform.application.NumberSetting("login.timeout", 300);
+	login = platform.loop.After(patience, [this] { CancelLogin(); });
+	messengers->Login(kind, [this, kind](const LoginOutcome& outcome) {
+		login = {};
+		if (const auto* failure = std::get_if<LoginFailure>(&outcome)) {
+			loginFailed.Raise(*failure);
+			return;
+		}
+		const auto& record = std::get<LoginDataRecord>(outcome);
+		Remember(record, kind);
+		loginSucceeded.Raise(record);
 	});
 }
 
 void VNPlatform::CancelLogin() {
 	if (!login.IsSet()) return;
 	login = {};
+	messengers->Cancel();
 	Later([this] { loginFailed.Raise(LoginFailure::Cancelled); });
 }
 
@@ -76,13 +92,18 @@ LoginDataRecord VNPlatform::LogInLocally(LoginKind kind) {
 	record.accessToken = *platform.identity.Text(localTokenKey);
 	record.pf = record.pfKey = record.channelID = "local";
 	record.sessionID = record.sessionType = "local";
+	platform.identity.Save();
+	Remember(record, kind);
+	return record;
+}
+
+void VNPlatform::Remember(const LoginDataRecord& record, LoginKind kind) {
 	platform.credentials.SetText(loginKey, record.ToText());
 	platform.sdkPreferences.SetText(openIdKey, record.openID);
 	ReportLogin(record.openID, kind);
-	for (Preferences* store : {&platform.identity, &platform.credentials, &platform.sdkPreferences})
-		store->Save();
+	platform.credentials.Save();
+	platform.sdkPreferences.Save();
 	payment.DeliverAgain();
-	return record;
 }
 
 // Once for each player who follows another.
@@ -102,25 +123,38 @@ void VNPlatform::ReportLogin(const std::string& openId, LoginKind kind) {
 }
 
 void VNPlatform::Logout(LoginKind) {
+	messengers->Logout();
 	platform.credentials.Remove(loginKey);
 	platform.credentials.Save();
 }
 
 void VNPlatform::RequestLoginData() {
-	Later([this] {
-		if (const auto record = LoginData())
-			loginDataReceived.Raise(*record);
-		else
-			loginDataFailed.Raise(LoginFailure::Failed);
-	});
+	const auto record = LoginData();
+	RefreshToken(!record                         ? LoginKind::None
+				 : record->loginType == "ZQ"     ? LoginKind::ZQ
+				 : record->loginType == "Pixtal" ? LoginKind::Pixtal
+												 : LoginKind::Guest);
 }
 
 void VNPlatform::RefreshToken(LoginKind kind) {
 	Later([this, kind] {
-		if (kind != LoginKind::None)
-			loginDataReceived.Raise(LogInLocally(kind));
-		else
+		if (kind == LoginKind::None || login.IsSet()) {
 			loginDataFailed.Raise(LoginFailure::Failed);
+			return;
+		}
+		if (!messengers->HasRoad(kind)) {
+			loginDataReceived.Raise(LogInLocally(kind));
+			return;
+		}
+		messengers->Refresh(kind, [this, kind](const LoginOutcome& outcome) {
+			if (const auto* failure = std::get_if<LoginFailure>(&outcome)) {
+				loginDataFailed.Raise(*failure);
+				return;
+			}
+			const auto& record = std::get<LoginDataRecord>(outcome);
+			Remember(record, kind);
+			loginDataReceived.Raise(record);
+		});
 	});
 }
 
@@ -148,21 +182,25 @@ bool VNPlatform::IsAppInstalled(LoginKind kind) const {
 
 void VNPlatform::ShareLink(
 	ShareTarget target, const SharedTexts& texts, const std::string& url, ByteView picture) {
+	sharing.openId = OpenIdAt(target, LoginData());
 	sharing.ShareLink(target, texts, url, picture);
 }
 
 void VNPlatform::ShareImage(ShareTarget target, const SharedTexts& texts, ByteView picture) {
+	sharing.openId = OpenIdAt(target, LoginData());
 	sharing.ShareImage(target, texts, picture);
 }
 
-bool VNPlatform::HandleOpenURL(const std::string& url) { return sharing.HandleOpenURL(url); }
+bool VNPlatform::HandleOpenURL(const std::string& url) {
+	return sharing.HandleOpenURL(url) || messengers->HandleOpenURL(url);
+}
 
 void VNPlatform::RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done) {
-	Later([done = std::move(done)] { done({}); });
+	Later([this, done = std::move(done)] { messengers->RequestFriendProfiles(done); });
 }
 
 void VNPlatform::RequestOwnProfile(std::function<void(PublisherProfile)> done) {
-	Later([done = std::move(done)] { done({}); });
+	Later([this, done = std::move(done)] { messengers->RequestOwnProfile(done); });
 }
 
 void VNPlatform::DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths) {

@@ -3,6 +3,7 @@
 #include "platform/platform.h"
 #include "publisher/analytics/analytics_interface.h"
 #include "publisher/sdk/login_data.h"
+#include "publisher/sdk/messenger_login.h"
 #include "publisher/sdk/sharing.h"
 #include "publisher/sdk/vn_iap_pay.h"
 #include "publisher/stats/kpq.h"
@@ -13,20 +14,21 @@
 #include <string_view>
 #include <vector>
 
-enum class LoginFailure { Failed = -1, Cancelled = -2, NoNetwork = -3, AppMissing = -4 };
-
-// The publisher's account services. Where no messenger app is installed the player logs in locally, with an
-// account that this installation keeps for good. All answers come in a later turn of the main loop.
+// The publisher's account services. A game that isn't set up for a messenger logs the player in locally, with
+// an account that this installation keeps for good. All answers come in a later turn of the main loop.
 class VNPlatform {
 public:
 	explicit VNPlatform(Platform& platform);
 
-	// Leads to exactly one of the two signals. A second login cancels the first.
+	// Leads to exactly one of the two signals. A second login cancels the first, and so does waiting too
+	// long: whoever leaves the messenger's page says nothing.
 	void Login(LoginKind);
 	void CancelLogin();
 	Signal<LoginDataRecord> loginSucceeded;
 	Signal<LoginFailure> loginFailed;
 	void Logout(LoginKind);
+	Signal<std::string, std::string, std::string>
+		notice; // title, text and button of what the player has to know
 
 	// Both lead to one of these two signals.
 	void RequestLoginData();
@@ -43,6 +45,11 @@ public:
 
 	void RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done);
 	void RequestOwnProfile(std::function<void(PublisherProfile)> done);
+
+	// Lets the player cut his head image out of a picture and sends it to the messenger. False without a
+	// login there, or when nobody draws the screen.
+	bool SetHeadImage(Image picture) { return messengers->SetHeadImage(std::move(picture)); }
+	Signal<account::SetHeadImageViewController*> headImageScreen; // to be drawn until null comes
 
 	// Stores each picture under the path at the same place of the second list.
 	void DownloadImages(std::vector<std::string> urls, std::vector<std::string> paths);
@@ -70,6 +77,8 @@ public:
 
 private:
 	LoginDataRecord LogInLocally(LoginKind);
+	void Remember(const LoginDataRecord&, LoginKind);
+	void BeginLogin(LoginKind);
 	void StartStatistics();
 	void ReportLogin(const std::string& openId, LoginKind);
 	void Later(Fn);
@@ -80,7 +89,8 @@ private:
 	analytics::AnalyticsInterface reports;
 	std::optional<stats::KPQ> statistics;
 	VNIAPPay payment;
-	Timer login;
+	std::optional<MessengerLogin> messengers;
+	Timer login; // the longest that it may take
 	std::vector<HttpTransfer> downloads;
 	const std::shared_ptr<bool> alive = std::make_shared<bool>();
 };

@@ -30,7 +30,7 @@ public:
 	// Nothing but chats and web pages can be sent before the application has registered its id.
 	void RegisterPluginWithId(const std::string& id) { store.RegisterPluginWithId(id); }
 	void RegisterZQConnectAppId(const std::string& id) { store.appId = id; }
-	void RegisterZQConnectOpenId(const std::string& id) { store.openId = id; }
+	void RegisterZQConnectOpenId(const Text& id) { store.openId = id; }
 	void RegisterZQUin(const std::string& uin) { store.uin = uin; }
 
 	ZQApiSendResult SendMessage(ZQApiMessage);

@@ -199,14 +199,12 @@ TEST(BattleRules, CombinedSkillTakesTheForemostReadyMembers) {
 	EXPECT_FALSE(rules.members[3]->ChooseCombineSkill());
 }
 
-TEST(BattleRules, TraitGivesTheRewardOfAnotherMonster) {
+TEST(BattleRules, WhatAnEnemyLeavesSurvivesAResume) {
 	BattleSetup setup = Duel();
 	setup.waves[0].push_back(Enemy(4, 1000, 1, 0, 99));
 	auto& unit = setup.waves[0][0];
-	unit.level = 4;
-	unit.traitMonsterId = 8;
-	setup.monsterRewards = {
-		{.monsterId = 8, .coinsBase = 100, .coinsGrowth = 10, .drop = {.kind = Drop::Card}}};
+	unit.coins = 130;
+	unit.drop = {.kind = Drop::Card};
 	Play play(setup);
 	ASSERT_TRUE(play.WaitForPlayer());
 	play.battle->rules.HitTarget({.amount = 5000, .element = 1});

@@ -66,7 +66,7 @@ static const std::vector<Step> evening{
 	{"floor/clear",
 		[](Done done, Failed failed) {
 			GameServer::Player().SetWaveIndex(static_cast<int>(GameServer::Player().waves.size()));
-			GameServer::ClearFloor(done, failed);
+			GameServer::ClearFloor("{}", done, failed);
 		}},
 	{"draw/", [](Done done,
 				  Failed failed) { GameServer::LuckyDrawB(GameServer::DrawKind::Paid, 3, done, failed); }},

@@ -140,13 +140,27 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
 	EXPECT_EQ(User().diamonds, diamonds - GameServer::Player().prices.retry);
 
+	const auto press = [&](std::initializer_list<const char*> buttons) {
+		for (const char* button : buttons) {
+			EXPECT_TRUE(player.Tap(button)) << button << player.Dialog();
+			player.Run(1);
+		}
+	};
 	fall();
-	EXPECT_TRUE(player.Tap("No"));
-	player.Run(1);
-	EXPECT_TRUE(player.Tap("Yes"));
+	press({"No", "Yes", "Map"});
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
-	ASSERT_TRUE(player.Plays([&] { return player.battles == 3; })) << player.Dialog();
+
+	// Who can't pay finds the way to the shop.
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	GameServer::Player().profile->user.diamonds = 0;
+	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
+	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+	player.Run(0.5f);
+	press({"OK", "Diamonds"});
+	ASSERT_TRUE(player.Reaches(ScreenId::Diamonds)) << player.Dialog();
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 }
 
 // A full card box bars the way to the floors. Whoever has nothing else to give can sell.
@@ -237,7 +251,11 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	ASSERT_TRUE(player.Reaches(150010));
 	player.Tap("Give up");
 	shoot("give_up");
-	player.Tap("No");
+	player.Tap("Yes");
+	shoot("where_to");
+	player.Tap("Map");
+	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == 10007; }));
 	for (int i = 0; player.Screen() == 10007; ++i) {
 		shoot("result_" + std::to_string(i));

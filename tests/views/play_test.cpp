@@ -41,7 +41,6 @@ TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 	EXPECT_EQ(stage.Rules().team.hp, stage.Rules().team.maxHp);
 	lose();
 	const Ref<TrialBattle> before = stage.trial;
-	stage.Answer(1);
-	stage.Answer(0);
+	for (const int button : {1, 0, 2}) stage.Answer(button); // no, yes, and where to
 	EXPECT_TRUE(stage.RunUntil([&] { return !before; }));
 }

@@ -35,17 +35,12 @@ void CheckEnemy(const EnemyUnit& unit, int wave) {
 	CheckEnemy(*unit.secondForm, wave);
 }
 
-void Complete(EnemyUnit& unit, const std::vector<MonsterReward>& rewards) {
+void Complete(EnemyUnit& unit) {
 	constexpr int lowMonster = 129; // its picture has more air than monster
 	if (unit.monsterId == lowMonster) unit.height = 3.6f;
-	const auto reward = std::ranges::find(rewards, unit.traitMonsterId, &MonsterReward::monsterId);
-	if (unit.traitMonsterId != 0 && reward != rewards.end()) {
-		unit.coins = reward->coinsBase + reward->coinsGrowth * (unit.level - 1);
-		unit.drop = reward->drop;
-	}
 	if (!unit.secondForm) return;
 	EnemyUnit form = *unit.secondForm;
-	Complete(form, rewards);
+	Complete(form);
 	unit.secondForm = std::make_shared<EnemyUnit>(std::move(form));
 }
 
@@ -76,7 +71,7 @@ BattleSetup Prepare(BattleSetup setup) {
 	Require(std::ranges::all_of(setup.refillKinds, isKind), "its new gems are unknown");
 
 	for (auto& wave : setup.waves) {
-		for (auto& unit : wave) Complete(unit, setup.monsterRewards);
+		for (auto& unit : wave) Complete(unit);
 	}
 	return setup;
 }

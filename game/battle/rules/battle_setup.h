@@ -67,15 +67,7 @@ struct EnemyUnit {
 	int coins = 0;
 	float width = 3, height = 3; // of its picture
 	Drop drop;
-	int traitMonsterId = 0;                      // its reward is that of this monster; 0: its own
 	std::shared_ptr<const EnemyUnit> secondForm; // what it turns into at its first defeat
-};
-
-// What an enemy with a trait takes from another monster.
-struct MonsterReward {
-	int monsterId = 0;
-	int coinsBase = 0, coinsGrowth = 0;
-	Drop drop;
 };
 
 struct GemFace {
@@ -93,7 +85,6 @@ struct BattleSetup {
 	std::vector<PartySkillRecord> partySkills;
 	std::vector<CombineSkillRecord> combineSkills;
 	std::vector<std::vector<EnemyUnit>> waves;
-	std::vector<MonsterReward> monsterRewards;
 	int turnLimit = 0;              // 0: none
 	bool continueForbidden = false; // the floor ends with the team
 	Lesson lesson = Lesson::None;

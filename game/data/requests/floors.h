@@ -40,13 +40,14 @@ struct UnitOverride {
 struct UnitRecord {
 	int monster = 0, level = 1;
 	int attribute = 0; // enemy attribute, 0 none
+	int pays = 0;      // the coins of this monster; 0: its own
 	std::optional<UnitOverride> over;
 	std::shared_ptr<UnitRecord> next; // takes its place when it is beaten
 	std::optional<DropRecord> drop;
 
 	static void Fields(auto& u, auto& field) {
 		field("monster", u.monster)("level", u.level)("attribute", u.attribute)("over", u.over);
-		field("next", u.next)("drop", u.drop);
+		field("pays", u.pays)("next", u.next)("drop", u.drop);
 	}
 };
 
@@ -154,9 +155,11 @@ struct FloorClear {
 	std::optional<int> helper;
 	std::string report, reportSignature; // the client's figures as JSON
 	Params figures;                      // and one by one, r01 to r35
+	std::string battle;                  // what was counted in it, as JSON
 
 	static void Fields(auto& r, auto& field) {
 		field("floor", r.floor)("index", r.index)("label", r.label)("", r.payment)("helper", r.helper);
+		field("battle", r.battle);
 		field("report", r.report)("report_sig", r.reportSignature);
 		for (auto& [name, value] : r.figures) field(name.c_str(), value);
 	}

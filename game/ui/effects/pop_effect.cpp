@@ -13,25 +13,46 @@
 
 namespace {
 
+// How it comes: what pops when, how the light behind it breathes, and where it drifts to and fro.
+struct Intro {
+	float pictureDelay, textDelay;
+	float lightFrom, lightTo, lightSeconds;
+	Vec2 drift;
+	float driftSeconds;
+};
+
 struct Celebration {
 	const char* picture;
 	float scale;
 	int sound;
+	Intro intro;
 };
 
 // By kind. A new card shows itself.
-constexpr std::array<Celebration, 4> celebrations{{{"star", 4, SoundId::LevelUp},
-	{"diamond", 3, SoundId::Reveal}, {"badge_2", 3, SoundId::Reveal}, {"new", 1, SoundId::NewCard}}};
+constexpr std::array<Celebration, 6> celebrations{{
+	{"star", 4, SoundId::LevelUp, {0.4f, 0.1f, 0.6f, 0, 0.8f, {0, 8}, 1.2f}},
+	{"diamond", 3, SoundId::Reveal, {0.1f, 0.4f, 0.5f, 0, 0.8f, {3, 8}, 4}},
+	{"badge_2", 3, SoundId::Reveal, {0.2f, 0.4f, 1, 0.5f, 0.8f, {1.5f, 5}, 2.5f}},
+	{"new", 1, SoundId::NewCard, {0.1f, 0.1f, 0.8f, 0, 0.8f, {0, 5}, 5}},
+	{"badge_5", 3, SoundId::Maximum, {0.2f, 0.2f, 0, 0.25f, 0.8f, {0, 10}, 3}},
+	{"badge_drops", 3, SoundId::Reveal, {0, 0.1f, 0.7f, 0.2f, 0.7f, {0, 0}, 1}},
+}};
 
 constexpr float popSeconds = 0.4f, closeSeconds = 0.2f, dimness = 0.7f;
+
+void Pop(GameObject& part, float delay) {
+	part.SetLocalScale({0, 0, 1});
+	Tween(part).Scale(Vec3(1), popSeconds).Delay(delay).Ease(Ease::OutBack);
+}
 
 } // namespace
 
 PopEffect& PopEffect::Show(
-	GameObject& parent, Kind kind, std::string title, std::string message, CardPtr card) {
+	GameObject& parent, Kind kind, std::string title, std::string message, CardPtr card, Fn onClose) {
 	auto& effect = Prefab("result/pop").Spawn<PopEffect>(parent, {0, 0, -250});
 	effect.titleLabel->SetText(std::move(title));
 	effect.messageLabel->SetText(std::move(message));
+	effect.onClose = std::move(onClose);
 	effect.Open(kind, std::move(card));
 	return effect;
 }
@@ -49,12 +70,18 @@ void PopEffect::Open(Kind kind, CardPtr card) {
 
 	dim->colour.a = 0;
 	Tween(dim->Object()).Fade(dimness, Look::slideSeconds);
-	middle->SetLocalScale({0, 0, 1});
-	Tween(*middle).Scale({1, 1, 1}, popSeconds).Ease(Ease::OutBack).Then([this] {
-		touch->onClick = [this] { Close(); };
-	});
+	const Intro& intro = what.intro;
+	Pop(rays->Object(), 0);
+	Pop(picture->Object(), intro.pictureDelay);
+	for (const Ref<TextLabel>& text : {titleLabel, messageLabel}) Pop(text->Object(), intro.textDelay);
+	After(std::max(intro.pictureDelay, intro.textDelay) + popSeconds,
+		[this] { touch->onClick = [this] { Close(); }; });
+	const auto breathe = [this](float light) { rays->colour.a = light; };
+	Tween(rays->Object())
+		.Value(intro.lightFrom, intro.lightTo, intro.lightSeconds, breathe)
+		.Repeat(Repeat::BackAndForth);
 	Tween(picture->Object())
-		.MoveY(picture->Object().LocalPosition().y + 8, 1.2f)
+		.MoveLocal(picture->Object().LocalPosition() + Vec3(intro.drift, 0), intro.driftSeconds)
 		.Ease(Ease::InSine)
 		.Repeat(Repeat::BackAndForth);
 	Motion::Spin(rays->Object(), 22.5f);
@@ -63,8 +90,12 @@ void PopEffect::Open(Kind kind, CardPtr card) {
 void PopEffect::Close() {
 	SoundManager::Se().Play(SoundId::Confirm);
 	touch->onClick = nullptr;
+	const auto end = [this] {
+		Destroy(Object());
+		if (onClose) onClose();
+	};
 	Tween(dim->Object()).Fade(0, closeSeconds);
-	Tween(*middle).Scale({0, 0, 1}, closeSeconds).Ease(Ease::InCubic).Then([this] { Destroy(Object()); });
+	Tween(*middle).Scale({0, 0, 1}, closeSeconds).Ease(Ease::InCubic).Then(end);
 }
 
 void BuildPopEffect(GameObject& root) {

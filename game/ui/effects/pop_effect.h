@@ -8,8 +8,10 @@
 // anywhere closes it.
 class PopEffect : public BehaviourBase {
 public:
-	enum Kind { LevelUp, Reward, Area, NewCard };
-	static PopEffect& Show(GameObject& parent, Kind, std::string title, std::string message, CardPtr = {});
+	enum Kind { LevelUp, Reward, Area, NewCard, Maximum, Notice };
+	static PopEffect& Show(GameObject& parent, Kind, std::string title, std::string message, CardPtr = {},
+		Fn onClose = {});
+	void Close();
 
 	Ref<Sprite> dim, rays, picture;
 	Ref<GameObject> middle; // all that pops
@@ -18,7 +20,8 @@ public:
 
 private:
 	void Open(Kind, CardPtr);
-	void Close();
+
+	Fn onClose;
 };
 
 void BuildPopEffect(GameObject& root);

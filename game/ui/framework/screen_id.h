@@ -13,14 +13,19 @@ enum : int {
 	FloorResult = 10007,
 	AreaCarousel, // events
 	OthersMenu = 30001,
-	MonsterBook = 30003,
+	Books,
+	MonsterBook,
 	Shop = 50000,
+	Diamonds = 50010,
 	CardList = 100001,
 	PowerUp = 100003,
 	CardPick,
-	CardChoice,
-	LeaderChoice = 100007, // the card that others see
-	CardSelect = 100012,   // to sell
+	CardChoice,   // whom to power up
+	Evolution,    // what it takes
+	LeaderChoice, // the card that others see
+	PowerUpResult = 100009,
+	EvolutionResult = 100011,
+	CardSelect, // to sell
 	Team = 120001,
 	MemberPick,
 	TeamEdit = 120004,
@@ -28,6 +33,7 @@ enum : int {
 	Waiting = 140001,
 	Pause = 150010,
 	TeamOverview,
+	DrawMachine = 160001,
 	CardBoxFull = 170001,
 	Ranking = 180002
 };

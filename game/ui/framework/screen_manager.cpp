@@ -249,13 +249,14 @@ void ScreenManager::AttachToRoot(Component& component) {
 	if (instance) component.Object().Attach(instance->popupRoot);
 }
 
-void ScreenManager::SetModal(bool on) {
-	if (!instance || instance->modal == on) return;
-	instance->modal = on;
-	modalChanged.Raise(on);
+void ScreenManager::SetModal(bool on, Modal what) {
+	if (!instance) return;
+	const bool before = IsModal();
+	instance->modal = on ? instance->modal | int(what) : instance->modal & ~int(what);
+	if (IsModal() != before) modalChanged.Raise(on);
 }
 
-bool ScreenManager::IsModal() { return instance && instance->modal; }
+bool ScreenManager::IsModal() { return instance && instance->modal != 0; }
 
 // Back key and side buttons
 
@@ -287,7 +288,7 @@ void ScreenManager::Back() {
 }
 
 // Only a screen that stands answers, so that one press never asks for two changes.
-bool ScreenManager::ListensToEvents() const { return current && phase == Phase::Idle && !modal; }
+bool ScreenManager::ListensToEvents() const { return current && phase == Phase::Idle && modal == 0; }
 
 void ScreenManager::RaiseSideButton1() {
 	if (instance && instance->ListensToEvents()) instance->current->OnSideButton1();

@@ -49,8 +49,9 @@ public:
 	static void SetBackHandler1(Fn), SetBackHandler2(Fn), SetBackHandler3(Fn);
 	static void RaiseSideButton1(), RaiseSideButton2();
 
-	// A dialog is up. The battle holds its board while one is.
-	static void SetModal(bool);
+	// Something covers the screen and has to be closed first. The battle holds its board meanwhile.
+	enum class Modal { Dialog = 1, Details = 2 };
+	static void SetModal(bool, Modal = Modal::Dialog);
 	static bool IsModal();
 	static inline Signal<bool> modalChanged;
 
@@ -81,6 +82,7 @@ private:
 	Phase phase = Phase::Idle;
 	int previousId = 0;
 	bool entered = false; // the current screen agreed to come
-	bool leaving = false, changing = false, waiting = false, modal = false;
+	bool leaving = false, changing = false, waiting = false;
+	int modal = 0; // all that cover the screen
 	bool left = false, enterPending = false;
 };

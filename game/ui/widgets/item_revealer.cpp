@@ -6,7 +6,6 @@
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
@@ -49,6 +48,7 @@ void ItemRevealView::Setup(CardPtr shown) {
 	picture->scale = Vec2(std::min(pictureBox.x / size.x, pictureBox.y / size.y));
 	bookText->SetText(GameText::Get(card->text));
 	bookButton->SetActive(!card->text.empty() && !GameServer::TutorialActive());
+	picturePlace = picture->Object().LocalPosition();
 	closeButton->SetActive(false);
 	ShowBook(false);
 }
@@ -61,28 +61,42 @@ void ItemRevealView::SetOpen(float share, Vec2 from) {
 }
 
 // The board of a battle rests, and nothing below takes touches.
-void ItemRevealView::RevealAt(Vec2 place, Fn then) {
+void ItemRevealView::Begin(Fn then) {
 	onClosed = std::move(then);
-	ScreenManager::SetModal(true);
-	TouchRouter::SetInputEnabled(false);
-	SoundManager::Se().Play(SoundId::PanelOpens);
-	Tween(*window)
-		.Value(0, 1, openSeconds, [this, place](float share) { SetOpen(share, place); })
-		.Ease(Ease::OutExpo)
-		.Then([this] { Arm(); });
-}
-
-void ItemRevealView::Arm() {
-	open = true;
-	TouchRouter::SetInputEnabled(true);
-	closeButton->SetActive(true);
+	ScreenManager::SetModal(true, ScreenManager::Modal::Details);
 	ScreenManager::SetBackHandler2([self = Ref(*this)] {
 		if (self) self->Close();
 	});
 }
 
+void ItemRevealView::RevealAt(Vec2 place, Fn then) {
+	Begin(std::move(then));
+	SoundManager::Se().Play(SoundId::PanelOpens);
+	Tween(*window)
+		.Value(0, 1, openSeconds, [this, place](float share) { SetOpen(share, place); })
+		.Ease(Ease::OutExpo)
+		.Then([this] { Settle(); });
+}
+
+// It stands, whether its opening was seen to the end or not.
+void ItemRevealView::Settle() {
+	if (std::exchange(open, true)) return;
+	Stop(rise);
+	StopTweens(*window, true);
+	SetOpen(1, middle);
+	picture->Object().SetLocalPosition(picturePlace);
+	picture->Object().SetLocalScale(Vec3(1));
+	glow->SetEnabled(false);
+	details->SetActive(!showsBook);
+	closeButton->SetActive(true);
+	if (isNew) SoundManager::Bgm().FadeIn();
+}
+
+void ItemRevealView::Touch() { open ? Close() : Settle(); }
+
 void ItemRevealView::Close() {
-	if (!std::exchange(open, false)) return;
+	if (std::exchange(closing, true)) return;
+	Settle();
 	SoundManager::Se().Play(SoundId::Back);
 	ScreenManager::SetBackHandler2({});
 	closeButton->SetActive(false);
@@ -90,10 +104,16 @@ void ItemRevealView::Close() {
 		.Value(1, 0, closeSeconds, [this](float share) { SetOpen(share, middle); })
 		.Ease(Ease::Linear)
 		.Then([this] {
-			ScreenManager::SetModal(false);
+			ScreenManager::SetModal(false, ScreenManager::Modal::Details);
 			Destroy(Object());
 			if (onClosed) onClosed();
 		});
+}
+
+void ItemRevealView::TurnPage() {
+	if (!open || closing) return;
+	SoundManager::Se().Play(SoundId::CardTurns);
+	ShowBook(!showsBook);
 }
 
 // What the book says of the monster, in place of its numbers.
@@ -107,11 +127,10 @@ void ItemRevealView::ShowBook(bool on) {
 // The show for a new card
 
 void ItemRevealView::Reveal(Fn then) {
-	onClosed = std::move(then);
-	ScreenManager::SetModal(true);
-	TouchRouter::SetInputEnabled(false);
+	Begin(std::move(then));
+	isNew = true;
 	SoundManager::Bgm().FadeOut();
-	StartCoroutine(PlayRise());
+	rise = StartCoroutine(PlayRise());
 }
 
 Coroutine ItemRevealView::PlayRise() {
@@ -120,28 +139,22 @@ Coroutine ItemRevealView::PlayRise() {
 	details->SetActive(false);
 	glow->SetEnabled(true);
 	GameObject& hero = picture->Object();
-	const Vec3 settled = hero.LocalPosition();
 
 	SoundManager::Se().Play(SoundId::RewardShows);
 	Burst(8 * card->rarity, 120);
-	const auto rise = [this, &hero, settled](float share) {
-		hero.SetLocalPosition(settled - Vec3(0, height * (1 - share), 0));
+	const auto lift = [this, &hero](float share) {
+		hero.SetLocalPosition(picturePlace - Vec3(0, height * (1 - share), 0));
 		glow->colour.a = share;
 		glow->scale = Vec2(3 + 4 * (1 - share));
 	};
-	Tween(hero).Value(0, 1, 0.5f, rise).Ease(Ease::OutCircle);
+	Tween(hero).Value(0, 1, 0.5f, lift).Ease(Ease::OutCircle);
 	co_await Seconds(0.5f);
 
 	SoundManager::Se().Play(SoundId::ResultOpens);
 	Tween(hero).Punch(1.06f, 0.4f);
 	Burst(20 + 20 * card->rarity, 340);
 	co_await Seconds(0.9f);
-
-	glow->SetEnabled(false);
-	details->SetActive(true);
-	details->Show(card);
-	SoundManager::Bgm().FadeIn();
-	Arm();
+	Settle();
 }
 
 void ItemRevealView::Burst(int sparks, float speed) {
@@ -163,7 +176,7 @@ void BuildItemReveal(GameObject& root) {
 	auto& view = root.Add<ItemRevealView>();
 	view.dim = AddWhite(root, {0, 0, screenSize.x, screenSize.y}, 60, {0.05f, 0.04f, 0.12f, 0});
 	view.dim->Object().Add<BoxCollider>();
-	view.dim->Object().Add<TapButton>().onClick = [&view] { view.Close(); };
+	view.dim->Object().Add<TapButton>().onClick = [&view] { view.Touch(); };
 
 	// Everything counts from the middle, from where the window grows.
 	GameObject& window = AddPart(root, "window", middle.x, middle.y);
@@ -179,7 +192,8 @@ void BuildItemReveal(GameObject& root) {
 	AddFrame(book, "panel", {0, 0, 610, 420});
 	view.bookText =
 		AddLabel(book, "", 40, 40, -2, {.anchor = Anchor::UpperLeft, .width = 530, .wraps = true});
-	view.bookButton = AddButton(window, "", {-290, 380, 280, 64}, -4, ButtonStyle::Quiet);
+	view.bookButton = AddButton(
+		window, "", {-290, 380, 280, 64}, -4, ButtonStyle::Quiet, [&view] { view.TurnPage(); });
 	view.closeButton = AddButton(
 		window, "button_close", {10, 380, 280, 64}, -4, ButtonStyle::Main, [&view] { view.Close(); });
 }

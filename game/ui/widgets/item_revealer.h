@@ -18,18 +18,23 @@ public:
 	void Setup(CardPtr);
 	void RevealAt(Vec2 place, Fn onClosed); // design space
 	void Reveal(Fn onClosed);               // with a show that grows with the card's rarity
+	void Touch();                           // ends the opening at once; then closes
 	void Close();
+	void TurnPage(); // from its numbers to its story, and back
 
 private:
+	void Begin(Fn onClosed);
 	void SetOpen(float share, Vec2 from);
-	void Arm();
+	void Settle();
 	void ShowBook(bool);
 	Coroutine PlayRise();
 	void Burst(int sparks, float speed);
 
 	CardPtr card;
 	Fn onClosed;
-	bool open = false, showsBook = false;
+	Routine rise; // the show for a new card
+	Vec3 picturePlace{};
+	bool open = false, closing = false, isNew = false, showsBook = false;
 };
 
 namespace ItemRevealer {

@@ -19,6 +19,7 @@ Ref<PooledListItem> holder; // of parked items
 
 void PooledListItem::Park() {
 	if (!holder) holder = GameUtil::CreateSingleton<PooledListItem>("list items");
+	holder->SetActive(false); // nothing there is seen or touched
 	index = -1;
 	Object().Attach(holder->Object());
 }

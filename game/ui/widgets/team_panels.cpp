@@ -107,6 +107,7 @@ std::string DescribePartySkills(const std::vector<TeamSkill>& skills) {
 
 void CardDetailPanel::Show(CardPtr card) {
 	icon->SetCard(card);
+	icon->Object().Get<BoxCollider>()->SetEnabled(false); // these are its details
 	nameLabel->SetText(card->Name());
 	kindLabel->SetText(GameText::Format(
 		"card_kind", {{"race", card->RacialTypeText()}, {"rarity", card->rarity}, {"cost", card->cost}}));

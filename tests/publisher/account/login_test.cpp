@@ -231,6 +231,17 @@ TEST_F(Login, LetsThePlayerUseTheOpenApi) {
 	EXPECT_EQ(player.Told(), "0 ");
 	EXPECT_EQ(session.userNick, "Mo");
 
+	std::string answer;
+	RequestEvents events;
+	events.onLoad = [&](const Json& json, ByteView) { answer = WriteJson(json); };
+	platform.http.On("GET", "https://api.test/photo/list_album", {.body = "{\"ret\":0}"});
+	EXPECT_FALSE(session.RequestWithParams({}, events));
+	const auto request = session.RequestWithParams({{"method", "photo/list_album"}}, events);
+	platform.Turn();
+	EXPECT_EQ(answer, "{\"ret\":0}");
+	EXPECT_THAT(platform.http.requests.back().url,
+		HasSubstr("access_token=secret&format=json&oauth_consumer_key=12"));
+
 	session.uin = "7", session.skey = "k"; // the older login goes elsewhere
 	platform.http.On("GET", "http://api.test/api/user/get_vip_info", {.body = "{\"ret\":100030}"});
 	EXPECT_TRUE(session.Call(OpenCall::GetVipInfo));

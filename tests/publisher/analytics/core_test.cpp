@@ -64,7 +64,7 @@ void Settle(FakePlatform& platform) {
 
 TEST(Store, FindsWhatItKept) {
 	FakePlatform platform;
-	Store store(platform.folders.sdk, "anaRsp01");
+	analytics::Store store(platform.folders.sdk, "anaRsp01");
 	store.Register<Note>(EventType);
 	Records notes;
 	for (const char* text : {"a", "b", "c", "d"}) {
@@ -77,7 +77,7 @@ TEST(Store, FindsWhatItKept) {
 	notes[1]->count = 7;
 	EXPECT_TRUE(store.Save(*notes[1]));
 
-	Store next(platform.folders.sdk, "anaRsp01");
+	analytics::Store next(platform.folders.sdk, "anaRsp01");
 	next.Register<Note>(EventType);
 	const struct {
 		Query query;
@@ -103,16 +103,16 @@ TEST(Store, FindsWhatItKept) {
 
 TEST(Store, DropsRowsThatCannotBeRead) {
 	FakePlatform platform;
-	Store store(platform.folders.sdk, "anaRsp01");
+	analytics::Store store(platform.folders.sdk, "anaRsp01");
 	Note note("a");
 	EXPECT_FALSE(store.Save(note)); // of no known type
 	store.Register<Note>(EventType);
 	EXPECT_TRUE(store.Save(note));
 
-	Store stranger(platform.folders.sdk, "anaRsp01");
+	analytics::Store stranger(platform.folders.sdk, "anaRsp01");
 	EXPECT_EQ(stranger.Find({})->size(), 0u);
 	EXPECT_EQ(stranger.Count({}), 1);
-	Store other(platform.folders.sdk, "otherKey");
+	analytics::Store other(platform.folders.sdk, "otherKey");
 	other.Register<Note>(EventType);
 	EXPECT_EQ(other.Find({})->size(), 0u);
 	EXPECT_EQ(other.Count({}), 0);
@@ -121,7 +121,7 @@ TEST(Store, DropsRowsThatCannotBeRead) {
 TEST(RecordBuffer, WritesInBatches) {
 	FakePlatform platform;
 	Start start(platform);
-	Store& store = start.core.store;
+	analytics::Store& store = start.core.store;
 	const auto add = [&](const char* text, int priority) {
 		start.core.buffer.Add(std::make_shared<Note>(text, priority));
 	};

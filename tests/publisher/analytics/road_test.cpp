@@ -182,7 +182,7 @@ TEST(AnalyticsRoad, SendsOnceWhatWasStoredWhenTheGameWasKilled) {
 		kill(getpid(), SIGKILL);
 	});
 	const AnalyticsServer server;
-	Store store(folder.path / "sdk", "anaRsp01");
+	analytics::Store store(folder.path / "sdk", "anaRsp01");
 	store.Register<Event>(EventType);
 	const auto isOurs = [](const auto& event) { return event->name.starts_with("event "); };
 	for (int start = 0; start < 2; ++start) {

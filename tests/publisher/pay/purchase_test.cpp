@@ -190,3 +190,41 @@ TEST_F(Purchase, RestoresWhatWasBoughtForGood) {
 	EXPECT_EQ(asked, "crypto check ");
 	EXPECT_EQ(told, "restored-map");
 }
+
+TEST(PaymentClient, DeliversOneAfterTheOther) {
+	FakePlatform platform;
+	const APGlobalInfoManager settings(platform.application);
+	HttpClientHelper client(platform, settings);
+	std::string told, log;
+	const auto note = [&](const char* what) {
+		return [&told, what](const Record& info) { told += what + OrNull(info->receipt) + " "; };
+	};
+	const Connection connections[] = {client.ready.Connect(note("ready-")),
+		client.paused.Connect(note("paused-")), client.failed.Connect(note("failed-")),
+		client.finished.Connect([&](const Answer& answer) { told += "done-" + *answer.info->receipt + " "; }),
+		client.logged.Connect([&](const std::string& line) { log += line; })};
+	platform.http.On("POST", "http://server",
+		{.body = R"({"ret":0,"key_info":"5FDA"})", .headers = {{"Set-Cookie", "session"}}, .delay = 1});
+	const auto provide = [](const char* receipt, const char* url) {
+		const auto info = std::make_shared<RequestInfo>();
+		info->requestKey = RequestKey::Provide;
+		info->receipt = receipt;
+		info->url = url;
+		return info;
+	};
+	for (const char* receipt : {"1", "1", "2", "3"})
+		client.StartFailureProvide(provide(receipt, "http://server"));
+	client.StartFailureProvide(provide("4", "http://nobody"));
+	platform.Advance(1.5);
+	client.PauseRequest(RequestKey::Provide);
+	platform.Advance(5);
+	EXPECT_EQ(told, "ready-1 ready-2 done-1 ready-3 paused-2 ready-4 done-3 failed-4 ");
+
+	const Record key = provide("key", "http://server");
+	key->requestKey = RequestKey::ChangeKey;
+	client.StartRequest(key);
+	platform.Advance(1);
+	EXPECT_NE(log.find("cmd=changekey body=***"), log.npos);
+	EXPECT_EQ(log.find("5FDA", log.find("changekey")), log.npos);
+	EXPECT_EQ(log.find("session"), log.npos);
+}

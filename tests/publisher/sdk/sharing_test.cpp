@@ -2,13 +2,11 @@
 #include "platform/fake.h"
 #include "platform/image.h"
 #include "publisher/sdk/vn_platform.h"
-#include "tests/temporary_folder.h"
+#include "tests/publisher/sdk/desk.h"
 
 #include <csignal>
-#include <cstdlib>
 #include <gmock/gmock.h>
 #include <sys/wait.h>
-#include <thread>
 #include <unistd.h>
 
 using namespace share;
@@ -73,6 +71,21 @@ TEST_F(SharingTest, TheAppsTakeLinksAndPictures) {
 	EXPECT_EQ(thumbnail->height, 140);
 }
 
+TEST_F(SharingTest, TheAppHearsWhichOfItsPlayersShares) {
+	AddZQ("0");
+	AddPixtal("0");
+	for (const std::string_view login :
+		{"ZQ|player|secret|zone", "ZQ|local-1|secret|local", "Pixtal|player|secret|zone"}) {
+		platform.credentials.SetText("login", login);
+		sdk.ShareLink(ShareTarget::ZQ, {"Title"}, "http://game", {});
+		const bool isKnown = platform.urls.urls.back().find("&openId=player&") != std::string::npos;
+		EXPECT_EQ(isKnown, login.starts_with("ZQ|player"));
+		sdk.ShareLink(ShareTarget::Pixtal, {"Title"}, "http://game", {});
+		EXPECT_EQ(Answers(), "-2 done ");
+		EXPECT_EQ(received.openID.has_value(), login.starts_with("Pixtal"));
+	}
+}
+
 TEST_F(SharingTest, WithoutTheAppsLinksGoToTheBrowser) {
 	sdk.ShareLink(ShareTarget::ZQ, {"Title"}, "http://game", {});
 	EXPECT_EQ(Answers(), "-4 ");
@@ -105,43 +118,34 @@ TEST_F(SharingTest, OnlyWhatWasAskedForIsAnswered) {
 
 // Two processes that share nothing but the player's folder.
 TEST(AppSwitch, ReachesAnotherProcessAndComesBack) {
-	const TemporaryFolder folder;
-	const auto wait = [](const auto& isDone) {
-		for (int i = 0; i < 2000 && !isDone(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-		return isDone();
-	};
+	Desk& desk = Desk::Only();
+	desk.Answers({"dorvan"});
+	desk.Configure(Json{
+		{"info", {{"PXAppID", "pxGame"}, {"CFBundleURLTypes", {{{"CFBundleURLSchemes", {"pxGame"}}}}}}}});
 	const pid_t peer = fork();
 	if (peer == 0) {
-		Pasteboard board = Pasteboards(folder.path / "pasteboards").General();
-		wait([&] { return board.Get("content").has_value(); });
+		Pasteboard board = Pasteboards(desk.data / "pasteboards").General();
+		Until([&] { return board.Get("content").has_value(); });
 		const auto apps = ReadPlist(board.Get("content").value_or(Bytes()));
 		const Plist* record = apps ? apps->Find("pxGame") : nullptr;
 		const std::string* url = record ? record->Find<std::string>("mediaUrl") : nullptr;
 		const Plist answer{Plist::Map{{"command", {std::string("2020")}},
 			{"result", {std::string(url && *url == "http://game" ? "0" : "-1")}}}};
 		board.Set("content", WritePlist({Plist::Map{{"pxGame", answer}}}));
-		wait([&] { return HandOverUrl(folder.path, "pxgame://"); });
+		Until([&] { return HandOverUrl(desk.data, "pxgame://"); });
 		_exit(0);
 	}
 
-	setenv("XDG_DATA_HOME", folder.path.c_str(), 1);
-	setenv("XDG_CONFIG_HOME", folder.path.c_str(), 1);
-	setenv("VANTREL_SETTINGS", (folder.path / "settings.json").c_str(), 1);
-	WriteFile(folder.path / "applications/peer.desktop",
-		AsBytes("[Desktop Entry]\nType=Application\nName=Peer\nExec=/bin/true %u\n"));
-	WriteFile(folder.path / "mimeapps.list",
-		AsBytes("[Default Applications]\nx-scheme-handler/dorvan=peer.desktop\n"));
-	WriteFile(folder.path / "settings.json",
-		AsBytes(R"({"info":{"PXAppID":"pxGame","CFBundleURLTypes":[{"CFBundleURLSchemes":["pxGame"]}]}})"));
 	std::string answer;
 	{
-		DesktopPlatform platform(folder.path);
+		DesktopPlatform platform(desk.data);
+		Until([&] { return platform.urls.CanOpen("dorvan://"); });
 		VNPlatform sdk(platform);
 		const Connection succeeded = sdk.shareSucceeded.Connect([&] { answer = "done"; });
 		const Connection failed =
 			sdk.shareFailed.Connect([&](ShareFailure failure) { answer = std::to_string(int(failure)); });
 		sdk.ShareLink(ShareTarget::Pixtal, {"Title"}, "http://game", {});
-		wait([&] {
+		Until([&] {
 			platform.loop.Turn();
 			return !answer.empty();
 		});
@@ -149,5 +153,4 @@ TEST(AppSwitch, ReachesAnotherProcessAndComesBack) {
 	EXPECT_EQ(answer, "done");
 	kill(peer, SIGKILL);
 	waitpid(peer, nullptr, 0);
-	unsetenv("VANTREL_SETTINGS");
 }

@@ -132,7 +132,7 @@ TEST(VNPlatform, CountsLogins) {
 	sdk.Login(LoginKind::ZQ);
 	platform.Advance(120);
 	ASSERT_EQ(logins.size(), 1u);
-	EXPECT_EQ(logins[0]["ky"], "Iqc7");
+	EXPECT_EQ(logins[0]["ky"], "Iqc7|Izv7");
 	EXPECT_EQ(logins[0]["kv"]["loginType"], "ZQ");
 }
 

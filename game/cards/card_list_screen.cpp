@@ -1,0 +1,128 @@
+#include "game/cards/card_list_screen.h"
+
+#include "game/cards/card_work.h"
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/net/shop.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/requests.h"
+#include "game/ui/sound/sound_manager.h"
+
+namespace {
+
+void PowerUp(const CardPtr& card) {
+	GameServer::Player().Of<CardWork>().Focus(card);
+	ScreenManager::ChangeScreen(ScreenId::PowerUp);
+}
+
+} // namespace
+
+CardListScreen::CardListScreen()
+	: CardListScreenBase({SortKey::Rarity, SortKey::Level, SortKey::Favourites, SortKey::Number,
+							 SortKey::HitPoints, SortKey::Attack, SortKey::Recovery, SortKey::CanLevelUp,
+							 SortKey::CanEvolve},
+		  LocalSettings::Instance().cardSort) {}
+
+bool CardListScreen::IsSelecting() const {
+	return screenId == ScreenId::CardChoice || GetSortMode() == SortKey::CanLevelUp;
+}
+
+void CardListScreen::Initialize() {
+	usesSideButton1 = usesSideButton2 = !IsSelecting();
+	if (IsSelecting()) titleKey = "cards_who_grows";
+	CardListScreenBase::Initialize();
+}
+
+bool CardListScreen::Prepare() {
+	const bool ready = CardListScreenBase::Prepare();
+	const CardCollection& box = GameServer::Player().profile->cards;
+	infoBar->SetText(GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
+	return ready;
+}
+
+// The selection mode is left with the screen; the order before it comes back.
+void CardListScreen::SetSortMode(SortKey key) {
+	if (key != SortKey::CanLevelUp) LocalSettings::Instance().cardSortNormal = int(key);
+	CardListScreenBase::SetSortMode(key);
+}
+
+void CardListScreen::OnBack() {
+	SoundManager::Se().Play(SoundId::Back);
+	if (screenId == ScreenId::CardChoice) return ScreenManager::ChangeScreen(ScreenId::PowerUp);
+	if (!IsSelecting()) return ScreenManager::ChangeScreen(ScreenId::AreaMap);
+	SetSortMode(SortKey(LocalSettings::Instance().cardSortNormal.Get()));
+	ScreenManager::ChangeScreen(ScreenId::CardList);
+}
+
+void CardListScreen::OnSideButton1() {
+	SetSortMode(SortKey::CanLevelUp);
+	ScreenManager::ChangeScreen(ScreenId::CardList);
+}
+
+void CardListScreen::OnSideButton2() { ScreenManager::ChangeScreen(ScreenId::CardSelect); }
+
+std::vector<TimedAction> CardListScreen::BuildSortMenu() {
+	auto entries = CardListScreenBase::BuildSortMenu();
+	std::erase_if(entries, [](const TimedAction& entry) {
+		return entry.text == Common::GetKindText(SortKey::CanLevelUp); // has a button of its own
+	});
+	return entries;
+}
+
+std::vector<IconData> CardListScreen::BuildCardEntries() {
+	auto entries = CardListScreenBase::BuildCardEntries();
+	if (IsSelecting() || GetSortMode() == SortKey::CanEvolve || FilterPanel::IsActive()) return entries;
+	const CardCollection& box = GameServer::Player().profile->cards;
+	for (int place = box.Count(); place < box.limit; ++place) entries.emplace_back();
+	if (box.limit < master::largestCardBox && !GameServer::TutorialActive())
+		entries.emplace_back(IconData::MoreRoom);
+	return entries;
+}
+
+void CardListScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
+	CardListScreenBase::ConfigureCell(entry, cell);
+	if (IsSelecting()) cell.tappable = false;
+	if (entry.card && GetSortMode() == SortKey::CanEvolve) cell.SetDarkened(!entry.card->HasEvolveMaterials());
+}
+
+void CardListScreen::OnEntryChosen(const IconData& entry, CardCell&) {
+	if (entry.card) PowerUp(entry.card);
+	if (entry.kind == IconData::MoreRoom) Enlarge();
+}
+
+std::vector<PopupMenuItem> CardListScreen::BuildCardMenu(const IconData& entry, CardCell& cell) {
+	const CardPtr card = entry.card;
+	std::vector<PopupMenuItem> items{{GameText::Get("card_power_up"), [card] { PowerUp(card); }}};
+	if (card->CanEvolve()) {
+		items.push_back({GameText::Get("card_evolve"), [card] {
+							 GameServer::Player().Of<CardWork>().Focus(card);
+							 ScreenManager::ChangeScreen(ScreenId::Evolution);
+						 }});
+	}
+	items.push_back({GameText::Get("card_details"), [&cell] { ShowDetails(cell); }, false});
+	const bool isFavourite = card->IsMarked1();
+	items.push_back({GameText::Get(isFavourite ? "card_unmark" : "card_mark"), [this, card, isFavourite] {
+						 card->SetMarked1(!isFavourite);
+						 Refresh();
+					 }});
+	return items;
+}
+
+void CardListScreen::Enlarge() {
+	DialogPresets::AskBoxPlaces([](int places) {
+		const auto request = [places](
+								 auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
+		SendThenChangeScreen(
+			request, "diamonds_too_few", [] { ScreenManager::ChangeScreen(ScreenId::CardList); });
+	});
+}
+
+void BuildCardListScreen(GameObject& root) {
+	auto& screen = root.Add<CardListScreen>();
+	screen.titleKey = "screen_100001";
+	screen.usesInfoBar = true;
+	screen.sideKey1 = "card_power_up";
+	screen.sideKey2 = "card_box_sell";
+	screen.SetListRect(15, 240, 625, 520);
+}

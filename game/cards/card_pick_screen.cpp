@@ -1,0 +1,79 @@
+#include "game/cards/card_pick_screen.h"
+
+#include "game/cards/card_work.h"
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+namespace {
+
+std::array<CardPtr, 5>& Places() { return GameServer::Player().Of<CardWork>().mergeMaterials; }
+
+} // namespace
+
+CardPickScreen::CardPickScreen()
+	: CardListScreenBase({SortKey::Rarity, SortKey::Level, SortKey::Number, SortKey::HitPoints,
+							 SortKey::Attack, SortKey::Recovery, SortKey::MergeExperience, SortKey::SameSkill},
+		  LocalSettings::Instance().materialSort) {
+	order = GameServer::CardOrder::Plain;
+}
+
+bool CardPickScreen::Prepare() {
+	if (!GameServer::Player().focusCard) {
+		ScreenManager::ChangeScreen(ScreenId::CardChoice);
+		return true;
+	}
+	const bool ready = CardListScreenBase::Prepare();
+	ShowSum();
+	return ready;
+}
+
+std::vector<IconData> CardPickScreen::BuildCardEntries() {
+	auto entries = CardListScreenBase::BuildCardEntries();
+	std::erase_if(entries, [uid = GameServer::Player().focusCard->uid](
+							   const IconData& entry) { return entry.card->uid == uid; });
+	return entries;
+}
+
+void CardPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
+	CardListScreenBase::ConfigureCell(entry, cell);
+	cell.tappable = false;
+	cell.SetMarker(std::ranges::find(Places(), entry.card) != Places().end());
+}
+
+void CardPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
+	CardWork& work = GameServer::Player().Of<CardWork>();
+	auto place = std::ranges::find(Places(), entry.card);
+	const bool isNew = place == Places().end();
+	// The place that was touched is filled first.
+	if (isNew) place = !Places()[work.editSlot] ? Places().begin() + work.editSlot
+												: std::ranges::find(Places(), nullptr);
+	if (place == Places().end()) return SoundManager::Se().Play(SoundId::Refused);
+	*place = isNew ? entry.card : nullptr;
+	cell.SetMarker(isNew);
+	ShowSum();
+}
+
+void CardPickScreen::ShowSum() {
+	const auto materials = GameServer::Player().Of<CardWork>().Materials();
+	const MergePlan plan(*GameServer::Player().focusCard, materials);
+	sideButton2->button->SetDisabled(materials.empty());
+	sum->SetText(materials.empty()
+					 ? GameText::Get("pick_nothing")
+					 : GameText::Format("pick_sum", {{"count", int(materials.size())},
+														{"exp", Common::FormatNumber(plan.gain)},
+														{"coins", Common::FormatNumber(plan.price)}}));
+}
+
+void BuildCardPickScreen(GameObject& root) {
+	auto& screen = root.Add<CardPickScreen>();
+	screen.titleKey = "screen_100004";
+	screen.backScreen = ScreenId::PowerUp;
+	screen.usesSideButton2 = true;
+	screen.sideKey2 = "pick_done";
+	screen.mainSideButton = 2;
+	screen.SetListRect(15, 272, 625, 490);
+	screen.sum = AddLabel(root, "", screenSize.x / 2, 249, -2, {.size = Look::small + 2, .width = 600});
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "game/ui/framework/card_list_screen_base.h"
+
+// 100004: what the chosen card is to take in, up to five others. A touch chooses one, or takes it back.
+class CardPickScreen : public CardListScreenBase {
+public:
+	CardPickScreen();
+	Ref<TextLabel> sum;
+
+	bool Prepare() override;
+	std::vector<IconData> BuildCardEntries() override;
+	void ConfigureCell(const IconData&, CardCell&) override;
+	void OnEntryChosen(const IconData&, CardCell&) override;
+	std::string_view Obstacle(const Card& card) const override { return WhyNotFree(card); }
+	void OnSideButton2() override { OnBack(); }
+
+private:
+	void ShowSum();
+};
+
+void BuildCardPickScreen(GameObject& root);

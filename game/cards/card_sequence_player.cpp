@@ -1,0 +1,60 @@
+#include "game/cards/card_sequence_player.h"
+
+#include "engine/engine.h"
+#include "game/core/local_settings.h"
+#include "game/ui/framework/touch_router.h"
+#include "game/ui/sound/sound_manager.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr float hurry = 3;
+
+struct Pacing {
+	float speed, pitch;
+};
+constexpr std::array<Pacing, 3> pacings{{{1.2f, 0.8f}, {1, 1}, {0.8f, 1.2f}}};
+
+const Pacing& Chosen() {
+	const int option = LocalSettings::Instance().animationSpeed;
+	return pacings[std::clamp(option, 0, int(pacings.size()) - 1)];
+}
+
+} // namespace
+
+void CardSequencePlayer::Begin() {
+	runs = true;
+	waits = false;
+	SetSpeed(1);
+	touch->onTouchDown = [this](Vec2) {
+		if (waits)
+			touched = true;
+		else if (runs)
+			SetSpeed(hurry);
+	};
+	released = TouchRouter::touchEnded.Connect([this] { // a cancelled touch, too
+		if (runs) SetSpeed(1);
+	});
+}
+
+void CardSequencePlayer::End() {
+	if (!std::exchange(runs, false)) return;
+	released = {};
+	Engine::Get().time.scale = 1;
+}
+
+void CardSequencePlayer::SetSpeed(float speed) { Engine::Get().time.scale = speed * Chosen().speed; }
+
+void CardSequencePlayer::PlaySound(int id, float pitch) {
+	SoundManager::Se().PlayWithPitch(id, pitch * Chosen().pitch);
+}
+
+Coroutine CardSequencePlayer::WaitToGoOn(float seconds) {
+	waits = true;
+	touched = false;
+	for (float time = 0; !touched && (seconds == 0 || time < seconds); time += Time().Delta())
+		co_await NextFrame();
+	waits = false;
+}

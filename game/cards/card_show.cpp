@@ -1,0 +1,230 @@
+#include "game/cards/card_show.h"
+
+#include "engine/atlas.h"
+#include "engine/engine.h"
+#include "engine/particles.h"
+#include "engine/tween.h"
+#include "game/cards/card_work.h"
+#include "game/core/game_text.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/texture_loader.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/item_revealer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <fmt/format.h>
+#include <numbers>
+
+namespace {
+
+constexpr Vec2 heroPlace{320, 322};
+constexpr float heroHeight = 230, heroWidth = 360, ringRadius = 190;
+constexpr float gatherSeconds = 0.35f, gatherStep = 0.16f, lightSeconds = 0.7f, breakSeconds = 0.5f;
+
+CardWork& Work() { return GameServer::Player().Of<CardWork>(); }
+
+} // namespace
+
+bool CardShow::Prepare() {
+	after = GameServer::Player().focusCard;
+	if (!after || !Work().before) { // nothing has happened
+		ScreenManager::ChangeScreen(ScreenId::CardList);
+		return true;
+	}
+	ShowMonster(Work().before->id);
+	numbers->Show(*Work().before, *after);
+	numbers->onLevelUp = [this] {
+		Burst(14, 260);
+		StopTweens(hero->Object());
+		hero->Object().SetLocalScale(Vec3(1));
+		Tween(hero->Object()).Punch(1.08f, 0.2f);
+	};
+
+	const auto& used = Work().used;
+	for (std::size_t i = 0; i < used.size(); ++i) {
+		const float angle = 2 * std::numbers::pi_v<float> * (i + 0.5f) / used.size();
+		CardIcon& guest = CardIcon::CreateForMonster(used[i]->id, Object());
+		guest.Object().Get<BoxCollider>()->SetEnabled(false);
+		guest.Object().SetLocalPosition({heroPlace.x + 1.25f * ringRadius * std::sin(angle),
+			-heroPlace.y + 0.62f * ringRadius * std::cos(angle), -10});
+		guest.Object().SetLocalScale(Vec3(0.8f));
+		guests.push_back(guest.Object());
+	}
+	const bool ready = ScreenBase::Prepare();
+	for (const Ref<SideButton>& button : {sideButton1, sideButton2}) button->button->SetDisabled(true);
+	return ready;
+}
+
+float CardShow::TransitionIn() {
+	numbers->SlideIn();
+	return ScreenBase::TransitionIn();
+}
+
+void CardShow::OnShown() {
+	if (after) show = StartCoroutine(Play());
+}
+
+void CardShow::ShowMonster(int id) {
+	if (const auto texture = TextureLoader::Get(fmt::format("monster_{}", id))) hero->Show(texture);
+	hero->OwnMaterial().shader = Shader::Flash;
+	hero->scale = Vec2(1);
+	hero->scale = Vec2(std::min(heroWidth / hero->Size().x, heroHeight / hero->Size().y));
+}
+
+void CardShow::SetFlash(float amount) {
+	hero->OwnMaterial().amount = amount;
+	glow->colour.a = amount;
+	glow->scale = Vec2(4 + 3 * amount);
+}
+
+Coroutine CardShow::Play() {
+	for (const Ref<GameObject>& guest : guests) {
+		SoundManager::Se().Play(SoundId::CardJoins);
+		const Vec3 from = guest->LocalPosition(), to{heroPlace.x, -heroPlace.y, -10};
+		const auto fly = [guest, from, to](float share) {
+			guest->SetLocalPosition(glm::mix(from, to, share));
+			guest->SetLocalScale(Vec3(0.8f * (1 - share)));
+		};
+		Tween(*guest).Value(0, 1, gatherSeconds, fly).Ease(Ease::InCubic);
+		co_await Seconds(gatherStep);
+	}
+	SoundManager::Se().Play(SoundId::LightGathers);
+	const auto brighten = [this](float amount) { SetFlash(amount); };
+	Tween(glow->Object()).Value(0, 1, lightSeconds, brighten).Ease(Ease::InCubic);
+	Tween(hero->Object()).Scale(Vec3(0.82f), lightSeconds).Ease(Ease::InCubic);
+	co_await Seconds(lightSeconds);
+
+	ChangeOnce();
+	SoundManager::Se().Play(SoundId::LightBreaks);
+	Burst(60, 420);
+	Tween(glow->Object()).Value(1, 0, breakSeconds, brighten).Ease(Ease::OutCubic);
+	Tween(hero->Object()).Scale(Vec3(1), breakSeconds).Ease(Ease::OutBack);
+	co_await Seconds(breakSeconds);
+	StartCounting();
+}
+
+void CardShow::ChangeOnce() {
+	if (std::exchange(changed, true)) return;
+	Change();
+	headline->SetText(Headline());
+	headline->Object().SetLocalScale(Vec3(0.4f));
+	Tween(headline->Object()).Scale(Vec3(1), 0.3f).Ease(Ease::OutBack);
+}
+
+void CardShow::StartCounting() {
+	part = Part::Numbers;
+	numbers->Play([this] { Finish(); });
+}
+
+// One touch ends the show, the next one the counting.
+void CardShow::Hurry() {
+	if (part == Part::Numbers) return numbers->Skip();
+	if (part == Part::Over || !show.id) return;
+	Stop(show);
+	StopTweens(glow->Object());
+	StopTweens(hero->Object());
+	for (const Ref<GameObject>& guest : guests) guest->SetActive(false);
+	hero->Object().SetLocalScale(Vec3(1));
+	SetFlash(0);
+	ChangeOnce();
+	StartCounting();
+}
+
+void CardShow::Finish() {
+	part = Part::Over;
+	hint->SetVisible(false);
+	touch->Object().Get<BoxCollider>()->SetEnabled(false);
+	for (const Ref<SideButton>& button : {sideButton1, sideButton2}) button->button->SetDisabled(false);
+}
+
+void CardShow::OnBack() {
+	if (part != Part::Over) return Hurry();
+	ScreenBase::OnBack();
+}
+
+void CardShow::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::CardList); }
+
+void CardShow::Burst(int sparks, float speed) {
+	auto& burst = AddPart(Object(), "burst", heroPlace.x, heroPlace.y, -30).Add<Particles>();
+	burst.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("spark", Shader::Additive));
+	burst.colour = Look::accent;
+	burst.lifetime = {0.4f, 0.9f};
+	burst.speed = {speed / 3, speed};
+	burst.size = {14, 38};
+	burst.spin = {-180, 180};
+	burst.rate = 0;
+	burst.burst = sparks;
+	burst.looping = false;
+	Destroy(burst.Object(), 1.1f);
+}
+
+// After a merge
+
+std::string PowerUpResultScreen::Headline() const {
+	const int levels = after->Level() - Work().before->Level();
+	return levels > 0 ? GameText::FormatCount(levels, "merge_level_up") : GameText::Get("merge_done");
+}
+
+void PowerUpResultScreen::OnSideButton2() { ScreenManager::ChangeScreen(ScreenId::PowerUp); }
+
+// After an evolution
+
+bool EvolutionResultScreen::Prepare() {
+	const bool ready = CardShow::Prepare();
+	if (after && Work().before) headline->SetText(GameText::Format("evolving", {{"name", Work().before->Name()}}));
+	return ready;
+}
+
+void EvolutionResultScreen::Change() {
+	SoundManager::Se().Play(SoundId::Evolution);
+	ShowMonster(after->id);
+}
+
+std::string EvolutionResultScreen::Headline() const {
+	return GameText::Format("evolved", {{"old", Work().before->Name()}, {"new", after->Name()}});
+}
+
+void EvolutionResultScreen::OnSideButton2() { ItemRevealer::ShowAt(after, hero->Object()); }
+
+namespace {
+
+template <class Screen> void BuildShow(GameObject& root, const char* title, const char* next) {
+	auto& screen = root.Add<Screen>();
+	screen.titleKey = title;
+	screen.backScreen = ScreenId::CardList;
+	screen.usesSideButton1 = screen.usesSideButton2 = true;
+	screen.usesMenu = false;
+	screen.sideKey1 = "show_to_box";
+	screen.sideKey2 = next;
+	screen.mainSideButton = 2;
+
+	screen.glow = AddSprite(root, Look::shapes, "dot", heroPlace.x, heroPlace.y, 4);
+	screen.glow->colour = Look::accent;
+	screen.glow->colour.a = 0;
+	screen.hero = AddSprite(root, Look::common, "star", heroPlace.x, heroPlace.y, 0);
+	screen.headline = AddLabel(root, "", screenSize.x / 2, 458, -12,
+		{.size = Look::title - 2, .colour = Look::accent, .width = 600, .shadow = true});
+	screen.numbers = Prefab("cards/power_up").template Spawn<PowerUpResultPanel>(root, {15, -486, 0});
+	screen.numbers->endX = 15;
+	screen.hint = AddLabel(
+		root, "touch_to_go_on", screenSize.x / 2, 870, -12, {.size = Look::small, .colour = Look::quiet});
+
+	GameObject& touch = AddPart(root, "touch", 0, 175, -60);
+	touch.Add<BoxCollider>().SetSize(
+		{screenSize.x, screenSize.y, 0}, {screenSize.x / 2, -screenSize.y / 2, 0});
+	screen.touch = touch.Add<TapButton>();
+	screen.touch->onClick = [&screen] { ScreenManager::HandleBack(); };
+}
+
+} // namespace
+
+void BuildPowerUpResultScreen(GameObject& root) {
+	BuildShow<PowerUpResultScreen>(root, "screen_100009", "merge_again");
+}
+
+void BuildEvolutionResultScreen(GameObject& root) {
+	BuildShow<EvolutionResultScreen>(root, "screen_100011", "card_details");
+}

@@ -1,0 +1,203 @@
+#include "game/cards/card_work_screen.h"
+
+#include "engine/prefab.h"
+#include "game/cards/card_work.h"
+#include "game/core/common.h"
+#include "game/core/game_constants.h"
+#include "game/core/game_text.h"
+#include "game/net/cards.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/requests.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+namespace {
+
+CardWork& Work() { return GameServer::Player().Of<CardWork>(); }
+
+int Coins() { return GameServer::Player().profile->user.coins; }
+
+GameText::Values PriceValues(int price) {
+	return {{"coins", Common::FormatNumber(price)}, {"owned", Common::FormatNumber(Coins())}};
+}
+
+} // namespace
+
+bool CardWorkScreen::Prepare() {
+	Work().Follow();
+	const CardPtr base = GameServer::Player().focusCard;
+	if (!base) {
+		ScreenManager::ChangeScreen(ScreenId::CardChoice);
+		return true;
+	}
+	const bool ready = ScreenBase::Prepare();
+	ShowWork(*base);
+	return ready;
+}
+
+float CardWorkScreen::TransitionIn() {
+	preview->SlideIn();
+	materials->SlideIn(0.05f);
+	return ScreenBase::TransitionIn();
+}
+
+float CardWorkScreen::TransitionOut() {
+	preview->SlideOut();
+	materials->SlideOut();
+	return ScreenBase::TransitionOut();
+}
+
+void CardWorkScreen::ShowPrice(int coins) {
+	price->SetText(
+		GameText::Format("work_price", PriceValues(coins)), coins > Coins() ? Look::warning : Look::text);
+}
+
+bool CardWorkScreen::CanPay(int coins) {
+	if (coins <= Coins()) return true;
+	DialogBuilder::Show(DialogPresets::Notice("coins_too_few", {}, PriceValues(coins)));
+	return false;
+}
+
+void CardWorkScreen::WarnOfRareOnes(const std::vector<CardPtr>& cards, Fn then) {
+	const auto rare = std::ranges::find_if(
+		cards, [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });
+	if (rare == cards.end()) return then();
+	DialogBuilder::Show(
+		DialogPresets::Confirm("material_rare", std::move(then), {}, {{"name", (*rare)->Name()}}));
+}
+
+void CardWorkScreen::Send(
+	std::function<void(int, std::vector<int>, Fn, std::function<void(int)>)> ask,
+	const std::vector<CardPtr>& cards, const char* refusal, int screen) {
+	const CardPtr base = GameServer::Player().focusCard;
+	std::vector<int> uids;
+	for (const CardPtr& card : cards) uids.push_back(card->uid);
+	const auto request = [=, uid = base->uid](auto done, auto failed) { ask(uid, uids, done, failed); };
+	SendThenChangeScreen(request, refusal, [=] {
+		Work().before = *base;
+		Work().used = cards;
+		Work().Follow();
+		ScreenManager::ChangeScreen(screen);
+	});
+}
+
+// Power-up
+
+void PowerUpScreen::ShowWork(const Card& base) {
+	const auto cards = Work().Materials();
+	const MergePlan plan(base, cards);
+	preview->Preview(base, plan.result);
+	for (int i = 0; i < int(places.size()); ++i) {
+		CardCell& cell = *places[i];
+		const CardPtr card = Work().mergeMaterials[i];
+		cell.SetData(card ? IconData(card) : IconData(IconData::MoreRoom));
+		cell.ShowSortValue(5);
+		cell.onClick = [i] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			Work().editSlot = i;
+			ScreenManager::ChangeScreen(ScreenId::CardPick);
+		};
+	}
+	ShowPrice(plan.price);
+
+	const int event = GameServer::Player().profile->user.boost;
+	const bool anyFits =
+		std::ranges::any_of(cards, [](const CardPtr& card) { return card->BonusFactor() > 1; });
+	hint->SetText(GameText::Get(cards.empty()                  ? "merge_choose"
+								: base.Exp() >= base.MaxExp() ? "merge_no_experience"
+								: event == 1                  ? "merge_event_half"
+								: event > 1                   ? "merge_event_double"
+								: anyFits                     ? "merge_bonus"
+															  : "merge_tip"));
+	sideButton2->button->SetDisabled(cards.empty());
+}
+
+void PowerUpScreen::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::CardChoice); }
+
+void PowerUpScreen::OnSideButton2() {
+	const auto cards = Work().Materials();
+	const MergePlan plan(*GameServer::Player().focusCard, cards);
+	if (!CanPay(plan.price)) return;
+	const auto merge = [cards] {
+		Send(GameServer::MergeCards, cards, "merge_refused", ScreenId::PowerUpResult);
+	};
+	const auto goOn = [=] { WarnOfRareOnes(cards, merge); };
+	if (plan.boosts <= MergePlan::mostBoosts) return goOn();
+	DialogBuilder::Show(
+		DialogPresets::Confirm("boosts_lost", goOn, {}, {{"limit", MergePlan::mostBoosts}}));
+}
+
+// Evolution
+
+void EvolutionScreen::ShowWork(const Card& base) {
+	preview->Preview(base, CardWork::Evolved(base));
+	used.clear();
+	complete = base.CanEvolve();
+	for (std::size_t i = 0; i < places.size(); ++i) {
+		CardCell& cell = *places[i];
+		cell.SetActive(i < base.materials.size());
+		if (!cell.Object().IsActive()) continue;
+		const int kind = base.materials[i];
+		const CardPtr own = CardWork::LeastOfKind(kind, used);
+		cell.SetData(own ? IconData(own) : IconData(IconData::CardOfKind, kind));
+		cell.ShowSortValue(0);
+		cell.onClick = cell.onLongPress;
+		if (own) {
+			used.push_back(own);
+			continue;
+		}
+		complete = false;
+		cell.SetDarkened(true);
+		cell.valueLabel->SetText(GameText::Get("material_missing"), Look::warning);
+	}
+	ShowPrice(base.EvolveValue());
+	hint->SetText(GameText::Get(!base.CanEvolve() ? "evolve_never" : complete ? "evolve_ready" : "evolve_missing"));
+	sideButton2->button->SetDisabled(!complete);
+}
+
+void EvolutionScreen::OnSideButton2() {
+	if (!CanPay(GameServer::Player().focusCard->EvolveValue())) return;
+	WarnOfRareOnes(used, [cards = used] {
+		Send(GameServer::EvolveCard, cards, "evolve_refused", ScreenId::EvolutionResult);
+	});
+}
+
+namespace {
+
+void BuildWork(GameObject& root, CardWorkScreen& screen, const char* title, const char* action) {
+	constexpr float left = 15, step = 122.5f;
+	screen.titleKey = title;
+	screen.backScreen = ScreenId::CardList;
+	screen.usesSideButton2 = true;
+	screen.sideKey2 = action;
+	screen.mainSideButton = 2;
+
+	screen.preview = Prefab("cards/power_up").Spawn<PowerUpResultPanel>(root, {left, -182, 0});
+	screen.preview->endX = left;
+	GameObject& materials = AddPart(root, "materials", left, 488);
+	screen.materials = materials.Add<SlidePanel>();
+	screen.materials->endX = left;
+	AddLabel(materials, "work_materials", 8, 14, -2,
+		{.size = Look::small + 2, .colour = Look::quiet, .anchor = Anchor::Left});
+	for (int i = 0; i < int(screen.places.size()); ++i)
+		screen.places[i] = Prefab("ui/card_cell").Spawn<CardCell>(materials, {step * i, -34, 0});
+	AddFrame(materials, "panel", {0, 182, 610, 88});
+	AddSprite(materials, Look::common, "coin", 36, 210, -2);
+	screen.price = AddLabel(materials, "", 62, 210, -2, {.anchor = Anchor::Left, .width = 530});
+	screen.hint = AddLabel(materials, "", 20, 246, -2,
+		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 570});
+}
+
+} // namespace
+
+void BuildPowerUpScreen(GameObject& root) {
+	auto& screen = root.Add<PowerUpScreen>();
+	BuildWork(root, screen, "screen_100003", "merge_now");
+	screen.usesSideButton1 = true;
+	screen.sideKey1 = "merge_other";
+}
+
+void BuildEvolutionScreen(GameObject& root) {
+	BuildWork(root, root.Add<EvolutionScreen>(), "screen_100006", "evolve_now");
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "game/cards/power_up_result_panel.h"
+#include "game/ui/framework/screen_base.h"
+#include "game/ui/widgets/card_cell.h"
+
+// A card, what it would become, and the others that this takes. All that it costs and brings stands here
+// before it happens.
+class CardWorkScreen : public ScreenBase {
+public:
+	Ref<PowerUpResultPanel> preview;
+	Ref<SlidePanel> materials;
+	std::array<Ref<CardCell>, 5> places;
+	Ref<TextLabel> price, hint;
+
+	bool Prepare() override;
+	float TransitionIn() override;
+	float TransitionOut() override;
+
+protected:
+	virtual void ShowWork(const Card& base) = 0;
+	void ShowPrice(int coins);
+	static bool CanPay(int coins); // else it is told
+	// Asks before one of them is rare.
+	static void WarnOfRareOnes(const std::vector<CardPtr>&, Fn then);
+	// Sends the request; then `screen` shows what has become of the card.
+	static void Send(std::function<void(int card, std::vector<int> materials, Fn, std::function<void(int)>)>,
+		const std::vector<CardPtr>& materials, const char* refusal, int screen);
+};
+
+// 100003: one card takes in up to five others.
+class PowerUpScreen : public CardWorkScreen {
+public:
+	void OnSideButton1() override; // another card
+	void OnSideButton2() override; // merge
+
+protected:
+	void ShowWork(const Card& base) override;
+};
+
+// 100006: a card takes its next form, for the monsters that this needs.
+class EvolutionScreen : public CardWorkScreen {
+public:
+	void OnSideButton2() override;
+
+protected:
+	void ShowWork(const Card& base) override;
+
+private:
+	std::vector<CardPtr> used;
+	bool complete = false; // he has all that it takes
+};
+
+void BuildPowerUpScreen(GameObject& root);
+void BuildEvolutionScreen(GameObject& root);

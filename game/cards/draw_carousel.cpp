@@ -1,0 +1,219 @@
+#include "game/cards/draw_carousel.h"
+
+#include "engine/engine.h"
+#include "game/cards/draw_light.h"
+#include "game/ui/effects/shake_effect.h"
+#include "game/ui/effects/sparks.h"
+#include "game/ui/framework/touch_router.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float restY = 164, deepest = 142; // of the handle
+constexpr float tickLength = 60;            // of travel, for each tick of the ratchet
+constexpr float firmPull = 15;              // less is no more than a touch
+constexpr Vec2 glassPlace{0, 434};
+constexpr Vec2 ringSize{225, 62};
+constexpr float stripTop = 214, stripLength = 256;
+
+// The shorter way round.
+float TowardsAngle(float from, float to, float share) {
+	return from + std::remainder(to - from, 360.0f) * std::min(share, 1.0f);
+}
+
+} // namespace
+
+void DrawCarousel::Awake() {
+	grip->onTouchDown = [this](Vec2 at) { Grab(at); };
+	Own(TouchRouter::touchMoved.Connect([this](float x, float y) { Drag({x, y}); }));
+	Own(TouchRouter::touchEnded.Connect([this] { LetGo(); }));
+}
+
+void DrawCarousel::Load(std::vector<int> given, Fn then) {
+	rarities = std::move(given);
+	onGathered = std::move(then);
+	mode = Mode::Waiting;
+	hint->SetActive(true);
+}
+
+// The handle
+
+void DrawCarousel::Grab(Vec2 at) {
+	if (mode != Mode::Waiting || pull != 0) return;
+	grabbed = true;
+	touchStart = at.y;
+	travel = 0;
+}
+
+void DrawCarousel::Drag(Vec2 at) {
+	if (!grabbed) return;
+	const float next = std::clamp(at.y - touchStart, 0.0f, deepest);
+	Tick(next - pull);
+	SetPull(next);
+}
+
+void DrawCarousel::Tick(float way) {
+	travel += std::abs(way);
+	if (travel < tickLength) return;
+	travel = 0;
+	SoundManager::Se().Play(SoundId::VolumeSample);
+}
+
+void DrawCarousel::LetGo() {
+	if (!std::exchange(grabbed, false)) return;
+	springSpeed = pull / 20;
+	if (pull <= firmPull) return;
+	mode = Mode::Released;
+	hint->SetActive(false);
+	StartCoroutine(RevealSequence());
+}
+
+// The gears turn with it, and the arm glows the more the deeper it is.
+void DrawCarousel::SetPull(float next) {
+	pull = next;
+	handle->SetLocalPosition({0, -restY - pull, -6});
+	constexpr std::array turnsLeft{true, true, true, false, false, true, false};
+	for (std::size_t i = 0; i < gears.size(); ++i)
+		gears[i]->SetLocalAngles({0, 0, turnsLeft[i] ? 180 - pull : 180 + pull});
+	const float depth = pull / deepest;
+	arm->colour = glm::mix(Colour(0.55f, 0.55f, 0.7f, 1), Colour(1, 0.86f, 0.35f, 1), depth);
+	if (mode == Mode::Waiting) glass->colour.a = 0.25f + 0.6f * depth;
+}
+
+void DrawCarousel::Update() {
+	ScrollLights();
+	if (!grabbed && springSpeed != 0) {
+		const float next = std::max(pull - springSpeed, 0.0f);
+		Tick(pull - next);
+		SetPull(next);
+		if (next == 0) springSpeed = 0;
+	}
+	if (mode == Mode::Ring) TurnRing();
+}
+
+// One light runs up the left strip, then one up the right.
+void DrawCarousel::ScrollLights() {
+	lightPhase += Time().Delta() / (mode == Mode::Idle ? 5.0f : 2.0f);
+	if (lightPhase >= 2) lightPhase = 0;
+	for (std::size_t i = 0; i < strips.size(); ++i) {
+		const float share = std::clamp(lightPhase - float(i), 0.0f, 1.0f);
+		GameObject& light = strips[i]->Object();
+		light.SetLocalPosition({light.LocalPosition().x, -(stripTop + stripLength * (1 - share)), -1});
+		strips[i]->colour.a = std::sin(share * 3.14159f);
+	}
+}
+
+// What comes out
+
+Coroutine DrawCarousel::RevealSequence() {
+	player->PlaySound(SoundId::GaugeFills);
+	ShakeEffect::Begin(*machine, 9, 14, 0.7f);
+	ThrowSparks(*machine, {glassPlace.x, glassPlace.y, -30}, 40, 420, LightOfRarity(highestRarity));
+	Tween(glass->Object()).Fade(1, 0.5f);
+	co_await Seconds(0.7f);
+
+	Tween(veil->Object()).Fade(0.72f, 0.4f);
+	mode = Mode::Ring;
+	const int count = int(rarities.size());
+	for (int i = 0; i < count; ++i) {
+		ThrowBall(i, count);
+		co_await Seconds(0.25f);
+	}
+	co_await Seconds(0.6f);
+	co_await ClosingSequence();
+}
+
+// The rarest don't give themselves away yet.
+void DrawCarousel::ThrowBall(int index, int count) {
+	constexpr int highestHint = 3;
+	constexpr float size = 0.62f;
+	player->PlaySound(SoundId::Drop, 0.9f + 0.04f * float(index));
+	Sprite& sprite = AddSprite(*ring, "draw", "orb", 0, 0);
+	sprite.colour = LightOfRarity(std::min(rarities[index], highestHint));
+	sprite.scale = Vec2(size);
+	balls.push_back({.sprite = sprite, .goal = 360.0f * float(index) / float(count)});
+	const auto fly = [this, index](float share) { balls[index].distance = share; };
+	Tween(sprite.Object()).Value(0, 1, 0.5f, fly).Ease(Ease::OutBack);
+}
+
+void DrawCarousel::TurnRing() {
+	constexpr float spreading = 3; // a second
+	const float seconds = Time().Delta();
+	if (balls.size() > 1) ringTurn += 70 * seconds;
+	const Vec2 size = balls.size() > 1 ? ringSize : Vec2(0);
+	for (Ball& ball : balls) {
+		ball.yaw = TowardsAngle(ball.yaw, ball.goal, spreading * seconds);
+		const float angle = glm::radians(ball.yaw + ringTurn), nearness = std::cos(angle);
+		const float x = size.x * std::sin(angle), y = size.y * nearness;
+		const Vec2 from{0, glassPlace.y - 250}; // the glass, seen from the ring
+		const Vec2 place = glm::mix(from, Vec2(x, y), ball.distance);
+		GameObject& object = ball.sprite->Object();
+		object.SetLocalPosition({place.x, -place.y, -10 * nearness});
+		object.SetLocalScale(Vec3((0.84f + 0.16f * nearness) * std::max(0.3f, ball.distance)));
+	}
+}
+
+Coroutine DrawCarousel::ClosingSequence() {
+	player->PlaySound(SoundId::CardsMerge);
+	const float gathering = balls.size() > 1 ? 0.45f : 0.1f;
+	if (balls.size() > 1) Tween(*ring).Scale(0.2f, gathering).Ease(Ease::InCubic);
+	co_await Seconds(gathering);
+	player->PlaySound(SoundId::ListEnds);
+	ThrowSparks(Object(), {ring->LocalPosition().x, -ring->LocalPosition().y, -50}, 30, 380, Colour(1));
+	ring->SetActive(false);
+	machine->SetActive(false);
+	mode = Mode::Idle;
+	co_await NextFrame();
+	if (onGathered) onGathered();
+}
+
+// Building
+
+DrawCarousel& AddDrawMachine(GameObject& parent, Vec2 place, CardSequencePlayer& player) {
+	GameObject& root = AddPart(parent, "draw machine", place.x, place.y, 60);
+	auto& carousel = root.Add<DrawCarousel>();
+	carousel.player = player;
+	GameObject& machine = AddPart(root, "machine");
+	carousel.machine = machine;
+
+	// Half of each gear hides behind the machine.
+	constexpr std::array<Vec3, 7> gearPlaces{Vec3(-196, 236, 1), Vec3(-214, 336, 0.8f), Vec3(-192, 430, 1.1f),
+		Vec3(196, 218, 0.9f), Vec3(216, 306, 1), Vec3(190, 396, 0.8f), Vec3(204, 474, 0.9f)};
+	for (std::size_t i = 0; i < gearPlaces.size(); ++i) {
+		const Vec3 gear = gearPlaces[i];
+		Sprite& sprite = AddSprite(machine, "draw", "gear", gear.x, gear.y, 10 + float(i) * 0.1f);
+		sprite.scale = Vec2(gear.z);
+		carousel.gears[i] = sprite.Object();
+	}
+	AddSprite(machine, "draw", "machine", 0, 0, 5, Anchor::Upper);
+	for (std::size_t i = 0; i < carousel.strips.size(); ++i) {
+		Sprite& light = AddSprite(machine, "draw", "light", i ? 151.0f : -151.0f, stripTop, -1);
+		light.colour = Look::accent;
+		carousel.strips[i] = light;
+	}
+	carousel.glass = AddSprite(machine, Look::shapes, "dot", glassPlace.x, glassPlace.y, -2);
+	carousel.glass->scale = Vec2(2.5f);
+	carousel.glass->colour = {0.62f, 0.8f, 1, 0.25f};
+	carousel.arm = AddSprite(machine, "draw", "arm", 0, 226, -3);
+
+	GameObject& handle = AddPart(machine, "handle", 0, restY, -6);
+	AddSprite(handle, "draw", "handle", 0, 0);
+	handle.Add<BoxCollider>().SetSize({290, 150, 0}, {0, 20, 0});
+	carousel.handle = handle;
+	carousel.grip = handle.Add<TapButton>();
+	carousel.grip->autoPress = false;
+
+	GameObject& hint = AddPart(machine, "hint", 40, restY + 24, -12);
+	AddSprite(hint, Look::common, "hand", 0, 40);
+	Tween(hint).MoveY(-(restY + 130), 0.9f).Ease(Ease::InOutExpo).Repeat(Repeat::Restart);
+	hint.SetActive(false);
+	carousel.hint = hint;
+
+	carousel.veil = AddWhite(root, {-place.x, -place.y, screenSize.x, screenSize.y}, -20, {0.05f, 0.04f, 0.12f, 0});
+	carousel.ring = AddPart(root, "ring", 0, 250, -40);
+	return carousel;
+}

@@ -1,0 +1,287 @@
+#include "game/cards/draw_machine_screen.h"
+
+#include "engine/engine.h"
+#include "game/cards/slot_sequence_player.h"
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/requests.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/texture_loader.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+using GameServer::DrawKind;
+
+namespace {
+
+constexpr int mostAtOnce = 10;
+constexpr float centre = screenSize.x / 2;
+constexpr Vec2 smallMachine{centre, 178}, largeMachine{centre, 150};
+constexpr float smallScale = 0.66f;
+
+const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
+
+// What a draw costs, and what there is to pay it.
+struct Purse {
+	int price, has;
+	const char* unit;
+
+	explicit Purse(DrawKind kind)
+		: price(kind == DrawKind::Paid ? GameServer::Player().prices.draw : master::pointsForDraw),
+		  has(kind == DrawKind::Paid ? Profile().Diamonds() : Profile().user.friendPoints),
+		  unit(kind == DrawKind::Paid ? "unit_diamond" : "unit_friend_point") {}
+
+	// As many as can be paid, but always more than one.
+	int Many() const { return std::clamp(has / std::max(price, 1), 2, mostAtOnce); }
+	int Missing(int count) const { return std::max(count * price - has, 0); }
+	std::string Text(int amount) const { return GameText::FormatCount(amount, unit); }
+};
+
+std::string CardsText(int count) { return GameText::FormatCount(count, "unit_card"); }
+
+void MakeRoom() {
+	GameServer::Player().returnAction = [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); };
+	ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
+}
+
+} // namespace
+
+// Coming
+
+bool DrawMachineScreen::Prepare() {
+	TakeDrawnCards();
+	part = cards.empty() ? Part::Offers : Part::Show;
+	usesHeader = usesMenu = part == Part::Offers;
+	offerPanel->SetActive(part == Part::Offers);
+	showPanel->SetActive(part == Part::Show);
+	if (part == Part::Offers) ShowOffers();
+	return ScreenBase::Prepare();
+}
+
+void DrawMachineScreen::TakeDrawnCards() {
+	PlayerState& state = GameServer::Player();
+	const auto drawn = std::exchange(state.drawn, {});
+	if (!drawn) return;
+	kind = drawn->kind == 2 ? DrawKind::Paid : DrawKind::Friend;
+	std::vector<int> known = state.before.ownedKinds;
+	std::vector<std::string> pictures;
+	for (const GameJSON::CardRecord& record : drawn->cards) {
+		const CardPtr own = Profile().cards.GetCard(record.uid);
+		const CardPtr card = own ? own : std::make_shared<Card>(record);
+		const bool isNew = std::ranges::find(known, card->id) == known.end();
+		if (isNew) known.push_back(card->id);
+		cards.push_back({card, isNew});
+		pictures.push_back(fmt::format("monster_{}", card->id));
+	}
+	TextureLoader::Prepare(pictures);
+	std::ranges::stable_sort(cards, {}, [](const DrawnCard& drawn) { return drawn.card->rarity; });
+}
+
+void DrawMachineScreen::OnEnter() {
+	const bool large = part == Part::Show;
+	const Vec2 place = large ? largeMachine : smallMachine;
+	GameObject& object = machine->Object();
+	object.SetLocalPosition({place.x, -place.y, object.LocalPosition().z});
+	machine->machine->SetLocalScale(Vec3(large ? 1 : smallScale));
+	if (!large) return;
+	UiCamera::CloseBoth();
+	std::vector<int> rarities;
+	for (const DrawnCard& drawn : cards) rarities.push_back(drawn.card->rarity);
+	machine->Load(std::move(rarities), [this] { show = StartCoroutine(PlayShow()); });
+}
+
+float DrawMachineScreen::TransitionIn() {
+	const float seconds = ScreenBase::TransitionIn();
+	if (part == Part::Show) titleBar->SetActive(false);
+	return seconds;
+}
+
+void DrawMachineScreen::OnShown() {
+	if (part == Part::Show) player->Begin();
+}
+
+// Offers
+
+void DrawMachineScreen::ShowOffers() {
+	for (const Offer& offer : offers) {
+		const Purse purse(offer.kind);
+		offer.balance->SetText(GameText::Format("draw_balance", {{"amount", purse.Text(purse.has)}}));
+		const std::array counts{1, purse.Many()};
+		for (std::size_t i = 0; i < counts.size(); ++i) {
+			const auto& [button, price] = offer.choices[i];
+			const int missing = purse.Missing(counts[i]);
+			button->SetLabel(CardsText(counts[i]));
+			button->SetSelected(missing == 0);
+			button->onClick = [this, kind = offer.kind, count = counts[i]] { Draw(kind, count); };
+			if (missing > 0)
+				price->SetText(GameText::Format("draw_missing", {{"count", Common::FormatNumber(missing)}}),
+					Look::text);
+			else
+				price->SetText(Common::FormatNumber(counts[i] * purse.price), Look::onAccent);
+		}
+	}
+}
+
+void DrawMachineScreen::Draw(DrawKind wanted, int count) {
+	const Purse purse(wanted);
+	if (const int missing = purse.Missing(count)) {
+		SoundManager::Se().Play(SoundId::Refused);
+		const GameText::Values values{{"missing", purse.Text(missing)}, {"cards", CardsText(count)}};
+		const auto toShop = [] { ScreenManager::ChangeScreen(ScreenId::Shop); };
+		return DialogBuilder::Show(wanted == DrawKind::Paid
+									   ? DialogPresets::Confirm("draw_few_diamonds", toShop, {}, values)
+									   : DialogPresets::Notice("draw_few_points", {}, values));
+	}
+	SoundManager::Se().Play(SoundId::Confirm);
+	const int room = Profile().cards.limit - Profile().cards.Count();
+	if (room < count) {
+		const GameText::Values values{{"room", CardsText(std::max(room, 0))}, {"cards", CardsText(count)}};
+		return DialogBuilder::Show(DialogPresets::Confirm("draw_no_room", MakeRoom, {}, values));
+	}
+
+	const auto send = [wanted, count] {
+		const Request request = [wanted, count](auto done, auto failed) {
+			if (count == 1)
+				GameServer::LuckyDrawA(wanted, done, failed);
+			else
+				GameServer::LuckyDrawB(wanted, count, done, failed);
+		};
+		SendThenChangeScreen(
+			request, "draw_refused", [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); });
+	};
+	if (wanted == DrawKind::Friend) return send();
+	DialogBuilder::Show(DialogPresets::Confirm("draw_confirm", send, {},
+		{{"cards", CardsText(count)}, {"price", purse.Text(count * purse.price)},
+			{"balance", purse.Text(purse.has)}}));
+}
+
+void DrawMachineScreen::DrawAgain() { Draw(kind, int(cards.size())); }
+
+// The show
+
+Coroutine DrawMachineScreen::PlayShow() {
+	constexpr float moment = 1.3f;
+	const bool single = cards.size() == 1;
+	for (const DrawnCard& drawn : cards) {
+		co_await reveal->Play(drawn, single ? DrawReveal::Pace::Slow : DrawReveal::Pace::Brief);
+		if (!single) co_await player->WaitToGoOn(moment);
+	}
+	ShowAll();
+}
+
+void DrawMachineScreen::Skip() {
+	if (part != Part::Show) return;
+	SoundManager::Se().Play(SoundId::Confirm);
+	Stop(show);
+	ShowAll();
+}
+
+// All that was drawn, with the way on.
+void DrawMachineScreen::ShowAll() {
+	part = Part::End;
+	player->End();
+	player->SetActive(false);
+	machine->SetActive(false);
+	showPanel->SetActive(false);
+	if (cards.size() == 1) {
+		reveal->ShowAtOnce(cards.front());
+	} else {
+		reveal->SetActive(false);
+		const std::span all(cards);
+		const std::size_t first = std::min<std::size_t>(all.size(), SlotSequencePlayer::slotCount);
+		const bool two = all.size() > first;
+		auto& upper = AddSlots(*endPanel, {centre, two ? 322 : 450}, two ? Vec2(205, 72) : Vec2(195, 150));
+		upper.PlaceCards(all.first(first));
+		upper.StartCoroutine(upper.ShowInTurn());
+		if (two) {
+			auto& lower = AddSlots(*endPanel, {centre, 614}, {205, 72});
+			lower.PlaceCards(all.subspan(first));
+			lower.StartCoroutine(lower.ShowInTurn());
+		}
+	}
+	endPanel->SetActive(true);
+	againButton->SetLabel(GameText::Format("draw_again", {{"cards", CardsText(int(cards.size()))}}));
+	titleBar->SetActive(true);
+	titleBar->SlideIn();
+	UiCamera::OpenBoth();
+	UiCamera::SetFade(true);
+}
+
+void DrawMachineScreen::OnBack() {
+	if (part == Part::Show) return Skip();
+	if (part == Part::Offers) return ScreenBase::OnBack();
+	SoundManager::Se().Play(SoundId::Back);
+	ScreenManager::ChangeScreen(ScreenId::DrawMachine);
+}
+
+void DrawMachineScreen::OnLeave() { player->End(); }
+
+// Building
+
+namespace {
+
+DrawMachineScreen::Offer AddOffer(GameObject& panel, DrawKind kind, float y) {
+	constexpr float height = 108, buttonWidth = 158;
+	const bool paid = kind == DrawKind::Paid;
+	DrawMachineScreen::Offer offer{.kind = kind};
+	AddFrame(panel, "panel", {15, y, 610, height});
+	const auto addIcon = [paid](GameObject& parent, float x, float y, float scale) {
+		AddSprite(parent, Look::common, paid ? "diamond" : "point", x, y, -2).scale =
+			Vec2(scale);
+	};
+	addIcon(panel, 52, y + 36, 1);
+	AddLabel(panel, paid ? "draw_paid" : "draw_friend", 82, y + 36, -2, {.anchor = Anchor::Left, .width = 190});
+	offer.balance = AddLabel(panel, "", 34, y + 76, -2,
+		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 240});
+	for (std::size_t i = 0; i < offer.choices.size(); ++i) {
+		auto& [button, price] = offer.choices[i];
+		button = AddButton(panel, "", {284 + float(i) * (buttonWidth + 8), y + 12, buttonWidth, 84}, -4,
+			ButtonStyle::Quiet);
+		button->label->Object().SetLocalPosition({0, 14, -1});
+		addIcon(button->Object(), -50, 18, 0.66f);
+		price = AddLabel(button->Object(), "", 12, 18, -1, {.size = Look::small, .width = 100});
+	}
+	return offer;
+}
+
+} // namespace
+
+void BuildDrawMachineScreen(GameObject& root) {
+	auto& screen = root.Add<DrawMachineScreen>();
+	screen.titleKey = "screen_160001";
+	screen.backScreen = ScreenId::Shop;
+	AddBackground(root, 9);
+
+	GameObject& touch = AddPart(root, "show touch", 0, 0, 80);
+	touch.Add<BoxCollider>().SetSize(
+		{screenSize.x, screenSize.y, 0}, {screenSize.x / 2, -screenSize.y / 2, 0});
+	screen.player = touch.Add<CardSequencePlayer>();
+	screen.player->touch = touch.Add<TapButton>();
+	screen.machine = AddDrawMachine(root, smallMachine, *screen.player);
+	screen.reveal = AddReveal(root, {centre, 395}, *screen.player);
+
+	GameObject& offers = AddPart(root, "offers");
+	screen.offerPanel = offers;
+	screen.offers = {AddOffer(offers, DrawKind::Friend, 592), AddOffer(offers, DrawKind::Paid, 710)};
+
+	GameObject& show = AddPart(root, "show", 0, 0, -120);
+	screen.showPanel = show;
+	AddLabel(show, "draw_pull", centre, 84, 0, {.size = Look::title, .width = 600, .shadow = true});
+	AddButton(show, "draw_skip", {500, 884, 124, 56}, 0, ButtonStyle::Quiet, [&screen] { screen.Skip(); });
+
+	GameObject& end = AddPart(root, "end", 0, 0, -60);
+	screen.endPanel = end;
+	end.SetActive(false);
+	AddButton(end, "draw_to_box", {15, 775, 290, 62}, 0, ButtonStyle::Quiet, [] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		ScreenManager::ChangeScreen(ScreenId::CardList);
+	});
+	screen.againButton =
+		AddButton(end, "", {335, 775, 290, 62}, 0, ButtonStyle::Main, [&screen] { screen.DrawAgain(); });
+}

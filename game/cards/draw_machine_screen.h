@@ -1,0 +1,54 @@
+#pragma once
+
+#include "game/cards/draw_carousel.h"
+#include "game/cards/draw_reveal.h"
+#include "game/net/shop.h"
+#include "game/ui/framework/screen_base.h"
+
+class SlotSequencePlayer;
+
+// 160001: the lucky draw. Without drawn cards it offers draws; whoever comes with some, from here or from the
+// shop, pulls the machine's handle and sees them one by one, then all together.
+class DrawMachineScreen : public ScreenBase {
+public:
+	struct Offer {
+		GameServer::DrawKind kind;
+		Ref<TextLabel> balance;
+		struct Choice {
+			Ref<LabelButton> button;
+			Ref<TextLabel> price;
+		};
+		std::array<Choice, 2> choices; // one, and many
+	};
+	std::vector<Offer> offers;
+	Ref<GameObject> offerPanel, showPanel, endPanel;
+	Ref<CardSequencePlayer> player;
+	Ref<DrawCarousel> machine;
+	Ref<DrawReveal> reveal;
+	Ref<LabelButton> againButton;
+
+	bool Prepare() override;
+	void OnEnter() override;
+	float TransitionIn() override;
+	void OnShown() override;
+	void OnBack() override; // skips the show
+	void OnLeave() override;
+
+	void Draw(GameServer::DrawKind, int count);
+	void DrawAgain();
+	void Skip();
+
+private:
+	enum class Part { Offers, Show, End } part = Part::Offers;
+
+	void TakeDrawnCards();
+	void ShowOffers();
+	Coroutine PlayShow();
+	void ShowAll();
+
+	GameServer::DrawKind kind = GameServer::DrawKind::Friend;
+	std::vector<DrawnCard> cards; // the rarest last
+	Routine show;
+};
+
+void BuildDrawMachineScreen(GameObject& root);

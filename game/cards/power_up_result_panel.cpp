@@ -1,0 +1,211 @@
+#include "game/cards/power_up_result_panel.h"
+
+#include "engine/prefab.h"
+#include "engine/tween.h"
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/press_effect.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float width = 610, height = 290;
+// The first level takes its time; the more of them follow, the faster they go by.
+constexpr float levelSeconds = 0.4f, haste = 0.82f, shortestLevel = 0.07f;
+constexpr float statSeconds = 0.4f;
+constexpr int ticks = 6; // in one run of a number
+
+std::array<int, 3> StatsOf(const Card& card) { return {card.Stat1(), card.Stat2(), card.Stat3()}; }
+
+} // namespace
+
+CardSnapshot::CardSnapshot(const Card& card)
+	: level(card.Level()), maxLevel(card.maxLevel), exp(card.Exp()), boosts(card.boosts),
+	  skillLevel(card.skillLevel), stats(StatsOf(card)) {}
+
+void PowerUpResultPanel::Preview(const Card& from, const Card& to) {
+	Show(from, to);
+	ShowEnd();
+}
+
+void PowerUpResultPanel::Show(const Card& from, const Card& to) {
+	Stop(counting);
+	before = CardSnapshot(from);
+	after = CardSnapshot(to);
+	work = from;
+	goal = to;
+	icon->SetCard(std::make_shared<Card>(to));
+	nameLabel->SetText(from.id == to.id ? to.Name()
+										: GameText::Format("name_change", {{"from", from.Name()}, {"to", to.Name()}}));
+	ShowLevel(before.level);
+	ShowExperience(before.exp);
+	ShowStats(before.stats);
+	ShowExtra(before);
+}
+
+// The numbers
+
+void PowerUpResultPanel::ShowLevel(int level) {
+	const bool rose = level > before.level;
+	levelLabel->SetText(
+		rose ? GameText::Format("level_change", {{"from", before.level}, {"to", level}, {"max", after.maxLevel}})
+			 : GameText::Format("card_level_of", {{"level", level}, {"max", after.maxLevel}}),
+		rose ? Look::good : Look::accent);
+}
+
+void PowerUpResultPanel::ShowExperience(int exp, bool animate) {
+	const int gained = exp - before.exp;
+	gainLabel->SetText(
+		gained > 0 ? GameText::Format("experience_gain", {{"exp", Common::FormatNumber(gained)}}) : "");
+	const bool highest = work->Level() >= work->maxLevel;
+	const int span = work->ExpSpanOfLevel(), into = std::clamp(exp - work->ExpAtLevel(), 0, std::max(span, 0));
+	const float percent = highest || span <= 0 ? 100 : 100.0f * into / span;
+	gauge->SetPercent(percent, animate, 0.1f);
+	percentLabel->SetText(highest ? GameText::Get("max_level")
+								  : GameText::Format("status_percent", {{"percent", int(percent)}}));
+	nextLabel->SetText(
+		highest ? "" : GameText::Format("card_next", {{"exp", Common::FormatNumber(span - into)}}));
+}
+
+void PowerUpResultPanel::ShowStats(const std::array<int, 3>& stats) {
+	for (std::size_t i = 0; i < stats.size(); ++i) {
+		const int gain = stats[i] - before.stats[i];
+		const StatLabels& labels = statLabels[i];
+		labels.before->SetText(Common::FormatNumber(before.stats[i]));
+		labels.arrow->SetText(gain == 0 ? "" : "→");
+		labels.after->SetText(
+			gain == 0 ? "" : Common::FormatNumber(stats[i]), gain > 0 ? Look::good : Look::text);
+		labels.gain->SetText(
+			gain == 0 ? "" : (gain > 0 ? "+" : "−") + Common::FormatNumber(std::abs(gain)),
+			gain > 0 ? Look::good : Look::warning);
+	}
+}
+
+void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
+	std::string text;
+	const auto add = [&](const char* key, int from, int to) {
+		if (to == from) return;
+		if (!text.empty()) text += "  ";
+		text += GameText::Format(key, {{"from", from}, {"to", to}});
+	};
+	add("skill_change", before.skillLevel, now.skillLevel);
+	add("boost_change", before.boosts, now.boosts);
+	extraLabel->SetText(std::move(text));
+}
+
+// The show
+
+void PowerUpResultPanel::Play(Fn then) {
+	onFinished = std::move(then);
+	counting = StartCoroutine(CountUp());
+}
+
+Coroutine PowerUpResultPanel::CountUp() {
+	float seconds = levelSeconds;
+	while (work->Exp() < after.exp && work->Level() < work->maxLevel) {
+		const int from = work->Exp(), level = work->Level();
+		const int step = std::min(work->ExpAtNextLevel(), after.exp) - from;
+		if (step < 1) break;
+		lastTick = -1;
+		const auto show = [this, from, step](float value) {
+			Tick(value, float(step));
+			ShowExperience(from + int(value));
+		};
+		Tween(Object()).Value(0, float(step), seconds, show).Ease(Ease::Linear);
+		co_await Seconds(seconds);
+
+		work->SetExp(from + step);
+		ShowExperience(work->Exp());
+		if (work->Level() == level) continue;
+		SoundManager::Se().Play(SoundId::LevelUp);
+		ShowLevel(work->Level());
+		ShowStats(StatsOf(*work));
+		PressEffect::Pop(levelLabel->Object());
+		if (onLevelUp) onLevelUp();
+		co_await Seconds(seconds / 2);
+		seconds = std::max(seconds * haste, shortestLevel);
+	}
+	if (after.boosts > before.boosts || after.skillLevel > before.skillLevel) {
+		SoundManager::Se().Play(after.boosts >= 100 ? SoundId::Maximum : SoundId::Reveal);
+		ShowExtra(after);
+		PressEffect::Pop(extraLabel->Object());
+		co_await Seconds(0.4f);
+	}
+	co_await CountStats();
+	End();
+}
+
+// Boosts, and a new form, change them without a level.
+Coroutine PowerUpResultPanel::CountStats() {
+	const std::array<int, 3> from = StatsOf(*work);
+	if (from == after.stats) co_return;
+	SoundManager::Se().Play(SoundId::GaugeFills);
+	const auto show = [this, from](float share) {
+		std::array<int, 3> now = from;
+		for (std::size_t i = 0; i < now.size(); ++i) now[i] += int((after.stats[i] - from[i]) * share);
+		ShowStats(now);
+	};
+	Tween(Object()).Value(0, 1, statSeconds, show).Ease(Ease::OutCubic);
+	co_await Seconds(statSeconds);
+}
+
+void PowerUpResultPanel::Tick(float value, float span) {
+	if (value - lastTick < span / ticks) return;
+	lastTick = value;
+	SoundManager::Se().Play(SoundId::Experience);
+}
+
+void PowerUpResultPanel::Skip() {
+	if (!onFinished) return;
+	Stop(counting);
+	End();
+}
+
+void PowerUpResultPanel::End() {
+	StopTweens(Object());
+	ShowEnd();
+	if (const Fn tell = std::exchange(onFinished, {})) tell();
+}
+
+void PowerUpResultPanel::ShowEnd() {
+	work = goal;
+	ShowLevel(after.level);
+	ShowExperience(after.exp);
+	ShowStats(after.stats);
+	ShowExtra(after);
+}
+
+void BuildPowerUpResultPanel(GameObject& root) {
+	auto& panel = root.Add<PowerUpResultPanel>();
+	const auto left = [&](float x, float y, int size, Colour colour, float room) -> TextLabel& {
+		return AddLabel(
+			root, "", x, y, -2, {.size = size, .colour = colour, .anchor = Anchor::Left, .width = room});
+	};
+	const auto right = [&](float x, float y, int size, Colour colour) -> TextLabel& {
+		return AddLabel(root, "", x, y, -2, {.size = size, .colour = colour, .anchor = Anchor::Right});
+	};
+	AddFrame(root, "panel", {0, 0, width, height});
+	panel.icon = Prefab("ui/card_icon").Spawn<CardIcon>(root, {74, -76, -2});
+	panel.nameLabel = left(142, 36, Look::title - 4, Look::text, 440);
+	panel.levelLabel = left(142, 72, Look::body, Look::accent, 260);
+	panel.nextLabel = right(582, 74, Look::small, Look::quiet);
+	panel.gauge = AddGauge(AddPart(root, "experience", 136, 90, -8), {24, 10, 392, 22}, {440, 42});
+	panel.percentLabel = AddLabel(root, "", 356, 110, -18, {.size = Look::small, .shadow = true});
+	panel.gainLabel = left(24, 152, Look::small + 2, Look::good, 280);
+	panel.extraLabel = right(582, 152, Look::small + 2, Look::accent);
+
+	constexpr std::array captions{"hit_points", "attack", "recovery"};
+	for (std::size_t i = 0; i < captions.size(); ++i) {
+		const float y = 188 + 34 * i;
+		AddLabel(root, captions[i], 24, y, -2,
+			{.size = Look::small + 2, .colour = Look::quiet, .anchor = Anchor::Left});
+		panel.statLabels[i].before = right(290, y, Look::small + 4, Look::text);
+		panel.statLabels[i].arrow =
+			AddLabel(root, "", 318, y, -2, {.size = Look::small + 4, .colour = Look::quiet});
+		panel.statLabels[i].after = right(420, y, Look::small + 4, Look::text);
+		panel.statLabels[i].gain = right(540, y, Look::small + 4, Look::good);
+	}
+}

@@ -1,0 +1,17 @@
+#include "game/core/time_window.h"
+
+#include "game/core/common.h"
+
+bool TimeWindow::IsOpen() const {
+	const int now = Common::GetServerUnixTime();
+	return now >= start && (end == 0 || now <= end);
+}
+
+int TimeWindow::Remaining() const {
+	return IsOpen() && end != 0 ? end - Common::GetServerUnixTime() : 0;
+}
+
+std::string TimeWindow::RemainingText() const {
+	const int left = Remaining();
+	return left > 0 ? Common::FormatDuration(left) : "";
+}

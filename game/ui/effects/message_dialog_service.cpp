@@ -1,0 +1,66 @@
+#include "game/ui/effects/message_dialog_service.h"
+
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
+
+namespace {
+
+Ref<PopEffect> current;
+
+// What he has of it now.
+int Owned(int reward) {
+	const OwnPlayerRecord& player = *GameServer::Player().profile;
+	switch (reward) {
+	case MessageDialogService::Diamonds: return player.Diamonds();
+	case MessageDialogService::Coins: return player.user.coins;
+	case MessageDialogService::FriendPoints: return player.user.friendPoints;
+	case MessageDialogService::Stamina: return player.StaminaNow();
+	case MessageDialogService::BoxPlaces: return player.cards.limit;
+	case MessageDialogService::Friends: return player.friendLimit;
+	default: return 0;
+	}
+}
+
+} // namespace
+
+void MessageDialogService::Open(PopEffect::Kind kind, std::string title, std::string message, Fn onClose) {
+	GameObject* root = UiCamera::RootTransform();
+	if (!root) return;
+	if (current) Destroy(current->Object());
+	const auto end = [onClose = std::move(onClose)] {
+		ScreenManager::SetBackHandler2({});
+		if (onClose) onClose();
+	};
+	current = PopEffect::Show(*root, kind, std::move(title), std::move(message), {}, end);
+	current->Object().Move({0, 0, -3050});
+	ScreenManager::SetBackHandler2([shown = current] {
+		if (shown) shown->Close();
+	});
+}
+
+void MessageDialogService::ShowReward(int reward, int amount, Fn onClose) {
+	std::string text;
+	const GameText::Values values{
+		{"count", Common::FormatNumber(amount)}, {"owned", Common::FormatNumber(Owned(reward))}};
+	switch (reward) {
+	case Diamonds: text = GameText::Format("reward_diamonds", values); break;
+	case Coins: text = GameText::Format("reward_coins", values); break;
+	case FriendPoints: text = GameText::Format("reward_points", values); break;
+	case Stamina: text = GameText::Format("reward_stamina", values); break;
+	case BoxPlaces: text = GameText::Format("reward_places", values); break;
+	case Friends: text = GameText::Format("reward_friends", values); break;
+	case Boost: text = GameText::Get("reward_boost"); break;
+	default:
+		if (onClose) onClose();
+		return;
+	}
+	Open(PopEffect::Reward, GameText::Get("reward_title"), std::move(text), std::move(onClose));
+}
+
+void MessageDialogService::ShowError(Fn onClose) {
+	Open(PopEffect::Notice, GameText::Get("reward_failed_title"), GameText::Get("reward_failed_text"),
+		std::move(onClose));
+}

@@ -1,0 +1,147 @@
+#include "game/ui/framework/card_list_screen_base.h"
+
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+
+namespace {
+
+struct ScrollPlaces {
+	std::map<int, float> ofScreen;
+};
+
+// Under each card stands what the list is sorted by.
+int ShownValue(SortKey key) {
+	switch (key) {
+	case SortKey::HitPoints: return 1;
+	case SortKey::Attack: return 2;
+	case SortKey::Recovery: return 3;
+	case SortKey::SalePrice: return 4;
+	case SortKey::MergeExperience:
+	case SortKey::SameSkill: return 5;
+	case SortKey::Rarity: return 6;
+	default: return 0;
+	}
+}
+
+} // namespace
+
+bool TeamEdit::Toggle(int cardId) {
+	if (const auto place = std::ranges::find(ids, cardId); place != ids.end()) {
+		*place = -1;
+		if (compact) std::rotate(place, place + 1, ids.end());
+		return true;
+	}
+	const auto empty = std::ranges::find_if(ids, [](int id) { return id < 1; });
+	if (empty == ids.end()) return false;
+	*empty = cardId;
+	return true;
+}
+
+bool CardListScreenBase::Prepare() {
+	if (!filter) {
+		filter = FilterPanel::Create(Object(), 15, 175, [this] { Refresh(); });
+		emptyLabel = AddLabel(Object(), "", screenSize.x / 2, 440, -2,
+			{.colour = Look::quiet, .width = 500, .wraps = true});
+		SetScrollPosition(GameServer::Player().Of<ScrollPlaces>().ofScreen[screenId]);
+	}
+	return GridListScreen::Prepare();
+}
+
+void CardListScreenBase::OnHidden() {
+	GameServer::Player().Of<ScrollPlaces>().ofScreen[screenId] = ScrollPosition();
+	GridListScreen::OnHidden();
+}
+
+// Sorting
+
+SortKey CardListScreenBase::GetSortMode() const {
+	const auto stored = SortKey(mode.Get());
+	return std::ranges::find(sortModes, stored) == sortModes.end() ? sortModes.front() : stored;
+}
+
+void CardListScreenBase::SetSortMode(SortKey key) { mode = int(key); }
+
+std::vector<TimedAction> CardListScreenBase::BuildSortMenu() {
+	std::vector<TimedAction> entries;
+	for (const SortKey key : sortModes) {
+		const auto choose = [this, key] {
+			SetSortMode(key);
+			SetScrollPosition(0);
+			Refresh();
+		};
+		entries.push_back({Common::GetKindText(key), choose, key == GetSortMode()});
+	}
+	return entries;
+}
+
+// Entries
+
+std::vector<IconData> CardListScreenBase::BuildEntries() {
+	SetSortText(Common::GetKindText(GetSortMode()));
+	std::vector<IconData> shown = BuildCardEntries();
+	emptyLabel->SetText(
+		!shown.empty() ? "" : GameText::Get(FilterPanel::IsActive() ? "cards_filtered" : "cards_none"));
+	return shown;
+}
+
+std::vector<IconData> CardListScreenBase::BuildCardEntries() {
+	auto cards = GameServer::FilterCards(GameServer::SortCards(GetSortMode(), order), FilterPanel::GetMask());
+	std::ranges::stable_partition(cards, [this](const CardPtr& card) { return Obstacle(*card).empty(); });
+	return {cards.begin(), cards.end()};
+}
+
+std::string_view CardListScreenBase::WhyNotFree(const Card& card) {
+	return card.IsInTeamSet()     ? "card_in_team"
+		   : card.IsProfileCard() ? "card_shown"
+		   : card.IsMarked1()     ? "card_favourite"
+								  : "";
+}
+
+void CardListScreenBase::ConfigureCell(const IconData& entry, CardCell& cell) {
+	cell.selectable = cell.tappable = true;
+	if (!entry.card) return;
+	cell.ShowSortValue(ShownValue(GetSortMode()));
+	const std::string_view obstacle = Obstacle(*entry.card);
+	if (obstacle.empty()) return;
+	cell.selectable = false;
+	cell.SetDarkened(true);
+	cell.valueLabel->SetText(GameText::Get(std::string(obstacle) + "_title"), Look::accent);
+}
+
+// Touches
+
+void CardListScreenBase::OnCellTapped(const IconData& entry, CardCell& cell) {
+	if (entry.card && !cell.selectable) {
+		SoundManager::Se().Play(SoundId::Refused);
+		return DialogBuilder::Show(DialogPresets::Notice(Obstacle(*entry.card)));
+	}
+	if (TeamEdit& team = GameServer::Player().Of<TeamEdit>(); team.on) {
+		if (entry.card && cell.tappable && team.Toggle(entry.card->uid))
+			SoundManager::Se().Play(SoundId::Confirm);
+		return OnTeamEditTapped(entry, cell);
+	}
+	SoundManager::Se().Play(SoundId::Confirm);
+	entry.card && cell.tappable ? OpenCardMenu(entry, cell) : OnEntryChosen(entry, cell);
+}
+
+void CardListScreenBase::OpenCardMenu(const IconData& entry, CardCell& cell) {
+	PopupMenu::Show("", entry.card, BuildCardMenu(entry, cell));
+}
+
+std::vector<PopupMenuItem> CardListScreenBase::BuildCardMenu(const IconData& entry, CardCell& cell) {
+	std::vector<PopupMenuItem> items{
+		{GameText::Get("card_choose"), [this, entry, &cell] { OnEntryChosen(entry, cell); }}};
+	if (!(GameServer::TutorialActive() && screenId == ScreenId::LeaderChoice))
+		items.push_back({GameText::Get("card_details"), [&cell] { ShowDetails(cell); }, false});
+	return items;
+}
+
+void CardListScreenBase::ShowDetails(const CardCell& cell) {
+	if (cell.onLongPress) cell.onLongPress();
+}

@@ -1,0 +1,83 @@
+#include "game/ui/widgets/reward_icon.h"
+
+#include "engine/prefab.h"
+#include "engine/tween.h"
+#include "game/core/common.h"
+#include "game/ui/dialogs/dialog_builder.h"
+#include "game/ui/effects/message_dialog_service.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/item_revealer.h"
+
+namespace {
+
+constexpr float side = 100, missed = 0.4f;
+
+const char* PictureOf(int kind) {
+	switch (kind) {
+	case MessageDialogService::Diamonds: return "diamond";
+	case MessageDialogService::Coins: return "coin";
+	case MessageDialogService::FriendPoints: return "point";
+	case MessageDialogService::Stamina: return "stamina";
+	case MessageDialogService::BoxPlaces: return "badge_drops";
+	case MessageDialogService::Friends: return "badge_1";
+	default: return "star";
+	}
+}
+
+} // namespace
+
+RewardIcon& RewardIcon::Create(GameObject& parent, BonusDayRecord record, float x, float y) {
+	auto& icon = Prefab("ui/reward").Spawn<RewardIcon>(parent, {x, -y, 0});
+	icon.record = std::move(record);
+	icon.Show();
+	return icon;
+}
+
+void RewardIcon::Show() {
+	const bool isCard = record.card > 0;
+	card->SetActive(isCard);
+	picture->SetEnabled(!isCard);
+	if (isCard)
+		card->SetMonsterId(record.card);
+	else
+		picture->Show(PictureOf(record.kind));
+	card->Object().Get<BoxCollider>()->SetEnabled(false);
+	countLabel->SetText(record.count > 0 ? "×" + Common::FormatNumber(record.count) : "");
+	nameLabel->SetText(record.name);
+	received->SetEnabled(record.state == BonusDayRecord::Received);
+	highlight->SetEnabled(record.isToday);
+	picture->colour.a = record.isPast ? missed : 1;
+	if (isCard && record.isPast) card->SetTranslucent(true);
+	onClick = [this] { ShowDetails(); };
+	if (record.isToday) PopIn();
+}
+
+void RewardIcon::ShowDetails() {
+	SoundManager::Se().Play(SoundId::Confirm);
+	if (record.card > 0) return ItemRevealer::ShowAt(std::make_shared<Card>(record.card), Object());
+	DialogBuilder box(record.name, record.description);
+	box.centerMessage = true;
+	DialogBuilder::Show(std::move(box), DialogType::Notice);
+}
+
+void RewardIcon::PopIn() {
+	body->SetLocalScale({0, 0, 1});
+	Tween(*body).Scale(Vec3(1), 1).Delay(0.5f).Ease(Ease::InOutElastic);
+}
+
+void BuildRewardIcon(GameObject& root) {
+	root.Add<BoxCollider>().SetSize({side, side + 30, 0}, {0, -15, 0});
+	auto& icon = root.Add<RewardIcon>();
+	GameObject& body = AddPart(root, "body");
+	icon.body = body;
+	icon.highlight = AddSprite(body, Look::shapes, "dot", 0, 0, 4);
+	icon.highlight->colour = Look::accent;
+	AddFrame(body, "cell", {-side / 2, -side / 2, side, side});
+	icon.picture = AddSprite(body, Look::common, "star", 0, -6, -2);
+	icon.picture->scale = Vec2(1.5f);
+	icon.card = Prefab("ui/card_icon").Spawn<CardIcon>(body, {0, 0, -2});
+	icon.received = AddSprite(body, Look::common, "check_on", 34, -34, -8);
+	icon.countLabel = AddLabel(body, "", 44, 36, -8, {.size = Look::small, .anchor = Anchor::Right, .shadow = true});
+	icon.nameLabel = AddLabel(body, "", 0, 64, -2, {.size = Look::small - 2, .colour = Look::quiet, .width = 116});
+}

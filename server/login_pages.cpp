@@ -1,0 +1,142 @@
+#include "server/login_pages.h"
+
+#include "platform/digest.h"
+#include "platform/files.h"
+#include "platform/json.h"
+#include "platform/text.h"
+
+#include <fmt/format.h>
+#include <httplib.h>
+#include <stdexcept>
+
+using httplib::Request;
+using httplib::Response;
+
+namespace {
+
+constexpr const char* page = R"(<!DOCTYPE html>
+<html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>Log in</title>{0}
+<style>
+body {{ margin: 0; min-height: 100vh; display: grid; place-items: center; background: #1d2440;
+	font: 17px/1.5 Quicksand, "Segoe UI", sans-serif; color: #2a2f45; }}
+main {{ width: 20rem; padding: 2rem; border-radius: 1rem; background: #fff; box-shadow: 0 1rem 3rem #0008; }}
+h1 {{ margin: 0 0 .5rem; font-size: 1.5rem; }}
+p {{ margin: 0 0 1.25rem; color: #5d6480; }}
+label {{ display: block; margin-bottom: 1rem; font-weight: 600; }}
+input {{ box-sizing: border-box; width: 100%; margin-top: .25rem; padding: .6rem .75rem; font: inherit;
+	border: 1px solid #b9bfd6; border-radius: .5rem; }}
+.button {{ display: block; box-sizing: border-box; width: 100%; margin-top: .75rem; padding: .7rem;
+	border: 0; border-radius: .5rem; background: #3c56c8; color: #fff; font: inherit; font-weight: 600;
+	text-align: center; text-decoration: none; cursor: pointer; }}
+.quiet {{ background: none; color: #3c56c8; }}
+</style></head><body><main>{1}</main></body></html>
+)";
+
+constexpr const char* form = R"(<h1>Log in to play</h1>
+<p>A new name makes a new account.</p>
+<form method="post" action="m_login">{0}
+<label>Name<input name="name" maxlength="24" required autofocus autocomplete="username"></label>
+<label>Password<input name="password" type="password" maxlength="64" required autocomplete="current-password"></label>
+<button class="button">Log in</button>
+<a class="button quiet" href="{1}">Not now</a></form>)";
+
+constexpr const char* farewell = R"(<h1>Welcome, {0}!</h1>
+<p>The game goes on by itself. You can close this page.</p>
+<a class="button" href="{1}">Back to the game</a>)";
+
+constexpr const char* html = "text/html; charset=utf-8";
+constexpr const char* json = "application/json; charset=utf-8";
+constexpr std::string_view account = "web-"; // then the name in hexadecimal digits
+constexpr int lifetime = 90 * 24 * 3600;
+
+std::string Escaped(std::string_view text) {
+	std::string escaped;
+	for (const char c : text) {
+		if (std::string_view("&<>\"'").find(c) != std::string_view::npos)
+			escaped += fmt::format("&#{};", int(c));
+		else
+			escaped += c;
+	}
+	return escaped;
+}
+
+// Only to the game that asked, never to another page.
+std::string Back(const Request& request, const std::string& answer) {
+	const std::string target = request.get_param_value("redirect_uri");
+	const std::string own = "vantrel" + request.get_param_value("client_id") + "://";
+	if (!target.starts_with(own) || own.find_first_of("\"'<> ") != own.npos) return {};
+	return target + "#serial=" + PercentEscapeAll(request.get_param_value("serial")) + "&" + answer;
+}
+
+// As the game undoes it with the key that it sent.
+std::string Scrambled(std::string token, const std::string& key) {
+	for (std::size_t i = 0; i < token.size() && !key.empty(); ++i) token[i] ^= key[i % key.size()];
+	return ToHex(AsBytes(token));
+}
+
+std::string NameIn(const std::string& openId) {
+	if (!openId.starts_with(account)) return {};
+	return std::string(AsText(FromHex(std::string_view(openId).substr(account.size()))));
+}
+
+void ShowForm(const Request& request, Response& response) {
+	const std::string refused = Back(request, "error=access_denied");
+	if (refused.empty()) {
+		response.status = 400;
+		return response.set_content("This page belongs to a game.", "text/plain");
+	}
+	std::string kept;
+	for (const char* name : {"client_id", "redirect_uri", "serial", "token_key"})
+		kept += fmt::format(
+			R"(<input type="hidden" name="{}" value="{}">)", name, Escaped(request.get_param_value(name)));
+	response.set_content(fmt::format(page, "", fmt::format(form, kept, Escaped(refused))), html);
+}
+
+} // namespace
+
+LoginPages::LoginPages(const std::filesystem::path& data) {
+	const auto file = data / "login.key";
+	key = ReadTextFile(file).value_or("");
+	if (!key.empty()) return;
+	key = RandomHex(32);
+	if (!WriteFile(file, AsBytes(key), FileMode::OwnerOnly))
+		throw std::runtime_error("Cannot write " + file.string());
+}
+
+std::string LoginPages::Token(const std::string& openId, const std::string& password) const {
+	return HmacSha256(key, openId + ":" + password);
+}
+
+void LoginPages::Serve(httplib::Server& http) const {
+	http.Get("/oauth2.0/m_authorize", ShowForm);
+	http.Post("/oauth2.0/m_login", [this](const Request& request, Response& response) {
+		const std::string name = request.get_param_value("name");
+		const std::string openId = std::string(account) + ToHex(AsBytes(name));
+		const std::string token = Token(openId, request.get_param_value("password"));
+		const std::string back = Back(request,
+			fmt::format("openid={}&pay_token={}&expires_in={}&access_token={}", openId, token.substr(0, 16),
+				lifetime, Scrambled(token, request.get_param_value("token_key"))));
+		if (back.empty() || name.empty()) return ShowForm(request, response);
+		const std::string target = Escaped(back);
+		response.set_content(
+			fmt::format(page, fmt::format(R"(<meta http-equiv="refresh" content="0;url={}">)", target),
+				fmt::format(farewell, Escaped(name), target)),
+			html);
+	});
+
+	http.Get("/user/get_simple_userinfo", [](const Request& request, Response& response) {
+		const std::string name = NameIn(request.get_param_value("openid"));
+		response.set_content(WriteJson({{"ret", 0}, {"nickname", PercentEscapeAll(name)}}), json);
+	});
+	http.Post("/auth/getlogin_info/", [](const Request& request, Response& response) {
+		const std::string session = Md5(request.get_param_value("accessToken"));
+		response.set_content(WriteJson({{"ret", 0}, {"pf", "web"}, {"pfKey", session}, {"channelID", "web"},
+								 {"sessionID", "web"}, {"sessionType", "token"}}),
+			json);
+	});
+	const auto agree = [](const Request&, Response& response) { response.set_content("{\"ret\":0}", json); };
+	http.Get("/friends/get_intimate_friends_mikro", agree);
+	http.Get("/zqconnectopen/openapi/policy_conf", agree);
+	http.Get("/report/report", agree);
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+namespace httplib {
+class Server;
+}
+
+// A stand-in for the publisher's servers: the page on which players log in and what the game then asks. An
+// account is there as soon as somebody names it; its password is part of its token, so that a wrong one leads
+// to no player.
+class LoginPages {
+public:
+	explicit LoginPages(const std::filesystem::path& data); // where the key of the tokens is kept
+
+	void Serve(httplib::Server&) const;
+
+private:
+	std::string Token(const std::string& openId, const std::string& password) const;
+
+	std::string key;
+};

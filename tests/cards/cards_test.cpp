@@ -1,0 +1,206 @@
+#include "game/cards/card_work.h"
+#include "game/core/local_settings.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_id.h"
+#include "game/ui/game_main.h"
+#include "game/ui/widgets/card_cell.h"
+#include "game/ui/widgets/filter_panel.h"
+#include "game/ui/widgets/item_revealer.h"
+#include "platform/database.h"
+#include "tests/net/test_server.h"
+#include "tests/road/somebody.h"
+#include "tests/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const OwnPlayerRecord& Me() { return *GameServer::Player().profile; }
+
+// A player with his first team and a few spare monsters, who only touches what he sees.
+class Cards : public testing::Test {
+protected:
+	static constexpr int hero = 1; // the uid of his first monster, which is monster 1
+
+	// The spare cards' uids count from 100.
+	void Begin(const std::vector<GameJSON::CardRecord>& spare, int coins = 20'000) {
+		ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+		Database players(server.settings.data / "players.db", "");
+		Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+		int uid = 100;
+		for (GameJSON::CardRecord card : spare) {
+			card.uid = uid++;
+			card.level = 1;
+			Json line = ToJson(card);
+			line["boost"] = card.boost;
+			state["cards"].push_back(line);
+		}
+		state["coins"] = coins;
+		players.Run("UPDATE players SET state = ?", {state.dump()});
+		GameMain::RestartGame();
+		player.Run(1);
+		ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap && Own(100); }));
+	}
+
+	CardPtr Own(int uid) { return Me().cards.GetCard(uid); }
+
+	void Press(std::string_view what) {
+		player.Run(0.8f);
+		EXPECT_TRUE(player.Tap(what)) << what << " on " << player.Screen() << player.Dialog();
+	}
+	void PressTo(std::string_view what, int screen) {
+		Press(what);
+		ASSERT_TRUE(player.Reaches(screen)) << what << " leads to " << player.Screen() << player.Dialog();
+	}
+	// From the card box to the screen with the hero's materials, the first spare monster among them.
+	void ChooseMaterial() {
+		PressTo("menu 3", ScreenId::CardList);
+		PressTo("Power up", ScreenId::CardList);
+		TapCard(hero);
+		ASSERT_TRUE(player.Reaches(ScreenId::PowerUp));
+		PressTo("ui/card_cell", ScreenId::CardPick);
+		TapCard(100);
+		PressTo("Take these", ScreenId::PowerUp);
+	}
+	void TapCard(int uid) {
+		player.Run(0.8f);
+		for (const BoxCollider* box : player.engine.world.colliders) {
+			const auto* cell = box->Object().Get<CardCell>();
+			if (!cell || !box->Object().IsActiveInTree() || !cell->Data().card || cell->Data().card->uid != uid)
+				continue;
+			const Vec3 middle = box->WorldBounds().centre;
+			return player.Tap(Vec2(middle.x, -middle.y));
+		}
+		ADD_FAILURE() << "no card " << uid << " on " << player.Screen();
+	}
+
+	TestServer server;
+	TemporaryFolder data;
+	Somebody player{data.path, server->Address()};
+};
+
+} // namespace
+
+// Refused once, and once the answer is lost: it is paid once, and the numbers are those that were shown.
+TEST_F(Cards, PowerUpOnTheWayFromTheMapAndHomeAgain) {
+	Begin({{.monster = 2, .boost = 3}, {.monster = 56}});
+	ChooseMaterial();
+	const Card before = *Own(hero);
+	const MergePlan plan(before, {Own(100)});
+	EXPECT_GT(plan.result.Level(), before.Level());
+
+	server->faults.Add({.kind = Fault::Code, .path = "card/merge", .code = ResultCode::Refused});
+	Press("Power up");
+	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+	Press("OK");
+	ASSERT_TRUE(player.Reaches(ScreenId::PowerUp));
+	EXPECT_EQ(Me().user.coins, 20'000);
+
+	server->faults.Add({.kind = Fault::Drop, .path = "card/merge", .times = 2});
+	Press("Power up");
+	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+	Press("Try again");
+	ASSERT_TRUE(player.Reaches(ScreenId::PowerUpResult)) << player.Dialog();
+	EXPECT_EQ(Me().user.coins, 20'000 - plan.price);
+	EXPECT_EQ(Own(100), nullptr);
+	EXPECT_EQ(Own(hero)->Exp(), plan.result.Exp());
+	EXPECT_EQ(Own(hero)->boosts, 3);
+	EXPECT_EQ(Own(hero)->Stat1(), plan.result.Stat1());
+
+	player.Tap(Vec2(320, 400)); // ends the show …
+	player.Tap(Vec2(320, 400)); // … and the counting
+	player.Run(0.2f);
+	PressTo("Card box", ScreenId::CardList);
+	player.Back();
+	EXPECT_TRUE(player.Reaches(ScreenId::AreaMap));
+}
+
+TEST_F(Cards, EvolveWhenAllIsThere) {
+	Begin({{.monster = 56}, {.monster = 56}});
+	PressTo("menu 3", ScreenId::CardList);
+	TapCard(hero);
+	PressTo("Evolve", ScreenId::Evolution);
+	const Card next = CardWork::Evolved(*Own(hero));
+	const int price = Own(hero)->EvolveValue();
+
+	// He gives up although the server has done it, and asks for it once more.
+	server->faults.Add({.kind = Fault::Drop, .path = "card/evolve", .times = 2});
+	Press("Evolve");
+	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+	Press("Try again");
+	ASSERT_TRUE(player.Reaches(ScreenId::EvolutionResult)) << player.Dialog();
+	EXPECT_EQ(Own(hero)->id, next.id);
+	EXPECT_EQ(Own(hero)->Stat2(), next.Stat2());
+	EXPECT_EQ(Me().user.coins, 20'000 - price);
+	EXPECT_EQ(Me().cards.Count(), 5);
+	player.Run(8); // to the end, unhurried
+	PressTo("Card box", ScreenId::CardList);
+}
+
+TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
+	Begin({{.monster = 3}}, 100);
+	ChooseMaterial();
+	Press("Power up");
+	player.Run(0.5f);
+	EXPECT_NE(player.Dialog().find("Too few coins"), std::string::npos) << player.Dialog();
+	Press("OK");
+	player.Run(0.5f);
+	const_cast<GameJSON::UserRecord&>(Me().user).coins = 20'000;
+	Press("Power up");
+	player.Run(0.5f);
+	EXPECT_NE(player.Dialog().find("rare"), std::string::npos) << player.Dialog();
+	Press("No");
+	EXPECT_NE(Own(100), nullptr);
+
+	PressTo("ui/card_cell", ScreenId::CardPick);
+	TapCard(2);
+	player.Run(0.5f);
+	EXPECT_NE(player.Dialog().find("In a team"), std::string::npos) << player.Dialog();
+	Press("OK");
+	player.Run(0.5f);
+	EXPECT_EQ(GameServer::Player().Of<CardWork>().Materials().size(), 1u);
+}
+
+TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
+	Begin({{.monster = 56}});
+	PressTo("menu 3", ScreenId::CardList);
+	Press("Level");
+	Press("Attack");
+	Press("Filter");
+	Press("Water");
+	Press("Done");
+	player.Run(0.5f);
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
+	PressTo("menu 3", ScreenId::CardList);
+	EXPECT_TRUE(player.Tap("Attack"));
+	EXPECT_EQ(FilterPanel::GetMask(), 1);
+}
+
+// One view of a card at a time, whatever is touched on it, and it keeps the screen below from answering.
+TEST_F(Cards, ShowTheirDetailsOnce) {
+	Begin({{.monster = 56}});
+	PressTo("menu 3", ScreenId::CardList);
+	TapCard(hero);
+	Press("Details");
+	player.Run(0.1f); // it still grows
+	const auto views = [&] {
+		int count = 0;
+		for (const BoxCollider* box : player.engine.world.colliders)
+			count += box->Object().Parent() && box->Object().Parent()->Get<ItemRevealView>() != nullptr &&
+					 box->Object().Name() == "white";
+		return count;
+	};
+	EXPECT_EQ(views(), 1);
+	player.Run(1);
+	player.Tap(Vec2(89, 614)); // its small picture
+	player.Run(1);
+	EXPECT_EQ(views(), 1);
+	EXPECT_TRUE(player.Tap("Its story"));
+	player.Run(0.2f);
+	EXPECT_TRUE(player.Tap("Its strength"));
+	player.Back();
+	player.Run(0.5f);
+	EXPECT_EQ(views(), 0);
+	EXPECT_EQ(player.Screen(), int(ScreenId::CardList));
+}
