@@ -78,7 +78,7 @@ void WinFloor(Engine& engine) {
 	Ask(engine, GameServer::EnterFloor);
 	PlayerState& player = GameServer::Player();
 	player.SetWaveIndex(int(player.waves.size()));
-	Ask(engine, GameServer::ClearFloor);
+	Ask(engine, [](auto done, auto failed) { GameServer::ClearFloor("{}", done, failed); });
 }
 
 } // namespace

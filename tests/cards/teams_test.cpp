@@ -121,7 +121,7 @@ TEST_F(Teams, AreChangedByTouchAndWin) {
 	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::TeamConfirm; })) << player->Dialog();
 	ASSERT_TRUE(player->Reaches(ScreenId::TeamConfirm));
 	Leads("Teams", ScreenId::Team);
-	Leads("All five", ScreenId::TeamEdit);
+	Leads("Edit team", ScreenId::TeamEdit);
 	TouchCard(old[0]);
 	TouchCard(old[4]);
 	Leads("Keep", ScreenId::Team);
