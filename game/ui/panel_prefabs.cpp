@@ -60,6 +60,10 @@ void BuildTeamStrip(GameObject& root) {
 	constexpr float above = 16, below = 528, side = 58;
 	auto& panel = root.Add<TeamStripPanel>();
 	panel.costLabel = AddValue(root, "team_cost_caption", 4, above);
+	AddFrame(root, "panel", {-4, below - 6, 618, 96}, 2);
+	panel.mark = AddFrame(root, "bar", {0, 0, side, side});
+	panel.mark->colour = Look::accent;
+	panel.mark->SetEnabled(false);
 	for (int i = 0; i < 5; ++i) {
 		const float element = 150 + 93 * i, x = side / 2 + 61 * i;
 		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), element, above, -2).scale = Vec2(0.55f);

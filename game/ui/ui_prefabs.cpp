@@ -328,8 +328,10 @@ void BuildCardCell(GameObject& root) {
 	text.size = Look::small;
 	text.width = width - 12;
 	cell.valueLabel = AddLabel(body, "", width / 2, 121, -11, text);
-	cell.notePlate = AddFrame(body, "plate", {6, 44, width - 12, 30}, -11);
-	cell.noteLabel = AddLabel(body, "", width / 2, 58, -12, text);
+	cell.selection = AddFrame(body, "bar", {4, 1, width - 8, 110}, -1);
+	cell.selection->colour = Look::accent;
+	cell.notePlate = AddFrame(body, "cell", {5, 40, width - 10, 34}, -11);
+	cell.noteLabel = AddLabel(body, "", width / 2, 57, -12, text);
 }
 
 // Dialogs

@@ -25,7 +25,7 @@ void ShowPage(GameObject& page, const Sheet& sheet, const std::vector<int>& mons
 		const int id = monsters[first + i];
 		const float x = (i % sheet.columns + 0.5f) * cell.x, y = (i / sheet.columns) * cell.y;
 		const std::string name = fmt::format("monster_{}", id);
-		TextStyle style{.size = 15, .width = cell.x - 6};
+		TextStyle style{.size = 11, .width = cell.x - 6};
 		if (sheet.named) {
 			Sprite& body = AddPart(page, "body", x, y + sheet.picture / 2, 5).Add<Sprite>();
 			body.Show(Engine::Get().resources.Load<Texture>("pictures/" + name));

@@ -20,8 +20,7 @@ constexpr std::array<int, 8> markScreens{ScreenId::CardList, ScreenId::CardSelec
 	ScreenId::CardPick, ScreenId::TeamEdit, ScreenId::MemberPick, ScreenId::LeaderChoice,
 	ScreenId::MonsterBook};
 
-constexpr Colour levelColour{1, 1, 0.321f, 1}, valueColour{0.275f, 1, 1, 1},
-	selectedColour{1, 0.792f, 0.165f, 0.4f};
+constexpr Colour levelColour{1, 1, 0.321f, 1}, valueColour{0.275f, 1, 1, 1};
 
 bool ShowsMarks() {
 	return std::ranges::find(markScreens, ScreenManager::CurrentScreenKind()) != markScreens.end();
@@ -67,6 +66,7 @@ void CardCell::SetData(IconData next) {
 	case IconData::Picture: picture->SetKind(data.value); break;
 	default: picture->SetKind(0);
 	}
+	picture->Object().Get<BoxCollider>()->SetEnabled(false); // the cell takes the taps
 	if (data.onShown) data.onShown(data, *this);
 }
 
@@ -119,7 +119,7 @@ void CardCell::SetDarkened(bool on) { cardView->SetDarkened(on); }
 
 void CardCell::SetMarker(bool on) { marker->SetEnabled(on); }
 
-void CardCell::SetSelected(bool on) { cardView->SetOverlay(on, selectedColour); }
+void CardCell::SetSelected(bool on) { selection->SetEnabled(on); }
 
 void CardCell::SetNote(std::string text, Colour colour) {
 	notePlate->SetEnabled(!text.empty());

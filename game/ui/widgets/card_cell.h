@@ -58,7 +58,7 @@ public:
 
 	Ref<Sprite> subElement, favourite, teamMark, marker;
 	Ref<TextLabel> valueLabel, noteLabel;
-	Ref<SlicedSprite> notePlate;
+	Ref<SlicedSprite> notePlate, selection;
 
 private:
 	void ShowCard(CardPtr);

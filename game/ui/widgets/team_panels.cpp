@@ -92,7 +92,8 @@ void TeamStripPanel::SetTeam(const TeamCards& team, int costLimit) {
 }
 
 void TeamStripPanel::Mark(int place) {
-	for (int i = 0; i < int(cells.size()); ++i) cells[i]->colour = i == place ? Look::accent : Colour(1);
+	mark->SetEnabled(true);
+	mark->Object().SetLocalPosition(cells[place]->Object().LocalPosition() - Vec3(0, 0, 0.5f));
 }
 
 std::string DescribePartySkills(const std::vector<TeamSkill>& skills) {

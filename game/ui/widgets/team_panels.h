@@ -41,6 +41,7 @@ public:
 
 	std::array<Ref<CardIcon>, 5> icons;
 	std::array<Ref<SlicedSprite>, 5> cells;
+	Ref<SlicedSprite> mark;
 	std::array<Ref<TextLabel>, 5> attackLabels;
 	Ref<TextLabel> costLabel, leaderLabel, skillLabel;
 };

@@ -169,7 +169,7 @@ TEST(AnalyticsRoad, ReportsCrashesAtTheNextStart) {
 		EXPECT_THAT(server.Crashes(), ElementsAre(type));
 		EXPECT_TRUE(game.sdk->Crashes().IsLastCloseByCrash());
 		EXPECT_THAT(ReadTextFile(folder.path / "sdk/last-crash.log").value_or(""),
-			HasSubstr("\nProcess: test_analytics ["));
+			HasSubstr("\nProcess: test_publisher_ ["));
 	}
 }
 
