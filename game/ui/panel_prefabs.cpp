@@ -41,6 +41,7 @@ void BuildTeamSummary(GameObject& root) {
 	panel.recoveryLabel = AddValue(root, "recovery", 430, 166);
 	panel.skillNameLabel = AddLabel(root, "", 24, 240, -2, Left(Look::small + 2, Look::accent, width - 48));
 	panel.skillTextLabel = AddLabel(root, "", 24, 256, -2, Left(Look::small, Look::text, width - 48, true));
+	panel.partyLabel = AddLabel(root, "", 24, 302, -2, Left(Look::small - 2, Look::quiet, width - 48));
 }
 
 void BuildTeamTabs(GameObject& root) {

@@ -113,6 +113,9 @@ TEST_F(Teams, AreChangedByTouchAndWin) {
 	player->Run(0.6f);
 	EXPECT_NE(player->Dialog().find("level 10"), std::string::npos) << player->Dialog();
 	Touch("OK");
+	Touch("?");
+	player->Run(0.6f);
+	player->Back(); // closes only that
 	Leads("place 5", ScreenId::MemberPick);
 	Leads("Nobody", ScreenId::Team);
 	EXPECT_THAT(Team(0), ElementsAre(old[0], old[1], old[2], old[3], 0));
@@ -136,12 +139,18 @@ TEST_F(Teams, AreChangedByTouchAndWin) {
 	ASSERT_TRUE(player->Plays([&] { return player->IsHomeWithAVictory(); })) << player->Dialog();
 }
 
-TEST_F(Teams, CanBeFilledWhenTheyOpen) {
+TEST_F(Teams, GrowWithTheLevel) {
 	Begin();
 	const std::vector<int> old = Team(0);
 	Database players(server.settings.data / "players.db", "");
 	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
-	state["exp"] = master::PlayerLevels()[9];
+	state["exp"] = master::PlayerLevels()[9]; // a second team, and a cost of 30
+	for (const auto& [uid, monster] : {std::pair(100, 53), std::pair(101, 52)}) {
+		Json dear = state["cards"][0];
+		dear["uid"] = uid;
+		dear["monster"] = monster;
+		state["cards"].push_back(dear);
+	}
 	players.Run("UPDATE players SET state = ?", {state.dump()});
 	GameMain::RestartGame();
 	player->Run(1);
@@ -156,6 +165,18 @@ TEST_F(Teams, CanBeFilledWhenTheyOpen) {
 	EXPECT_THAT(Team(1), ElementsAre(old[2], old[0], 0, 0, 0));
 	EXPECT_EQ(Team(0), old);
 	EXPECT_EQ(GameServer::Player().TeamIndex(), 1);
+
+	// Who goes makes room for who comes: 15 - 3 + 18 is just enough, and then there is none left.
+	player->Tap(Vec2(72, 209)); // the first team
+	Leads("place 5", ScreenId::MemberPick);
+	TouchCard(100);
+	Leads("Choose", ScreenId::Team);
+	EXPECT_EQ(GameServer::Player().ActiveTeam().TotalCost(), 30);
+	Leads("place 4", ScreenId::MemberPick);
+	TouchCard(101);
+	Touch("Close"); // its details
+	EXPECT_EQ(player->Screen(), int(ScreenId::MemberPick));
+	EXPECT_THAT(Team(0), ElementsAre(old[0], old[1], old[2], old[3], 100));
 }
 
 TEST_F(Teams, StayAsTheyWereWhenAChangeFails) {

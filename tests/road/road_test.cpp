@@ -218,7 +218,7 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
 	shoot("title");
 	leads("Play with ZQ", ScreenId::AreaMap, "map");
-	leads("menu 2", 120001, "placeholder");
+	leads("menu 2", ScreenId::Team, "teams");
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	player.Back();
