@@ -41,7 +41,11 @@ bool CardListScreen::Prepare() {
 	return ready;
 }
 
-// The selection mode is left with the screen; the order before it comes back.
+// The selection mode ends with the choice, and the order before it comes back.
+void CardListScreen::EndSelection() {
+	if (GetSortMode() == SortKey::CanLevelUp) SetSortMode(SortKey(LocalSettings::Instance().cardSortNormal.Get()));
+}
+
 void CardListScreen::SetSortMode(SortKey key) {
 	if (key != SortKey::CanLevelUp) LocalSettings::Instance().cardSortNormal = int(key);
 	CardListScreenBase::SetSortMode(key);
@@ -51,7 +55,7 @@ void CardListScreen::OnBack() {
 	SoundManager::Se().Play(SoundId::Back);
 	if (screenId == ScreenId::CardChoice) return ScreenManager::ChangeScreen(ScreenId::PowerUp);
 	if (!IsSelecting()) return ScreenManager::ChangeScreen(ScreenId::AreaMap);
-	SetSortMode(SortKey(LocalSettings::Instance().cardSortNormal.Get()));
+	EndSelection();
 	ScreenManager::ChangeScreen(ScreenId::CardList);
 }
 
@@ -87,7 +91,10 @@ void CardListScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 }
 
 void CardListScreen::OnEntryChosen(const IconData& entry, CardCell&) {
-	if (entry.card) PowerUp(entry.card);
+	if (entry.card) {
+		EndSelection();
+		PowerUp(entry.card);
+	}
 	if (entry.kind == IconData::MoreRoom) Enlarge();
 }
 

@@ -23,6 +23,7 @@ public:
 
 private:
 	bool IsSelecting() const;
+	void EndSelection();
 	void Enlarge();
 };
 

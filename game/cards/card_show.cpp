@@ -53,14 +53,14 @@ bool CardShow::Prepare() {
 		guest.Object().SetLocalScale(Vec3(0.8f));
 		guests.push_back(guest.Object());
 	}
-	const bool ready = ScreenBase::Prepare();
-	for (const Ref<SideButton>& button : {sideButton1, sideButton2}) button->button->SetDisabled(true);
-	return ready;
+	return ScreenBase::Prepare();
 }
 
 float CardShow::TransitionIn() {
 	numbers->SlideIn();
-	return ScreenBase::TransitionIn();
+	const float seconds = ScreenBase::TransitionIn();
+	for (const Ref<SideButton>& button : {sideButton1, sideButton2}) button->SetActive(false); // at the end
+	return seconds;
 }
 
 void CardShow::OnShown() {
@@ -137,7 +137,10 @@ void CardShow::Finish() {
 	part = Part::Over;
 	hint->SetVisible(false);
 	touch->Object().Get<BoxCollider>()->SetEnabled(false);
-	for (const Ref<SideButton>& button : {sideButton1, sideButton2}) button->button->SetDisabled(false);
+	for (const Ref<SideButton>& button : {sideButton1, sideButton2}) {
+		button->SetActive(true);
+		button->SlideIn();
+	}
 }
 
 void CardShow::OnBack() {
@@ -196,7 +199,6 @@ template <class Screen> void BuildShow(GameObject& root, const char* title, cons
 	screen.titleKey = title;
 	screen.backScreen = ScreenId::CardList;
 	screen.usesSideButton1 = screen.usesSideButton2 = true;
-	screen.usesMenu = false;
 	screen.sideKey1 = "show_to_box";
 	screen.sideKey2 = next;
 	screen.mainSideButton = 2;
@@ -210,7 +212,7 @@ template <class Screen> void BuildShow(GameObject& root, const char* title, cons
 	screen.numbers = Prefab("cards/power_up").template Spawn<PowerUpResultPanel>(root, {15, -486, 0});
 	screen.numbers->endX = 15;
 	screen.hint = AddLabel(
-		root, "touch_to_go_on", screenSize.x / 2, 870, -12, {.size = Look::small, .colour = Look::quiet});
+		root, "touch_to_go_on", screenSize.x / 2, 806, -12, {.size = Look::small, .colour = Look::quiet});
 
 	GameObject& touch = AddPart(root, "touch", 0, 175, -60);
 	touch.Add<BoxCollider>().SetSize(

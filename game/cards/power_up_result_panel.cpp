@@ -51,7 +51,7 @@ void PowerUpResultPanel::Show(const Card& from, const Card& to) {
 void PowerUpResultPanel::ShowLevel(int level) {
 	const bool rose = level > before.level;
 	levelLabel->SetText(
-		rose ? GameText::Format("level_change", {{"from", before.level}, {"to", level}, {"max", after.maxLevel}})
+		rose ? GameText::Format("level_change", {{"from", before.level}, {"to", level}})
 			 : GameText::Format("card_level_of", {{"level", level}, {"max", after.maxLevel}}),
 		rose ? Look::good : Look::accent);
 }

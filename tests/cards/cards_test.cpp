@@ -20,6 +20,8 @@ const OwnPlayerRecord& Me() { return *GameServer::Player().profile; }
 // A player with his first team and a few spare monsters, who only touches what he sees.
 class Cards : public testing::Test {
 protected:
+	explicit Cards(Display display = Display::None) : player(data.path, server->Address(), display) {}
+
 	static constexpr int hero = 1; // the uid of his first monster, which is monster 1
 
 	// The spare cards' uids count from 100.
@@ -76,7 +78,12 @@ protected:
 
 	TestServer server;
 	TemporaryFolder data;
-	Somebody player{data.path, server->Address()};
+	Somebody player;
+};
+
+class CardPictures : public Cards {
+protected:
+	CardPictures() : Cards(Display::Offscreen) {}
 };
 
 } // namespace
@@ -203,4 +210,50 @@ TEST_F(Cards, ShowTheirDetailsOnce) {
 	player.Run(0.5f);
 	EXPECT_EQ(views(), 0);
 	EXPECT_EQ(player.Screen(), int(ScreenId::CardList));
+}
+
+// Pictures of all that moves or needs a choice first, to look at.
+TEST_F(CardPictures, LookGood) {
+	Begin({{.monster = 2, .boost = 3}, {.monster = 56}, {.monster = 17}, {.monster = 56}, {.monster = 61}});
+	const auto shoot = [&](const char* name, float after = 0.8f) {
+		player.Run(after);
+		player.Shoot(name);
+	};
+	PressTo("menu 3", ScreenId::CardList);
+	TapCard(hero);
+	shoot("menu");
+	Press("Details");
+	shoot("details");
+	Press("Its story");
+	shoot("story");
+	player.Back();
+	player.Run(0.5f);
+	player.Back();
+	Press("Filter");
+	Press("Water");
+	Press("Fire");
+	shoot("filter");
+	Press("Done");
+	shoot("filtered");
+	Press("Filter");
+	Press("Show all");
+	Press("Done");
+	ChooseMaterial();
+	PressTo("ui/card_cell", ScreenId::CardPick);
+	TapCard(102);
+	shoot("pick");
+	PressTo("Take these", ScreenId::PowerUp);
+	shoot("power_up");
+	Press("Power up");
+	ASSERT_TRUE(player.Reaches(ScreenId::PowerUpResult)) << player.Dialog();
+	for (const char* name : {"merge_1", "merge_2", "merge_3", "merge_4", "merge_5"}) shoot(name, 0.5f);
+	shoot("merge_end", 12);
+	PressTo("Card box", ScreenId::CardList);
+	TapCard(hero);
+	PressTo("Evolve", ScreenId::Evolution);
+	shoot("evolution");
+	Press("Evolve");
+	ASSERT_TRUE(player.Reaches(ScreenId::EvolutionResult)) << player.Dialog();
+	for (const char* name : {"evolve_1", "evolve_2", "evolve_3", "evolve_4", "evolve_5"}) shoot(name, 0.4f);
+	shoot("evolve_end", 5);
 }

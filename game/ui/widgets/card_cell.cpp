@@ -66,7 +66,7 @@ void CardCell::SetData(IconData next) {
 	case IconData::Picture: picture->SetKind(data.value); break;
 	default: picture->SetKind(0);
 	}
-	picture->Object().Get<BoxCollider>()->SetEnabled(false); // as above
+	picture->Object().Get<BoxCollider>()->SetEnabled(false); // the cell takes the taps
 	if (data.onShown) data.onShown(data, *this);
 }
 

@@ -92,8 +92,6 @@ void ItemRevealView::Settle() {
 	if (isNew) SoundManager::Bgm().FadeIn();
 }
 
-void ItemRevealView::Touch() { open ? Close() : Settle(); }
-
 void ItemRevealView::Close() {
 	if (std::exchange(closing, true)) return;
 	Settle();
@@ -176,7 +174,9 @@ void BuildItemReveal(GameObject& root) {
 	auto& view = root.Add<ItemRevealView>();
 	view.dim = AddWhite(root, {0, 0, screenSize.x, screenSize.y}, 60, {0.05f, 0.04f, 0.12f, 0});
 	view.dim->Object().Add<BoxCollider>();
-	view.dim->Object().Add<TapButton>().onClick = [&view] { view.Touch(); };
+	view.dim->Object().Add<TapButton>().onClick = [&view] {
+		view.IsOpen() ? view.Close() : view.Settle();
+	};
 
 	// Everything counts from the middle, from where the window grows.
 	GameObject& window = AddPart(root, "window", middle.x, middle.y);
@@ -188,6 +188,10 @@ void BuildItemReveal(GameObject& root) {
 	view.picture->anchor = Anchor::Lower;
 	view.details = Prefab("ui/card_detail").Spawn<CardDetailPanel>(window, {-305, 60, 0});
 
+	// Whoever reads may keep his finger on the page.
+	GameObject& page = AddPart(window, "page", 0, 150, 8);
+	page.Add<BoxCollider>().SetSize({610, 420, 0});
+	page.Add<TapButton>().onClick = [&view] { view.Settle(); };
 	GameObject& book = AddPart(window, "book", -305, -60);
 	AddFrame(book, "panel", {0, 0, 610, 420});
 	view.bookText =

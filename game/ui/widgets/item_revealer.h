@@ -18,14 +18,14 @@ public:
 	void Setup(CardPtr);
 	void RevealAt(Vec2 place, Fn onClosed); // design space
 	void Reveal(Fn onClosed);               // with a show that grows with the card's rarity
-	void Touch();                           // ends the opening at once; then closes
+	void Settle();                          // ends the opening at once
 	void Close();
+	bool IsOpen() const { return open; }
 	void TurnPage(); // from its numbers to its story, and back
 
 private:
 	void Begin(Fn onClosed);
 	void SetOpen(float share, Vec2 from);
-	void Settle();
 	void ShowBook(bool);
 	Coroutine PlayRise();
 	void Burst(int sparks, float speed);

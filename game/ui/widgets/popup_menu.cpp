@@ -128,7 +128,7 @@ void BuildPopupMenu(GameObject& root) {
 	panel.boostLabel = add(60, 48, Look::small, Look::good, 180);
 	constexpr std::array captions{"hit_points_short", "attack_short", "recovery_short"};
 	for (std::size_t i = 0; i < captions.size(); ++i) {
-		const float x = -116 + 120 * i;
+		const float x = -116 + 120 * float(i);
 		TextLabel& caption = add(x, 82, Look::small, Look::quiet, 0);
 		caption.SetText(GameText::Get(captions[i]));
 		panel.statLabels[i] =
