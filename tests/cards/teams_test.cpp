@@ -1,6 +1,8 @@
 #include "game/net/game_server.h"
 #include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
+#include "platform/database.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
@@ -117,18 +119,43 @@ TEST_F(Teams, AreChangedByTouchAndWin) {
 	player->Back();
 	ASSERT_TRUE(player->Reaches(ScreenId::AreaMap));
 
-	// On the way into a floor: he comes back, in the leader's place.
+	// On the way into a floor: he comes back as the leader, and the old one follows him.
 	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::TeamConfirm; })) << player->Dialog();
 	ASSERT_TRUE(player->Reaches(ScreenId::TeamConfirm));
 	Leads("Teams", ScreenId::Team);
-	Leads("Edit team", ScreenId::TeamEdit);
-	TouchCard(old[0]);
+	Leads("place 1", ScreenId::MemberPick);
 	TouchCard(old[4]);
+	Leads("Choose", ScreenId::Team);
+	Leads("Edit team", ScreenId::TeamEdit);
+	TouchCard(old[1]);
+	TouchCard(old[0]);
 	Leads("Keep", ScreenId::Team);
 	player->Back();
 	ASSERT_TRUE(player->Reaches(ScreenId::TeamConfirm)) << player->Screen();
-	EXPECT_THAT(Team(0), ElementsAre(old[4], old[1], old[2], old[3], 0));
+	EXPECT_THAT(Team(0), ElementsAre(old[4], old[0], old[2], old[3], 0));
 	ASSERT_TRUE(player->Plays([&] { return player->IsHomeWithAVictory(); })) << player->Dialog();
+}
+
+TEST_F(Teams, CanBeFilledWhenTheyOpen) {
+	Begin();
+	const std::vector<int> old = Team(0);
+	Database players(server.settings.data / "players.db", "");
+	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	state["exp"] = master::PlayerLevels()[9];
+	players.Run("UPDATE players SET state = ?", {state.dump()});
+	GameMain::RestartGame();
+	player->Run(1);
+	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
+
+	Leads("menu 2", ScreenId::Team);
+	Touch("2");
+	Leads("Edit team", ScreenId::TeamEdit);
+	TouchCard(old[2]);
+	TouchCard(old[0]);
+	Leads("Keep", ScreenId::Team);
+	EXPECT_THAT(Team(1), ElementsAre(old[2], old[0], 0, 0, 0));
+	EXPECT_EQ(Team(0), old);
+	EXPECT_EQ(GameServer::Player().TeamIndex(), 1);
 }
 
 TEST_F(Teams, StayAsTheyWereWhenAChangeFails) {

@@ -96,6 +96,20 @@ TEST(BoardOnScreen, LeadsAGemWhereTheFingerGoes) {
 	EXPECT_EQ(board.DragCell(), 13);
 }
 
+// Press, move and release within two frames.
+TEST(BoardOnScreen, FollowsAFlick) {
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	const auto& board = stage.Rules().board;
+	const PuzzleGem* gem = board.gems[14];
+	stage.Press(BattleLayout::CellCentre(2, 2));
+	stage.Run(frameLength);
+	stage.Drag(BattleLayout::CellCentre(3, 2));
+	stage.Release(BattleLayout::CellCentre(3, 2));
+	stage.Run(2 * frameLength);
+	EXPECT_EQ(board.gems[15], gem);
+}
+
 // A view changes no number, and nothing waits for it.
 TEST(BoardOnScreen, ShowsANewcomerHowToMatch) {
 	ViewStage stage(TrialFloor(), Display::None);

@@ -1,11 +1,11 @@
 #include "game/battle/skills/enemy_effects.h"
 #include "game/battle/views/gauge_bar.h"
-#include "game/battle/views/stage/demand_view.h"
 #include "game/battle/views/stage/drop_token.h"
 #include "game/battle/views/stage/enemy_view.h"
 #include "game/battle/views/stage/stage_header.h"
 #include "game/battle/views/stage/stage_view.h"
 #include "game/battle/views/stage/unit_info_popup.h"
+#include "game/battle/views/stage/wish_view.h"
 #include "game/net/game_server.h"
 #include "tests/battle/battle_play.h"
 #include "tests/views/view_stage.h"
@@ -144,14 +144,46 @@ TEST(Stage, TellsWhatAnEnemyAsksFor) {
 	floor.waves[0][0].attributeId = bothElements;
 	for (int cell = 0; cell < 30; ++cell) floor.board.push_back({1 + cell / 6, 1});
 	ViewStage stage(floor, Display::None);
-	const auto marks = [&] { return stage.Find<DemandView>().Object().Children().size(); };
-	stage.WaitForTurn();
-	EXPECT_EQ(marks(), 2u);
-	stage.Move({0, 1});
-	EXPECT_TRUE(stage.RunUntil([&] { return marks() == 0; }));
+	const auto count = [&](const char* picture) {
+		const auto parts = stage.Find<WishView>().Object().Children();
+		return std::ranges::count(parts, picture, [](const GameObject* part) { return part->Name(); });
+	};
 	stage.WaitForTurn();
 	stage.Run(0.1f);
-	EXPECT_EQ(marks(), 2u);
+	EXPECT_EQ(count("gem_4") + count("gem_5"), 2);
+	EXPECT_EQ(count("met"), 0);
+	stage.Move({0, 1});
+	EXPECT_TRUE(stage.RunUntil([&] { return count("met") == 3; })) << "both, and all of it";
+	stage.WaitForTurn();
+	stage.Run(0.1f);
+	EXPECT_EQ(count("met"), 0);
+}
+
+TEST(Stage, ShowsWhenAMoveWentPastWhatAnEnemyAsksFor) {
+	ViewStage stage(FloorOf({{Unit(16, 1, {1.4f, 1.2f})}}), Display::None);
+	stage.WaitForTurn();
+	auto& wish = stage.Find<WishView>();
+	using enum EnemyDemand::Measure;
+	using enum EnemyDemand::State;
+	const struct {
+		EnemyDemand demand;
+		int made, open;
+		bool isMissed;
+	} cases[] = {
+		{{.combos = 4, .measure = Exactly, .combosMade = 1}, 1, 3, false},
+		{{.combos = 4, .measure = Exactly, .combosMade = 5, .state = Missed}, 5, 0, true},
+		{{.combos = 3, .measure = AtMost, .combosMade = 0}, 0, 0, false},
+		{{.combos = 3, .measure = AtMost, .combosMade = 4, .state = Missed}, 4, 0, true},
+	};
+	for (const auto& [demand, made, open, isMissed] : cases) {
+		wish.Show(demand, {}, 67);
+		stage.Run(0.1f);
+		std::map<std::string, int> parts;
+		for (const GameObject* part : wish.Object().Children()) ++parts[part->Name()];
+		EXPECT_EQ(parts["pip"], made);
+		EXPECT_EQ(parts["pip_open"], open);
+		EXPECT_EQ(parts["missed"], isMissed);
+	}
 }
 
 // Nothing of the stage moves, lands or ends, and still the wave is won and the next one stands there.

@@ -1,8 +1,8 @@
 #include "engine/particles.h"
 #include "game/battle/rules/skill.h"
 #include "game/battle/rules/status.h"
-#include "game/battle/views/team/effect_panel.h"
 #include "game/battle/views/team/member_icon.h"
+#include "game/battle/views/team/sign_row.h"
 #include "game/battle/views/team/team_gauge.h"
 #include "game/battle/views/team/team_view.h"
 #include "game/core/common.h"
@@ -153,7 +153,7 @@ TEST(TeamView, ShowsAResumedBattleAsItWas) {
 	ASSERT_TRUE(stage.WaitForTurn());
 	const auto& view = stage.Find<TeamView>();
 	EXPECT_EQ(view.gauge->number->Text(), "679 / 1,000");
-	EXPECT_EQ(view.teamEffects->Object().GetInTree<Digits>().size(), 1);
+	EXPECT_EQ(view.signs->Object().GetInTree<Digits>().size(), 1);
 }
 
 TEST(TeamView, TellsOfAMemberWhileAFingerRestsOnIt) {
@@ -169,7 +169,7 @@ TEST(TeamView, TellsOfAMemberWhileAFingerRestsOnIt) {
 	EXPECT_FALSE(DialogWindow::Current()) << "it was no tap";
 }
 
-TEST(EffectPanel, ClosesItsGaps) {
+TEST(SignRow, ClosesItsGaps) {
 	ViewStage stage(TrialFloor(), Display::None);
 	ASSERT_TRUE(stage.WaitForTurn());
 	Battle& battle = stage.Rules();
@@ -180,9 +180,9 @@ TEST(EffectPanel, ClosesItsGaps) {
 	}
 	const auto read = [&] {
 		stage.Run(0.5f);
-		std::map<float, std::string> texts; // by place, the uppermost first
-		for (const auto* digits : stage.Find<TeamView>().teamEffects->Object().GetInTree<Digits>())
-			texts[-digits->Object().Position().y] = digits->Text();
+		std::map<float, std::string> texts; // by place, from the left
+		for (const auto* digits : stage.Find<SignRow>().Object().GetInTree<Digits>())
+			texts[digits->Object().Position().x] = digits->Text();
 		return texts;
 	};
 	using testing::_;

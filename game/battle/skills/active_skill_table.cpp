@@ -23,6 +23,7 @@ public:
 	PrefabSkill(Battle& battle, const Numbers&) : ActiveSkill(battle) {}
 	void Activate(PlayerMonsterInstance& user) override {
 		battle.observer.ShowEffect({.name = "show", .element = user.stats.element, .member = &user});
+		battle.time.StartCoroutine(battle.stage.UnlockInputAfter(battle.TakeHold(), 1.8f));
 	}
 };
 

@@ -44,6 +44,7 @@ MemberIcon& MemberIcon::Create(GameObject& row, const PlayerMonsterInstance& mem
 		icon.AddCharge(count == 1 ? Vec2(pictureX - 15, side / 2 - 12) : Vec2(pictureX + side - 8, y));
 	}
 	icon.seal = AddSprite(*icon.body, Look::common, "lock", pictureX, 0, -9).Object();
+	icon.sealTurns = AddDigits(*icon.seal, 16, 16, -1, 28, 5);
 	icon.seal->SetActive(false);
 
 	icon.attack = AddCountLabel<PulsingCountLabel>(object, pictureX, -34, -20, 34, member.stats.element);
@@ -129,7 +130,8 @@ void MemberIcon::Tint(float value) {
 	for (const auto& picture : pictures) picture->OwnMaterial().colour = Colour(Vec3(value), 1);
 }
 
-void MemberIcon::SetSealed(bool on) {
+void MemberIcon::SetSealed(bool on, int turnsLeft) {
+	sealTurns->Write(turnsLeft > 0 ? std::to_string(turnsLeft) : "");
 	if (on == seal->IsActive()) return;
 	seal->SetActive(on);
 	if (on) PressEffect::Pop(*seal);

@@ -7,8 +7,8 @@
 #include "game/battle/views/battle_sound.h"
 #include "game/battle/views/member_place.h"
 #include "game/battle/views/team/combo_view.h"
-#include "game/battle/views/team/effect_panel.h"
 #include "game/battle/views/team/member_icon.h"
+#include "game/battle/views/team/sign_row.h"
 #include "game/battle/views/team/skill_cut_in.h"
 #include "game/battle/views/team/skill_dialog.h"
 #include "game/battle/views/team/skill_info.h"
@@ -17,6 +17,7 @@
 #include <fmt/format.h>
 
 constexpr float chargeFlight = 0.4f; // from the gems to the team
+constexpr int packSkill = 210;       // calls the whole team
 
 void TeamView::Show(Battle& shown) {
 	battle = &shown;
@@ -42,7 +43,7 @@ void TeamView::Build() {
 		};
 	}
 	gauge->ShowHitPoints(battle->team.hp, battle->team.maxHp, 0);
-	PanelsChanged();
+	RefreshSigns();
 }
 
 MemberIcon* TeamView::IconOf(const PlayerMonsterInstance& member) const {
@@ -65,7 +66,7 @@ void TeamView::Update() {
 	for (const auto& member : battle->rules.members) {
 		MemberIcon& icon = *IconOf(*member);
 		icon.SetBright(free || member->stats.attackTarget > 0 || actingMember == member.get());
-		icon.SetSealed(!member->canAct || blocks > 0);
+		icon.SetSealed(!member->canAct || blocks > 0, member->boundTurns);
 	}
 }
 
@@ -105,7 +106,10 @@ void TeamView::SkillChargeChanged(const PlayerMonsterInstance& member) {
 void TeamView::SkillStarted(const PlayerMonsterInstance& member, const ActiveSkill& skill, float seconds) {
 	actingMember = &member;
 	PlayBattleSound("use");
-	ShowSkillCutIn(Object(), member, skill.id, seconds);
+	if (member.specialModel && skill.id == packSkill)
+		ShowPackCutIn(Object(), *battle, &member);
+	else
+		ShowSkillCutIn(Object(), member, skill.id, seconds);
 	const Vec3 place = BattleLayout::At(MemberPlace(*battle, member), BattleDepth::effects);
 	Prefab(fmt::format("battle/flash_{}", member.stats.element)).Spawn(Object(), place);
 	if (auto* icon = IconOf(member)) icon->Flash();
@@ -153,11 +157,15 @@ void TeamView::ComboFinished(int comboCount) {
 
 void TeamView::TeamAttackFinished() { combos->EndTotal(); }
 
-// Lasting effects
+// What is active
 
-void TeamView::PanelsChanged() {
-	teamEffects->Show(battle->rules.teamEffects);
-	fieldEffects->Show(battle->rules.fieldEffects);
+void TeamView::RefreshSigns() {
+	if (!icons.empty()) signs->Show(Signs::OfBattle(*battle));
+}
+
+void TeamView::ShowEffect(const BattleEffect& effect) {
+	if (effect.name == "waitingStreak") RefreshSigns();
+	if (effect.name == "show") ShowPackCutIn(Object(), *battle, effect.member);
 }
 
 void TeamView::WaveBuilt() { isEntering = !battle->state.resumePending; }
