@@ -47,16 +47,16 @@ void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 
 	const CardPtr leader = team.Leader();
 	const LeaderSkillRef skill = leader ? leader->LeaderSkill() : LeaderSkillRef();
-	skillNameLabel->SetText(skill.Name());
-	skillTextLabel->SetText(skill.Description());
+	skillNameLabel->SetText(leader ? skill.Name() : GameText::Get("team_no_leader"));
+	skillTextLabel->SetText(leader ? skill.Description() : "");
 }
 
 void TeamTabs::Show() {
 	const PlayerState& player = GameServer::Player();
 	for (int i = 0; i < int(tabs.size()); ++i) {
 		const bool isOpen = i < player.profile->user.openTeams;
-		tabs[i]->SetLabel(isOpen ? std::to_string(i + 1)
-								 : GameText::Format("card_level", {{"level", i * levelsPerTeam}}));
+		tabs[i]->SetLabel(
+			isOpen ? std::to_string(i + 1) : GameText::Format("card_level", {{"level", i * levelsPerTeam}}));
 		tabs[i]->onClick = [this, i] { Select(i, true); };
 		locks[i]->SetVisible(!isOpen);
 	}
