@@ -107,7 +107,6 @@ void DrawCamera(Graphics& graphics, const World& world, const Camera& camera, co
 		painter.Begin(object, clips.For(&object));
 		seen.renderer->Paint(painter);
 	}
-	graphics.Finish();
 }
 
 } // namespace
@@ -193,11 +192,14 @@ struct DisplayDriver::Parts {
 
 	void Handle(const SDL_Event&, Input&);
 	void HandleWindow(const SDL_WindowEvent&, Input&);
-	void Render(const World&, const Fog&, bool waits);
+	bool Arrange(const World&, const Fog&);
 };
 
 void DisplayDriver::Parts::HandleWindow(const SDL_WindowEvent& event, Input& input) {
 	switch (event.event) {
+	case SDL_WINDOWEVENT_EXPOSED: // what it showed is lost
+		if (graphics) graphics->SetHidden();
+		break;
 	case SDL_WINDOWEVENT_FOCUS_LOST:
 	case SDL_WINDOWEVENT_SIZE_CHANGED: // places move under the fingers
 		isDragging = false;
@@ -261,16 +263,18 @@ void DisplayDriver::Parts::Handle(const SDL_Event& event, Input& input) {
 	}
 }
 
-void DisplayDriver::Parts::Render(const World& world, const Fog& fog, bool waits) {
+// Notes down a frame; false if the window has no room for one.
+bool DisplayDriver::Parts::Arrange(const World& world, const Fog& fog) {
 	const Vec2 size = PixelSize();
-	if (size.x < 1 || size.y < 1) return;
-	graphics->Begin(int(size.x), int(size.y), waits);
+	if (size.x < 1 || size.y < 1) return false;
+	graphics->Begin(int(size.x), int(size.y));
 	std::vector<const Camera*> cameras;
 	for (const Camera* camera : world.cameras) {
 		if (camera->IsEnabled() && camera->Object().IsActiveInTree()) cameras.push_back(camera);
 	}
 	std::ranges::stable_sort(cameras, {}, &Camera::order);
 	for (const Camera* camera : cameras) DrawCamera(*graphics, world, *camera, fog);
+	return true;
 }
 
 DisplayDriver::DisplayDriver(Display kind, Platform& platform)
@@ -298,17 +302,18 @@ bool DisplayDriver::Pump(Input& input) {
 }
 
 void DisplayDriver::Draw(const World& world, const Fog& fog) {
-	if (!parts->graphics) return;
-	parts->Render(world, fog, false);
+	if (!parts->graphics || !parts->Arrange(world, fog) || parts->graphics->IsShown()) return;
 	// What appears, appears at once: until its pictures are unpacked, the last frame stays.
-	const bool isWhole = parts->graphics->IsWhole();
+	const bool isWhole = parts->graphics->Finish(false);
 	if (!isWhole && parts->framesHeld++ < longestHold) return;
-	if (isWhole) parts->framesHeld = 0;
 	SDL_GL_SwapWindow(parts->window);
+	if (!isWhole) return;
+	parts->framesHeld = 0;
+	parts->graphics->SetShown();
 }
 
 std::vector<std::byte> DisplayDriver::Screenshot(const World& world, const Fog& fog) {
-	if (!parts->graphics) return {};
-	parts->Render(world, fog, true);
+	if (!parts->graphics || !parts->Arrange(world, fog)) return {};
+	parts->graphics->Finish(true);
 	return EncodePng(parts->graphics->Read());
 }

@@ -133,6 +133,7 @@ LuckyDraw GameService::Draw(Player& player, const request::LuckyDraw& given) {
 	constexpr int most = 10;
 	const bool paid = given.kind == "paid";
 	const int count = given.many ? std::clamp(given.count, 1, most) : 1;
+	if (int(player.cards.size()) + count > player.box) throw Refusal{ResultCode::Refused, "the box is full"};
 	if (paid)
 		player.PayDiamonds(count * prices.draw);
 	else {
