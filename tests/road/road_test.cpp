@@ -259,7 +259,7 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == 10007; }));
 	for (int i = 0; player.Screen() == 10007; ++i) {
 		shoot("result_" + std::to_string(i));
-		player.Tap(Vec2(320, 700));
+		if (!player.Tap("Close")) player.Tap(Vec2(320, 700));
 	}
 	player.Tap("area 1");
 	leads("area 1", 10002, "stages_later");
