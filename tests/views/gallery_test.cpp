@@ -72,6 +72,7 @@ TEST(Gallery, OfEnemies) {
 	Sheets sheets("enemies");
 	ViewStage stage(TrialFloor());
 	Scene::Register("trial", [&] { stage.trial = TrialBattle::Open(floor); });
+	Random random(5);
 	constexpr int twins = 5;
 	for (const int id : {1, 2, 3, 4, twins, 6, 8, 10, 12, 13, 15, 17, 19, 25, 30, 35, 38, 39, 45, 46, 48, 49, 50,
 			 51, 52, 56, 115, 173, 59, 61, 66, 69, 70, 71, 75, 77, 78, 81, 84, 87, 88, 90, 91, 93, 96, 97, 100,
@@ -90,12 +91,48 @@ TEST(Gallery, OfEnemies) {
 		sheets.Add();
 		stage.WaitForTurn();
 		stage.Run(1);
-		stage.MoveWell();
+		stage.Move(GoodWalk(battle.board, random, 3000));
 		stage.RunUntil([&] { return battle.rules.teamShots > 0 || acting; });
 		stage.Run(0.4f);
 		sheets.Add();
 		stage.RunUntil([&] { return acting; });
 		stage.Run(0.5f);
+		sheets.Add();
+	}
+}
+
+// Who doesn't fall as others do.
+TEST(Gallery, OfFalls) {
+	BattleSetup floor;
+	Sheets sheets("falls");
+	ViewStage stage(TrialFloor());
+	Scene::Register("trial", [&] { stage.trial = TrialBattle::Open(floor); });
+	constexpr int guarded = 4, twins = 5;
+	for (const int id : {guarded, twins, 78, 93, 112}) {
+		floor = GalleryFloor();
+		floor.waves[0][1].attributeId = id;
+		if (id == twins) floor.waves[0][0].attributeId = id;
+		stage.engine.LoadScene("trial");
+		stage.WaitForTurn();
+		stage.Run(1);
+		auto& enemies = stage.Rules().rules.enemies;
+		const auto fell = [&](std::size_t slot) {
+			enemies[slot]->TakeHit({.amount = 100'000, .subtractDefence = false, .ignoreAttribute = true});
+			if (enemies[slot]->defeatPending) enemies[slot]->Defeat();
+		};
+		if (id == guarded) {
+			fell(0);
+			fell(2);
+		} else {
+			fell(1);
+		}
+		stage.Run(0.45f);
+		sheets.Add();
+		stage.Run(0.7f);
+		sheets.Add();
+		stage.WaitForTurn();
+		stage.Move({0, 1});
+		stage.RunUntil([&] { return stage.Rules().stage.IsInputFree(); });
 		sheets.Add();
 	}
 }
@@ -114,7 +151,7 @@ TEST(Gallery, OfSkills) {
 		floor.team[0]->specialModel = id == 210;
 		stage.engine.LoadScene("trial");
 		stage.WaitForTurn();
-		stage.Run(1.5f);
+		stage.Run(2.2f);
 		Battle& battle = stage.Rules();
 		battle.rules.ChangeTeamHp(-400, true);
 		battle.rules.members[0]->FillCharge();

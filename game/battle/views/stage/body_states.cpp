@@ -93,8 +93,7 @@ BodyStates::Worn BodyStates::PutOn(BodyState state) {
 		cover.scale = dress.coverWidth * body / cover.Size();
 		if (state.kind == BodyState::Shield)
 			cover.Object().SetLocalPosition({0, (1 - dress.coverWidth) / 2 * body.y, -0.5f});
-		cover.colour.a = 0;
-		Tween(cover.Object()).Fade(1, 0.3f);
+		Tween(cover.Object()).Punch(1.15f, 0.35f);
 		wearing.cover = cover;
 	}
 	return wearing;

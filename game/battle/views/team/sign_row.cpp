@@ -13,7 +13,9 @@
 
 namespace {
 
-constexpr float size = 34, step = 41, left = 26;
+using BattleLayout::signStep, BattleLayout::firstSign;
+
+constexpr float size = 34;
 constexpr float moveSeconds = 0.25f, leaveSeconds = 0.2f;
 
 } // namespace
@@ -37,7 +39,7 @@ void SignRow::Show(std::vector<Sign> shown) {
 	signs = std::move(shown);
 	std::vector<Badge> old = std::exchange(badges, {});
 	for (const Sign& sign : signs) {
-		const float x = left + step * float(badges.size());
+		const float x = firstSign + signStep * float(badges.size());
 		const auto kept = std::ranges::find(old, sign.name, &Badge::name);
 		if (kept == old.end()) {
 			badges.push_back(AddBadge(sign.name, x));
@@ -52,7 +54,7 @@ void SignRow::Show(std::vector<Sign> shown) {
 		Tween(*badge.object).Scale(0, leaveSeconds);
 		Destroy(badge.object, leaveSeconds);
 	}
-	const float width = left + step * float(badges.size());
+	const float width = firstSign + signStep * float(badges.size());
 	area->SetSize(badges.empty() ? Vec3(0) : Vec3(width, size, 0), {width / 2, 0, 0});
 }
 
