@@ -9,20 +9,20 @@
 
 namespace {
 
-constexpr int width = 420, height = 280, columns = 3, rows = 5;
-constexpr float shown = 427.0f / 960; // of the screen, from its top: enemies and team
+constexpr int momentsEach = 3;
 
 class Sheets {
 public:
-	explicit Sheets(std::string name) : name(std::move(name)) {}
+	// Of the whole screen, or of its upper part: enemies and team.
+	Sheets(std::string name, bool isWhole) : name(std::move(name)), isWhole(isWhole), sheet(Empty()) {}
 	~Sheets() { Save(); }
 
 	void Add() {
 		const auto picture = Engine::Get().Screenshot();
 		const auto screen = DecodeImage(std::as_bytes(std::span(picture)));
 		if (!screen) return;
-		const Image part = Scaled(
-			Cropped(*screen, 0, 0, screen->width, int(shown * float(screen->height))), width, height);
+		const int seen = isWhole ? screen->height : screen->height * 427 / 960;
+		const Image part = Scaled(Cropped(*screen, 0, 0, screen->width, seen), width, height);
 		const int x = count % columns * width, y = count / columns % rows * height;
 		for (int row = 0; row < height; ++row)
 			std::copy_n(&part.pixels[row * width * 4], width * 4,
@@ -39,12 +39,15 @@ private:
 		sheet = Empty();
 		saved = count;
 	}
-	static Image Empty() {
+	Image Empty() const {
 		return {columns * width, rows * height, std::vector<std::uint8_t>(columns * width * rows * height * 4)};
 	}
 
-	std::string name;
-	Image sheet = Empty();
+	const std::string name;
+	const bool isWhole;
+	const int width = isWhole ? 280 : 420, height = isWhole ? 420 : 280;
+	const int columns = isWhole ? 2 * momentsEach : momentsEach, rows = isWhole ? 3 : 5;
+	Image sheet;
 	int count = 0, saved = 0, pages = 0;
 };
 
@@ -69,7 +72,7 @@ BattleSetup GalleryFloor() {
 
 TEST(Gallery, OfEnemies) {
 	BattleSetup floor;
-	Sheets sheets("enemies");
+	Sheets sheets("enemies", false);
 	ViewStage stage(TrialFloor());
 	Scene::Register("trial", [&] { stage.trial = TrialBattle::Open(floor); });
 	Random random(5);
@@ -104,7 +107,7 @@ TEST(Gallery, OfEnemies) {
 // Who doesn't fall as others do.
 TEST(Gallery, OfFalls) {
 	BattleSetup floor;
-	Sheets sheets("falls");
+	Sheets sheets("falls", false);
 	ViewStage stage(TrialFloor());
 	Scene::Register("trial", [&] { stage.trial = TrialBattle::Open(floor); });
 	constexpr int guarded = 4, twins = 5;
@@ -139,7 +142,7 @@ TEST(Gallery, OfFalls) {
 
 TEST(Gallery, OfSkills) {
 	BattleSetup floor;
-	Sheets sheets("skills");
+	Sheets sheets("skills", true);
 	ViewStage stage(TrialFloor());
 	Scene::Register("trial", [&] { stage.trial = TrialBattle::Open(floor); });
 	for (const int id : {1, 21, 31, 247, 296, 258, 113, 48, 165, 152, 245, 272, 268, 333, 187, 159, 266, 269, 335,

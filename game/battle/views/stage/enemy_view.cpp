@@ -272,7 +272,7 @@ bool IsAmong(std::span<const int> signs, int sign) { return std::ranges::count(s
 std::optional<BodyState> StateOf(int sign, int element) {
 	using enum BodyState::Kind;
 	constexpr std::pair<int, BodyState::Kind> known[] = {
-		{2, Ice}, {1, Stone}, {19, Sleep}, {5, Poison}, {6, Poison}, {183, Fire}, {184, Sleep}};
+		{2, Ice}, {1, Stone}, {19, Sleep}, {5, Poison}, {6, Poison}, {183, Fire}, {184, Confusion}};
 	for (const auto& [own, kind] : known)
 		if (own == sign) return BodyState{kind};
 	const bool isSpell = (sign >= 32 && sign <= 36) || (sign >= 173 && sign <= 177);
