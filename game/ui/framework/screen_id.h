@@ -29,13 +29,20 @@ enum : int {
 	Team = 120001,
 	MemberPick,
 	TeamEdit = 120004,
-	OtherMenu = 130005,
+	PlayerSearch = 130001,
+	FriendList,
+	FriendRequests = 130004,
+	OtherMenu,
 	Waiting = 140001,
 	Pause = 150010,
 	TeamOverview,
 	DrawMachine = 160001,
 	CardBoxFull = 170001,
-	Ranking = 180002
+	Ranking = 180002,
+	Inbox,
+	Rewards = 200001,
+	FriendsOf = 210001, // somebody else's
+	FriendMenu
 };
 
 } // namespace ScreenId
