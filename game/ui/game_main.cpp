@@ -54,7 +54,7 @@ void OfferBattle(Fn next) {
 	const auto resume = [] { ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); }); };
 	const auto fail = [next] { SendAwaited(GameServer::FloorFail, next, [next](int) { next(); }); };
 	const auto giveUp = [=] {
-		DialogBuilder::Show(DialogPresets::Confirm("retreat", fail, [next] { OfferBattle(next); }));
+		DialogBuilder::Show(DialogPresets::Warning("retreat", fail, [next] { OfferBattle(next); }));
 	};
 	DialogBuilder box = DialogPresets::Plain("floor_resume");
 	box.AddButton(GameText::Get("floor_resume_go_on"), resume);

@@ -61,6 +61,14 @@ DialogBuilder DialogPresets::Confirm(
 	return box;
 }
 
+DialogBuilder DialogPresets::Warning(
+	std::string_view name, Fn onYes, Fn onNo, const GameText::Values& values) {
+	DialogBuilder box = Plain(name, values);
+	box.AddButton(GameText::Get("button_yes"), std::move(onYes));
+	box.AddButton({.text = GameText::Get("button_no"), .onClick = std::move(onNo), .highlighted = true});
+	return box;
+}
+
 DialogBuilder DialogPresets::Waiting() { return WaitingBox("waiting"); }
 
 DialogBuilder DialogPresets::ModeTwoNotice() { return WaitingBox("mode_two"); }
