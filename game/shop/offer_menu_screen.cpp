@@ -11,8 +11,14 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/choice_row.h"
 #include "game/ui/widgets/toggles.h"
+
+#include <algorithm>
+#include <functional>
+#include <set>
 
 namespace {
 
@@ -58,7 +64,29 @@ bool OfferMenuScreen::Prepare() {
 		offers.push_back(std::move(row));
 	}
 	BuildList(std::move(offers), position, [](float y) { position = y; });
+	ShowRarest();
 	return MenuListScreen::Prepare();
+}
+
+// Those that nothing but a draw brings, if the player is lucky.
+void OfferMenuScreen::ShowRarest() {
+	constexpr std::size_t most = 5;
+	constexpr int spirit = 9; // they only come for friend points
+	constexpr float step = 116;
+	const auto& all = GameServer::Catalogue().monsters;
+	std::set<int> evolved;
+	for (const auto& [id, monster] : all) evolved.insert(monster.evolvesInto);
+	std::vector<CardPtr> rarest;
+	for (const auto& [id, monster] : all)
+		if (!evolved.contains(id) && monster.racialType != spirit) rarest.push_back(std::make_shared<Card>(id));
+	std::ranges::stable_sort(rarest, std::greater(), [](const CardPtr& card) { return card->rarity; });
+	if (rarest.size() > most) rarest.resize(most);
+	for (std::size_t i = 0; i < rarest.size(); ++i) {
+		const float x = screenSize.x / 2 + (float(i) - float(rarest.size() - 1) / 2) * step;
+		CardIcon::Spawn(rarest[i], panel).Object().SetLocalPosition({x, -694, -4});
+		AddLabel(*panel, "", x, 764, -4, {.size = 17, .colour = Look::quiet, .width = step - 4})
+			.SetText(rarest[i]->Name());
+	}
 }
 
 void OfferMenuScreen::Ask(int count) {
@@ -107,6 +135,10 @@ void BuildOfferMenuScreen(GameObject& root) {
 	screen.titleKey = "screen_50011";
 	screen.backScreen = ScreenId::Shop;
 	screen.rowPrefab = "row/choice";
-	screen.SetListRect(15, 190, 625, 640);
+	screen.SetListRect(15, 190, 625, 384);
+	GameObject& panel = AddPart(root, "rarest");
+	screen.panel = panel;
+	AddFrame(panel, "panel", {20, 584, 600, 220});
+	AddLabel(panel, "offer_rarest", screenSize.x / 2, 614, -4, {.size = Look::small, .width = 560});
 	AddBackground(root, 9);
 }

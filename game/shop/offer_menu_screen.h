@@ -8,7 +8,10 @@ public:
 	bool Prepare() override;
 	void OnListItemSelected(MenuRow&) override {}
 
+	Ref<GameObject> panel; // below the list
+
 private:
+	void ShowRarest();
 	static void Ask(int count);
 	static void Draw(int count);
 };

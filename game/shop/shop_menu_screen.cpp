@@ -92,6 +92,7 @@ void BuildShopMenuScreen(GameObject& root) {
 	screen.titleKey = "screen_50000";
 	screen.backScreen = ScreenId::AreaMap;
 	screen.rowPrefab = "row/choice";
-	screen.SetListRect(15, 190, 625, 640);
+	screen.SetListRect(15, 200, 625, 630);
+	screen.rowSpread = 30;
 	AddBackground(root, 2);
 }

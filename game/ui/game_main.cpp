@@ -84,7 +84,11 @@ void GameMain::LogIn() {
 		return [notice](int code) { TellRefusal(code, notice, GoToTitle); };
 	};
 	const auto enter = [refused] {
-		const auto check = [] { RunStartupChecks([] { ScreenManager::SetWaiting(false); }); };
+		const auto check = [] {
+			// Whoever has no player yet makes one first.
+			if (GameServer::UserId() == 1) return ScreenManager::ChangeScreen(ScreenId::NameEntry);
+			RunStartupChecks([] { ScreenManager::SetWaiting(false); });
+		};
 		GameServer::NewLogin(check, refused("login_failed"));
 	};
 	SendAwaited(GameServer::VerifyAccount, enter, refused("account_refused"));

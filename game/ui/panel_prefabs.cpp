@@ -107,13 +107,9 @@ void BuildCheckRow(GameObject& root) {
 	AddFrame(root, "row", {0, 0, rowWidth, height});
 	row.picture = AddSprite(root, "ui/goods", "options", 56, height / 2, -2);
 	row.picture->scale = Vec2(0.75f);
-	row.caption = AddLabel(root, "", 110, 32, -2, Left(Look::body, Look::text, 400));
+	row.titleLabel = AddLabel(root, "", 110, 32, -2, Left(Look::body, Look::text, 400));
 	row.textLabel = AddLabel(root, "", 110, 66, -2, Left(Look::small, Look::quiet, 364));
-	Sprite& box = AddSprite(root, Look::common, "switch_off", rowWidth - 66, height / 2, -2);
-	row.toggle = box.Object().Add<ToggleSprite>();
-	row.toggle->sprite = box;
-	row.toggle->onSprite = "switch_on";
-	row.toggle->offSprite = "switch_off";
+	row.slide = AddSlideSwitch(root, rowWidth - 66, height / 2, -2);
 }
 
 } // namespace

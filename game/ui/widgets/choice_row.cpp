@@ -24,6 +24,10 @@ void ChoiceRow::OnShow() {
 	plate->SetEnabled(shown.count > 0);
 	about->maxWidth = width - textX - (shown.price.empty() ? 24 : priceWidth);
 	about->UpdateText();
+	const float top = about->LineCount() > 1 ? 32 : 44;
+	label->Object().SetLocalPosition({textX, -top, -2});
+	about->Object().SetLocalPosition({textX, -top - 20, -2});
+	price->Object().SetLocalPosition({width - (shown.priceIcon.empty() ? 26 : 66), -height / 2, -2});
 }
 
 std::shared_ptr<ChoiceRecord> MakeChoice(std::string_view key, const char* picture, Fn onTap) {
@@ -51,8 +55,8 @@ void RegisterChoiceRow() {
 			{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::UpperLeft, .width = 340, .wraps = true});
 		row.priceIcon = AddSprite(body, Look::common, "diamond", width - 40, height / 2, -2);
 		row.price = AddLabel(body, "", width - 66, height / 2, -2,
-			{.colour = Look::accent, .anchor = Anchor::Right, .width = priceWidth - 60});
-		row.plate = AddFrame(body, "plate", {88, 10, 40, 30}, -3);
-		row.badge = AddLabel(body, "", 108, 25, -4, {.size = Look::small, .width = 40});
+			{.colour = Look::accent, .anchor = Anchor::Right, .width = priceWidth - 30});
+		row.plate = AddFrame(body, "plate", {8, 8, 40, 30}, -3);
+		row.badge = AddLabel(body, "", 28, 23, -4, {.size = Look::small, .width = 40});
 	});
 }

@@ -28,8 +28,8 @@ void SliderBar::Init(float length) {
 
 float SliderBar::Length() const { return track->size.x - margin; }
 
-void SliderBar::SetValue(float value) {
-	value = std::clamp(value, 0.0f, 1.0f);
+void SliderBar::SetValue(float next) {
+	value = std::clamp(next, 0.0f, 1.0f);
 	lastValue = -1; // a finger may choose the former value again
 	PlaceKnob(value * (Length() - margin) + margin);
 	if (onChanged) onChanged(value);
@@ -38,10 +38,11 @@ void SliderBar::SetValue(float value) {
 void SliderBar::Drag(float x) {
 	const float offset = std::clamp(x - Object().Position().x, margin, Length());
 	PlaceKnob(offset);
-	const float value = (offset - margin) / (Length() - margin);
-	if (value == lastValue) return;
-	lastValue = value;
-	if (onChanged) onChanged(std::round(value * 100) / 100);
+	const float chosen = (offset - margin) / (Length() - margin);
+	if (chosen == lastValue) return;
+	lastValue = chosen;
+	value = std::round(chosen * 100) / 100;
+	if (onChanged) onChanged(value);
 }
 
 void SliderBar::PlaceKnob(float offset) {

@@ -19,6 +19,7 @@ public:
 
 	void Init(float length); // once all that is set
 	void SetValue(float);    // and tells it
+	float Value() const { return value; }
 
 private:
 	float Length() const;
@@ -26,7 +27,7 @@ private:
 	void PlaceKnob(float offset);
 
 	bool dragging = false;
-	float lastValue = -1; // that a finger chose
+	float value = 0, lastValue = -1; // the second is the one that a finger chose
 };
 
 SliderBar& AddSliderBar(GameObject& parent, float x, float y, float z, float length);

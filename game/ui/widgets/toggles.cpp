@@ -18,9 +18,17 @@ void CheckBox::Start() {
 
 void CheckRow::Init(std::string_view pictureName, std::string title, std::string text, bool on) {
 	picture->Show(std::string(pictureName));
-	caption->SetText(std::move(title));
+	titleLabel->SetText(std::move(title));
 	textLabel->SetText(std::move(text));
-	SetOn(on);
+	slide->SetOn(on);
+	const auto change = [this](bool next) {
+		return [this, next] {
+			SoundManager::Se().Play(next ? SoundId::OptionOn : SoundId::OptionOff);
+			if (onChanged) onChanged(next);
+		};
+	};
+	slide->Setup(change(true), change(false));
+	onClick = [this] { slide->Flip(); };
 }
 
 CheckBox& AddCheckBox(GameObject& parent, std::string_view key, float x, float y, float z) {

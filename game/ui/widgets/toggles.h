@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/ui/framework/tap_button.h"
+#include "game/ui/widgets/slide_switch.h"
 #include "game/ui/widgets/text_label.h"
 
 // A picture that is on or off.
@@ -27,10 +28,12 @@ public:
 };
 
 // A row with a switch, a title and a line of text.
-class CheckRow : public CheckBox {
+class CheckRow : public TapButton {
 public:
 	Ref<Sprite> picture; // one of ui/goods
-	Ref<TextLabel> textLabel;
+	Ref<TextLabel> titleLabel, textLabel;
+	Ref<SlideSwitch> slide;
+	std::function<void(bool)> onChanged; // by the player
 	void Init(std::string_view pictureName, std::string title, std::string text, bool on);
 };
 
