@@ -41,7 +41,7 @@ const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
 
 DialogBuilder DialogPresets::Plain(std::string_view name, const GameText::Values& values) {
 	DialogBuilder box;
-	box.title = GameText::Get(fmt::format("{}_title", name));
+	box.title = GameText::Format(fmt::format("{}_title", name), values);
 	box.SetMessage(GameText::Format(fmt::format("{}_text", name), values));
 	box.centerMessage = true;
 	return box;
