@@ -57,6 +57,7 @@ Verify GameService::VerifyAccount(const request::AccountRecord& given, bool only
 			throw Refusal{ResultCode::Refused, onlyNew ? "the account is taken" : "wrong secret"};
 		return OpenSession(found[0].Integer(0), static_cast<int>(found[0].Integer(1)));
 	}
+	if (given.action == "Mail" && !onlyNew) throw Refusal{ResultCode::Refused, "no such address"};
 	int uid = nobody;
 	if (!settings.newPlayers) {
 		const Player player = NewPlayer(FreeUid());
