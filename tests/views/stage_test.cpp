@@ -256,6 +256,10 @@ TEST(Stage, ShowsItsMoments) {
 	rules.enemies[4]->AddStatus(std::make_shared<StoredDamageStatus>(stage.Rules(), Numbers{3, 0.5}));
 	stage.Tap(PlaceOf(*Row(stage)[3]));
 	shoot(0.4f, "seven");
+	stage.Press(PlaceOf(*Row(stage)[4]));
+	shoot(0.8f, "told");
+	stage.Release(PlaceOf(*Row(stage)[4]));
+	stage.Run(1.5f);
 	for (int element = 1; element <= 5; ++element) {
 		const auto& member = rules.members[element - 1];
 		rules.enemies[element]->ArmFirstHit();

@@ -29,8 +29,7 @@ constexpr const char* sprites = "battle/sprites";
 // Below the feet the gauge with the turns at its left end, above it the row of marks.
 constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
 constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
-constexpr float wishY = BattleLayout::wishesY - BattleLayout::enemyGround;
-constexpr float highest = wishY + 44; // of what moves above a body
+constexpr float highest = BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what moves above a body
 constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies;
 constexpr float hpSeconds = 0.4f;
 constexpr float leastShown = 0.02f; // of the hit points of one who lives
@@ -72,7 +71,7 @@ void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& ca
 	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 18);
 	shards = AddPart(Object(), "shards", 0, 0, -7).Add<Shards>();
 	AddStatusSlots();
-	wish = AddPart(all, "wish", 0, wishY, -8).Add<WishView>();
+	wish = AddPart(all, "wish").Add<WishView>();
 	wish->room = 2 * halfWidth - 4;
 	body->states->front = AddPart(all, "covers", 0, 0, 1);
 	body->states->shards = shards;
@@ -239,6 +238,14 @@ void EnemyView::RefreshWish() {
 		wish->Show(attribute->GetDemand(), attribute->GetBonds(), enemy->attributeMark);
 }
 
+void EnemyView::PlaceWish(float signsEnd) {
+	constexpr float above = 20;
+	const bool isBeside = Object().LocalPosition().x - wish->Width() / 2 > signsEnd;
+	const float highest = isBeside ? BattleLayout::signsY : BattleLayout::wishesY;
+	const float y = std::max(BattleLayout::enemyGround - body->Size().y - above, highest);
+	wish->Object().SetLocalPosition(BattleLayout::At({0, y - BattleLayout::enemyGround}, -8));
+}
+
 void EnemyView::ShowAction() {
 	if (enemy->attributeMark == 0) return;
 	constexpr float size = 74, popSeconds = 0.25f, readSeconds = 0.75f;
@@ -265,7 +272,7 @@ bool IsAmong(std::span<const int> signs, int sign) { return std::ranges::count(s
 std::optional<BodyState> StateOf(int sign, int element) {
 	using enum BodyState::Kind;
 	constexpr std::pair<int, BodyState::Kind> known[] = {
-		{2, Ice}, {1, Stone}, {19, Sleep}, {5, Poison}, {6, Poison}, {183, Fire}, {184, Sleep}};
+		{2, Ice}, {1, Stone}, {19, Sleep}, {5, Poison}, {6, Poison}, {183, Fire}, {184, Confusion}};
 	for (const auto& [own, kind] : known)
 		if (own == sign) return BodyState{kind};
 	const bool isSpell = (sign >= 32 && sign <= 36) || (sign >= 173 && sign <= 177);
