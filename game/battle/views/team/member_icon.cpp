@@ -46,8 +46,9 @@ MemberIcon& MemberIcon::Create(GameObject& row, const PlayerMonsterInstance& mem
 		const float y = step * (float(i) - float(count - 1) / 2);
 		icon.AddCharge(count == 1 ? Vec2(pictureX - 15, side / 2 - 12) : Vec2(plateX, y + 9));
 		if (count == 1) continue;
-		AddLabel(*icon.body, "", plateX, y - 11, -7, {.size = 16, .width = side - 6, .shadow = true})
-			.SetText(NormalSkill(skills[i].id).Name());
+		TextLabel& name = AddLabel(*icon.body, "", plateX, y - 11, -7, {.size = 17, .shadow = true});
+		name.fitScaleWidth = side - 8;
+		name.SetText(NormalSkill(skills[i].id).Name());
 	}
 	icon.seal = AddSprite(*icon.body, Look::common, "lock", pictureX, 0, -9).Object();
 	icon.sealTurns = AddDigits(*icon.seal, 16, 16, -1, 28, 5);
