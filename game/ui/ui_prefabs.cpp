@@ -330,8 +330,8 @@ void BuildCardCell(GameObject& root) {
 	cell.valueLabel = AddLabel(body, "", width / 2, 121, -11, text);
 	cell.selection = AddFrame(body, "bar", {4, 1, width - 8, 110}, -1);
 	cell.selection->colour = Look::accent;
-	cell.notePlate = AddFrame(body, "cell", {5, 40, width - 10, 34}, -11);
-	cell.noteLabel = AddLabel(body, "", width / 2, 57, -12, text);
+	cell.notePlate = AddFrame(body, "cell", {5, 72, width - 10, 34}, -11);
+	cell.noteLabel = AddLabel(body, "", width / 2, 89, -12, text);
 }
 
 // Dialogs
@@ -340,7 +340,7 @@ void BuildDialog(GameObject& root, DialogType type) {
 	root.SetLayer(Layer::Interface);
 	auto& window = root.Add<DialogWindow>();
 	window.shade = AddWhite(
-		root, {-screenWidth / 2, -screenHeight / 2, screenWidth, screenHeight}, 200, {0, 0, 0, 0.6f});
+		root, {-screenWidth / 2, -screenHeight / 2, screenWidth, screenHeight}, 90, {0, 0, 0, 0.6f});
 	AddTouchBox(window.shade->Object(), {0, 0, 1, 1}).Fit();
 	window.blocker = window.shade->Object().Add<TapButton>();
 	window.pivot = AddPart(root, "window");

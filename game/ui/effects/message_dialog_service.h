@@ -7,7 +7,17 @@
 namespace MessageDialogService {
 
 // What can be given, as the server numbers it.
-enum Reward { Diamonds = 1, Coins, OneCard, FriendPoints, Stamina, Draw, BoxPlaces = 13, Friends, Boost = 105 };
+enum Reward {
+	Diamonds = 1,
+	Coins,
+	OneCard,
+	FriendPoints,
+	Stamina,
+	Draw,
+	BoxPlaces = 13,
+	Friends,
+	Boost = 105
+};
 
 void ShowReward(int reward, int amount, Fn onClose = {}); // cards and draws show themselves elsewhere
 void ShowError(Fn onClose = {});                          // it could not be given
