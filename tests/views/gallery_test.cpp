@@ -145,13 +145,13 @@ TEST(Gallery, OfSkills) {
 	Sheets sheets("skills", true);
 	ViewStage stage(TrialFloor());
 	Scene::Register("trial", [&] { stage.trial = TrialBattle::Open(floor); });
-	for (const int id : {1, 21, 31, 247, 296, 258, 113, 48, 165, 152, 245, 272, 268, 333, 187, 159, 266, 269, 335,
+	for (const int id : {1, 21, 24, 31, 247, 296, 258, 113, 48, 165, 152, 245, 272, 268, 333, 187, 159, 266, 269, 335,
 			 264, 164, 110, 303, 235, 215, 229, 142, 322, 33, 121, 167, 70, 44, 45, 265, 46, 47, 112, 163, 109,
 			 111, 162, 34, 39, 87, 320, 43, 49, 50, 65, 75, 80, 98, 104, 88, 119, 137, 192, 138, 140, 271, 297,
 			 223, 248, 286, 312, 181, 182, 210, 430}) {
 		floor = GalleryFloor();
 		floor.team[0]->activeSkill = {.id = id, .baseTurns = 5, .minTurns = 5};
-		floor.team[0]->specialModel = id == 210;
+		floor.team[0]->specialModel = id == 210 || id == 24;
 		stage.engine.LoadScene("trial");
 		stage.WaitForTurn();
 		stage.Run(2.2f);
@@ -161,6 +161,13 @@ TEST(Gallery, OfSkills) {
 		bool used = false;
 		const auto onUsed = battle.events.activeSkillUsed.Connect([&](ActiveSkill&) { used = true; });
 		EXPECT_TRUE(battle.rules.members[0]->UseSkill()) << id;
+		if (floor.team[0]->specialModel) {
+			for (const float seconds : {0.5f, 0.3f, 0.4f}) {
+				stage.Run(seconds);
+				sheets.Add();
+			}
+			continue;
+		}
 		stage.RunUntil([&] { return used; });
 		stage.Run(0.3f);
 		sheets.Add();

@@ -66,9 +66,17 @@ GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, fl
 	GameObject& panel = AddPart(parent, "signs", (screenSize.x - width) / 2, top, z);
 	float titleX = side;
 	if (told.element >= 0) {
-		AddSprite(panel, Look::common, fmt::format("element_{}", told.element), side + 18, headHeight / 2, -2)
-			.scale = Vec2(0.8f);
+		const auto add = [&](int element, float x) {
+			const auto name = fmt::format("element_{}", element);
+			AddSprite(panel, Look::common, name, x, headHeight / 2, -2).scale = Vec2(0.8f);
+		};
+		add(told.element, side + 18);
 		titleX += 48;
+		if (const int beating = Element::GetBeatingElement(told.element); beating != Element::none) {
+			add(beating, width - side - 18);
+			AddLabel(panel, "battle_beaten_by", width - side - 46, headHeight / 2, -2,
+				{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
+		}
 	}
 	AddLabel(panel, "", titleX, headHeight / 2, -2, {.anchor = Anchor::Left, .width = width - titleX - side})
 		.SetText(told.title, Look::accent);

@@ -51,6 +51,7 @@ void Remove(Ref<Sprite>& sign) {
 
 void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& cameras) {
 	enemy = &shown;
+	throws = shown.stats.slot; // neighbours throw to other heights
 	const EnemyUnit& unit = *shown.stats.unit;
 	halfWidth = unit.width * scale / 2;
 	const Vec3 place = Object().LocalPosition();
@@ -124,7 +125,7 @@ void EnemyView::ShowHit(const HitOnEnemy& hit) {
 	auto& number = AddPart(Object(), "damage", 0, -Middle(), numberDepth);
 	auto& counter = AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element);
 	counter.Show(hit.shown, hit.damage, NumberRoom());
-	ThrowNumber(number, NumberRoom());
+	ThrowNumber(number, std::min(1.5f * counter.digits->Size().x, NumberRoom()));
 }
 
 void EnemyView::ShowHealing(float amount) {
@@ -147,8 +148,8 @@ bool EnemyView::MayBurst(int element) {
 // Smaller where the row is full.
 float EnemyView::NumberSize() const { return std::clamp(halfWidth * 0.55f, 25.0f, 42.0f); }
 
-// A little more than its own column of the row.
-float EnemyView::NumberRoom() const { return std::clamp(2 * halfWidth * 1.1f, 90.0f, 240.0f); }
+// Its own column of the row.
+float EnemyView::NumberRoom() const { return std::clamp(2 * halfWidth, 84.0f, 240.0f); }
 
 // It hops to one side and the other, higher and lower, and lies still for a moment; never off the screen, nor
 // as high as the header.
@@ -157,7 +158,8 @@ void EnemyView::ThrowNumber(GameObject& number, float width) {
 	constexpr std::array<float, 3> heights{-0.15f, 0.2f, 0.5f}; // of the body's
 	const float side = throws % 2 ? -1 : 1, height = heights[throws / 2 % 3] * body->Size().y;
 	++throws;
-	const float away = side * Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f);
+	const float reach = std::max(1.2f * NumberRoom() - width, 0.0f) / 2;
+	const float away = side * std::min(Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f), reach);
 	Vec3 place = number.LocalPosition() + Vec3(away, height, 0);
 	const float centre = Object().LocalPosition().x, edge = width / 2;
 	place.x = std::clamp(centre + place.x, edge, screenSize.x - edge) - centre;
