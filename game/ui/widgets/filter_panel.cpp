@@ -147,7 +147,6 @@ void BuildFilterPanel(GameObject& root) {
 		SoundManager::Se().Play(SoundId::Confirm);
 		panel.Clear();
 	});
-	AddButton(
-		options, "filter_done", {316, y, 270, 62}, -2, ButtonStyle::Main, [&panel] { panel.Close(); });
+	AddButton(options, "filter_done", {316, y, 270, 62}, -2, ButtonStyle::Main, [&panel] { panel.Close(); });
 	options.SetActive(false);
 }
