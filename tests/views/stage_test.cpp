@@ -271,15 +271,15 @@ TEST(Stage, ShowsItsMoments) {
 	}
 	for (auto* enemy : std::vector(rules.enemies)) Defeat(*enemy);
 	shoot(0.55f, "defeat");
-	stage.RunUntil([&] { return rules.dropCount > 0; });
-	shoot(1.1f, "collect");
+	stage.RunUntil([&] { return !rules.waveActive; });
+	shoot(1.3f, "collect");
 	stage.RunUntil([&] { return rules.waveIndex == 2; });
 	shoot(0.7f, "last_wave");
 	stage.RunUntil([&] { return rules.waveActive; });
 	shoot(0.5f, "boss");
 	stage.Run(2);
-	stage.PressCell(4);
-	stage.DragTo(5);
+	stage.PressCell(10);
+	stage.DragTo(4);
 	shoot(0.2f, "arrow");
 	stage.engine.input.CancelTouches();
 	stage.WaitForTurn();

@@ -318,8 +318,9 @@ void EnemyView::ShowArrow(int element) {
 	const int own = enemy->stats.element;
 	const bool isStrong = Element::IsAdvantage(element, own);
 	if (enemy->outOfPlay || (!isStrong && !Element::IsDisadvantage(element, own))) return;
-	const float top = std::min(body->Size().y + 8, -highest);
-	arrow = AddSign(Object(), isStrong ? "arrow" : "arrow_weak", {0, -top}, -6, isStrong ? 42 : 30);
+	const float free = BattleLayout::enemyGround - BattleLayout::signsY - 24;
+	const float top = std::min(body->Size().y + 8, wish->IsShown() ? -highest : free);
+	arrow = AddSign(Object(), isStrong ? "arrow" : "arrow_weak", {0, -top}, -6, isStrong ? 56 : 40);
 	if (isStrong) arrow->Object().SetLocalAngles({0, 0, 180});
 	Tween(arrow->Object()).MoveY(top + 10, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }
