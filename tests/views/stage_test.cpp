@@ -256,6 +256,7 @@ TEST(Stage, ShowsItsMoments) {
 	rules.enemies[4]->AddStatus(std::make_shared<StoredDamageStatus>(stage.Rules(), Numbers{3, 0.5}));
 	stage.Tap(PlaceOf(*Row(stage)[3]));
 	shoot(0.4f, "seven");
+	stage.Find<StageView>().ShowEffect({.name = "turnsLeft", .amount = 2});
 	stage.Press(PlaceOf(*Row(stage)[4]));
 	shoot(0.8f, "told");
 	stage.Release(PlaceOf(*Row(stage)[4]));

@@ -303,7 +303,7 @@ void EnemyView::RefreshStates() {
 	const bool isFurious = mark == 18 || mark == 190 ? enemy->stats.HpRatio() <= halfDead : true;
 	if (IsAmong(rages, mark) && isFurious) add({BodyState::Rage});
 	if (IsAmong(changers, mark)) add({BodyState::Aura, element});
-	if (IsShielded()) add({BodyState::Shield});
+	if (isWarded || IsShielded()) add({BodyState::Shield});
 	body->states->Show(states);
 }
 
