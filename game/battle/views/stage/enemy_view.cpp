@@ -29,7 +29,7 @@ constexpr const char* sprites = "battle/sprites";
 // Below the feet the gauge with the turns at its left end, above it the row of marks.
 constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
 constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
-constexpr float highest = BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what moves above a body
+constexpr float highest = BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what comes below a wish
 constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies;
 constexpr float hpSeconds = 0.4f;
 constexpr float leastShown = 0.02f; // of the hit points of one who lives
@@ -163,7 +163,7 @@ void EnemyView::ThrowNumber(GameObject& number, float width) {
 	Vec3 place = number.LocalPosition() + Vec3(away, height, 0);
 	const float centre = Object().LocalPosition().x, edge = width / 2;
 	place.x = std::clamp(centre + place.x, edge, screenSize.x - edge) - centre;
-	place.y = std::min(place.y, -highest);
+	place.y = std::min(place.y, BattleLayout::enemyGround - BattleLayout::headerHeight - NumberSize());
 	auto& mover = number.Add<ParabolaMover>();
 	mover.Launch(place, hopSeconds, gravity, [&mover] { mover.Hop(2, hopSeconds / 2, gravity / 2); });
 	constexpr float readSeconds = 1.25f, fadeSeconds = 0.25f;
