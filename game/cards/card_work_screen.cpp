@@ -64,7 +64,7 @@ void CardWorkScreen::WarnOfRareOnes(const std::vector<CardPtr>& cards, Fn then) 
 		cards, [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });
 	if (rare == cards.end()) return then();
 	DialogBuilder::Show(
-		DialogPresets::Confirm("material_rare", std::move(then), {}, {{"name", (*rare)->Name()}}));
+		DialogPresets::Warning("material_rare", std::move(then), {}, {{"name", (*rare)->Name()}}));
 }
 
 void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::function<void(int)>)> ask,
@@ -123,7 +123,7 @@ void PowerUpScreen::OnSideButton2() {
 	};
 	const auto goOn = [=] { WarnOfRareOnes(cards, merge); };
 	if (plan.boosts <= MergePlan::mostBoosts) return goOn();
-	DialogBuilder::Show(DialogPresets::Confirm("boosts_lost", goOn, {}, {{"limit", MergePlan::mostBoosts}}));
+	DialogBuilder::Show(DialogPresets::Warning("boosts_lost", goOn, {}, {{"limit", MergePlan::mostBoosts}}));
 }
 
 // Evolution

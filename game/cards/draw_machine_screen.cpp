@@ -95,7 +95,11 @@ void DrawMachineScreen::OnEnter() {
 	std::vector<int> rarities;
 	for (const DrawnCard& drawn : cards) rarities.push_back(drawn.card->rarity);
 	machine->Load(
-		std::move(rarities), [this] { pullLabel->SetVisible(false); },
+		std::move(rarities),
+		[this] {
+			pullLabel->SetVisible(false);
+			SoundManager::Bgm().FadeOut();
+		},
 		[this] { show = StartCoroutine(PlayShow()); });
 }
 
@@ -189,6 +193,7 @@ void DrawMachineScreen::Skip() {
 void DrawMachineScreen::ShowAll() {
 	part = Part::End;
 	player->End();
+	SoundManager::Bgm().FadeIn();
 	player->SetActive(false);
 	machine->SetActive(false);
 	showPanel->SetActive(false);

@@ -96,8 +96,11 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	Press("Card box");
 	ASSERT_TRUE(player.Reaches(ScreenId::CardList));
 
-	// The new ones are in the book, and new there until they are read about.
+	// They are in the book, and new there until they are read about.
+	std::set<int> kinds;
+	for (const auto& [uid, card] : Me().cards.cards) kinds.insert(card->id);
 	Open(ScreenId::MonsterBook);
+	EXPECT_TRUE(Shows("You have found " + std::to_string(kinds.size()) + " of 158"));
 	const auto pageOf = [&](int monster) {
 		for (CardCell* cell : dynamic_cast<GridListScreen*>(ScreenManager::CurrentScreen())->Cells())
 			if (cell->Data().card && cell->Data().card->id == monster) return cell;
