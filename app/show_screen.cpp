@@ -3,6 +3,8 @@
 #include "engine/engine.h"
 #include "game/bridge/publisher_service.h"
 #include "game/core/local_settings.h"
+#include "game/friends/inbox_manager.h"
+#include "game/friends/ranking_manager.h"
 #include "game/net/floors.h"
 #include "game/net/friends.h"
 #include "game/net/game_server.h"
@@ -67,10 +69,21 @@ void Choose(Engine& engine) {
 			[&](auto done, auto failed) { GameServer::GetFloorHelpers(player.floor->id, done, failed); });
 	}
 	if (!player.helpers.empty()) player.SetSupport(player.helpers.front());
-	Ask(engine, [](auto done, auto failed) { GameServer::GetFriends(done, failed); });
-	Ask(engine, [](auto done, auto failed) { GameServer::GetFriendRequests(done, failed); });
+	Ask(engine, [](auto done, auto failed) { GameServer::GetFriends(done, failed, true); });
 	if (const auto& cards = player.profile->cards.cards; !cards.empty())
 		player.focusCard = player.detailCard = cards.begin()->second;
+}
+
+// What a screen is sent on the way to it.
+void Fetch(Engine& engine, int screen) {
+	const auto rankings = [](auto done, auto failed) { RankingManager::Instance().Refresh(done, failed); };
+	const auto rewards = [](auto done, auto failed) { GameServer::GetRewardList(0, 0, 0, done, failed); };
+	switch (screen) {
+	case ScreenId::FriendRequests: return Ask(engine, GameServer::GetFriendRequests);
+	case ScreenId::Ranking: return Ask(engine, rankings);
+	case ScreenId::Inbox: return Ask(engine, InboxManager::RequestList);
+	case ScreenId::Rewards: return Ask(engine, rewards);
+	}
 }
 
 // Its result can only be seen after a victory.
@@ -97,6 +110,7 @@ bool ShowScreen(Engine& engine, int id) {
 	if (!Reach(engine, ScreenId::AreaMap)) return false;
 	Choose(engine);
 	if (id == ScreenId::FloorResult) WinFloor(engine);
+	Fetch(engine, id);
 	if (id != ScreenId::AreaMap) {
 		ScreenManager::ChangeScreen(id);
 		if (!Reach(engine, id)) return false;

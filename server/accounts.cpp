@@ -78,6 +78,7 @@ Verify GameService::VerifyAccount(
 			throw Refusal{ResultCode::Refused, onlyNew ? "the account is taken" : "wrong secret"};
 		return OpenSession(found[0].Integer(0), static_cast<int>(found[0].Integer(1)));
 	}
+	if (given.action == "Mail" && !onlyNew) throw Refusal{ResultCode::Refused, "no such address"};
 	int uid = nobody;
 	if (!settings.newPlayers) {
 		const Player player = NewPlayer(FreeUid());
@@ -169,7 +170,6 @@ Binding GameService::Bind(Player& player, const request::BindAccount& given) {
 // Login
 
 NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
-	BeginDay(player);
 	NewLogin answer{.data = LoginData{}};
 	answer.cards = player.CardLines();
 	answer.teams = Teams{player.decks};
@@ -183,6 +183,7 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 	data.constants = Constants{};
 	data.loginValue = player.uid == nobody ? 1 : 2;
 	data.profile = Json::object();
+	if (player.uid != nobody) data.event = EventFor(player);
 	return answer;
 }
 
@@ -193,23 +194,4 @@ BaseJson GameService::Refresh(Player& player, const request::PlayerRefresh&) {
 	answer.cards = player.CardLines();
 	answer.teams = Teams{player.decks};
 	return answer;
-}
-
-// The neighbours drop by: friends leave gifts, and somebody new may ask.
-void GameService::BeginDay(Player& player) {
-	constexpr int giftsAtOnce = 5, giftDays = 3, dayLength = 24 * 3600;
-	std::erase_if(player.gifts, [&](const Gift& gift) { return gift.end <= now; });
-	const int today = now / dayLength;
-	if (player.uid == nobody || player.day == today) return;
-
-	player.day = today;
-	player.cheered.clear();
-	for (const int uid : player.friends)
-		if (world.neighbours.contains(uid) && player.gifts.size() < giftsAtOnce && Chance(dice, 50))
-			player.gifts.push_back({player.nextGift++, uid, 5, now + giftDays * dayLength});
-
-	std::vector<int> strangers;
-	for (const auto& [uid, neighbour] : world.neighbours)
-		if (!player.friends.contains(uid) && !player.requests.contains(uid)) strangers.push_back(uid);
-	if (!strangers.empty() && player.requests.size() < 3) player.requests.insert(PickOne(dice, strangers));
 }

@@ -136,6 +136,7 @@ Json GameService::CarryOut(const Handler& handler, const Parameters& given) {
 	const Player before = stored ? *stored : NewPlayer(session.uid);
 	Player player = before;
 	player.RegainStamina(now);
+	CatchUp(player);
 	Json answer;
 	try {
 		answer = handler(player, given);

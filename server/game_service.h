@@ -82,7 +82,6 @@ private:
 	GameJSON::NewLogin EnterGame(Player&, const request::NewLogin&);
 	GameJSON::Login EnterGameAgain(Player&, const request::Login&);
 	GameJSON::BaseJson Refresh(Player&, const request::PlayerRefresh&);
-	void BeginDay(Player&);
 
 	// Floors
 	GameJSON::FloorHelpers FindHelpers(Player&, const request::FloorHelpers&);
@@ -117,15 +116,29 @@ private:
 	GameJSON::UserAcceptAllFriendRequest AcceptAll(Player&, const request::FriendAcceptAll&);
 	GameJSON::BaseJson DeclineAll(Player&, const request::FriendDeclineAll&);
 	void Befriend(Player&, int uid);
+	Ids FriendsOf(const Neighbour&, const Player& to) const;
+	Ids ClearedBy(const Neighbour&, const Player& to) const;
+
+	// What happened to the player since he last asked for something.
+	void CatchUp(Player&);
+	void BeginDay(Player&);
+	void Welcome(Player&, const Visitor&);
+	void HonourStages(Player&);
 	GameJSON::VantrelRankingListData Ranking(Player&, const request::SocialRanking&);
 	GameJSON::VantrelInboxListData Inbox(Player&, const request::SocialInbox&);
 	GameJSON::VantrelClaimStaminaData ClaimGifts(Player&, const request::SocialClaim&);
 	GameJSON::VantrelSendStaminaData SendGift(Player&, const request::SocialSend&);
 
-	// Nothing to win, nobody to talk to
+	// Rewards
+	void AddReward(Player&, int kind, int param, std::string text);
+	void Give(Player&, int kind, int param);
+	int SomeMonster(int number) const;
+	GameJSON::TimedEvent EventFor(const Player&) const;
 	GameJSON::UserRewardList ListRewards(Player&, const request::RewardList&);
 	GameJSON::UserRewardList RewardPage(Player&, const request::RewardPage&);
 	GameJSON::UserRewardList ClaimReward(Player&, const request::RewardClaim&);
+
+	// Nobody to talk to
 	GameJSON::Chat Chat(Player&, const request::SendChat&);
 	GameJSON::Chat RedeemCode(Player&, const request::SubmitCode&);
 

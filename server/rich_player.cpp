@@ -67,5 +67,8 @@ void Player::Prosper(const GameWorld& world, int now, int cardCount) {
 	for (const int uid : friends) {
 		if (gifts.size() < giftCount) gifts.push_back({nextGift++, uid, 5, now + 3 * day});
 	}
+	newRequests = requests;
+	newGifts = true;
+	since = now - 90 * day;
 	this->day = now / day; // nobody else comes by today
 }

@@ -35,8 +35,8 @@ void TeamEditScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 void TeamEditScreen::OnTeamEditTapped(const IconData&, CardCell& cell) {
 	if (!cell.tappable) return ShowDetails(cell);
 	const std::vector<int>& ids = GameServer::Player().Of<TeamEdit>().ids;
-	std::ranges::transform(ids, team.slots.begin(),
-		[](int uid) { return GameServer::Player().profile->cards.GetCard(uid); });
+	std::ranges::transform(
+		ids, team.slots.begin(), [](int uid) { return GameServer::Player().profile->cards.GetCard(uid); });
 	ShowTeam();
 	for (CardCell* other : Cells()) ConfigureCell(other->Data(), *other);
 }

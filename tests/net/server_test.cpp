@@ -222,6 +222,18 @@ TEST(Server, KeepsTheRulesOfEntering) {
 	EXPECT_EQ(client.Ask(request::FloorRetry{"", label}).code, 12);
 }
 
+TEST(Server, LetsNobodyOntoALockedFloor) {
+	TestServer server;
+	const auto world = server.settings.data / "world";
+	std::filesystem::copy(server.settings.world, world);
+	std::ofstream(world / "floors.txt") << "101|11|1|3|0|1|0|0|0|-|0|0|0|0|0|floor_name_101|0\n";
+	server.settings.world = world;
+	server.Restart();
+	RawClient client(server->Address(), "ann");
+	const NewLogin login = client.Login();
+	EXPECT_EQ(client.Ask(request::FloorEnter{.floor = 101, .cards = login.teams->decks[0]}).code, 18);
+}
+
 TEST(Server, MergesEvolvesAndSellsAtTheShownPrices) {
 	TestServer server;
 	RawClient client(server->Address(), "ann");

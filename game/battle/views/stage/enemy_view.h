@@ -38,6 +38,8 @@ public:
 	void RefreshStatuses();
 	void RefreshMarks();
 	void RefreshWish();
+	// Clear of the row of signs, which ends there.
+	void PlaceWish(float signsEnd);
 	// Its sign, large above it: it does what that tells.
 	void ShowAction();
 	void ShowPicked(bool);

@@ -6,6 +6,7 @@
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
 #include "game/battle/views/board_touch.h"
+#include "game/battle/views/signs.h"
 #include "game/battle/views/stage/backdrop.h"
 #include "game/battle/views/stage/bond_beams.h"
 #include "game/battle/views/stage/banners.h"
@@ -122,8 +123,11 @@ void StageView::DangerChanged(const EnemyInstance& enemy) {
 void StageView::AttributeMarkChanged(const EnemyInstance& enemy) { DangerChanged(enemy); }
 
 void StageView::SignsChanged() {
+	const float signsEnd =
+		BattleLayout::firstSign + BattleLayout::signStep * (float(Signs::OfBattle(*battle).size()) - 0.5f);
 	for (const auto& view : enemies) {
 		view->RefreshWish();
+		view->PlaceWish(signsEnd);
 		view->RefreshMarks();
 		view->RefreshStatuses();
 	}
