@@ -1,6 +1,7 @@
 #include "engine/display.h"
 
 #include "engine/engine.h"
+#include "engine/filled_area.h"
 #include "engine/painter.h"
 #include "engine/quiet.h"
 #include "engine/sound_device.h"
@@ -10,6 +11,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <limits>
 #include <unordered_map>
 
 #ifdef __SANITIZE_ADDRESS__
@@ -60,25 +62,43 @@ private:
 	std::unordered_map<const GameObject*, std::optional<ScreenArea>> clips;
 };
 
+bool Sees(const Camera& camera, const GameObject& object) {
+	if (!object.IsActiveInTree()) return false;
+	return camera.layers.empty() ||
+		   std::ranges::find(camera.layers, object.GetLayer()) != camera.layers.end();
+}
+
+// Where something fills the whole view and hides all that lies farther away.
+float FarthestSeen(const World& world, const Camera& camera, ScreenArea view, Clips& clips) {
+	constexpr float rounding = 0.01f;
+	float farthest = std::numeric_limits<float>::infinity();
+	for (const ClipArea* area : world.clipAreas) {
+		const GameObject& object = area->Object();
+		if (!dynamic_cast<const FilledArea*>(area) || !area->IsEnabled() || !Sees(camera, object)) continue;
+		const ScreenArea filled = *clips.For(&object);
+		const bool isFull = glm::all(glm::lessThan(filled.low, view.low + rounding)) &&
+							glm::all(glm::greaterThan(filled.high, view.high - rounding));
+		if (isFull) farthest = std::min(farthest, object.ToWorld()[3].z);
+	}
+	return farthest;
+}
+
 struct Seen {
 	const Renderer* renderer;
 	float ahead;
 	bool isSolid;
 };
 
-std::vector<Seen> WhatIsSeen(const World& world, const Camera& camera) {
+std::vector<Seen> WhatIsSeen(const World& world, const Camera& camera, ScreenArea view, Clips& clips) {
 	const Mat4 toCamera = camera.ToCamera();
+	const float farthest = camera.IsPerspective() ? 0 : FarthestSeen(world, camera, view, clips);
 	std::vector<Seen> seen;
 	for (const Renderer* renderer : world.renderers) {
 		const GameObject& object = renderer->Object();
-		if (!renderer->IsEnabled() || !object.IsActiveInTree()) continue;
-		if (!camera.layers.empty() &&
-			std::ranges::find(camera.layers, object.GetLayer()) == camera.layers.end()) {
-			continue;
-		}
+		if (!renderer->IsEnabled() || !Sees(camera, object)) continue;
 		const Vec3 place = object.ToWorld()[3];
 		if (!camera.IsPerspective()) {
-			seen.push_back({renderer, place.z, false});
+			if (place.z <= farthest) seen.push_back({renderer, place.z, false});
 			continue;
 		}
 		const bool isSolid = renderer->SharedMaterial()->shader == Shader::Solid;
@@ -102,12 +122,11 @@ void DrawCamera(Graphics& graphics, const World& world, const Camera& camera, co
 
 	Painter painter(graphics, camera);
 	Clips clips(world, painter);
-	for (const Seen& seen : WhatIsSeen(world, camera)) {
+	for (const Seen& seen : WhatIsSeen(world, camera, view.area, clips)) {
 		const GameObject& object = seen.renderer->Object();
 		painter.Begin(object, clips.For(&object));
 		seen.renderer->Paint(painter);
 	}
-	graphics.Finish();
 }
 
 } // namespace
@@ -193,11 +212,14 @@ struct DisplayDriver::Parts {
 
 	void Handle(const SDL_Event&, Input&);
 	void HandleWindow(const SDL_WindowEvent&, Input&);
-	void Render(const World&, const Fog&, bool waits);
+	bool Arrange(const World&, const Fog&);
 };
 
 void DisplayDriver::Parts::HandleWindow(const SDL_WindowEvent& event, Input& input) {
 	switch (event.event) {
+	case SDL_WINDOWEVENT_EXPOSED: // what it showed is lost
+		if (graphics) graphics->SetHidden();
+		break;
 	case SDL_WINDOWEVENT_FOCUS_LOST:
 	case SDL_WINDOWEVENT_SIZE_CHANGED: // places move under the fingers
 		isDragging = false;
@@ -261,16 +283,18 @@ void DisplayDriver::Parts::Handle(const SDL_Event& event, Input& input) {
 	}
 }
 
-void DisplayDriver::Parts::Render(const World& world, const Fog& fog, bool waits) {
+// Notes down a frame; false if the window has no room for one.
+bool DisplayDriver::Parts::Arrange(const World& world, const Fog& fog) {
 	const Vec2 size = PixelSize();
-	if (size.x < 1 || size.y < 1) return;
-	graphics->Begin(int(size.x), int(size.y), waits);
+	if (size.x < 1 || size.y < 1) return false;
+	graphics->Begin(int(size.x), int(size.y));
 	std::vector<const Camera*> cameras;
 	for (const Camera* camera : world.cameras) {
 		if (camera->IsEnabled() && camera->Object().IsActiveInTree()) cameras.push_back(camera);
 	}
 	std::ranges::stable_sort(cameras, {}, &Camera::order);
 	for (const Camera* camera : cameras) DrawCamera(*graphics, world, *camera, fog);
+	return true;
 }
 
 DisplayDriver::DisplayDriver(Display kind, Platform& platform)
@@ -298,17 +322,18 @@ bool DisplayDriver::Pump(Input& input) {
 }
 
 void DisplayDriver::Draw(const World& world, const Fog& fog) {
-	if (!parts->graphics) return;
-	parts->Render(world, fog, false);
+	if (!parts->graphics || !parts->Arrange(world, fog) || parts->graphics->IsShown()) return;
 	// What appears, appears at once: until its pictures are unpacked, the last frame stays.
-	const bool isWhole = parts->graphics->IsWhole();
+	const bool isWhole = parts->graphics->Finish(false);
 	if (!isWhole && parts->framesHeld++ < longestHold) return;
-	if (isWhole) parts->framesHeld = 0;
 	SDL_GL_SwapWindow(parts->window);
+	if (!isWhole) return;
+	parts->framesHeld = 0;
+	parts->graphics->SetShown();
 }
 
 std::vector<std::byte> DisplayDriver::Screenshot(const World& world, const Fog& fog) {
-	if (!parts->graphics) return {};
-	parts->Render(world, fog, true);
+	if (!parts->graphics || !parts->Arrange(world, fog)) return {};
+	parts->graphics->Finish(true);
 	return EncodePng(parts->graphics->Read());
 }

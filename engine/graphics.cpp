@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <cstring>
 
 namespace {
 
@@ -60,6 +61,16 @@ void main() {
 		result.rgb = mix(result.rgb, fog.rgb, thick);
 	}
 })";
+
+// Most of what is seen are sprites without a mask. Reading one all the same takes a quarter of the time where
+// there is no graphics card.
+constexpr auto spriteCode = R"(#version 300 es
+precision highp float;
+uniform sampler2D first;
+in vec2 uvHere;
+in vec4 colourHere;
+out vec4 result;
+void main() { result = texture(first, uvHere) * colourHere; })";
 
 constexpr int smallerPictures = 4; // each half as large as the one before
 
@@ -128,18 +139,8 @@ Graphics::Graphics() : white(std::make_shared<Texture>(1, 1)) {
 	const std::uint8_t opaque = 255;
 	white->WriteOpacity(0, 0, 1, 1, &opaque, 1);
 
-	program = glCreateProgram();
-	for (const GLuint shader :
-		{Compile(GL_VERTEX_SHADER, vertexCode), Compile(GL_FRAGMENT_SHADER, pixelCode)}) {
-		glAttachShader(program, shader);
-		glDeleteShader(shader);
-	}
-	glLinkProgram(program);
-	glUseProgram(program);
-	const auto place = [&](const char* name) { return glGetUniformLocation(program, name); };
-	places = {place("projection"), place("shader"), place("amount"), place("fog"), place("fogRange")};
-	glUniform1i(place("first"), 0);
-	glUniform1i(place("mask"), 1);
+	sprites = Link(spriteCode);
+	others = Link(pixelCode);
 
 	glGenVertexArrays(1, &vertexArray);
 	glBindVertexArray(vertexArray);
@@ -161,12 +162,32 @@ Graphics::Graphics() : white(std::make_shared<Texture>(1, 1)) {
 	glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
+Graphics::Program Graphics::Link(const char* code) {
+	Program program{.id = glCreateProgram()};
+	for (const GLuint shader : {Compile(GL_VERTEX_SHADER, vertexCode), Compile(GL_FRAGMENT_SHADER, code)}) {
+		glAttachShader(program.id, shader);
+		glDeleteShader(shader);
+	}
+	glLinkProgram(program.id);
+	glUseProgram(program.id);
+	const auto place = [&](const char* name) { return glGetUniformLocation(program.id, name); };
+	glUniform1i(place("first"), 0);
+	glUniform1i(place("mask"), 1);
+	program.projection = place("projection");
+	program.shader = place("shader");
+	program.amount = place("amount");
+	program.fog = place("fog");
+	program.fogRange = place("fogRange");
+	return program;
+}
+
 Graphics::~Graphics() {
 	white.reset();
 	glDeleteBuffers(1, &vertexBuffer);
 	glDeleteBuffers(1, &indexBuffer);
 	glDeleteVertexArrays(1, &vertexArray);
-	glDeleteProgram(program);
+	glDeleteProgram(sprites.id);
+	glDeleteProgram(others.id);
 	currentContext = 0;
 }
 
@@ -174,18 +195,15 @@ void Graphics::Free(unsigned texture, unsigned context) {
 	if (context == currentContext) glDeleteTextures(1, &texture);
 }
 
-void Graphics::Begin(int newWidth, int newHeight, bool willWait) {
-	width = newWidth;
-	height = newHeight;
-	waits = willWait;
-	isWhole = true;
+void Graphics::Begin(int width, int height) {
+	frame.width = width;
+	frame.height = height;
+	frame.views.clear();
+	frame.vertices.clear();
+	frame.indices.clear();
+	frame.batches.clear();
 	scale = std::min(width / screenSize.x, height / screenSize.y);
 	corner = glm::floor((Vec2(width, height) - screenSize * scale) / 2.0f);
-
-	glDisable(GL_SCISSOR_TEST);
-	glClearColor(0, 0, 0, 1);
-	glClear(GL_COLOR_BUFFER_BIT);
-	glEnable(GL_SCISSOR_TEST);
 }
 
 std::array<int, 4> Graphics::Pixels(ScreenArea clip) const {
@@ -194,14 +212,84 @@ std::array<int, 4> Graphics::Pixels(ScreenArea clip) const {
 	return {low.x, low.y, std::max(high.x - low.x, 0), std::max(high.y - low.y, 0)};
 }
 
-void Graphics::Look(const View& next) {
-	view = next;
+void Graphics::Look(const View& view) { frame.views.push_back(view); }
+
+void Graphics::Draw(const Ink& ink, std::span<const Vertex> added, std::span<const int> triangles) {
+	if (triangles.empty()) return;
+	auto& [width, height, views, vertices, indices, batches] = frame;
+	const std::size_t view = views.size() - 1;
+	if (batches.empty() || batches.back().view != view || !(batches.back().ink == ink))
+		batches.push_back({ink, view, indices.size()});
+	const auto first = std::uint32_t(vertices.size());
+	vertices.insert(vertices.end(), added.begin(), added.end());
+	for (const int corner : triangles) indices.push_back(first + std::uint32_t(corner));
+	batches.back().end = indices.size();
+}
+
+bool Graphics::IsShown() const {
+	const auto isSent = [](const std::shared_ptr<Texture>& texture) {
+		return !texture || texture->firstDirty == texture->endDirty;
+	};
+	const auto isSame = [](const auto& a, const auto& b) {
+		return a.size() == b.size() &&
+			   (a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof(a[0])) == 0);
+	};
+	return frame.width == shown.width && frame.height == shown.height && frame.views == shown.views &&
+		   isSame(frame.vertices, shown.vertices) && isSame(frame.indices, shown.indices) &&
+		   frame.batches == shown.batches && std::ranges::all_of(frame.batches, [&](const Batch& batch) {
+			   return isSent(batch.ink.texture) && isSent(batch.ink.second);
+		   });
+}
+
+void Graphics::SetShown() {
+	std::swap(frame, shown);
+	frame.batches.clear(); // and no longer hold their pictures
+}
+
+void Graphics::SetHidden() {
+	shown.width = 0;
+	shown.batches.clear();
+}
+
+bool Graphics::Finish(bool waits) {
+	SetHidden();
+	glDisable(GL_SCISSOR_TEST);
+	glClearColor(0, 0, 0, 1);
+	glClear(GL_COLOR_BUFFER_BIT);
+	glEnable(GL_SCISSOR_TEST);
+	const auto send = [](GLenum target, const auto& list) {
+		glBufferData(target, GLsizeiptr(list.size() * sizeof(list[0])), list.data(), GL_STREAM_DRAW);
+	};
+	send(GL_ARRAY_BUFFER, frame.vertices);
+	send(GL_ELEMENT_ARRAY_BUFFER, frame.indices);
+
+	bound = {};
+	bool isWhole = true;
+	const View* view = nullptr;
+	for (const Batch& batch : frame.batches) {
+		if (!waits && batch.ink.texture && !batch.ink.texture->IsReady()) {
+			isWhole = false;
+			continue;
+		}
+		if (view != &frame.views[batch.view]) Use(*(view = &frame.views[batch.view]));
+		Use(*view, batch.ink);
+		glDrawElements(GL_TRIANGLES, GLsizei(batch.end - batch.first), GL_UNSIGNED_INT,
+			reinterpret_cast<const void*>(batch.first * sizeof(std::uint32_t)));
+	}
+	return isWhole;
+}
+
+void Graphics::Use(const View& view) {
 	const auto [x, y, w, h] = Pixels(view.area);
 	glViewport(x, y, w, h);
-	glUniformMatrix4fv(places.projection, 1, GL_FALSE, &view.projection[0][0]);
+	for (const Program* program : {&sprites, &others}) {
+		glUseProgram(program->id);
+		glUniformMatrix4fv(program->projection, 1, GL_FALSE, &view.projection[0][0]);
+	}
+	used = &others;
 	const Colour fog = view.fog.value_or(Colour(0));
-	glUniform4f(places.fog, fog.r, fog.g, fog.b, view.fog ? 1.0f : 0.0f);
-	glUniform2f(places.fogRange, 0.3f * view.farPlane, view.farPlane);
+	glUniform4f(others.fog, fog.r, fog.g, fog.b, view.fog ? 1.0f : 0.0f);
+	glUniform2f(others.fogRange, 0.3f * view.farPlane, view.farPlane);
 	if (!view.hasDepth) return glDisable(GL_DEPTH_TEST);
 	glEnable(GL_DEPTH_TEST);
 	glDepthMask(GL_TRUE);
@@ -209,45 +297,22 @@ void Graphics::Look(const View& next) {
 	glClear(GL_DEPTH_BUFFER_BIT);
 }
 
-void Graphics::Draw(const Ink& ink, std::span<const Vertex> added, std::span<const int> triangles) {
-	if (triangles.empty()) return;
-	if (batches.empty() || !(batches.back().ink == ink)) batches.push_back({ink, indices.size()});
-	const auto first = std::uint32_t(vertices.size());
-	vertices.insert(vertices.end(), added.begin(), added.end());
-	for (const int corner : triangles) indices.push_back(first + std::uint32_t(corner));
-	batches.back().end = indices.size();
-}
-
-void Graphics::Finish() {
-	glBufferData(
-		GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(), GL_STREAM_DRAW);
-	glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof(std::uint32_t)), indices.data(),
-		GL_STREAM_DRAW);
-	bound = {};
-	for (const Batch& batch : batches) {
-		if (!waits && batch.ink.texture && !batch.ink.texture->IsReady()) {
-			isWhole = false;
-			continue;
-		}
-		Use(batch.ink);
-		glDrawElements(GL_TRIANGLES, GLsizei(batch.end - batch.first), GL_UNSIGNED_INT,
-			reinterpret_cast<const void*>(batch.first * sizeof(std::uint32_t)));
-	}
-	vertices.clear();
-	indices.clear();
-	batches.clear();
-}
-
-void Graphics::Use(const Ink& next) {
+void Graphics::Use(const View& view, const Ink& ink) {
 	ScreenArea area = view.area;
-	if (next.clip) area = {glm::max(area.low, next.clip->low), glm::min(area.high, next.clip->high)};
+	if (ink.clip) area = {glm::max(area.low, ink.clip->low), glm::min(area.high, ink.clip->high)};
 	const auto [x, y, w, h] = Pixels(area);
 	glScissor(x, y, w, h);
-	glUniform1i(places.shader, int(next.shader));
-	glUniform1f(places.amount, next.amount);
-	glDepthMask(next.shader == Shader::Solid);
-	Bind(1, next.second ? *next.second : *white, false);
-	Bind(0, next.texture ? *next.texture : *white, next.repeats);
+	glDepthMask(ink.shader == Shader::Solid);
+
+	const Program& program = ink.shader == Shader::Sprite && !ink.second ? sprites : others;
+	if (used != &program) glUseProgram(program.id);
+	used = &program;
+	if (used == &others) {
+		glUniform1i(others.shader, int(ink.shader));
+		glUniform1f(others.amount, ink.amount);
+		Bind(1, ink.second ? *ink.second : *white, false);
+	}
+	Bind(0, ink.texture ? *ink.texture : *white, ink.repeats);
 }
 
 void Graphics::Bind(int unit, Texture& texture, bool repeats) {
@@ -275,6 +340,7 @@ void Graphics::Send(Texture& texture, bool isNew) {
 		const GLint shrinking = texture.smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR;
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, shrinking);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+		texture.Pack();
 	} else {
 		glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.firstDirty, texture.width,
 			texture.endDirty - texture.firstDirty, GL_RGBA, GL_UNSIGNED_BYTE,

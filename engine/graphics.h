@@ -39,6 +39,8 @@ struct View {
 	bool hasDepth = false;
 	std::optional<Colour> fog; // from 0.3 of the far plane to the far plane
 	float farPlane = 1000;
+
+	bool operator==(const View&) const = default;
 };
 
 // OpenGL ES 3. Needs a context that is current; draws into the largest area of the window that has the
@@ -50,14 +52,18 @@ public:
 	Graphics(const Graphics&) = delete;
 	Graphics& operator=(const Graphics&) = delete;
 
-	// A new frame in a window of this size. Pictures that are still being unpacked are waited for or left
-	// out.
-	void Begin(int width, int height, bool waits);
-	void Look(const View&);
-	// Appears with the next Finish, in the order of the calls.
+	// A new frame in a window of this size. What follows is only noted down until Finish.
+	void Begin(int width, int height);
+	void Look(const View&); // all that is drawn from now on
 	void Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
-	void Finish();
-	bool IsWhole() const { return isWhole; } // nothing was left out
+	// Draws it, in the order of the calls. Pictures that are still being unpacked are waited for or left out;
+	// false: some were left out.
+	bool Finish(bool waits);
+
+	// A frame that the window shows already needs no Finish.
+	bool IsShown() const;
+	void SetShown();  // the window shows what Finish has drawn
+	void SetHidden(); // the window lost what it showed
 
 	// Pixels of the window to one of the design.
 	float Scale() const { return scale; }
@@ -68,25 +74,34 @@ public:
 private:
 	struct Batch {
 		Ink ink;
-		std::size_t first = 0, end = 0; // of the indices
+		std::size_t view = 0, first = 0, end = 0; // the latter of the indices
+
+		bool operator==(const Batch&) const = default;
 	};
-	void Use(const Ink&);
+	struct Frame {
+		int width = 0, height = 0;
+		std::vector<View> views;
+		std::vector<Vertex> vertices;
+		std::vector<std::uint32_t> indices;
+		std::vector<Batch> batches;
+	};
+	struct Program {
+		unsigned id = 0;
+		int projection = 0, shader = 0, amount = 0, fog = 0, fogRange = 0;
+	};
+	static Program Link(const char* pixelCode);
+	void Use(const View&);
+	void Use(const View&, const Ink&);
 	void Bind(int unit, Texture&, bool repeats);
 	void Send(Texture&, bool isNew);
 	std::array<int, 4> Pixels(ScreenArea) const; // left, bottom, width, height in the window
 
-	unsigned program = 0, vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
-	struct {
-		int projection, shader, amount, fog, fogRange;
-	} places{};
+	Program sprites, others;
+	const Program* used = nullptr;
+	unsigned vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
 	std::shared_ptr<Texture> white;
-	std::vector<Vertex> vertices;
-	std::vector<std::uint32_t> indices;
-	std::vector<Batch> batches;
+	Frame frame, shown;
 	std::array<unsigned, 2> bound{}; // textures
-	View view;
 	float scale = 1;
 	Vec2 corner{0};
-	int width = 0, height = 0;
-	bool waits = false, isWhole = true;
 };

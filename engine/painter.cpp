@@ -1,5 +1,6 @@
 #include "engine/painter.h"
 
+#include <algorithm>
 #include <array>
 
 constexpr std::array quad{0, 1, 2, 0, 2, 3};
@@ -27,6 +28,9 @@ void Painter::Draw(const Material& material, const std::shared_ptr<Texture>& tex
 
 void Painter::DrawInWorld(const Material& material, const std::shared_ptr<Texture>& texture,
 	std::span<Vertex> vertices, std::span<const int> triangles) {
+	const auto isClear = [&](const Vertex& vertex) { return vertex.colour.a * material.colour.a <= 0; };
+	if (std::ranges::all_of(vertices, isClear)) return;
+
 	const bool scrolls = material.offset != Vec2(0) || material.tiling != Vec2(1);
 	const bool turns = scrolls || material.uv != Mat4(1);
 	for (Vertex& vertex : vertices) {

@@ -16,7 +16,8 @@ UserTeam GameService::SaveTeams(Player& player, const request::TeamSave& given) 
 		for (int& uid : deck) uid = std::max(uid, 0); // empty places come as 0 or -1
 		if (deck == player.decks[team]) continue;
 		if (team >= player.OpenTeams()) throw Refusal{ResultCode::Refused, "the team is not open"};
-		if (std::ranges::count(deck, 0) < Player::teamSize) player.CheckTeam(world, deck, ResultCode::Refused);
+		if (std::ranges::count(deck, 0) < Player::teamSize)
+			player.CheckTeam(world, deck, ResultCode::Refused);
 		player.decks[team] = std::move(deck);
 	}
 	if (given.team >= 0 && given.team < player.OpenTeams()) player.team = given.team;
@@ -132,6 +133,7 @@ LuckyDraw GameService::Draw(Player& player, const request::LuckyDraw& given) {
 	constexpr int most = 10;
 	const bool paid = given.kind == "paid";
 	const int count = given.many ? std::clamp(given.count, 1, most) : 1;
+	if (int(player.cards.size()) + count > player.box) throw Refusal{ResultCode::Refused, "the box is full"};
 	if (paid)
 		player.PayDiamonds(count * prices.draw);
 	else {

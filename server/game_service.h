@@ -67,10 +67,14 @@ private:
 
 	// Accounts
 	GameJSON::Entry Configuration() const;
-	GameJSON::Verify VerifyAccount(const request::AccountRecord&, bool onlyNew);
+	struct Concealed {
+		std::string salt, text;
+	};
+	// It takes long, so others have their turn meanwhile: not within a transaction.
+	Concealed ConcealSecret(const request::AccountRecord&);
+	GameJSON::Verify VerifyAccount(const request::AccountRecord&, const Concealed&, bool onlyNew);
 	GameJSON::Verify OpenSession(std::int64_t account, int uid);
-	std::int64_t AddAccount(
-		const std::string& login, std::string_view secret, int uid, const std::string& bound);
+	std::int64_t AddAccount(const std::string& login, const Concealed&, int uid, const std::string& bound);
 	GameJSON::Verify CreatePlayer(Player&, const request::SubmitAccountKind&);
 	GameJSON::Verify CheckAccount(Player&, const request::VerifyAccountQuiet&);
 	GameJSON::Binding FindBinding(Player&, const request::VerifyBinding&);

@@ -11,9 +11,11 @@ using httplib::Request;
 using httplib::Response;
 
 static constexpr const char* json = "application/json; charset=utf-8";
+static constexpr int callersAtOnce = 128; // each has a thread, so that slow ones hold up nobody
 
 struct Server::Wire {
 	httplib::Server http;
+	int listener = -1; // socket
 	std::string controlKey;
 };
 
@@ -97,12 +99,22 @@ Server::Server(const Settings& settings, const Clock& clock)
 	: game(settings, clock), patches(settings.bundles), payments(game, settings.application),
 	  wire(std::make_unique<Wire>()) {
 	httplib::Server& http = wire->http;
+	http.new_task_queue = [] { return new httplib::ThreadPool(callersAtOnce); };
 	http.set_payload_max_length(1 << 20);
+	// The library limits neither what comes in pieces nor what comes packed.
+	http.set_pre_routing_handler([](const Request& request, Response& response) {
+		const bool isPlain =
+			!request.has_header("Transfer-Encoding") && !request.has_header("Content-Encoding");
+		if (isPlain) return httplib::Server::HandlerResponse::Unhandled;
+		response.status = 415;
+		return httplib::Server::HandlerResponse::Handled;
+	});
 	http.set_tcp_nodelay(true);
 	http.set_keep_alive_max_count(1); // on a connection in use, clients resend by themselves what goes wrong
-	http.set_socket_options([](int socket) { // by itself it would share its port with another server
+	http.set_socket_options([this](int socket) { // by itself it would share its port with another server
 		const int yes = 1;
 		setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+		wire->listener = socket;
 	});
 
 	const auto answerGame = [this, key = settings.key](const Request& request, Response& response) {
@@ -156,6 +168,7 @@ Server::Server(const Settings& settings, const Clock& clock)
 	port = settings.port == 0 ? http.bind_to_any_port(host)
 							  : (http.bind_to_port(host, settings.port) ? settings.port : -1);
 	if (port <= 0) throw std::runtime_error("Port " + std::to_string(settings.port) + " is taken.");
+	listen(wire->listener, callersAtOnce); // the library lets five wait, and others try again after a second
 	game.address = "http://127.0.0.1:" + std::to_string(port);
 	thread = Thread("server", [this] { wire->http.listen_after_bind(); });
 	while (!http.is_running()) std::this_thread::yield();

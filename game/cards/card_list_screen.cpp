@@ -19,9 +19,9 @@ void PowerUp(const CardPtr& card) {
 } // namespace
 
 CardListScreen::CardListScreen()
-	: CardListScreenBase({SortKey::Rarity, SortKey::Level, SortKey::Favourites, SortKey::Number,
-							 SortKey::HitPoints, SortKey::Attack, SortKey::Recovery, SortKey::CanLevelUp,
-							 SortKey::CanEvolve},
+	: CardListScreenBase(
+		  {SortKey::Rarity, SortKey::Level, SortKey::Favourites, SortKey::Number, SortKey::HitPoints,
+			  SortKey::Attack, SortKey::Recovery, SortKey::CanLevelUp, SortKey::CanEvolve},
 		  LocalSettings::Instance().cardSort) {}
 
 bool CardListScreen::IsSelecting() const {
@@ -43,7 +43,8 @@ bool CardListScreen::Prepare() {
 
 // The selection mode ends with the choice, and the order before it comes back.
 void CardListScreen::EndSelection() {
-	if (GetSortMode() == SortKey::CanLevelUp) SetSortMode(SortKey(LocalSettings::Instance().cardSortNormal.Get()));
+	if (GetSortMode() == SortKey::CanLevelUp)
+		SetSortMode(SortKey(LocalSettings::Instance().cardSortNormal.Get()));
 }
 
 void CardListScreen::SetSortMode(SortKey key) {
@@ -87,7 +88,8 @@ std::vector<IconData> CardListScreen::BuildCardEntries() {
 void CardListScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	CardListScreenBase::ConfigureCell(entry, cell);
 	if (IsSelecting()) cell.tappable = false;
-	if (entry.card && GetSortMode() == SortKey::CanEvolve) cell.SetDarkened(!entry.card->HasEvolveMaterials());
+	if (entry.card && GetSortMode() == SortKey::CanEvolve)
+		cell.SetDarkened(!entry.card->HasEvolveMaterials());
 }
 
 void CardListScreen::OnEntryChosen(const IconData& entry, CardCell&) {

@@ -14,8 +14,9 @@ std::array<CardPtr, 5>& Places() { return GameServer::Player().Of<CardWork>().me
 } // namespace
 
 CardPickScreen::CardPickScreen()
-	: CardListScreenBase({SortKey::Rarity, SortKey::Level, SortKey::Number, SortKey::HitPoints,
-							 SortKey::Attack, SortKey::Recovery, SortKey::MergeExperience, SortKey::SameSkill},
+	: CardListScreenBase(
+		  {SortKey::Rarity, SortKey::Level, SortKey::Number, SortKey::HitPoints, SortKey::Attack,
+			  SortKey::Recovery, SortKey::MergeExperience, SortKey::SameSkill},
 		  LocalSettings::Instance().materialSort) {
 	order = GameServer::CardOrder::Plain;
 }
@@ -48,8 +49,9 @@ void CardPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 	auto place = std::ranges::find(Places(), entry.card);
 	const bool isNew = place == Places().end();
 	// The place that was touched is filled first.
-	if (isNew) place = !Places()[work.editSlot] ? Places().begin() + work.editSlot
-												: std::ranges::find(Places(), nullptr);
+	if (isNew)
+		place = !Places()[work.editSlot] ? Places().begin() + work.editSlot
+										 : std::ranges::find(Places(), nullptr);
 	if (place == Places().end()) return SoundManager::Se().Play(SoundId::Refused);
 	*place = isNew ? entry.card : nullptr;
 	cell.SetMarker(isNew);
@@ -62,9 +64,9 @@ void CardPickScreen::ShowSum() {
 	sideButton2->button->SetDisabled(materials.empty());
 	sum->SetText(materials.empty()
 					 ? GameText::Get("pick_nothing")
-					 : GameText::Format("pick_sum", {{"count", int(materials.size())},
-														{"exp", Common::FormatNumber(plan.gain)},
-														{"coins", Common::FormatNumber(plan.price)}}));
+					 : GameText::Format("pick_sum",
+						   {{"count", int(materials.size())}, {"exp", Common::FormatNumber(plan.gain)},
+							   {"coins", Common::FormatNumber(plan.price)}}));
 }
 
 void BuildCardPickScreen(GameObject& root) {

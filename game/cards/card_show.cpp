@@ -177,7 +177,8 @@ void PowerUpResultScreen::OnSideButton2() { ScreenManager::ChangeScreen(ScreenId
 
 bool EvolutionResultScreen::Prepare() {
 	const bool ready = CardShow::Prepare();
-	if (after && Work().before) headline->SetText(GameText::Format("evolving", {{"name", Work().before->Name()}}));
+	if (after && Work().before)
+		headline->SetText(GameText::Format("evolving", {{"name", Work().before->Name()}}));
 	return ready;
 }
 

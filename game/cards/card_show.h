@@ -19,7 +19,7 @@ public:
 	void OnSideButton1() override;
 
 protected:
-	virtual void Change() {}           // at the height of the show, or when it is skipped
+	virtual void Change() {} // at the height of the show, or when it is skipped
 	virtual std::string Headline() const = 0;
 	void ShowMonster(int id);
 	void Burst(int sparks, float speed);

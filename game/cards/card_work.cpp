@@ -5,7 +5,8 @@
 
 std::vector<CardPtr> CardWork::Materials() const {
 	std::vector<CardPtr> cards;
-	std::ranges::copy_if(mergeMaterials, std::back_inserter(cards), [](const CardPtr& card) { return card != nullptr; });
+	std::ranges::copy_if(
+		mergeMaterials, std::back_inserter(cards), [](const CardPtr& card) { return card != nullptr; });
 	return cards;
 }
 
@@ -56,7 +57,8 @@ MergePlan::MergePlan(const Card& base, const std::vector<CardPtr>& materials)
 		if (material->activeSkillId == base.activeSkillId)
 			result.skillLevel = std::min(result.skillLevel + 1, mostSkill);
 	}
-	if (const int boost = GameServer::Player().profile->user.boost) gain = boost == 1 ? gain * 3 / 2 : gain * 2;
+	if (const int boost = GameServer::Player().profile->user.boost)
+		gain = boost == 1 ? gain * 3 / 2 : gain * 2;
 	result.boosts = std::min(boosts, mostBoosts);
 	result.SetExp(base.Exp() + gain);
 }

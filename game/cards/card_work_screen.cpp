@@ -64,11 +64,10 @@ void CardWorkScreen::WarnOfRareOnes(const std::vector<CardPtr>& cards, Fn then) 
 		cards, [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });
 	if (rare == cards.end()) return then();
 	DialogBuilder::Show(
-		DialogPresets::Confirm("material_rare", std::move(then), {}, {{"name", (*rare)->Name()}}));
+		DialogPresets::Warning("material_rare", std::move(then), {}, {{"name", (*rare)->Name()}}));
 }
 
-void CardWorkScreen::Send(
-	std::function<void(int, std::vector<int>, Fn, std::function<void(int)>)> ask,
+void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::function<void(int)>)> ask,
 	const std::vector<CardPtr>& cards, const char* refusal, int screen) {
 	const CardPtr base = GameServer::Player().focusCard;
 	std::vector<int> uids;
@@ -104,7 +103,7 @@ void PowerUpScreen::ShowWork(const Card& base) {
 	const int event = GameServer::Player().profile->user.boost;
 	const bool anyFits =
 		std::ranges::any_of(cards, [](const CardPtr& card) { return card->BonusFactor() > 1; });
-	hint->SetText(GameText::Get(cards.empty()                  ? "merge_choose"
+	hint->SetText(GameText::Get(cards.empty()                 ? "merge_choose"
 								: base.Exp() >= base.MaxExp() ? "merge_no_experience"
 								: event == 1                  ? "merge_event_half"
 								: event > 1                   ? "merge_event_double"
@@ -124,8 +123,7 @@ void PowerUpScreen::OnSideButton2() {
 	};
 	const auto goOn = [=] { WarnOfRareOnes(cards, merge); };
 	if (plan.boosts <= MergePlan::mostBoosts) return goOn();
-	DialogBuilder::Show(
-		DialogPresets::Confirm("boosts_lost", goOn, {}, {{"limit", MergePlan::mostBoosts}}));
+	DialogBuilder::Show(DialogPresets::Warning("boosts_lost", goOn, {}, {{"limit", MergePlan::mostBoosts}}));
 }
 
 // Evolution
@@ -152,15 +150,16 @@ void EvolutionScreen::ShowWork(const Card& base) {
 		cell.valueLabel->SetText(GameText::Get("material_missing"), Look::warning);
 	}
 	ShowPrice(base.EvolveValue());
-	hint->SetText(GameText::Get(!base.CanEvolve() ? "evolve_never" : complete ? "evolve_ready" : "evolve_missing"));
+	hint->SetText(GameText::Get(!base.CanEvolve() ? "evolve_never"
+								: complete        ? "evolve_ready"
+												  : "evolve_missing"));
 	sideButton2->button->SetDisabled(!complete);
 }
 
 void EvolutionScreen::OnSideButton2() {
 	if (!CanPay(GameServer::Player().focusCard->EvolveValue())) return;
-	WarnOfRareOnes(used, [cards = used] {
-		Send(GameServer::EvolveCard, cards, "evolve_refused", ScreenId::EvolutionResult);
-	});
+	WarnOfRareOnes(used,
+		[cards = used] { Send(GameServer::EvolveCard, cards, "evolve_refused", ScreenId::EvolutionResult); });
 }
 
 namespace {

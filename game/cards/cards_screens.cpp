@@ -1,6 +1,7 @@
 #include "game/cards/cards_screens.h"
 
 #include "engine/prefab.h"
+#include "game/cards/book_screen.h"
 #include "game/cards/card_box_full_screen.h"
 #include "game/cards/card_list_screen.h"
 #include "game/cards/card_pick_screen.h"
@@ -12,6 +13,7 @@
 #include "game/cards/team_overview_screen.h"
 #include "game/cards/team_screen.h"
 #include "game/cards/draw_machine_screen.h"
+#include "game/cards/monster_book_screen.h"
 #include "game/ui/framework/screen_manager.h"
 
 void RegisterCardsScreens() {
@@ -30,4 +32,6 @@ void RegisterCardsScreens() {
 	ScreenManager::Register(ScreenId::TeamEdit, BuildTeamEditScreen);
 	ScreenManager::Register(ScreenId::TeamOverview, BuildTeamOverviewScreen);
 	ScreenManager::Register(ScreenId::DrawMachine, BuildDrawMachineScreen);
+	ScreenManager::Register(ScreenId::Books, BuildBookScreen);
+	ScreenManager::Register(ScreenId::MonsterBook, BuildMonsterBookScreen);
 }

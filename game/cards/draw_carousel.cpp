@@ -33,9 +33,10 @@ void DrawCarousel::Awake() {
 	Own(TouchRouter::touchEnded.Connect([this] { LetGo(); }));
 }
 
-void DrawCarousel::Load(std::vector<int> given, Fn then) {
+void DrawCarousel::Load(std::vector<int> given, Fn pulled, Fn gathered) {
 	rarities = std::move(given);
-	onGathered = std::move(then);
+	onPulled = std::move(pulled);
+	onGathered = std::move(gathered);
 	mode = Mode::Waiting;
 	hint->SetActive(true);
 }
@@ -69,6 +70,7 @@ void DrawCarousel::LetGo() {
 	if (pull <= firmPull) return;
 	mode = Mode::Released;
 	hint->SetActive(false);
+	onPulled();
 	StartCoroutine(RevealSequence());
 }
 
@@ -168,7 +170,7 @@ Coroutine DrawCarousel::ClosingSequence() {
 	machine->SetActive(false);
 	mode = Mode::Idle;
 	co_await NextFrame();
-	if (onGathered) onGathered();
+	onGathered();
 }
 
 // Building
@@ -213,7 +215,7 @@ DrawCarousel& AddDrawMachine(GameObject& parent, Vec2 place, CardSequencePlayer&
 	hint.SetActive(false);
 	carousel.hint = hint;
 
-	carousel.veil = AddWhite(root, {-place.x, -place.y, screenSize.x, screenSize.y}, -20, {0.05f, 0.04f, 0.12f, 0});
+	carousel.veil = AddWhite(parent, {0, 0, screenSize.x, screenSize.y}, 40, {0.05f, 0.04f, 0.12f, 0});
 	carousel.ring = AddPart(root, "ring", 0, 250, -40);
 	return carousel;
 }

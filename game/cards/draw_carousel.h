@@ -9,8 +9,7 @@
 // they turn on a ring, and gather in one light.
 class DrawCarousel : public BehaviourBase {
 public:
-	void Load(std::vector<int> rarities, Fn onGathered);
-	bool IsWaiting() const { return mode == Mode::Waiting; }
+	void Load(std::vector<int> rarities, Fn onPulled, Fn onGathered);
 
 	Ref<CardSequencePlayer> player;
 	Ref<GameObject> machine, handle, hint, ring;
@@ -41,7 +40,7 @@ private:
 	Mode mode = Mode::Idle;
 	std::vector<int> rarities;
 	std::vector<Ball> balls;
-	Fn onGathered;
+	Fn onPulled, onGathered;
 	bool grabbed = false;
 	float pull = 0;        // how far down the handle is
 	float travel = 0;      // since the last tick of the ratchet

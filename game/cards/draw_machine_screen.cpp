@@ -12,6 +12,7 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/item_revealer.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -93,7 +94,13 @@ void DrawMachineScreen::OnEnter() {
 	UiCamera::CloseBoth();
 	std::vector<int> rarities;
 	for (const DrawnCard& drawn : cards) rarities.push_back(drawn.card->rarity);
-	machine->Load(std::move(rarities), [this] { show = StartCoroutine(PlayShow()); });
+	machine->Load(
+		std::move(rarities),
+		[this] {
+			pullLabel->SetVisible(false);
+			SoundManager::Bgm().FadeOut();
+		},
+		[this] { show = StartCoroutine(PlayShow()); });
 }
 
 float DrawMachineScreen::TransitionIn() {
@@ -111,7 +118,7 @@ void DrawMachineScreen::OnShown() {
 void DrawMachineScreen::ShowOffers() {
 	for (const Offer& offer : offers) {
 		const Purse purse(offer.kind);
-		offer.balance->SetText(GameText::Format("draw_balance", {{"amount", purse.Text(purse.has)}}));
+		offer.balance->SetText(GameText::Format("draw_balance", {{"amount", Common::FormatNumber(purse.has)}}));
 		const std::array counts{1, purse.Many()};
 		for (std::size_t i = 0; i < counts.size(); ++i) {
 			const auto& [button, price] = offer.choices[i];
@@ -186,31 +193,41 @@ void DrawMachineScreen::Skip() {
 void DrawMachineScreen::ShowAll() {
 	part = Part::End;
 	player->End();
+	SoundManager::Bgm().FadeIn();
 	player->SetActive(false);
 	machine->SetActive(false);
 	showPanel->SetActive(false);
+	machine->veil->Object().SetActive(false);
+	endPanel->SetActive(true);
+	portrait->SetActive(cards.size() == 1);
 	if (cards.size() == 1) {
 		reveal->ShowAtOnce(cards.front());
 	} else {
 		reveal->SetActive(false);
 		const std::span all(cards);
-		const std::size_t first = std::min<std::size_t>(all.size(), SlotSequencePlayer::slotCount);
-		const bool two = all.size() > first;
-		auto& upper = AddSlots(*endPanel, {centre, two ? 322 : 450}, two ? Vec2(205, 72) : Vec2(195, 150));
-		upper.PlaceCards(all.first(first));
-		upper.StartCoroutine(upper.ShowInTurn());
-		if (two) {
-			auto& lower = AddSlots(*endPanel, {centre, 614}, {205, 72});
-			lower.PlaceCards(all.subspan(first));
-			lower.StartCoroutine(lower.ShowInTurn());
+		const auto place = [this](std::span<const DrawnCard> some, float y, Vec2 reach, float scale) {
+			SlotSequencePlayer& slots = AddSlots(*endPanel, {centre, y}, reach, scale);
+			slots.PlaceCards(some);
+			slots.StartCoroutine(slots.ShowInTurn());
+		};
+		constexpr std::size_t half = SlotSequencePlayer::slotCount;
+		if (all.size() <= half) {
+			place(all, 450, {195, 150}, 1.15f);
+		} else {
+			place(all.first(half), 318, {205, 68}, 0.84f);
+			place(all.subspan(half), 590, {205, 68}, 0.84f);
 		}
 	}
-	endPanel->SetActive(true);
 	againButton->SetLabel(GameText::Format("draw_again", {{"cards", CardsText(int(cards.size()))}}));
 	titleBar->SetActive(true);
 	titleBar->SlideIn();
 	UiCamera::OpenBoth();
 	UiCamera::SetFade(true);
+}
+
+void DrawMachineScreen::ShowDetails() {
+	SoundManager::Se().Play(SoundId::Confirm);
+	ItemRevealer::ShowAt(cards.front().card, *portrait);
 }
 
 void DrawMachineScreen::OnBack() {
@@ -244,8 +261,9 @@ DrawMachineScreen::Offer AddOffer(GameObject& panel, DrawKind kind, float y) {
 		button = AddButton(panel, "", {284 + float(i) * (buttonWidth + 8), y + 12, buttonWidth, 84}, -4,
 			ButtonStyle::Quiet);
 		button->label->Object().SetLocalPosition({0, 14, -1});
-		addIcon(button->Object(), -50, 18, 0.66f);
-		price = AddLabel(button->Object(), "", 12, 18, -1, {.size = Look::small, .width = 100});
+		addIcon(button->Object(), -40, 17, 0.66f);
+		price = AddLabel(
+			button->Object(), "", -20, 17, -1, {.size = Look::small, .anchor = Anchor::Left, .width = 94});
 	}
 	return offer;
 }
@@ -272,12 +290,17 @@ void BuildDrawMachineScreen(GameObject& root) {
 
 	GameObject& show = AddPart(root, "show", 0, 0, -120);
 	screen.showPanel = show;
-	AddLabel(show, "draw_pull", centre, 84, 0, {.size = Look::title, .width = 600, .shadow = true});
+	screen.pullLabel = AddLabel(show, "draw_pull", centre, 84, 0, {.size = Look::title, .width = 600, .shadow = true});
 	AddButton(show, "draw_skip", {500, 884, 124, 56}, 0, ButtonStyle::Quiet, [&screen] { screen.Skip(); });
 
 	GameObject& end = AddPart(root, "end", 0, 0, -60);
 	screen.endPanel = end;
 	end.SetActive(false);
+	AddLabel(end, "draw_look", centre, 752, 0, {.size = Look::small, .colour = Look::quiet});
+	GameObject& portrait = AddPart(end, "portrait", centre, 400);
+	portrait.Add<BoxCollider>().SetSize({440, 400, 0});
+	portrait.Add<TapButton>().onClick = [&screen] { screen.ShowDetails(); };
+	screen.portrait = portrait;
 	AddButton(end, "draw_to_box", {15, 775, 290, 62}, 0, ButtonStyle::Quiet, [] {
 		SoundManager::Se().Play(SoundId::Confirm);
 		ScreenManager::ChangeScreen(ScreenId::CardList);

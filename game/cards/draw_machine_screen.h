@@ -21,11 +21,12 @@ public:
 		std::array<Choice, 2> choices; // one, and many
 	};
 	std::vector<Offer> offers;
-	Ref<GameObject> offerPanel, showPanel, endPanel;
+	Ref<GameObject> offerPanel, showPanel, endPanel, portrait;
 	Ref<CardSequencePlayer> player;
 	Ref<DrawCarousel> machine;
 	Ref<DrawReveal> reveal;
 	Ref<LabelButton> againButton;
+	Ref<TextLabel> pullLabel;
 
 	bool Prepare() override;
 	void OnEnter() override;
@@ -37,6 +38,7 @@ public:
 	void Draw(GameServer::DrawKind, int count);
 	void DrawAgain();
 	void Skip();
+	void ShowDetails(); // of the only card
 
 private:
 	enum class Part { Offers, Show, End } part = Part::Offers;

@@ -6,7 +6,6 @@
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/sound/sound_manager.h"
 
 namespace {
 
@@ -21,7 +20,6 @@ CardPtr& MemberPickScreen::Place() const {
 }
 
 bool MemberPickScreen::Prepare() {
-	SetScrollPosition(GameServer::Player().Of<TeamWork>().pickScroll);
 	const bool ready = TeamGridScreen::Prepare();
 	strip->SetTeam(EditedTeam(), costLimit);
 	strip->Mark(GameServer::Player().Of<TeamWork>().place);
@@ -39,15 +37,15 @@ void MemberPickScreen::OnTutorial() {
 	DialogBuilder::Show(DialogPresets::Notice("team_lesson"));
 }
 
-std::vector<IconData> MemberPickScreen::BuildEntries() {
-	std::vector<IconData> entries = TeamGridScreen::BuildEntries();
+std::vector<IconData> MemberPickScreen::BuildCardEntries() {
+	std::vector<IconData> entries = TeamGridScreen::BuildCardEntries();
 	entries.insert(entries.begin(), {IconData::Picture, nobodyPicture});
 	return entries;
 }
 
 void MemberPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	if (!entry.card) return cell.valueLabel->SetText(GameText::Get("team_nobody"));
-	ShowSortValue(cell);
+	TeamGridScreen::ConfigureCell(entry, cell);
 	const TeamCards& team = EditedTeam();
 	const int without = team.TotalCost() - (Place() ? Place()->cost : 0);
 	if (team.ContainsCard(entry.card->uid)) {
@@ -61,16 +59,10 @@ void MemberPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	}
 }
 
-void MemberPickScreen::OnCellTapped(const IconData& entry, CardCell& cell) {
-	if (entry.card && !cell.tappable) return CardIcon::ShowDetails(*cell.cardView);
-	SoundManager::Se().Play(SoundId::Confirm);
+void MemberPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
+	if (entry.card && !cell.tappable) return ShowDetails(cell);
 	Place() = entry.card;
 	Leave();
-}
-
-void MemberPickScreen::OnLeave() {
-	GameServer::Player().Of<TeamWork>().pickScroll = ScrollPosition();
-	TeamGridScreen::OnLeave();
 }
 
 void BuildMemberPickScreen(GameObject& root) {

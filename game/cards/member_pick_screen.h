@@ -8,10 +8,9 @@ public:
 	bool Prepare() override;
 	void OnShown() override;
 	void OnTutorial() override;
-	std::vector<IconData> BuildEntries() override;
+	std::vector<IconData> BuildCardEntries() override;
 	void ConfigureCell(const IconData&, CardCell&) override;
-	void OnCellTapped(const IconData&, CardCell&) override;
-	void OnLeave() override;
+	void OnEntryChosen(const IconData&, CardCell&) override;
 
 private:
 	CardPtr& Place() const; // the one that is being filled

@@ -38,8 +38,9 @@ void PowerUpResultPanel::Show(const Card& from, const Card& to) {
 	work = from;
 	goal = to;
 	icon->SetCard(std::make_shared<Card>(to));
-	nameLabel->SetText(from.id == to.id ? to.Name()
-										: GameText::Format("name_change", {{"from", from.Name()}, {"to", to.Name()}}));
+	nameLabel->SetText(from.id == to.id
+						   ? to.Name()
+						   : GameText::Format("name_change", {{"from", from.Name()}, {"to", to.Name()}}));
 	ShowLevel(before.level);
 	ShowExperience(before.exp);
 	ShowStats(before.stats);
@@ -50,9 +51,8 @@ void PowerUpResultPanel::Show(const Card& from, const Card& to) {
 
 void PowerUpResultPanel::ShowLevel(int level) {
 	const bool rose = level > before.level;
-	levelLabel->SetText(
-		rose ? GameText::Format("level_change", {{"from", before.level}, {"to", level}})
-			 : GameText::Format("card_level_of", {{"level", level}, {"max", after.maxLevel}}),
+	levelLabel->SetText(rose ? GameText::Format("level_change", {{"from", before.level}, {"to", level}})
+							 : GameText::Format("card_level_of", {{"level", level}, {"max", after.maxLevel}}),
 		rose ? Look::good : Look::accent);
 }
 
@@ -61,7 +61,8 @@ void PowerUpResultPanel::ShowExperience(int exp, bool animate) {
 	gainLabel->SetText(
 		gained > 0 ? GameText::Format("experience_gain", {{"exp", Common::FormatNumber(gained)}}) : "");
 	const bool highest = work->Level() >= work->maxLevel;
-	const int span = work->ExpSpanOfLevel(), into = std::clamp(exp - work->ExpAtLevel(), 0, std::max(span, 0));
+	const int span = work->ExpSpanOfLevel(),
+			  into = std::clamp(exp - work->ExpAtLevel(), 0, std::max(span, 0));
 	const float percent = highest || span <= 0 ? 100 : 100.0f * into / span;
 	gauge->SetPercent(percent, animate, 0.1f);
 	percentLabel->SetText(highest ? GameText::Get("max_level")
@@ -78,8 +79,7 @@ void PowerUpResultPanel::ShowStats(const std::array<int, 3>& stats) {
 		labels.arrow->SetText(gain == 0 ? "" : "→");
 		labels.after->SetText(
 			gain == 0 ? "" : Common::FormatNumber(stats[i]), gain > 0 ? Look::good : Look::text);
-		labels.gain->SetText(
-			gain == 0 ? "" : (gain > 0 ? "+" : "−") + Common::FormatNumber(std::abs(gain)),
+		labels.gain->SetText(gain == 0 ? "" : (gain > 0 ? "+" : "−") + Common::FormatNumber(std::abs(gain)),
 			gain > 0 ? Look::good : Look::warning);
 	}
 }

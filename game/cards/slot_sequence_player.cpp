@@ -54,13 +54,15 @@ Coroutine SlotSequencePlayer::ShowInTurn() {
 	}
 }
 
-SlotSequencePlayer& AddSlots(GameObject& parent, Vec2 middle, Vec2 reach) {
+SlotSequencePlayer& AddSlots(GameObject& parent, Vec2 middle, Vec2 reach, float scale) {
 	constexpr std::array<Vec2, SlotSequencePlayer::slotCount> ways{
 		Vec2(0, 0), Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)};
 	auto& player = AddPart(parent, "slots", middle.x, middle.y).Add<SlotSequencePlayer>();
 	for (std::size_t i = 0; i < ways.size(); ++i) {
 		const Vec2 place = ways[i] * reach;
-		player.slots[i] = AddPart(player.Object(), "slot", place.x, place.y);
+		GameObject& slot = AddPart(player.Object(), "slot", place.x, place.y);
+		slot.SetLocalScale(Vec3(scale, scale, 1));
+		player.slots[i] = slot;
 	}
 	return player;
 }

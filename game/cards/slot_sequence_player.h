@@ -26,4 +26,4 @@ private:
 };
 
 // Its middle here; `reach` is from there to a corner's middle.
-SlotSequencePlayer& AddSlots(GameObject& parent, Vec2 middle, Vec2 reach);
+SlotSequencePlayer& AddSlots(GameObject& parent, Vec2 middle, Vec2 reach, float scale = 1);

@@ -2,15 +2,13 @@
 
 #include "game/cards/team_work.h"
 #include "game/core/game_text.h"
-#include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/sound/sound_manager.h"
 
 #include <algorithm>
 
 bool TeamEditScreen::Prepare() {
 	team = EditedTeam(); // also one that the server didn't take
-	SetScrollPosition(GameServer::Player().Of<TeamWork>().editScroll);
+	GameServer::Player().Of<TeamEdit>() = {.on = true, .ids = team.Uids()};
 	const bool ready = TeamGridScreen::Prepare();
 	ShowTeam();
 	return ready;
@@ -19,7 +17,7 @@ bool TeamEditScreen::Prepare() {
 void TeamEditScreen::ShowTeam() { strip->SetTeam(team, costLimit); }
 
 void TeamEditScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
-	ShowSortValue(cell);
+	TeamGridScreen::ConfigureCell(entry, cell);
 	const auto place = std::ranges::find_if(
 		team.slots, [&](const CardPtr& card) { return card && card->uid == entry.card->uid; });
 	const bool isMember = place != team.slots.end();
@@ -34,34 +32,18 @@ void TeamEditScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	cell.tappable = !isTooDear;
 }
 
-void TeamEditScreen::OnCellTapped(const IconData& entry, CardCell& cell) {
-	if (!cell.tappable) return CardIcon::ShowDetails(*cell.cardView);
-	if (!Toggle(entry.card)) return SoundManager::Se().Play(SoundId::Refused);
-	SoundManager::Se().Play(SoundId::Confirm);
+void TeamEditScreen::OnTeamEditTapped(const IconData&, CardCell& cell) {
+	if (!cell.tappable) return ShowDetails(cell);
+	const std::vector<int>& ids = GameServer::Player().Of<TeamEdit>().ids;
+	std::ranges::transform(
+		ids, team.slots.begin(), [](int uid) { return GameServer::Player().profile->cards.GetCard(uid); });
 	ShowTeam();
 	for (CardCell* other : Cells()) ConfigureCell(other->Data(), *other);
-}
-
-bool TeamEditScreen::Toggle(const CardPtr& card) {
-	const auto isThis = [&](const CardPtr& member) { return member && member->uid == card->uid; };
-	if (const auto place = std::ranges::find_if(team.slots, isThis); place != team.slots.end()) {
-		*place = nullptr;
-		return true;
-	}
-	const auto free = std::ranges::find(team.slots, nullptr);
-	if (free == team.slots.end()) return false;
-	*free = card;
-	return true;
 }
 
 void TeamEditScreen::OnSideButton2() {
 	EditedTeam() = team;
 	Leave();
-}
-
-void TeamEditScreen::OnLeave() {
-	GameServer::Player().Of<TeamWork>().editScroll = ScrollPosition();
-	TeamGridScreen::OnLeave();
 }
 
 void BuildTeamEditScreen(GameObject& root) {

@@ -7,13 +7,12 @@ class TeamEditScreen : public TeamGridScreen {
 public:
 	bool Prepare() override;
 	void ConfigureCell(const IconData&, CardCell&) override;
-	void OnCellTapped(const IconData&, CardCell&) override;
+	void OnTeamEditTapped(const IconData&, CardCell&) override;
+	void OnEntryChosen(const IconData&, CardCell&) override {}
 	void OnSideButton2() override; // keeps it
-	void OnLeave() override;
 
 private:
 	void ShowTeam();
-	bool Toggle(const CardPtr&); // false: there is no place left
 
 	TeamCards team; // as it would be
 };

@@ -97,7 +97,7 @@ void TeamScreen::OnBack() {
 	if (!Work().unsaved) return ScreenBase::OnBack();
 	SoundManager::Se().Play(SoundId::Back);
 	DialogBuilder::Show(
-		DialogPresets::Confirm("team_unsaved", [back = backScreen] { ScreenManager::ChangeScreen(back); }));
+		DialogPresets::Warning("team_unsaved", [back = backScreen] { ScreenManager::ChangeScreen(back); }));
 }
 
 void TeamScreen::OnLeave() {
@@ -129,12 +129,13 @@ void BuildTeamScreen(GameObject& root) {
 	screen.team->endX = 15;
 	for (int i = 0; i < 5; ++i) {
 		const CardIcon& icon = *screen.team->icons[i];
-		GameObject& object = AddPart(screen.team->Object(), fmt::format("place {}", i + 1),
-			icon.Object().LocalPosition().x, 75, -20);
+		GameObject& object = AddPart(
+			screen.team->Object(), fmt::format("place {}", i + 1), icon.Object().LocalPosition().x, 75, -20);
 		object.Add<BoxCollider>().SetSize({112, 130, 0});
 		auto& place = object.Add<MemberPlace>();
 		place.icon = screen.team->icons[i];
 		place.plus = SpriteBadge::Create(object, BadgeKind::Support);
+		place.plus->SetScale(1.4f);
 		screen.places[i] = place;
 	}
 
@@ -144,6 +145,6 @@ void BuildTeamScreen(GameObject& root) {
 	AddFrame(skills, "panel", {0, 0, 610, 186});
 	AddLabel(skills, "party_skills", 24, 28, -2,
 		{.size = Look::small + 2, .colour = Look::accent, .anchor = Anchor::Left});
-	screen.skillText = AddLabel(
-		skills, "", 24, 46, -2, {.size = Look::small, .anchor = Anchor::UpperLeft, .width = 562, .wraps = true});
+	screen.skillText = AddLabel(skills, "", 24, 46, -2,
+		{.size = Look::small, .anchor = Anchor::UpperLeft, .width = 562, .wraps = true});
 }

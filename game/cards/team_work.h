@@ -7,7 +7,6 @@ struct TeamWork {
 	int place = 0;        // of the member that is being chosen
 	int backScreen = 0;   // from where the player came to his teams
 	bool unsaved = false; // the server doesn't know of the last change
-	float pickScroll = 0, editScroll = 0;
 };
 
 // The team in use, to be changed.

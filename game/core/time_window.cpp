@@ -7,9 +7,7 @@ bool TimeWindow::IsOpen() const {
 	return now >= start && (end == 0 || now <= end);
 }
 
-int TimeWindow::Remaining() const {
-	return IsOpen() && end != 0 ? end - Common::GetServerUnixTime() : 0;
-}
+int TimeWindow::Remaining() const { return IsOpen() && end != 0 ? end - Common::GetServerUnixTime() : 0; }
 
 std::string TimeWindow::RemainingText() const {
 	const int left = Remaining();

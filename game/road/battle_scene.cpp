@@ -110,7 +110,7 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 }
 
 void BattleScene::AskRetreat() {
-	DialogBuilder::Show(DialogPresets::Confirm("retreat", InBattle([this](Battle&) { AskWhereTo(); }),
+	DialogBuilder::Show(DialogPresets::Warning("retreat", InBattle([this](Battle&) { AskWhereTo(); }),
 		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }))); // asks again if the team is down
 }
 

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
@@ -117,6 +118,7 @@ Coroutine FloorResultScreen::Play() {
 	co_await ShowNewCards();
 	if (drops->Count() > 0) co_await RevealDrops();
 	co_await WaitForTouch();
+	if (result.result.offer) co_await ShowOffer();
 	Finish();
 }
 
@@ -249,6 +251,24 @@ Coroutine FloorResultScreen::RevealDrops() {
 	SoundManager::Se().Play(SoundId::ListEnds);
 }
 
+// Some of the monsters that wait in the draw machine, and the way there.
+Coroutine FloorResultScreen::ShowOffer() {
+	const GameJSON::FloorResult& offer = result.result;
+	const auto answered = std::make_shared<bool>(false);
+	const auto go = [this, answered] { goesToDraws = *answered = true; };
+	const auto stay = [answered] { *answered = true; };
+	const GameText::Values values{{"name", Monster(offer.offer1).Name()}};
+	DialogBuilder box = DialogPresets::Confirm("draw_offer", go, stay, values);
+	std::vector<int> monsters{offer.offer1};
+	monsters.insert(monsters.end(), offer.offers.begin(), offer.offers.end());
+	constexpr std::size_t most = 5;
+	monsters.resize(std::min(monsters.size(), most));
+	for (const int monster : monsters)
+		box.AddIcon(CardIcon::CreateForMonster(monster, *UiCamera::RootTransform()).Object());
+	DialogBuilder::Show(std::move(box));
+	while (!*answered && DialogBuilder::IsOpen()) co_await NextFrame();
+}
+
 Coroutine FloorResultScreen::WaitForTouch() {
 	hint->SetVisible(true);
 	touched = false;
@@ -258,6 +278,7 @@ Coroutine FloorResultScreen::WaitForTouch() {
 
 void FloorResultScreen::Finish() {
 	touch->onClick = nullptr;
+	if (goesToDraws) return ScreenManager::ChangeScreen(ScreenId::DrawMachine);
 	const bool isEvent = GameServer::Player().area == GameCatalogue::eventArea;
 	ScreenManager::ChangeScreen(isEvent ? ScreenId::FloorSelect : ScreenId::AreaMap);
 }

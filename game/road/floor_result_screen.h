@@ -32,6 +32,7 @@ private:
 	Coroutine ShowNotices();
 	Coroutine ShowNewCards();
 	Coroutine RevealDrops();
+	Coroutine ShowOffer();
 	Coroutine WaitForTouch();
 	std::string LevelGains() const;
 	void LetTeamCheer();
@@ -39,7 +40,7 @@ private:
 
 	GameJSON::FloorClearData result;
 	std::shared_ptr<OwnPlayerRecord> shown; // the player as the screen shows him: from before on, counted up
-	bool counting = false, touched = false;
+	bool counting = false, touched = false, goesToDraws = false;
 };
 
 void BuildFloorResultScreen(GameObject& root);

@@ -41,6 +41,7 @@ void BuildTeamSummary(GameObject& root) {
 	panel.recoveryLabel = AddValue(root, "recovery", 430, 166);
 	panel.skillNameLabel = AddLabel(root, "", 24, 240, -2, Left(Look::small + 2, Look::accent, width - 48));
 	panel.skillTextLabel = AddLabel(root, "", 24, 256, -2, Left(Look::small, Look::text, width - 48, true));
+	panel.partyLabel = AddLabel(root, "", 24, 302, -2, Left(Look::small - 2, Look::quiet, width - 48));
 }
 
 void BuildTeamTabs(GameObject& root) {
@@ -57,23 +58,25 @@ void BuildTeamTabs(GameObject& root) {
 
 // Stands around a list of cards: a line above it, the rest below, where the right side belongs to a button.
 void BuildTeamStrip(GameObject& root) {
-	constexpr float above = 16, below = 528, side = 58;
+	constexpr float above = 16, below = 526, side = 50;
 	auto& panel = root.Add<TeamStripPanel>();
 	panel.costLabel = AddValue(root, "team_cost_caption", 4, above);
-	AddFrame(root, "panel", {-4, below - 6, 618, 96}, 2);
+	AddFrame(root, "panel", {-4, below - 5, 314, 98}, 2);
 	panel.mark = AddFrame(root, "bar", {0, 0, side, side});
 	panel.mark->colour = Look::accent;
 	panel.mark->SetEnabled(false);
 	for (int i = 0; i < 5; ++i) {
-		const float element = 150 + 93 * i, x = side / 2 + 61 * i;
-		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), element, above, -2).scale = Vec2(0.55f);
-		panel.attackLabels[i] = AddLabel(root, "", element + 17, above, -2, Left(Look::small, Look::text, 64));
+		const float element = 150 + 93 * i, x = 4 + side / 2 + 60 * i;
+		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), element, above, -2).scale =
+			Vec2(0.55f);
+		panel.attackLabels[i] =
+			AddLabel(root, "", element + 17, above, -2, Left(Look::small, Look::text, 64));
 		panel.cells[i] = AddFrame(root, "cell", {x - side / 2, below, side, side}, -1);
 		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(root, {x, -below - side / 2, -2});
-		panel.icons[i]->Object().SetLocalScale({0.5f, 0.5f, 1});
+		panel.icons[i]->Object().SetLocalScale({0.46f, 0.46f, 1});
 	}
-	panel.skillLabel = AddLabel(root, "", 4, below + side + 16, -2, Left(Look::small, Look::quiet, 300));
-	panel.leaderLabel = AddLabel(root, "", 322, below + 8, -2, Left(Look::small, Look::accent, 286));
+	panel.leaderLabel = AddLabel(root, "", 8, below + side + 9, -2, Left(Look::small - 2, Look::accent, 290));
+	panel.skillLabel = AddLabel(root, "", 8, below + side + 27, -2, Left(Look::small - 2, Look::quiet, 290));
 }
 
 void BuildCardDetail(GameObject& root) {
@@ -105,12 +108,11 @@ void BuildCheckRow(GameObject& root) {
 	root.Add<BoxCollider>().SetSize({rowWidth, height, 0}, {rowWidth / 2, -height / 2, 0});
 	auto& row = root.Add<CheckRow>();
 	AddFrame(root, "row", {0, 0, rowWidth, height});
-	row.picture = Prefab("library/1").Spawn<KindIcon>(root, {56, -height / 2, -2});
+	row.picture = AddSprite(root, "ui/goods", "options", 56, height / 2, -2);
+	row.picture->scale = Vec2(0.75f);
 	row.titleLabel = AddLabel(root, "", 110, 32, -2, Left(Look::body, Look::text, 400));
-	row.textLabel = AddLabel(root, "", 110, 66, -2, Left(Look::small, Look::quiet, 400));
-	Sprite& box = AddSprite(root, Look::common, "check_off", rowWidth - 48, height / 2, -2);
-	row.toggle = box.Object().Add<ToggleSprite>();
-	row.toggle->sprite = box;
+	row.textLabel = AddLabel(root, "", 110, 66, -2, Left(Look::small, Look::quiet, 364));
+	row.slide = AddSlideSwitch(root, rowWidth - 66, height / 2, -2);
 }
 
 } // namespace

@@ -12,6 +12,7 @@
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/choice_menu.h"
+#include "game/ui/widgets/choice_row.h"
 #include "game/ui/widgets/filter_panel.h"
 #include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/menu_row.h"
@@ -330,8 +331,8 @@ void BuildCardCell(GameObject& root) {
 	cell.valueLabel = AddLabel(body, "", width / 2, 121, -11, text);
 	cell.selection = AddFrame(body, "bar", {4, 1, width - 8, 110}, -1);
 	cell.selection->colour = Look::accent;
-	cell.notePlate = AddFrame(body, "cell", {5, 40, width - 10, 34}, -11);
-	cell.noteLabel = AddLabel(body, "", width / 2, 57, -12, text);
+	cell.notePlate = AddFrame(body, "cell", {5, 72, width - 10, 34}, -11);
+	cell.noteLabel = AddLabel(body, "", width / 2, 89, -12, text);
 }
 
 // Dialogs
@@ -340,7 +341,7 @@ void BuildDialog(GameObject& root, DialogType type) {
 	root.SetLayer(Layer::Interface);
 	auto& window = root.Add<DialogWindow>();
 	window.shade = AddWhite(
-		root, {-screenWidth / 2, -screenHeight / 2, screenWidth, screenHeight}, 200, {0, 0, 0, 0.6f});
+		root, {-screenWidth / 2, -screenHeight / 2, screenWidth, screenHeight}, 90, {0, 0, 0, 0.6f});
 	AddTouchBox(window.shade->Object(), {0, 0, 1, 1}).Fit();
 	window.blocker = window.shade->Object().Add<TapButton>();
 	window.pivot = AddPart(root, "window");
@@ -380,6 +381,7 @@ constexpr std::array screenIds{150014, 10006, 150010, 150011, 150013, 150015, 14
 
 void RegisterUiPrefabs() {
 	RegisterPanelPrefabs();
+	RegisterChoiceRow();
 	Prefab::Register("ui/interface", BuildInterface);
 	Prefab::Register("part/title", BuildTitleBar);
 	Prefab::Register("part/info", BuildInfoBar);

@@ -39,9 +39,14 @@ protected:
 		}
 		state["coins"] = coins;
 		players.Run("UPDATE players SET state = ?", {state.dump()});
+		GoHomeAnew();
+	}
+
+	void GoHomeAnew() {
 		GameMain::RestartGame();
 		player.Run(1);
-		ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap && Own(100); }));
+		ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+		ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	}
 
 	CardPtr Own(int uid) { return Me().cards.GetCard(uid); }
@@ -68,7 +73,8 @@ protected:
 		player.Run(0.8f);
 		for (const BoxCollider* box : player.engine.world.colliders) {
 			const auto* cell = box->Object().Get<CardCell>();
-			if (!cell || !box->Object().IsActiveInTree() || !cell->Data().card || cell->Data().card->uid != uid)
+			if (!cell || !box->Object().IsActiveInTree() || !cell->Data().card ||
+				cell->Data().card->uid != uid)
 				continue;
 			const Vec3 middle = box->WorldBounds().centre;
 			return player.Tap(Vec2(middle.x, -middle.y));
@@ -122,7 +128,8 @@ TEST_F(Cards, PowerUpOnTheWayFromTheMapAndHomeAgain) {
 	EXPECT_TRUE(player.Reaches(ScreenId::AreaMap));
 }
 
-TEST_F(Cards, EvolveWhenAllIsThere) {
+// He gives up although the server has done it, and asks for it once more.
+TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 	Begin({{.monster = 56}, {.monster = 56}});
 	PressTo("menu 3", ScreenId::CardList);
 	TapCard(hero);
@@ -130,18 +137,19 @@ TEST_F(Cards, EvolveWhenAllIsThere) {
 	const Card next = CardWork::Evolved(*Own(hero));
 	const int price = Own(hero)->EvolveValue();
 
-	// He gives up although the server has done it, and asks for it once more.
 	server->faults.Add({.kind = Fault::Drop, .path = "card/evolve", .times = 2});
 	Press("Evolve");
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
-	Press("Try again");
-	ASSERT_TRUE(player.Reaches(ScreenId::EvolutionResult)) << player.Dialog();
+	Press("Back");
+	ASSERT_TRUE(player.Reaches(ScreenId::Evolution)) << player.Dialog();
+	Press("Evolve");
+	ASSERT_TRUE(player.Until(
+		[&] { return !player.Dialog().empty() || player.Screen() == ScreenId::EvolutionResult; }));
+	GoHomeAnew();
 	EXPECT_EQ(Own(hero)->id, next.id);
 	EXPECT_EQ(Own(hero)->Stat2(), next.Stat2());
 	EXPECT_EQ(Me().user.coins, 20'000 - price);
 	EXPECT_EQ(Me().cards.Count(), 5);
-	player.Run(8); // to the end, unhurried
-	PressTo("Card box", ScreenId::CardList);
 }
 
 TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {

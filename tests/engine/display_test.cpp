@@ -1,8 +1,10 @@
 #include "engine/atlas.h"
 #include "engine/display.h"
+#include "engine/filled_area.h"
 #include "engine/texture.h"
 #include "tests/engine/game.h"
 
+#include <GLES3/gl3.h>
 #include <SDL.h>
 
 namespace {
@@ -114,6 +116,21 @@ TEST_F(Screen, ClipAreasCutAllBelowThem) {
 	ExpectColour(350, 190, {255, 0, 0});
 }
 
+TEST_F(Screen, NothingIsDrawnBehindWhatFillsTheView) {
+	AddSquare({0, 0, 30}, red);
+	AddSquare({100, 0, 20}, green);
+	auto& wall = GameObject::Create("wall").Add<FilledArea>();
+	wall.Object().SetPosition({0, 0, 20});
+	wall.area = {0, -960, 640, 960};
+	Look();
+	ExpectColour(50, 50, {0, 0, 0});
+	ExpectColour(150, 50, {0, 255, 0});
+
+	wall.Object().SetPosition({1, 0, 20}); // it slides away
+	Look();
+	ExpectColour(50, 50, {255, 0, 0});
+}
+
 TEST_F(Screen, CamerasShowTheirLayersInOrderAndDepth) {
 	camera.order = 1;
 	camera.layers = {Layer::Interface};
@@ -174,6 +191,37 @@ TEST_F(Screen, AWindowOfAnotherShapeHasBarsAndItsPointerIsScaled) {
 		report({.key = {.type = SDL_KEYDOWN, .repeat = isRepeat, .keysym = {.sym = SDLK_ESCAPE}}});
 	engine.Step(frameLength);
 	EXPECT_EQ(backs, 1);
+}
+
+TEST_F(Screen, OnlyWhatChangesIsDrawnAgain) {
+	auto& square = AddSquare({0, 0, 10}, red);
+	const auto picture = std::make_shared<Texture>(1, 1);
+	AddSquare({0, -100, 10}, Colour(1), Shader::Sprite).OwnMaterial().texture = picture;
+	const auto isDrawn = [&] {
+		glDisable(GL_SCISSOR_TEST);
+		glClearColor(0, 0, 1, 1);
+		glClear(GL_COLOR_BUFFER_BIT);
+		engine.Step(frameLength);
+		std::array<std::uint8_t, 4> pixel{};
+		glReadPixels(300, 300, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel.data());
+		return pixel[2] == 0;
+	};
+	EXPECT_TRUE(isDrawn());
+
+	SDL_Event uncovered{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_EXPOSED}};
+	const std::uint8_t opaque = 255;
+	const std::pair<const char*, Fn> changes[] = {
+		{"hidden", [&] { square.SetEnabled(false); }},
+		{"repainted", [&] { picture->WriteOpacity(0, 0, 1, 1, &opaque, 1); }},
+		{"uncovered", [&] { SDL_PushEvent(&uncovered); }},
+		{"resized", [] { SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 600, 900); }},
+		{"photographed", [&] { engine.Screenshot(); }},
+	};
+	for (const auto& [name, change] : changes) {
+		EXPECT_FALSE(isDrawn()) << "before it was " << name;
+		change();
+		EXPECT_TRUE(isDrawn()) << name;
+	}
 }
 
 TEST_F(Screen, TexturesOutliveTheirContext) {

@@ -135,8 +135,19 @@ TEST_F(Dialogs, KeepARowOfCardsInsideTheirFrame) {
 	EXPECT_NEAR(first.centre.x + cards.back()->Object().Position().x, 2 * frame.centre.x, 0.1f);
 }
 
-TEST_F(Dialogs, NeverLetWaitingHideAQuestion) {
+// What tells that the game waits has a place of its own.
+TEST_F(Dialogs, NeverLetWaitingAndAQuestionHideEachOther) {
 	RequestWindows windows;
+	windows.ShowWaiting();
+	Show(DialogBuilder("Really?"));
+	EXPECT_TRUE(DialogWindow::IsWaiting());
+	windows.HideWaiting();
+	stage.Run(0.5f);
+	EXPECT_TRUE(ScreenManager::IsModal()) << "the question stands";
+	stage.Tap(Buttons().at(0)->Object());
+	stage.Run(0.5f);
+	EXPECT_FALSE(ScreenManager::IsModal());
+
 	windows.AskRetry(RequestDialogs::Trouble::NoAnswer, Answer("retry"), Answer("back"));
 	stage.Run(0.5f);
 	windows.ShowWaiting();

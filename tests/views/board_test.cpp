@@ -25,7 +25,7 @@ TEST(BoardOnScreen, PutsTheGemDownWhateverTakesTheFingerAway) {
 	const std::map<std::string, Fn> ways{
 		{"lifted",
 			[&] {
-				stage.Release({270, 730});
+				stage.Release({370, 700});
 			}},
 		{"second finger",
 			[&] {
@@ -94,6 +94,20 @@ TEST(BoardOnScreen, LeadsAGemWhereTheFingerGoes) {
 	stage.PressCell(13);
 	EXPECT_TRUE(board.IsDragging()) << "more rows lie before the team";
 	EXPECT_EQ(board.DragCell(), 13);
+}
+
+// Press, move and release within two frames.
+TEST(BoardOnScreen, FollowsAFlick) {
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	const auto& board = stage.Rules().board;
+	const PuzzleGem* gem = board.gems[14];
+	stage.Press(BattleLayout::CellCentre(2, 2));
+	stage.Run(frameLength);
+	stage.Drag(BattleLayout::CellCentre(3, 2));
+	stage.Release(BattleLayout::CellCentre(3, 2));
+	stage.Run(2 * frameLength);
+	EXPECT_EQ(board.gems[15], gem);
 }
 
 // A view changes no number, and nothing waits for it.

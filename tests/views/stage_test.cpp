@@ -1,11 +1,11 @@
 #include "game/battle/skills/enemy_effects.h"
 #include "game/battle/views/gauge_bar.h"
-#include "game/battle/views/stage/demand_view.h"
 #include "game/battle/views/stage/drop_token.h"
 #include "game/battle/views/stage/enemy_view.h"
 #include "game/battle/views/stage/stage_header.h"
 #include "game/battle/views/stage/stage_view.h"
 #include "game/battle/views/stage/unit_info_popup.h"
+#include "game/battle/views/stage/wish_view.h"
 #include "game/net/game_server.h"
 #include "tests/battle/battle_play.h"
 #include "tests/views/view_stage.h"
@@ -144,14 +144,46 @@ TEST(Stage, TellsWhatAnEnemyAsksFor) {
 	floor.waves[0][0].attributeId = bothElements;
 	for (int cell = 0; cell < 30; ++cell) floor.board.push_back({1 + cell / 6, 1});
 	ViewStage stage(floor, Display::None);
-	const auto marks = [&] { return stage.Find<DemandView>().Object().Children().size(); };
-	stage.WaitForTurn();
-	EXPECT_EQ(marks(), 2u);
-	stage.Move({0, 1});
-	EXPECT_TRUE(stage.RunUntil([&] { return marks() == 0; }));
+	const auto count = [&](const char* picture) {
+		const auto parts = stage.Find<WishView>().Object().Children();
+		return std::ranges::count(parts, picture, [](const GameObject* part) { return part->Name(); });
+	};
 	stage.WaitForTurn();
 	stage.Run(0.1f);
-	EXPECT_EQ(marks(), 2u);
+	EXPECT_EQ(count("gem_4") + count("gem_5"), 2);
+	EXPECT_EQ(count("met"), 0);
+	stage.Move({0, 1});
+	EXPECT_TRUE(stage.RunUntil([&] { return count("met") == 3; })) << "both, and all of it";
+	stage.WaitForTurn();
+	stage.Run(0.1f);
+	EXPECT_EQ(count("met"), 0);
+}
+
+TEST(Stage, ShowsWhenAMoveWentPastWhatAnEnemyAsksFor) {
+	ViewStage stage(FloorOf({{Unit(16, 1, {1.4f, 1.2f})}}), Display::None);
+	stage.WaitForTurn();
+	auto& wish = stage.Find<WishView>();
+	using enum EnemyDemand::Measure;
+	using enum EnemyDemand::State;
+	const struct {
+		EnemyDemand demand;
+		int made, open;
+		bool isMissed;
+	} cases[] = {
+		{{.combos = 4, .measure = Exactly, .combosMade = 1}, 1, 3, false},
+		{{.combos = 4, .measure = Exactly, .combosMade = 5, .state = Missed}, 5, 0, true},
+		{{.combos = 3, .measure = AtMost, .combosMade = 0}, 0, 0, false},
+		{{.combos = 3, .measure = AtMost, .combosMade = 4, .state = Missed}, 4, 0, true},
+	};
+	for (const auto& [demand, made, open, isMissed] : cases) {
+		wish.Show(demand, {}, 67);
+		stage.Run(0.1f);
+		std::map<std::string, int> parts;
+		for (const GameObject* part : wish.Object().Children()) ++parts[part->Name()];
+		EXPECT_EQ(parts["pip"], made);
+		EXPECT_EQ(parts["pip_open"], open);
+		EXPECT_EQ(parts["missed"], isMissed);
+	}
 }
 
 // Nothing of the stage moves, lands or ends, and still the wave is won and the next one stands there.
@@ -224,6 +256,10 @@ TEST(Stage, ShowsItsMoments) {
 	rules.enemies[4]->AddStatus(std::make_shared<StoredDamageStatus>(stage.Rules(), Numbers{3, 0.5}));
 	stage.Tap(PlaceOf(*Row(stage)[3]));
 	shoot(0.4f, "seven");
+	stage.Press(PlaceOf(*Row(stage)[4]));
+	shoot(0.8f, "told");
+	stage.Release(PlaceOf(*Row(stage)[4]));
+	stage.Run(1.5f);
 	for (int element = 1; element <= 5; ++element) {
 		const auto& member = rules.members[element - 1];
 		rules.enemies[element]->ArmFirstHit();
@@ -235,11 +271,18 @@ TEST(Stage, ShowsItsMoments) {
 	}
 	for (auto* enemy : std::vector(rules.enemies)) Defeat(*enemy);
 	shoot(0.55f, "defeat");
+	stage.RunUntil([&] { return rules.dropCount > 0; });
+	shoot(1.1f, "collect");
 	stage.RunUntil([&] { return rules.waveIndex == 2; });
 	shoot(0.7f, "last_wave");
 	stage.RunUntil([&] { return rules.waveActive; });
 	shoot(0.5f, "boss");
 	stage.Run(2);
+	stage.PressCell(4);
+	stage.DragTo(5);
+	shoot(0.2f, "arrow");
+	stage.engine.input.CancelTouches();
+	stage.WaitForTurn();
 	rules.EnemyShootsTeam(*rules.enemies[0]);
 	shoot(0.25f, "enemy_shot");
 	shoot(0.2f, "team_hit");

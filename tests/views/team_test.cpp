@@ -1,8 +1,8 @@
 #include "engine/particles.h"
 #include "game/battle/rules/skill.h"
 #include "game/battle/rules/status.h"
-#include "game/battle/views/team/effect_panel.h"
 #include "game/battle/views/team/member_icon.h"
+#include "game/battle/views/team/sign_row.h"
 #include "game/battle/views/team/team_gauge.h"
 #include "game/battle/views/team/team_view.h"
 #include "game/core/common.h"
@@ -153,7 +153,7 @@ TEST(TeamView, ShowsAResumedBattleAsItWas) {
 	ASSERT_TRUE(stage.WaitForTurn());
 	const auto& view = stage.Find<TeamView>();
 	EXPECT_EQ(view.gauge->number->Text(), "679 / 1,000");
-	EXPECT_EQ(view.teamEffects->Object().GetInTree<Digits>().size(), 1);
+	EXPECT_EQ(view.signs->Object().GetInTree<Digits>().size(), 1);
 }
 
 TEST(TeamView, TellsOfAMemberWhileAFingerRestsOnIt) {
@@ -169,7 +169,7 @@ TEST(TeamView, TellsOfAMemberWhileAFingerRestsOnIt) {
 	EXPECT_FALSE(DialogWindow::Current()) << "it was no tap";
 }
 
-TEST(EffectPanel, ClosesItsGaps) {
+TEST(SignRow, ClosesItsGaps) {
 	ViewStage stage(TrialFloor(), Display::None);
 	ASSERT_TRUE(stage.WaitForTurn());
 	Battle& battle = stage.Rules();
@@ -179,10 +179,10 @@ TEST(EffectPanel, ClosesItsGaps) {
 		battle.rules.AddTeamEffect(std::dynamic_pointer_cast<CountdownStatus>(effect), false);
 	}
 	const auto read = [&] {
-		stage.Run(0.5f);
-		std::map<float, std::string> texts; // by place, the uppermost first
-		for (const auto* digits : stage.Find<TeamView>().teamEffects->Object().GetInTree<Digits>())
-			texts[-digits->Object().Position().y] = digits->Text();
+		stage.Run(1.2f);
+		std::map<float, std::string> texts; // by place, from the left
+		for (const auto* digits : stage.Find<SignRow>().Object().GetInTree<Digits>())
+			texts[digits->Object().Position().x] = digits->Text();
 		return texts;
 	};
 	using testing::_;
@@ -239,7 +239,16 @@ TEST(TeamView, ShowsItsMoments) {
 	shootAfter(0.15f, "hit");
 	stage.WaitForTurn();
 
+	for (const int skill : {48, 31, 20, 165}) {
+		const auto status = ActiveSkill::Create(battle, skill)->MakeStatus(*members[0]);
+		if (status) battle.rules.AddTeamEffect(std::dynamic_pointer_cast<CountdownStatus>(status), false);
+	}
+	shootAfter(1.2f, "signs");
+	stage.Press({40, BattleLayout::signsY});
+	shootAfter(0.7f, "signs_told");
+	stage.Release({40, BattleLayout::signsY});
 	members[0]->canAct = false;
+	members[0]->boundTurns = 3;
 	stage.Find<TeamView>().MemberMarked(*members[1], true);
 	shootAfter(0.3f, "seal_and_mark");
 	battle.rules.ChangeTeamHp(1 - battle.team.hp, true);

@@ -9,11 +9,12 @@ TEST(DamageCounter, EndsWithTheDamageAndGrowsWithIt) {
 		float worth, damage;
 		const char* text;
 		float scale;
+		float room = 1000;
 	} cases[] = {{100, 100, "100", 1}, {100, 50.9f, "50", 0.7f}, {1000, 1500, "1500", 1.5f},
-		{60000, 90000, "90000", 1.9f}};
+		{60000, 90000, "90000", 1.9f}, {60000, 90000, "90000", 1, 60}};
 	for (const auto& hit : cases) {
 		auto& counter = AddCountLabel<DamageCounter>(GameObject::Create("hit"), 0, 0, 0, 30);
-		counter.Show(hit.worth, hit.damage);
+		counter.Show(hit.worth, hit.damage, hit.room);
 		stage.Run(0.4f);
 		EXPECT_EQ(counter.digits->Text(), std::to_string(int(hit.worth)));
 		stage.Run(0.8f);

@@ -10,7 +10,7 @@
 class EnemyAttributeComboLock : public EnemyRule {
 public:
 	EnemyAttributeComboLock(Battle& battle, const Numbers& n, bool hidden = false, bool everyTurn = false)
-		: EnemyRule(battle, 0), fewest(int(n[0])), most(int(n[1])), weights{n[2], n[3], n[4], n[5], n[6]},
+		: EnemyRule(battle, 186 + (hidden ? 1 : 0) + (everyTurn ? 2 : 0)), fewest(int(n[0])), most(int(n[1])), weights{n[2], n[3], n[4], n[5], n[6]},
 		  hidden(hidden), everyTurn(everyTurn) {}
 	EnemyDemand GetDemand() const override {
 		if (hidden && !battle.board.actionPending) return {};

@@ -51,7 +51,7 @@ private:
 // it for five actions.
 class EnemyAttributeWeaknessCycle : public ElementChanger {
 public:
-	EnemyAttributeWeaknessCycle(Battle& battle, const Numbers&) : ElementChanger(battle, 22) {}
+	EnemyAttributeWeaknessCycle(Battle& battle, const Numbers&) : ElementChanger(battle, 185) {}
 
 private:
 	void Begin(AttachReason) override {

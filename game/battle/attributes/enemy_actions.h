@@ -40,7 +40,7 @@ private:
 class EnemyAttributeTimedBlast : public PeriodicAction {
 public:
 	EnemyAttributeTimedBlast(Battle& battle, const Numbers& n)
-		: PeriodicAction(battle, 98, n[1], 2), amount(n[0]) {}
+		: PeriodicAction(battle, 195, n[1], 2), amount(n[0]) {}
 
 private:
 	void Act() override { battle.rules.ChangeTeamHp(std::min(amount, battle.team.maxHp), true); }
@@ -51,7 +51,7 @@ private:
 // Makes all skills ready.
 class EnemyAttributeChargeDrain : public PeriodicAction {
 public:
-	EnemyAttributeChargeDrain(Battle& battle, const Numbers& n) : PeriodicAction(battle, 97, n[0], 1.6f) {}
+	EnemyAttributeChargeDrain(Battle& battle, const Numbers& n) : PeriodicAction(battle, 196, n[0], 1.6f) {}
 
 private:
 	void Act() override {
@@ -62,7 +62,7 @@ private:
 // Deals the board again.
 class EnemyAttributeBoardRefresh : public PeriodicAction {
 public:
-	EnemyAttributeBoardRefresh(Battle& battle, const Numbers& n) : PeriodicAction(battle, 96, n[0], 1.5f) {}
+	EnemyAttributeBoardRefresh(Battle& battle, const Numbers& n) : PeriodicAction(battle, 197, n[0], 1.5f) {}
 
 private:
 	void Act() override {
@@ -183,7 +183,7 @@ private:
 // The leader skills don't work while it stands.
 class EnemyAttributeAppearLeaderSeal : public EnemyAttributeOnAppear {
 public:
-	EnemyAttributeAppearLeaderSeal(Battle& battle, const Numbers&) : EnemyAttributeOnAppear(battle, 84) {}
+	EnemyAttributeAppearLeaderSeal(Battle& battle, const Numbers&) : EnemyAttributeOnAppear(battle, 193) {}
 
 private:
 	void Begin(AttachReason reason) override {

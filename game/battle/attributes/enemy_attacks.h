@@ -119,7 +119,7 @@ private:
 class EnemyAttributeLowHpRage : public EnemyRage {
 public:
 	EnemyAttributeLowHpRage(Battle& battle, const Numbers& n)
-		: EnemyRage(battle, 18), highest(n[0]), threshold(n[1]) {}
+		: EnemyRage(battle, 190), highest(n[0]), threshold(n[1]) {}
 
 private:
 	float Factor() const override {

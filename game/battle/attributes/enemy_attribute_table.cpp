@@ -17,6 +17,7 @@ public:
 	EnemyAttributePair(Battle& battle, const Numbers& ids)
 		: EnemyAttribute(battle), first(Create(battle, int(ids[0]))), second(Create(battle, int(ids[1]))) {}
 	void Attach(EnemyInstance& enemy, AttachReason reason) override {
+		enemy.ShowAttributeMark(mark);
 		first->Attach(enemy, reason);
 		second->Attach(enemy, reason);
 	}
@@ -32,13 +33,15 @@ public:
 	}
 
 private:
+	static constexpr int mark = 201; // tells of both
+
 	std::shared_ptr<EnemyAttribute> first, second;
 };
 
 // The board looks strange while it stands.
 class EnemyAttributeBoardShader : public EnemyRule {
 public:
-	EnemyAttributeBoardShader(Battle& battle, const Numbers&) : EnemyRule(battle, 0) {}
+	EnemyAttributeBoardShader(Battle& battle, const Numbers&) : EnemyRule(battle, 192) {}
 
 private:
 	void Begin(AttachReason) override { Show(1); }

@@ -168,7 +168,7 @@ private:
 // Attacks on all enemies come to nothing: those that large groups made, or those that only a skill made.
 class EnemyGateBlock : public EnemyRule {
 public:
-	EnemyGateBlock(Battle& battle, bool bySkill) : EnemyRule(battle, 0), bySkill(bySkill) {}
+	EnemyGateBlock(Battle& battle, bool bySkill) : EnemyRule(battle, bySkill ? 199 : 198), bySkill(bySkill) {}
 
 private:
 	void Begin(AttachReason) override {

@@ -45,7 +45,7 @@ private:
 // The same, and only the enemy's own element.
 class EnemyAttributeConvertedElementShield : public EnemyShield {
 public:
-	EnemyAttributeConvertedElementShield(Battle& battle, const Numbers&) : EnemyShield(battle, 0, false) {}
+	EnemyAttributeConvertedElementShield(Battle& battle, const Numbers&) : EnemyShield(battle, 194, false) {}
 
 private:
 	bool LetsThrough(const EnemyHit& hit) const override {
@@ -168,7 +168,7 @@ private:
 // Hangs on some gems; clearing one of them opens it for the turn.
 class EnemyAttributeMarkedCells : public EnemyShield {
 public:
-	EnemyAttributeMarkedCells(Battle& battle, const Numbers& n) : EnemyShield(battle, 0), count(int(n[0])) {}
+	EnemyAttributeMarkedCells(Battle& battle, const Numbers& n) : EnemyShield(battle, 200), count(int(n[0])) {}
 	EnemyDemand GetDemand() const override {
 		if (open) return {.state = EnemyDemand::State::Met};
 		return {.cells = MarkedCells()};

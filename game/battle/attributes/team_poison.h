@@ -7,9 +7,10 @@
 class TeamPoisonStatus : public CountdownStatus {
 public:
 	static constexpr int id = -1; // no skill makes it
+	static constexpr int sign = 25;
 
 	TeamPoisonStatus(Battle& battle, float rate) : CountdownStatus(battle), rate(rate) {
-		iconId = 25;
+		iconId = sign;
 		skillId = id;
 		turns = endless;
 	}
@@ -24,7 +25,7 @@ public:
 
 class EnemyAttributeTeamPoison : public EnemyRule {
 public:
-	EnemyAttributeTeamPoison(Battle& battle, const Numbers& n) : EnemyRule(battle, 5), rate(n[0]) {}
+	EnemyAttributeTeamPoison(Battle& battle, const Numbers& n) : EnemyRule(battle, TeamPoisonStatus::sign), rate(n[0]) {}
 
 private:
 	void Begin(AttachReason) override {

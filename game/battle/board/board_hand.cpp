@@ -33,6 +33,12 @@ void BoardHand::Press() {
 	const Touch& touch = Engine::Get().input.Touches().front();
 	finger = touch.finger;
 	hasTaken = false;
+	TakeUnder({touch.position.x, screenSize.y - touch.position.y});
+}
+
+void BoardHand::TakeUnder(Vec2 place) {
+	touched = glm::clamp(place, Vec2(1, screenSize.y - float(battle->board.rowCount) * cell + 1), screenSize - 1.0f);
+	hasTaken = battle->board.PickGem(CellUnder(touched));
 }
 
 void BoardHand::Update() {
@@ -48,21 +54,21 @@ void BoardHand::Update() {
 void BoardHand::Follow() {
 	const auto touches = Engine::Get().input.Touches();
 	const auto touch = std::ranges::find(touches, finger, &Touch::finger);
-	if (touches.size() != 1 || touch == touches.end() || touch->phase >= Touch::Ended) return Lose();
+	if (touches.size() != 1 || touch == touches.end() || touch->phase == Touch::Cancelled) return Lose();
 	const Vec2 place{touch->position.x, screenSize.y - touch->position.y};
 	if (IsOutside(place) || BoardTouchDispatcher::IsCovered()) return Lose();
 
-	PuzzleBoard& board = battle->board;
-	const float top = screenSize.y - float(board.rowCount) * cell;
-	touched = glm::clamp(place, Vec2(1, top + 1), screenSize - 1.0f);
-	const int under = CellUnder(touched);
-	if (board.IsDragging()) {
-		WalkTo(under);
+	const bool isLifted = touch->phase == Touch::Ended;
+	if (battle->board.IsDragging()) {
+		const float top = screenSize.y - float(battle->board.rowCount) * cell;
+		touched = glm::clamp(place, Vec2(1, top + 1), screenSize - 1.0f);
+		WalkTo(CellUnder(touched)); // also where a quick finger was when it left
 	} else if (hasTaken) {
 		finger = none; // the time is up
-	} else {
-		hasTaken = board.PickGem(under);
+	} else if (!isLifted) {
+		TakeUnder(place);
 	}
+	if (isLifted) Lose();
 }
 
 void BoardHand::Lose() {

@@ -27,6 +27,7 @@ public:
 private:
 	void Follow();
 	void Lose();
+	void TakeUnder(Vec2 place);
 	void WalkTo(int cell);
 	int CellUnder(Vec2 place) const;
 	void Carry();

@@ -15,6 +15,8 @@
 #include "game/ui/effects/colour_grid.h"
 #include "game/ui/ui_parts.h"
 
+#include <algorithm>
+
 namespace {
 
 using BattleDepth::gems, BattleDepth::ground;
@@ -92,6 +94,19 @@ void AddHint(BoardView& board) {
 	board.hint = hint;
 }
 
+// White along the board's edges: the view gives it a colour.
+void AddArmedBars(BoardView& board) {
+	constexpr float width = screenSize.x, top = BattleLayout::boardTop, bottom = screenSize.y;
+	constexpr float bar = 9, glow = 44;
+	const auto colourAt = [=](Vec2 corner) {
+		const float inset = std::min({corner.x, width - corner.x, corner.y - top, bottom - corner.y});
+		return Colour(1, 1, 1, inset < bar ? 0.95f : inset < glow ? 0.5f : 0.1f);
+	};
+	board.armed = AddColourGrid(board.Object(), {0, bar, glow, width - glow, width - bar, width},
+		{top, top + bar, top + glow, bottom - glow, bottom - bar, bottom}, gems + 30, colourAt);
+	board.armed->Object().SetActive(false);
+}
+
 void AddBursts(BoardView& board) {
 	GameObject& root = AddPart(board.Object(), "bursts", 0, 0, gems - 60);
 	auto& bursts = root.Add<GemBursts>();
@@ -125,6 +140,7 @@ void BuildBoard(GameObject& root) {
 	board.dimmer->gems = material;
 	AddBursts(board);
 	AddGems(board, material);
+	AddArmedBars(board);
 	AddHand(board);
 	AddHint(board);
 }

@@ -1,6 +1,7 @@
 #include "game/battle/board/board_view.h"
 
 #include "engine/engine.h"
+#include "engine/tween.h"
 #include "game/battle/board/board_dimmer.h"
 #include "game/battle/board/board_hand.h"
 #include "game/battle/board/board_hint.h"
@@ -12,6 +13,7 @@
 #include "game/battle/views/battle_sound.h"
 #include "game/net/game_server.h"
 #include "game/ui/effects/shake_effect.h"
+#include "game/ui/look.h"
 
 #include <algorithm>
 
@@ -126,6 +128,28 @@ void BoardView::GemDropped(const PuzzleGem& gem) { ViewOf(gem).Settle(hand->Drop
 
 void BoardView::MoveEnded() { hand->StopTimer(); }
 
+// Golden for more time, green for a move that costs no turn, else in the colour of the gems that count more.
+void BoardView::SignsChanged() {
+	const ArmedMove move = battle->board.GetArmedMove();
+	const auto most = std::ranges::max_element(move.worths) - move.worths.begin();
+	const bool isOneKind = std::ranges::count(move.worths, move.worths[most]) == 1;
+	const Colour colour = move.isFree  ? Look::good
+						  : isOneKind ? Element::colours[most]
+									  : Look::accent;
+	GameObject& bars = armed->Object();
+	Colour& shown = armed->OwnMaterial().colour;
+	if (!move.IsArmed()) {
+		if (!bars.IsActive()) return;
+		StopTweens(bars);
+		bars.SetActive(false);
+	} else if (!bars.IsActive() || Vec3(shown) != Vec3(colour)) {
+		bars.SetActive(true);
+		StopTweens(bars);
+		shown = colour;
+		Tween(bars).Fade(0.55f, 0.5f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	}
+}
+
 // What comes of it
 
 void BoardView::GroupCleared(const GroupClear& group) {
@@ -155,16 +179,29 @@ void BoardView::GemsFalling(std::span<const GemFall> falls, float) {
 }
 
 void BoardView::GemConverted(const GemChange& change) {
+	if (ReturnIfBurst(change.gem)) return;
 	ViewOf(change.gem).Turn(change.gem, Engine::Get().random.Range(0.0f, 0.08f));
 	bursts->Ring(PlaceOf(change.gem.cell), cell * 1.4f, Element::colours[change.gem.kind]);
 }
 
+// A skill has burst it: another gem comes into the empty cell.
+bool BoardView::ReturnIfBurst(const PuzzleGem& gem) {
+	GemView& view = ViewOf(gem);
+	if (!view.IsGone()) return false;
+	view.ShowFace(gem);
+	view.Appear(PlaceOf(gem.cell), 0);
+	return true;
+}
+
 void BoardView::ShowEffect(const BattleEffect& effect) {
+	if (effect.name == "gemBurst") ViewOf(*battle->board.gems[effect.cell]).Pop(0);
 	if (effect.name == "strangeBoard")
 		dimmer->gems->shader = effect.amount > 0 ? Shader::Greyed : Shader::Sprite;
 }
 
-void BoardView::GemChanged(const PuzzleGem& gem) { ViewOf(gem).ShowFace(gem); }
+void BoardView::GemChanged(const PuzzleGem& gem) {
+	if (!ReturnIfBurst(gem)) ViewOf(gem).ShowFace(gem);
+}
 
 void BoardView::BoardDimmed() { dimmer->BeginDim(); }
 

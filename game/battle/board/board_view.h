@@ -21,6 +21,7 @@ public:
 	Ref<ClipArea> window; // new gems come in from above it
 	Ref<BoxCollider> touchArea;
 	Ref<GameObject> upperGround; // of the rows that are not always there
+	Ref<Renderer> armed;         // bars around the board before a special move
 	std::array<Ref<GemView>, PuzzleBoard::extendedRows * PuzzleBoard::columns> gems; // by the gem's number
 
 	void Show(Battle&) override;
@@ -29,6 +30,8 @@ public:
 	void BoardRevealed(float seconds) override;
 	void GemPicked(const PuzzleGem&) override;
 	void MoveStarted(float seconds) override;
+	void SignsChanged() override;
+	void PlayerTurnStarted() override { SignsChanged(); }
 	void GemSwapped(const GemSwap&) override;
 	void GemDropped(const PuzzleGem&) override;
 	void MoveEnded() override;
@@ -47,6 +50,7 @@ public:
 private:
 	GemView& ViewOf(const PuzzleGem&);
 	Vec2 PlaceOf(int cell) const;
+	bool ReturnIfBurst(const PuzzleGem&);
 	void Layout(int rowCount);
 	void Reveal(float seconds);
 

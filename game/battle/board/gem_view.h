@@ -32,6 +32,7 @@ public:
 
 	Vec2 Place() const;
 	bool IsResting() const { return act == Act::Rest; }
+	bool IsGone() const { return act == Act::Gone; }
 	void Update() override;
 
 private:

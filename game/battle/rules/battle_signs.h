@@ -28,6 +28,8 @@ struct EnemyDemand {
 	std::vector<int> elements, cleared; // to be cleared still, and those that are
 	std::vector<int> cells;             // of the board, to be cleared still
 	State state = State::Open;
+
+	bool operator==(const EnemyDemand&) const = default;
 };
 
 // What ties an enemy to gems and to other enemies: EnemyAttribute::GetBonds.

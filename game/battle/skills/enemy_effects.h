@@ -88,7 +88,7 @@ public:
 class ElementWeaknessStatus : public ElementStatus {
 public:
 	ElementWeaknessStatus(Battle& battle, const Numbers& n)
-		: ElementStatus(battle, IconOf(int(n[1])), n[2], int(n[1])), factor(n[0]) {}
+		: ElementStatus(battle, 172 + int(n[1]), n[2], int(n[1])), factor(n[0]) {}
 
 private:
 	void Begin() override {
@@ -124,7 +124,7 @@ private:
 class ElementStreakStatus : public EnemyEffect {
 public:
 	ElementStreakStatus(Battle& battle, const Numbers& n)
-		: EnemyEffect(battle, int(n[0]) + 2, IconOf(int(n[0])), endless), element(int(n[0])) {}
+		: EnemyEffect(battle, int(n[0]) + 2, 177 + int(n[0]), endless), element(int(n[0])) {}
 	bool CountDown() override {
 		if (!std::exchange(hit, false)) turns = 0;
 		bonus = std::min(bonus + 0.2f, 1.2f);
@@ -236,7 +236,7 @@ private:
 // Burns after every attack of the team, whatever the enemy's defence.
 class AuraStatus : public EnemyEffect {
 public:
-	AuraStatus(Battle& battle, const Numbers& n) : EnemyEffect(battle, 2, 5, n[0]), factor(n[1]) {}
+	AuraStatus(Battle& battle, const Numbers& n) : EnemyEffect(battle, 2, 183, n[0]), factor(n[1]) {}
 	void OnAttackEnd(EnemyInstance&, float& wait) override {
 		wait = std::max(wait, 0.5f);
 		enemy->TakeHit({.amount = user->Attack() * factor,
@@ -295,7 +295,7 @@ private:
 // Strikes its own side instead of the team.
 class ScatterStatus : public EnemyEffect {
 public:
-	ScatterStatus(Battle& battle, const Numbers& n) : EnemyEffect(battle, 2, 8, n[0]) {}
+	ScatterStatus(Battle& battle, const Numbers& n) : EnemyEffect(battle, 2, 184, n[0]) {}
 
 private:
 	void Begin() override { Listen(battle.events.enemyActing, &ScatterStatus::OnEnemyActing); }

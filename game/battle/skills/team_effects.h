@@ -43,7 +43,7 @@ private:
 // Hits on the team come to nothing.
 class NullifyFieldStatus : public TeamEffect {
 public:
-	NullifyFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 17, 3, n[0]) {}
+	NullifyFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 17, 151, n[0]) {}
 	void Attach() override { Listen(battle.events.teamHitIncoming, &NullifyFieldStatus::OnTeamHit); }
 
 private:
@@ -71,7 +71,7 @@ private:
 // A fatal hit leaves the team one hit point, as long as it has a share of them.
 class ThresholdFieldStatus : public TeamEffect {
 public:
-	ThresholdFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 19, 3, n[0]), ratio(n[1]) {}
+	ThresholdFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 19, 152, n[0]), ratio(n[1]) {}
 	void Attach() override { Listen(battle.events.teamHitIncomingLast, &ThresholdFieldStatus::OnTeamHit); }
 
 private:
@@ -147,7 +147,7 @@ public:
 // The user alone attacks harder.
 class TeamBoostFieldStatus : public AttackBoostStatus {
 public:
-	TeamBoostFieldStatus(Battle& battle, const Numbers& n) : AttackBoostStatus(battle, 6, 112, n[0], n[1]) {}
+	TeamBoostFieldStatus(Battle& battle, const Numbers& n) : AttackBoostStatus(battle, 6, 153, n[0], n[1]) {}
 
 private:
 	bool IsBoosted(const PlayerMonsterInstance& member) const override { return &member == user; }
@@ -157,7 +157,7 @@ private:
 class LastTurnScaleFieldStatus : public AttackBoostStatus {
 public:
 	LastTurnScaleFieldStatus(Battle& battle, const Numbers& n)
-		: AttackBoostStatus(battle, 16, 112, n[0], n[1]) {}
+		: AttackBoostStatus(battle, 16, 154, n[0], n[1]) {}
 
 private:
 	bool IsDue() const override { return turns == 1; }
@@ -183,7 +183,7 @@ private:
 class AttributeFieldStatus : public AttackBoostStatus {
 public:
 	AttributeFieldStatus(Battle& battle, const Numbers& n)
-		: AttackBoostStatus(battle, 23, 112, n[0], n[2]), count(int(n[1])) {}
+		: AttackBoostStatus(battle, 23, 155, n[0], n[2]), count(int(n[1])) {}
 
 private:
 	bool IsDue() const override {
@@ -198,7 +198,7 @@ private:
 class DelayedEffectStatus : public AttackBoostStatus {
 public:
 	DelayedEffectStatus(Battle& battle, const Numbers& n)
-		: AttackBoostStatus(battle, 24, 52, n[0], n[1]), count(int(n[2])), types(List(n, 3)) {}
+		: AttackBoostStatus(battle, 24, 156, n[0], n[1]), count(int(n[2])), types(List(n, 3)) {}
 	void Attach() override {
 		AttackBoostStatus::Attach();
 		Listen(battle.events.gemsCleared, &DelayedEffectStatus::OnGemsCleared);
@@ -230,7 +230,7 @@ private:
 class AttackScaleFieldStatus : public TeamEffect {
 public:
 	AttackScaleFieldStatus(Battle& battle, const Numbers& n)
-		: TeamEffect(battle, 11, 112, n[1]), factor(n[0]) {}
+		: TeamEffect(battle, 11, 157, n[1]), factor(n[0]) {}
 	void Attach() override { Listen(battle.events.enemyHitting, &AttackScaleFieldStatus::OnEnemyHitting); }
 
 private:
@@ -244,7 +244,7 @@ private:
 // Grows with every long combo. The first short one turns it into a penalty of four turns.
 class GambleFieldStatus : public TeamEffect {
 public:
-	GambleFieldStatus(Battle& battle, const Numbers&) : TeamEffect(battle, 8, 112, endless) {}
+	GambleFieldStatus(Battle& battle, const Numbers&) : TeamEffect(battle, 8, 158, endless) {}
 	void Attach() override {
 		Listen(battle.events.enemyHitting, &GambleFieldStatus::OnEnemyHitting);
 		Listen(battle.events.teamAttackComputed, &GambleFieldStatus::OnTeamAttackComputed);
@@ -305,7 +305,7 @@ private:
 // Gathers the attacks and the healing of its turns, and adds them all to the last one.
 class StoredAttackStatus : public TeamEffect {
 public:
-	StoredAttackStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 24, 112, n[0]) {
+	StoredAttackStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 24, 159, n[0]) {
 		attacks.resize(battle.rules.members.size());
 	}
 	void Attach() override {
@@ -386,7 +386,7 @@ public:
 // Charges all skills by one more turn when its last turn begins.
 class TurnFieldStatus : public TeamEffect {
 public:
-	TurnFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 20, 116, n[0]) {}
+	TurnFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 20, 160, n[0]) {}
 	void Attach() override {}
 	bool CountDown() override {
 		const bool ended = TeamEffect::CountDown();
@@ -415,7 +415,7 @@ private:
 class GemSwapFieldStatus : public GemKindStatus {
 public:
 	GemSwapFieldStatus(Battle& battle, const Numbers& n)
-		: GemKindStatus(battle, 12, 45 + int(n[0]), n[1]), element(int(n[0])) {}
+		: GemKindStatus(battle, 12, 160 + int(n[0]), n[1]), element(int(n[0])) {}
 
 private:
 	void Change(std::vector<int>& kinds) const override {
@@ -428,7 +428,7 @@ private:
 class GemRemoveFieldStatus : public GemKindStatus {
 public:
 	GemRemoveFieldStatus(Battle& battle, const Numbers& n)
-		: GemKindStatus(battle, int(n[2]), 63 + int(n[0]), n[1]), removed(int(n[0])) {}
+		: GemKindStatus(battle, int(n[2]), 165 + int(n[0]), n[1]), removed(int(n[0])) {}
 
 private:
 	void Change(std::vector<int>& kinds) const override { std::erase(kinds, removed); }
@@ -500,7 +500,7 @@ private:
 class BoostFieldStatus : public TeamEffect {
 public:
 	BoostFieldStatus(Battle& battle, const Numbers& n)
-		: TeamEffect(battle, 15, 19, n[0]), attackBonus(n[1]), share(n[2]), type(int(n[3])), deferred(n[4]),
+		: TeamEffect(battle, 15, 172, n[0]), attackBonus(n[1]), share(n[2]), type(int(n[3])), deferred(n[4]),
 		  factor(n[5]), subtractDefence(n[6]), element(int(n[7])) {}
 	void Attach() override;
 	void End() override;

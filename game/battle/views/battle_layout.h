@@ -12,6 +12,9 @@ inline constexpr float boardTop = screenSize.y - 5 * cell; // the enemies' view 
 inline constexpr float headerHeight = 56; // pause button and counters
 inline constexpr Vec2 coinCounter{250, 28}, dropCounter{96, 28};
 
+// All that is active stands in a row below the header's edge. What enemies ask for is above their bodies, but
+// not above that edge; beside the row if there is room, else below it.
+inline constexpr float signsY = 77, signStep = 60, firstSign = 24, wishesY = 116;
 inline constexpr float enemyGround = 267; // where the enemies' feet are
 
 // Six members side by side, the helper last.
@@ -37,6 +40,7 @@ inline Vec3 At(Vec2 place, float depth) { return {place.x, -place.y, depth}; }
 namespace BattleDepth {
 
 inline constexpr float ground = 900, gems = 800, enemies = 700, team = 600, effects = 400, labels = 300,
-					   header = 200, banners = 100;
+					   header = 200, found = 130, // what flies to the header's counters
+	banners = 100;
 
 } // namespace BattleDepth

@@ -40,12 +40,16 @@ void CountingLabel::Update() {
 
 void CountingLabel::Write() { digits->Write(sign + std::to_string(static_cast<long long>(shown))); }
 
-void DamageCounter::Show(float worth, float damage) {
+void DamageCounter::Show(float worth, float damage, float room) {
+	SetValue(damage);
+	const float width = digits->Size().x;
 	SetValue(worth);
+	digits->maxWidth = room;
 	if (std::trunc(worth) == std::trunc(damage)) return;
 
 	constexpr float readSeconds = 0.5f, countSeconds = 0.5f;
-	const float size = damage > worth ? 1.5f + 0.4f * std::clamp((damage - 2000) / 78000, 0.0f, 1.0f) : 0.7f;
+	const float grown = 1.5f + 0.4f * std::clamp((damage - 2000) / 78000, 0.0f, 1.0f);
+	const float size = damage > worth ? std::clamp(room / width, 1.0f, grown) : 0.7f;
 	After(readSeconds, [=, this] {
 		CountTo(damage, countSeconds);
 		Tween(Object()).Scale(size, countSeconds);
@@ -55,6 +59,8 @@ void DamageCounter::Show(float worth, float damage) {
 void RisingCountLabel::Awake() { place = Object().LocalPosition(); }
 
 void RisingCountLabel::Add(float amount) {
+	constexpr float readSeconds = 1;
+	if (std::trunc(Target() + amount) == 0) return;
 	if (rising) {
 		StopTweens(Object());
 		Reset();
@@ -62,6 +68,8 @@ void RisingCountLabel::Add(float amount) {
 	digits->colour.a = 1;
 	CountTo(Target() + amount);
 	Pop(Object(), 0.8f);
+	Stop(waiting);
+	waiting = After(readSeconds, [this] { StartRise(); });
 }
 
 void RisingCountLabel::StartRise() {
@@ -78,6 +86,7 @@ void RisingCountLabel::Reset() {
 }
 
 void PulsingCountLabel::ShowValue(float value, float seconds) {
+	if (std::trunc(value) == 0) return Settle();
 	StopTweens(Object());
 	digits->colour.a = 1;
 	CountTo(value, seconds);

@@ -26,10 +26,11 @@ private:
 // worth; then it counts on and grows, or shrinks.
 class DamageCounter : public CountingLabel {
 public:
-	void Show(float worth, float damage);
+	void Show(float worth, float damage, float room); // in pixels, which it never leaves
 };
 
-// Damage to the team: sums up while hits come in, then rises and is gone.
+// Damage to the team: sums up while hits come in, then rises and is gone, at the latest a second after the
+// last one.
 class RisingCountLabel : public CountingLabel {
 public:
 	void Add(float amount);
@@ -42,6 +43,7 @@ private:
 
 	Vec3 place{0};
 	bool rising = false;
+	Routine waiting;
 };
 
 // What a turn gathers: a member's attack, the team's healing.

@@ -19,8 +19,15 @@ struct Waiting {
 	float depth;
 };
 
-Ref<DialogWindow> current;
-std::optional<Waiting> next;
+struct Place {
+	Ref<DialogWindow> current;
+	std::optional<Waiting> next;
+};
+Place front, behind;
+
+Place& PlaceOf(const DialogBuilder& builder) { return builder.isWaiting ? behind : front; }
+
+constexpr float behindDepth = 100; // further away
 
 // Design pixels.
 constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70;
@@ -60,6 +67,7 @@ Vec2 SizeOf(GameObject& object) {
 void DialogWindow::Open(DialogBuilder builder, DialogType type, float depth) {
 	// Handlers that nobody will call die last: they may ask for a dialog of their own.
 	std::optional<Waiting> replaced;
+	auto& [current, next] = PlaceOf(builder);
 	if (!current) {
 		replaced = std::exchange(next, {});
 		return Appear(std::move(builder), type, depth, true);
@@ -78,44 +86,47 @@ void DialogWindow::Appear(DialogBuilder builder, DialogType type, float depth, b
 	const GameObject* root = UiCamera::GetCamera() ? &UiCamera::GetCamera()->Object() : nullptr;
 	const Vec3 corner = root ? root->Position() : Vec3(0);
 	const Prefab prefab(fmt::format("dialog/{}", int(type)));
-	current = prefab.Spawn<DialogWindow>(corner + Vec3(screenSize.x / 2, -screenSize.y / 2, depth));
-	current->type = type;
-	current->builder = std::move(builder);
-	selectedChoice = 0;
+	if (builder.isWaiting) depth += behindDepth;
+	auto& window = prefab.Spawn<DialogWindow>(corner + Vec3(screenSize.x / 2, -screenSize.y / 2, depth));
+	PlaceOf(builder).current = window;
+	window.type = type;
+	window.isBehind = builder.isWaiting;
+	window.builder = std::move(builder);
+	if (!window.isBehind) selectedChoice = 0;
 	ScreenManager::SetModal(true);
 	ScreenManager::SetBackHandler1([] {
-		if (current) current->PressBack();
+		if (front.current) front.current->PressBack();
 	});
-	current->Build();
-	if (animated) current->PlayOpen();
+	window.Build();
+	if (animated) window.PlayOpen();
 }
 
-void DialogWindow::AppearNext() {
+void DialogWindow::AppearNext(bool isBehind) {
+	auto& [current, next] = isBehind ? behind : front;
 	current = {};
-	if (!next) {
-		ScreenManager::SetBackHandler1({});
-		return ScreenManager::SetModal(false);
+	if (next) {
+		Waiting waiting = std::move(*next);
+		next.reset();
+		return Appear(std::move(waiting.builder), waiting.type, waiting.depth, true);
 	}
-	Waiting waiting = std::move(*next);
-	next.reset();
-	Appear(std::move(waiting.builder), waiting.type, waiting.depth, true);
+	if (front.current || behind.current) return;
+	ScreenManager::SetBackHandler1({});
+	ScreenManager::SetModal(false);
 }
 
 void DialogWindow::CloseAll() {
-	const std::optional<Waiting> dropped = std::exchange(next, {});
-	if (current) current->Close();
+	const std::optional<Waiting> dropped = std::exchange(front.next, {});
+	if (front.current) front.current->Close();
 }
 
 void DialogWindow::CloseWaiting() {
-	if (next && next->builder.isWaiting) next.reset(); // has no handlers
-	if (current && current->builder.isWaiting) current->Close();
+	behind.next.reset(); // has no handlers
+	if (behind.current) behind.current->Close();
 }
 
-DialogWindow* DialogWindow::Current() { return current.Get(); }
+DialogWindow* DialogWindow::Current() { return front.current.Get(); }
 
-bool DialogWindow::IsWaiting() {
-	return next ? next->builder.isWaiting : current && current->builder.isWaiting;
-}
+bool DialogWindow::IsWaiting() { return behind.next || (behind.current && !behind.current->closing); }
 
 bool DialogWindow::SaysTheSame(const DialogBuilder& other) const {
 	return builder.title == other.title && builder.message == other.message &&
@@ -205,10 +216,11 @@ float DialogWindow::PlaceObjects(const std::vector<Ref<GameObject>>& objects, fl
 float DialogWindow::PlaceButtons(float top) {
 	const std::size_t count = builder.buttons.size();
 	const float width = buttonWidths[count], step = count == 3 ? 170 : 240;
+	const bool isChosen = std::ranges::any_of(builder.buttons, &DialogBuilderButton::highlighted);
 	for (std::size_t i = 0; i < count; ++i) {
 		const DialogBuilderButton& wanted = builder.buttons[i];
 		const float x = (i - (count - 1) / 2.0f) * step;
-		const bool main = i == 0 || wanted.highlighted;
+		const bool main = isChosen ? wanted.highlighted : i == 0;
 		LabelButton& button = AddButton(*body, "", {x - width / 2, top, width, buttonHeight}, objectDepth,
 			main ? ButtonStyle::Main : ButtonStyle::Quiet, [this, i] { Press(int(i)); });
 		button.SetLabel(wanted.text);
@@ -317,6 +329,6 @@ void DialogWindow::Close() {
 	Tween(shade->Object()).Fade(0, Look::slideSeconds);
 	Tween(window).Scale(unfolds ? Vec3(1, 0, 1) : Vec3(0, 0, 1), unfolds ? 0.5f : 0.2f).Then([this] {
 		Destroy(Object());
-		AppearNext();
+		AppearNext(isBehind);
 	});
 }

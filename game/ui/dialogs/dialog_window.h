@@ -5,13 +5,14 @@
 #include "game/ui/widgets/label_button.h"
 
 // The window that shows a DialogBuilder, above everything. One is on screen; a second one waits until the
-// first has closed, unless it says the same.
+// first has closed, unless it says the same. What only tells that the game waits stands behind it, in a place
+// of its own, so that neither takes the other away.
 class DialogWindow : public BehaviourBase {
 public:
 	static void Open(DialogBuilder, DialogType, float depth);
-	static void CloseAll();
-	static void CloseWaiting(); // if it only tells that the game waits
-	static DialogWindow* Current();
+	static void CloseAll(); // but what waits
+	static void CloseWaiting();
+	static DialogWindow* Current(); // the one in front
 	static bool IsWaiting();
 	static inline int selectedChoice = 0;
 
@@ -24,7 +25,7 @@ public:
 
 private:
 	static void Appear(DialogBuilder, DialogType, float depth, bool animated);
-	static void AppearNext();
+	static void AppearNext(bool isBehind);
 	bool IsNotice() const { return type == DialogType::Notice || type == DialogType::WideNotice; }
 	bool SaysTheSame(const DialogBuilder&) const;
 
@@ -44,5 +45,5 @@ private:
 	DialogBuilder builder;
 	std::vector<Ref<LabelButton>> buttons;
 	Ref<GameObject> selectionMark;
-	bool closing = false;
+	bool isBehind = false, closing = false;
 };

@@ -74,8 +74,8 @@ void BuildPicturePopup(GameObject& root) {
 	popup.frame = AddFrame(panel, "dialog", {0, 0, width, 100});
 	popup.picture = AddSprite(panel, Look::common, "star", 0, 0, -10, Anchor::LowerRight);
 	popup.picture->colour = {1, 1, 1, pictureAlpha};
-	popup.label =
-		AddLabel(panel, "", 0, 0, -20, {.anchor = Anchor::UpperLeft, .width = width - 2 * margin, .wraps = true});
+	popup.label = AddLabel(
+		panel, "", 0, 0, -20, {.anchor = Anchor::UpperLeft, .width = width - 2 * margin, .wraps = true});
 	popup.button = AddButton(panel, "button_close", {-120, 0, 240, buttonHeight}, -20, ButtonStyle::Main,
 		[&popup] { popup.Close(); });
 }

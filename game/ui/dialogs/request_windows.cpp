@@ -4,32 +4,26 @@
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/dialogs/request_errors.h"
 
-namespace {
+void RequestWindows::ShowWaiting() { DialogBuilder::Show(DialogPresets::Waiting()); }
 
-// Never in the place of a question: the player would lose the way on.
-void ShowUnlessAsked(DialogBuilder waiting) {
-	if (!DialogBuilder::IsOpen() || DialogWindow::IsWaiting()) DialogBuilder::Show(std::move(waiting));
-}
-
-} // namespace
-
-void RequestWindows::ShowWaiting() { ShowUnlessAsked(DialogPresets::Waiting()); }
-
-void RequestWindows::ShowModeTwoNotice() { ShowUnlessAsked(DialogPresets::ModeTwoNotice()); }
+void RequestWindows::ShowModeTwoNotice() { DialogBuilder::Show(DialogPresets::ModeTwoNotice()); }
 
 void RequestWindows::HideWaiting() { DialogWindow::CloseWaiting(); }
 
 void RequestWindows::AskRetry(Trouble trouble, Fn retry, Fn back) {
+	HideWaiting();
 	const auto preset =
 		trouble == Trouble::NoNetwork ? DialogPresets::NoNetwork : DialogPresets::NetworkError;
 	DialogBuilder::Show(preset(std::move(retry), std::move(back)));
 }
 
 void RequestWindows::ShowError(int code, Fn closed) {
+	HideWaiting();
 	RequestErrors::ShowErrorForCode(std::move(closed), code);
 }
 
 void RequestWindows::ShowBusy(int seconds, Fn closed) {
+	HideWaiting();
 	DialogBuilder box = DialogPresets::Plain("busy");
 	box.AddButton({.onClick = std::move(closed), .countdownSeconds = seconds});
 	DialogBuilder::Show(std::move(box));

@@ -9,8 +9,8 @@
 class PopEffect : public BehaviourBase {
 public:
 	enum Kind { LevelUp, Reward, Area, NewCard, Maximum, Notice };
-	static PopEffect& Show(GameObject& parent, Kind, std::string title, std::string message, CardPtr = {},
-		Fn onClose = {});
+	static PopEffect& Show(
+		GameObject& parent, Kind, std::string title, std::string message, CardPtr = {}, Fn onClose = {});
 	void Close();
 
 	Ref<Sprite> dim, rays, picture;

@@ -46,8 +46,8 @@ bool TeamEdit::Toggle(int cardId) {
 bool CardListScreenBase::Prepare() {
 	if (!filter) {
 		filter = FilterPanel::Create(Object(), 15, 175, [this] { Refresh(); });
-		emptyLabel = AddLabel(Object(), "", screenSize.x / 2, 440, -2,
-			{.colour = Look::quiet, .width = 500, .wraps = true});
+		emptyLabel = AddLabel(
+			Object(), "", screenSize.x / 2, 440, -2, {.colour = Look::quiet, .width = 500, .wraps = true});
 		SetScrollPosition(GameServer::Player().Of<ScrollPlaces>().ofScreen[screenId]);
 	}
 	return GridListScreen::Prepare();
@@ -127,7 +127,7 @@ void CardListScreenBase::OnCellTapped(const IconData& entry, CardCell& cell) {
 		return OnTeamEditTapped(entry, cell);
 	}
 	SoundManager::Se().Play(SoundId::Confirm);
-	entry.card && cell.tappable ? OpenCardMenu(entry, cell) : OnEntryChosen(entry, cell);
+	entry.card&& cell.tappable ? OpenCardMenu(entry, cell) : OnEntryChosen(entry, cell);
 }
 
 void CardListScreenBase::OpenCardMenu(const IconData& entry, CardCell& cell) {

@@ -8,6 +8,7 @@
 class MenuListScreen : public ScreenBase {
 public:
 	Prefab rowPrefab = "ui/row";
+	float rowSpread = 0; // more room between the rows: a short list fills its place, too
 
 	void BuildList(
 		std::vector<RowPointer> rows, float startOffset = 0, std::function<void(float)> onScrolled = {});

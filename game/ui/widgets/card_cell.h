@@ -1,8 +1,8 @@
 #pragma once
 
+#include "game/ui/look.h"
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/kind_icon.h"
-#include "game/ui/look.h"
 #include "game/ui/widgets/list_entry.h"
 #include "game/ui/widgets/text_label.h"
 

@@ -32,6 +32,8 @@ void FilterToggle::Show(State state) {
 
 int FilterPanel::GetMask() { return Mask(); }
 
+void FilterPanel::SetMask(int mask) { Mask() = mask; }
+
 FilterPanel& FilterPanel::Create(GameObject& parent, float x, float y, Fn onChanged) {
 	auto& panel = Prefab("ui/filter").Spawn<FilterPanel>(parent, {x, -y, -200});
 	panel.onChanged = std::move(onChanged);
@@ -145,7 +147,6 @@ void BuildFilterPanel(GameObject& root) {
 		SoundManager::Se().Play(SoundId::Confirm);
 		panel.Clear();
 	});
-	AddButton(
-		options, "filter_done", {316, y, 270, 62}, -2, ButtonStyle::Main, [&panel] { panel.Close(); });
+	AddButton(options, "filter_done", {316, y, 270, 62}, -2, ButtonStyle::Main, [&panel] { panel.Close(); });
 	options.SetActive(false);
 }

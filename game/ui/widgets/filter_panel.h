@@ -22,6 +22,7 @@ public:
 	static constexpr int lowGroup = 0x1f, highGroup = 0x3fe0; // elements, races: GameServer::FilterCards
 
 	static int GetMask(); // 0: no filter
+	static void SetMask(int);
 	static bool IsActive() { return GetMask() != 0; }
 	static bool HasLowGroup() { return (GetMask() & lowGroup) != 0; }
 	static bool HasHighGroup() { return (GetMask() & highGroup) != 0; }

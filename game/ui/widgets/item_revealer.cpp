@@ -174,9 +174,7 @@ void BuildItemReveal(GameObject& root) {
 	auto& view = root.Add<ItemRevealView>();
 	view.dim = AddWhite(root, {0, 0, screenSize.x, screenSize.y}, 60, {0.05f, 0.04f, 0.12f, 0});
 	view.dim->Object().Add<BoxCollider>();
-	view.dim->Object().Add<TapButton>().onClick = [&view] {
-		view.IsOpen() ? view.Close() : view.Settle();
-	};
+	view.dim->Object().Add<TapButton>().onClick = [&view] { view.IsOpen() ? view.Close() : view.Settle(); };
 
 	// Everything counts from the middle, from where the window grows.
 	GameObject& window = AddPart(root, "window", middle.x, middle.y);
@@ -196,8 +194,8 @@ void BuildItemReveal(GameObject& root) {
 	AddFrame(book, "panel", {0, 0, 610, 420});
 	view.bookText =
 		AddLabel(book, "", 40, 40, -2, {.anchor = Anchor::UpperLeft, .width = 530, .wraps = true});
-	view.bookButton = AddButton(
-		window, "", {-290, 380, 280, 64}, -4, ButtonStyle::Quiet, [&view] { view.TurnPage(); });
+	view.bookButton =
+		AddButton(window, "", {-290, 380, 280, 64}, -4, ButtonStyle::Quiet, [&view] { view.TurnPage(); });
 	view.closeButton = AddButton(
 		window, "button_close", {10, 380, 280, 64}, -4, ButtonStyle::Main, [&view] { view.Close(); });
 }

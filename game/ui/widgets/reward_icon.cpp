@@ -78,6 +78,8 @@ void BuildRewardIcon(GameObject& root) {
 	icon.picture->scale = Vec2(1.5f);
 	icon.card = Prefab("ui/card_icon").Spawn<CardIcon>(body, {0, 0, -2});
 	icon.received = AddSprite(body, Look::common, "check_on", 34, -34, -8);
-	icon.countLabel = AddLabel(body, "", 44, 36, -8, {.size = Look::small, .anchor = Anchor::Right, .shadow = true});
-	icon.nameLabel = AddLabel(body, "", 0, 64, -2, {.size = Look::small - 2, .colour = Look::quiet, .width = 116});
+	icon.countLabel =
+		AddLabel(body, "", 44, 36, -8, {.size = Look::small, .anchor = Anchor::Right, .shadow = true});
+	icon.nameLabel =
+		AddLabel(body, "", 0, 64, -2, {.size = Look::small - 2, .colour = Look::quiet, .width = 116});
 }

@@ -58,8 +58,9 @@ Coroutine DropToken::FlyToCounter() {
 	mover.Hop(1, hopSeconds / 2, hopGravity);
 	co_await Seconds(hopSeconds);
 	PlayBattleSound("collect");
+	Object().SetLocalPosition({Vec2(place), BattleDepth::found});
 	Tween(Object()).Scale(0.6f, flightSeconds);
-	mover.Launch(BattleLayout::At(StageHeader::dropPlace, place.z), flightSeconds, flightGravity,
+	mover.Launch(BattleLayout::At(StageHeader::dropPlace, BattleDepth::found), flightSeconds, flightGravity,
 		[this] { Destroy(Object()); });
 }
 
@@ -75,8 +76,9 @@ void ThrowCoins(GameObject& parent, Vec3 from, int coins) {
 		const Vec2 ground{
 			from.x + random.Range(-70.0f, 70.0f), BattleLayout::enemyGround - random.Range(8.0f, 30.0f)};
 		mover.Launch(BattleLayout::At(ground, from.z), flySeconds, gravity);
-		mover.After(restSeconds + step * float(i), [&mover, z = from.z] {
-			mover.Launch(BattleLayout::At(StageHeader::coinPlace, z), flySeconds, -gravity / 2,
+		mover.After(restSeconds + step * float(i), [&mover] {
+			mover.Object().SetLocalPosition({Vec2(mover.Object().LocalPosition()), BattleDepth::found});
+			mover.Launch(BattleLayout::At(StageHeader::coinPlace, BattleDepth::found), flySeconds, -gravity / 2,
 				[&mover] { Destroy(mover.Object()); });
 		});
 	}

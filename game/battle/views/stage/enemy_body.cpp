@@ -41,14 +41,22 @@ void EnemyBody::Build(int monster, float side) {
 	size = picture->Size();
 	anger->scale = 1.5f * size / anger->Size();
 	anger->Object().SetLocalPosition({0, size.y / 2, 1});
+	states = AddPart(Object(), "states").Add<BodyStates>();
+	states->Dress(*picture);
 }
 
 void EnemyBody::Update() {
+	ShowStates();
 	ShowAnger();
 	if (still) return;
 	breath += Time().Delta();
 	const float depth = breathDepth * std::sin(breath / breathSeconds * 2 * pi);
 	picture->Object().SetLocalScale({1 - depth / 2, 1 + depth, 1});
+}
+
+void EnemyBody::ShowStates() {
+	picture->colour = Colour(Vec3(states->Tint()), picture->colour.a);
+	picture->OwnMaterial().shader = states->IsStone() ? Shader::Greyed : Shader::Flash;
 }
 
 // The nearer its attack, the faster it beats.

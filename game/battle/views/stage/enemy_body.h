@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/render.h"
+#include "game/battle/views/stage/body_states.h"
 #include "game/core/behaviour.h"
 
 // An enemy's picture in the landscape, with all its motions. It breathes while nothing else moves it.
@@ -10,6 +11,7 @@ public:
 
 	bool still = false;    // frozen
 	int turnsToAttack = 9; // from three on it glows with anger, more and more
+	Ref<BodyStates> states;
 
 	// Pictures are square.
 	void Build(int monster, float side);
@@ -28,6 +30,7 @@ public:
 
 private:
 	void Glow(float from, float to, float seconds);
+	void ShowStates();
 	void ComeToRest();
 	void ShowAnger();
 

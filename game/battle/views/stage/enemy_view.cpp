@@ -8,8 +8,9 @@
 #include "game/battle/views/board_touch.h"
 #include "game/battle/views/count_labels.h"
 #include "game/battle/views/gauge_bar.h"
-#include "game/battle/views/stage/demand_view.h"
+#include "game/battle/views/signs.h"
 #include "game/battle/views/stage/effects.h"
+#include "game/battle/views/stage/wish_view.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/parabola_mover.h"
@@ -17,24 +18,26 @@
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
+#include <optional>
+#include <span>
 #include <fmt/format.h>
 
 namespace {
 
-constexpr const char *sprites = "battle/sprites", *icons = "battle/icons";
+constexpr const char* sprites = "battle/sprites";
 
 // Below the feet the gauge with the turns at its left end, above it the row of marks.
 constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
-constexpr float statusY = -12, marksY = -38, statusSize = 24, markSize = 28;
+constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
+constexpr float highest = BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what moves above a body
 constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies;
 constexpr float hpSeconds = 0.4f;
 constexpr float leastShown = 0.02f; // of the hit points of one who lives
 
 constexpr Colour calm{1}, soon{1, 0.85f, 0.35f, 1}, now{1, 0.36f, 0.3f, 1};
 
-Sprite& AddSign(
-	GameObject& parent, const char* atlas, std::string_view name, Vec2 place, float z, float size) {
-	auto& sign = AddSprite(parent, atlas, name, place.x, place.y, z);
+Sprite& AddSign(GameObject& parent, std::string_view name, Vec2 place, float z, float size) {
+	auto& sign = AddSprite(parent, sprites, name, place.x, place.y, z);
 	sign.scale = Vec2(size / sign.Size().x);
 	return sign;
 }
@@ -48,6 +51,7 @@ void Remove(Ref<Sprite>& sign) {
 
 void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& cameras) {
 	enemy = &shown;
+	throws = shown.stats.slot; // neighbours throw to other heights
 	const EnemyUnit& unit = *shown.stats.unit;
 	halfWidth = unit.width * scale / 2;
 	const Vec3 place = Object().LocalPosition();
@@ -64,20 +68,23 @@ void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& ca
 	const float left = -halfWidth + plateSize / 2 + 2;
 	const Rect bar{left, gaugeTop, halfWidth - left - 3, gaugeHeight};
 	gauge = AddGaugeBar(all, bar, 0, Effects::Tint(shown.stats.element));
-	turnsPlate = AddSign(all, sprites, "turns", {left, gaugeTop + gaugeHeight / 2}, -1, plateSize);
+	turnsPlate = AddSign(all, "turns", {left, gaugeTop + gaugeHeight / 2}, -1, plateSize);
 	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 18);
 	shards = AddPart(Object(), "shards", 0, 0, -7).Add<Shards>();
 	AddStatusSlots();
-	demand = AddPart(all, "demand", 0, -Middle()).Add<DemandView>();
-	demand->reach = Middle() + 20;
+	wish = AddPart(all, "wish").Add<WishView>();
+	wish->room = 2 * halfWidth - 4;
+	body->states->front = AddPart(all, "covers", 0, 0, 1);
+	body->states->shards = shards;
 	Refresh();
 }
 
 void EnemyView::Refresh(float seconds) {
 	RefreshGauge(seconds);
 	RefreshCountdown(enemy->stats.turnsToAttack);
-	RefreshStatuses();
+	RefreshWish();
 	RefreshMarks();
+	RefreshStatuses();
 }
 
 void EnemyView::OnDestroy() {
@@ -113,17 +120,21 @@ void EnemyView::HideSigns(float seconds) {
 
 void EnemyView::ShowHit(const HitOnEnemy& hit) {
 	RefreshGauge(hpSeconds);
+	RefreshStates();
 	body->Flinch(hit.first ? 1.3f : 0.8f);
 	auto& number = AddPart(Object(), "damage", 0, -Middle(), numberDepth);
-	AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element).Show(hit.shown, hit.damage);
-	ThrowNumber(number);
+	auto& counter = AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element);
+	counter.Show(hit.shown, hit.damage, NumberRoom());
+	ThrowNumber(number, std::min(1.5f * counter.digits->Size().x, NumberRoom()));
 }
 
 void EnemyView::ShowHealing(float amount) {
 	RefreshGauge(hpSeconds);
 	auto& number = AddPart(Object(), "healing", 0, -Middle(), numberDepth);
-	AddDigits(number, 0, 0, 0, NumberSize(), Element::heal).Write(fmt::format("+{}", WholePart(amount)));
-	ThrowNumber(number);
+	Digits& digits = AddDigits(number, 0, 0, 0, NumberSize(), Element::heal);
+	digits.maxWidth = NumberRoom();
+	digits.Write(fmt::format("+{}", WholePart(amount)));
+	ThrowNumber(number, digits.Size().x);
 }
 
 bool EnemyView::MayBurst(int element) {
@@ -137,14 +148,22 @@ bool EnemyView::MayBurst(int element) {
 // Smaller where the row is full.
 float EnemyView::NumberSize() const { return std::clamp(halfWidth * 0.55f, 25.0f, 42.0f); }
 
-// It hops to one side and the other, higher and lower, and lies still for a moment.
-void EnemyView::ThrowNumber(GameObject& number) {
+// Its own column of the row.
+float EnemyView::NumberRoom() const { return std::clamp(2 * halfWidth, 84.0f, 240.0f); }
+
+// It hops to one side and the other, higher and lower, and lies still for a moment; never off the screen, nor
+// as high as the header.
+void EnemyView::ThrowNumber(GameObject& number, float width) {
 	constexpr float hopSeconds = 0.4f, gravity = 2400;
 	constexpr std::array<float, 3> heights{-0.15f, 0.2f, 0.5f}; // of the body's
 	const float side = throws % 2 ? -1 : 1, height = heights[throws / 2 % 3] * body->Size().y;
 	++throws;
-	const float away = side * Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f);
-	const Vec3 place = number.LocalPosition() + Vec3(away, height, 0);
+	const float reach = std::max(1.2f * NumberRoom() - width, 0.0f) / 2;
+	const float away = side * std::min(Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f), reach);
+	Vec3 place = number.LocalPosition() + Vec3(away, height, 0);
+	const float centre = Object().LocalPosition().x, edge = width / 2;
+	place.x = std::clamp(centre + place.x, edge, screenSize.x - edge) - centre;
+	place.y = std::min(place.y, -highest);
 	auto& mover = number.Add<ParabolaMover>();
 	mover.Launch(place, hopSeconds, gravity, [&mover] { mover.Hop(2, hopSeconds / 2, gravity / 2); });
 	constexpr float readSeconds = 1.25f, fadeSeconds = 0.25f;
@@ -176,7 +195,7 @@ void EnemyView::AddStatusSlots() {
 	const float size = std::min(statusSize, 2 * halfWidth / float(slots.size()));
 	for (int i = 0; i < int(slots.size()); ++i) {
 		const Vec2 place{-halfWidth + size * (float(i) + 0.5f), statusY};
-		auto& icon = AddSign(signs->Object(), icons, "icon_1", place, -2, size);
+		auto& icon = Signs::Add(signs->Object(), "1", place, -2, size);
 		icon.Object().SetActive(false);
 		slots[i] = {icon, AddDigits(icon.Object(), 7, 7, -1, 13)};
 	}
@@ -184,13 +203,14 @@ void EnemyView::AddStatusSlots() {
 
 void EnemyView::RefreshStatuses() {
 	body->still = enemy->frozen;
+	RefreshStates();
 	for (std::size_t i = 0; i < slots.size(); ++i) {
 		const auto& [icon, count] = slots[i];
 		const bool isUsed = i < enemy->statuses.size();
 		const bool isNew = isUsed && !icon->Object().IsActive();
 		icon->Object().SetActive(isUsed);
 		if (!isUsed) continue;
-		icon->Show(fmt::format("icon_{}", enemy->statuses[i]->iconId));
+		Signs::Show(*icon, std::to_string(enemy->statuses[i]->iconId));
 		count->Write(enemy->statuses[i]->GetCountText());
 		if (isNew) Tween(icon->Object()).Punch(1.5f, 0.4f);
 	}
@@ -198,31 +218,99 @@ void EnemyView::RefreshStatuses() {
 
 void EnemyView::RefreshMarks() {
 	const float right = halfWidth - markSize / 2 - 2;
-	if (enemy->attributeMark == 0) {
+	// What it asks for begins with its sign.
+	if (enemy->attributeMark == 0 || wish->IsShown()) {
 		if (mark && mark->Object().IsActiveInTree()) shards->Break(*mark);
 		Remove(mark);
 	} else if (!mark) {
-		const auto name = fmt::format("icon_{}", enemy->attributeMark);
-		mark = AddSign(signs->Object(), icons, name, {right, marksY}, -3, markSize);
+		mark = Signs::Add(signs->Object(), std::to_string(enemy->attributeMark), {right, marksY}, -3, markSize);
 		Tween(mark->Object()).Punch(1.6f, 0.4f);
 	}
 	if (!enemy->inDanger) {
 		Remove(danger);
 	} else if (!danger) {
-		danger = AddSign(signs->Object(), sprites, "danger", {right, marksY}, -4, markSize);
+		danger = AddSign(signs->Object(), "danger", {right, marksY}, -4, markSize);
 		Tween(danger->Object()).Scale(1.25f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	}
 	if (danger) danger->Object().SetLocalPosition({mark ? right - markSize : right, -marksY, -4});
 }
 
-void EnemyView::RefreshDemand(int combosDone) {
-	if (const auto& attribute = enemy->stats.attribute) demand->Show(attribute->GetDemand(), combosDone);
+void EnemyView::RefreshWish() {
+	if (const auto& attribute = enemy->stats.attribute)
+		wish->Show(attribute->GetDemand(), attribute->GetBonds(), enemy->attributeMark);
+}
+
+void EnemyView::PlaceWish(float signsEnd) {
+	constexpr float above = 20;
+	const bool isBeside = Object().LocalPosition().x - wish->Width() / 2 > signsEnd;
+	const float highest = isBeside ? BattleLayout::signsY : BattleLayout::wishesY;
+	const float y = std::max(BattleLayout::enemyGround - body->Size().y - above, highest);
+	wish->Object().SetLocalPosition(BattleLayout::At({0, y - BattleLayout::enemyGround}, -8));
+}
+
+void EnemyView::ShowAction() {
+	if (enemy->attributeMark == 0) return;
+	constexpr float size = 74, popSeconds = 0.25f, readSeconds = 0.75f;
+	const float top = std::min(Middle() + 10, -highest - size / 2);
+	auto& action = Signs::Add(Object(), std::to_string(enemy->attributeMark), {0, -top}, -9, size);
+	action.Object().SetLocalScale(Vec3(0.2f));
+	Tween(action.Object()).Scale(1, popSeconds).Ease(Ease::OutBack);
+	body->After(readSeconds, [&action] { GroupFader::FadeAway(action.Object(), popSeconds); });
+}
+
+// States
+
+namespace {
+
+// Signs of enemies that hits hardly hurt until something is done about it.
+constexpr int shields[] = {28, 51, 85, 86, 87, 92, 93, 94, 185, 194, 200};
+constexpr int rages[] = {18, 52, 53, 54, 55, 56, 57, 190};
+constexpr int changers[] = {22, 86, 185};
+constexpr float halfDead = 0.5f;
+
+bool IsAmong(std::span<const int> signs, int sign) { return std::ranges::count(signs, sign) > 0; }
+
+// How a sign of a skill is seen on the body.
+std::optional<BodyState> StateOf(int sign, int element) {
+	using enum BodyState::Kind;
+	constexpr std::pair<int, BodyState::Kind> known[] = {
+		{2, Ice}, {1, Stone}, {19, Sleep}, {5, Poison}, {6, Poison}, {183, Fire}, {184, Confusion}};
+	for (const auto& [own, kind] : known)
+		if (own == sign) return BodyState{kind};
+	const bool isSpell = (sign >= 32 && sign <= 36) || (sign >= 173 && sign <= 177);
+	return isSpell ? std::optional(BodyState{Spell, element}) : std::nullopt;
+}
+
+} // namespace
+
+bool EnemyView::IsShielded() const {
+	const auto& attribute = enemy->stats.attribute;
+	if (!attribute || enemy->attributeMark == 0) return false;
+	const EnemyDemand demand = attribute->GetDemand();
+	const bool asks = IsAmong(shields, enemy->attributeMark) || demand.combos > 0;
+	return (asks && demand.state != EnemyDemand::State::Met) || !attribute->GetBonds().guards.empty();
+}
+
+void EnemyView::RefreshStates() {
+	std::vector<BodyState> states;
+	const auto add = [&](BodyState state) {
+		if (!std::ranges::count(states, state)) states.push_back(state);
+	};
+	const int mark = enemy->attributeMark, element = enemy->stats.element;
+	for (const auto& status : enemy->statuses)
+		if (const auto state = StateOf(status->iconId, element)) add(*state);
+	if (enemy->frozen && states.empty()) add({BodyState::Sleep});
+	const bool isFurious = mark == 18 || mark == 190 ? enemy->stats.HpRatio() <= halfDead : true;
+	if (IsAmong(rages, mark) && isFurious) add({BodyState::Rage});
+	if (IsAmong(changers, mark)) add({BodyState::Aura, element});
+	if (IsShielded()) add({BodyState::Shield});
+	body->states->Show(states);
 }
 
 void EnemyView::ShowPicked(bool on) {
 	Remove(pick);
 	if (!on) return;
-	pick = AddSign(Object(), sprites, "pick", {0, -Middle()}, -5, body->Size().y * 1.15f);
+	pick = AddSign(Object(), "pick", {0, -Middle()}, -5, body->Size().y * 1.15f);
 	Motion::Spin(pick->Object(), -60);
 }
 
@@ -230,8 +318,8 @@ void EnemyView::ShowArrow(int element) {
 	const int own = enemy->stats.element;
 	const bool isStrong = Element::IsAdvantage(element, own);
 	if (enemy->outOfPlay || (!isStrong && !Element::IsDisadvantage(element, own))) return;
-	const float top = body->Size().y + 8;
-	arrow = AddSign(Object(), sprites, isStrong ? "arrow" : "arrow_weak", {0, -top}, -6, isStrong ? 42 : 30);
+	const float top = std::min(body->Size().y + 8, -highest);
+	arrow = AddSign(Object(), isStrong ? "arrow" : "arrow_weak", {0, -top}, -6, isStrong ? 42 : 30);
 	if (isStrong) arrow->Object().SetLocalAngles({0, 0, 180});
 	Tween(arrow->Object()).MoveY(top + 10, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }

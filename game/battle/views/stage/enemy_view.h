@@ -7,11 +7,11 @@
 #include <array>
 
 class BoardButton;
-class DemandView;
 class Digits;
 class GaugeBar;
 class GroupFader;
 class Shards;
+class WishView;
 
 // One enemy: its body stands in the landscape, and what the player must know of it hangs before it on the
 // board's plane. Its place there is between its feet.
@@ -37,7 +37,11 @@ public:
 	void RefreshCountdown(int turns);
 	void RefreshStatuses();
 	void RefreshMarks();
-	void RefreshDemand(int combosDone);
+	void RefreshWish();
+	// Clear of the row of signs, which ends there.
+	void PlaceWish(float signsEnd);
+	// Its sign, large above it: it does what that tells.
+	void ShowAction();
 	void ShowPicked(bool);
 	// How this element does against it.
 	void ShowArrow(int element);
@@ -53,18 +57,21 @@ public:
 	Ref<Digits> turnsLabel;
 	std::array<StatusSlot, 4> slots;
 	Ref<Sprite> danger, mark, pick, arrow; // while they are seen
+	Ref<WishView> wish;
 
 private:
 	void RefreshGauge(float seconds);
+	void RefreshStates();
+	bool IsShielded() const;
 	void AddStatusSlots();
 	float NumberSize() const;
-	void ThrowNumber(GameObject& number);
+	float NumberRoom() const;
+	void ThrowNumber(GameObject& number, float width);
 
 	const EnemyInstance* enemy = nullptr;
 	Ref<EnemyBody> body;
 	Ref<GroupFader> signs; // all that comes and goes with the enemy
 	Ref<Shards> shards;    // of its mark
-	Ref<DemandView> demand;
 	Ref<Sprite> turnsPlate;
 	float halfWidth = 0;
 	int throws = 0; // of numbers: each goes another way

@@ -4,6 +4,9 @@
 #include "game/core/game_text.h"
 #include "game/ui/ui_parts.h"
 
+#include <algorithm>
+#include <array>
+
 namespace {
 
 constexpr float digitSize = 22, iconSize = 34, countSeconds = 1;
@@ -50,5 +53,9 @@ void StageHeader::ShowTurnsLeft(int count) {
 	wave->Object().SetLocalPosition({waveX, turnsY - BattleLayout::headerHeight, -1});
 	turns->SetText(
 		GameText::FormatCount(count, "battle_turn_left"), count > fewTurns ? Look::quiet : Look::warning);
-	if (count <= fewTurns) Tween(turns->Object()).Punch(1.3f, 0.4f);
+	if (count > fewTurns) return;
+	constexpr std::array beats{0.12f, 0.12f, 0.25f, 0.5f}; // the fewer, the faster
+	StopTweens(turns->Object());
+	turns->Object().SetLocalScale(Vec3(1));
+	Tween(turns->Object()).Scale(1.25f, beats[std::max(count, 0)]).Repeat(Repeat::BackAndForth);
 }

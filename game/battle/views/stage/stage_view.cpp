@@ -2,10 +2,13 @@
 
 #include "engine/engine.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
 #include "game/battle/views/board_touch.h"
+#include "game/battle/views/signs.h"
 #include "game/battle/views/stage/backdrop.h"
+#include "game/battle/views/stage/bond_beams.h"
 #include "game/battle/views/stage/banners.h"
 #include "game/battle/views/stage/camera_moves.h"
 #include "game/battle/views/stage/drop_token.h"
@@ -35,6 +38,7 @@ void StageView::Show(Battle& shown) {
 	backdrop->Build(*cameras);
 	camera = Object().Add<CameraMoves>();
 	camera->cameras = cameras;
+	bonds = AddPart(Object(), "bonds", 0, 0, BattleDepth::enemies - 1).Add<BondBeams>();
 	header = AddPart(Object(), "header", 0, 0, BattleDepth::header).Add<StageHeader>();
 	header->Build();
 	info = AddPart(Object(), "info", 0, 0, BattleDepth::banners).Add<UnitInfoPopup>();
@@ -90,7 +94,7 @@ void StageView::WaveBuilt() {
 		if (!battle->state.resumePending) view.Hide();
 		if (enemy->isHidden) EnemyDefeated(*enemy, DefeatManner::HidesAtOnce);
 	}
-	RefreshDemands();
+	SignsChanged();
 	TargetChanged(battle->rules.targetEnemy);
 	header->ShowWave(battle->rules.waveIndex, battle->rules.waveCount);
 	CoinsChanged();
@@ -118,13 +122,24 @@ void StageView::DangerChanged(const EnemyInstance& enemy) {
 
 void StageView::AttributeMarkChanged(const EnemyInstance& enemy) { DangerChanged(enemy); }
 
-// The enemies themselves hear of it after us.
-void StageView::GroupCleared(const GroupClear&) {
-	After(0, [this] { RefreshDemands(); });
-}
-
-void StageView::RefreshDemands() {
-	for (const auto& view : enemies) view->RefreshDemand(battle->board.comboCount);
+void StageView::SignsChanged() {
+	const float signsEnd =
+		BattleLayout::firstSign + BattleLayout::signStep * (float(Signs::OfBattle(*battle).size()) - 0.5f);
+	for (const auto& view : enemies) {
+		view->RefreshWish();
+		view->PlaceWish(signsEnd);
+		view->RefreshMarks();
+		view->RefreshStatuses();
+	}
+	bonds->Clear();
+	for (const auto& view : enemies) {
+		const auto& attribute = view->Enemy().stats.attribute;
+		if (!attribute || !view->Enemy().IsActive()) continue;
+		const EnemyBonds own = attribute->GetBonds();
+		if (const auto twin = Find(own.twin)) bonds->Tie(PlaceOf(*view), PlaceOf(*twin));
+		for (const auto* guard : own.guards)
+			if (const auto other = Find(guard)) bonds->Guard(PlaceOf(*other), PlaceOf(*view));
+	}
 }
 
 void StageView::TargetChanged(const EnemyInstance* target) {
@@ -175,7 +190,6 @@ void StageView::EnemyRemoved(const EnemyInstance& enemy) {
 void StageView::EnemyReplaced(const EnemyInstance& enemy, float seconds) {
 	EnemyRemoved(enemy);
 	EnemyView& view = AddEnemy(enemy);
-	view.RefreshDemand(battle->board.comboCount);
 	view.Appear(seconds / 2);
 	Spawn("flash", enemy.stats.element, PlaceOf(view));
 	PlayBattleSound("intro");

@@ -6,6 +6,7 @@
 #include <vector>
 
 class Backdrop;
+class BondBeams;
 class CameraMoves;
 class DropToken;
 class EnemyView;
@@ -31,9 +32,9 @@ public:
 	void DangerChanged(const EnemyInstance&) override;
 	void AttributeMarkChanged(const EnemyInstance&) override;
 	void TargetChanged(const EnemyInstance*) override;
-	void MoveStarted(float) override { RefreshDemands(); }
-	void GroupCleared(const GroupClear&) override;
-	void PlayerTurnStarted() override { RefreshDemands(); }
+	void SignsChanged() override;
+	void PanelsChanged() override { SignsChanged(); }
+	void PlayerTurnStarted() override { SignsChanged(); }
 	void GemPicked(const PuzzleGem&) override;
 	void GemDropped(const PuzzleGem&) override;
 	void EnemyDefeated(const EnemyInstance&, DefeatManner) override;
@@ -67,7 +68,6 @@ private:
 	RowPlace PlaceInRow(int slot, const EnemyUnit&) const;
 	EnemyView& AddEnemy(const EnemyInstance&);
 	EnemyView* Find(const EnemyInstance*) const;
-	void RefreshDemands();
 	void PlayMusic();
 	Coroutine PlayLastWaveIntro();
 
@@ -77,15 +77,21 @@ private:
 	GameObject& Spawn(const char* effect, int element, Vec2 place);
 	void Fly(int element, Vec2 from, Vec2 to, float seconds);
 	void FlyAside(int element, Vec2 from, Vec2 to, float seconds);
+	void ShowActionOf(const BattleEffect&);
+	void Absorb(const BattleEffect&);
+	void StrikeFromDeath(const BattleEffect&);
 	void StrikeAll(int element);
+	void Land(const HitOnEnemy&);
 
 	Battle* battle = nullptr;
 	Ref<Backdrop> backdrop;
 	Ref<CameraMoves> camera;
+	Ref<BondBeams> bonds;
 	Ref<StageHeader> header;
 	Ref<UnitInfoPopup> info;
 	Ref<GameObject> banners, partyDown;
 	Routine falling; // of the banner over a team that is down
 	std::vector<Ref<EnemyView>> enemies;
 	std::vector<Ref<DropToken>> drops;
+	double volleyStart = -1; // of the last strike on all
 };

@@ -11,6 +11,7 @@
 #include "game/battle/views/stage/flight_effect.h"
 #include "game/battle/views/stage/stage_header.h"
 #include "game/battle/views/stage/stage_view.h"
+#include "game/battle/views/stage/volley.h"
 #include "game/core/game_text.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/ui_parts.h"
@@ -26,18 +27,6 @@ constexpr float chargeSeconds = 0.4f, dropDelay = 0.3f;
 constexpr float dropDepth = BattleDepth::effects + 50;
 constexpr Vec2 teamPlace{screenSize.x / 2, memberTop + memberSize / 2};
 constexpr Vec2 gaugePlace{screenSize.x / 2, teamGauge.y + teamGauge.height / 2};
-constexpr Vec2 stagePlace{screenSize.x / 2, enemyGround * 0.6f};
-constexpr int moon = 5;
-
-// Effects by name that are one prefab where they belong. Any other is the first one, a short white burst.
-constexpr struct NamedEffect {
-	std::string_view name;
-	const char* prefab;
-	int element = -1; // the effect's own
-} namedEffects[] = {{"", "burst", Element::none}, {"show", "spark"}, {"gemBurst", "burst"},
-	{"enemyAction", "spark"}, {"element", "spark"}, {"absorb", "gather"}, {"rise", "flash"},
-	{"revive", "flash"}, {"shield", "guard"}, {"shieldBreak", "shatter"}, {"waitingStreak", "gather"},
-	{"heal", "gather", Element::heal}, {"sacrifice", "gather", moon}};
 
 } // namespace
 
@@ -84,7 +73,17 @@ void StageView::TeamShot(const ShotAtEnemy& shot) {
 	Fly(shot.hit.element, attacker ? MemberPlace(*battle, *attacker) : gaugePlace, goal, shot.seconds);
 }
 
+// What strikes all is seen where a shot of the volley comes down.
 void StageView::EnemyHit(const HitOnEnemy& hit) {
+	const auto view = Find(&hit.enemy);
+	if (!view || volleyStart != Time().Now() || hit.hit.showEffect) return Land(hit);
+	After(Volley::LandsAt(PlaceOf(*view).x),
+		[this, enemy = &hit.enemy, own = hit.hit, shown = hit.shown, damage = hit.damage, first = hit.first] {
+			Land({*enemy, own, shown, damage, first});
+		});
+}
+
+void StageView::Land(const HitOnEnemy& hit) {
 	const auto view = Find(&hit.enemy);
 	if (!view) return;
 	view->ShowHit(hit);
@@ -159,40 +158,4 @@ void StageView::DropCollected(const FieldDrop& drop) {
 	if (token == drops.end()) return;
 	(*token)->Collect();
 	drops.erase(token);
-}
-
-// --- Skills, statuses and attributes
-
-void StageView::PlaySound(std::string_view name) { PlayBattleSound(name); }
-
-void StageView::ShowEffect(const BattleEffect& effect) {
-	const Vec2 place = PlaceOf(effect);
-	if (effect.name == "turnsLeft") return header->ShowTurnsLeft(int(effect.amount));
-	if (effect.name == "limit") return Banners::ShowNotice(*banners, GameText::Get("battle_limit"));
-	if (effect.name == "strikeAll") return StrikeAll(effect.element);
-	if (effect.name == "deathStrike") Fly(effect.element, place, teamPlace, chargeSeconds);
-	if (effect.member && effect.enemy) {
-		const Vec2 member = MemberPlace(*battle, *effect.member);
-		if (effect.name == "drain") return Fly(moon, member, place, chargeSeconds);
-		if (effect.name == "bind") return Fly(moon, place, member, chargeSeconds);
-	}
-	const auto known = std::ranges::find(namedEffects, effect.name, &NamedEffect::name);
-	const NamedEffect& shown = known == std::end(namedEffects) ? namedEffects[0] : *known;
-	Spawn(shown.prefab, shown.element < 0 ? effect.element : shown.element, place);
-}
-
-void StageView::StrikeAll(int element) {
-	PlayBattleSound(fmt::format("clip_{}", element));
-	camera->Shake(0.05f);
-	for (const auto& view : enemies) {
-		if (view->Enemy().IsActive()) Spawn("flash", element, PlaceOf(*view));
-	}
-}
-
-Vec2 StageView::PlaceOf(const BattleEffect& effect) const {
-	if (const auto view = Find(effect.enemy)) return PlaceOf(*view);
-	if (effect.member) return MemberPlace(*battle, *effect.member);
-	if (effect.cell >= 0)
-		return PlaceOnBoard({PuzzleGem::ColumnOf(effect.cell), PuzzleGem::RowOf(effect.cell)});
-	return effect.name == "heal" ? gaugePlace : stagePlace;
 }

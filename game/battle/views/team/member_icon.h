@@ -16,7 +16,8 @@ public:
 	static MemberIcon& Create(GameObject& row, const PlayerMonsterInstance&, Rect area);
 
 	void ShowSkills(const PlayerMonsterInstance&); // how far they are charged
-	void SetBright(bool), SetSealed(bool), SetMarked(bool);
+	void SetBright(bool), SetMarked(bool);
+	void SetSealed(bool, int turnsLeft); // 0: nobody knows for how long
 	void Flash();       // power arrives
 	void Hop();         // it acts
 	void SetDown(bool); // with the whole team
@@ -37,6 +38,7 @@ private:
 
 	Ref<GameObject> body; // what hops
 	Ref<GameObject> seal;
+	Ref<Digits> sealTurns;
 	std::vector<Ref<Sprite>> pictures;
 	Ref<Sprite> readyGlow, markGlow;
 	std::vector<Charge> charges;

@@ -4,19 +4,22 @@
 #include "engine/texture.h"
 #include "engine/tween.h"
 #include "game/battle/rules/element.h"
-#include "game/battle/rules/player_monster_instance.h"
+#include "game/battle/rules/battle.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/net/monster.h"
 #include "game/ui/effects/colour_grid.h"
+#include "game/ui/effects/group_fader.h"
 #include "game/ui/ui_parts.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 
 namespace {
 
 constexpr float enter = 0.18f, leave = 0.2f, readSeconds = 0.45f;
 constexpr Vec2 bandPlace{screenSize.x / 2, 400};
-constexpr float nameY = 92; // above most enemies: what it does to them is seen
+constexpr float nameY = 92;         // above most enemies: what it does to them is seen
+constexpr float packSeconds = 1.8f; // as long as the battle waits for it
 
 // Comes in from the right, drifts on while it is read, and leaves to the left.
 void PassThrough(GameObject& object, float delay, float stay, float drift = 0) {
@@ -55,6 +58,13 @@ void AddStreaks(GameObject& parent) {
 	}
 }
 
+Sprite& AddMonster(GameObject& parent, const PlayerMonsterInstance& member, Vec2 place, float z) {
+	auto& monster = AddPart(parent, "monster", place.x, place.y, z).Add<Sprite>();
+	monster.Show(
+		Engine::Get().resources.Load<Texture>(fmt::format("pictures/monster_{}", member.stats.monsterId)));
+	return monster;
+}
+
 // It runs through a band in the colour of its element, which opens across the darkened screen.
 void ShowMonster(GameObject& view, const PlayerMonsterInstance& member, float delay, float stay) {
 	const float end = delay + enter + stay;
@@ -72,15 +82,56 @@ void ShowMonster(GameObject& view, const PlayerMonsterInstance& member, float de
 	Tween(band).Scale({1, 0, 1}, leave).Ease(Ease::InCubic).Delay(end);
 	Destroy(band, end + leave);
 
-	auto& monster =
-		AddPart(view, "monster", bandPlace.x + 60, bandPlace.y, BattleDepth::banners - 30).Add<Sprite>();
-	monster.Show(
-		Engine::Get().resources.Load<Texture>(fmt::format("pictures/monster_{}", member.stats.monsterId)));
+	auto& monster = AddMonster(view, member, bandPlace + Vec2(60, 0), BattleDepth::banners - 30);
 	monster.scale = Vec2(1.6f);
 	PassThrough(monster.Object(), delay + 0.08f, stay - 0.08f, 90);
 }
 
+// From one side or the other; the monster drifts on while the panel stands.
+void AddPackPanel(GameObject& pack, const PlayerMonsterInstance& member, int index, float height) {
+	constexpr float slide = 0.22f, step = 0.07f, half = screenSize.x / 2, edge = 5;
+	const float side = index % 2 ? -1 : 1;
+	GameObject& panel =
+		AddPart(pack, "panel", half + side * screenSize.x, (float(index) + 0.5f) * height, -1);
+	panel.Add<ClipArea>().area = {-half, -height / 2, screenSize.x, height};
+	const Colour colour = Element::colours[member.stats.element];
+	AddColourGrid(panel, {-half, 0, half}, {-height / 2, height / 2}, 0, [&](Vec2 corner) {
+		return colour * (corner.x == 0 ? Colour(0.85f, 0.85f, 0.95f, 1) : Colour(0.3f, 0.3f, 0.42f, 1));
+	});
+	for (const float y : {-height / 2, height / 2 - edge})
+		AddWhite(panel, {-half, y, screenSize.x, edge}, -2, {1, 1, 1, 0.9f});
+	auto& monster = AddMonster(panel, member, {side * 90, 24}, -1);
+	monster.scale = Vec2(height * 1.7f / monster.Size().y);
+	Tween(monster.Object()).MoveX(side * 40, packSeconds).Ease(Ease::Linear);
+	Tween(panel).MoveX(half, slide).Ease(Ease::OutCubic).Delay(step * float(index));
+}
+
 } // namespace
+
+void ShowPackCutIn(GameObject& view, const Battle& battle, const PlayerMonsterInstance* caller) {
+	constexpr float callerComes = 0.85f;
+	const auto& members = battle.rules.members;
+	const int count = std::min(int(members.size()), 5);
+	GameObject& pack = AddPart(view, "pack", 0, 0, BattleDepth::banners - 20);
+	for (int i = 0; i < count; ++i) AddPackPanel(pack, *members[i], i, screenSize.y / float(count));
+	Destroy(pack, packSeconds);
+
+	pack.Add<GroupFader>().After(callerComes, [&pack, caller] {
+		const Vec2 middle = screenSize / 2.0f;
+		Sprite& flash = AddWhite(pack, {0, 0, screenSize.x, screenSize.y}, -20, {1, 1, 1, 0.9f});
+		Tween(flash.Object()).Fade(0, 0.35f);
+		AddWhite(pack, {0, 0, screenSize.x, screenSize.y}, -10, {0.05f, 0.04f, 0.1f, 0.55f});
+		if (!caller) return;
+		GameObject& band = AddPart(pack, "band", middle.x, middle.y, -12);
+		AddBand(band, Element::colours[caller->stats.element]);
+		AddStreaks(band);
+		auto& monster = AddMonster(pack, *caller, middle, -14);
+		monster.scale = Vec2(2);
+		monster.Object().SetLocalScale(Vec3(1.5f));
+		Tween(monster.Object()).Scale(1, 0.3f).Ease(Ease::OutBack);
+	});
+	pack.Get<GroupFader>()->After(packSeconds - leave, [&pack] { pack.Get<GroupFader>()->FadeOut(leave); });
+}
 
 void ShowSkillCutIn(GameObject& view, const PlayerMonsterInstance& member, int skillId, float seconds) {
 	const float delay = member.specialModel ? 0.4f : 0;

@@ -3,7 +3,7 @@
 #include "engine/engine.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/team/combo_view.h"
-#include "game/battle/views/team/effect_panel.h"
+#include "game/battle/views/team/sign_row.h"
 #include "game/battle/views/team/team_gauge.h"
 #include "game/battle/views/team/team_view.h"
 #include "game/ui/ui_parts.h"
@@ -22,11 +22,7 @@ static void BuildTeam(GameObject& root) {
 
 	view.gauge = TeamGauge::Create(root);
 	view.combos = AddPart(root, "combos", 0, 0, BattleDepth::labels).Add<ComboView>();
-	constexpr float side = 28, effectsTop = headerHeight + 30;
-	view.teamEffects =
-		AddPart(root, "team effects", side, effectsTop, BattleDepth::header).Add<EffectPanel>();
-	view.fieldEffects = AddPart(root, "field effects", screenSize.x - side, effectsTop, BattleDepth::header)
-							.Add<EffectPanel>();
+	view.signs = SignRow::Create(root);
 }
 
 void RegisterTeamPrefabs() { Prefab::Register("battle/team", BuildTeam); }

@@ -1,22 +1,27 @@
 #include "game/battle/views/team/team_view.h"
 
 #include "engine/engine.h"
+#include "engine/tween.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/skill.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
+#include "game/battle/views/board_touch.h"
 #include "game/battle/views/member_place.h"
 #include "game/battle/views/team/combo_view.h"
-#include "game/battle/views/team/effect_panel.h"
 #include "game/battle/views/team/member_icon.h"
+#include "game/battle/views/team/sign_row.h"
 #include "game/battle/views/team/skill_cut_in.h"
 #include "game/battle/views/team/skill_dialog.h"
 #include "game/battle/views/team/skill_info.h"
 #include "game/battle/views/team/team_gauge.h"
+#include "game/ui/ui_parts.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 
 constexpr float chargeFlight = 0.4f; // from the gems to the team
+constexpr int packSkill = 210;       // calls the whole team
 
 void TeamView::Show(Battle& shown) {
 	battle = &shown;
@@ -42,7 +47,7 @@ void TeamView::Build() {
 		};
 	}
 	gauge->ShowHitPoints(battle->team.hp, battle->team.maxHp, 0);
-	PanelsChanged();
+	RefreshSigns();
 }
 
 MemberIcon* TeamView::IconOf(const PlayerMonsterInstance& member) const {
@@ -65,7 +70,27 @@ void TeamView::Update() {
 	for (const auto& member : battle->rules.members) {
 		MemberIcon& icon = *IconOf(*member);
 		icon.SetBright(free || member->stats.attackTarget > 0 || actingMember == member.get());
-		icon.SetSealed(!member->canAct || blocks > 0);
+		icon.SetSealed(!member->canAct || blocks > 0, member->boundTurns);
+	}
+	ShowHint();
+}
+
+// For who hesitates while a skill is ready, and has used none yet.
+void TeamView::ShowHint() {
+	constexpr float patience = 6, tapSeconds = 0.45f;
+	const bool mayTap = !knowsSkills && battle->stage.IsInputFree() && !battle->board.IsDragging() &&
+						!BoardTouchDispatcher::IsCovered() && Engine::Get().input.Touches().empty();
+	idle = mayTap ? idle + Time().Delta() : 0;
+	if (idle >= patience && !hint) {
+		const auto& members = battle->rules.members;
+		const auto ready = std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });
+		if (ready == members.end()) return;
+		const Vec2 place = MemberPlace(*battle, **ready) + Vec2(14, 34);
+		hint = AddSprite(Object(), Look::common, "hand", place.x, place.y, BattleDepth::labels).Object();
+		Tween(*hint).MoveY(-place.y + 12, tapSeconds).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	} else if (idle == 0 && hint) {
+		Destroy(hint);
+		hint = {};
 	}
 }
 
@@ -104,8 +129,12 @@ void TeamView::SkillChargeChanged(const PlayerMonsterInstance& member) {
 
 void TeamView::SkillStarted(const PlayerMonsterInstance& member, const ActiveSkill& skill, float seconds) {
 	actingMember = &member;
+	knowsSkills = true;
 	PlayBattleSound("use");
-	ShowSkillCutIn(Object(), member, skill.id, seconds);
+	if (member.specialModel && skill.id == packSkill)
+		ShowPackCutIn(Object(), *battle, &member);
+	else
+		ShowSkillCutIn(Object(), member, skill.id, seconds);
 	const Vec3 place = BattleLayout::At(MemberPlace(*battle, member), BattleDepth::effects);
 	Prefab(fmt::format("battle/flash_{}", member.stats.element)).Spawn(Object(), place);
 	if (auto* icon = IconOf(member)) icon->Flash();
@@ -153,11 +182,15 @@ void TeamView::ComboFinished(int comboCount) {
 
 void TeamView::TeamAttackFinished() { combos->EndTotal(); }
 
-// Lasting effects
+// What is active
 
-void TeamView::PanelsChanged() {
-	teamEffects->Show(battle->rules.teamEffects);
-	fieldEffects->Show(battle->rules.fieldEffects);
+void TeamView::RefreshSigns() {
+	if (!icons.empty()) signs->Show(Signs::OfBattle(*battle));
+}
+
+void TeamView::ShowEffect(const BattleEffect& effect) {
+	if (effect.name == "waitingStreak") RefreshSigns();
+	if (effect.name == "show") ShowPackCutIn(Object(), *battle, effect.member);
 }
 
 void TeamView::WaveBuilt() { isEntering = !battle->state.resumePending; }

@@ -5,8 +5,8 @@
 #include <vector>
 
 class ComboView;
-class EffectPanel;
 class MemberIcon;
+class SignRow;
 class TeamGauge;
 
 // The player's side of a battle: the team's row with its hit points, what the matches add up to, and the
@@ -16,7 +16,7 @@ public:
 	Ref<GameObject> row;
 	Ref<TeamGauge> gauge;
 	Ref<ComboView> combos;
-	Ref<EffectPanel> teamEffects, fieldEffects;
+	Ref<SignRow> signs;
 	std::vector<Ref<MemberIcon>> icons; // by the member's place in the list
 
 	void Show(Battle&) override;
@@ -42,7 +42,10 @@ public:
 	void GroupCleared(const GroupClear&) override;
 	void ComboFinished(int comboCount) override;
 	void TeamAttackFinished() override;
-	void PanelsChanged() override;
+	void PanelsChanged() override { RefreshSigns(); }
+	void SignsChanged() override { RefreshSigns(); }
+	void PlayerTurnStarted() override { RefreshSigns(); }
+	void ShowEffect(const BattleEffect&) override;
 	void WaveBuilt() override;
 	void EntranceFinished() override;
 
@@ -50,10 +53,15 @@ private:
 	void Build();
 	MemberIcon* IconOf(const PlayerMonsterInstance&) const; // null before the team stands
 	void WhenCharged(Fn show);
+	void RefreshSigns();
+	void ShowHint();
 
 	Battle* battle = nullptr;
 	Ref<GameObject> info;                                // about a member, while a finger rests on it
 	const PlayerMonsterInstance* actingMember = nullptr; // uses its skill
 	double chargedAt = -1;
+	Ref<GameObject> hint; // a hand over a member whose skill waits to be used
+	float idle = 0;
+	bool knowsSkills = false; // has used one in this battle
 	bool isEntering = false; // the enemies are: no skill can be used, and nothing seals it
 };

@@ -1,0 +1,109 @@
+#include "game/battle/views/signs.h"
+
+#include "game/battle/rules/active_skill_lasting.h"
+#include "game/battle/rules/battle.h"
+#include "game/battle/rules/status.h"
+#include "game/battle/views/digits.h"
+#include "game/core/game_text.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr const char* icons = "battle/icons";
+
+std::string Factor(float value) { return fmt::format("x{:.3g}", value); }
+
+template <class Statuses> void Add(std::vector<Sign>& signs, const Statuses& statuses) {
+	for (const auto& status : statuses)
+		signs.push_back({std::to_string(status->iconId), status->GetCountText()});
+}
+
+void AddArmedMove(std::vector<Sign>& signs, const ArmedMove& move) {
+	if (move.mayPause) signs.push_back({"armed_time", fmt::format("{:.0f}", move.seconds)});
+	if (move.isFree) signs.push_back({"armed_free", ""});
+	const float worth = std::ranges::max(move.worths);
+	if (worth > 1) signs.push_back({"armed_worth", Factor(worth)});
+}
+
+} // namespace
+
+std::vector<Sign> Signs::OfBattle(const Battle& battle) {
+	const BattleController& rules = battle.rules;
+	std::vector<Sign> signs;
+	::Add(signs, rules.teamEffects);
+	for (const auto& lasting : battle.skills.lasting)
+		signs.push_back({fmt::format("lasting_{}", lasting.skill->group), ""});
+	AddArmedMove(signs, battle.board.GetArmedMove());
+	float waited = 0;
+	for (const auto& skill : {rules.leaderSkill, rules.helperSkill})
+		if (skill) waited = std::max(waited, skill->GetWaitingFactor());
+	if (waited > 1) signs.push_back({"waiting", Factor(waited)});
+	::Add(signs, rules.fieldEffects);
+	return signs;
+}
+
+std::vector<Sign> Signs::OfEnemy(const EnemyInstance& enemy) {
+	std::vector<Sign> signs;
+	if (enemy.attributeMark != 0) signs.push_back({std::to_string(enemy.attributeMark), ""});
+	::Add(signs, enemy.statuses);
+	return signs;
+}
+
+Sprite& Signs::Add(GameObject& parent, std::string_view name, Vec2 place, float z, float size) {
+	auto& sign = AddSprite(parent, icons, fmt::format("icon_{}", name), place.x, place.y, z);
+	sign.scale = Vec2(size / sign.Size().x);
+	return sign;
+}
+
+void Signs::Show(Sprite& sprite, std::string_view name) { sprite.Show(fmt::format("icon_{}", name)); }
+
+GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, float z) {
+	constexpr float width = 600, side = 24, size = 44, textX = side + size + 16, headHeight = 62, gap = 12,
+				   countWidth = 52;
+	GameObject& panel = AddPart(parent, "signs", (screenSize.x - width) / 2, top, z);
+	float titleX = side;
+	if (told.element >= 0) {
+		const auto add = [&](int element, float x) {
+			const auto name = fmt::format("element_{}", element);
+			AddSprite(panel, Look::common, name, x, headHeight / 2, -2).scale = Vec2(0.8f);
+		};
+		add(told.element, side + 18);
+		titleX += 48;
+		if (const int beating = Element::GetBeatingElement(told.element); beating != Element::none) {
+			add(beating, width - side - 18);
+			AddLabel(panel, "battle_beaten_by", width - side - 46, headHeight / 2, -2,
+				{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
+		}
+	}
+	AddLabel(panel, "", titleX, headHeight / 2, -2, {.anchor = Anchor::Left, .width = width - titleX - side})
+		.SetText(told.title, Look::accent);
+
+	float y = headHeight;
+	const TextStyle usual{
+		.size = Look::small + 2, .anchor = Anchor::Left, .width = width - textX - side, .wraps = true};
+	for (const Sign& sign : told.signs) {
+		TextStyle style = usual;
+		if (!sign.count.empty()) style.width -= countWidth;
+		auto& text = AddLabel(panel, "", textX, 0, -2, style);
+		text.SetText(GameText::Get("sign_" + sign.name));
+		const float height = std::max(size, text.Mesh().LocalBounds().size.y);
+		const float middle = y + height / 2;
+		text.Object().SetLocalPosition({textX, -middle, -2});
+		Add(panel, sign.name, {side + size / 2, middle}, -2, size);
+		Digits& count = AddDigits(panel, width - side, middle, -2, 28);
+		count.anchor = Anchor::Right;
+		count.Write(sign.count);
+		y += height + gap;
+	}
+	if (told.signs.empty() && !told.empty.empty()) {
+		AddLabel(panel, "", side, y + 12, -2,
+			{.size = Look::small + 2, .colour = Look::quiet, .anchor = Anchor::Left})
+			.SetText(told.empty);
+		y += 36;
+	}
+	AddFrame(panel, "dialog", {0, 0, width, y + gap}, 0);
+	return panel;
+}

@@ -1,0 +1,137 @@
+#include "game/battle/views/stage/body_states.h"
+
+#include "engine/atlas.h"
+#include "engine/engine.h"
+#include "engine/tween.h"
+#include "game/battle/views/stage/effects.h"
+#include "game/ui/effects/group_fader.h"
+#include "game/ui/effects/shards.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <array>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr Colour white(1), none(0);
+
+struct Dress {
+	Colour tint = white;       // of the body
+	Colour light = none;      // around it
+	const char* mote = ""; // rises from it
+	Colour moteColour = white;
+	float rise = 40;         // pixels a second
+	const char* cover = ""; // before it
+	float coverWidth = 1;   // to one of the body's
+};
+
+// By BodyState::Kind. Where a colour has no light of its own, it is the element's.
+const std::array<Dress, 10> dresses{{
+	{{0.62f, 0.84f, 1, 1}, {0.5f, 0.8f, 1, 0.4f}, "spark", {0.9f, 0.98f, 1, 1}, 14, "ice", 1.06f},
+	{{0.86f, 0.82f, 0.78f, 1}},
+	{{0.66f, 0.7f, 0.95f, 1}, none, "sleep", {0.86f, 0.92f, 1, 1}, 46},
+	{{0.95f, 0.82f, 1, 1}, none, "shape_4", {1, 0.9f, 0.3f, 1}, 24},
+	{{0.7f, 1, 0.55f, 1}, {0.35f, 0.9f, 0.2f, 0.4f}, "dot", {0.55f, 1, 0.25f, 1}, 52},
+	{{1, 0.74f, 0.58f, 1}, {1, 0.42f, 0.1f, 0.55f}, "shape_2", {1, 0.62f, 0.18f, 1}, 95},
+	{white, {1, 1, 1, 0.5f}, "", white, 42},
+	{{1, 0.7f, 0.66f, 1}, {1, 0.12f, 0.06f, 0.6f}, "smoke", {1, 0.3f, 0.2f, 0.8f}, 80},
+	{white, {1, 1, 1, 0.65f}, "", white, 60},
+	{white, none, "", white, 0, "bubble", 1.2f},
+}};
+
+constexpr int mostMotes = 9; // of one state
+constexpr float motesASecond = 7;
+
+const Dress& DressOf(BodyState state) { return dresses[state.kind]; }
+
+bool HasElement(BodyState state) { return state.kind == BodyState::Spell || state.kind == BodyState::Aura; }
+
+Colour ColourOf(BodyState state, Colour plain) {
+	return HasElement(state) ? Colour(Vec3(Effects::Tint(state.element)), plain.a) : plain;
+}
+
+} // namespace
+
+void BodyStates::Dress(Sprite& shown) { picture = shown; }
+
+void BodyStates::Show(const std::vector<BodyState>& states) {
+	std::erase_if(worn, [&](const Worn& old) {
+		const bool ends = !std::ranges::count(states, old.state);
+		if (ends) TakeOff(old);
+		return ends;
+	});
+	for (const BodyState state : states)
+		if (!std::ranges::count(worn, state, &Worn::state)) worn.push_back(PutOn(state));
+}
+
+BodyStates::Worn BodyStates::PutOn(BodyState state) {
+	const ::Dress& dress = DressOf(state);
+	const Vec2 body = picture->Size();
+	Worn wearing{.state = state};
+	if (dress.light.a > 0) {
+		auto& light = AddSprite(Object(), Look::shapes, "dot", 0, -body.y / 2, 1.5f);
+		light.OwnMaterial().shader = Shader::Additive;
+		light.scale = 1.6f * body / light.Size();
+		light.colour = ColourOf(state, dress.light);
+		Tween(light.Object()).Fade(0.5f * dress.light.a, 0.8f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+		wearing.light = light;
+	}
+	const std::string mote = HasElement(state) ? fmt::format("shape_{}", state.element) : dress.mote;
+	if (!mote.empty()) {
+		auto& motes = AddPart(Object(), "motes", 0, 0, -1).Add<Particles>();
+		motes.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut(mote, Shader::Sprite));
+		motes.colour = ColourOf(state, dress.moteColour);
+		motes.speed = {0.7f * dress.rise, 1.3f * dress.rise};
+		motes.spread = 14;
+		motes.size = {0.07f * body.x, 0.14f * body.x};
+		motes.lifetime = {0.7f, 1.3f};
+		motes.rate = 0;
+		wearing.motes = motes;
+	}
+	if (*dress.cover) {
+		auto& cover = AddSprite(*front, "battle/sprites", dress.cover, 0, 4, -0.5f, Anchor::Lower);
+		cover.scale = dress.coverWidth * body / cover.Size();
+		if (state.kind == BodyState::Shield)
+			cover.Object().SetLocalPosition({0, (1 - dress.coverWidth) / 2 * body.y, -0.5f});
+		Tween(cover.Object()).Punch(1.15f, 0.35f);
+		wearing.cover = cover;
+	}
+	return wearing;
+}
+
+void BodyStates::TakeOff(const Worn& old) {
+	constexpr float seconds = 0.3f;
+	if (old.cover && old.cover->Object().IsActiveInTree()) shards->Break(*old.cover);
+	if (old.cover) Destroy(old.cover->Object());
+	if (old.light) GroupFader::FadeAway(old.light->Object(), seconds);
+	if (old.motes) GroupFader::FadeAway(old.motes->Object(), seconds);
+}
+
+Colour BodyStates::Tint() const {
+	Colour tint(1);
+	for (const Worn& one : worn) {
+		tint *= DressOf(one.state).tint;
+		if (one.state.kind == BodyState::Spell)
+			tint *= glm::mix(Colour(1), Colour(Vec3(Effects::Tint(one.state.element)), 1), 0.45f);
+	}
+	return tint;
+}
+
+bool BodyStates::IsStone() const {
+	return std::ranges::any_of(worn, [](const Worn& one) { return one.state.kind == BodyState::Stone; });
+}
+
+// From anywhere on the body, and only while that is seen.
+void BodyStates::Update() {
+	Random& random = Engine::Get().random;
+	const Vec2 body = picture->Size();
+	for (const Worn& one : worn) {
+		if (one.light) one.light->SetEnabled(picture->colour.a > 0.5f);
+		if (!one.motes || picture->colour.a < 0.5f || int(one.motes->Live().size()) >= mostMotes) continue;
+		if (random.Value() > motesASecond * Time().Delta()) continue;
+		one.motes->Emit(1);
+		one.motes->Live().back().position = {
+			random.Range(-0.42f, 0.42f) * body.x, random.Range(0.1f, 0.8f) * body.y, 0};
+	}
+}

@@ -1,0 +1,102 @@
+#include "engine/engine.h"
+#include "game/battle/rules/battle.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/battle_sound.h"
+#include "game/battle/views/member_place.h"
+#include "game/battle/views/stage/banners.h"
+#include "game/battle/views/stage/camera_moves.h"
+#include "game/battle/views/stage/effects.h"
+#include "game/battle/views/stage/enemy_view.h"
+#include "game/battle/views/stage/flight_effect.h"
+#include "game/battle/views/stage/stage_header.h"
+#include "game/battle/views/stage/stage_view.h"
+#include "game/battle/views/stage/volley.h"
+#include "game/core/game_text.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+// What skills, statuses and attributes show by name.
+
+namespace {
+
+using namespace BattleLayout;
+
+constexpr float flightSeconds = 0.4f;
+constexpr Vec2 teamPlace{screenSize.x / 2, memberTop + memberSize / 2};
+constexpr Vec2 gaugePlace{screenSize.x / 2, teamGauge.y + teamGauge.height / 2};
+constexpr Vec2 stagePlace{screenSize.x / 2, enemyGround * 0.6f};
+constexpr int moon = 5;
+
+// Those that are one prefab where they belong.
+constexpr struct Plain {
+	std::string_view name;
+	const char* prefab;
+	int element = -1; // the effect's own
+} plain[] = {{"gemBurst", "burst"}, {"element", "gather"}, {"rise", "flash"}, {"revive", "flash", Element::heal},
+	{"shield", "guard"}, {"shieldBreak", "shatter"}, {"waitingStreak", "gather"}, {"show", "spark"},
+	{"strangeBoard", "gather", moon}};
+
+} // namespace
+
+void StageView::PlaySound(std::string_view name) { PlayBattleSound(name); }
+
+void StageView::ShowEffect(const BattleEffect& effect) {
+	const std::string_view name = effect.name;
+	const Vec2 place = PlaceOf(effect);
+	if (name == "turnsLeft") return header->ShowTurnsLeft(int(effect.amount));
+	if (name == "limit") return Banners::ShowNotice(*banners, GameText::Get("battle_limit"));
+	if (name == "strikeAll") return StrikeAll(effect.element);
+	if (name == "enemyAction") return ShowActionOf(effect);
+	if (name == "absorb") return Absorb(effect);
+	if (name == "deathStrike") return StrikeFromDeath(effect);
+	if (name == "drain" || name == "bind")
+		return FlyAside(moon, place, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, flightSeconds);
+	if (name == "leech") return Fly(Element::heal, place, gaugePlace, effect.seconds);
+	if (name == "sacrifice") return Fly(moon, gaugePlace, place, effect.seconds / 2);
+	if (name == "heal") return Fly(Element::heal, stagePlace, gaugePlace, effect.seconds);
+	const auto known = std::ranges::find(plain, name, &Plain::name);
+	if (known == std::end(plain)) throw std::logic_error(fmt::format("no view knows the effect {}", name));
+	Spawn(known->prefab, known->element < 0 ? effect.element : known->element, place);
+}
+
+void StageView::ShowActionOf(const BattleEffect& effect) {
+	if (const auto view = Find(effect.enemy)) {
+		view->ShowAction();
+		view->Body().Lunge();
+	}
+	Spawn("gather", effect.element, PlaceOf(effect));
+}
+
+// Gems fly up from the board into its mouth.
+void StageView::Absorb(const BattleEffect& effect) {
+	constexpr int gems = 5;
+	for (int i = 0; i < gems; ++i)
+		Fly(effect.element, PlaceOnBoard({float(i) + 0.5f, float(i % 2)}), PlaceOf(effect), 0.3f + 0.05f * float(i));
+	ShowActionOf(effect);
+}
+
+// With all it has left, while time stands almost still.
+void StageView::StrikeFromDeath(const BattleEffect& effect) {
+	const Vec2 place = PlaceOf(effect);
+	Spawn("flash", effect.element, place);
+	GameObject& shot = Spawn("shot", effect.element, place);
+	shot.SetLocalScale(Vec3(3));
+	shot.Get<FlightEffect>()->Fly({teamPlace.x, -teamPlace.y}, flightSeconds);
+	camera->Shake(0.08f);
+}
+
+void StageView::StrikeAll(int element) {
+	volleyStart = Time().Now();
+	Volley::Fire(Object(), element);
+	camera->Shake(0.05f);
+}
+
+Vec2 StageView::PlaceOf(const BattleEffect& effect) const {
+	if (const auto view = Find(effect.enemy)) return PlaceOf(*view);
+	if (effect.member) return MemberPlace(*battle, *effect.member);
+	if (effect.cell >= 0)
+		return PlaceOnBoard({PuzzleGem::ColumnOf(effect.cell), PuzzleGem::RowOf(effect.cell)});
+	return stagePlace;
+}

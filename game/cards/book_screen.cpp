@@ -1,0 +1,62 @@
+#include "game/cards/book_screen.h"
+
+#include "game/cards/monster_book.h"
+#include "game/core/game_text.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/filter_panel.h"
+
+#include <fmt/format.h>
+
+bool BookScreen::Prepare() {
+	for (const Book& book : books) {
+		const auto [owned, all] = MonsterBook::CountOf(book.element);
+		book.count->SetText(GameText::Format("book_count", {{"found", owned}, {"all", all}}));
+		book.gauge->SetPercent(all > 0 ? 100.0f * float(owned) / float(all) : 0, false);
+	}
+	return ScreenBase::Prepare();
+}
+
+float BookScreen::TransitionIn() {
+	shelf->Show();
+	return ScreenBase::TransitionIn();
+}
+
+float BookScreen::TransitionOut() {
+	shelf->Hide();
+	return ScreenBase::TransitionOut();
+}
+
+static void OpenBook(int element) {
+	SoundManager::Se().Play(SoundId::Confirm);
+	FilterPanel::SetMask(element > 0 ? 1 << (element - 1) : 0);
+	ScreenManager::ChangeScreen(ScreenId::MonsterBook);
+}
+
+void BuildBookScreen(GameObject& root) {
+	constexpr int elements = 5;
+	constexpr float left = 15, width = 610, height = 92, step = 100;
+	auto& screen = root.Add<BookScreen>();
+	screen.titleKey = "screen_30002";
+	screen.backScreen = ScreenId::OthersMenu;
+
+	GameObject& shelf = AddPart(root, "shelf", left, 196);
+	screen.shelf = shelf.Add<SlidePanel>();
+	screen.shelf->endX = left;
+	for (int element = 0; element <= elements; ++element) {
+		GameObject& row = AddPart(shelf, fmt::format("book {}", element), 0, step * float(element));
+		row.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
+		row.Add<TapButton>().onClick = [element] { OpenBook(element); };
+		AddFrame(row, "row", {0, 0, width, height});
+		const std::string icon = element == 0 ? "star" : fmt::format("element_{}", element);
+		AddSprite(row, Look::common, icon, 48, height / 2, -2).scale = Vec2(element == 0 ? 1.5f : 1);
+		const std::string name = element == 0 ? "book_all" : fmt::format("element_{}", element);
+		AddLabel(row, name, 92, 28, -2, {.anchor = Anchor::Left, .width = 300});
+		BookScreen::Book book{.element = element};
+		book.count = AddLabel(
+			row, "", width - 28, 28, -2, {.colour = Look::accent, .anchor = Anchor::Right, .width = 200});
+		book.gauge = AddGauge(AddPart(row, "filled", 78, 45, -8), {24, 10, 464, 22}, {512, 42});
+		screen.books.push_back(book);
+	}
+}

@@ -1,0 +1,166 @@
+#include "game/net/game_server.h"
+#include "game/ui/framework/grid_list_screen.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
+#include "platform/database.h"
+#include "tests/net/test_server.h"
+#include "tests/road/somebody.h"
+#include "tests/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const OwnPlayerRecord& Me() { return *GameServer::Player().profile; }
+
+// A new player with a thousand friend points, thirty diamonds and five cards in front of the draw machine.
+class Draws : public testing::Test {
+protected:
+	void SetUp() override {
+		GoHome();
+		Open(ScreenId::DrawMachine);
+	}
+	void GoHome() {
+		ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+		ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
+	}
+	void Open(int screen) {
+		ScreenManager::ChangeScreen(screen);
+		ASSERT_TRUE(player.Reaches(screen));
+	}
+	void Press(std::string_view what) {
+		player.Run(0.6f);
+		EXPECT_TRUE(player.Tap(what)) << what << " on " << player.Screen() << player.Dialog();
+	}
+	void PressUntilAsked(std::string_view what, std::string_view question) {
+		Press(what);
+		const auto isAsked = [&] { return player.Dialog().find(question) != std::string::npos; };
+		ASSERT_TRUE(player.Until(isAsked)) << what << ": " << player.Dialog();
+	}
+	// The cards are in the box already; the machine only shows them.
+	void WaitForCards(int count) {
+		ASSERT_TRUE(player.Until([&] { return Me().cards.Count() == count; })) << player.Dialog();
+		ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
+	}
+	void PullHandle(float way) {
+		constexpr Vec2 handle{320, 314};
+		player.Press(handle);
+		for (float y = 0; y <= way; y += 20) {
+			player.Drag(handle + Vec2(0, y));
+			player.Run(0.03f);
+		}
+		player.Release(handle + Vec2(0, way));
+	}
+	bool Shows(std::string_view text) {
+		const ScreenBase* screen = ScreenManager::CurrentScreen();
+		const auto labels = screen ? screen->Object().GetInTree<TextLabel>() : std::vector<TextLabel*>();
+		return std::ranges::any_of(labels, [&](const TextLabel* label) {
+			return label->Object().IsActiveInTree() && label->Text() == text;
+		});
+	}
+
+	TestServer server;
+	TemporaryFolder data;
+	Somebody player{data.path, server->Address()};
+};
+
+} // namespace
+
+TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
+	const std::vector<int> before = GameServer::Player().ownedKinds;
+	Press("1 card");
+	WaitForCards(6);
+	EXPECT_EQ(Me().user.friendPoints, 800);
+	const Card drawn = *Me().cards.cards.rbegin()->second;
+	PullHandle(0);
+	player.Run(5);
+	EXPECT_FALSE(Shows(drawn.Name())) << "a touch is no pull";
+	PullHandle(140);
+	ASSERT_TRUE(player.Until([&] { return Shows("Draw 1 card"); }));
+	EXPECT_TRUE(Shows(drawn.Name()));
+	EXPECT_EQ(Shows("New!"), !std::ranges::count(before, drawn.id));
+	EXPECT_EQ(player.engine.time.scale, 1);
+
+	player.Back(); // to the offers
+	player.Run(1);
+	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
+	PressUntilAsked("6 cards", "30 diamonds");
+	Press("Yes");
+	WaitForCards(12);
+	EXPECT_EQ(Me().Diamonds(), 0);
+	PullHandle(140);
+	ASSERT_TRUE(player.Until([&] { return Shows("Draw 6 cards"); })) << "nobody has to touch anything";
+	player.Run(1);
+	PressUntilAsked("Draw 6 cards", "Too few diamonds");
+	Press("No");
+	Press("Card box");
+	ASSERT_TRUE(player.Reaches(ScreenId::CardList));
+
+	// They are in the book, and new there until they are read about.
+	std::set<int> kinds;
+	for (const auto& [uid, card] : Me().cards.cards) kinds.insert(card->id);
+	Open(ScreenId::MonsterBook);
+	EXPECT_TRUE(Shows("You have found " + std::to_string(kinds.size()) + " of 158"));
+	const auto pageOf = [&](int monster) {
+		for (CardCell* cell : dynamic_cast<GridListScreen*>(ScreenManager::CurrentScreen())->Cells())
+			if (cell->Data().card && cell->Data().card->id == monster) return cell;
+		return static_cast<CardCell*>(nullptr);
+	};
+	const int first = before.front();
+	ASSERT_TRUE(pageOf(first));
+	EXPECT_TRUE(pageOf(first)->cardView->badge->IsEnabled());
+	const Vec3 place = pageOf(first)->cardView->Object().Position();
+	player.Tap(Vec2(place.x, -place.y));
+	player.Run(1);
+	EXPECT_TRUE(player.Tap("Close"));
+	player.Run(1);
+	EXPECT_FALSE(pageOf(first)->cardView->badge->IsEnabled());
+}
+
+TEST_F(Draws, CostNothingWhenRefusedAndOnceWhenTheAnswerIsLost) {
+	server->faults.Add({.kind = Fault::Code, .path = "draw/friend/many", .code = ResultCode::Refused});
+	PressUntilAsked("5 cards", "Nothing was paid");
+	Press("OK");
+	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
+	EXPECT_EQ(Me().user.friendPoints, 1000);
+	EXPECT_EQ(Me().cards.Count(), 5);
+
+	server->faults.Add({.kind = Fault::Drop, .path = "draw/friend/many", .times = 2});
+	PressUntilAsked("5 cards", "No answer");
+	ASSERT_TRUE(player.Plays([] { return Me().cards.Count() == 10; })) << "he tries again and again";
+	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
+	EXPECT_EQ(Me().user.friendPoints, 0);
+	Press("Skip");
+	player.Run(1);
+	EXPECT_TRUE(Shows("Draw 5 cards"));
+}
+
+TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
+	Database players(server.settings.data / "players.db", "");
+	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	state["box"] = 6;
+	state["diamonds"] = 3;
+	players.Run("UPDATE players SET state = ?", {state.dump()});
+	GameMain::RestartGame();
+	player.Run(1);
+	GoHome();
+	Open(ScreenId::DrawMachine);
+	EXPECT_TRUE(Shows("2 missing"));
+	PressUntilAsked("5 cards", "room for 1 card only");
+	Press("Yes");
+	ASSERT_TRUE(player.Reaches(ScreenId::CardBoxFull));
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
+	EXPECT_EQ(Me().user.friendPoints, 1000);
+}
+
+TEST_F(Draws, WaitAtTheEndOfAFloorThatOffersThem) {
+	PlayerState& state = GameServer::Player();
+	state.RememberBefore();
+	state.floorResult = GameJSON::FloorClearData{.result = {.offer = true, .offer1 = 3, .offers = {6, 9}}};
+	ScreenManager::ChangeScreen(ScreenId::FloorResult);
+	const auto isOffered = [&] { return player.Dialog().find("draw machine") != std::string::npos; };
+	ASSERT_TRUE(player.Plays(isOffered)) << player.Screen();
+	Press("Yes");
+	EXPECT_TRUE(player.Reaches(ScreenId::DrawMachine));
+}
