@@ -59,7 +59,7 @@ Ids GameService::FriendsOf(const Neighbour& neighbour, const Player& to) const {
 
 // They have come as far as their level lets one expect, and go on, each at a pace of his own.
 Ids GameService::ClearedBy(const Neighbour& neighbour, const Player& to) const {
-	const int pace = (2 + neighbour.uid % 5) * dayLength;
+	const int pace = (3 + neighbour.uid % 7) * dayLength;
 	const int count = neighbour.level + std::max(now - to.since, 0) / pace;
 	Ids cleared;
 	for (const auto& [id, floor] : world.floors)
