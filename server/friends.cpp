@@ -158,9 +158,8 @@ VantrelRankingListData GameService::Ranking(Player& player, const request::Socia
 		if (const auto known = one.uid == player.uid ? std::optional(player) : LoadPlayer(one.uid))
 			cleared = known->clearedFloors;
 		else
-			for (const auto& [id, floor] : world.floors)
-				if (static_cast<int>(cleared.size()) < one.level) cleared.insert(id);
-		const master::Floor& furthest = *world.OpenFloors(cleared).back();
+			while (int(cleared.size()) < one.level) cleared.insert(world.Frontier(cleared).id);
+		const master::Floor& furthest = world.Frontier(cleared);
 		answer.data->lines.push_back(RankingLine(one, world.stages.at(furthest.stage),
 			static_cast<int>(cleared.size()), player.cheered.contains(one.uid)));
 	}
