@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/bridge/publisher_service.h"
+#include "game/cards/card_work.h"
 #include "game/core/local_settings.h"
 #include "game/net/floors.h"
 #include "game/net/friends.h"
@@ -81,6 +82,16 @@ void WinFloor(Engine& engine) {
 	Ask(engine, [](auto done, auto failed) { GameServer::ClearFloor("{}", done, failed); });
 }
 
+// The chosen card as if it had just grown, or taken its next form.
+void GrowCard(bool evolves) {
+	const CardPtr card = GameServer::Player().focusCard;
+	CardWork& work = GameServer::Player().Of<CardWork>();
+	work.before = card->WithLevel(card->Level() / 2);
+	if (!evolves) return;
+	work.before = *card;
+	GameServer::Player().focusCard = std::make_shared<Card>(CardWork::Evolved(*card));
+}
+
 } // namespace
 
 bool ShowScreen(Engine& engine, int id) {
@@ -97,6 +108,8 @@ bool ShowScreen(Engine& engine, int id) {
 	if (!Reach(engine, ScreenId::AreaMap)) return false;
 	Choose(engine);
 	if (id == ScreenId::FloorResult) WinFloor(engine);
+	if (id == ScreenId::PowerUpResult || id == ScreenId::EvolutionResult)
+		GrowCard(id == ScreenId::EvolutionResult);
 	if (id != ScreenId::AreaMap) {
 		ScreenManager::ChangeScreen(id);
 		if (!Reach(engine, id)) return false;

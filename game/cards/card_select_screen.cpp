@@ -59,8 +59,8 @@ void CardSelectScreen::OnSideButton2() {
 	};
 	const bool anyRare = std::ranges::any_of(
 		Chosen(), [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });
-	DialogBuilder::Show(
-		anyRare ? DialogPresets::Confirm("sell_rare", sell) : DialogPresets::Confirm("sell_cards", sell));
+	DialogBuilder::Show(anyRare ? DialogPresets::ConfirmLoss("sell_rare", sell)
+								: DialogPresets::ConfirmLoss("sell_cards", sell));
 }
 
 void BuildCardSelectScreen(GameObject& root) {

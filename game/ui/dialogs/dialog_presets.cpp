@@ -61,6 +61,13 @@ DialogBuilder DialogPresets::Confirm(
 	return box;
 }
 
+DialogBuilder DialogPresets::ConfirmLoss(std::string_view name, Fn onYes, const GameText::Values& values) {
+	DialogBuilder box = Plain(name, values);
+	box.AddButton(GameText::Get("button_yes"), std::move(onYes));
+	box.AddButton(DialogBuilderButton{.text = GameText::Get("button_no"), .highlighted = true});
+	return box;
+}
+
 DialogBuilder DialogPresets::Waiting() { return WaitingBox("waiting"); }
 
 DialogBuilder DialogPresets::ModeTwoNotice() { return WaitingBox("mode_two"); }
