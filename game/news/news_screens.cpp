@@ -1,0 +1,12 @@
+#include "game/news/news_screens.h"
+
+#include "game/news/code_entry_screen.h"
+#include "game/news/help_screens.h"
+#include "game/news/paged_text_screen.h"
+#include "game/ui/framework/screen_manager.h"
+
+void RegisterNewsScreens() {
+	ScreenManager::Register(ScreenId::News, BuildPagedTextScreen);
+	ScreenManager::Register(ScreenId::GiftCodes, BuildCodeEntryScreen);
+	RegisterHelpScreens();
+}
