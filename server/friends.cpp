@@ -59,7 +59,7 @@ Ids GameService::FriendsOf(const Neighbour& neighbour, const Player& to) const {
 
 // They have come as far as their level lets one expect, and go on, each at a pace of his own.
 Ids GameService::ClearedBy(const Neighbour& neighbour, const Player& to) const {
-	const int pace = (2 + neighbour.uid % 5) * dayLength;
+	const int pace = (3 + neighbour.uid % 7) * dayLength;
 	const int count = neighbour.level + std::max(now - to.since, 0) / pace;
 	Ids cleared;
 	for (const auto& [id, floor] : world.floors)
@@ -259,7 +259,7 @@ VantrelRankingListData GameService::Ranking(Player& player, const request::Socia
 			cleared = ClearedBy(found->second, player);
 		else if (const auto known = one.uid == player.uid ? std::optional(player) : LoadPlayer(one.uid))
 			cleared = known->clearedFloors;
-		const master::Floor& furthest = *world.OpenFloors(cleared).back();
+		const master::Floor& furthest = world.Frontier(cleared);
 		answer.data->lines.push_back(RankingLine(one, world.stages.at(furthest.stage),
 			static_cast<int>(cleared.size()), player.cheered.contains(one.uid)));
 	}

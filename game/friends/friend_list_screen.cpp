@@ -36,7 +36,7 @@ void PlayerListScreen::ShowPlayers(const std::vector<RemotePlayerPtr>& shown, st
 	std::vector<RowPointer> rows;
 	for (const RemotePlayerPtr& player : players) rows.push_back(ToPersonRecord(player));
 	BuildList(std::move(rows), position, std::move(onScrolled));
-	AddHints(Object(), hints, players.size());
+	FillRest(Object(), hints, listRect, players.size());
 }
 
 void PlayerListScreen::OnListItemSelected(MenuRow& row) {

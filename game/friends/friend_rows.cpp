@@ -3,6 +3,8 @@
 #include "engine/prefab.h"
 #include "game/core/game_text.h"
 #include "game/friends/local_data_store.h"
+#include "game/net/game_server.h"
+#include "game/ui/texture_loader.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/ui_parts.h"
 
@@ -12,7 +14,6 @@
 namespace {
 
 constexpr float width = 600, height = 110, step = height + 15;
-constexpr float listTop = 190, listEnd = 765;
 
 template <class Row> Row& AddRow(GameObject& root, float textX) {
 	root.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
@@ -47,11 +48,10 @@ void PersonRow::OnShow() {
 	const float room = width - 128 - left - (shown.button.empty() ? 20 : 176);
 	content->SetLocalPosition({left, 0, 0});
 	rank->SetText(shown.rank);
-	label->SetText(shown.text);
+	label->SetText(shown.text, shown.isOwn ? Look::accent : Look::text);
 	about->SetText(shown.about);
 	note->SetText(shown.note, shown.noteColour);
 	for (TextLabel* text : {label.Get(), about.Get(), note.Get()}) SetWidth(*text, room);
-	background->colour = shown.isOwn ? Colour(1, 0.93f, 0.62f, 1) : Colour(1);
 
 	face->SetActive(!shown.reward);
 	if (reward) Destroy(reward->Object());
@@ -74,7 +74,7 @@ void RegisterFriendRows() {
 	Prefab::Register("row/choice", [](GameObject& root) {
 		auto& row = AddRow<ChoiceRow>(root, 108);
 		row.icon = AddSprite(*row.body, Look::common, "star", 56, height / 2, -4);
-		row.icon->scale = Vec2(1.25f);
+		row.icon->scale = Vec2(1.5f);
 		row.newMark = AddSprite(*row.body, Look::common, "new", width - 46, height / 2, -4);
 		row.plate = AddFrame(*row.body, "plate", {width - 68, height / 2 - 20, 44, 40}, -4);
 		row.badge = AddLabel(*row.body, "", width - 46, height / 2, -6, {.size = Look::small + 2});
@@ -119,7 +119,7 @@ void ShowFace(CardIcon& icon, CardPtr leader, int userId) {
 }
 
 GameObject& AddPlayerCard(const RemotePlayerRecord& player) {
-	constexpr float cardWidth = 480, cardHeight = 150;
+	constexpr float cardWidth = 500, cardHeight = 150;
 	GameObject& root = AddPart(*UiCamera::RootTransform(), "player", 0, 5000); // until the dialog takes it in
 	root.Add<BoxCollider>().SetSize({cardWidth, cardHeight, 0});
 	GameObject& card = AddPart(root, "card", -cardWidth / 2, -cardHeight / 2);
@@ -136,25 +136,50 @@ GameObject& AddPlayerCard(const RemotePlayerRecord& player) {
 	add(64, GameText::Format("friend_about", {{"level", player.level}, {"count", player.friendCount}, {"limit", player.friendLimit}}),
 		Look::small, Look::quiet);
 	if (!leader) return root;
-	add(92, fmt::format("{}, {}", leader->Name(), leader->LevelText()), Look::small, Look::accent);
+	add(92, fmt::format("{} {}", leader->Name(), GameText::Format("card_level", {{"level", leader->LevelText()}})), Look::small, Look::accent);
 	if (const LeaderSkillRef leads = leader->LeaderSkill(); leads.id)
 		add(120, GameText::Format("friend_would_lead", {{"name", leads.Name()}}), Look::small, Look::good);
 	return root;
 }
 
-Ref<GameObject> AddHints(GameObject& screen, std::string_view name, std::size_t rowsAbove) {
-	constexpr float panelHeight = 232, line = 56;
-	const float top = listTop + step * rowsAbove + 10;
-	if (top + panelHeight > listEnd) return {};
+// They stand on the ground of the background.
+static void AddCompany(GameObject& parent, float top, float end) {
+	constexpr std::array<Vec3, 3> places{{{320, 0, 1}, {138, -16, 0.8f}, {502, -16, 0.8f}}}; // x, y, size
+	const std::vector<CardPtr> team = GameServer::Player().ActiveTeam().Cards();
+	const float tallest = std::min(end - top, 230.0f);
+	for (std::size_t i = 0; i < std::min(team.size(), places.size()); ++i) {
+		const auto texture = TextureLoader::Get(fmt::format("monster_{}", team[i]->id));
+		if (!texture) continue;
+		const Vec3 place = places[i];
+		Sprite& shadow = AddSprite(parent, Look::shapes, "dot", place.x, end + place.y - 6, 4);
+		shadow.colour = {0, 0, 0, 0.4f};
+		Sprite& body = AddSprite(parent, Look::common, "star", place.x, end + place.y, 3 - place.z, Anchor::Lower);
+		body.Show(texture);
+		body.scale = Vec2(tallest * place.z / std::max(body.Size().x, body.Size().y));
+		shadow.scale = Vec2(0.7f * body.Size().x, 22 * place.z) / shadow.Size();
+	}
+}
+
+Ref<GameObject> FillRest(GameObject& screen, std::string_view hints, Rect list, std::size_t rows) {
+	constexpr float heading = 64, line = 54, gap = 12, leastCompany = 130;
+	const float end = list.y + list.height;
+	float top = list.y + step * float(rows);
 	constexpr std::array icons{"badge_2", "stamina", "star"};
-	GameObject& panel = AddPart(screen, "hints", 20, top);
+	GameObject& rest = AddPart(screen, "rest");
+	const int lines = std::min(int((end - top - heading) / line), int(icons.size()));
+	if (lines <= 0) return rest;
+	const float panelHeight = heading + line * lines;
+	GameObject& panel = AddPart(rest, "hints", 20, top);
 	AddFrame(panel, "panel", {0, 0, width, panelHeight});
-	AddLabel(panel, fmt::format("{}_title", name), 24, 32, -2, {.colour = Look::accent, .anchor = Anchor::Left, .width = width - 48});
-	for (std::size_t i = 0; i < icons.size(); ++i) {
-		const float y = 84 + line * i;
+	AddLabel(panel, fmt::format("{}_title", hints), 24, 34, -2,
+		{.colour = Look::accent, .anchor = Anchor::Left, .width = width - 48});
+	for (int i = 0; i < lines; ++i) {
+		const float y = heading + 20 + line * i;
 		AddSprite(panel, Look::common, icons[i], 46, y, -2).scale = Vec2(0.9f);
-		AddLabel(panel, fmt::format("{}_{}", name, i + 1), 84, y, -2,
+		AddLabel(panel, fmt::format("{}_{}", hints, i + 1), 84, y, -2,
 			{.size = Look::small, .anchor = Anchor::Left, .width = width - 104, .wraps = true});
 	}
-	return panel;
+	top += panelHeight + gap;
+	if (end - top >= leastCompany) AddCompany(rest, top, end);
+	return rest;
 }

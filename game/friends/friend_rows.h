@@ -59,6 +59,6 @@ std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr&);
 void ShowFace(CardIcon&, CardPtr leader, int userId);
 // Somebody at a glance, as the content of a dialog.
 GameObject& AddPlayerCard(const RemotePlayerRecord&);
-// Fills what a short list leaves free with "<name>_title" and the lines "<name>_1" to "<name>_3". Below 0 rows
-// too many it shows nothing.
-Ref<GameObject> AddHints(GameObject& screen, std::string_view name, std::size_t rowsAbove);
+// Fills what so many rows leave free of a list's place: with "<hints>_title" and as many of "<hints>_1" to
+// "<hints>_3" as there is room for, and with the player's own team.
+Ref<GameObject> FillRest(GameObject& screen, std::string_view hints, Rect list, std::size_t rows);

@@ -17,7 +17,7 @@
 bool InboxScreen::Prepare() {
 	ShowRows(0);
 	const std::size_t count = InboxManager::Instance().records.size();
-	AddHints(Object(), count == 0 ? "inbox_empty" : "inbox_hints", count + 1);
+	FillRest(Object(), count == 0 ? "inbox_empty" : "inbox_hints", listRect, count);
 	return MenuListScreen::Prepare();
 }
 
@@ -91,8 +91,7 @@ void RewardScreen::ShowRows(float position) {
 		row->reward = RewardClaim::ToPicture(reward);
 		row->text = RewardClaim::NameOf(reward.kind, reward.param);
 		row->about = RewardClaim::ReasonOf(reward.text);
-		const int seconds = std::max(reward.end - Common::GetServerUnixTime(), 0);
-		row->note = GameText::Format("gift_time", {{"time", Common::FormatDuration(seconds)}});
+		row->note = GameText::Format("gift_time", {{"time", GameText::FormatTimeDistance(reward.end, Common::GetServerUnixTime())}});
 		row->noteColour = Look::quiet;
 		row->button = GameText::Get("reward_claim");
 		row->onButton = [this, reward] {
@@ -103,7 +102,8 @@ void RewardScreen::ShowRows(float position) {
 	}
 	BuildList(std::move(rows), position);
 	if (hints) Destroy(hints);
-	hints = AddHints(Object(), rewards.empty() ? "reward_empty" : "reward_hints", rewards.size());
+	hints = FillRest(Object(), rewards.empty() ? "reward_empty" : "reward_hints",
+		listRect, rewards.size());
 }
 
 void RewardScreen::Claim(const GameJSON::RewardRecord& reward) {

@@ -47,7 +47,8 @@ RankingScreen::Kind RankingScreen::SelectedKind() {
 
 bool RankingScreen::Prepare() {
 	ShowRows(0);
-	AddHints(Object(), "ranking_hints", RankingManager::Instance().SortedRecords().size() + 1);
+	const std::size_t count = RankingManager::Instance().SortedRecords().size();
+	FillRest(Object(), "ranking_hints", listRect, count);
 	return MenuListScreen::Prepare();
 }
 
@@ -79,8 +80,10 @@ RowPointer RankingScreen::ToRow(const KZRankingRecord& record, int rank, Kind ki
 	row->text = record.DisplayName();
 	row->isOwn = record.IsSelf();
 	row->about = GameText::Get(record.stageName);
-	row->note = GameText::Format(
-		fmt::format("ranking_value_{}", int(kind)), {{"count", Common::FormatNumber(ValueOf(record, kind))}});
+	const int value = ValueOf(record, kind);
+	row->note = kind == Progress ? GameText::FormatCount(value, "ranking_floor")
+								 : GameText::Format(fmt::format("ranking_value_{}", int(kind)),
+									   {{"count", Common::FormatNumber(value)}});
 	if (row->isOwn) return row;
 	row->button = GameText::Get(record.cheered ? "ranking_cheered" : "ranking_cheer");
 	row->isButtonOff = record.cheered;

@@ -43,21 +43,21 @@ void HeaderBanner::Show(std::string sprite, std::string text) {
 	GameObject* root = UiCamera::RootTransform();
 	if (!root) return;
 	if (banner) Destroy(banner->Object());
-	banner = AddPart(*root, "header banner", screenSize.x / 2, 130, depth).Add<HeaderBanner>();
+	banner = AddPart(*root, "header banner", screenSize.x / 2, 90, depth).Add<HeaderBanner>();
 	banner->StartCoroutine(banner->Run(std::move(sprite), std::move(text)));
 }
 
 Coroutine HeaderBanner::Run(std::string sprite, std::string text) {
-	constexpr float startSeconds = 0.7f, away = 1000;
-	SlicedSprite& frame = AddFrame(Object(), "dialog", {-width / 2, -height / 2, width, height});
+	constexpr float startSeconds = 0.7f, away = 1000, low = 44;
+	SlicedSprite& frame = AddFrame(Object(), "panel", {-width / 2, -low / 2, width, low});
 	frame.colour.a = 0.85f;
 	GameObject& shown = frame.Object();
 	shown.SetActive(false);
 	co_await Seconds(startSeconds);
 	shown.SetActive(true);
-	AddSprite(Object(), Look::common, sprite, 44 - width / 2, 0, -2);
+	AddSprite(Object(), Look::common, sprite, 32 - width / 2, 0, -2).scale = Vec2(0.8f);
 	TextStyle style{.size = Look::small + 2, .anchor = Anchor::Left, .width = width - 104};
-	AddLabel(Object(), "", 76 - width / 2, 0, -2, style).SetText(text);
+	AddLabel(Object(), "", 60 - width / 2, 0, -2, style).SetText(text);
 	co_await Seconds(readingSeconds);
 	Tween(Object()).MoveX(Object().LocalPosition().x + away, 1).Ease(Ease::InOutExpo).Then([this] {
 		Destroy(Object());
