@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/bridge/publisher_service.h"
+#include "game/cards/card_work.h"
 #include "game/core/local_settings.h"
 #include "game/friends/inbox_manager.h"
 #include "game/friends/ranking_manager.h"
@@ -94,6 +95,16 @@ void WinFloor(Engine& engine) {
 	Ask(engine, [](auto done, auto failed) { GameServer::ClearFloor("{}", done, failed); });
 }
 
+// The chosen card as if it had just grown, or taken its next form.
+void GrowCard(bool evolves) {
+	const CardPtr card = GameServer::Player().focusCard;
+	CardWork& work = GameServer::Player().Of<CardWork>();
+	work.before = card->WithLevel(card->Level() / 2);
+	if (!evolves) return;
+	work.before = *card;
+	GameServer::Player().focusCard = std::make_shared<Card>(CardWork::Evolved(*card));
+}
+
 } // namespace
 
 bool ShowScreen(Engine& engine, int id) {
@@ -111,6 +122,8 @@ bool ShowScreen(Engine& engine, int id) {
 	Choose(engine);
 	if (id == ScreenId::FloorResult) WinFloor(engine);
 	Fetch(engine, id);
+	if (id == ScreenId::PowerUpResult || id == ScreenId::EvolutionResult)
+		GrowCard(id == ScreenId::EvolutionResult);
 	if (id != ScreenId::AreaMap) {
 		ScreenManager::ChangeScreen(id);
 		if (!Reach(engine, id)) return false;

@@ -178,8 +178,9 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 	data.number = Player::secondsPerStamina;
 	data.stamina = StaminaBlock{player.stamina, player.staminaTime, false};
 	data.tables = world.tables;
+	data.tables.stages = world.StagesFor(player.clearedFloors);
 	data.world = player.Sees(world);
-	data.eventZones = world.eventZones;
+	data.eventZones = world.EventZonesAt(now);
 	data.constants = Constants{};
 	data.loginValue = player.uid == nobody ? 1 : 2;
 	data.profile = Json::object();

@@ -259,7 +259,7 @@ VantrelRankingListData GameService::Ranking(Player& player, const request::Socia
 			cleared = ClearedBy(found->second, player);
 		else if (const auto known = one.uid == player.uid ? std::optional(player) : LoadPlayer(one.uid))
 			cleared = known->clearedFloors;
-		const master::Floor& furthest = *world.OpenFloors(cleared).back();
+		const master::Floor& furthest = world.Frontier(cleared);
 		answer.data->lines.push_back(RankingLine(one, world.stages.at(furthest.stage),
 			static_cast<int>(cleared.size()), player.cheered.contains(one.uid)));
 	}

@@ -167,12 +167,12 @@ std::vector<std::string> Player::CardLines() const {
 GameJSON::World Player::Sees(const GameWorld& world) const {
 	GameJSON::World sees;
 	std::map<int, master::StageState> stages;
-	for (const master::Floor* floor : world.OpenFloors(clearedFloors)) {
-		sees.floors.push_back(ToLine(*floor));
-		master::StageState& stage = stages[floor->stage];
-		stage.id = floor->stage;
-		stage.state = world.IsStageCleared(floor->stage, clearedFloors) ? 2 : 1;
-		stage.seen |= seenFloors.contains(floor->id);
+	for (const master::Floor& floor : world.SeenFloors(clearedFloors)) {
+		sees.floors.push_back(ToLine(floor));
+		master::StageState& stage = stages[floor.stage];
+		stage.id = floor.stage;
+		stage.state = world.IsStageCleared(floor.stage, clearedFloors) ? 2 : 1;
+		stage.seen |= seenFloors.contains(floor.id);
 	}
 	for (const auto& [id, stage] : stages) sees.stages.push_back(ToLine(stage));
 	return sees;

@@ -53,7 +53,8 @@ void Player::Prosper(const GameWorld& world, int now, int cardCount) {
 
 	while (clearedFloors.size() < world.floors.size() * 2 / 3) {
 		const std::size_t before = clearedFloors.size();
-		for (const master::Floor* floor : world.OpenFloors(clearedFloors)) clearedFloors.insert(floor->id);
+		for (const master::Floor& floor : world.SeenFloors(clearedFloors))
+			if (floor.unlocked) clearedFloors.insert(floor.id);
 		if (clearedFloors.size() == before) break;
 	}
 	seenFloors.insert(clearedFloors.begin(), clearedFloors.end());

@@ -2,14 +2,14 @@
 //
 //   skill_texts TEXTS TEAMS FILE
 //
-// TEAMS is the table of team skills, which says who has to be together. TEXTS is a language's folder. Its skill_kinds.txt has a text for each kind of skill, with the numbers of the
-// table, counted from 0, in braces:
+// TEAMS is the table of team skills, which says who has to be together. TEXTS is a language's folder. Its
+// skill_kinds.txt has a text for each kind of skill, with the numbers of the table, counted from 0, in
+// braces:
 //
 //   {0}  {0 percent}  {0 less}             1.5; 0.3 as "30%"; 0.7 as "30%", what is missing of the whole
-//   {0 times}  {0 of}                      "twice", "3 times"; the same for "with … its attack", nothing for 1
-//   {0 turns}                              "1 turn", "3 turns"
-//   {0 element}  {0 gems}  {0 type}        "water"; "water gems", "hearts"; "fairies"
-//   {2+ gems}  {2+ type}                   all from the third number on
+//   {0 times}  {0 of}                      "twice", "3 times"; the same for "with … its attack", nothing for
+//   1 {0 turns}                              "1 turn", "3 turns" {0 element}  {0 gems}  {0 type} "water";
+//   "water gems", "hearts"; "fairies" {2+ gems}  {2+ type}                   all from the third number on
 //   {1?yes|no}  {1>5?yes|no}  {1=2?yes|no} one of two texts, which may have braces themselves
 
 #include "game/battle/rules/rule_text.h"
@@ -104,7 +104,8 @@ std::string FillPlace(std::string_view place, const std::vector<float>& numbers)
 	if (place.starts_with(' ')) place.remove_prefix(1);
 	if (!isList) return Written(number, std::string(place));
 	std::vector<std::string> words;
-	for (std::size_t i = index; i < numbers.size(); ++i) words.push_back(Written(numbers[i], std::string(place)));
+	for (std::size_t i = index; i < numbers.size(); ++i)
+		words.push_back(Written(numbers[i], std::string(place)));
 	return Joined(words);
 }
 
@@ -150,7 +151,8 @@ void WriteTeamSkills(std::ostream& file, const std::string& table) {
 		if (line.empty() || line[0] == '#') continue;
 		std::istringstream columns(line);
 		std::string id, reserved, condition, count;
-		std::getline(std::getline(std::getline(std::getline(columns, id, '|'), reserved, '|'), condition, '|'), count);
+		std::getline(
+			std::getline(std::getline(std::getline(columns, id, '|'), reserved, '|'), condition, '|'), count);
 		const auto found = texts.find(std::atoi(id.c_str()));
 		if (found == texts.end()) throw std::runtime_error(table + ": no team skill " + id);
 		const std::string who = Replaced(Text("team_with"), "{who}", Who(condition, count));

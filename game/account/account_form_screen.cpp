@@ -88,7 +88,7 @@ static void AddForm(GameObject& root, AccountFormScreen& screen) {
 	AddBackground(root, 5);
 	AddFrame(root, "panel", {20, 200, 600, 560});
 	AddSprite(root, "ui/goods", "mail", 92, 272, -4);
-	screen.about = AddLabel(root, "", 160, 226, -4,
+	screen.about = AddLabel(root, "", 160, 248, -4,
 		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::UpperLeft, .width = 430, .wraps = true});
 
 	const TextStyle caption{.anchor = Anchor::Left, .width = width};

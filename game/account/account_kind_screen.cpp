@@ -1,16 +1,17 @@
 #include "game/account/account_kind_screen.h"
 
 #include "engine/engine.h"
+#include "game/account/monster_picture.h"
 #include "game/account/new_player.h"
 #include "game/core/game_text.h"
 #include "game/net/account.h"
 #include "game/ui/effects/sparks.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
-#include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
 
 #include <fmt/format.h>
@@ -22,20 +23,14 @@ constexpr float centre = screenSize.x / 2;
 
 NewPlayer& Chosen() { return GameServer::Player().Of<NewPlayer>(); }
 
-// The monster's large picture, made to fit.
-void ShowMonster(Sprite& picture, int monster, float size) {
-	const auto texture = TextureLoader::Get(fmt::format("monster_{}", monster));
-	if (!texture) return;
-	picture.scale = Vec2(1);
-	picture.Show(texture);
-	picture.scale = Vec2(size / std::max(picture.Size().x, picture.Size().y));
-}
-
 } // namespace
 
 // The choice
 
-void AccountKindScreen::OnEnter() { Chosen().starterKind = 0; }
+void AccountKindScreen::OnEnter() {
+	UiCamera::CloseBoth();
+	Chosen().starterKind = 0;
+}
 
 float AccountKindScreen::TransitionIn() {
 	float delay = 0;
@@ -56,7 +51,7 @@ static SlidePanel& AddKindButton(GameObject& root, int kind) {
 	GameObject& object = AddPart(panel.Object(), "starter", 20, top + step * float(kind - 1));
 	object.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
 	AddFrame(object, "row", {0, 0, width, height});
-	ShowMonster(AddSprite(object, Look::common, "star", 112, height / 2, -4), monster, 190);
+	AddMonster(object, 112, height / 2, -4, 190, monster);
 	AddSprite(object, Look::common, fmt::format("element_{}", element), 240, 48, -4);
 	AddLabel(object, fmt::format("monster_name_{}", monster), 274, 48, -4,
 		{.size = Look::title, .colour = Look::accent, .anchor = Anchor::Left, .width = 300});
@@ -83,6 +78,7 @@ void BuildAccountKindScreen(GameObject& root) {
 // The chosen one
 
 void AccountKindConfirmScreen::OnEnter() {
+	UiCamera::CloseBoth();
 	const int kind = Chosen().starterKind;
 	if (kind < 1 || kind > 3) return;
 	const int monster = NewPlayer::starters[kind - 1];
@@ -135,7 +131,7 @@ void BuildAccountKindConfirmScreen(GameObject& root) {
 	screen.panel = AddPart(root, "panel").Add<SlidePanel>();
 	GameObject& panel = screen.panel->Object();
 	AddFrame(panel, "dialog", {20, 200, 600, 700});
-	screen.picture = AddSprite(panel, Look::common, "star", centre, 400, -4);
+	screen.picture = AddMonster(panel, centre, 400, -4, 0);
 	screen.name = AddLabel(panel, "", centre, 610, -4, {.size = Look::title, .colour = Look::accent, .width = 540});
 	screen.starParent = AddPart(panel, "stars", centre, 656, -4);
 	screen.text = AddLabel(panel, "", centre, 690, -4, {.anchor = Anchor::Upper, .width = 520, .wraps = true});

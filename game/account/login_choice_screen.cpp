@@ -11,29 +11,30 @@
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
-#include "game/ui/widgets/choice_row.h"
+#include "game/ui/widgets/offer_row.h"
 
 #include <fmt/format.h>
 
 static float position = 0;
 
 bool LoginChoiceScreen::Prepare() {
-	std::vector<RowPointer> logins{MakeChoice("login_mail", "mail", [] {
+	std::vector<RowPointer> logins{MakeOffer("login_mail", "mail", [] {
 		GameServer::Player().Of<AccountWork>().binds = false;
 		ScreenManager::ChangeScreen(ScreenId::AccountLogin);
 	})};
 	for (const char* type : {"ZQ", "Pixtal", "Guest"}) logins.push_back(RowFor(type));
-	if (GameServer::Player().profile) logins.push_back(MakeChoice("login_bind", "account", ShowBinding));
+	if (GameServer::Player().profile) logins.push_back(MakeOffer("login_bind", "account", ShowBinding));
 	BuildList(std::move(logins), position, [](float y) { position = y; });
 	return MenuListScreen::Prepare();
 }
 
 RowPointer LoginChoiceScreen::RowFor(const std::string& type) {
 	const bool isCurrent = GameServer::Player().profile && type == LocalSettings::Instance().loginType.Get();
-	const auto row = MakeChoice(fmt::format("login_{}", type), type == "Guest" ? "monsters" : "friends",
-		[this, type] { AskFor(type); });
+	const std::string key = fmt::format("login_{}", type);
+	const auto row = MakeOffer(key, key.c_str(), [this, type] { AskFor(type); });
 	if (!isCurrent) return row;
 	row->about = LoginName::WhoPlays();
+	row->priceIcon = "check_on";
 	row->onTap = [type] {
 		SoundManager::Se().Play(SoundId::Refused);
 		DialogBuilder::Show(DialogPresets::Notice("login_is_current", {}, {{"login", type}}));
@@ -108,7 +109,7 @@ void LoginChoiceScreen::OnBack() {
 void BuildLoginChoiceScreen(GameObject& root) {
 	auto& screen = root.Add<LoginChoiceScreen>();
 	screen.titleKey = "screen_30011";
-	screen.rowPrefab = "row/choice";
+	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 190, 625, 640);
 	AddBackground(root, 5);
 }

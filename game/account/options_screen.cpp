@@ -22,6 +22,6 @@ void BuildOptionsScreen(GameObject& root) {
 	auto& screen = root.Add<OptionsScreen>();
 	screen.titleKey = "screen_30010";
 	screen.backScreen = ScreenId::OthersMenu;
-	screen.place = AddPart(root, "place", 0, 216, 0);
+	screen.place = AddPart(root, "place", 0, 190, 0);
 	AddBackground(root, 5);
 }

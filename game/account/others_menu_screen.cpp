@@ -1,6 +1,5 @@
 #include "game/account/others_menu_screen.h"
 
-#include "game/account/login_name.h"
 #include "game/core/game_text.h"
 #include "game/net/account.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -8,21 +7,20 @@
 #include "game/ui/game_main.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
-#include "game/ui/widgets/choice_row.h"
+#include "game/ui/widgets/offer_row.h"
 
 static float position = 0;
 
 bool OthersMenuScreen::Prepare() {
 	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
-	const auto account = MakeChoice("more_account", "account", to(ScreenId::LoginChoice));
-	account->about = LoginName::WhoPlays();
-	BuildList({MakeChoice("more_options", "options", to(ScreenId::Options)), account,
-				  MakeChoice("more_help", "help", to(ScreenId::Help)),
-				  MakeChoice("more_guide", "guide", to(ScreenId::Guide)),
-				  MakeChoice("more_monsters", "monsters", to(ScreenId::MonsterBook)),
-				  MakeChoice("more_books", "book", to(ScreenId::Books)),
-				  MakeChoice("more_news", "news", to(ScreenId::News)),
-				  MakeChoice("more_refresh", "refresh", Refresh), MakeChoice("more_about", "present", TellAbout)},
+	BuildList({MakeOffer("more_options", "options", to(ScreenId::Options)),
+				  MakeOffer("more_account", "account", to(ScreenId::LoginChoice)),
+				  MakeOffer("more_help", "help", to(ScreenId::Help)),
+				  MakeOffer("more_guide", "guide", to(ScreenId::Guide)),
+				  MakeOffer("more_monsters", "monsters", to(ScreenId::MonsterBook)),
+				  MakeOffer("more_books", "book", to(ScreenId::Books)),
+				  MakeOffer("more_news", "news", to(ScreenId::News)),
+				  MakeOffer("more_refresh", "refresh", Refresh), MakeOffer("more_about", "about", TellAbout)},
 		position, [](float y) { position = y; });
 	return MenuListScreen::Prepare();
 }
@@ -43,7 +41,8 @@ void BuildOthersMenuScreen(GameObject& root) {
 	auto& screen = root.Add<OthersMenuScreen>();
 	screen.titleKey = "screen_30001";
 	screen.backScreen = ScreenId::AreaMap;
-	screen.rowPrefab = "row/choice";
+	screen.rowPrefab = "row/tile";
+	screen.columns = 3;
 	screen.SetListRect(15, 190, 625, 640);
 	AddBackground(root, 5);
 }

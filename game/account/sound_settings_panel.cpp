@@ -29,6 +29,10 @@ void SoundSettingsPanel::Setup() {
 	setup(*notifications, "option_notifications", "news", settings.notifications);
 	setup(*skillQuestion, "option_skill_question", "help", settings.confirmSkillUse);
 	setup(*cardMessages, "option_card_messages", "friends", settings.shareCards);
+	constexpr int quickest = 2;
+	quickShows->Init("card", GameText::Get("option_quick_shows"), GameText::Get("option_quick_shows_about"),
+		settings.animationSpeed > 0);
+	quickShows->onChanged = [&settings](bool on) { settings.animationSpeed = on ? quickest : 0; };
 	infoLabel->SetText(LoginName::WhoPlays());
 }
 
@@ -64,7 +68,7 @@ SoundSettingsPanel& AddSoundSettingsPanel(GameObject& parent) {
 	addVolume(panel.effects, "option_sound", "sound", 120);
 
 	float y = 180;
-	for (Ref<CheckRow>* row : {&panel.notifications, &panel.skillQuestion, &panel.cardMessages}) {
+	for (Ref<CheckRow>* row : {&panel.notifications, &panel.skillQuestion, &panel.cardMessages, &panel.quickShows}) {
 		*row = Prefab("ui/check_row").Spawn<CheckRow>(object, {20, -y, -4});
 		y += 106;
 	}

@@ -12,7 +12,7 @@ public:
 		Ref<Sprite> icon;
 		Ref<SliderBar> slider;
 	} music, effects;
-	Ref<CheckRow> notifications, skillQuestion, cardMessages;
+	Ref<CheckRow> notifications, skillQuestion, cardMessages, quickShows;
 	Ref<TextLabel> infoLabel; // who plays
 
 	void Setup(); // once all that is set

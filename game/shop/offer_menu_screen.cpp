@@ -13,7 +13,7 @@
 #include "game/ui/scenery.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
-#include "game/ui/widgets/choice_row.h"
+#include "game/ui/widgets/offer_row.h"
 #include "game/ui/widgets/toggles.h"
 
 #include <algorithm>
@@ -54,11 +54,11 @@ std::string DiamondsText(int count) { return GameText::FormatCount(count, "unit_
 bool OfferMenuScreen::Prepare() {
 	const PlayerState& player = GameServer::Player();
 	const auto machine =
-		MakeChoice("offer_machine", "draw", [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); });
+		MakeOffer("offer_machine", "draw", [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); });
 	machine->count = player.profile->DrawPoints();
 	std::vector<RowPointer> offers{machine};
 	for (const auto& [key, picture, count] : {std::tuple("offer_one", "card", 1), {"offer_ten", "cards", many}}) {
-		auto row = MakeChoice(key, picture, [count] { Ask(count); });
+		auto row = MakeOffer(key, picture, [count] { Ask(count); });
 		row->price = std::to_string(count * player.prices.draw);
 		row->priceIcon = "diamond";
 		offers.push_back(std::move(row));
@@ -84,7 +84,8 @@ void OfferMenuScreen::ShowRarest() {
 	for (std::size_t i = 0; i < rarest.size(); ++i) {
 		const float x = screenSize.x / 2 + (float(i) - float(rarest.size() - 1) / 2) * step;
 		CardIcon::Spawn(rarest[i], panel).Object().SetLocalPosition({x, -694, -4});
-		AddLabel(*panel, "", x, 764, -4, {.size = 17, .colour = Look::quiet, .width = step - 4})
+		AddLabel(*panel, "", x, 750, -4,
+			{.size = 16, .colour = Look::quiet, .anchor = Anchor::Upper, .width = step - 4, .wraps = true})
 			.SetText(rarest[i]->Name());
 	}
 }
@@ -134,7 +135,7 @@ void BuildOfferMenuScreen(GameObject& root) {
 	auto& screen = root.Add<OfferMenuScreen>();
 	screen.titleKey = "screen_50011";
 	screen.backScreen = ScreenId::Shop;
-	screen.rowPrefab = "row/choice";
+	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 190, 625, 384);
 	GameObject& panel = AddPart(root, "rarest");
 	screen.panel = panel;

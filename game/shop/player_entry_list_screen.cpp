@@ -11,7 +11,7 @@
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
-#include "game/ui/widgets/choice_row.h"
+#include "game/ui/widgets/offer_row.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -37,7 +37,7 @@ bool PlayerEntryListScreen::Prepare() {
 	std::vector<RowPointer> entries;
 	const auto offers = publisher.CanPay() ? publisher.Offers() : std::vector<ShopOffer>();
 	for (const ShopOffer& offer : offers) {
-		auto row = std::make_shared<ChoiceRecord>();
+		auto row = std::make_shared<OfferRecord>();
 		row->text = DiamondsText(offer.diamonds);
 		row->icon = fmt::format("diamonds_{}", std::min(int(entries.size()) + 1, pictures));
 		row->about = offer.price;
@@ -73,7 +73,7 @@ void PlayerEntryListScreen::Buy(const ShopOffer& offer) {
 void BuildPlayerEntryListScreen(GameObject& root) {
 	auto& screen = root.Add<PlayerEntryListScreen>();
 	screen.titleKey = "screen_50010";
-	screen.rowPrefab = "row/choice";
+	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 190, 625, 640);
 	screen.nothing = AddLabel(root, "purchase_nothing", screenSize.x / 2, 440, -10, {.width = 500, .wraps = true});
 	AddBackground(root, 2);

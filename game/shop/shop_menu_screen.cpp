@@ -8,15 +8,15 @@
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
-#include "game/ui/widgets/choice_row.h"
+#include "game/ui/widgets/offer_row.h"
 #include "game/ui/widgets/status_header.h"
 
 namespace {
 
 void ToShop() { ScreenManager::ChangeScreen(ScreenId::Shop); }
 
-std::shared_ptr<ChoiceRecord> Priced(const char* key, const char* picture, int price, Fn onTap) {
-	auto row = MakeChoice(key, picture, std::move(onTap));
+std::shared_ptr<OfferRecord> Priced(const char* key, const char* picture, int price, Fn onTap) {
+	auto row = MakeOffer(key, picture, std::move(onTap));
 	row->price = std::to_string(price);
 	row->priceIcon = "diamond";
 	return row;
@@ -38,12 +38,12 @@ bool CanPay(int price) {
 bool ShopMenuScreen::Prepare() {
 	const PlayerState& player = GameServer::Player();
 	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
-	std::vector<RowPointer> offers{MakeChoice("shop_diamonds", "diamonds_3", [to] {
+	std::vector<RowPointer> offers{MakeOffer("shop_diamonds", "diamonds_3", [to] {
 		GameServer::Player().returnAction = ToShop;
 		to(ScreenId::Diamonds)();
 	})};
 
-	const auto draws = MakeChoice("shop_draws", "draw", to(ScreenId::Offers));
+	const auto draws = MakeOffer("shop_draws", "draw", to(ScreenId::Offers));
 	draws->count = player.profile->DrawPoints();
 	offers.push_back(draws);
 
@@ -91,7 +91,7 @@ void BuildShopMenuScreen(GameObject& root) {
 	auto& screen = root.Add<ShopMenuScreen>();
 	screen.titleKey = "screen_50000";
 	screen.backScreen = ScreenId::AreaMap;
-	screen.rowPrefab = "row/choice";
+	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 200, 625, 630);
 	screen.rowSpread = 30;
 	AddBackground(root, 2);

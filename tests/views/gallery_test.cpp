@@ -76,6 +76,7 @@ TEST(Gallery, OfEnemies) {
 	ViewStage stage(TrialFloor());
 	Scene::Register("trial", [&] { stage.trial = TrialBattle::Open(floor); });
 	Random random(5);
+	constexpr int wantGems[] = {1, 6, 19, 66, 70, 75, 77, 128, 182};
 	constexpr int twins = 5;
 	for (const int id : {1, 2, 3, 4, twins, 6, 8, 10, 12, 13, 15, 17, 19, 25, 30, 35, 38, 39, 45, 46, 48, 49, 50,
 			 51, 52, 56, 115, 173, 59, 61, 66, 69, 70, 71, 75, 77, 78, 81, 84, 87, 88, 90, 91, 93, 96, 97, 100,
@@ -83,6 +84,9 @@ TEST(Gallery, OfEnemies) {
 		floor = GalleryFloor();
 		floor.waves[0][1].attributeId = id;
 		if (id == twins) floor.waves[0][0].attributeId = id;
+		// Any move clears shining gems of every element.
+		if (std::ranges::count(wantGems, id))
+			for (int cell = 0; cell < PuzzleBoard::normalCells; ++cell) floor.board.push_back({1 + cell / 6, 2});
 		stage.engine.LoadScene("trial");
 		stage.Run(0.1f);
 		Battle& battle = stage.Rules();

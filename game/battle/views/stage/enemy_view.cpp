@@ -29,7 +29,7 @@ constexpr const char* sprites = "battle/sprites";
 // Below the feet the gauge with the turns at its left end, above it the row of marks.
 constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
 constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
-constexpr float highest = BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what moves above a body
+constexpr float highest = BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what comes below a wish
 constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies;
 constexpr float hpSeconds = 0.4f;
 constexpr float leastShown = 0.02f; // of the hit points of one who lives
@@ -163,7 +163,7 @@ void EnemyView::ThrowNumber(GameObject& number, float width) {
 	Vec3 place = number.LocalPosition() + Vec3(away, height, 0);
 	const float centre = Object().LocalPosition().x, edge = width / 2;
 	place.x = std::clamp(centre + place.x, edge, screenSize.x - edge) - centre;
-	place.y = std::min(place.y, -highest);
+	place.y = std::min(place.y, BattleLayout::enemyGround - BattleLayout::headerHeight - NumberSize());
 	auto& mover = number.Add<ParabolaMover>();
 	mover.Launch(place, hopSeconds, gravity, [&mover] { mover.Hop(2, hopSeconds / 2, gravity / 2); });
 	constexpr float readSeconds = 1.25f, fadeSeconds = 0.25f;
@@ -303,7 +303,7 @@ void EnemyView::RefreshStates() {
 	const bool isFurious = mark == 18 || mark == 190 ? enemy->stats.HpRatio() <= halfDead : true;
 	if (IsAmong(rages, mark) && isFurious) add({BodyState::Rage});
 	if (IsAmong(changers, mark)) add({BodyState::Aura, element});
-	if (IsShielded()) add({BodyState::Shield});
+	if (isWarded || IsShielded()) add({BodyState::Shield});
 	body->states->Show(states);
 }
 
@@ -318,8 +318,9 @@ void EnemyView::ShowArrow(int element) {
 	const int own = enemy->stats.element;
 	const bool isStrong = Element::IsAdvantage(element, own);
 	if (enemy->outOfPlay || (!isStrong && !Element::IsDisadvantage(element, own))) return;
-	const float top = std::min(body->Size().y + 8, -highest);
-	arrow = AddSign(Object(), isStrong ? "arrow" : "arrow_weak", {0, -top}, -6, isStrong ? 42 : 30);
+	const float free = BattleLayout::enemyGround - BattleLayout::signsY - 24;
+	const float top = std::min(body->Size().y + 8, wish->IsShown() ? -highest : free);
+	arrow = AddSign(Object(), isStrong ? "arrow" : "arrow_weak", {0, -top}, -6, isStrong ? 56 : 40);
 	if (isStrong) arrow->Object().SetLocalAngles({0, 0, 180});
 	Tween(arrow->Object()).MoveY(top + 10, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }

@@ -3,12 +3,12 @@
 #include "game/ui/widgets/menu_row.h"
 
 // A large row that says what a place or an offer is good for. Its picture is one of ui/goods.
-struct ChoiceRecord : RowRecord {
+struct OfferRecord : RowRecord {
 	std::string about;
 	std::string price, priceIcon; // on the right; the icon is one of ui/common
 };
 
-class ChoiceRow : public MenuRow {
+class OfferRow : public MenuRow {
 public:
 	Ref<TextLabel> about, price;
 	Ref<Sprite> priceIcon;
@@ -18,7 +18,7 @@ protected:
 	void OnShow() override;
 };
 
-// Its texts are `key` and "<key>_about".
-std::shared_ptr<ChoiceRecord> MakeChoice(std::string_view key, const char* picture, Fn onTap);
+// Its texts are `key` and, if there is one, "<key>_about".
+std::shared_ptr<OfferRecord> MakeOffer(std::string_view key, const char* picture, Fn onTap);
 
-void RegisterChoiceRow(); // "row/choice"
+void RegisterOfferRow(); // "row/offer", and "row/tile": picture and name, three side by side

@@ -1,4 +1,4 @@
-#include "game/ui/widgets/choice_row.h"
+#include "game/ui/widgets/offer_row.h"
 
 #include "engine/prefab.h"
 #include "game/core/game_text.h"
@@ -14,9 +14,9 @@ constexpr float textX = 126, priceWidth = 150;
 
 } // namespace
 
-void ChoiceRow::OnShow() {
+void OfferRow::OnShow() {
 	MenuRow::OnShow();
-	const auto& shown = static_cast<const ChoiceRecord&>(*record);
+	const auto& shown = static_cast<const OfferRecord&>(*record);
 	about->SetText(shown.about);
 	price->SetText(shown.price);
 	priceIcon->SetEnabled(!shown.priceIcon.empty());
@@ -30,10 +30,11 @@ void ChoiceRow::OnShow() {
 	price->Object().SetLocalPosition({width - (shown.priceIcon.empty() ? 26 : 66), -height / 2, -2});
 }
 
-std::shared_ptr<ChoiceRecord> MakeChoice(std::string_view key, const char* picture, Fn onTap) {
-	auto row = std::make_shared<ChoiceRecord>();
+std::shared_ptr<OfferRecord> MakeOffer(std::string_view key, const char* picture, Fn onTap) {
+	auto row = std::make_shared<OfferRecord>();
 	row->text = GameText::Get(key);
-	row->about = GameText::Get(fmt::format("{}_about", key));
+	const std::string about = fmt::format("{}_about", key);
+	if (TextTable::Has(about)) row->about = GameText::Get(about);
 	row->icon = picture;
 	row->onTap = [onTap = std::move(onTap)] {
 		SoundManager::Se().Play(SoundId::Confirm);
@@ -42,10 +43,10 @@ std::shared_ptr<ChoiceRecord> MakeChoice(std::string_view key, const char* pictu
 	return row;
 }
 
-void RegisterChoiceRow() {
-	Prefab::Register("row/choice", [](GameObject& root) {
+void RegisterOfferRow() {
+	Prefab::Register("row/offer", [](GameObject& root) {
 		root.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
-		auto& row = root.Add<ChoiceRow>();
+		auto& row = root.Add<OfferRow>();
 		GameObject& body = AddPart(root, "body");
 		row.body = body;
 		row.background = AddFrame(body, "row", {0, 0, width, height});
@@ -58,5 +59,15 @@ void RegisterChoiceRow() {
 			{.colour = Look::accent, .anchor = Anchor::Right, .width = priceWidth - 30});
 		row.plate = AddFrame(body, "plate", {8, 8, 40, 30}, -3);
 		row.badge = AddLabel(body, "", 28, 23, -4, {.size = Look::small, .width = 40});
+	});
+	Prefab::Register("row/tile", [](GameObject& root) {
+		constexpr float side = 193, tall = 200;
+		root.Add<BoxCollider>().SetSize({side, tall, 0}, {side / 2, -tall / 2, 0});
+		auto& tile = root.Add<MenuRow>();
+		GameObject& body = AddPart(root, "body");
+		tile.body = body;
+		tile.background = AddFrame(body, "row", {0, 0, side, tall});
+		tile.icon = AddSprite(body, "ui/goods", "draw", side / 2, 78, -2);
+		tile.label = AddLabel(body, "", side / 2, 158, -2, {.size = Look::small + 2, .width = side - 20});
 	});
 }
