@@ -1,6 +1,7 @@
 #include "engine/display.h"
 
 #include "engine/engine.h"
+#include "engine/filled_area.h"
 #include "engine/painter.h"
 #include "engine/quiet.h"
 #include "engine/sound_device.h"
@@ -10,6 +11,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <limits>
 #include <unordered_map>
 
 #ifdef __SANITIZE_ADDRESS__
@@ -60,25 +62,43 @@ private:
 	std::unordered_map<const GameObject*, std::optional<ScreenArea>> clips;
 };
 
+bool Sees(const Camera& camera, const GameObject& object) {
+	if (!object.IsActiveInTree()) return false;
+	return camera.layers.empty() ||
+		   std::ranges::find(camera.layers, object.GetLayer()) != camera.layers.end();
+}
+
+// Where something fills the whole view and hides all that lies farther away.
+float FarthestSeen(const World& world, const Camera& camera, ScreenArea view, Clips& clips) {
+	constexpr float rounding = 0.01f;
+	float farthest = std::numeric_limits<float>::infinity();
+	for (const ClipArea* area : world.clipAreas) {
+		const GameObject& object = area->Object();
+		if (!dynamic_cast<const FilledArea*>(area) || !area->IsEnabled() || !Sees(camera, object)) continue;
+		const ScreenArea filled = *clips.For(&object);
+		const bool isFull = glm::all(glm::lessThan(filled.low, view.low + rounding)) &&
+							glm::all(glm::greaterThan(filled.high, view.high - rounding));
+		if (isFull) farthest = std::min(farthest, object.ToWorld()[3].z);
+	}
+	return farthest;
+}
+
 struct Seen {
 	const Renderer* renderer;
 	float ahead;
 	bool isSolid;
 };
 
-std::vector<Seen> WhatIsSeen(const World& world, const Camera& camera) {
+std::vector<Seen> WhatIsSeen(const World& world, const Camera& camera, ScreenArea view, Clips& clips) {
 	const Mat4 toCamera = camera.ToCamera();
+	const float farthest = camera.IsPerspective() ? 0 : FarthestSeen(world, camera, view, clips);
 	std::vector<Seen> seen;
 	for (const Renderer* renderer : world.renderers) {
 		const GameObject& object = renderer->Object();
-		if (!renderer->IsEnabled() || !object.IsActiveInTree()) continue;
-		if (!camera.layers.empty() &&
-			std::ranges::find(camera.layers, object.GetLayer()) == camera.layers.end()) {
-			continue;
-		}
+		if (!renderer->IsEnabled() || !Sees(camera, object)) continue;
 		const Vec3 place = object.ToWorld()[3];
 		if (!camera.IsPerspective()) {
-			seen.push_back({renderer, place.z, false});
+			if (place.z <= farthest) seen.push_back({renderer, place.z, false});
 			continue;
 		}
 		const bool isSolid = renderer->SharedMaterial()->shader == Shader::Solid;
@@ -102,7 +122,7 @@ void DrawCamera(Graphics& graphics, const World& world, const Camera& camera, co
 
 	Painter painter(graphics, camera);
 	Clips clips(world, painter);
-	for (const Seen& seen : WhatIsSeen(world, camera)) {
+	for (const Seen& seen : WhatIsSeen(world, camera, view.area, clips)) {
 		const GameObject& object = seen.renderer->Object();
 		painter.Begin(object, clips.For(&object));
 		seen.renderer->Paint(painter);

@@ -340,6 +340,7 @@ void Graphics::Send(Texture& texture, bool isNew) {
 		const GLint shrinking = texture.smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR;
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, shrinking);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+		texture.Pack();
 	} else {
 		glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.firstDirty, texture.width,
 			texture.endDirty - texture.firstDirty, GL_RGBA, GL_UNSIGNED_BYTE,

@@ -23,8 +23,8 @@ std::vector<std::uint8_t> ForDrawing(Image image) {
 	return pixels;
 }
 
-std::vector<std::uint8_t> Unpack(Bytes png) {
-	if (auto image = DecodeImage(png)) return ForDrawing(std::move(*image));
+std::vector<std::uint8_t> Unpack(std::shared_ptr<const Bytes> png) {
+	if (auto image = DecodeImage(*png)) return ForDrawing(std::move(*image));
 	Log("A picture is damaged and can't be seen");
 	return {};
 }
@@ -38,20 +38,24 @@ Texture::Texture(Image image)
 	: width(image.width), height(image.height), pixels(ForDrawing(std::move(image))), smooth(true),
 	  endDirty(height) {}
 
-Texture::Texture(ImageSize size, Bytes png)
-	: width(size.width), height(size.height),
-	  unpacking(std::async(std::launch::async, Unpack, std::move(png))), smooth(true), endDirty(height) {}
+Texture::Texture(ImageSize size, Bytes bytes)
+	: width(size.width), height(size.height), png(std::make_shared<Bytes>(std::move(bytes))),
+	  unpacking(std::async(std::launch::async, Unpack, png)), smooth(true), endDirty(height) {}
 
 bool Texture::IsReady() {
 	return !unpacking.valid() || unpacking.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
 const std::vector<std::uint8_t>& Texture::Pixels() {
-	if (unpacking.valid()) {
-		pixels = unpacking.get();
-		pixels.resize(std::size_t(width) * height * 4); // clear if it was damaged
-	}
+	const bool isPacked = png && pixels.empty();
+	if (!isPacked) return pixels;
+	pixels = unpacking.valid() ? unpacking.get() : Unpack(png);
+	pixels.resize(std::size_t(width) * height * 4); // clear if it was damaged
 	return pixels;
+}
+
+void Texture::Pack() {
+	if (png) pixels = std::vector<std::uint8_t>();
 }
 
 Texture::~Texture() {

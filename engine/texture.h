@@ -24,15 +24,17 @@ public:
 	int Width() const { return width; }
 	int Height() const { return height; }
 	bool IsReady();
-	const std::vector<std::uint8_t>& Pixels(); // waits for them
+	const std::vector<std::uint8_t>& Pixels(); // waits for them; they stay until it is drawn
 
 	// Writes white of the given opacity, rows from the top; the place counts from the lower left corner.
 	void WriteOpacity(int x, int y, int columns, int rows, const std::uint8_t* opacity, int pitch);
 
 private:
 	friend class Graphics;
+	void Pack(); // frees what can be unpacked again
 
 	int width, height;
+	std::shared_ptr<const Bytes> png; // null: it was made from pixels
 	std::vector<std::uint8_t> pixels;
 	std::future<std::vector<std::uint8_t>> unpacking; // invalid once it is ready
 	bool smooth = false; // shrinks well: glyphs don't need it, they are made in the size they are shown

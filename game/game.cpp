@@ -8,6 +8,7 @@
 #include "game/friends/friends_screens.h"
 #include "game/lessons/lessons_screens.h"
 #include "game/road/road_screens.h"
+#include "game/shop/diamond_purchase.h"
 #include "game/shop/shop_screens.h"
 #include "game/ui/game_main.h"
 #include "game/ui/ui_parts.h"
@@ -24,7 +25,8 @@ void BuildMain() {
 Game::Game(Engine& engine)
 	: frames(engine), publisher(engine.platform), services(engine.platform, windows),
 	  downloads(engine.platform, windows),
-	  headImages(publisher.headImageScreen.Connect(HeadImageView::Show)) {
+	  headImages(publisher.headImageScreen.Connect(HeadImageView::Show)),
+	  lateDiamonds(publisher.purchaseDeliveredLate.Connect(DiamondPurchase::TellOfLateOnes)) {
 	RegisterUiPrefabs();
 	RegisterRoadScreens();
 	RegisterCardsScreens();

@@ -16,5 +16,5 @@ public:
 	RequestWindows windows;
 	GameServices services;
 	Downloads downloads;
-	Connection headImages;
+	Connection headImages, lateDiamonds;
 };

@@ -141,8 +141,10 @@ GameJSON::UserRecord Player::Record(const GameWorld& world, int now) const {
 	user.leader = decks[team][0];
 	user.friends = static_cast<int>(friends.size());
 	user.friendLimit = FriendLimit();
-	user.unreadRequests = static_cast<int>(requests.size());
-	user.newsMenu = !requests.empty() || !gifts.empty();
+	user.unreadFriends = static_cast<int>(newFriends.size());
+	user.unreadRequests = static_cast<int>(newRequests.size());
+	user.news1 = newRewards;
+	user.news2 = newGifts;
 	user.boost = boost;
 	user.staminaTime = staminaTime;
 	user.stamina = stamina;

@@ -66,7 +66,10 @@ void Player::Prosper(const GameWorld& world, int now, int cardCount) {
 			requests.insert(uid);
 	}
 	for (const int uid : friends) {
-		if (gifts.size() < giftCount) gifts.push_back({nextGift++, uid, 5, now + 3 * day});
+		if (gifts.size() < giftCount) gifts.push_back({nextGift++, uid, 5, now + 2 * day});
 	}
+	newRequests = requests;
+	newGifts = true;
+	since = now - 20 * day;
 	this->day = now / day; // nobody else comes by today
 }

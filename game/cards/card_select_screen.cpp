@@ -60,7 +60,7 @@ void CardSelectScreen::OnSideButton2() {
 	const bool anyRare = std::ranges::any_of(
 		Chosen(), [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });
 	DialogBuilder::Show(
-		anyRare ? DialogPresets::Confirm("sell_rare", sell) : DialogPresets::Confirm("sell_cards", sell));
+		anyRare ? DialogPresets::Warning("sell_rare", sell) : DialogPresets::Warning("sell_cards", sell));
 }
 
 void BuildCardSelectScreen(GameObject& root) {

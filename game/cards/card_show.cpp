@@ -7,6 +7,7 @@
 #include "game/cards/card_work.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/pop_effect.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
@@ -135,12 +136,26 @@ void CardShow::Hurry() {
 
 void CardShow::Finish() {
 	part = Part::Over;
+	Celebrate();
 	hint->SetVisible(false);
 	touch->Object().Get<BoxCollider>()->SetEnabled(false);
 	for (const Ref<SideButton>& button : {sideButton1, sideButton2}) {
 		button->SetActive(true);
 		button->SlideIn();
 	}
+}
+
+// Who has nothing more to learn gets a bow.
+void CardShow::Celebrate() {
+	const Card& before = *Work().before;
+	const auto show = [&](const char* title, const char* text) {
+		PopEffect::Show(Object(), PopEffect::Maximum, GameText::Get(title),
+			GameText::Format(text, {{"name", after->Name()}}), after);
+	};
+	if (before.boosts < MergePlan::mostBoosts && after->boosts >= MergePlan::mostBoosts)
+		show("max_boosts_title", "max_boosts_text");
+	else if (before.id == after->id && before.Level() < before.maxLevel && after->Level() >= after->maxLevel)
+		show("max_level_title", "max_level_text");
 }
 
 void CardShow::OnBack() {

@@ -26,6 +26,7 @@ GameText::Values PriceValues(int price) {
 
 bool CardWorkScreen::Prepare() {
 	Work().Follow();
+	backScreen = GameServer::Player().IsCardBoxOverLimit() ? ScreenId::CardBoxFull : ScreenId::CardList;
 	const CardPtr base = GameServer::Player().focusCard;
 	if (!base) {
 		ScreenManager::ChangeScreen(ScreenId::CardChoice);
@@ -64,7 +65,7 @@ void CardWorkScreen::WarnOfRareOnes(const std::vector<CardPtr>& cards, Fn then) 
 		cards, [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });
 	if (rare == cards.end()) return then();
 	DialogBuilder::Show(
-		DialogPresets::Confirm("material_rare", std::move(then), {}, {{"name", (*rare)->Name()}}));
+		DialogPresets::Warning("material_rare", std::move(then), {}, {{"name", (*rare)->Name()}}));
 }
 
 void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::function<void(int)>)> ask,
@@ -123,7 +124,7 @@ void PowerUpScreen::OnSideButton2() {
 	};
 	const auto goOn = [=] { WarnOfRareOnes(cards, merge); };
 	if (plan.boosts <= MergePlan::mostBoosts) return goOn();
-	DialogBuilder::Show(DialogPresets::Confirm("boosts_lost", goOn, {}, {{"limit", MergePlan::mostBoosts}}));
+	DialogBuilder::Show(DialogPresets::Warning("boosts_lost", goOn, {}, {{"limit", MergePlan::mostBoosts}}));
 }
 
 // Evolution
@@ -167,7 +168,6 @@ namespace {
 void BuildWork(GameObject& root, CardWorkScreen& screen, const char* title, const char* action) {
 	constexpr float left = 15, step = 122.5f;
 	screen.titleKey = title;
-	screen.backScreen = ScreenId::CardList;
 	screen.usesSideButton2 = true;
 	screen.sideKey2 = action;
 	screen.mainSideButton = 2;

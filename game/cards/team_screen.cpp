@@ -97,7 +97,7 @@ void TeamScreen::OnBack() {
 	if (!Work().unsaved) return ScreenBase::OnBack();
 	SoundManager::Se().Play(SoundId::Back);
 	DialogBuilder::Show(
-		DialogPresets::Confirm("team_unsaved", [back = backScreen] { ScreenManager::ChangeScreen(back); }));
+		DialogPresets::Warning("team_unsaved", [back = backScreen] { ScreenManager::ChangeScreen(back); }));
 }
 
 void TeamScreen::OnLeave() {

@@ -33,10 +33,14 @@ static std::vector<int> AllUids() {
 void SaveTeamsAndShow() {
 	const auto show = [] { ScreenManager::ChangeScreen(ScreenId::Team); };
 	PlayerState& player = GameServer::Player();
-	player.Of<TeamWork>().unsaved = true;
-	if (!CheckTeams().IsPlayable()) return show();
+	const std::vector<int> uids = AllUids();
+	std::vector<int> saved;
+	for (const auto& deck : player.profile->savedTeams.decks)
+		saved.insert(saved.end(), deck.begin(), deck.end());
+	player.Of<TeamWork>().unsaved = uids != saved;
+	if (uids == saved || !CheckTeams().IsPlayable()) return show();
 
-	const auto save = [team = player.TeamIndex(), uids = AllUids()](auto done, auto failed) {
+	const auto save = [team = player.TeamIndex(), uids](auto done, auto failed) {
 		const auto saved = [done] {
 			GameServer::Player().Of<TeamWork>().unsaved = false;
 			done();

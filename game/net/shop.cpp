@@ -1,5 +1,6 @@
 #include "game/net/shop.h"
 
+#include "game/data/requests/account.h"
 #include "game/data/requests/shop.h"
 #include "game/net/ask.h"
 
@@ -37,6 +38,8 @@ void RestoreStaminaWithDiamonds(Done done, Failed failed) {
 			failed);
 	});
 }
+
+void RefreshPlayer(Done done, Failed failed) { Ask(request::PlayerRefresh{}, done, failed); }
 
 static std::string NameOf(DrawKind kind) { return kind == DrawKind::Paid ? "paid" : "friend"; }
 

@@ -8,6 +8,8 @@ namespace GameServer {
 void BuyWithCount(int places, Done done, Failed failed); // card box
 void RestoreStaminaWithDiamonds(Done done, Failed failed);
 
+void RefreshPlayer(Done done, Failed failed); // what he has now: others may have given him something
+
 enum class DrawKind { Friend, Paid };
 void LuckyDrawA(DrawKind kind, Done done, Failed failed); // one card
 void LuckyDrawB(DrawKind kind, int count, Done done, Failed failed);

@@ -1,6 +1,7 @@
 #include "game/road/area_map_screen.h"
 
 #include "engine/engine.h"
+#include "engine/filled_area.h"
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
@@ -156,6 +157,7 @@ void BuildAreaMapScreen(GameObject& root) {
 	auto& screen = root.Add<AreaMapScreen>();
 	screen.usesTitleBar = false;
 	screen.ground = AddSprite(root, "map/day", "ground", 0, 0, 1000, Anchor::UpperLeft);
+	screen.ground->Object().Add<FilledArea>().area = {0, -screenSize.y, screenSize.x, screenSize.y};
 
 	for (std::size_t i = 0; i < places.size(); ++i) {
 		GameObject& object = AddPart(root, fmt::format("area {}", i), places[i].x, places[i].y, 500);

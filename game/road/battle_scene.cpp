@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/battle/views/board_touch.h"
+#include "game/bridge/publisher_service.h"
 #include "game/core/game_text.h"
 #include "game/net/floors.h"
 #include "game/road/battle_figures.h"
@@ -101,16 +102,28 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 		return DialogBuilder::Show(DialogPresets::Notice("battle_lost", leave));
 	}
 	if (diamonds < price) {
-		return DialogBuilder::Show(DialogPresets::Notice("battle_lost_poor", leave,
-			{{"price", GameText::FormatCount(price, "unit_diamond")}, {"diamonds", diamonds}}));
+		const GameText::Values values{
+			{"price", GameText::FormatCount(price, "unit_diamond")}, {"diamonds", diamonds}};
+		if (!PublisherService::Instance().CanPay())
+			return DialogBuilder::Show(DialogPresets::Notice("battle_lost_poor", leave, values));
+		DialogBuilder box = DialogPresets::Plain("battle_lost_poor", values);
+		box.AddButton(GameText::Get("battle_lost_shop"), InBattle([this](Battle&) { OpenShop(); }));
+		box.AddButton(GameText::Get("pause_give_up"), InBattle([this](Battle&) { AskRetreat(); }));
+		return DialogBuilder::Show(std::move(box));
 	}
 	DialogBuilder::Show(
 		DialogPresets::Confirm("continue_offer", InBattle([](Battle& battle) { battle.rules.PayContinue(); }),
 			InBattle([this](Battle&) { AskRetreat(); }), {{"price", price}, {"diamonds", diamonds}}));
 }
 
+void BattleScene::OpenShop() {
+	GameServer::Player().returnAction = ScreenShade::Hide;
+	ScreenShade::Show(
+		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }), ScreenId::Diamonds);
+}
+
 void BattleScene::AskRetreat() {
-	DialogBuilder::Show(DialogPresets::Confirm("retreat", InBattle([this](Battle&) { AskWhereTo(); }),
+	DialogBuilder::Show(DialogPresets::Warning("retreat", InBattle([this](Battle&) { AskWhereTo(); }),
 		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }))); // asks again if the team is down
 }
 

@@ -35,6 +35,7 @@ private:
 
 	void Open();
 	void AskRetreat();
+	void OpenShop(); // for diamonds, and back into the battle
 	void AskWhereTo();
 	Fn InBattle(std::function<void(Battle&)> act);
 	Coroutine Leave(BattleResult);

@@ -24,6 +24,7 @@ void Claim(const std::string& figures) {
 void GiveUp() {
 	const auto leave = [](auto...) {
 		const int next = std::exchange(GameServer::Player().nextScreenId, 0);
+		GameServer::Player().returnAction = {};
 		ScreenManager::ChangeScreen(ScreenManager::IsKnown(next) ? next : ScreenId::AreaMap);
 	};
 	SendAwaited(GameServer::FloorFail, leave, leave);

@@ -47,7 +47,11 @@ bool TeamConfirmScreen::Prepare() {
 
 	if (player.stage) AddBackground(Object(), player.stage->scene);
 	rule->SetText(player.floor->costLimit > 0 ? GameText::Get(player.floor->rule) : player.floor->Name());
-	tabs->onChosen = [this] { team->SetTeam(GameServer::Player().ActiveTeam(), CostLimit()); };
+	tabs->onChosen = [this] {
+		const PlayerState& player = GameServer::Player();
+		team->SetTeam(player.ActiveTeam(), CostLimit());
+		team->SetPartySkills(player.FindPartySkills());
+	};
 	tabs->Show();
 	ShowHelper();
 	return ScreenBase::Prepare();

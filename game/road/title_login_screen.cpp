@@ -8,6 +8,7 @@
 #include "game/net/game_server.h"
 #include "game/road/title_art.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
@@ -21,7 +22,8 @@
 namespace {
 
 constexpr int cancelled = -2;
-constexpr std::array loginTypes{"ZQ", "Pixtal"};
+constexpr std::array loginTypes{"ZQ", "Pixtal", "Guest"};
+constexpr std::size_t offered = 2; // the others are chosen in the game
 
 } // namespace
 
@@ -42,7 +44,7 @@ void TitleLoginScreen::OnEnter() {
 		DialogBuilder::Show(DialogPresets::LoginFailed([self = Keep(this)] { self->ShowChoice(true); }));
 	}));
 	Own(publisher.notice.Connect([](std::string title, std::string text, std::string button) {
-		DialogBuilder::Show(DialogBuilder(std::move(title), std::move(text)).AddButton(std::move(button)));
+		NoticeWindow::Show({std::move(title), std::move(text), std::move(button)});
 	}));
 }
 
@@ -50,8 +52,11 @@ void TitleLoginScreen::OnEnter() {
 void TitleLoginScreen::OnShown() {
 	const std::string remembered = LocalSettings::Instance().loginType;
 	const bool isKnown = std::ranges::find(loginTypes, remembered) != loginTypes.end();
-	const bool wasRefused = ScreenManager::PreviousScreenKind() == screenId;
-	if (isKnown && !wasRefused)
+	const int previous = ScreenManager::PreviousScreenKind();
+	const bool wasRefused = previous == screenId || previous == ScreenId::NewAccount;
+	if (remembered == "Mail" && !wasRefused) // an address and a password, which the game server knows
+		ScreenManager::ChangeScreen(ScreenId::AreaMap, GameMain::LogIn);
+	else if (isKnown && !wasRefused)
 		Choose(remembered);
 	else
 		ShowChoice(true);
@@ -99,7 +104,7 @@ void BuildTitleLoginScreen(GameObject& root) {
 	screen.choice = AddPart(root, "choice");
 
 	constexpr float width = 400, height = 76, top = 700;
-	for (std::size_t i = 0; i < loginTypes.size(); ++i) {
+	for (std::size_t i = 0; i < offered; ++i) {
 		const std::string type = loginTypes[i];
 		LabelButton& button =
 			AddButton(*screen.choice, "", {(screenSize.x - width) / 2, top + 100 * i, width, height}, -10);
@@ -109,6 +114,11 @@ void BuildTitleLoginScreen(GameObject& root) {
 			screen.Choose(type);
 		};
 	}
+	AddButton(*screen.choice, "login_mail", {(screenSize.x - width) / 2, top + 96 * offered, width, 60}, -10,
+		ButtonStyle::Quiet, [] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			ScreenManager::ChangeScreen(ScreenId::AccountLogin);
+		});
 	screen.another = AddPart(root, "another");
 	AddButton(*screen.another, "login_another", {(screenSize.x - width) / 2, top + 100, width, height}, -10,
 		ButtonStyle::Quiet, [] {

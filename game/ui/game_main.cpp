@@ -54,7 +54,7 @@ void OfferBattle(Fn next) {
 	const auto resume = [] { ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); }); };
 	const auto fail = [next] { SendAwaited(GameServer::FloorFail, next, [next](int) { next(); }); };
 	const auto giveUp = [=] {
-		DialogBuilder::Show(DialogPresets::Confirm("retreat", fail, [next] { OfferBattle(next); }));
+		DialogBuilder::Show(DialogPresets::Warning("retreat", fail, [next] { OfferBattle(next); }));
 	};
 	DialogBuilder box = DialogPresets::Plain("floor_resume");
 	box.AddButton(GameText::Get("floor_resume_go_on"), resume);
@@ -84,7 +84,11 @@ void GameMain::LogIn() {
 		return [notice](int code) { TellRefusal(code, notice, GoToTitle); };
 	};
 	const auto enter = [refused] {
-		const auto check = [] { RunStartupChecks([] { ScreenManager::SetWaiting(false); }); };
+		const auto check = [] {
+			// Whoever has no player yet makes one first.
+			if (GameServer::UserId() == 1) return ScreenManager::ChangeScreen(ScreenId::NameEntry);
+			RunStartupChecks([] { ScreenManager::SetWaiting(false); });
+		};
 		GameServer::NewLogin(check, refused("login_failed"));
 	};
 	SendAwaited(GameServer::VerifyAccount, enter, refused("account_refused"));

@@ -41,6 +41,7 @@ void BuildTeamSummary(GameObject& root) {
 	panel.recoveryLabel = AddValue(root, "recovery", 430, 166);
 	panel.skillNameLabel = AddLabel(root, "", 24, 240, -2, Left(Look::small + 2, Look::accent, width - 48));
 	panel.skillTextLabel = AddLabel(root, "", 24, 256, -2, Left(Look::small, Look::text, width - 48, true));
+	panel.partyLabel = AddLabel(root, "", 24, 302, -2, Left(Look::small - 2, Look::quiet, width - 48));
 }
 
 void BuildTeamTabs(GameObject& root) {
@@ -107,12 +108,11 @@ void BuildCheckRow(GameObject& root) {
 	root.Add<BoxCollider>().SetSize({rowWidth, height, 0}, {rowWidth / 2, -height / 2, 0});
 	auto& row = root.Add<CheckRow>();
 	AddFrame(root, "row", {0, 0, rowWidth, height});
-	row.picture = Prefab("library/1").Spawn<KindIcon>(root, {56, -height / 2, -2});
+	row.picture = AddSprite(root, "ui/goods", "options", 56, height / 2, -2);
+	row.picture->scale = Vec2(0.75f);
 	row.titleLabel = AddLabel(root, "", 110, 32, -2, Left(Look::body, Look::text, 400));
-	row.textLabel = AddLabel(root, "", 110, 66, -2, Left(Look::small, Look::quiet, 400));
-	Sprite& box = AddSprite(root, Look::common, "check_off", rowWidth - 48, height / 2, -2);
-	row.toggle = box.Object().Add<ToggleSprite>();
-	row.toggle->sprite = box;
+	row.textLabel = AddLabel(root, "", 110, 66, -2, Left(Look::small, Look::quiet, 364));
+	row.slide = AddSlideSwitch(root, rowWidth - 66, height / 2, -2);
 }
 
 } // namespace

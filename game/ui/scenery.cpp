@@ -1,6 +1,6 @@
 #include "game/ui/scenery.h"
 
-#include "engine/camera.h"
+#include "engine/filled_area.h"
 #include "game/ui/effects/colour_grid.h"
 #include "game/ui/ui_parts.h"
 
@@ -12,7 +12,7 @@ GameObject& AddScenery(GameObject& parent, Rect where, float z, int scene, float
 	const std::string atlas = fmt::format("backdrop/{}", std::clamp(scene, 1, scenes));
 
 	GameObject& view = AddPart(parent, "scenery", where.x, where.y, z);
-	view.Add<ClipArea>().area = {0, -where.height, where.width, where.height};
+	view.Add<FilledArea>().area = {0, -where.height, where.width, where.height};
 	const auto add = [&](const char* name, float top, float height, float nearer) -> Sprite& {
 		Sprite& sprite = AddSprite(view, atlas.c_str(), name, 0, top, -nearer, Anchor::UpperLeft);
 		sprite.scale = Vec2(where.width, height) / sprite.Size();

@@ -12,6 +12,7 @@
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/choice_menu.h"
+#include "game/ui/widgets/offer_row.h"
 #include "game/ui/widgets/filter_panel.h"
 #include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/menu_row.h"
@@ -380,6 +381,7 @@ constexpr std::array screenIds{150014, 10006, 150010, 150011, 150013, 150015, 14
 
 void RegisterUiPrefabs() {
 	RegisterPanelPrefabs();
+	RegisterOfferRow();
 	Prefab::Register("ui/interface", BuildInterface);
 	Prefab::Register("part/title", BuildTitleBar);
 	Prefab::Register("part/info", BuildInfoBar);

@@ -5,7 +5,7 @@
 // A pack of diamonds that the store sells.
 struct DiamondPack {
 	std::string id;
-	int diamonds = 0;
+	int diamonds = 0, extra = 0; // of which so many are a present
 	std::string price, currency; // "0.99", "EUR"
 	bool isPretend = false;      // bought without real money
 };

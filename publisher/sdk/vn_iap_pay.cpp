@@ -32,8 +32,8 @@ std::vector<DiamondPack> VNIAPPay::DiamondPacks() const {
 		const int diamonds = int(JsonInteger(product, "diamonds"));
 		const std::string currency = locale.size() > 1 ? locale[1] : "";
 		if (diamonds > 0)
-			packs.push_back({JsonText(product, "id"), diamonds, JsonText(product, "price"), currency,
-				currency == pretendCurrency});
+			packs.push_back({JsonText(product, "id"), diamonds, int(JsonInteger(product, "extra")),
+				JsonText(product, "price"), currency, currency == pretendCurrency});
 	}
 	return packs;
 }

@@ -80,6 +80,23 @@ protected:
 		player.emplace(data.path, server->Address());
 		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
 	}
+	// Some more monsters of level 15; their uids count from 100.
+	void Grow(int level, const std::vector<int>& monsters) {
+		Database players(server.settings.data / "players.db", "");
+		Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+		state["exp"] = master::PlayerLevels()[level - 1];
+		for (int uid = 100; const int monster : monsters) {
+			Json card = state["cards"][0];
+			card["uid"] = uid++;
+			card["monster"] = monster;
+			card["level"] = 15;
+			state["cards"].push_back(card);
+		}
+		players.Run("UPDATE players SET state = ?", {state.dump()});
+		GameMain::RestartGame();
+		player->Run(1);
+		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
+	}
 	void Touch(std::string_view what) {
 		player->Run(0.6f);
 		EXPECT_TRUE(player->Tap(what)) << what << " on " << player->Screen() << player->Dialog();
@@ -113,6 +130,9 @@ TEST_F(Teams, AreChangedByTouchAndWin) {
 	player->Run(0.6f);
 	EXPECT_NE(player->Dialog().find("level 10"), std::string::npos) << player->Dialog();
 	Touch("OK");
+	Touch("?");
+	player->Run(0.6f);
+	player->Back(); // closes only that
 	Leads("place 5", ScreenId::MemberPick);
 	Leads("Nobody", ScreenId::Team);
 	EXPECT_THAT(Team(0), ElementsAre(old[0], old[1], old[2], old[3], 0));
@@ -136,16 +156,10 @@ TEST_F(Teams, AreChangedByTouchAndWin) {
 	ASSERT_TRUE(player->Plays([&] { return player->IsHomeWithAVictory(); })) << player->Dialog();
 }
 
-TEST_F(Teams, CanBeFilledWhenTheyOpen) {
+TEST_F(Teams, GrowWithTheLevel) {
 	Begin();
 	const std::vector<int> old = Team(0);
-	Database players(server.settings.data / "players.db", "");
-	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
-	state["exp"] = master::PlayerLevels()[9];
-	players.Run("UPDATE players SET state = ?", {state.dump()});
-	GameMain::RestartGame();
-	player->Run(1);
-	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
+	Grow(10, {53, 52}); // a second team, and a cost of 30
 
 	Leads("menu 2", ScreenId::Team);
 	Touch("2");
@@ -156,6 +170,57 @@ TEST_F(Teams, CanBeFilledWhenTheyOpen) {
 	EXPECT_THAT(Team(1), ElementsAre(old[2], old[0], 0, 0, 0));
 	EXPECT_EQ(Team(0), old);
 	EXPECT_EQ(GameServer::Player().TeamIndex(), 1);
+
+	// Who goes makes room for who comes: 15 - 3 + 18 is just enough, and then there is none left.
+	player->Tap(Vec2(72, 209)); // the first team
+	Leads("place 5", ScreenId::MemberPick);
+	TouchCard(100);
+	Leads("Choose", ScreenId::Team);
+	EXPECT_EQ(GameServer::Player().ActiveTeam().TotalCost(), 30);
+	Leads("place 4", ScreenId::MemberPick);
+	TouchCard(101);
+	Touch("Close"); // its details
+	EXPECT_EQ(player->Screen(), int(ScreenId::MemberPick));
+	EXPECT_THAT(Team(0), ElementsAre(old[0], old[1], old[2], old[3], 100));
+}
+
+// One with several skills, and three who have another one together.
+TEST_F(Teams, BringAllTheirSkillsIntoBattle) {
+	Begin();
+	const std::vector<int> old = Team(0);
+	Grow(20, {55, 2, 5, 8});
+	Leads("menu 2", ScreenId::Team);
+	Leads("Edit team", ScreenId::TeamEdit);
+	for (const int uid : old) TouchCard(uid);
+	for (const int uid : {100, 101, 102, 103}) TouchCard(uid);
+	Leads("Keep", ScreenId::Team);
+	EXPECT_THAT(Team(0), ElementsAre(100, 101, 102, 103, 0));
+
+	player->Back();
+	ASSERT_TRUE(player->Plays([&] { return player->FreeBattle() != nullptr; })) << player->Dialog();
+	const auto& members = player->FreeBattle()->rules.members;
+	EXPECT_EQ(members[0]->skillSet.size(), 2u);
+	for (const auto& member : members) member->FillCharge();
+	EXPECT_TRUE(members[1]->ChooseCombineSkill());
+	EXPECT_EQ(members[1]->combineMembers.size(), 3u);
+	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::FloorResult; })) << player->Dialog();
+}
+
+// The answer gets lost, he goes back, and starts once more.
+TEST_F(Teams, PayTheirWayOnce) {
+	Begin();
+	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::TeamConfirm; })) << player->Dialog();
+	ASSERT_TRUE(player->Reaches(ScreenId::TeamConfirm));
+	const int stamina = GameServer::Player().profile->user.stamina;
+	server->faults.Add({.kind = Fault::Drop, .path = "floor/enter", .times = 2});
+	Touch("Start");
+	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
+	Touch("Back");
+	ASSERT_TRUE(player->Reaches(ScreenId::TeamConfirm)) << player->Dialog();
+	server->faults.Clear();
+	Touch("Start");
+	ASSERT_TRUE(player->Plays([&] { return player->FreeBattle() != nullptr; })) << player->Dialog();
+	EXPECT_EQ(GameServer::Player().profile->user.stamina, stamina - 3);
 }
 
 TEST_F(Teams, StayAsTheyWereWhenAChangeFails) {

@@ -1,5 +1,6 @@
 #include "engine/atlas.h"
 #include "engine/display.h"
+#include "engine/filled_area.h"
 #include "engine/texture.h"
 #include "tests/engine/game.h"
 
@@ -115,6 +116,21 @@ TEST_F(Screen, ClipAreasCutAllBelowThem) {
 	ExpectColour(350, 190, {255, 0, 0});
 }
 
+TEST_F(Screen, NothingIsDrawnBehindWhatFillsTheView) {
+	AddSquare({0, 0, 30}, red);
+	AddSquare({100, 0, 20}, green);
+	auto& wall = GameObject::Create("wall").Add<FilledArea>();
+	wall.Object().SetPosition({0, 0, 20});
+	wall.area = {0, -960, 640, 960};
+	Look();
+	ExpectColour(50, 50, {0, 0, 0});
+	ExpectColour(150, 50, {0, 255, 0});
+
+	wall.Object().SetPosition({1, 0, 20}); // it slides away
+	Look();
+	ExpectColour(50, 50, {255, 0, 0});
+}
+
 TEST_F(Screen, CamerasShowTheirLayersInOrderAndDepth) {
 	camera.order = 1;
 	camera.layers = {Layer::Interface};
@@ -195,7 +211,7 @@ TEST_F(Screen, OnlyWhatChangesIsDrawnAgain) {
 	SDL_Event uncovered{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_EXPOSED}};
 	const std::uint8_t opaque = 255;
 	const std::pair<const char*, Fn> changes[] = {
-		{"moved", [&] { square.Object().SetPosition({1, 0, 10}); }},
+		{"hidden", [&] { square.SetEnabled(false); }},
 		{"repainted", [&] { picture->WriteOpacity(0, 0, 1, 1, &opaque, 1); }},
 		{"uncovered", [&] { SDL_PushEvent(&uncovered); }},
 		{"resized", [] { SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 600, 900); }},

@@ -204,7 +204,7 @@ TEST(Texts, EachStandsThereOnce) {
 TEST(Texts, NoKeyIsWithoutOne) {
 	LoadTexts();
 	const std::regex key(R"re(GameText::(?:Get|Format|FormatCount)\(\s*"([a-z0-9_]*[a-z0-9])")re");
-	const std::regex box(R"re(\b(?:Notice|Confirm|Retry|WaitingBox)\(\s*"([a-z0-9_]+)")re");
+	const std::regex box(R"re(\b(?:Notice|Confirm|Warning|Retry|WaitingBox)\(\s*"([a-z0-9_]+)")re");
 	for (const auto& file : std::filesystem::recursive_directory_iterator(GAME_SOURCES)) {
 		if (file.path().extension() != ".cpp" && file.path().extension() != ".h") continue;
 		const std::string code = ReadTextFile(file.path()).value_or("");

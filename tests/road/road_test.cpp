@@ -218,7 +218,7 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
 	shoot("title");
 	leads("Play with ZQ", ScreenId::AreaMap, "map");
-	leads("menu 2", 120001, "placeholder");
+	leads("menu 2", ScreenId::Team, "teams");
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	player.Back();
@@ -259,7 +259,7 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == 10007; }));
 	for (int i = 0; player.Screen() == 10007; ++i) {
 		shoot("result_" + std::to_string(i));
-		player.Tap(Vec2(320, 700));
+		if (!player.Tap("Close")) player.Tap(Vec2(320, 700));
 	}
 	player.Tap("area 1");
 	leads("area 1", 10002, "stages_later");

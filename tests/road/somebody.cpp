@@ -18,6 +18,7 @@ constexpr Vec2 middle{320, 700}; // where nothing else is touched
 Platform& Talking(Platform& platform, const std::string& server) {
 	platform.application.content["settings"]["game.server"] = server + "/game/";
 	platform.application.content["settings"]["game.patch"] = server + "/patch";
+	platform.application.content["settings"]["pay.sandbox"] = server; // it sells for pretend money
 	platform.sdkLoop = &platform.loop; // nobody writes while a test copies the player's files
 	return platform;
 }

@@ -25,7 +25,7 @@ TEST(BoardOnScreen, PutsTheGemDownWhateverTakesTheFingerAway) {
 	const std::map<std::string, Fn> ways{
 		{"lifted",
 			[&] {
-				stage.Release({270, 730});
+				stage.Release({370, 700});
 			}},
 		{"second finger",
 			[&] {

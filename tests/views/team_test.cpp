@@ -179,7 +179,7 @@ TEST(SignRow, ClosesItsGaps) {
 		battle.rules.AddTeamEffect(std::dynamic_pointer_cast<CountdownStatus>(effect), false);
 	}
 	const auto read = [&] {
-		stage.Run(0.5f);
+		stage.Run(1.2f);
 		std::map<float, std::string> texts; // by place, from the left
 		for (const auto* digits : stage.Find<SignRow>().Object().GetInTree<Digits>())
 			texts[digits->Object().Position().x] = digits->Text();
@@ -239,7 +239,16 @@ TEST(TeamView, ShowsItsMoments) {
 	shootAfter(0.15f, "hit");
 	stage.WaitForTurn();
 
+	for (const int skill : {48, 31, 20, 165}) {
+		const auto status = ActiveSkill::Create(battle, skill)->MakeStatus(*members[0]);
+		if (status) battle.rules.AddTeamEffect(std::dynamic_pointer_cast<CountdownStatus>(status), false);
+	}
+	shootAfter(1.2f, "signs");
+	stage.Press({40, BattleLayout::signsY});
+	shootAfter(0.7f, "signs_told");
+	stage.Release({40, BattleLayout::signsY});
 	members[0]->canAct = false;
+	members[0]->boundTurns = 3;
 	stage.Find<TeamView>().MemberMarked(*members[1], true);
 	shootAfter(0.3f, "seal_and_mark");
 	battle.rules.ChangeTeamHp(1 - battle.team.hp, true);

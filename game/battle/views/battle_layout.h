@@ -12,8 +12,9 @@ inline constexpr float boardTop = screenSize.y - 5 * cell; // the enemies' view 
 inline constexpr float headerHeight = 56; // pause button and counters
 inline constexpr Vec2 coinCounter{250, 28}, dropCounter{96, 28};
 
-inline constexpr float signsY = 77;        // of all that is active, below the header's edge
-inline constexpr float wishesY = 115;      // of what enemies ask for, before their bodies
+// All that is active stands in a row below the header's edge. What enemies ask for is above their bodies, but
+// not above that edge; beside the row if there is room, else below it.
+inline constexpr float signsY = 77, signStep = 60, firstSign = 24, wishesY = 116;
 inline constexpr float enemyGround = 267; // where the enemies' feet are
 
 // Six members side by side, the helper last.

@@ -12,7 +12,7 @@ enum class DialogType {
 struct DialogBuilderButton {
 	std::string text; // empty: "OK"
 	Fn onClick;
-	bool highlighted = false;
+	bool highlighted = false; // golden; without any the first one is
 	bool closesDialog = true;
 	float cooldownSeconds = 0; // how long a press blocks a button that does not close
 	int countdownSeconds = 0;  // above 0: disabled until it has counted down

@@ -41,7 +41,7 @@ const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
 
 DialogBuilder DialogPresets::Plain(std::string_view name, const GameText::Values& values) {
 	DialogBuilder box;
-	box.title = GameText::Get(fmt::format("{}_title", name));
+	box.title = GameText::Format(fmt::format("{}_title", name), values);
 	box.SetMessage(GameText::Format(fmt::format("{}_text", name), values));
 	box.centerMessage = true;
 	return box;
@@ -58,6 +58,14 @@ DialogBuilder DialogPresets::Confirm(
 	DialogBuilder box = Plain(name, values);
 	box.AddButton(GameText::Get("button_yes"), std::move(onYes));
 	box.AddButton(GameText::Get("button_no"), std::move(onNo));
+	return box;
+}
+
+DialogBuilder DialogPresets::Warning(
+	std::string_view name, Fn onYes, Fn onNo, const GameText::Values& values) {
+	DialogBuilder box = Plain(name, values);
+	box.AddButton(GameText::Get("button_yes"), std::move(onYes));
+	box.AddButton({.text = GameText::Get("button_no"), .onClick = std::move(onNo), .highlighted = true});
 	return box;
 }
 

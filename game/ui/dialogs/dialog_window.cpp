@@ -216,10 +216,11 @@ float DialogWindow::PlaceObjects(const std::vector<Ref<GameObject>>& objects, fl
 float DialogWindow::PlaceButtons(float top) {
 	const std::size_t count = builder.buttons.size();
 	const float width = buttonWidths[count], step = count == 3 ? 170 : 240;
+	const bool isChosen = std::ranges::any_of(builder.buttons, &DialogBuilderButton::highlighted);
 	for (std::size_t i = 0; i < count; ++i) {
 		const DialogBuilderButton& wanted = builder.buttons[i];
 		const float x = (i - (count - 1) / 2.0f) * step;
-		const bool main = i == 0 || wanted.highlighted;
+		const bool main = isChosen ? wanted.highlighted : i == 0;
 		LabelButton& button = AddButton(*body, "", {x - width / 2, top, width, buttonHeight}, objectDepth,
 			main ? ButtonStyle::Main : ButtonStyle::Quiet, [this, i] { Press(int(i)); });
 		button.SetLabel(wanted.text);

@@ -21,12 +21,13 @@ void MenuListScreen::BuildList(
 	if (list) Destroy(list->Object());
 	list = RecyclingGridList::Create(Object(), std::move(onScrolled));
 	list->viewRect = listRect;
+	list->rowSpread = rowSpread;
 	const auto bind = [this](GameObject& object, int index) {
 		MenuRow& row = *object.Get<MenuRow>();
 		row.Show(rows[index]);
 		row.onClick = [this, &row] { Select(row); };
 	};
-	list->Build({int(rows.size()), bind}, rowPrefab, 1, startOffset);
+	list->Build({int(rows.size()), bind}, rowPrefab, columns, startOffset);
 }
 
 void MenuListScreen::Select(MenuRow& row) {

@@ -8,6 +8,8 @@
 class MenuListScreen : public ScreenBase {
 public:
 	Prefab rowPrefab = "ui/row";
+	float rowSpread = 0; // as the list's
+	int columns = 1;
 
 	void BuildList(
 		std::vector<RowPointer> rows, float startOffset = 0, std::function<void(float)> onScrolled = {});

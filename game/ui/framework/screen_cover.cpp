@@ -59,7 +59,7 @@ void ScreenShade::Awake() {
 
 bool ScreenShade::IsShown() { return shade && shade->shown; }
 
-void ScreenShade::Show(Fn onClosed) {
+void ScreenShade::Show(Fn onClosed, int screen) {
 	if (!shade) return;
 	shade->shown = true;
 	shade->onClosed = std::move(onClosed);
@@ -68,7 +68,7 @@ void ScreenShade::Show(Fn onClosed) {
 	UiCamera::SetEnabled(true);
 	UiCamera::SetShadeShown(false);
 	shade->Fade(shadeAlpha, {});
-	ScreenManager::ChangeScreen(ScreenId::Pause);
+	ScreenManager::ChangeScreen(screen);
 }
 
 void ScreenShade::Hide() {

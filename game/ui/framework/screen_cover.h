@@ -2,6 +2,7 @@
 
 #include "engine/render.h"
 #include "game/core/behaviour.h"
+#include "game/ui/framework/screen_id.h"
 
 // Full-screen black above all but dialogs. A battle's end puts it up, the next screen fades it out.
 class ScreenCover : public BehaviourBase {
@@ -14,11 +15,11 @@ public:
 	void Awake() override;
 };
 
-// Darkens the battle behind the in-battle menu, screen 150010.
+// Darkens the battle behind the in-battle menu, screen 150010, or another screen that it needs.
 class ScreenShade : public BehaviourBase {
 public:
 	static bool IsShown();
-	static void Show(Fn onClosed); // `onClosed` runs when Hide has faded the shade out
+	static void Show(Fn onClosed, int screen = ScreenId::Pause); // `onClosed` runs when Hide has faded the shade out
 	static void Hide();            // nothing unless shown
 	static void Drop();            // at once: there is no battle left to go back to
 

@@ -15,8 +15,14 @@ enum : int {
 	OthersMenu = 30001,
 	Books,
 	MonsterBook,
+	Guide = 30005,
+	Options = 30010,
+	LoginChoice,
+	Help,
+	AccountLogin = 30014,
 	Shop = 50000,
 	Diamonds = 50010,
+	Offers, // lucky draws
 	CardList = 100001,
 	PowerUp = 100003,
 	CardPick,
@@ -26,16 +32,31 @@ enum : int {
 	PowerUpResult = 100009,
 	EvolutionResult = 100011,
 	CardSelect, // to sell
+	NewAccount = 110001, // how to log in, for one without a player
+	StarterChoice,
+	NameEntry,
+	StarterConfirm,
+	AccountForm,
 	Team = 120001,
 	MemberPick,
 	TeamEdit = 120004,
-	OtherMenu = 130005,
+	PlayerSearch = 130001,
+	FriendList,
+	FriendRequests = 130004,
+	OtherMenu,
+	PresentChoice,
+	Presents = 130008,
 	Waiting = 140001,
 	Pause = 150010,
 	TeamOverview,
 	DrawMachine = 160001,
 	CardBoxFull = 170001,
-	Ranking = 180002
+	Ranking = 180002,
+	Inbox,
+	News = 190001,
+	Rewards = 200001,
+	FriendsOf = 210001, // somebody else's
+	FriendMenu
 };
 
 } // namespace ScreenId

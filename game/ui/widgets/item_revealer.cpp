@@ -47,7 +47,7 @@ void ItemRevealView::Setup(CardPtr shown) {
 	const Vec2 size = picture->Size();
 	picture->scale = Vec2(std::min(pictureBox.x / size.x, pictureBox.y / size.y));
 	bookText->SetText(GameText::Get(card->text));
-	bookButton->SetActive(!card->text.empty() && !GameServer::TutorialActive());
+	bookButton->SetActive(false);
 	picturePlace = picture->Object().LocalPosition();
 	closeButton->SetActive(false);
 	ShowBook(false);
@@ -89,6 +89,7 @@ void ItemRevealView::Settle() {
 	glow->SetEnabled(false);
 	details->SetActive(!showsBook);
 	closeButton->SetActive(true);
+	bookButton->SetActive(!card->text.empty() && !GameServer::TutorialActive());
 	if (isNew) SoundManager::Bgm().FadeIn();
 }
 
@@ -186,10 +187,6 @@ void BuildItemReveal(GameObject& root) {
 	view.picture->anchor = Anchor::Lower;
 	view.details = Prefab("ui/card_detail").Spawn<CardDetailPanel>(window, {-305, 60, 0});
 
-	// Whoever reads may keep his finger on the page.
-	GameObject& page = AddPart(window, "page", 0, 150, 8);
-	page.Add<BoxCollider>().SetSize({610, 420, 0});
-	page.Add<TapButton>().onClick = [&view] { view.Settle(); };
 	GameObject& book = AddPart(window, "book", -305, -60);
 	AddFrame(book, "panel", {0, 0, 610, 420});
 	view.bookText =

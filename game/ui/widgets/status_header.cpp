@@ -1,9 +1,13 @@
 #include "game/ui/widgets/status_header.h"
 
 #include "game/core/common.h"
+#include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
+#include "game/ui/framework/ui_camera.h"
 
 #include <fmt/format.h>
+
+static constexpr const char* seenDraws = "seen_draws";
 
 void NumberPlate::SetValue(int value) {
 	SetActive(value != 0);
@@ -15,10 +19,17 @@ void StatusHeader::ShowPlayerValues() {
 	if (!player.profile) return;
 	const GameJSON::UserRecord& user = player.profile->user;
 	numbers[0]->SetValue(int(player.newCards.size()));
-	numbers[1]->SetValue(player.profile->DrawPoints());
+	const int draws = player.profile->DrawPoints();
+	if (draws < PrefsStore::GetInt(seenDraws, 0)) PrefsStore::SetInt(seenDraws, draws);
+	numbers[1]->SetValue(draws > PrefsStore::GetInt(seenDraws, 0) ? draws : 0);
 	numbers[2]->SetValue(user.newsMenu ? NumberPlate::news : 0);
 	const bool news = user.news1 || user.news2 || user.news3;
 	numbers[3]->SetValue(news ? NumberPlate::news : user.unreadFriends + user.unreadRequests);
+}
+
+void StatusHeader::MarkDrawsSeen() {
+	PrefsStore::SetInt(seenDraws, GameServer::Player().profile->DrawPoints());
+	UiCamera::RefreshHeader();
 }
 
 void StatusHeader::RestartTimer() {

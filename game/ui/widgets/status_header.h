@@ -18,6 +18,7 @@ public:
 	void ShowPlayerValues();
 	void RestartTimer();
 	void TickTimer(); // every second
+	static void MarkDrawsSeen(); // those that friend points pay for are news no more
 	void AnimateStamina(int max, int current);
 
 	std::array<Ref<NumberPlate>, 4> numbers; // friends, requests, new cards; the last for all news

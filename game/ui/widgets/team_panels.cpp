@@ -25,6 +25,12 @@ void ShowCost(TextLabel& label, int cost, int limit) {
 		cost > limit ? Look::warning : Look::text);
 }
 
+std::string NamesOf(const std::vector<TeamSkill>& skills) {
+	std::string names;
+	for (const TeamSkill& skill : skills) names += (names.empty() ? "" : ", ") + skill.Name();
+	return names;
+}
+
 } // namespace
 
 void TeamSummaryPanel::SetSlot(int index, CardPtr card) {
@@ -49,6 +55,11 @@ void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 	const LeaderSkillRef skill = leader ? leader->LeaderSkill() : LeaderSkillRef();
 	skillNameLabel->SetText(leader ? skill.Name() : GameText::Get("team_no_leader"));
 	skillTextLabel->SetText(leader ? skill.Description() : "");
+}
+
+void TeamSummaryPanel::SetPartySkills(const std::vector<TeamSkill>& skills) {
+	partyLabel->SetText(
+		skills.empty() ? "" : GameText::Format("team_skills_named", {{"names", NamesOf(skills)}}));
 }
 
 void TeamTabs::Show() {
@@ -84,10 +95,7 @@ void TeamStripPanel::SetTeam(const TeamCards& team, int costLimit) {
 	const CardPtr leader = team.Leader();
 	leaderLabel->SetText(leader ? leader->LeaderSkill().Name() : GameText::Get("team_no_leader"));
 
-	std::string names;
-	for (const TeamSkill& skill : GameServer::FindTeamSkills(team.Cards())) {
-		names += (names.empty() ? "" : ", ") + skill.Name();
-	}
+	const std::string names = NamesOf(GameServer::FindTeamSkills(team.Cards()));
 	skillLabel->SetText(names.empty() ? GameText::Get("team_no_skill") : names);
 }
 

@@ -14,10 +14,11 @@ class TeamSummaryPanel : public SlidePanel {
 public:
 	void SetTeam(const TeamCards&, int costLimit);
 	void SetSlot(int index, CardPtr); // none: an empty place
+	void SetPartySkills(const std::vector<TeamSkill>&);
 
 	std::array<Ref<CardIcon>, 5> icons;
 	std::array<Ref<TextLabel>, 5> levelLabels, attackLabels; // attack by element, water first
-	Ref<TextLabel> costLabel, hitPointsLabel, recoveryLabel, skillNameLabel, skillTextLabel;
+	Ref<TextLabel> costLabel, hitPointsLabel, recoveryLabel, skillNameLabel, skillTextLabel, partyLabel;
 };
 
 // The player's five teams to choose from. Some open with later levels, and say so when they are touched.

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "game/ui/widgets/kind_icon.h"
-#include "game/ui/widgets/label_button.h"
+#include "game/ui/framework/tap_button.h"
+#include "game/ui/widgets/slide_switch.h"
+#include "game/ui/widgets/text_label.h"
 
 // A picture that is on or off.
 class ToggleSprite : public BehaviourBase {
@@ -15,13 +16,25 @@ private:
 	bool isOn = false;
 };
 
-// A row with a box to tick, a title and a line of text.
-class CheckRow : public TapButton {
+// A box to tick, with a caption.
+class CheckBox : public TapButton {
 public:
-	Ref<KindIcon> picture;
-	Ref<TextLabel> titleLabel, textLabel;
 	Ref<ToggleSprite> toggle;
-	void Init(int pictureNumber, std::string title, std::string text);
+	Ref<TextLabel> caption;
+	std::function<void(bool)> onChanged; // by a touch
 	bool IsOn() const { return toggle->IsOn(); }
 	void SetOn(bool on) { toggle->SetOn(on); }
+	void Start() override;
 };
+
+// A row with a switch, a title and a line of text.
+class CheckRow : public TapButton {
+public:
+	Ref<Sprite> picture; // one of ui/goods
+	Ref<TextLabel> titleLabel, textLabel;
+	Ref<SlideSwitch> slide;
+	std::function<void(bool)> onChanged; // by the player
+	void Init(std::string_view pictureName, std::string title, std::string text, bool on);
+};
+
+CheckBox& AddCheckBox(GameObject& parent, std::string_view key, float x, float y, float z); // its middle

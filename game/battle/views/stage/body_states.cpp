@@ -27,10 +27,11 @@ struct Dress {
 };
 
 // By BodyState::Kind. Where a colour has no light of its own, it is the element's.
-const std::array<Dress, 9> dresses{{
+const std::array<Dress, 10> dresses{{
 	{{0.62f, 0.84f, 1, 1}, {0.5f, 0.8f, 1, 0.4f}, "spark", {0.9f, 0.98f, 1, 1}, 14, "ice", 1.06f},
 	{{0.86f, 0.82f, 0.78f, 1}},
 	{{0.66f, 0.7f, 0.95f, 1}, none, "sleep", {0.86f, 0.92f, 1, 1}, 46},
+	{{0.95f, 0.82f, 1, 1}, none, "shape_4", {1, 0.9f, 0.3f, 1}, 24},
 	{{0.7f, 1, 0.55f, 1}, {0.35f, 0.9f, 0.2f, 0.4f}, "dot", {0.55f, 1, 0.25f, 1}, 52},
 	{{1, 0.74f, 0.58f, 1}, {1, 0.42f, 0.1f, 0.55f}, "shape_2", {1, 0.62f, 0.18f, 1}, 95},
 	{white, {1, 1, 1, 0.5f}, "", white, 42},
@@ -93,8 +94,7 @@ BodyStates::Worn BodyStates::PutOn(BodyState state) {
 		cover.scale = dress.coverWidth * body / cover.Size();
 		if (state.kind == BodyState::Shield)
 			cover.Object().SetLocalPosition({0, (1 - dress.coverWidth) / 2 * body.y, -0.5f});
-		cover.colour.a = 0;
-		Tween(cover.Object()).Fade(1, 0.3f);
+		Tween(cover.Object()).Punch(1.15f, 0.35f);
 		wearing.cover = cover;
 	}
 	return wearing;

@@ -10,7 +10,7 @@ class Shards;
 
 // Something about an enemy that is seen on its body.
 struct BodyState {
-	enum Kind { Ice, Stone, Sleep, Poison, Fire, Spell, Rage, Aura, Shield };
+	enum Kind { Ice, Stone, Sleep, Confusion, Poison, Fire, Spell, Rage, Aura, Shield };
 	Kind kind;
 	int element = Element::none; // of a spell or an aura
 

@@ -29,8 +29,7 @@ constexpr const char* sprites = "battle/sprites";
 // Below the feet the gauge with the turns at its left end, above it the row of marks.
 constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
 constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
-constexpr float wishY = BattleLayout::wishesY - BattleLayout::enemyGround;
-constexpr float highest = wishY + 44; // of what moves above a body
+constexpr float highest = BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what comes below a wish
 constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies;
 constexpr float hpSeconds = 0.4f;
 constexpr float leastShown = 0.02f; // of the hit points of one who lives
@@ -52,6 +51,7 @@ void Remove(Ref<Sprite>& sign) {
 
 void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& cameras) {
 	enemy = &shown;
+	throws = shown.stats.slot; // neighbours throw to other heights
 	const EnemyUnit& unit = *shown.stats.unit;
 	halfWidth = unit.width * scale / 2;
 	const Vec3 place = Object().LocalPosition();
@@ -72,7 +72,7 @@ void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& ca
 	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 18);
 	shards = AddPart(Object(), "shards", 0, 0, -7).Add<Shards>();
 	AddStatusSlots();
-	wish = AddPart(all, "wish", 0, wishY, -8).Add<WishView>();
+	wish = AddPart(all, "wish").Add<WishView>();
 	wish->room = 2 * halfWidth - 4;
 	body->states->front = AddPart(all, "covers", 0, 0, 1);
 	body->states->shards = shards;
@@ -125,7 +125,7 @@ void EnemyView::ShowHit(const HitOnEnemy& hit) {
 	auto& number = AddPart(Object(), "damage", 0, -Middle(), numberDepth);
 	auto& counter = AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element);
 	counter.Show(hit.shown, hit.damage, NumberRoom());
-	ThrowNumber(number, NumberRoom());
+	ThrowNumber(number, std::min(1.5f * counter.digits->Size().x, NumberRoom()));
 }
 
 void EnemyView::ShowHealing(float amount) {
@@ -148,8 +148,8 @@ bool EnemyView::MayBurst(int element) {
 // Smaller where the row is full.
 float EnemyView::NumberSize() const { return std::clamp(halfWidth * 0.55f, 25.0f, 42.0f); }
 
-// A little more than its own column of the row.
-float EnemyView::NumberRoom() const { return std::clamp(2 * halfWidth * 1.1f, 90.0f, 240.0f); }
+// Its own column of the row.
+float EnemyView::NumberRoom() const { return std::clamp(2 * halfWidth, 84.0f, 240.0f); }
 
 // It hops to one side and the other, higher and lower, and lies still for a moment; never off the screen, nor
 // as high as the header.
@@ -158,11 +158,12 @@ void EnemyView::ThrowNumber(GameObject& number, float width) {
 	constexpr std::array<float, 3> heights{-0.15f, 0.2f, 0.5f}; // of the body's
 	const float side = throws % 2 ? -1 : 1, height = heights[throws / 2 % 3] * body->Size().y;
 	++throws;
-	const float away = side * Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f);
+	const float reach = std::max(1.2f * NumberRoom() - width, 0.0f) / 2;
+	const float away = side * std::min(Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f), reach);
 	Vec3 place = number.LocalPosition() + Vec3(away, height, 0);
 	const float centre = Object().LocalPosition().x, edge = width / 2;
 	place.x = std::clamp(centre + place.x, edge, screenSize.x - edge) - centre;
-	place.y = std::min(place.y, -highest);
+	place.y = std::min(place.y, BattleLayout::enemyGround - BattleLayout::headerHeight - NumberSize());
 	auto& mover = number.Add<ParabolaMover>();
 	mover.Launch(place, hopSeconds, gravity, [&mover] { mover.Hop(2, hopSeconds / 2, gravity / 2); });
 	constexpr float readSeconds = 1.25f, fadeSeconds = 0.25f;
@@ -239,6 +240,14 @@ void EnemyView::RefreshWish() {
 		wish->Show(attribute->GetDemand(), attribute->GetBonds(), enemy->attributeMark);
 }
 
+void EnemyView::PlaceWish(float signsEnd) {
+	constexpr float above = 20;
+	const bool isBeside = Object().LocalPosition().x - wish->Width() / 2 > signsEnd;
+	const float highest = isBeside ? BattleLayout::signsY : BattleLayout::wishesY;
+	const float y = std::max(BattleLayout::enemyGround - body->Size().y - above, highest);
+	wish->Object().SetLocalPosition(BattleLayout::At({0, y - BattleLayout::enemyGround}, -8));
+}
+
 void EnemyView::ShowAction() {
 	if (enemy->attributeMark == 0) return;
 	constexpr float size = 74, popSeconds = 0.25f, readSeconds = 0.75f;
@@ -265,7 +274,7 @@ bool IsAmong(std::span<const int> signs, int sign) { return std::ranges::count(s
 std::optional<BodyState> StateOf(int sign, int element) {
 	using enum BodyState::Kind;
 	constexpr std::pair<int, BodyState::Kind> known[] = {
-		{2, Ice}, {1, Stone}, {19, Sleep}, {5, Poison}, {6, Poison}, {183, Fire}, {184, Sleep}};
+		{2, Ice}, {1, Stone}, {19, Sleep}, {5, Poison}, {6, Poison}, {183, Fire}, {184, Confusion}};
 	for (const auto& [own, kind] : known)
 		if (own == sign) return BodyState{kind};
 	const bool isSpell = (sign >= 32 && sign <= 36) || (sign >= 173 && sign <= 177);
@@ -294,7 +303,7 @@ void EnemyView::RefreshStates() {
 	const bool isFurious = mark == 18 || mark == 190 ? enemy->stats.HpRatio() <= halfDead : true;
 	if (IsAmong(rages, mark) && isFurious) add({BodyState::Rage});
 	if (IsAmong(changers, mark)) add({BodyState::Aura, element});
-	if (IsShielded()) add({BodyState::Shield});
+	if (isWarded || IsShielded()) add({BodyState::Shield});
 	body->states->Show(states);
 }
 
@@ -309,8 +318,9 @@ void EnemyView::ShowArrow(int element) {
 	const int own = enemy->stats.element;
 	const bool isStrong = Element::IsAdvantage(element, own);
 	if (enemy->outOfPlay || (!isStrong && !Element::IsDisadvantage(element, own))) return;
-	const float top = std::min(body->Size().y + 8, -highest);
-	arrow = AddSign(Object(), isStrong ? "arrow" : "arrow_weak", {0, -top}, -6, isStrong ? 42 : 30);
+	const float free = BattleLayout::enemyGround - BattleLayout::signsY - 24;
+	const float top = std::min(body->Size().y + 8, wish->IsShown() ? -highest : free);
+	arrow = AddSign(Object(), isStrong ? "arrow" : "arrow_weak", {0, -top}, -6, isStrong ? 56 : 40);
 	if (isStrong) arrow->Object().SetLocalAngles({0, 0, 180});
 	Tween(arrow->Object()).MoveY(top + 10, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }

@@ -18,6 +18,7 @@ class WishView;
 class EnemyView : public BehaviourBase {
 public:
 	Ref<BoardButton> button;
+	bool isWarded = false; // another enemy protects all of them
 
 	// `scale` is pixels to one of its width and height.
 	void Build(const EnemyInstance&, float scale, BattleCameras&);
@@ -38,6 +39,8 @@ public:
 	void RefreshStatuses();
 	void RefreshMarks();
 	void RefreshWish();
+	// Clear of the row of signs, which ends there.
+	void PlaceWish(float signsEnd);
 	// Its sign, large above it: it does what that tells.
 	void ShowAction();
 	void ShowPicked(bool);

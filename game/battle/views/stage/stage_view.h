@@ -33,6 +33,7 @@ public:
 	void AttributeMarkChanged(const EnemyInstance&) override;
 	void TargetChanged(const EnemyInstance*) override;
 	void SignsChanged() override;
+	void PanelsChanged() override { SignsChanged(); }
 	void PlayerTurnStarted() override { SignsChanged(); }
 	void GemPicked(const PuzzleGem&) override;
 	void GemDropped(const PuzzleGem&) override;
@@ -67,6 +68,7 @@ private:
 	RowPlace PlaceInRow(int slot, const EnemyUnit&) const;
 	EnemyView& AddEnemy(const EnemyInstance&);
 	EnemyView* Find(const EnemyInstance*) const;
+	bool AreAllWarded() const;
 	void PlayMusic();
 	Coroutine PlayLastWaveIntro();
 

@@ -61,7 +61,7 @@ void WishView::Show(const EnemyDemand& demand, const EnemyBonds& bonds, int mark
 	sign = mark;
 	for (GameObject* old : Object().Children()) Destroy(*old);
 	width = 0;
-	if (!HasWish(demand) && food == Element::none) return;
+	if (sign == 0 || (!HasWish(demand) && food == Element::none)) return;
 
 	width = margin;
 	Signs::Add(Object(), std::to_string(sign), {Take(signSize), 0}, -1, signSize);

@@ -3,6 +3,8 @@
 #include "game/battle/rules/battle_signs.h"
 #include "game/core/behaviour.h"
 
+#include <algorithm>
+
 // What the player must do to hurt an enemy, and how far he has come: its sign and what it counts, on a plate
 // that turns green when it is done and red when the move went past it. Enemies that feed on gems show what
 // they have eaten.
@@ -12,6 +14,7 @@ public:
 
 	void Show(const EnemyDemand&, const EnemyBonds&, int sign);
 	bool IsShown() const { return width > 0; }
+	float Width() const { return std::min(width, room); }
 
 private:
 	void AddCombos(const EnemyDemand&);

@@ -6,14 +6,15 @@
 #include "game/battle/views/board_touch.h"
 #include "game/core/game_text.h"
 #include "game/ui/ui_parts.h"
-#include "game/ui/widgets/press_effect.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace {
 
-constexpr float size = 34, step = 41, left = 26;
+using BattleLayout::signStep, BattleLayout::firstSign;
+
+constexpr float size = 34;
 constexpr float moveSeconds = 0.25f, leaveSeconds = 0.2f;
 
 } // namespace
@@ -37,14 +38,14 @@ void SignRow::Show(std::vector<Sign> shown) {
 	signs = std::move(shown);
 	std::vector<Badge> old = std::exchange(badges, {});
 	for (const Sign& sign : signs) {
-		const float x = left + step * float(badges.size());
+		const float x = firstSign + signStep * float(badges.size());
 		const auto kept = std::ranges::find(old, sign.name, &Badge::name);
 		if (kept == old.end()) {
 			badges.push_back(AddBadge(sign.name, x));
 		} else {
-			badges.push_back(*kept);
+			Badge& badge = badges.emplace_back(*kept);
 			old.erase(kept);
-			Tween(*badges.back().object).MoveX(x, moveSeconds);
+			if (std::exchange(badge.x, x) != x) Tween(*badge.object).MoveX(x, moveSeconds);
 		}
 		badges.back().count->Write(sign.count);
 	}
@@ -52,17 +53,25 @@ void SignRow::Show(std::vector<Sign> shown) {
 		Tween(*badge.object).Scale(0, leaveSeconds);
 		Destroy(badge.object, leaveSeconds);
 	}
-	const float width = left + step * float(badges.size());
+	const float width = firstSign + signStep * float(badges.size());
 	area->SetSize(badges.empty() ? Vec3(0) : Vec3(width, size, 0), {width / 2, 0, 0});
 }
 
+// It comes large and before all eyes, and then takes its place.
 SignRow::Badge SignRow::AddBadge(const std::string& name, float x) {
-	GameObject& object = AddPart(Object(), "sign", x);
+	constexpr float large = 3, popSeconds = 0.2f, readSeconds = 0.5f;
+	constexpr Vec2 stage{screenSize.x / 2, 100};
+	GameObject& object = AddPart(Object(), "sign", stage.x, stage.y, -20);
 	Signs::Add(object, name, {0, 0}, 0, size);
-	PressEffect::Pop(object);
-	Digits& count = AddDigits(object, 9, 10, -1, 20);
-	count.maxWidth = size;
-	return {name, object, count};
+	object.SetLocalScale(Vec3(0.5f));
+	Tween(object).Scale(large, popSeconds).Ease(Ease::OutBack);
+	Tween(object).Scale(1, moveSeconds).Delay(popSeconds + readSeconds);
+	Tween(object).Move(Object().Position() + Vec3(x, 0, 0), moveSeconds).Delay(popSeconds + readSeconds);
+
+	Digits& count = AddDigits(object, size / 2 - 1, 2, -1, 22);
+	count.anchor = Anchor::Left;
+	count.maxWidth = signStep - size;
+	return {name, object, count, x};
 }
 
 void SignRow::Explain() {

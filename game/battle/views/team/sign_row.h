@@ -19,6 +19,7 @@ private:
 		std::string name;
 		Ref<GameObject> object;
 		Ref<Digits> count;
+		float x;
 	};
 	Badge AddBadge(const std::string& name, float x);
 	void Explain();

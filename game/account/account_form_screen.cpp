@@ -1,0 +1,114 @@
+#include "game/account/account_form_screen.h"
+
+#include "game/account/account_work.h"
+#include "game/account/login_name.h"
+#include "game/account/switch_login.h"
+#include "game/core/common.h"
+#include "game/core/game_constants.h"
+#include "game/core/game_text.h"
+#include "game/net/account.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/requests.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+static bool Binds() { return GameServer::Player().Of<AccountWork>().binds; }
+
+// A new account, or another way to the present player
+
+bool AccountFormScreen::Prepare() {
+	titleKey = Binds() ? "account_bind" : "account_new";
+	about->SetText(GameText::Get(Binds() ? "account_bind_about" : "account_new_about"));
+	return ScreenBase::Prepare();
+}
+
+void AccountFormScreen::OnBack() {
+	SoundManager::Se().Play(SoundId::Back);
+	ScreenManager::ChangeScreen(Binds() ? ScreenId::LoginChoice : ScreenId::NewAccount);
+}
+
+void AccountFormScreen::Confirm() {
+	SoundManager::Se().Play(SoundId::Confirm);
+	address->Close();
+	password->Close();
+	constexpr int least = GameConstants::minPasswordLength;
+	const char* fault = address->Text().empty()                    ? "address_missing"
+						: !Common::IsMailAddress(address->Text())  ? "address_wrong"
+						: password->Text().empty()                 ? "password_missing"
+						: int(password->Text().size()) < least     ? "password_short"
+																   : nullptr;
+	if (fault) return DialogBuilder::Show(DialogPresets::Notice(fault, {}, {{"count", least}}));
+	DialogBuilder::Show(DialogPresets::Confirm(
+		Question(), [self = Keep(this)] { self->Send(); }, {}, {{"address", address->Text()}}));
+}
+
+const char* AccountFormScreen::Question() const { return Binds() ? "account_bind_ask" : "account_new_ask"; }
+
+void AccountFormScreen::Send() {
+	if (Binds()) return Bind();
+	SwitchLogin({.action = LoginName::mail, .account = address->Text(), .secret = password->Text()},
+		"account_taken", true);
+}
+
+void AccountFormScreen::Bind() {
+	const auto bind = [account = address->Text(), secret = password->Text()](auto done, auto failed) {
+		GameServer::BindAccount(account, secret, done, failed);
+	};
+	const auto leave = [] {
+		const auto back = [] { ScreenManager::ChangeScreen(ScreenId::LoginChoice); };
+		DialogBuilder::Show(DialogPresets::Notice("account_bound", back));
+	};
+	SendAwaited(bind, leave, [](int code) { TellRefusal(code, "account_taken", [] {}); });
+}
+
+// One that exists
+
+bool AccountLoginScreen::Prepare() {
+	titleKey = "screen_30014";
+	about->SetText(GameText::Get("account_login_about"));
+	return ScreenBase::Prepare();
+}
+
+void AccountLoginScreen::OnBack() {
+	SoundManager::Se().Play(SoundId::Back);
+	ScreenManager::ChangeScreen(ScreenId::LoginChoice);
+}
+
+void AccountLoginScreen::Send() {
+	SwitchLogin({.action = LoginName::mail, .account = address->Text(), .secret = password->Text()},
+		"account_unknown");
+}
+
+// Building
+
+static void AddForm(GameObject& root, AccountFormScreen& screen) {
+	constexpr float left = 50, width = 540;
+	AddBackground(root, 5);
+	AddFrame(root, "panel", {20, 200, 600, 560});
+	AddSprite(root, "ui/goods", "mail", 92, 272, -4);
+	screen.about = AddLabel(root, "", 160, 248, -4,
+		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::UpperLeft, .width = 430, .wraps = true});
+
+	const TextStyle caption{.anchor = Anchor::Left, .width = width};
+	AddLabel(root, "account_address", left, 366, -4, caption);
+	screen.address = AddTextField(root, "account_address_hint", {left, 390, width, 70}, -4);
+	screen.address->kind = TextEntry::MailAddress;
+	AddLabel(root, "account_password", left, 500, -4, caption);
+	screen.password = AddTextField(root, "account_password_hint", {left, 524, width, 70}, -4);
+	screen.password->isSecret = true;
+	AddButton(root, "button_ok", {190, 650, 260, 76}, -4, ButtonStyle::Main, [&screen] { screen.Confirm(); });
+}
+
+void BuildAccountFormScreen(GameObject& root) { AddForm(root, root.Add<AccountFormScreen>()); }
+
+void BuildAccountLoginScreen(GameObject& root) {
+	auto& screen = root.Add<AccountLoginScreen>();
+	AddForm(root, screen);
+	AddButton(root, "account_new", {190, 772, 260, 60}, -4, ButtonStyle::Quiet, [] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		GameServer::Player().Of<AccountWork>().binds = false;
+		ScreenManager::ChangeScreen(ScreenId::AccountForm);
+	});
+}

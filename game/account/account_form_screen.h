@@ -1,0 +1,36 @@
+#pragma once
+
+#include "game/ui/framework/screen_base.h"
+#include "game/ui/widgets/text_field.h"
+
+// 110005: an e-mail address and a password. They make a new account, or a second way to the present player.
+class AccountFormScreen : public ScreenBase {
+public:
+	Ref<TextField> address, password;
+	Ref<TextLabel> about;
+
+	bool Prepare() override;
+	void OnBack() override;
+	void Confirm(); // checks both, then asks
+
+protected:
+	virtual const char* Question() const; // names the texts that ask
+	virtual void Send();
+
+private:
+	void Bind();
+};
+
+// 30014: the same for an account that exists.
+class AccountLoginScreen : public AccountFormScreen {
+public:
+	bool Prepare() override;
+	void OnBack() override;
+
+protected:
+	const char* Question() const override { return "account_login"; }
+	void Send() override;
+};
+
+void BuildAccountFormScreen(GameObject& root);
+void BuildAccountLoginScreen(GameObject& root);

@@ -1,0 +1,115 @@
+#include "game/account/login_choice_screen.h"
+
+#include "game/account/account_work.h"
+#include "game/account/login_name.h"
+#include "game/account/switch_login.h"
+#include "game/core/game_text.h"
+#include "game/core/local_settings.h"
+#include "game/net/account.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/requests.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/offer_row.h"
+
+#include <fmt/format.h>
+
+static float position = 0;
+
+bool LoginChoiceScreen::Prepare() {
+	std::vector<RowPointer> logins{MakeOffer("login_mail", "mail", [] {
+		GameServer::Player().Of<AccountWork>().binds = false;
+		ScreenManager::ChangeScreen(ScreenId::AccountLogin);
+	})};
+	for (const char* type : {"ZQ", "Pixtal", "Guest"}) logins.push_back(RowFor(type));
+	if (GameServer::Player().profile) logins.push_back(MakeOffer("login_bind", "account", ShowBinding));
+	BuildList(std::move(logins), position, [](float y) { position = y; });
+	return MenuListScreen::Prepare();
+}
+
+RowPointer LoginChoiceScreen::RowFor(const std::string& type) {
+	const bool isCurrent = GameServer::Player().profile && type == LocalSettings::Instance().loginType.Get();
+	const std::string key = fmt::format("login_{}", type);
+	const auto row = MakeOffer(key, key.c_str(), [this, type] { AskFor(type); });
+	if (!isCurrent) return row;
+	row->about = LoginName::WhoPlays();
+	row->priceIcon = "check_on";
+	row->onTap = [type] {
+		SoundManager::Se().Play(SoundId::Refused);
+		DialogBuilder::Show(DialogPresets::Notice("login_is_current", {}, {{"login", type}}));
+	};
+	return row;
+}
+
+void LoginChoiceScreen::OnEnter() {
+	PublisherService& publisher = PublisherService::Instance();
+	Own(publisher.loginSucceeded.Connect([this](const LoginDataRecord& login) {
+		if (!std::exchange(isAsked, false)) return;
+		SwitchLogin(request::AccountRecord{.action = login.loginType,
+						.account = login.openID,
+						.secret = login.accessToken,
+						.extra = login.payToken,
+						.last = login.pfKey},
+			"login_refused");
+	}));
+	Own(publisher.loginFailed.Connect([this](int code) {
+		constexpr int cancelled = -2;
+		if (std::exchange(isAsked, false) && code != cancelled) DialogBuilder::Show(DialogPresets::LoginFailed());
+	}));
+}
+
+// Every login has a player of its own: whoever changes it should know.
+void LoginChoiceScreen::AskFor(const std::string& type) {
+	const Fn start = [self = Keep(this), type] { self->StartPublisherLogin(type); };
+	if (!GameServer::Player().profile) return start();
+	DialogBuilder::Show(DialogPresets::Confirm(
+		"login_change", start, {}, {{"player", LoginName::WhoPlays()}, {"login", type}}));
+}
+
+void LoginChoiceScreen::StartPublisherLogin(const std::string& type) {
+	isAsked = true;
+	PublisherService::Instance().Login(type);
+	// Whoever is not logged in by then was sent to a page or another application, and may leave it.
+	After(1, [this] {
+		if (!isAsked) return;
+		DialogBuilder box = DialogPresets::Plain("login_in_window");
+		box.AddButton(GameText::Get("button_cancel"), [] { PublisherService::Instance().CancelLogin(); });
+		DialogBuilder::Show(std::move(box));
+	});
+}
+
+void LoginChoiceScreen::ShowBinding() {
+	const auto tell = [](std::string address) {
+		DialogBuilder::Show(DialogPresets::Notice("login_bound", {}, {{"address", std::move(address)}}));
+	};
+	const auto bind = [](int code) {
+		if (code != ResultCode::None) return;
+		GameServer::Player().Of<AccountWork>().binds = true;
+		ScreenManager::ChangeScreen(ScreenId::AccountForm);
+	};
+	const auto bound = std::make_shared<std::string>();
+	SendAwaited(
+		[bound](GameServer::Done done, GameServer::Failed failed) {
+			GameServer::VerifyBinding(
+				[bound, done](std::string address) {
+					*bound = std::move(address);
+					done();
+				},
+				failed);
+		},
+		[bound, tell] { tell(*bound); }, bind);
+}
+
+void LoginChoiceScreen::OnBack() {
+	SoundManager::Se().Play(SoundId::Back);
+	ScreenManager::ChangeScreen(GameServer::Player().profile ? ScreenId::OthersMenu : ScreenId::TitleLogin);
+}
+
+void BuildLoginChoiceScreen(GameObject& root) {
+	auto& screen = root.Add<LoginChoiceScreen>();
+	screen.titleKey = "screen_30011";
+	screen.rowPrefab = "row/offer";
+	screen.SetListRect(15, 190, 625, 640);
+	AddBackground(root, 5);
+}

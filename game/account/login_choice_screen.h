@@ -1,0 +1,23 @@
+#pragma once
+
+#include "game/bridge/publisher_service.h"
+#include "game/ui/framework/menu_list_screen.h"
+
+// 30011, and 110001 for one who has no player yet: with which login to play.
+class LoginChoiceScreen : public MenuListScreen {
+public:
+	bool Prepare() override;
+	void OnEnter() override;
+	void OnBack() override;
+	void OnListItemSelected(MenuRow&) override {}
+
+private:
+	RowPointer RowFor(const std::string& loginType);
+	void AskFor(const std::string& loginType);
+	void StartPublisherLogin(const std::string& loginType);
+	static void ShowBinding();
+
+	bool isAsked = false; // by this screen; others log in, too
+};
+
+void BuildLoginChoiceScreen(GameObject& root);

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "engine/render.h"
+
+// A monster's large picture, made to fit a square; its middle here.
+Sprite& AddMonster(GameObject& parent, float x, float y, float z, float size, int monster = 0);
+void ShowMonster(Sprite&, int monster, float size);

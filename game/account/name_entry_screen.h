@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/ui/framework/screen_base.h"
+#include "game/ui/widgets/slide_panel.h"
+#include "game/ui/widgets/text_field.h"
+
+// 110003: what a new player wants to be called.
+class NameEntryScreen : public ScreenBase {
+public:
+	Ref<TextField> name;
+	Ref<SlidePanel> question, buttons;
+
+	void OnEnter() override;
+	float TransitionIn() override;
+	void OnShown() override;
+	float TransitionOut() override;
+	void OnBack() override;
+
+	void DrawName();
+	void Confirm();
+
+private:
+	void SetName(std::string);
+};
+
+void BuildNameEntryScreen(GameObject& root);

@@ -1,0 +1,48 @@
+#include "game/account/others_menu_screen.h"
+
+#include "game/core/game_text.h"
+#include "game/net/account.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
+#include "game/ui/requests.h"
+#include "game/ui/scenery.h"
+#include "game/ui/widgets/offer_row.h"
+
+static float position = 0;
+
+bool OthersMenuScreen::Prepare() {
+	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
+	BuildList({MakeOffer("more_options", "options", to(ScreenId::Options)),
+				  MakeOffer("more_account", "account", to(ScreenId::LoginChoice)),
+				  MakeOffer("more_help", "help", to(ScreenId::Help)),
+				  MakeOffer("more_guide", "guide", to(ScreenId::Guide)),
+				  MakeOffer("more_monsters", "monsters", to(ScreenId::MonsterBook)),
+				  MakeOffer("more_books", "book", to(ScreenId::Books)),
+				  MakeOffer("more_news", "news", to(ScreenId::News)),
+				  MakeOffer("more_refresh", "refresh", Refresh), MakeOffer("more_about", "about", TellAbout)},
+		position, [](float y) { position = y; });
+	return MenuListScreen::Prepare();
+}
+
+void OthersMenuScreen::Refresh() {
+	const auto show = [] {
+		DialogBuilder::Show(DialogPresets::Notice(
+			"more_refreshed", [] { ScreenManager::ChangeScreen(ScreenId::OthersMenu); }));
+	};
+	SendThenChangeScreen(GameServer::ReloginThenRefresh, "more_refresh_refused", show);
+}
+
+void OthersMenuScreen::TellAbout() {
+	DialogBuilder::Show(DialogPresets::Notice("about_game", {}, {{"version", GameMain::VersionText()}}));
+}
+
+void BuildOthersMenuScreen(GameObject& root) {
+	auto& screen = root.Add<OthersMenuScreen>();
+	screen.titleKey = "screen_30001";
+	screen.backScreen = ScreenId::AreaMap;
+	screen.rowPrefab = "row/tile";
+	screen.columns = 3;
+	screen.SetListRect(15, 190, 625, 640);
+	AddBackground(root, 5);
+}

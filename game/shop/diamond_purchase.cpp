@@ -1,0 +1,55 @@
+#include "game/shop/diamond_purchase.h"
+
+#include "game/core/common.h"
+#include "game/net/shop.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/effects/message_dialog_service.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+enum Failure { Cancelled = -2, NoNetwork = -3, DeliveryFollows = -5 };
+
+const char* NoticeFor(int code) {
+	switch (code) {
+	case Cancelled: return "purchase_cancelled";
+	case NoNetwork: return "purchase_no_network";
+	case DeliveryFollows: return "purchase_follows";
+	default: return "purchase_failed";
+	}
+}
+
+} // namespace
+
+void DiamondPurchase::Buy(const ShopOffer& offer, GameServer::Done done, GameServer::Failed failed) {
+	static std::vector<Connection> answers; // of the one purchase that can run
+	PublisherService& publisher = PublisherService::Instance();
+	answers.clear();
+	answers.push_back(publisher.purchaseSucceeded.Connect([done] {
+		const auto finish = std::exchange(answers, {});
+		// He has them in any case; without an answer he sees them with the next one.
+		GameServer::RefreshPlayer(done, [done](int) { done(); });
+	}));
+	answers.push_back(publisher.purchaseFailed.Connect([failed](int code) {
+		const auto finish = std::exchange(answers, {});
+		DialogBuilder::Show(
+			DialogPresets::Notice(NoticeFor(code), [failed] { failed(ResultCode::ServerFailed); }));
+	}));
+	publisher.Purchase({.product = offer.product, .player = std::to_string(GameServer::UserId())});
+}
+
+void DiamondPurchase::TellOfLateOnes() {
+	const int screen = ScreenManager::CurrentScreenKind();
+	const bool isBusy = GameServer::Player().inBattle || screen == 0 || screen == ScreenId::TitleLogin ||
+						ScreenManager::IsChanging() || ScreenManager::IsModal();
+	if (isBusy) return GameMain::Delay(1, TellOfLateOnes);
+	const auto tell = [] {
+		const int diamonds = GameServer::Player().profile->Diamonds();
+		MessageDialogService::Open(PopEffect::Reward, GameText::Get("purchase_late_title"),
+			GameText::Format("purchase_late_text", {{"diamonds", Common::FormatNumber(diamonds)}}));
+	};
+	GameServer::RefreshPlayer(tell, [tell](int) { tell(); });
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "game/ui/framework/menu_list_screen.h"
+
+// 50011: lucky draws, one card or ten for diamonds, and the way to the machine.
+class OfferMenuScreen : public MenuListScreen {
+public:
+	bool Prepare() override;
+	void OnListItemSelected(MenuRow&) override {}
+
+	Ref<GameObject> panel; // below the list
+
+private:
+	void ShowRarest();
+	static void Ask(int count);
+	static void Draw(int count);
+};
+
+void BuildOfferMenuScreen(GameObject& root);

@@ -1,0 +1,80 @@
+#include "game/shop/player_entry_list_screen.h"
+
+#include "game/core/game_text.h"
+#include "game/net/game_server.h"
+#include "game/shop/diamond_purchase.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/effects/message_dialog_service.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
+#include "game/ui/requests.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/offer_row.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr int pictures = 5; // of ever larger heaps
+
+float position = 0;
+
+std::string DiamondsText(int count) { return GameText::FormatCount(count, "unit_diamond"); }
+
+void Return() {
+	const Fn go = std::exchange(GameServer::Player().returnAction, {});
+	go ? go() : GameMain::GoHome();
+}
+
+} // namespace
+
+bool PlayerEntryListScreen::Prepare() {
+	usesHeader = usesMenu = !GameServer::Player().inBattle;
+	const PublisherService& publisher = PublisherService::Instance();
+	std::vector<RowPointer> entries;
+	const auto offers = publisher.CanPay() ? publisher.Offers() : std::vector<ShopOffer>();
+	for (const ShopOffer& offer : offers) {
+		auto row = std::make_shared<OfferRecord>();
+		row->text = DiamondsText(offer.diamonds);
+		row->icon = fmt::format("diamonds_{}", std::min(int(entries.size()) + 1, pictures));
+		row->about = offer.price;
+		if (offer.extra > 0) row->price = GameText::Format("purchase_extra", {{"count", offer.extra}});
+		row->onTap = [offer] { Ask(offer); };
+		entries.push_back(std::move(row));
+	}
+	nothing->SetVisible(entries.empty());
+	BuildList(std::move(entries), position, [](float y) { position = y; });
+	return MenuListScreen::Prepare();
+}
+
+void PlayerEntryListScreen::OnBack() {
+	SoundManager::Se().Play(SoundId::Back);
+	Return();
+}
+
+void PlayerEntryListScreen::Ask(const ShopOffer& offer) {
+	SoundManager::Se().Play(SoundId::Confirm);
+	const GameText::Values values{{"base", DiamondsText(offer.diamonds - offer.extra)},
+		{"extra", offer.extra}, {"sum", DiamondsText(offer.diamonds)}, {"price", offer.price}};
+	DialogBuilder::Show(DialogPresets::Confirm(
+		offer.extra > 0 ? "purchase_ask_extra" : "purchase_ask", [offer] { Buy(offer); }, {}, values));
+}
+
+void PlayerEntryListScreen::Buy(const ShopOffer& offer) {
+	const auto buy = [offer](auto done, auto failed) { DiamondPurchase::Buy(offer, done, failed); };
+	SendThenChangeScreen(buy, "purchase_failed", [offer] {
+		MessageDialogService::ShowReward(MessageDialogService::Diamonds, offer.diamonds, Return);
+	});
+}
+
+void BuildPlayerEntryListScreen(GameObject& root) {
+	auto& screen = root.Add<PlayerEntryListScreen>();
+	screen.titleKey = "screen_50010";
+	screen.rowPrefab = "row/offer";
+	screen.SetListRect(15, 190, 625, 640);
+	screen.nothing = AddLabel(root, "purchase_nothing", screenSize.x / 2, 440, -10, {.width = 500, .wraps = true});
+	AddBackground(root, 2);
+}

@@ -1,0 +1,98 @@
+#include "game/shop/shop_menu_screen.h"
+
+#include "game/core/game_text.h"
+#include "game/net/shop.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/requests.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/offer_row.h"
+#include "game/ui/widgets/status_header.h"
+
+namespace {
+
+void ToShop() { ScreenManager::ChangeScreen(ScreenId::Shop); }
+
+std::shared_ptr<OfferRecord> Priced(const char* key, const char* picture, int price, Fn onTap) {
+	auto row = MakeOffer(key, picture, std::move(onTap));
+	row->price = std::to_string(price);
+	row->priceIcon = "diamond";
+	return row;
+}
+
+// False: he was told, and may go for some.
+bool CanPay(int price) {
+	if (!GameServer::IsBelowLimit1(price)) return true;
+	SoundManager::Se().Play(SoundId::Refused);
+	const int missing = price - GameServer::Player().profile->Diamonds();
+	DialogBuilder::Show(DialogPresets::Confirm(
+		"shop_poor", [] { ScreenManager::ChangeScreen(ScreenId::Diamonds); }, {},
+		{{"missing", GameText::FormatCount(missing, "unit_diamond")}}));
+	return false;
+}
+
+} // namespace
+
+bool ShopMenuScreen::Prepare() {
+	const PlayerState& player = GameServer::Player();
+	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
+	std::vector<RowPointer> offers{MakeOffer("shop_diamonds", "diamonds_3", [to] {
+		GameServer::Player().returnAction = ToShop;
+		to(ScreenId::Diamonds)();
+	})};
+
+	const auto draws = MakeOffer("shop_draws", "draw", to(ScreenId::Offers));
+	draws->count = player.profile->DrawPoints();
+	offers.push_back(draws);
+
+	const auto stamina = Priced("shop_stamina", "stamina", player.prices.stamina, [this] { AskStamina(); });
+	stamina->about = GameText::Format("shop_stamina_about",
+		{{"now", player.profile->StaminaNow()}, {"max", player.profile->user.staminaMax}});
+	offers.push_back(stamina);
+
+	const CardCollection& box = player.profile->cards;
+	const auto places = Priced(
+		"shop_places", "places", player.BoxPrice(master::placesAtOnce), [this] { AskPlaces(); });
+	places->about =
+		GameText::Format("shop_places_about", {{"count", box.Count()}, {"limit", box.limit}});
+	offers.push_back(places);
+	BuildList(std::move(offers));
+	return MenuListScreen::Prepare();
+}
+
+void ShopMenuScreen::OnShown() { StatusHeader::MarkDrawsSeen(); }
+
+void ShopMenuScreen::AskStamina() {
+	const PlayerState& player = GameServer::Player();
+	if (player.IsStaminaFull()) return DialogBuilder::Show(DialogPresets::StaminaFull());
+	if (!CanPay(player.prices.stamina)) return;
+	const auto buy = [] { SendThenChangeScreen(GameServer::RestoreStaminaWithDiamonds, "shop_refused", ToShop); };
+	DialogBuilder::Show(DialogPresets::Confirm("shop_stamina_ask", buy, {},
+		{{"price", GameText::FormatCount(player.prices.stamina, "unit_diamond")},
+			{"diamonds", player.profile->Diamonds()}}));
+}
+
+void ShopMenuScreen::AskPlaces() {
+	const PlayerState& player = GameServer::Player();
+	if (player.profile->cards.limit + master::placesAtOnce > master::largestCardBox)
+		return DialogBuilder::Show(
+			DialogPresets::Notice("shop_places_all", {}, {{"limit", player.profile->cards.limit}}));
+	if (!CanPay(player.BoxPrice(master::placesAtOnce))) return;
+	DialogPresets::AskBoxPlaces([](int places) {
+		if (!CanPay(GameServer::Player().BoxPrice(places))) return;
+		const auto buy = [places](auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
+		SendThenChangeScreen(buy, "shop_refused", ToShop);
+	});
+}
+
+void BuildShopMenuScreen(GameObject& root) {
+	auto& screen = root.Add<ShopMenuScreen>();
+	screen.titleKey = "screen_50000";
+	screen.backScreen = ScreenId::AreaMap;
+	screen.rowPrefab = "row/offer";
+	screen.SetListRect(15, 200, 625, 630);
+	screen.rowSpread = 30;
+	AddBackground(root, 2);
+}

@@ -1,0 +1,91 @@
+#include "game/ui/widgets/text_field.h"
+
+#include "engine/engine.h"
+#include "game/core/game_text.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+bool GoesOn(char byte) { return (byte & 0xC0) == 0x80; } // a character that has begun
+
+void Shorten(std::string& text, std::size_t longest) {
+	if (text.size() <= longest) return;
+	while (longest > 0 && GoesOn(text[longest])) --longest;
+	text.resize(longest);
+}
+
+std::string Dots(const std::string& text) {
+	std::string dots;
+	for (const char byte : text)
+		if (!GoesOn(byte)) dots += "•";
+	return dots;
+}
+
+} // namespace
+
+void TextField::Start() {
+	onClick = [this] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		Open();
+	};
+	Show(false);
+}
+
+void TextField::SetText(std::string next) {
+	text = std::move(next);
+	Shorten(text, longest);
+	if (entry) entry->text = text;
+	Show(IsOpen());
+}
+
+void TextField::Open() {
+	entry = Engine::Get().input.Open({.text = text, .kind = kind, .hidden = isSecret});
+	time = 0;
+	ScreenManager::SetBackHandler2([self = Ref(this)] {
+		if (self) self->Close();
+	});
+	Show(true);
+}
+
+void TextField::Close() {
+	if (entry) entry->done = true;
+	End();
+}
+
+void TextField::Update() {
+	if (!entry) return;
+	Shorten(entry->text, longest);
+	text = entry->text;
+	if (entry->done) return End();
+	time += Engine::Get().time.Delta();
+	Show(std::fmod(time, 1.0f) < 0.6f);
+}
+
+void TextField::End() {
+	if (!std::exchange(entry, nullptr)) return;
+	ScreenManager::SetBackHandler2({});
+	Show(false);
+	if (onDone) onDone();
+}
+
+void TextField::Show(bool withCursor) {
+	if (text.empty() && !IsOpen()) return label->SetText(hint, Look::quiet);
+	label->SetText((isSecret ? Dots(text) : text) + (withCursor ? "|" : IsOpen() ? " " : ""));
+}
+
+TextField& AddTextField(GameObject& parent, std::string_view hintKey, Rect where, float z) {
+	GameObject& object = AddPart(parent, std::string(hintKey), where.x, where.y, z);
+	object.Add<BoxCollider>().SetSize(
+		{where.width, where.height, 0}, {where.width / 2, -where.height / 2, 0});
+	auto& field = object.Add<TextField>();
+	AddFrame(object, "cell", {0, 0, where.width, where.height});
+	field.hint = GameText::Get(hintKey);
+	field.label = AddLabel(object, "", 24, where.height / 2, -2, {.anchor = Anchor::Left});
+	field.label->fitScaleWidth = where.width - 48;
+	return field;
+}

@@ -1,0 +1,208 @@
+#include "game/account/new_player.h"
+#include "game/core/local_settings.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_id.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/slider_bar.h"
+#include "tests/net/test_server.h"
+#include "tests/road/somebody.h"
+#include "tests/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const GameJSON::UserRecord& User() { return GameServer::Player().profile->user; }
+
+class Account : public testing::Test {
+protected:
+	void Play(bool isNew = false) {
+		server.settings.newPlayers = isNew;
+		server.Restart();
+		player.emplace(data.path, server->Address());
+		const int first = isNew ? ScreenId::NameEntry : ScreenId::AreaMap;
+		ASSERT_TRUE(player->Plays([&] { return player->Screen() == first; })) << player->Dialog();
+		Reach(first);
+	}
+	void Press(std::initializer_list<const char*> buttons) {
+		for (const char* button : buttons) {
+			EXPECT_TRUE(player->Until([&] { return player->Tap(button); }))
+				<< button << " on " << player->Screen() << player->Dialog();
+			player->Run(1.1f); // a row takes no second touch within a second
+		}
+	}
+	void Reach(int screen) {
+		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();
+		player->Run(1);
+	}
+	void Type(const char* field, std::string_view text) {
+		Press({field});
+		player->engine.input.Type(text);
+		player->engine.input.Press(Input::Key::Enter);
+		player->Run(0.1f);
+	}
+	void Restarts() { // and comes home by itself
+		ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::TitleLogin; })) << player->Dialog();
+		Reach(ScreenId::AreaMap);
+	}
+
+	TestServer server;
+	TemporaryFolder data;
+	std::optional<Somebody> player;
+};
+
+} // namespace
+
+TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
+	Play(true);
+	Press({"name_another"});
+	EXPECT_FALSE(player->Tap("menu 1")); // there is no way round
+	Type("name_hint", " |✨ the Brave ");
+	Press({"OK"});
+	EXPECT_NE(player->Dialog().find("the Brave?"), std::string::npos) << player->Dialog();
+	Press({"Yes"});
+	Reach(ScreenId::StarterChoice);
+	player->Back();
+	Reach(ScreenId::NameEntry);
+	Press({"OK", "Yes", "Cindling"});
+	Reach(ScreenId::StarterConfirm);
+	Press({"Another one", "Budhorn"});
+	Reach(ScreenId::StarterConfirm);
+	server->faults.Add({.kind = Fault::Code, .path = "account/create", .code = ResultCode::Refused});
+	Press({"Take this one", "OK"});
+	Reach(ScreenId::StarterConfirm);
+	Press({"Take this one"});
+	Restarts();
+	const OwnPlayerRecord& made = *GameServer::Player().profile;
+	EXPECT_GT(made.userId, 1);
+	EXPECT_NE(made.name.find("the Brave"), std::string::npos) << made.name;
+	EXPECT_EQ(made.name.find('|'), std::string::npos);
+	EXPECT_EQ(made.FeaturedCard()->id, NewPlayer::starters[2]);
+}
+
+TEST_F(Account, KeepsWhatThePlayerHearsAndIsAsked) {
+	Play();
+	Press({"menu 6", "Options"});
+	Reach(ScreenId::Options);
+	LocalSettings& settings = LocalSettings::Instance();
+	// Along the bar from its middle to the left end and beyond.
+	player->Press({410, 238});
+	player->Run(0.1f);
+	EXPECT_NEAR(settings.musicVolume, 0.5f, 0.02f);
+	player->Drag({100, 238});
+	player->Run(0.1f);
+	player->Release({100, 238});
+	player->Run(0.1f);
+	EXPECT_EQ(settings.musicVolume, 0);
+	EXPECT_FALSE(SoundManager::Bgm().IsOn());
+	Press({"music"}); // the picture beside it
+	EXPECT_EQ(settings.musicVolume, 1);
+	EXPECT_TRUE(SoundManager::Bgm().IsOn());
+	Press({"sound"});
+	EXPECT_EQ(settings.effectVolume, 0);
+
+	Press({"Notifications", "Ask before a skill", "Tell my friends", "Quick card shows"});
+	EXPECT_FALSE(settings.notifications);
+	EXPECT_FALSE(settings.confirmSkillUse);
+	EXPECT_FALSE(settings.shareCards);
+	EXPECT_EQ(settings.animationSpeed, 2);
+	// A knob can be pushed, too: to the right is on.
+	player->Press({532, 418});
+	player->Run(0.1f);
+	player->Drag({590, 418});
+	player->Run(0.1f);
+	player->Release({590, 418});
+	player->Run(0.5f);
+	EXPECT_TRUE(settings.notifications);
+
+	player->Back();
+	Reach(ScreenId::OthersMenu);
+	player.reset();
+	Play();
+	EXPECT_EQ(LocalSettings::Instance().effectVolume, 0);
+	EXPECT_FALSE(LocalSettings::Instance().confirmSkillUse);
+}
+
+TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
+	Play();
+	const int uid = User().uid;
+	Press({"menu 6", "Account"});
+	Reach(ScreenId::LoginChoice);
+	Press({"Secure this player"});
+	Reach(ScreenId::AccountForm);
+
+	// Each fault is told, and nothing is sent.
+	const struct {
+		const char *field, *text, *told;
+	} cases[] = {{nullptr, "", "No address"}, {"account_address_hint", "ann", "Is that an address?"},
+		{"account_address_hint", "@example.com", "No password"}, {"account_password_hint", "12345", "Too short"}};
+	for (const auto& [field, text, told] : cases) {
+		if (field) Type(field, text);
+		Press({"OK"});
+		EXPECT_NE(player->Dialog().find(told), std::string::npos) << player->Dialog();
+		Press({"OK"});
+	}
+	Type("account_password_hint", "6");
+	Press({"OK", "Yes", "OK"});
+	Reach(ScreenId::LoginChoice);
+	Press({"Secure this player"});
+	EXPECT_NE(player->Dialog().find("ann@example.com"), std::string::npos) << player->Dialog();
+	Press({"OK"});
+	player.reset();
+
+	// Another device: somebody else at first, and still after a wrong password.
+	const TemporaryFolder other;
+	player.emplace(other.path, server->Address());
+	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
+	Reach(ScreenId::AreaMap);
+	const int stranger = User().uid;
+	EXPECT_NE(stranger, uid);
+	Press({"menu 6", "Account", "E-mail address"});
+	Reach(ScreenId::AccountLogin);
+	Type("account_address_hint", "ann@example.com");
+	Type("account_password_hint", "1234567");
+	Press({"OK", "Yes"});
+	EXPECT_NE(player->Dialog().find("don't belong together"), std::string::npos) << player->Dialog();
+	EXPECT_EQ(LocalSettings::Instance().loginType.Get(), "ZQ");
+	Press({"OK"});
+	player->Run(0.5f);
+	Press({"account_password_hint"});
+	player->engine.input.Press(Input::Key::Backspace);
+	player->engine.input.Press(Input::Key::Enter);
+	player->Run(0.1f);
+	Press({"OK", "Yes", "OK"});
+	Restarts();
+	EXPECT_EQ(User().uid, uid);
+}
+
+TEST_F(Account, ChangesTheLoginAndBack) {
+	Play();
+	const int uid = User().uid;
+	const auto change = [&](const char* login) {
+		Press({"menu 6", "Account", login, "Yes", "OK"});
+		Restarts();
+	};
+	change("Guest");
+	EXPECT_NE(User().uid, uid);
+	change("ZQ");
+	EXPECT_EQ(User().uid, uid);
+}
+
+TEST_F(Account, OpensEveryPlaceOfTheMenu) {
+	Play();
+	const std::pair<const char*, int> places[] = {{"Options", ScreenId::Options}, {"Account", ScreenId::LoginChoice},
+		{"Help", ScreenId::Help}, {"Guide", ScreenId::Guide}, {"Monster book", ScreenId::MonsterBook},
+		{"Books", ScreenId::Books}, {"News", ScreenId::News}};
+	for (const auto& [name, screen] : places) {
+		Press({"menu 6", name});
+		Reach(screen);
+	}
+	Press({"menu 6", "About", "OK"});
+	server->faults.Add({.kind = Fault::Code, .path = "login/full", .code = ResultCode::Refused});
+	Press({"Refresh", "OK"});
+	Reach(ScreenId::OthersMenu);
+	Press({"Refresh", "OK"});
+	Reach(ScreenId::OthersMenu);
+	Press({"menu 1"});
+	Reach(ScreenId::AreaMap);
+}

@@ -1,0 +1,182 @@
+#include "game/core/game_text.h"
+#include "game/core/local_settings.h"
+#include "game/net/game_server.h"
+#include "game/road/battle_scene.h"
+#include "game/ui/framework/screen_id.h"
+#include "tests/net/test_server.h"
+#include "tests/road/somebody.h"
+#include "tests/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const GameJSON::UserRecord& User() { return GameServer::Player().profile->user; }
+
+class Shop : public testing::Test {
+protected:
+	void Play(bool rich = false) {
+		if (rich) server.settings.richCards = 30;
+		server.settings.application = Application(ResourceFolder() / "application.json"); // with what it sells
+		server.Restart();
+		player.emplace(data.path, server->Address());
+		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
+		ASSERT_TRUE(player->Reaches(ScreenId::AreaMap));
+		player->Run(1);
+	}
+	void Press(std::initializer_list<const char*> buttons) {
+		for (const char* button : buttons) {
+			EXPECT_TRUE(player->Until([&] { return player->Tap(button); }))
+				<< button << " on " << player->Screen() << player->Dialog();
+			player->Run(1.1f); // a row takes no second touch within a second
+		}
+	}
+	void Reach(int screen) {
+		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();
+		player->Run(1);
+	}
+	void Home() {
+		Press({"menu 1"});
+		Reach(ScreenId::AreaMap);
+	}
+	void CloseMessage() { // a touch anywhere
+		player->Run(1);
+		player->Tap(Vec2(320, 900));
+		player->Run(1);
+	}
+
+	TestServer server;
+	TemporaryFolder data;
+	std::optional<Somebody> player;
+};
+
+constexpr const char *smallPack = "6 diamonds", *largePack = "32 diamonds";
+
+} // namespace
+
+TEST_F(Shop, SellsDiamondsForPlayMoney) {
+	Play();
+	const int diamonds = User().diamonds;
+	Press({"menu 4"});
+	Reach(ScreenId::Shop);
+	Press({"Diamonds"});
+	Reach(ScreenId::Diamonds);
+	Press({largePack});
+	EXPECT_NE(player->Dialog().find("30 diamonds and 2 more"), std::string::npos) << player->Dialog();
+	Press({"No", smallPack, "Yes"});
+	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; })) << player->Dialog();
+	CloseMessage();
+	Reach(ScreenId::Shop); // where he came from
+	player->Back();
+	Reach(ScreenId::AreaMap);
+}
+
+// Paid for, but the server could not hand it over: that happens at the next start.
+TEST_F(Shop, FinishesAnInterruptedPurchaseAtTheNextStart) {
+	Play();
+	const int diamonds = User().diamonds;
+	Press({"menu 4", "Diamonds", smallPack});
+	server->faults.Add({.kind = Fault::Status, .path = "pay/provide", .times = 1000, .code = 502});
+	Press({"Yes"});
+	ASSERT_TRUE(player->Until([&] { return player->Dialog().find("on their way") != std::string::npos; }))
+		<< player->Dialog();
+	player->Run(1);
+	Press({"OK"});
+	Reach(ScreenId::Diamonds);
+	player.reset();
+	server->faults.Clear();
+	Play();
+	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; }));
+}
+
+TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
+	Play(true);
+	const auto before = User();
+	const int cards = GameServer::Player().profile->cards.Count();
+	Press({"menu 4"});
+	Reach(ScreenId::Shop);
+	Press({"Full stamina"});
+	EXPECT_NE(player->Dialog().find("Stamina full"), std::string::npos); // nothing to pay for
+	Press({"OK", "A larger card box", "OK", "Yes"});
+	ASSERT_TRUE(player->Until([&] { return User().box == before.box + 5; })) << player->Dialog();
+	Reach(ScreenId::Shop);
+
+	Press({"Lucky draws"});
+	Reach(ScreenId::Offers);
+	Press({"One card", "offer_no_question", "Yes"});
+	Reach(ScreenId::DrawMachine);
+	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
+	Press({"menu 4"}); // hurries the show, and leaves
+	player->Back();
+	player->Run(2);
+	Press({"menu 4", "Lucky draws", "One card"}); // without a question now
+	Reach(ScreenId::DrawMachine);
+	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 2);
+	EXPECT_EQ(User().diamonds, before.diamonds - 1 - 2 * GameServer::Player().prices.draw);
+}
+
+// Whoever can't pay for going on buys diamonds without leaving the battle.
+TEST_F(Shop, LeadsBackIntoTheBattle) {
+	Play();
+	ASSERT_TRUE(player->Plays([&] { return player->FreeBattle() != nullptr; })) << player->Dialog();
+	const Battle* battle = player->FreeBattle();
+	GameServer::Player().profile->user.diamonds = 0;
+	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
+	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
+	player->Run(0.5f);
+	Press({"Get diamonds"});
+	Reach(ScreenId::Diamonds);
+	player->Back(); // he thinks it over
+	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
+	Press({"Get diamonds"});
+	Reach(ScreenId::Diamonds);
+	Press({smallPack, "Yes"});
+	ASSERT_TRUE(player->Until([&] { return User().diamonds > 6; })) << player->Dialog();
+	CloseMessage();
+	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
+	Press({"Yes"}); // goes on
+	ASSERT_TRUE(player->Until([&] { return player->FreeBattle() == battle; })) << player->Dialog();
+	EXPECT_EQ(battle->team.hp, battle->team.maxHp);
+}
+
+// Whatever happens to a request, the player is told, pays nothing that he doesn't get, and can go on.
+TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
+	Play(true);
+	Press({"menu 4"});
+	Reach(ScreenId::Shop);
+	const auto buyPlaces = [&] { Press({"A larger card box", "OK", "Yes"}); };
+	const auto buyDiamonds = [&] { Press({"Diamonds", smallPack, "Yes"}); };
+	int box = User().box, diamonds = User().diamonds;
+
+	server->faults.Add({.kind = Fault::Delay, .path = "box/expand", .seconds = 0.3});
+	buyPlaces();
+	ASSERT_TRUE(player->Until([&] { return User().box == box + 5; })) << player->Dialog();
+	Reach(ScreenId::Shop);
+
+	server->faults.Add({.kind = Fault::Code, .path = "box/expand", .code = ResultCode::Refused});
+	buyPlaces();
+	Press({"OK"});
+	Reach(ScreenId::Shop);
+	EXPECT_EQ(User().box, box + 5);
+	EXPECT_EQ(User().diamonds, diamonds - 1);
+
+	server->faults.Add({.kind = Fault::Status, .path = "pay/", .times = 1000, .code = 502});
+	buyDiamonds();
+	Press({"OK"});
+	Reach(ScreenId::Diamonds);
+	server->faults.Clear();
+
+	server.Stop();
+	Press({smallPack, "Yes", "OK"});
+	Reach(ScreenId::Diamonds);
+	player->Back();
+	Reach(ScreenId::Shop);
+	Press({"A larger card box", "OK", "Yes", "Back"});
+	Reach(ScreenId::Shop);
+	server.Restart();
+	buyPlaces();
+	ASSERT_TRUE(player->Until([&] { return User().box == box + 10; })) << player->Dialog();
+	Reach(ScreenId::Shop);
+	player->Back();
+	Reach(ScreenId::AreaMap);
+}
