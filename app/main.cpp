@@ -72,8 +72,9 @@ int main(int count, char** arguments) {
 		server.emplace(data / "server", LocalServer::Program(), rich);
 	}
 	DesktopPlatform platform(data);
-	UseServer(platform.application, server ? server->Address() : options->server);
 	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
+	// It starts while the graphics driver does.
+	UseServer(platform.application, server ? server->Address() : options->server);
 	Game game(engine);
 	if (options->battle) engine.LoadScene("trial");
 	platform.lifecycle.Start();
