@@ -75,9 +75,9 @@ void Motion::PlayFrames(Sprite& sprite, std::vector<std::string> names, float se
 
 void Motion::Spring(GameObject& object, float kick) {
 	constexpr float seconds = 0.7f, damping = 7, swings = 22;
-	const auto swing = [&object, kick, rest = object.LocalScale()](float at) {
+	const auto swing = [&object, kick](float at) {
 		const float out = kick * std::exp(-damping * at) * std::sin(swings * at) * (1 - at / seconds);
-		object.SetLocalScale(rest * (1 + out));
+		object.SetLocalScale(Vec3(1 + out));
 	};
 	Tween(object).Value(0, seconds, seconds, swing);
 }

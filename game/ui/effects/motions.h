@@ -25,7 +25,7 @@ void Scroll(Renderer&, Vec2 speed);
 
 // The pictures of its atlas one after the other, as often as asked; then it is hidden.
 void PlayFrames(Sprite&, std::vector<std::string> names, float secondsEach, int times = 1);
-// Springs out of its size and swings back into it.
+// Springs out of its natural size, scale 1, and swings back into it.
 void Spring(GameObject&, float kick = 0.35f);
 // Swells faster and faster, fades and is gone.
 void Bloom(GameObject&, float size, float seconds);

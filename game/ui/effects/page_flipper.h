@@ -14,6 +14,9 @@ public:
 	// By itself, until somebody turns it with Step or Show.
 	void TurnEvery(float seconds);
 	int Current() const { return current; }
+	std::size_t Count() const { return pages.size(); }
+
+	float reach = 320; // how far aside they go
 
 	Fn onTurned; // the page has begun to change
 
