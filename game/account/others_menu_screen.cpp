@@ -8,6 +8,7 @@
 #include "game/ui/game_main.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
+#include "game/ui/server_message.h"
 #include "game/ui/widgets/offer_row.h"
 
 static float position = 0;
@@ -37,7 +38,9 @@ void OthersMenuScreen::Refresh() {
 }
 
 void OthersMenuScreen::TellAbout() {
-	DialogBuilder::Show(DialogPresets::Notice("about_game", {}, {{"version", GameMain::VersionText()}}));
+	DialogBuilder box = DialogPresets::Notice("about_game", {}, {{"version", GameMain::VersionText()}});
+	box.AddButton(GameText::Get("about_server"), [] { ServerMessage::Show(ServerMessage::About); });
+	DialogBuilder::Show(std::move(box));
 }
 
 void BuildOthersMenuScreen(GameObject& root) {

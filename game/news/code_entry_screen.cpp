@@ -2,7 +2,7 @@
 
 #include "game/core/game_text.h"
 #include "game/net/gifts.h"
-#include "game/news/server_message.h"
+#include "game/ui/server_message.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"

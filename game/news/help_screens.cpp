@@ -8,6 +8,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/scenery.h"
+#include "game/ui/server_message.h"
 #include "game/ui/widgets/offer_row.h"
 #include "platform/platform.h"
 #include "platform/text.h"
@@ -59,12 +60,16 @@ void HelpWeb::Open(Kind kind) {
 
 // Help
 
+static void ChooseFirstHelp() {
+	HelpChoice& choice = Chosen();
+	choice.pageTitle = GameText::Get("help_first_title");
+	choice.pageText = GameText::Get("help_first_text");
+	choice.pageAction = [] { HelpWeb::Open(HelpWeb::First); };
+}
+
 bool HelpMenuScreen::Prepare() {
 	const auto readFirst = [] {
-		HelpChoice& choice = Chosen();
-		choice.pageTitle = GameText::Get("help_first_title");
-		choice.pageText = GameText::Get("help_first_text");
-		choice.pageAction = [] { HelpWeb::Open(HelpWeb::First); };
+		ChooseFirstHelp();
 		ScreenManager::ChangeScreen(ScreenId::HelpPage);
 	};
 	const auto open = [](HelpWeb::Kind kind) { return [kind] { HelpWeb::Open(kind); }; };
@@ -88,10 +93,13 @@ float TextScreen::TransitionOut() {
 }
 
 bool HelpPageScreen::Prepare() {
+	if (Chosen().pageTitle.empty()) ChooseFirstHelp();
 	titleKey = Chosen().pageTitle;
 	page->SetText("", Chosen().pageText);
 	return TextScreen::Prepare();
 }
+
+void HelpPageScreen::OnSideButton1() { ServerMessage::Show(ServerMessage::Trouble); }
 
 void HelpPageScreen::OnSideButton2() {
 	if (Chosen().pageAction) Chosen().pageAction();
@@ -113,15 +121,19 @@ bool GuideCategoryScreen::Prepare() {
 	return MenuListScreen::Prepare();
 }
 
+static void ChooseTopic(const std::string& key) {
+	HelpChoice& choice = Chosen();
+	choice.topicTitle = GameText::Get(key);
+	choice.topicText = GameText::Get(key + "_text");
+}
+
 bool GuideTopicListScreen::Prepare() {
 	const int category = std::clamp(Chosen().category, 1, int(guideNames.size()));
 	titleKey = guideNames[category - 1];
 	std::vector<RowPointer> rows;
 	for (const std::string& key : Topics(category)) {
-		rows.push_back(MenuListScreen::Choice(key, "", [key] {
-			HelpChoice& choice = Chosen();
-			choice.topicTitle = GameText::Get(key);
-			choice.topicText = GameText::Get(key + "_text");
+		rows.push_back(Choice(key, "star", [key] {
+			ChooseTopic(key);
 			ScreenManager::ChangeScreen(ScreenId::GuideTopic);
 		}));
 	}
@@ -130,6 +142,7 @@ bool GuideTopicListScreen::Prepare() {
 }
 
 bool GuideTopicScreen::Prepare() {
+	if (Chosen().topicTitle.empty()) ChooseTopic("guide_1");
 	titleKey = Chosen().topicTitle;
 	page->SetText("", Chosen().topicText);
 	return TextScreen::Prepare();
@@ -161,11 +174,12 @@ void RegisterHelpScreens() {
 	});
 	ScreenManager::Register(ScreenId::HelpPage, [](GameObject& root) {
 		auto& screen = BuildText<HelpPageScreen>(root, ScreenId::Help, 574);
-		screen.usesSideButton2 = true;
+		screen.usesSideButton1 = screen.usesSideButton2 = true;
+		screen.sideKey1 = "help_server";
 		screen.sideKey2 = "help_more";
 	});
 	ScreenManager::Register(ScreenId::Guide, [](GameObject& root) {
-		BuildMenu<GuideCategoryScreen>(root, "screen_30005", ScreenId::OthersMenu, "row/offer");
+		BuildMenu<GuideCategoryScreen>(root, "screen_30005", ScreenId::OthersMenu, "row/offer").rowSpread = 30;
 	});
 	ScreenManager::Register(ScreenId::GuideTopics, [](GameObject& root) {
 		BuildMenu<GuideTopicListScreen>(root, "screen_30009", ScreenId::Guide, "ui/row");

@@ -37,6 +37,7 @@ public:
 class HelpPageScreen : public TextScreen {
 public:
 	bool Prepare() override;
+	void OnSideButton1() override; // what the server says
 	void OnSideButton2() override;
 };
 

@@ -86,7 +86,8 @@ void BuildPagedTextScreen(GameObject& root) {
 	AddBackground(root, 5);
 	constexpr Rect page{20, 186, 600, 574};
 	screen.pageView = TextPage::Create(root, page);
-	screen.counter = AddLabel(root, "", screenSize.x / 2, 800, -2, {.size = Look::small, .colour = Look::quiet});
+	screen.counter = AddLabel(root, "", page.x + page.width - 28, page.y + page.height - 26, -4,
+		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
 
 	GameObject& over = AddPart(root, "again", page.x, page.y, -60);
 	over.Add<BoxCollider>().SetSize({page.width, page.height, 0}, {page.width / 2, -page.height / 2, 0});

@@ -1,6 +1,7 @@
 #include "game/road/road_screens.h"
 
 #include "engine/engine.h"
+#include "game/road/area_carousel_screen.h"
 #include "game/road/area_map_screen.h"
 #include "game/road/boot.h"
 #include "game/road/floor_list_screen.h"
@@ -24,6 +25,7 @@ static void BuildBattle() {
 void RegisterRoadScreens() {
 	ScreenManager::Register(ScreenId::TitleLogin, BuildTitleLoginScreen);
 	ScreenManager::Register(ScreenId::AreaMap, BuildAreaMapScreen);
+	ScreenManager::Register(ScreenId::AreaCarousel, BuildAreaCarouselScreen);
 	ScreenManager::Register(ScreenId::FloorList, BuildFloorListScreen);
 	ScreenManager::Register(ScreenId::FloorSelect, BuildFloorSelectScreen);
 	ScreenManager::Register(ScreenId::SupportSelect, BuildSupportSelectScreen);

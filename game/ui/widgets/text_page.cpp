@@ -71,8 +71,7 @@ void TextPage::SetText(const std::string& heading, const std::string& body) {
 	ScrollIndicator::Attach(*viewport, length);
 	if (length <= view.height) return;
 	scroller = std::make_unique<DragScroller>();
-	scroller->Init(content, length, view.height,
-		[this] { ScrollIndicator::Scroll(content->LocalPosition().y); });
+	scroller->Init(content, length, view.height, {});
 }
 
 static float Slide(GameObject& page, float from, float to) {

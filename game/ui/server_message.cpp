@@ -1,4 +1,4 @@
-#include "game/news/server_message.h"
+#include "game/ui/server_message.h"
 
 #include "game/core/game_text.h"
 #include "game/net/account.h"
