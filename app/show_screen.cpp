@@ -119,6 +119,7 @@ bool ShowScreen(Engine& engine, int id) {
 
 	LocalSettings& settings = LocalSettings::Instance();
 	for (auto* tip : {&settings.tip1Seen, &settings.tip2Seen, &settings.tip3Seen}) *tip = true;
+	settings.promptCount = 3;
 	PublisherService::Instance().Login("ZQ");
 	if (!Reach(engine, ScreenId::AreaMap)) return false;
 	Choose(engine);

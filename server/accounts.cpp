@@ -189,6 +189,7 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 		data.event = EventFor(player);
 		data.news = NewsFor(player);
 		data.calendar = CalendarFor(player);
+		data.notifications = Announcements(*data.event);
 	}
 	return answer;
 }

@@ -144,6 +144,7 @@ private:
 	void ReadNews(Player&) const; // what he has not looked at yet
 	GameJSON::News NewsFor(const Player&) const;
 	std::optional<GameJSON::SevenDaysListData> CalendarFor(Player&) const;
+	std::vector<GameJSON::NotificationRecord> Announcements(const GameJSON::TimedEvent&) const;
 	void BringPresent(Player&);
 	GameJSON::newEmergency TellEmergency(Player&, const request::EmergencyNotice&);
 	GameJSON::APIResultData TellMessage(Player&, const request::ServerMessage&);

@@ -202,6 +202,15 @@ std::optional<SevenDaysListData> GameService::CalendarFor(Player& player) const 
 	return calendar;
 }
 
+// What begins later, for the device to tell when it does.
+std::vector<NotificationRecord> GameService::Announcements(const TimedEvent& event) const {
+	std::vector<NotificationRecord> coming;
+	if (event.start > now) coming.push_back({"A present is waiting for you on the map.", event.start});
+	for (const NewsItem& page : news.Sheet()->pages)
+		if (page.Start(now) > now) coming.push_back({page.title, page.Start(now)});
+	return coming;
+}
+
 // Notices
 
 newEmergency GameService::TellEmergency(Player&, const request::EmergencyNotice&) {
