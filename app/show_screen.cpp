@@ -2,7 +2,10 @@
 
 #include "engine/engine.h"
 #include "game/bridge/publisher_service.h"
+#include "game/cards/card_work.h"
 #include "game/core/local_settings.h"
+#include "game/friends/inbox_manager.h"
+#include "game/friends/ranking_manager.h"
 #include "game/net/floors.h"
 #include "game/net/friends.h"
 #include "game/net/game_server.h"
@@ -67,10 +70,21 @@ void Choose(Engine& engine) {
 			[&](auto done, auto failed) { GameServer::GetFloorHelpers(player.floor->id, done, failed); });
 	}
 	if (!player.helpers.empty()) player.SetSupport(player.helpers.front());
-	Ask(engine, [](auto done, auto failed) { GameServer::GetFriends(done, failed); });
-	Ask(engine, [](auto done, auto failed) { GameServer::GetFriendRequests(done, failed); });
+	Ask(engine, [](auto done, auto failed) { GameServer::GetFriends(done, failed, true); });
 	if (const auto& cards = player.profile->cards.cards; !cards.empty())
 		player.focusCard = player.detailCard = cards.begin()->second;
+}
+
+// What a screen is sent on the way to it.
+void Fetch(Engine& engine, int screen) {
+	const auto rankings = [](auto done, auto failed) { RankingManager::Instance().Refresh(done, failed); };
+	const auto rewards = [](auto done, auto failed) { GameServer::GetRewardList(0, 0, 0, done, failed); };
+	switch (screen) {
+	case ScreenId::FriendRequests: return Ask(engine, GameServer::GetFriendRequests);
+	case ScreenId::Ranking: return Ask(engine, rankings);
+	case ScreenId::Inbox: return Ask(engine, InboxManager::RequestList);
+	case ScreenId::Rewards: return Ask(engine, rewards);
+	}
 }
 
 // Its result can only be seen after a victory.
@@ -79,6 +93,16 @@ void WinFloor(Engine& engine) {
 	PlayerState& player = GameServer::Player();
 	player.SetWaveIndex(int(player.waves.size()));
 	Ask(engine, [](auto done, auto failed) { GameServer::ClearFloor("{}", done, failed); });
+}
+
+// The chosen card as if it had just grown, or taken its next form.
+void GrowCard(bool evolves) {
+	const CardPtr card = GameServer::Player().focusCard;
+	CardWork& work = GameServer::Player().Of<CardWork>();
+	work.before = card->WithLevel(card->Level() / 2);
+	if (!evolves) return;
+	work.before = *card;
+	GameServer::Player().focusCard = std::make_shared<Card>(CardWork::Evolved(*card));
 }
 
 } // namespace
@@ -97,6 +121,9 @@ bool ShowScreen(Engine& engine, int id) {
 	if (!Reach(engine, ScreenId::AreaMap)) return false;
 	Choose(engine);
 	if (id == ScreenId::FloorResult) WinFloor(engine);
+	Fetch(engine, id);
+	if (id == ScreenId::PowerUpResult || id == ScreenId::EvolutionResult)
+		GrowCard(id == ScreenId::EvolutionResult);
 	if (id != ScreenId::AreaMap) {
 		ScreenManager::ChangeScreen(id);
 		if (!Reach(engine, id)) return false;

@@ -29,13 +29,14 @@ double Worked() {
 	return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 }
 
-// Seven enemies that last.
+// Seven enemies that last, and ask for combos.
 BattleSetup FullestFloor() {
 	BattleSetup setup = TrialFloor();
 	setup.waves = {std::vector(7, setup.waves[0][0])};
 	for (EnemyUnit& enemy : setup.waves[0]) {
 		enemy.maxHp = 1e9f;
 		enemy.attackInterval = 99;
+		enemy.attributeId = 56;
 	}
 	return setup;
 }

@@ -16,6 +16,7 @@
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <memory>
+#include <mutex>
 #include <sys/syscall.h>
 #include <sys/uio.h>
 #include <ucontext.h>
@@ -261,7 +262,11 @@ void OnTerminate() {
 
 } // namespace
 
+// Several parts of the game may want crashes captured, each on a thread of its own.
+static std::mutex installing;
+
 bool CrashCapture::Install() {
+	const std::lock_guard lock(installing);
 	if (state.isInstalled) {
 		Log("Crashes are captured already");
 		return false;
@@ -288,6 +293,7 @@ bool CrashCapture::Install() {
 }
 
 bool CrashCapture::Uninstall() {
+	const std::lock_guard lock(installing);
 	if (!std::exchange(isWatching, false)) return false;
 	std::set_terminate(state.previousTerminate);
 	RestoreSignals();

@@ -18,6 +18,16 @@ static std::string Conceal(std::string_view secret, std::string_view salt) {
 	return Sha256(key);
 }
 
+// Lets others have their turn for as long as it lives.
+struct Unlocked {
+	std::mutex& mutex;
+
+	explicit Unlocked(std::mutex& mutex) : mutex(mutex) { mutex.unlock(); }
+	~Unlocked() { mutex.lock(); }
+};
+
+static std::string LoginOf(const request::AccountRecord& given) { return given.action + ':' + given.account; }
+
 Entry GameService::Configuration() const {
 	Entry answer{.data = EntryData{}};
 	answer.code = ResultCode::Success;
@@ -48,13 +58,24 @@ Verify GameService::OpenSession(std::int64_t account, int uid) {
 	return answer;
 }
 
-Verify GameService::VerifyAccount(const request::AccountRecord& given, bool onlyNew) {
+GameService::Concealed GameService::ConcealSecret(const request::AccountRecord& given) {
+	const Rows found = Query("SELECT salt FROM accounts WHERE login = ?", {LoginOf(given)});
+	const std::string salt = found.empty() ? RandomHex(16) : found[0].Text(0);
+	const Unlocked others(mutex);
+	return {salt, Conceal(given.secret, salt)};
+}
+
+Verify GameService::VerifyAccount(
+	const request::AccountRecord& given, const Concealed& secret, bool onlyNew) {
 	if (given.account.empty()) throw Refusal{ResultCode::BadRequest, "no account"};
-	const std::string login = given.action + ':' + given.account;
+	const std::string login = LoginOf(given);
 	const Rows found = Query("SELECT id, uid, salt, secret FROM accounts WHERE login = ?", {login});
 	if (!found.empty()) {
+		// The account may have been made since.
+		const std::string salt = found[0].Text(2);
+		const std::string proof = salt == secret.salt ? secret.text : Conceal(given.secret, salt);
 		// Registering again with the same secret is the repetition of a request whose answer was lost.
-		if (Conceal(given.secret, found[0].Text(2)) != found[0].Text(3))
+		if (proof != found[0].Text(3))
 			throw Refusal{ResultCode::Refused, onlyNew ? "the account is taken" : "wrong secret"};
 		return OpenSession(found[0].Integer(0), static_cast<int>(found[0].Integer(1)));
 	}
@@ -66,13 +87,14 @@ Verify GameService::VerifyAccount(const request::AccountRecord& given, bool only
 		uid = player.uid;
 		SavePlayer(player);
 	}
-	return OpenSession(AddAccount(login, given.secret, uid, ""), uid);
+	return OpenSession(AddAccount(login, secret, uid, ""), uid);
 }
 
 bool GameService::HasLogin(const std::string& account, std::string_view secret) {
-	const std::lock_guard lock(mutex);
-	const Rows found =
-		Query("SELECT salt, secret FROM accounts WHERE substr(login, instr(login, ':') + 1) = ?", {account});
+	const char* sql = "SELECT salt, secret FROM accounts WHERE substr(login, instr(login, ':') + 1) = ?";
+	std::unique_lock lock(mutex);
+	const Rows found = Query(sql, {account});
+	lock.unlock();
 	return std::any_of(found.begin(), found.end(),
 		[&](const DbRow& row) { return Conceal(secret, row.Text(0)) == row.Text(1); });
 }
@@ -99,10 +121,9 @@ void GameService::DeliverDiamonds(const std::string& purchase, int uid, int diam
 }
 
 std::int64_t GameService::AddAccount(
-	const std::string& login, std::string_view secret, int uid, const std::string& bound) {
-	const std::string salt = RandomHex(16);
+	const std::string& login, const Concealed& secret, int uid, const std::string& bound) {
 	Query("INSERT INTO accounts (login, salt, secret, uid, bound) VALUES (?, ?, ?, ?, ?)",
-		{login, salt, Conceal(secret, salt), uid, bound});
+		{login, secret.salt, secret.text, uid, bound});
 	return database.LastId();
 }
 
@@ -142,7 +163,8 @@ Binding GameService::Bind(Player& player, const request::BindAccount& given) {
 	const std::string login = std::string(LoginType::mail) + ':' + given.account;
 	if (given.account.empty() || !Query("SELECT 1 FROM accounts WHERE login = ?", {login}).empty())
 		throw Refusal{ResultCode::None, "the account is taken"};
-	AddAccount(login, given.secret, player.uid, given.account);
+	const std::string salt = RandomHex(16);
+	AddAccount(login, {salt, Conceal(given.secret, salt)}, player.uid, given.account);
 	Query("UPDATE accounts SET bound = ? WHERE id = ?", {given.account, session.account});
 	return {.data = BindingData{given.account}};
 }
@@ -150,7 +172,6 @@ Binding GameService::Bind(Player& player, const request::BindAccount& given) {
 // Login
 
 NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
-	BeginDay(player);
 	NewLogin answer{.data = LoginData{}};
 	answer.cards = player.CardLines();
 	answer.teams = Teams{player.decks};
@@ -159,11 +180,13 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 	data.number = Player::secondsPerStamina;
 	data.stamina = StaminaBlock{player.stamina, player.staminaTime, false};
 	data.tables = world.tables;
+	data.tables.stages = world.StagesFor(player.clearedFloors);
 	data.world = player.Sees(world);
-	data.eventZones = world.eventZones;
+	data.eventZones = world.EventZonesAt(now);
 	data.constants = Constants{};
 	data.loginValue = player.uid == nobody ? 1 : 2;
 	data.profile = Json::object();
+	if (player.uid != nobody) data.event = EventFor(player);
 	return answer;
 }
 
@@ -174,23 +197,4 @@ BaseJson GameService::Refresh(Player& player, const request::PlayerRefresh&) {
 	answer.cards = player.CardLines();
 	answer.teams = Teams{player.decks};
 	return answer;
-}
-
-// The neighbours drop by: friends leave gifts, and somebody new may ask.
-void GameService::BeginDay(Player& player) {
-	constexpr int giftsAtOnce = 5, giftDays = 3, dayLength = 24 * 3600;
-	std::erase_if(player.gifts, [&](const Gift& gift) { return gift.end <= now; });
-	const int today = now / dayLength;
-	if (player.uid == nobody || player.day == today) return;
-
-	player.day = today;
-	player.cheered.clear();
-	for (const int uid : player.friends)
-		if (world.neighbours.contains(uid) && player.gifts.size() < giftsAtOnce && Chance(dice, 50))
-			player.gifts.push_back({player.nextGift++, uid, 5, now + giftDays * dayLength});
-
-	std::vector<int> strangers;
-	for (const auto& [uid, neighbour] : world.neighbours)
-		if (!player.friends.contains(uid) && !player.requests.contains(uid)) strangers.push_back(uid);
-	if (!strangers.empty() && player.requests.size() < 3) player.requests.insert(PickOne(dice, strangers));
 }

@@ -10,9 +10,10 @@ static constexpr int diamondsPerStage = 3;
 static constexpr int pointsFromFriend = 50, pointsFromStranger = 25;
 static constexpr Prices prices;
 
-static const master::Floor* FindOpenFloor(const GameWorld& world, const Player& player, int id) {
-	for (const master::Floor* floor : world.OpenFloors(player.clearedFloors))
-		if (floor->id == id && (floor->locks == 0 || floor->unlocked)) return floor;
+static const master::Floor& FindOpenFloor(const GameWorld& world, const Player& player, int id, int now) {
+	for (const master::Floor& floor : world.SeenFloors(player.clearedFloors))
+		if (floor.id == id && floor.unlocked && world.IsEventOpen(world.stages.at(floor.stage), now))
+			return world.floors.at(id);
 	throw Refusal{ResultCode::FloorClosed, "the floor is closed"};
 }
 
@@ -81,7 +82,7 @@ std::vector<WaveRecord> GameService::ThrowWaves(const std::vector<WavePlan>& pla
 }
 
 FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& given) {
-	const master::Floor& floor = *FindOpenFloor(world, player, given.floor);
+	const master::Floor& floor = FindOpenFloor(world, player, given.floor, now);
 	const int cost = player.CheckTeam(world, given.cards, ResultCode::RequirementMissing);
 	if (floor.costLimit > 0 && cost > floor.costLimit)
 		throw Refusal{ResultCode::RequirementMissing, "the team costs too much for this floor"};
@@ -172,12 +173,8 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 			player.diamonds += diamondsPerStage;
 			data.result.notice = true;
 			data.result.noticeValue = diamondsPerStage;
-			const int area = world.stages.at(floor.stage).area;
 			data.result.special =
-				std::all_of(world.stages.begin(), world.stages.end(), [&](const auto& stage) {
-					return stage.second.area != area ||
-						   world.IsStageCleared(stage.first, player.clearedFloors);
-				});
+				world.IsAreaCleared(world.stages.at(floor.stage).area, player.clearedFloors);
 		}
 	}
 	Query("INSERT INTO clears VALUES (?, ?, ?)", {run.label, player.uid, WriteJson(ToJson(data))});

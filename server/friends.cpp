@@ -5,8 +5,9 @@
 
 using namespace GameJSON;
 
-static constexpr int cheersPerDay = 5;
-static constexpr int giftStamina = 5, giftSeconds = 3 * 24 * 3600;
+static constexpr int dayLength = 24 * 3600;
+static constexpr int cheersPerDay = 5, takenPerDay = 10;
+static constexpr int giftStamina = 5, giftSeconds = 2 * dayLength;
 
 // Players as others see them
 
@@ -21,7 +22,7 @@ std::optional<FriendRecord> GameService::Describe(int uid, const Player& to) {
 		record.name = neighbour.name;
 		record.level = neighbour.level;
 		record.friendLimit = 30 + neighbour.level;
-		record.friends = record.friendLimit / 2;
+		record.friends = static_cast<int>(FriendsOf(neighbour, to).size());
 		record.leader.uid = uid;
 		record.leader.monster = monster.id;
 		record.leader.level = std::min(neighbour.cardLevel, monster.maxLevel);
@@ -47,15 +48,38 @@ std::vector<FriendRecord> GameService::DescribeAll(const Ids& uids, const Player
 	return records;
 }
 
-UserFriends GameService::ListFriends(Player& player, const request::FriendList&) {
+// Neighbours know each other, too.
+Ids GameService::FriendsOf(const Neighbour& neighbour, const Player& to) const {
+	Ids friends;
+	for (const auto& [uid, other] : world.neighbours)
+		if (uid != neighbour.uid && (uid + neighbour.uid) % 5 < 2) friends.insert(uid);
+	if (to.friends.contains(neighbour.uid)) friends.insert(to.uid);
+	return friends;
+}
+
+// They have come as far as their level lets one expect, and go on, each at a pace of his own.
+Ids GameService::ClearedBy(const Neighbour& neighbour, const Player& to) const {
+	const int pace = (3 + neighbour.uid % 7) * dayLength;
+	const int count = neighbour.level + std::max(now - to.since, 0) / pace;
+	Ids cleared;
+	for (const auto& [id, floor] : world.floors)
+		if (static_cast<int>(cleared.size()) < count) cleared.insert(id);
+	return cleared;
+}
+
+UserFriends GameService::ListFriends(Player& player, const request::FriendList& given) {
+	if (given.seen) player.newFriends.clear();
 	return {.data = PlayersData{DescribeAll(player.friends, player)}};
 }
 
 UserFriendRequests GameService::ListRequests(Player& player, const request::FriendRequests&) {
+	player.newRequests.clear();
 	return {.data = PlayersData{DescribeAll(player.requests, player)}};
 }
 
 UserFriends GameService::ListFriendsOf(Player& player, const request::FriendsOf& given) {
+	if (const auto found = world.neighbours.find(given.user); found != world.neighbours.end())
+		return {.data = PlayersData{DescribeAll(FriendsOf(found->second, player), player)}};
 	const auto other = LoadPlayer(given.user);
 	return {.data = PlayersData{other ? DescribeAll(other->friends, player) : std::vector<FriendRecord>()}};
 }
@@ -76,24 +100,33 @@ void GameService::Befriend(Player& player, int uid) {
 		if (!other || other->friends.size() >= static_cast<std::size_t>(other->FriendLimit()))
 			throw Refusal{ResultCode::Refused, "he has no room for another friend"};
 		other->friends.insert(player.uid);
+		other->newFriends.insert(player.uid);
 		other->requests.erase(player.uid);
+		other->newRequests.erase(player.uid);
 		SavePlayer(*other);
 	}
 	player.friends.insert(uid);
 	player.requests.erase(uid);
+	player.newRequests.erase(uid);
 }
 
-// Neighbours say yes at once; other players find the request in their list.
+// Neighbours say yes after a while; other players find the request in their list.
 BaseJson GameService::AskFriend(Player& player, const request::FriendAdd& given) {
 	if (given.user == player.uid || player.friends.contains(given.user))
 		throw Refusal{ResultCode::Refused, "cannot become a friend"};
-	if (world.neighbours.contains(given.user) || player.requests.contains(given.user)) {
+	if (player.requests.contains(given.user)) {
 		Befriend(player, given.user);
+		return {};
+	}
+	if (world.neighbours.contains(given.user)) {
+		const auto isComing = [&](const Visitor& one) { return one.uid == given.user && !one.brings; };
+		if (std::ranges::none_of(player.visitors, isComing))
+			player.visitors.push_back({given.user, now + 15 + given.user % 30});
 		return {};
 	}
 	auto other = LoadPlayer(given.user);
 	if (!other) throw Refusal{ResultCode::Refused, "no such player"};
-	other->requests.insert(player.uid);
+	if (other->requests.insert(player.uid).second) other->newRequests.insert(player.uid);
 	SavePlayer(*other);
 	return {};
 }
@@ -106,13 +139,16 @@ BaseJson GameService::AcceptFriend(Player& player, const request::FriendAccept& 
 
 BaseJson GameService::DeclineFriend(Player& player, const request::FriendDecline& given) {
 	player.requests.erase(given.user);
+	player.newRequests.erase(given.user);
 	return {};
 }
 
 BaseJson GameService::RemoveFriend(Player& player, const request::FriendRemove& given) {
 	player.friends.erase(given.user);
+	player.newFriends.erase(given.user);
 	if (auto other = LoadPlayer(given.user)) {
 		other->friends.erase(player.uid);
+		other->newFriends.erase(player.uid);
 		SavePlayer(*other);
 	}
 	return {};
@@ -132,7 +168,72 @@ UserAcceptAllFriendRequest GameService::AcceptAll(Player& player, const request:
 
 BaseJson GameService::DeclineAll(Player& player, const request::FriendDeclineAll&) {
 	player.requests.clear();
+	player.newRequests.clear();
 	return {};
+}
+
+// Time passes
+
+void GameService::CatchUp(Player& player) {
+	if (player.uid == nobody) return;
+	if (player.since == 0) player.since = now;
+	const auto isOver = [this](const auto& given) { return given.end <= now; };
+	std::erase_if(player.gifts, isOver);
+	std::erase_if(player.rewards, isOver);
+	if (player.gifts.empty()) player.newGifts = false;
+	if (player.rewards.empty()) player.newRewards = false;
+
+	if (const int today = now / dayLength; player.day != today) {
+		player.day = today;
+		BeginDay(player);
+	}
+	HonourStages(player);
+	const std::vector<Visitor> visitors = std::exchange(player.visitors, {});
+	for (const Visitor& visitor : visitors) {
+		if (visitor.time <= now)
+			Welcome(player, visitor);
+		else
+			player.visitors.push_back(visitor);
+	}
+}
+
+void GameService::Welcome(Player& player, const Visitor& visitor) {
+	const bool isFriend = player.friends.contains(visitor.uid);
+	if (visitor.brings) {
+		if (!isFriend) return;
+		player.gifts.push_back({player.nextGift++, visitor.uid, giftStamina, now + giftSeconds});
+		player.newGifts = true;
+	} else if (!isFriend && player.friends.size() < static_cast<std::size_t>(player.FriendLimit())) {
+		Befriend(player, visitor.uid);
+		player.newFriends.insert(visitor.uid);
+	}
+}
+
+// The neighbours drop by: friends leave gifts, and somebody new may ask.
+void GameService::BeginDay(Player& player) {
+	constexpr std::size_t giftsAtOnce = 5, requestsAtOnce = 3;
+	player.cheered.clear();
+	player.giftsTaken = 0;
+	for (const int uid : player.friends) {
+		if (!world.neighbours.contains(uid) || player.gifts.size() >= giftsAtOnce || !Chance(dice, 50))
+			continue;
+		player.gifts.push_back({player.nextGift++, uid, giftStamina, now + giftSeconds});
+		player.newGifts = true;
+	}
+
+	std::vector<int> strangers;
+	for (const auto& [uid, neighbour] : world.neighbours)
+		if (!player.friends.contains(uid) && !player.requests.contains(uid)) strangers.push_back(uid);
+	if (!strangers.empty() && player.requests.size() < requestsAtOnce) {
+		const int uid = PickOne(dice, strangers);
+		player.requests.insert(uid);
+		player.newRequests.insert(uid);
+	}
+
+	static constexpr std::pair<int, int> presents[] = {{Rewards::FriendPoints, 200}, {Rewards::Coins, 1500},
+		{Rewards::Diamonds, 1}, {Rewards::Stamina, 15}, {Rewards::OneCard, 0}};
+	const auto [kind, amount] = presents[player.day % std::size(presents)];
+	AddReward(player, kind, kind == Rewards::OneCard ? SomeMonster(player.day) : amount, "reward_for_day");
 }
 
 // Ranking and gifts
@@ -144,7 +245,7 @@ static std::string RankingLine(
 	LineWriter line;
 	const std::string none;
 	line(player.uid)(player.name)(player.leader.monster)(player.leader.level)(player.leader.skill)(stage.id)(
-		player.level)(0)(score)(stage.area * 100 + stage.order)(none)(none)(cheered)(none)(none)(false);
+		player.level)(0)(score)(stage.area * 100 + stage.order)(stage.name)(none)(cheered)(none)(none)(false);
 	return line.line;
 }
 
@@ -153,14 +254,12 @@ VantrelRankingListData GameService::Ranking(Player& player, const request::Socia
 	std::vector<FriendRecord> players = DescribeAll(player.friends, player);
 	if (auto own = Describe(player.uid, player)) players.push_back(std::move(*own));
 	for (const FriendRecord& one : players) {
-		// Neighbours have come as far as their level lets one expect.
 		Ids cleared;
-		if (const auto known = one.uid == player.uid ? std::optional(player) : LoadPlayer(one.uid))
+		if (const auto found = world.neighbours.find(one.uid); found != world.neighbours.end())
+			cleared = ClearedBy(found->second, player);
+		else if (const auto known = one.uid == player.uid ? std::optional(player) : LoadPlayer(one.uid))
 			cleared = known->clearedFloors;
-		else
-			for (const auto& [id, floor] : world.floors)
-				if (static_cast<int>(cleared.size()) < one.level) cleared.insert(id);
-		const master::Floor& furthest = *world.OpenFloors(cleared).back();
+		const master::Floor& furthest = world.Frontier(cleared);
 		answer.data->lines.push_back(RankingLine(one, world.stages.at(furthest.stage),
 			static_cast<int>(cleared.size()), player.cheered.contains(one.uid)));
 	}
@@ -169,6 +268,7 @@ VantrelRankingListData GameService::Ranking(Player& player, const request::Socia
 }
 
 VantrelInboxListData GameService::Inbox(Player& player, const request::SocialInbox&) {
+	player.newGifts = false;
 	VantrelInboxListData answer{.data = LinesData{}};
 	const std::string none;
 	for (const Gift& gift : player.gifts) {
@@ -179,7 +279,7 @@ VantrelInboxListData GameService::Inbox(Player& player, const request::SocialInb
 			none)(gift.id)(false)(false)(false);
 		answer.data->lines.push_back(std::move(line.line));
 	}
-	answer.data->b = static_cast<int>(answer.data->lines.size());
+	answer.data->b = std::max(takenPerDay - player.giftsTaken, 0);
 	return answer;
 }
 
@@ -188,7 +288,8 @@ VantrelClaimStaminaData GameService::ClaimGifts(Player& player, const request::S
 	for (const int id : SplitNumbers(given.ids)) {
 		const auto gift = std::find_if(
 			player.gifts.begin(), player.gifts.end(), [&](const Gift& gift) { return gift.id == id; });
-		if (gift == player.gifts.end() || gift->end <= now) continue;
+		if (gift == player.gifts.end() || gift->end <= now || player.giftsTaken >= takenPerDay) continue;
+		++player.giftsTaken;
 		player.stamina += gift->stamina; // gifts may go over the limit
 		player.gifts.erase(gift);
 		answer.data->ids.push_back(std::to_string(id));
@@ -201,26 +302,96 @@ VantrelSendStaminaData GameService::SendGift(Player& player, const request::Soci
 		player.cheered.size() >= cheersPerDay)
 		throw Refusal{ResultCode::Refused, "no gift for him today"};
 	player.cheered.insert(given.user);
+	if (world.neighbours.contains(given.user)) // who gives one back
+		player.visitors.push_back({given.user, now + 600 + given.user % 60 * 60, true});
 	if (auto other = LoadPlayer(given.user)) {
 		other->gifts.push_back({other->nextGift++, player.uid, giftStamina, now + giftSeconds});
+		other->newGifts = true;
 		SavePlayer(*other);
 	}
 	return {.data = ReceivedData{{std::to_string(given.user)}}};
 }
 
-// This server gives no rewards, knows no codes, and its players don't talk.
+// Rewards
 
-UserRewardList GameService::ListRewards(Player&, const request::RewardList&) {
-	return {.data = RewardListData{}};
+void GameService::AddReward(Player& player, int kind, int param, std::string text) {
+	constexpr int keptFor = 7 * dayLength;
+	player.rewards.push_back({player.nextReward++, kind, param, std::move(text), now + keptFor});
+	player.newRewards = true;
 }
 
-UserRewardList GameService::RewardPage(Player&, const request::RewardPage&) {
-	return {.data = RewardListData{}};
+int GameService::SomeMonster(int number) const {
+	const auto& monsters = world.BaseMonsters();
+	return monsters[number % monsters.size()]->id;
 }
 
-UserRewardList GameService::ClaimReward(Player&, const request::RewardClaim&) {
-	throw Refusal{ResultCode::Refused, "no such reward"};
+void GameService::HonourStages(Player& player) {
+	for (const auto& [id, stage] : world.stages) {
+		if (player.honoured.contains(id) || !world.IsStageCleared(id, player.clearedFloors)) continue;
+		player.honoured.insert(id);
+		AddReward(player, Rewards::FriendPoints, 200, "reward_for_stage|" + stage.name);
+	}
 }
+
+void GameService::Give(Player& player, int kind, int param) {
+	switch (kind) {
+	case Rewards::Diamonds: return player.GainDiamonds(param);
+	case Rewards::Coins: return player.GainCoins(param);
+	case Rewards::FriendPoints: player.friendPoints += param; return;
+	case Rewards::Stamina: player.stamina += param; return;
+	case Rewards::OneCard:
+		if (player.cards.size() >= static_cast<std::size_t>(player.box))
+			throw Refusal{ResultCode::Refused, "no room for another card"};
+		player.AddCard(param, now);
+		return;
+	default: throw Refusal{ResultCode::Refused, "no such reward"};
+	}
+}
+
+// Three times a day there is something to be fetched for a few hours. Who has it hears of the next one.
+TimedEvent GameService::EventFor(const Player& player) const {
+	constexpr int period = 8 * 3600, length = 4 * 3600;
+	static constexpr std::pair<int, int> presents[] = {
+		{Rewards::Coins, 3000}, {Rewards::FriendPoints, 400}, {Rewards::OneCard, 0}, {Rewards::Diamonds, 1}};
+	int number = now / period;
+	if (now >= number * period + length || player.lastEvent == number * period) ++number;
+	const auto [kind, amount] = presents[number % std::size(presents)];
+	const int start = number * period;
+	return {.start = start,
+		.end = start + length,
+		.id = start, // no reward has such a high one
+		.kind = kind,
+		.param = kind == Rewards::OneCard ? SomeMonster(number) : amount};
+}
+
+UserRewardList GameService::ListRewards(Player& player, const request::RewardList&) {
+	player.newRewards = false;
+	return {.data = RewardListData{player.rewards}};
+}
+
+UserRewardList GameService::RewardPage(Player& player, const request::RewardPage& given) {
+	constexpr std::size_t pageSize = 10;
+	UserRewardList answer{.data = RewardListData{}};
+	for (std::size_t i = std::max(given.page, 0) * pageSize; i < player.rewards.size(); ++i)
+		if (answer.data->rewards.size() < pageSize) answer.data->rewards.push_back(player.rewards[i]);
+	return answer;
+}
+
+UserRewardList GameService::ClaimReward(Player& player, const request::RewardClaim& given) {
+	const auto found = std::ranges::find(player.rewards, given.id, &RewardRecord::id);
+	if (found != player.rewards.end()) {
+		Give(player, found->kind, found->param);
+		player.rewards.erase(found);
+		return {.data = RewardListData{player.rewards}};
+	}
+	const TimedEvent event = EventFor(player);
+	if (given.id != event.id || now < event.start) throw Refusal{ResultCode::None, "no such reward"};
+	Give(player, event.kind, event.param);
+	player.lastEvent = event.id;
+	return {.data = RewardListData{player.rewards}};
+}
+
+// Nobody talks here, and no code is known.
 
 Chat GameService::Chat(Player&, const request::SendChat&) {
 	throw Refusal{ResultCode::Refused, "nobody listens"};

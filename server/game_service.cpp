@@ -99,9 +99,10 @@ std::string GameService::Handle(std::string_view path, const Parameters& given) 
 	if (path == request::ConfigEntry::endPoint.path) return Finish(ToJson(Configuration()));
 	const bool registers = path == request::RegisterAccount::endPoint.path;
 	if (registers || path == request::VerifyAccount::endPoint.path) {
+		const auto account = FromParams<request::AccountRecord>(given);
+		const Concealed secret = ConcealSecret(account);
 		Json answer;
-		Atomically(
-			[&] { answer = ToJson(VerifyAccount(FromParams<request::AccountRecord>(given), registers)); });
+		Atomically([&] { answer = ToJson(VerifyAccount(account, secret, registers)); });
 		return Finish(std::move(answer));
 	}
 
@@ -135,6 +136,7 @@ Json GameService::CarryOut(const Handler& handler, const Parameters& given) {
 	const Player before = stored ? *stored : NewPlayer(session.uid);
 	Player player = before;
 	player.RegainStamina(now);
+	CatchUp(player);
 	Json answer;
 	try {
 		answer = handler(player, given);

@@ -67,10 +67,14 @@ private:
 
 	// Accounts
 	GameJSON::Entry Configuration() const;
-	GameJSON::Verify VerifyAccount(const request::AccountRecord&, bool onlyNew);
+	struct Concealed {
+		std::string salt, text;
+	};
+	// It takes long, so others have their turn meanwhile: not within a transaction.
+	Concealed ConcealSecret(const request::AccountRecord&);
+	GameJSON::Verify VerifyAccount(const request::AccountRecord&, const Concealed&, bool onlyNew);
 	GameJSON::Verify OpenSession(std::int64_t account, int uid);
-	std::int64_t AddAccount(
-		const std::string& login, std::string_view secret, int uid, const std::string& bound);
+	std::int64_t AddAccount(const std::string& login, const Concealed&, int uid, const std::string& bound);
 	GameJSON::Verify CreatePlayer(Player&, const request::SubmitAccountKind&);
 	GameJSON::Verify CheckAccount(Player&, const request::VerifyAccountQuiet&);
 	GameJSON::Binding FindBinding(Player&, const request::VerifyBinding&);
@@ -78,7 +82,6 @@ private:
 	GameJSON::NewLogin EnterGame(Player&, const request::NewLogin&);
 	GameJSON::Login EnterGameAgain(Player&, const request::Login&);
 	GameJSON::BaseJson Refresh(Player&, const request::PlayerRefresh&);
-	void BeginDay(Player&);
 
 	// Floors
 	GameJSON::FloorHelpers FindHelpers(Player&, const request::FloorHelpers&);
@@ -113,15 +116,29 @@ private:
 	GameJSON::UserAcceptAllFriendRequest AcceptAll(Player&, const request::FriendAcceptAll&);
 	GameJSON::BaseJson DeclineAll(Player&, const request::FriendDeclineAll&);
 	void Befriend(Player&, int uid);
+	Ids FriendsOf(const Neighbour&, const Player& to) const;
+	Ids ClearedBy(const Neighbour&, const Player& to) const;
+
+	// What happened to the player since he last asked for something.
+	void CatchUp(Player&);
+	void BeginDay(Player&);
+	void Welcome(Player&, const Visitor&);
+	void HonourStages(Player&);
 	GameJSON::VantrelRankingListData Ranking(Player&, const request::SocialRanking&);
 	GameJSON::VantrelInboxListData Inbox(Player&, const request::SocialInbox&);
 	GameJSON::VantrelClaimStaminaData ClaimGifts(Player&, const request::SocialClaim&);
 	GameJSON::VantrelSendStaminaData SendGift(Player&, const request::SocialSend&);
 
-	// Nothing to win, nobody to talk to
+	// Rewards
+	void AddReward(Player&, int kind, int param, std::string text);
+	void Give(Player&, int kind, int param);
+	int SomeMonster(int number) const;
+	GameJSON::TimedEvent EventFor(const Player&) const;
 	GameJSON::UserRewardList ListRewards(Player&, const request::RewardList&);
 	GameJSON::UserRewardList RewardPage(Player&, const request::RewardPage&);
 	GameJSON::UserRewardList ClaimReward(Player&, const request::RewardClaim&);
+
+	// Nobody to talk to
 	GameJSON::Chat Chat(Player&, const request::SendChat&);
 	GameJSON::Chat RedeemCode(Player&, const request::SubmitCode&);
 

@@ -141,8 +141,10 @@ GameJSON::UserRecord Player::Record(const GameWorld& world, int now) const {
 	user.leader = decks[team][0];
 	user.friends = static_cast<int>(friends.size());
 	user.friendLimit = FriendLimit();
-	user.unreadRequests = static_cast<int>(requests.size());
-	user.newsMenu = !requests.empty() || !gifts.empty();
+	user.unreadFriends = static_cast<int>(newFriends.size());
+	user.unreadRequests = static_cast<int>(newRequests.size());
+	user.news1 = newRewards;
+	user.news2 = newGifts;
 	user.boost = boost;
 	user.staminaTime = staminaTime;
 	user.stamina = stamina;
@@ -165,12 +167,12 @@ std::vector<std::string> Player::CardLines() const {
 GameJSON::World Player::Sees(const GameWorld& world) const {
 	GameJSON::World sees;
 	std::map<int, master::StageState> stages;
-	for (const master::Floor* floor : world.OpenFloors(clearedFloors)) {
-		sees.floors.push_back(ToLine(*floor));
-		master::StageState& stage = stages[floor->stage];
-		stage.id = floor->stage;
-		stage.state = world.IsStageCleared(floor->stage, clearedFloors) ? 2 : 1;
-		stage.seen |= seenFloors.contains(floor->id);
+	for (const master::Floor& floor : world.SeenFloors(clearedFloors)) {
+		sees.floors.push_back(ToLine(floor));
+		master::StageState& stage = stages[floor.stage];
+		stage.id = floor.stage;
+		stage.state = world.IsStageCleared(floor.stage, clearedFloors) ? 2 : 1;
+		stage.seen |= seenFloors.contains(floor.id);
 	}
 	for (const auto& [id, stage] : stages) sees.stages.push_back(ToLine(stage));
 	return sees;

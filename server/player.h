@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/requests/gifts.h"
 #include "game/data/result_code.h"
 #include "server/world.h"
 
@@ -26,6 +27,13 @@ struct Gift {
 	static void Fields(auto& g, auto& field) {
 		field("id", g.id)("from", g.from)("stamina", g.stamina)("end", g.end);
 	}
+};
+
+// A neighbour on his way: to say yes, or with a gift.
+struct Visitor {
+	int uid = 0, time = 0;
+	bool brings = false;
+	static void Fields(auto& v, auto& field) { field("uid", v.uid)("time", v.time)("brings", v.brings); }
 };
 
 // A floor that was entered and neither cleared nor lost yet.
@@ -66,8 +74,17 @@ public:
 	Ids clearedFloors, seenFloors, seenMonsters, ownedMonsters;
 	Ids friends, requests; // uids; requests wait for his answer
 	std::vector<Gift> gifts;
+	std::vector<Visitor> visitors;
 	Ids cheered; // friends who got a gift from him today
+	int giftsTaken = 0; // today
 	int day = 0; // of the last visit, counted from 1970
+	int since = 0; // when he was first seen
+	std::vector<GameJSON::RewardRecord> rewards;
+	int nextReward = 1, lastEvent = 0; // the event whose reward he has
+	Ids honoured; // stages that he was rewarded for
+	// What he has not looked at yet.
+	Ids newFriends, newRequests;
+	bool newGifts = false, newRewards = false;
 	std::optional<Run> run;
 
 	static void Fields(auto& p, auto& field) {
@@ -77,7 +94,10 @@ public:
 			"next_gift", p.nextGift)("cards", p.cards)("decks", p.decks)("team", p.team)(
 			"cleared_floors", p.clearedFloors)("seen_floors", p.seenFloors)("seen_monsters", p.seenMonsters)(
 			"owned_monsters", p.ownedMonsters)("friends", p.friends)("requests", p.requests)(
-			"gifts", p.gifts)("cheered", p.cheered)("day", p.day)("run", p.run);
+			"gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)("gifts_taken", p.giftsTaken)(
+			"day", p.day)("since", p.since)("rewards", p.rewards)("next_reward", p.nextReward)(
+			"last_event", p.lastEvent)("honoured", p.honoured)("new_friends", p.newFriends)(
+			"new_requests", p.newRequests)("new_gifts", p.newGifts)("new_rewards", p.newRewards)("run", p.run);
 	}
 
 	// Five monsters, the first of the chosen element, in his first team.

@@ -53,7 +53,8 @@ void Player::Prosper(const GameWorld& world, int now, int cardCount) {
 
 	while (clearedFloors.size() < world.floors.size() * 2 / 3) {
 		const std::size_t before = clearedFloors.size();
-		for (const master::Floor* floor : world.OpenFloors(clearedFloors)) clearedFloors.insert(floor->id);
+		for (const master::Floor& floor : world.SeenFloors(clearedFloors))
+			if (floor.unlocked) clearedFloors.insert(floor.id);
 		if (clearedFloors.size() == before) break;
 	}
 	seenFloors.insert(clearedFloors.begin(), clearedFloors.end());
@@ -65,7 +66,10 @@ void Player::Prosper(const GameWorld& world, int now, int cardCount) {
 			requests.insert(uid);
 	}
 	for (const int uid : friends) {
-		if (gifts.size() < giftCount) gifts.push_back({nextGift++, uid, 5, now + 3 * day});
+		if (gifts.size() < giftCount) gifts.push_back({nextGift++, uid, 5, now + 2 * day});
 	}
+	newRequests = requests;
+	newGifts = true;
+	since = now - 20 * day;
 	this->day = now / day; // nobody else comes by today
 }

@@ -4,16 +4,64 @@
 #include "platform/files.h"
 #include "platform/log.h"
 
+#include <condition_variable>
+#include <deque>
 #include <httplib.h>
+#include <mutex>
 #include <stdexcept>
 
 using httplib::Request;
 using httplib::Response;
 
 static constexpr const char* json = "application/json; charset=utf-8";
+static constexpr int callersAtOnce = 128;
+
+// A thread for each caller, so that slow ones hold up nobody. Those that are free serve the next.
+class Workers : public httplib::TaskQueue {
+public:
+	void enqueue(Fn job) override {
+		const std::lock_guard lock(mutex);
+		jobs.push_back(std::move(job));
+		if (jobs.size() > free && threads.size() < callersAtOnce)
+			threads.emplace_back("caller", [this] { Work(); });
+		wake.notify_one();
+	}
+	void shutdown() override {
+		{
+			const std::lock_guard lock(mutex);
+			isOver = true;
+		}
+		wake.notify_all();
+		threads.clear();
+	}
+
+private:
+	void Work() {
+		std::unique_lock lock(mutex);
+		while (true) {
+			++free;
+			wake.wait(lock, [this] { return isOver || !jobs.empty(); });
+			--free;
+			if (jobs.empty()) return;
+			const Fn job = std::move(jobs.front());
+			jobs.pop_front();
+			lock.unlock();
+			job();
+			lock.lock();
+		}
+	}
+
+	std::mutex mutex;
+	std::condition_variable wake;
+	std::deque<Fn> jobs;
+	std::size_t free = 0;
+	bool isOver = false;
+	std::vector<Thread> threads; // join when they die
+};
 
 struct Server::Wire {
 	httplib::Server http;
+	int listener = -1; // socket
 	std::string controlKey;
 };
 
@@ -97,12 +145,22 @@ Server::Server(const Settings& settings, const Clock& clock)
 	: game(settings, clock), patches(settings.bundles), payments(game, settings.application),
 	  wire(std::make_unique<Wire>()) {
 	httplib::Server& http = wire->http;
+	http.new_task_queue = [] { return new Workers; };
 	http.set_payload_max_length(1 << 20);
+	// The library limits neither what comes in pieces nor what comes packed.
+	http.set_pre_routing_handler([](const Request& request, Response& response) {
+		const bool isPlain =
+			!request.has_header("Transfer-Encoding") && !request.has_header("Content-Encoding");
+		if (isPlain) return httplib::Server::HandlerResponse::Unhandled;
+		response.status = 415;
+		return httplib::Server::HandlerResponse::Handled;
+	});
 	http.set_tcp_nodelay(true);
 	http.set_keep_alive_max_count(1); // on a connection in use, clients resend by themselves what goes wrong
-	http.set_socket_options([](int socket) { // by itself it would share its port with another server
+	http.set_socket_options([this](int socket) { // by itself it would share its port with another server
 		const int yes = 1;
 		setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+		wire->listener = socket;
 	});
 
 	const auto answerGame = [this, key = settings.key](const Request& request, Response& response) {
@@ -156,6 +214,7 @@ Server::Server(const Settings& settings, const Clock& clock)
 	port = settings.port == 0 ? http.bind_to_any_port(host)
 							  : (http.bind_to_port(host, settings.port) ? settings.port : -1);
 	if (port <= 0) throw std::runtime_error("Port " + std::to_string(settings.port) + " is taken.");
+	listen(wire->listener, callersAtOnce); // the library lets five wait, and others try again after a second
 	game.address = "http://127.0.0.1:" + std::to_string(port);
 	thread = Thread("server", [this] { wire->http.listen_after_bind(); });
 	while (!http.is_running()) std::this_thread::yield();

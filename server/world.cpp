@@ -3,10 +3,14 @@
 #include "platform/files.h"
 
 #include <algorithm>
+#include <cmath>
 #include <fmt/format.h>
+#include <sstream>
 #include <stdexcept>
 
 using namespace GameJSON;
+
+static constexpr int eventArea = 8;
 
 bool Chance(Dice& dice, int percent) { return std::uniform_int_distribution(0, 99)(dice) < percent; }
 
@@ -42,89 +46,154 @@ private:
 
 } // namespace
 
-static UnitRecord ReadUnit(WordReader& words, std::vector<DropPlan>& drops) {
-	UnitRecord unit;
-	unit.monster = words.Number("a monster");
-	UnitOverride over;
-	bool changed = false;
+namespace {
 
-	while (!words.Peek().empty()) {
-		const std::string_view word = words.Next();
-		const auto own = [&](int& value) {
-			value = words.Number(word);
+class WaveReader {
+public:
+	WaveReader(const std::map<int, master::Monster>& monsters, const FloorStrength& strength)
+		: monsters(monsters), strength(strength) {}
+
+	WavePlan Read(std::string_view text) const {
+		WavePlan wave;
+		while (true) {
+			const std::size_t comma = text.find(',');
+			WordReader words(text.substr(0, comma));
+			EnemyPlan& enemy = wave.emplace_back();
+			enemy.unit = ReadUnit(words, enemy.drops);
+			if (comma == std::string_view::npos) break;
+			text.remove_prefix(comma + 1);
+		}
+		if (wave.size() > 7) throw std::runtime_error("more than seven enemies");
+		return wave;
+	}
+
+private:
+	const master::Monster& FindMonster(int id) const {
+		const auto found = monsters.find(id);
+		if (found == monsters.end()) throw std::runtime_error(fmt::format("there is no monster {}", id));
+		return found->second;
+	}
+
+	UnitRecord ReadUnit(WordReader& words, std::vector<DropPlan>& drops) const {
+		UnitRecord unit;
+		const master::Monster& monster = FindMonster(unit.monster = words.Number("a monster"));
+		unit.level = strength.level;
+		UnitOverride over;
+		float hp = strength.hp, attack = strength.attack;
+		bool changed = false;
+
+		while (!words.Peek().empty()) {
+			const std::string_view word = words.Next();
+			const auto own = [&](int& value) {
+				value = words.Number(word);
+				changed = true;
+			};
+			// An amount of its own, or a share of what is usual.
+			const auto ownOrShare = [&](int& value, float& share) {
+				if (words.Peek().ends_with('%'))
+					share *= float(words.Number(word)) / 100;
+				else
+					own(value);
+			};
+			if (word == "level")
+				unit.level = words.Number(word);
+			else if (word == "rule") {
+				unit.attribute = words.Number(word);
+			} else if (word == "pays")
+				unit.pays = FindMonster(words.Number(word)).id;
+			else if (word == "hp")
+				ownOrShare(over.hp, hp);
+			else if (word == "attack")
+				ownOrShare(over.attack, attack);
+			else if (word == "defence")
+				own(over.defence);
+			else if (word == "turns")
+				own(over.turns);
+			else if (word == "punctual")
+				over.atOnce = changed = true;
+			else if (word == "card" || word == "coins") {
+				DropPlan drop;
+				drop.kind = word == "card" ? DropKind::Card : DropKind::Amount;
+				drop.what = words.Number(word);
+				if (drop.kind == DropKind::Card) FindMonster(drop.what);
+				drop.percent = words.Number("a chance");
+				drops.push_back(drop);
+			} else if (word == "then")
+				unit.next = std::make_shared<UnitRecord>(ReadUnit(words, drops));
+			else
+				throw std::runtime_error(fmt::format("unknown word '{}'", word));
+		}
+		const auto scale = [&](int& value, int usual, float share) {
+			if (value >= 0 || share == 1) return;
+			value = std::max(int(std::lround(float(usual) * share)), 1);
 			changed = true;
 		};
+		scale(over.hp, monster.enemyHp.At(unit.level), hp);
+		scale(over.attack, monster.enemyAttack.At(unit.level), attack);
+		if (changed) unit.over = over;
+		return unit;
+	}
+
+	const std::map<int, master::Monster>& monsters;
+	const FloorStrength& strength;
+};
+
+} // namespace
+
+static FloorStrength ReadStrength(std::string_view text) {
+	FloorStrength strength;
+	WordReader words(text);
+	while (!words.Peek().empty()) {
+		const std::string_view word = words.Next();
+		const int number = words.Number(word);
 		if (word == "level")
-			unit.level = words.Number(word);
-		else if (word == "rule")
-			unit.attribute = words.Number(word);
-		else if (word == "pays")
-			unit.pays = words.Number(word);
-		else if (word == "hp")
-			own(over.hp);
-		else if (word == "attack")
-			own(over.attack);
-		else if (word == "defence")
-			own(over.defence);
-		else if (word == "turns")
-			own(over.turns);
-		else if (word == "punctual")
-			over.atOnce = changed = true;
-		else if (word == "card" || word == "coins") {
-			DropPlan drop;
-			drop.kind = word == "card" ? DropKind::Card : DropKind::Amount;
-			drop.what = words.Number(word);
-			drop.percent = words.Number("a chance");
-			drops.push_back(drop);
-		} else if (word == "then")
-			unit.next = std::make_shared<UnitRecord>(ReadUnit(words, drops));
+			strength.level = number;
+		else if (word == "hp" || word == "attack")
+			(word == "hp" ? strength.hp : strength.attack) = float(number) / 100;
 		else
 			throw std::runtime_error(fmt::format("unknown word '{}'", word));
 	}
-	if (changed) unit.over = over;
-	return unit;
-}
-
-WavePlan ReadWave(std::string_view text) {
-	WavePlan wave;
-	while (true) {
-		const std::size_t comma = text.find(',');
-		WordReader words(text.substr(0, comma));
-		EnemyPlan& enemy = wave.emplace_back();
-		enemy.unit = ReadUnit(words, enemy.drops);
-		if (comma == std::string_view::npos) break;
-		text.remove_prefix(comma + 1);
-	}
-	if (wave.size() > 7) throw std::runtime_error("more than seven enemies");
-	return wave;
+	return strength;
 }
 
 // GameWorld
 
-static std::vector<std::string> Lines(const std::filesystem::path& file) {
+static std::string ReadAll(const std::filesystem::path& file) {
 	const auto text = ReadTextFile(file);
 	if (!text) throw std::runtime_error("Cannot read " + file.string());
-	return master::ReadLines(*text);
+	return *text;
 }
 
-static std::map<int, std::vector<WavePlan>> ReadWaves(const std::filesystem::path& file) {
+static std::map<int, std::vector<WavePlan>> ReadWaves(
+	const std::filesystem::path& file, const std::map<int, master::Monster>& monsters) {
 	std::map<int, std::vector<WavePlan>> waves;
-	for (const std::string& line : Lines(file)) {
+	std::map<int, FloorStrength> strengths;
+	std::istringstream lines(ReadAll(file));
+	int number = 0;
+	for (std::string line; std::getline(lines, line);) {
+		++number;
+		if (line.empty() || line.front() == '#') continue;
 		try {
-			const std::size_t colon = line.find(':');
+			const std::size_t end = line.find_first_of(": ");
 			int floor = 0;
-			if (colon == std::string::npos || !ParseNumber(std::string_view(line).substr(0, colon), floor))
+			if (end == std::string::npos || !ParseNumber(std::string_view(line).substr(0, end), floor))
 				throw std::runtime_error("no floor");
-			waves[floor].push_back(ReadWave(std::string_view(line).substr(colon + 1)));
+			const std::string_view rest = std::string_view(line).substr(end + 1);
+			if (line[end] == ':')
+				waves[floor].push_back(WaveReader(monsters, strengths[floor]).Read(rest));
+			else
+				strengths[floor] = ReadStrength(rest);
 		} catch (const std::exception& error) {
-			throw std::runtime_error(fmt::format("{}: {} in \"{}\"", file.string(), error.what(), line));
+			throw std::runtime_error(fmt::format("{}:{}: {}", file.string(), number, error.what()));
 		}
 	}
 	return waves;
 }
 
 GameWorld::GameWorld(const std::filesystem::path& folder) {
-	const auto read = [&](const char* name) { return Lines(folder / (std::string(name) + ".txt")); };
+	const auto read = [&](const char* name) {
+		return master::ReadLines(ReadAll(folder / (std::string(name) + ".txt")));
+	};
 	tables.monsters = read("monsters");
 	tables.skills = read("skills");
 	tables.teamSkills = read("team_skills");
@@ -136,7 +205,7 @@ GameWorld::GameWorld(const std::filesystem::path& folder) {
 	skills = ReadTable<master::Skill>(*tables.skills);
 	stages = ReadTable<master::Stage>(*tables.stages);
 	floors = ReadTable<master::Floor>(read("floors"));
-	waves = ReadWaves(folder / "waves.txt");
+	waves = ReadWaves(folder / "waves.txt", monsters);
 	for (const std::string& line : read("neighbours"))
 		if (Neighbour neighbour; ReadLine(line, neighbour)) neighbours[neighbour.uid] = neighbour;
 
@@ -146,24 +215,107 @@ GameWorld::GameWorld(const std::filesystem::path& folder) {
 		if (!evolved.contains(id)) baseMonsters.push_back(&monster);
 
 	for (const auto& [id, floor] : floors)
-		if (stages.contains(floor.stage) && waves.contains(id)) road.push_back(&floor);
-	std::stable_sort(road.begin(), road.end(), [&](const master::Floor* a, const master::Floor* b) {
-		const auto place = [&](const master::Floor* floor) {
-			const master::Stage& stage = stages.at(floor->stage);
-			return std::tuple(stage.area, stage.order, floor->slot);
-		};
-		return place(a) < place(b);
+		if (stages.contains(floor.stage) && waves.contains(id)) floorsInOrder.push_back(&floor);
+	if (floorsInOrder.empty()) throw std::runtime_error("No floor to play in " + folder.string());
+	std::ranges::stable_sort(floorsInOrder, {}, [&](const master::Floor* floor) {
+		const master::Stage& stage = stages.at(floor->stage);
+		return std::tuple(stage.area, stage.order, stage.id, floor->slot);
 	});
-	if (road.empty()) throw std::runtime_error("No floor to play in " + folder.string());
+	const master::Floor *last = nullptr, *lastOnRoad = nullptr;
+	for (const master::Floor* floor : floorsInOrder) {
+		const bool isBeside = IsBesideRoad(*floor);
+		const master::Floor* before = last && last->stage == floor->stage ? last
+									  : isBeside                          ? nullptr
+																		  : lastOnRoad;
+		floorBefore[floor->id] = before ? before->id : 0;
+		last = floor;
+		if (!isBeside) lastOnRoad = floor;
+	}
 }
 
-std::vector<const master::Floor*> GameWorld::OpenFloors(const std::set<int>& cleared) const {
-	const auto end = std::find_if(
-		road.begin(), road.end(), [&](const master::Floor* floor) { return !cleared.contains(floor->id); });
-	return {road.begin(), end == road.end() ? end : end + 1};
+bool GameWorld::IsBesideRoad(const master::Floor& floor) const {
+	const master::Stage& stage = stages.at(floor.stage);
+	return stage.kind != int(master::StageKind::Normal) || stage.area == 0 || stage.area == eventArea;
+}
+
+bool GameWorld::IsOpen(const master::Floor& floor, const std::set<int>& cleared) const {
+	const auto isCleared = [&](int id) { return id == 0 || cleared.contains(id); };
+	return cleared.contains(floor.id) || (isCleared(floor.guard) && isCleared(floorBefore.at(floor.id)));
+}
+
+std::vector<master::Floor> GameWorld::SeenFloors(const std::set<int>& cleared) const {
+	std::vector<master::Floor> seen;
+	std::set<int> openStages;
+	for (const master::Floor* floor : floorsInOrder) {
+		const bool isOpen = IsOpen(*floor, cleared);
+		if (isOpen) openStages.insert(floor->stage);
+		if (!isOpen && (floor->locks == 0 || !openStages.contains(floor->stage))) continue;
+		seen.push_back(*floor);
+		seen.back().unlocked = isOpen;
+	}
+	return seen;
+}
+
+const master::Floor& GameWorld::Frontier(const std::set<int>& cleared) const {
+	const master::Floor* furthest = floorsInOrder.front();
+	for (const master::Floor* floor : floorsInOrder)
+		if (!IsBesideRoad(*floor) && IsOpen(*floor, cleared)) furthest = floor;
+	return *furthest;
 }
 
 bool GameWorld::IsStageCleared(int stage, const std::set<int>& cleared) const {
-	return std::all_of(road.begin(), road.end(),
+	return std::ranges::all_of(floorsInOrder,
 		[&](const master::Floor* floor) { return floor->stage != stage || cleared.contains(floor->id); });
+}
+
+bool GameWorld::IsAreaCleared(int area, const std::set<int>& cleared) const {
+	return std::ranges::all_of(stages, [&](const auto& entry) {
+		const master::Stage& stage = entry.second;
+		return stage.area != area || stage.kind == int(master::StageKind::Hidden) ||
+			   IsStageCleared(stage.id, cleared);
+	});
+}
+
+std::vector<std::string> GameWorld::StagesFor(const std::set<int>& cleared) const {
+	std::set<int> found;
+	for (const master::Floor* floor : floorsInOrder)
+		if (IsOpen(*floor, cleared)) found.insert(floor->stage);
+	std::vector<std::string> lines;
+	for (auto [id, stage] : stages) {
+		if (stage.kind == int(master::StageKind::Hidden) && found.contains(id))
+			stage.kind = int(master::StageKind::Normal);
+		lines.push_back(ToLine(stage));
+	}
+	return lines;
+}
+
+// Events
+
+static constexpr int dayLength = 24 * 3600, weekLength = 7 * dayLength;
+
+// From Monday, 1, to Sunday, 7; 0 for always.
+static master::EventZone InTheWeekOf(int now, master::EventZone zone) {
+	constexpr int firstMonday = 4 * dayLength; // of 1970
+	if (zone.start == 0) return zone;
+	const int monday = now - (now - firstMonday) % weekLength;
+	const int start = monday + (zone.start - 1) * dayLength, end = monday + zone.end * dayLength - 1;
+	const int later = now > end ? weekLength : 0;
+	zone.start = start + later;
+	zone.end = end + later;
+	return zone;
+}
+
+std::vector<std::string> GameWorld::EventZonesAt(int now) const {
+	std::vector<std::string> lines;
+	for (const auto& [id, zone] : ReadTable<master::EventZone>(eventZones))
+		lines.push_back(ToLine(InTheWeekOf(now, zone)));
+	return lines;
+}
+
+bool GameWorld::IsEventOpen(const master::Stage& stage, int now) const {
+	if (stage.eventZone == 0) return true;
+	const auto zones = ReadTable<master::EventZone>(EventZonesAt(now));
+	const auto zone = zones.find(stage.eventZone);
+	return zone != zones.end() && now >= zone->second.start &&
+		   (zone->second.end == 0 || now <= zone->second.end);
 }

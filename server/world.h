@@ -28,8 +28,11 @@ struct EnemyPlan {
 };
 using WavePlan = std::vector<EnemyPlan>;
 
-// A line of waves.txt, whose head explains it. Throws std::runtime_error with the reason.
-WavePlan ReadWave(std::string_view text);
+// How strong the enemies of a floor are, beside what is usual for their level.
+struct FloorStrength {
+	int level = 1;
+	float hp = 1, attack = 1;
+};
 
 // A player who lives on the server only: helper, friend and rival.
 struct Neighbour {
@@ -55,17 +58,32 @@ public:
 	std::map<int, master::Floor> floors;
 	std::map<int, std::vector<WavePlan>> waves; // by floor
 	std::map<int, Neighbour> neighbours;
-	std::vector<std::string> eventZones;
+	std::vector<std::string> eventZones; // their days are those of a week
 
-	// Floors that are open to somebody who cleared the given ones: each opens the next of its area, an
-	// area's last one the next area.
-	std::vector<const master::Floor*> OpenFloors(const std::set<int>& cleared) const;
+	// What somebody sees who cleared the given floors. Each opens the next of its stage, a stage's last one
+	// the next stage on the road. Towers, hidden stages and events lie beside it: they open with their guard,
+	// a floor somewhere else. A floor with a lock is seen before that.
+	std::vector<master::Floor> SeenFloors(const std::set<int>& cleared) const;
+	// The furthest on the road that is open.
+	const master::Floor& Frontier(const std::set<int>& cleared) const;
 	bool IsStageCleared(int stage, const std::set<int>& cleared) const;
+	bool IsAreaCleared(int area, const std::set<int>& cleared) const;
+
+	// A hidden stage is an ordinary one for who has found it.
+	std::vector<std::string> StagesFor(const std::set<int>& cleared) const;
+
+	// Events come back every week: with the days of the one that runs or comes next.
+	std::vector<std::string> EventZonesAt(int now) const;
+	bool IsEventOpen(const master::Stage&, int now) const;
 
 	// Monsters that are no evolution of another.
 	const std::vector<const master::Monster*>& BaseMonsters() const { return baseMonsters; }
 
 private:
-	std::vector<const master::Floor*> road; // all floors in the order in which they open
+	bool IsBesideRoad(const master::Floor&) const;
+	bool IsOpen(const master::Floor&, const std::set<int>& cleared) const;
+
+	std::vector<const master::Floor*> floorsInOrder;
+	std::map<int, int> floorBefore; // by floor: what opens it, beside its guard
 	std::vector<const master::Monster*> baseMonsters;
 };

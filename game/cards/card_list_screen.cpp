@@ -54,7 +54,13 @@ void CardListScreen::SetSortMode(SortKey key) {
 
 void CardListScreen::OnBack() {
 	SoundManager::Se().Play(SoundId::Back);
-	if (screenId == ScreenId::CardChoice) return ScreenManager::ChangeScreen(ScreenId::PowerUp);
+	const PlayerState& player = GameServer::Player();
+	if (screenId == ScreenId::CardChoice && player.focusCard)
+		return ScreenManager::ChangeScreen(ScreenId::PowerUp);
+	if (screenId == ScreenId::CardChoice) {
+		return ScreenManager::ChangeScreen(
+			player.IsCardBoxOverLimit() ? ScreenId::CardBoxFull : ScreenId::CardList);
+	}
 	if (!IsSelecting()) return ScreenManager::ChangeScreen(ScreenId::AreaMap);
 	EndSelection();
 	ScreenManager::ChangeScreen(ScreenId::CardList);

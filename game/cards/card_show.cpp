@@ -1,12 +1,15 @@
 #include "game/cards/card_show.h"
 
-#include "engine/atlas.h"
 #include "engine/engine.h"
-#include "engine/particles.h"
 #include "engine/tween.h"
 #include "game/cards/card_work.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/letters.h"
+#include "game/ui/effects/pop_effect.h"
+#include "game/ui/effects/ribbon.h"
+#include "game/ui/effects/sparks.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
@@ -89,9 +92,12 @@ Coroutine CardShow::Play() {
 			guest->SetLocalScale(Vec3(0.8f * (1 - share)));
 		};
 		Tween(*guest).Value(0, 1, gatherSeconds, fly).Ease(Ease::InCubic);
+		Trail::Follow(*guest, {.width = 60, .colours = {Look::accent, {1, 0.4f, 0.2f, 0}}});
 		co_await Seconds(gatherStep);
 	}
 	SoundManager::Se().Play(SoundId::LightGathers);
+	const Vec3 place{heroPlace, -30};
+	PlayEffect("gather", Object(), place, Look::accent, 1.6f);
 	const auto brighten = [this](float amount) { SetFlash(amount); };
 	Tween(glow->Object()).Value(0, 1, lightSeconds, brighten).Ease(Ease::InCubic);
 	Tween(hero->Object()).Scale(Vec3(0.82f), lightSeconds).Ease(Ease::InCubic);
@@ -100,6 +106,7 @@ Coroutine CardShow::Play() {
 	ChangeOnce();
 	SoundManager::Se().Play(SoundId::LightBreaks);
 	Burst(60, 420);
+	PlayEffect("ring", Object(), place, Look::accent, 2);
 	Tween(glow->Object()).Value(1, 0, breakSeconds, brighten).Ease(Ease::OutCubic);
 	Tween(hero->Object()).Scale(Vec3(1), breakSeconds).Ease(Ease::OutBack);
 	co_await Seconds(breakSeconds);
@@ -110,8 +117,7 @@ void CardShow::ChangeOnce() {
 	if (std::exchange(changed, true)) return;
 	Change();
 	headline->SetText(Headline());
-	headline->Object().SetLocalScale(Vec3(0.4f));
-	Tween(headline->Object()).Scale(Vec3(1), 0.3f).Ease(Ease::OutBack);
+	SpellOut(*headline);
 }
 
 void CardShow::StartCounting() {
@@ -135,12 +141,26 @@ void CardShow::Hurry() {
 
 void CardShow::Finish() {
 	part = Part::Over;
+	Celebrate();
 	hint->SetVisible(false);
 	touch->Object().Get<BoxCollider>()->SetEnabled(false);
 	for (const Ref<SideButton>& button : {sideButton1, sideButton2}) {
 		button->SetActive(true);
 		button->SlideIn();
 	}
+}
+
+// Who has nothing more to learn gets a bow.
+void CardShow::Celebrate() {
+	const Card& before = *Work().before;
+	const auto show = [&](const char* title, const char* text) {
+		PopEffect::Show(Object(), PopEffect::Maximum, GameText::Get(title),
+			GameText::Format(text, {{"name", after->Name()}}), after);
+	};
+	if (before.boosts < MergePlan::mostBoosts && after->boosts >= MergePlan::mostBoosts)
+		show("max_boosts_title", "max_boosts_text");
+	else if (before.id == after->id && before.Level() < before.maxLevel && after->Level() >= after->maxLevel)
+		show("max_level_title", "max_level_text");
 }
 
 void CardShow::OnBack() {
@@ -151,17 +171,7 @@ void CardShow::OnBack() {
 void CardShow::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::CardList); }
 
 void CardShow::Burst(int sparks, float speed) {
-	auto& burst = AddPart(Object(), "burst", heroPlace.x, heroPlace.y, -30).Add<Particles>();
-	burst.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("spark", Shader::Additive));
-	burst.colour = Look::accent;
-	burst.lifetime = {0.4f, 0.9f};
-	burst.speed = {speed / 3, speed};
-	burst.size = {14, 38};
-	burst.spin = {-180, 180};
-	burst.rate = 0;
-	burst.burst = sparks;
-	burst.looping = false;
-	Destroy(burst.Object(), 1.1f);
+	ThrowSparks(Object(), {heroPlace.x, heroPlace.y, -30}, sparks, speed, Look::accent);
 }
 
 // After a merge

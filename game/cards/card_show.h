@@ -34,6 +34,7 @@ private:
 	void SetFlash(float amount);
 	void ChangeOnce();
 	void Finish();
+	void Celebrate();
 
 	std::vector<Ref<GameObject>> guests; // the cards that it takes in
 	Routine show;

@@ -26,6 +26,7 @@ GameText::Values PriceValues(int price) {
 
 bool CardWorkScreen::Prepare() {
 	Work().Follow();
+	backScreen = GameServer::Player().IsCardBoxOverLimit() ? ScreenId::CardBoxFull : ScreenId::CardList;
 	const CardPtr base = GameServer::Player().focusCard;
 	if (!base) {
 		ScreenManager::ChangeScreen(ScreenId::CardChoice);
@@ -167,7 +168,6 @@ namespace {
 void BuildWork(GameObject& root, CardWorkScreen& screen, const char* title, const char* action) {
 	constexpr float left = 15, step = 122.5f;
 	screen.titleKey = title;
-	screen.backScreen = ScreenId::CardList;
 	screen.usesSideButton2 = true;
 	screen.sideKey2 = action;
 	screen.mainSideButton = 2;

@@ -15,7 +15,7 @@ void GetFriends(Done done, Failed failed, bool quiet) {
 	request::EndPoint endPoint = request::FriendList::endPoint;
 	if (quiet) endPoint = {endPoint.path, request::QuietTwice};
 	Ask(
-		request::FriendList{},
+		request::FriendList{!quiet},
 		[done = std::move(done), quiet](const GameJSON::UserFriends& answer) {
 			Player().friends = ToPlayers(DataOf(answer).players);
 			InvokeCallback(done);
@@ -102,7 +102,9 @@ void RemoveFriend(int user, Done done, Failed failed) {
 	Ask(request::FriendRemove{user}, Done(removed), std::move(failed));
 }
 
-void GetRankingList(Lines done, Failed failed) {
+void GetRankingList(Lines done, Failed failed, bool quiet) {
+	request::EndPoint endPoint = request::SocialRanking::endPoint;
+	endPoint.awaited = !quiet;
 	Ask(
 		request::SocialRanking{},
 		[done = std::move(done)](const GameJSON::VantrelRankingListData& answer) {
@@ -112,7 +114,8 @@ void GetRankingList(Lines done, Failed failed) {
 		[failed = std::move(failed)](int code) {
 			InvokeCallback(failed, code);
 			EventHub::rankingFailed.Raise();
-		});
+		},
+		endPoint);
 }
 
 void SendChat(int user, std::string text, Text done, Failed failed) {

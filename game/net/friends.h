@@ -17,7 +17,7 @@ void RemoveAllFriendRequests(Done done, Failed failed);
 void RemoveFriend(int user, Done done, Failed failed);
 
 using Lines = std::function<void(const GameJSON::LinesData&)>;
-void GetRankingList(Lines done, Failed failed);
+void GetRankingList(Lines done, Failed failed, bool quiet = false);
 void SendChat(int user, std::string text, Text done, Failed failed);
 
 // Friends or helpers, by their leader cards.

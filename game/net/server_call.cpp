@@ -46,7 +46,8 @@ std::string ServerCall::AddressOf(const std::string& path, bool alternate) const
 	return base + path;
 }
 
-void ServerCall::AddCommonFields(const std::string& path, Params& params) const {
+void ServerCall::AddCommonFields(const Identity& identity, Params& params) const {
+	const std::string& path = identity.path;
 	const auto add = [&](const char* name, std::string value) {
 		const bool given = std::ranges::find(params, name, &Params::value_type::first) != params.end();
 		if (!given) params.emplace_back(name, std::move(value));
@@ -60,13 +61,15 @@ void ServerCall::AddCommonFields(const std::string& path, Params& params) const 
 	add("device", Native::SystemInformation::GetModel());
 	add("time", std::to_string(static_cast<int>(platform.clock.Now())));
 	add("gen", std::to_string(Native::SystemInformation::GetDeviceNumber()));
-	add("nonce", RandomHex(8));
+	add("nonce", identity.nonce);
 	add("facts", Native::SystemInformation::GetDeviceInfo());
 	if (path == request::NewLogin::endPoint.path && GameServer::TutorialActive()) add("guide", "1");
 }
 
 void ServerCall::Begin(const std::string& path, Params params, Answered answered, Failed failed, Way way) {
 	const auto call = std::make_shared<Call>(std::move(answered), std::move(failed), way);
+	const bool isAgain = givenUp && givenUp->path == path && givenUp->params == params;
+	call->identity = {path, params, isAgain ? givenUp->nonce : RandomHex(8)};
 	const auto refuse = [&](int code) {
 		calls.push_back(call);
 		After(call, 0, [this, code](const CallPtr& call) { End(call, code); });
@@ -84,7 +87,7 @@ void ServerCall::Begin(const std::string& path, Params params, Answered answered
 	lastTime = now;
 
 	const bool identified = !way.alternate && !IsEntry(path);
-	if (identified) AddCommonFields(path, params);
+	if (identified) AddCommonFields(call->identity, params);
 	Params query, form;
 	for (auto& param : params) (signing::IsFormName(param.first) ? form : query).push_back(std::move(param));
 	if (identified) {
@@ -218,12 +221,17 @@ Fn ServerCall::Assured(Fn action) {
 
 void ServerCall::End(const CallPtr& call, int code, const Json* answer) {
 	if (std::erase(calls, call) == 0) return;
+	if (code == ResultCode::GaveUp && call->way.awaited)
+		givenUp = call->identity;
+	else if (answer)
+		givenUp.reset(); // the player is another one now
 	if (answer && call->answered) call->answered(*answer);
 	if (!answer && call->failed) call->failed(code);
 }
 
 void ServerCall::EndSession() {
 	SetLogin({}, {});
+	givenUp.reset();
 	stuck.clear();
 	++question;
 	dialogs.HideWaiting();

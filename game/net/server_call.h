@@ -42,10 +42,17 @@ public:
 	} limits;
 
 private:
+	// What the server knows a request by that comes again.
+	struct Identity {
+		std::string path;
+		Params params;
+		std::string nonce;
+	};
 	struct Call {
 		Answered answered;
 		Failed failed;
 		Way way;
+		Identity identity;
 		std::shared_ptr<URLRequest> request;
 		Timer timer;
 	};
@@ -53,7 +60,7 @@ private:
 
 	void Begin(const std::string& path, Params params, Answered answered, Failed failed, Way way);
 	std::string AddressOf(const std::string& path, bool alternate) const;
-	void AddCommonFields(const std::string& path, Params& params) const;
+	void AddCommonFields(const Identity&, Params& params) const;
 	void Send(const CallPtr& call);
 	void OnAnswer(const CallPtr& call);
 	void OnFailure(const CallPtr& call);
@@ -67,6 +74,10 @@ private:
 	Platform& platform;
 	RequestDialogs& dialogs;
 	std::string serverBase, userId, token;
+
+	// Given up, though the server may have carried it out. Asked for again, it goes out as the same request,
+	// so that nobody pays twice.
+	std::optional<Identity> givenUp;
 
 	std::string lastPath;
 	Params lastParams;

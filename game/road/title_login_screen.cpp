@@ -9,6 +9,7 @@
 #include "game/net/game_server.h"
 #include "game/road/title_art.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
@@ -44,7 +45,7 @@ void TitleLoginScreen::OnEnter() {
 		DialogBuilder::Show(DialogPresets::LoginFailed([self = Keep(this)] { self->ShowChoice(true); }));
 	}));
 	Own(publisher.notice.Connect([](std::string title, std::string text, std::string button) {
-		DialogBuilder::Show(DialogBuilder(std::move(title), std::move(text)).AddButton(std::move(button)));
+		NoticeWindow::Show({std::move(title), std::move(text), std::move(button)});
 	}));
 }
 

@@ -94,7 +94,7 @@ bool AnalyticsInterface::SetStrategyForMaxPkgSize(int packageSize, int storeLimi
 	if (!IsHostUploading()) return false;
 	core.Post([this, packageSize, storeLimit] {
 		core.uploader.SetPackageSize(packageSize);
-		core.strategies.SetStoreLimit(storeLimit);
+		core.buffer.SetStoreLimit(storeLimit);
 	});
 	return true;
 }

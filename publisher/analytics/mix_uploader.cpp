@@ -72,6 +72,10 @@ std::optional<Package> MixUploader::TakePackage(bool clean) {
 	auto records = analytics.store.Find({.types = types, .limit = count}).value_or(Records());
 	records.resize(CountWithin(records, bytes));
 	if (records.empty()) return {};
+	// What goes on growing in its row would be sent again, or deleted unsent.
+	for (const auto& record : records) {
+		if (record->id < 0) analytics.store.MoveToNewRow(*record);
+	}
 
 	MixedPackage body;
 	for (const Module* module : analytics.modules) {

@@ -24,7 +24,9 @@ RealTimeEvents::RealTimeEvents(Analytics& analytics, const std::string& url)
 void RealTimeEvents::SetHostCount(int events) { SetWithin(hostCount, events, 5, 50); }
 void RealTimeEvents::SetHostInterval(int seconds) { SetWithin(hostSeconds, seconds, 5, 600); }
 void RealTimeEvents::SetServerCount(int events) { SetWithin(serverCount, events, 5, 50); }
-void RealTimeEvents::SetServerInterval(int minutes) { SetWithin(serverSeconds, minutes * 60, 60, 600); }
+void RealTimeEvents::SetServerInterval(int minutes) {
+	if (minutes >= 1 && minutes <= 10) serverSeconds = minutes * 60;
+}
 
 // What the host set counts, unless the server insists.
 int RealTimeEvents::InForce(int host, int server) const {

@@ -41,6 +41,10 @@ bool RecordBuffer::IsFull() const {
 	return isWriting && high.size() >= largestBatch;
 }
 
+void RecordBuffer::SetStoreLimit(int rows) {
+	if (rows >= 100 && rows <= 200) storeLimit = rows;
+}
+
 Records RecordBuffer::TakeAllLocked() {
 	timer = {};
 	Records all = std::exchange(high, {});
@@ -64,7 +68,7 @@ void RecordBuffer::Persist(Records batch) {
 }
 
 void RecordBuffer::Write(const Records& records) {
-	if (analytics.store.Count({}) < analytics.strategy->storeLimit) analytics.store.Save(records);
+	if (analytics.store.Count({}) < storeLimit) analytics.store.Save(records);
 	analytics.uploader.OnPersist();
 }
 

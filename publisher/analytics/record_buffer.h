@@ -21,6 +21,7 @@ public:
 	bool IsFull() const; // of high priorities, while a batch is being written
 
 	// On the SDK's thread.
+	void SetStoreLimit(int rows);       // 100 to 200
 	void Flush();                       // to the store
 	void Write(const Records& records); // at once, if the store has room; then some may be uploaded
 
@@ -35,6 +36,7 @@ private:
 	Records high, low;
 	bool isWriting = false;
 	Timer timer;
+	int storeLimit = 200; // rows, from which on nothing more is written
 };
 
 } // namespace analytics

@@ -98,6 +98,12 @@ bool Store::Save(const Records& records) {
 	return database->Transaction(saveAll) && areSaved;
 }
 
+void Store::MoveToNewRow(StoredRecord& record) {
+	const int before = std::exchange(record.id, 0);
+	const bool isMoved = database->Transaction([&] { return Save(record) && DeleteRows({before}); });
+	if (!isMoved) record.id = before;
+}
+
 std::optional<Records> Store::Find(const Query& query) {
 	Condition condition(query);
 	std::string sql =

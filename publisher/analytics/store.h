@@ -82,6 +82,8 @@ public:
 	bool Save(const Records& records);
 	std::optional<Records> Find(const Query& query); // none when the database refuses
 	int Count(const Query& query);                   // -1 then
+	// To a row that nobody else writes, from one with an id of its owner's choice.
+	void MoveToNewRow(StoredRecord& record);
 	bool DeleteAll(const Query& query);
 	bool Delete(const Records& records);
 

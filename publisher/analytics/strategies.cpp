@@ -37,7 +37,6 @@ void CommonStrategy::CheckSafe() {
 		if (key->size() < shortestKey) key->clear();
 	}
 	if (uploadStrategy < 0 || uploadStrategy > 3) uploadStrategy = 3;
-	if (storeLimit < 100 || storeLimit > 200) storeLimit = 200;
 }
 
 Strategies::Strategies(Analytics& analytics) : analytics(analytics) {
@@ -55,14 +54,6 @@ bool Strategies::LoadCommon() {
 	stored->CheckSafe();
 	analytics.strategy.Set(*stored);
 	return true;
-}
-
-void Strategies::SetStoreLimit(int rows) {
-	if (rows < 100 || rows > 200) return;
-	CommonStrategy next = *analytics.strategy.Get();
-	next.storeLimit = rows;
-	analytics.store.Save(next);
-	analytics.strategy.Set(std::move(next));
 }
 
 void Strategies::AdoptCommon(CommonStrategy next) {

@@ -50,7 +50,6 @@ struct CommonStrategy : TlvStoredRecord<CommonStrategy> {
 	std::string url;
 	bool enforceQuery = false; // modules ask again although they have a strategy
 	bool useServer = false;    // before what the host set
-	int storeLimit = 200;      // rows; the host's, never the server's
 
 	void Fields(auto& field) {
 		field(0, modules);
@@ -60,7 +59,6 @@ struct CommonStrategy : TlvStoredRecord<CommonStrategy> {
 		field(4, url);
 		field.Optional(5, enforceQuery, true);
 		field.Optional(6, useServer, true);
-		field.Optional(7, storeLimit, 200);
 	}
 };
 
@@ -88,8 +86,7 @@ public:
 	void AskRegularly();
 	void Apply(const ResponsePackage& answer, StrategyQuery query); // what answers the query
 
-	bool LoadCommon();            // the stored one; false without one
-	void SetStoreLimit(int rows); // 100 to 200
+	bool LoadCommon(); // the stored one; false without one
 
 private:
 	void ApplyPart(int key, ByteView body);

@@ -90,7 +90,7 @@ void TrafficMeter::AddToPeriods(const Traffic& traffic) {
 	}
 }
 
-// One row for each kind of network grows until it was uploaded.
+// One row for each kind of network grows until an upload takes it.
 void TrafficMeter::AddToEvent(const Traffic& traffic) {
 	if (!events.IsEnabled()) return;
 	Store& store = analytics.store;
@@ -99,10 +99,8 @@ void TrafficMeter::AddToEvent(const Traffic& traffic) {
 	const int stored = store.Count({.id = Query::Exactly(row)});
 	if (stored == 0) sum = {};
 	if (stored == 1 && sum.count == 0) { // of an earlier run: it goes as it is
-		for (const auto& earlier : store.FindAll<Event>({.id = Query::Exactly(row)})) {
-			earlier->id = 0;
-			store.Save(*earlier);
-		}
+		for (const auto& earlier : store.FindAll<Event>({.id = Query::Exactly(row)}))
+			store.MoveToNewRow(*earlier);
 	}
 	if (sum.count == 0) sum.start = analytics.model.ServerTime(traffic.time) / 1000 * 1000;
 	++sum.count;

@@ -16,6 +16,10 @@ std::optional<std::string> OpenIdAt(ShareTarget target, const std::optional<Logi
 	return isKnown ? std::optional(login->openID) : std::nullopt;
 }
 
+const char* ReportedName(LoginKind kind) {
+	return kind == LoginKind::ZQ ? "ZQ" : kind == LoginKind::Pixtal ? "Dorvan" : "None";
+}
+
 } // namespace
 
 VNPlatform::VNPlatform(Platform& platform)
@@ -23,10 +27,11 @@ VNPlatform::VNPlatform(Platform& platform)
 	  opened(platform.urls.opened.Connect([this](const std::string& url) { HandleOpenURL(url); })),
 	  reports(platform), payment(platform, *this) {
 	const std::string user = platform.sdkPreferences.Text(openIdKey).value_or("");
-	if (platform.application.Setting("analytics.host").empty())
-		reports.EnableAnalyticsWithoutNetwork(user);
-	else
+	if (!platform.application.Setting("analytics.host").empty()) {
 		reports.EnableAnalytics(user);
+	} else if (reports.EnableAnalyticsWithoutNetwork(user)) {
+		reports.EnableEventRecord(false); // nobody would ever fetch them
+	}
 	StartStatistics();
 	messengers.emplace(platform, sharing, statistics ? &*statistics : nullptr,
 		MessengerLogin::Signals{notice, headImageScreen});
@@ -59,7 +64,7 @@ void VNPlatform::BeginLogin(LoginKind kind) {
 		if (kind == LoginKind::None)
 			loginFailed.Raise(LoginFailure::Failed);
 		else
-			loginSucceeded.Raise(LogInLocally(kind));
+			EndLogin(LogInLocally(kind), kind);
 		return;
 	}
 	const double patience = platform.application.NumberSetting("login.timeout", 300);
@@ -72,8 +77,16 @@ void VNPlatform::BeginLogin(LoginKind kind) {
 		}
 		const auto& record = std::get<LoginDataRecord>(outcome);
 		Remember(record, kind);
-		loginSucceeded.Raise(record);
+		EndLogin(record, kind);
 	});
+}
+
+void VNPlatform::EndLogin(const LoginDataRecord& record, LoginKind kind) {
+	if (statistics) {
+		statistics->ReportZQ(record.openID);
+		statistics->TrackCustomKeyValueEvent("login", {{"loginType", ReportedName(kind)}});
+	}
+	loginSucceeded.Raise(record);
 }
 
 void VNPlatform::CancelLogin() {
@@ -111,14 +124,9 @@ void VNPlatform::ReportLogin(const std::string& openId, LoginKind kind) {
 	if (platform.sdkPreferences.Text(reportedOpenIdKey) == openId) return;
 	reports.SetUserId(openId);
 	analytics::Params params = analytics::CreateAppLaunchEventParam(platform, openId);
-	const char* type = kind == LoginKind::ZQ ? "ZQ" : kind == LoginKind::Pixtal ? "Dorvan" : "None";
-	params["loginType"] = type;
+	params["loginType"] = ReportedName(kind);
 	if (!reports.OnDirectUserAction({.name = "vnLogin", .params = params})) return; // then at the next login
 	reports.OnLogin({.params = params});
-	if (statistics) {
-		statistics->ReportZQ(openId);
-		statistics->TrackCustomKeyValueEvent("login", {{"loginType", type}});
-	}
 	platform.sdkPreferences.SetText(reportedOpenIdKey, openId);
 }
 

@@ -79,6 +79,7 @@ private:
 	LoginDataRecord LogInLocally(LoginKind);
 	void Remember(const LoginDataRecord&, LoginKind);
 	void BeginLogin(LoginKind);
+	void EndLogin(const LoginDataRecord&, LoginKind);
 	void StartStatistics();
 	void ReportLogin(const std::string& openId, LoginKind);
 	void Later(Fn);

@@ -50,23 +50,24 @@ void Dispatcher::SendNext() {
 	transfer = platform.http.Fetch(
 		Request(uploads.front().events),
 		[this](HttpAnswer answer) {
-			const bool isDelivered = Check(answer);
-			uploads.front().done(isDelivered ? Delivered : Failed);
-			if (isDelivered) Read(std::move(answer));
+			const Outcome outcome = OutcomeOf(answer);
+			if (outcome == Lost) return EndAll(Lost);
+			uploads.front().done(outcome);
+			if (outcome == Delivered) Read(std::move(answer));
 			uploads.pop_front();
 			SendNext();
 		},
 		loop);
 }
 
-bool Dispatcher::Check(const HttpAnswer& answer) const {
-	if (answer.error)
+Dispatcher::Outcome Dispatcher::OutcomeOf(const HttpAnswer& answer) {
+	if (answer.error) {
 		Log("Statistics could not be sent: " + answer.error->text);
-	else if (answer.head.status != 200)
-		Log(fmt::format("The statistics server answered with status {}", answer.head.status));
-	else
-		return true;
-	return false;
+		return Lost;
+	}
+	if (answer.head.status == 200) return Delivered;
+	Log(fmt::format("The statistics server answered with status {}", answer.head.status));
+	return Refused;
 }
 
 void Dispatcher::Read(HttpAnswer answer) const {
@@ -80,7 +81,11 @@ void Dispatcher::Read(HttpAnswer answer) const {
 
 void Dispatcher::Interrupt() {
 	transfer.Cancel();
-	for (const Upload& upload : std::exchange(uploads, {})) upload.done(Interrupted);
+	EndAll(Interrupted);
+}
+
+void Dispatcher::EndAll(Outcome outcome) {
+	for (const Upload& upload : std::exchange(uploads, {})) upload.done(outcome);
 }
 
 } // namespace stats

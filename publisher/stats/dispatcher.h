@@ -13,7 +13,12 @@ namespace stats {
 // Sends events to the server, one upload after the other.
 class Dispatcher {
 public:
-	enum Outcome { Delivered, Failed, Interrupted }; // the last one when the game ends first
+	enum Outcome {
+		Delivered,
+		Refused,     // by the server
+		Lost,        // nobody answered, so that what waits behind it isn't tried either
+		Interrupted, // when the game ends first
+	};
 	using Done = std::function<void(Outcome)>;
 
 	Dispatcher(Platform& platform, Loop& loop, const Config& config);
@@ -34,7 +39,8 @@ private:
 	std::string Url() const;
 	HttpRequest Request(const std::vector<std::string>& events) const;
 	void SendNext();
-	bool Check(const HttpAnswer& answer) const;
+	void EndAll(Outcome outcome);
+	static Outcome OutcomeOf(const HttpAnswer& answer);
 	void Read(HttpAnswer answer) const;
 
 	Platform& platform;

@@ -15,6 +15,7 @@ namespace {
 
 constexpr const char* databaseVersionKey = "KPQ_SDK_DB_VER";
 constexpr const char* lastSendingKey = "KPQ_SDK_DATA_SENT_TS";
+constexpr double pauseAfterFailure = 60;
 constexpr int mostErrorLines = 100;
 constexpr int systemNumber = 2; // as the server counts them
 
@@ -59,7 +60,7 @@ std::string Describe(const CrashRecord& crash) {
 } // namespace
 
 Reporter::Reporter(Platform& platform, Loop& loop, Config& config, Shared<Json>& properties)
-	: environment(platform), platform(platform), config(config), properties(properties),
+	: environment(platform), platform(platform), loop(loop), config(config), properties(properties),
 	  store(platform.folders.sdk), dispatcher(platform, loop, config) {
 	dispatcher.onAnswer = [this](const Json& answer) { Follow(answer); };
 }
@@ -93,7 +94,7 @@ void Reporter::ReportLastCrash(Time now) {
 
 std::uint32_t Reporter::SessionId(Time now, Session last) {
 	if (last == Session::MayBeOver && now - lastActivity >= config.sessionTimeoutSecs) BeginSession(now);
-	if (now >= nextMidnight) BeginSession(now);
+	if (session == 0 || now >= nextMidnight) BeginSession(now);
 	lastActivity = now;
 	return session;
 }
@@ -263,11 +264,11 @@ void Reporter::SendNow(const std::string& event, Time now) {
 		Keep(event, now);
 		return SendStored(-1);
 	}
+	if (pause.IsSet()) return Keep(event, now);
 	dispatcher.Send({event}, [=, this](Dispatcher::Outcome outcome) {
-		if (outcome == Dispatcher::Delivered)
-			SendStored(-1);
-		else
-			Keep(event, now);
+		if (outcome == Dispatcher::Delivered) return SendStored(-1);
+		Keep(event, now);
+		if (outcome != Dispatcher::Interrupted) Pause(-1);
 	});
 }
 
@@ -285,16 +286,27 @@ void Reporter::Keep(const std::string& event, Time now) {
 	store.Add(event, now);
 }
 
+void Reporter::Pause(int count) {
+	pause = loop.After(pauseAfterFailure, [=, this] {
+		pause = {};
+		SendStored(count);
+	});
+}
+
 void Reporter::SendStored(int count) {
-	if (!config.statEnable || !dispatcher.IsReachable()) return;
+	if (!config.statEnable || pause.IsSet() || !dispatcher.IsReachable()) return;
 	const Store::Batch batch = store.TakeBatch(config.maxLoadEventCount);
 	if (batch.empty()) return;
 	std::vector<std::string> texts;
 	for (const Store::Event& event : batch) texts.push_back(event.content);
 
 	dispatcher.Send(std::move(texts), [=, this](Dispatcher::Outcome outcome) {
-		if (outcome == Dispatcher::Failed) store.PutBack(batch, config.maxSendRetryCount);
-		if (outcome != Dispatcher::Delivered) return;
+		if (outcome == Dispatcher::Interrupted) return;
+		if (outcome != Dispatcher::Delivered) {
+			outcome == Dispatcher::Refused ? store.PutBack(batch, config.maxSendRetryCount)
+										   : store.PutBack(batch);
+			return Pause(count);
+		}
 		store.Delete(batch);
 		const int sent = int(batch.size());
 		if (count < 0)

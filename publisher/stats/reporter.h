@@ -51,7 +51,7 @@ public:
 	void Report(EventType type, std::uint32_t session, Time now, Json event);
 
 	const Environment environment;
-	void SendStored(int count); // -1 is all
+	void SendStored(int count); // -1 is all; a minute after a failure at the earliest
 
 private:
 	using Times = std::map<std::string, Time>;
@@ -70,16 +70,19 @@ private:
 	void Dispatch(const std::string& event, Time now);
 	void SendNow(const std::string& event, Time now);
 	void SendAfterPeriod(Time now);
+	void Pause(int count); // then sends so many
 	void Keep(const std::string& event, Time now);
 
 	void Follow(const Json& answer);
 	bool Follow(const ServerConfig& wish);
 
 	Platform& platform;
+	Loop& loop;
 	Config& config;
 	Shared<Json>& properties;
 	Store store;
 	Dispatcher dispatcher;
+	Timer pause;
 	std::mt19937 random{std::random_device()()};
 
 	std::optional<User> user;

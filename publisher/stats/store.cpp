@@ -64,6 +64,14 @@ void Store::Delete(const Batch& batch) {
 	});
 }
 
+void Store::PutBack(const Batch& batch) {
+	database.Transaction([&] {
+		for (const Event& event : batch)
+			Run("update events set status = ? where event_id = ?", {waits, event.id});
+		return true;
+	});
+}
+
 void Store::PutBack(const Batch& batch, std::uint32_t mostFailures) {
 	database.Transaction([&] {
 		for (const Event& event : batch) {

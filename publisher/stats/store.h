@@ -46,6 +46,7 @@ public:
 	void EraseOldest();
 	Batch TakeBatch(std::uint32_t most); // the oldest
 	void Delete(const Batch& batch);
+	void PutBack(const Batch& batch);                             // as if they had never left
 	void PutBack(const Batch& batch, std::uint32_t mostFailures); // with one failure more
 
 	std::vector<User> Users();

@@ -1,11 +1,14 @@
 #include "game/cards/card_work.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/message_dialog_service.h"
 #include "game/ui/framework/screen_id.h"
+#include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/filter_panel.h"
 #include "game/ui/widgets/item_revealer.h"
+#include "game/ui/widgets/reward_icon.h"
 #include "platform/database.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
@@ -69,6 +72,11 @@ protected:
 		TapCard(100);
 		PressTo("Take these", ScreenId::PowerUp);
 	}
+	// Waiting has a message box of its own.
+	void Reads(std::string_view text) {
+		ASSERT_TRUE(player.Until([&] { return player.Dialog().find(text) != std::string::npos; }))
+			<< text << player.Dialog();
+	}
 	void TapCard(int uid) {
 		player.Run(0.8f);
 		for (const BoxCollider* box : player.engine.world.colliders) {
@@ -104,14 +112,14 @@ TEST_F(Cards, PowerUpOnTheWayFromTheMapAndHomeAgain) {
 
 	server->faults.Add({.kind = Fault::Code, .path = "card/merge", .code = ResultCode::Refused});
 	Press("Power up");
-	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+	Reads("Not powered up");
 	Press("OK");
 	ASSERT_TRUE(player.Reaches(ScreenId::PowerUp));
 	EXPECT_EQ(Me().user.coins, 20'000);
 
 	server->faults.Add({.kind = Fault::Drop, .path = "card/merge", .times = 2});
 	Press("Power up");
-	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+	Reads("No answer");
 	Press("Try again");
 	ASSERT_TRUE(player.Reaches(ScreenId::PowerUpResult)) << player.Dialog();
 	EXPECT_EQ(Me().user.coins, 20'000 - plan.price);
@@ -139,12 +147,14 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 
 	server->faults.Add({.kind = Fault::Drop, .path = "card/evolve", .times = 2});
 	Press("Evolve");
-	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+	Reads("No answer");
 	Press("Back");
 	ASSERT_TRUE(player.Reaches(ScreenId::Evolution)) << player.Dialog();
 	Press("Evolve");
-	ASSERT_TRUE(player.Until(
-		[&] { return !player.Dialog().empty() || player.Screen() == ScreenId::EvolutionResult; }));
+	ASSERT_TRUE(player.Until([&] {
+		return player.Dialog().find("Not evolved") != std::string::npos ||
+			   player.Screen() == ScreenId::EvolutionResult;
+	}));
 	GoHomeAnew();
 	EXPECT_EQ(Own(hero)->id, next.id);
 	EXPECT_EQ(Own(hero)->Stat2(), next.Stat2());
@@ -157,20 +167,20 @@ TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	ChooseMaterial();
 	Press("Power up");
 	player.Run(0.5f);
-	EXPECT_NE(player.Dialog().find("Too few coins"), std::string::npos) << player.Dialog();
+	Reads("Too few coins");
 	Press("OK");
 	player.Run(0.5f);
 	const_cast<GameJSON::UserRecord&>(Me().user).coins = 20'000;
 	Press("Power up");
 	player.Run(0.5f);
-	EXPECT_NE(player.Dialog().find("rare"), std::string::npos) << player.Dialog();
+	Reads("rare");
 	Press("No");
 	EXPECT_NE(Own(100), nullptr);
 
 	PressTo("ui/card_cell", ScreenId::CardPick);
 	TapCard(2);
 	player.Run(0.5f);
-	EXPECT_NE(player.Dialog().find("In a team"), std::string::npos) << player.Dialog();
+	Reads("In a team");
 	Press("OK");
 	player.Run(0.5f);
 	EXPECT_EQ(GameServer::Player().Of<CardWork>().Materials().size(), 1u);
@@ -190,6 +200,34 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 	PressTo("menu 3", ScreenId::CardList);
 	EXPECT_TRUE(player.Tap("Attack"));
 	EXPECT_EQ(FilterPanel::GetMask(), 1);
+	player.Back();
+
+	Press("Filter");
+	for (const char* element : {"Fire", "Wood", "Light", "Dark"}) Press(element);
+	EXPECT_EQ(FilterPanel::GetMask(), 0) << "all elements are as good as none";
+	for (const char* race : {"Demon", "Machine", "Beast", "Fairy", "Warrior"}) Press(race);
+	const int five = FilterPanel::GetMask();
+	Press("Dragon");
+	EXPECT_EQ(FilterPanel::GetMask(), five) << "no more than five";
+}
+
+TEST_F(Cards, AndOtherRewardsSayWhatTheyAre) {
+	Begin({{.monster = 56}});
+	GameObject& root = *UiCamera::RootTransform();
+	RewardIcon::Create(
+		root, {.name = "A start", .description = "For coming back.", .kind = 2, .count = 500}, 320, 400);
+	Press("A start");
+	Reads("For coming back.");
+	player.Tap(Vec2(320, 700));
+	player.Run(0.5f);
+
+	int closed = 0;
+	MessageDialogService::ShowError([&] { closed += 100; });
+	MessageDialogService::ShowReward(MessageDialogService::Coins, 500, [&] { ++closed; });
+	player.Run(1);
+	player.Tap(Vec2(320, 700));
+	player.Run(1);
+	EXPECT_EQ(closed, 1) << "the new message took the place of the old";
 }
 
 // One view of a card at a time, whatever is touched on it, and it keeps the screen below from answering.
@@ -208,13 +246,15 @@ TEST_F(Cards, ShowTheirDetailsOnce) {
 	};
 	EXPECT_EQ(views(), 1);
 	player.Run(1);
-	player.Tap(Vec2(89, 614)); // its small picture
-	player.Run(1);
-	EXPECT_EQ(views(), 1);
 	EXPECT_TRUE(player.Tap("Its story"));
 	player.Run(0.2f);
 	EXPECT_TRUE(player.Tap("Its strength"));
-	player.Back();
+	player.Tap(Vec2(89, 614)); // its small picture: a touch like any other
+	player.Run(1);
+	EXPECT_EQ(views(), 0);
+
+	Press("Details");
+	player.Back(); // while it still grows
 	player.Run(0.5f);
 	EXPECT_EQ(views(), 0);
 	EXPECT_EQ(player.Screen(), int(ScreenId::CardList));

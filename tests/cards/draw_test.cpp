@@ -16,6 +16,8 @@ const OwnPlayerRecord& Me() { return *GameServer::Player().profile; }
 // A new player with a thousand friend points, thirty diamonds and five cards in front of the draw machine.
 class Draws : public testing::Test {
 protected:
+	explicit Draws(Display display = Display::None) : player(data.path, server->Address(), display) {}
+
 	void SetUp() override {
 		GoHome();
 		Open(ScreenId::DrawMachine);
@@ -61,7 +63,12 @@ protected:
 
 	TestServer server;
 	TemporaryFolder data;
-	Somebody player{data.path, server->Address()};
+	Somebody player;
+};
+
+class DrawPictures : public Draws {
+protected:
+	DrawPictures() : Draws(Display::Offscreen) {}
 };
 
 } // namespace
@@ -96,8 +103,11 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	Press("Card box");
 	ASSERT_TRUE(player.Reaches(ScreenId::CardList));
 
-	// The new ones are in the book, and new there until they are read about.
+	// They are in the book, and new there until they are read about.
+	std::set<int> kinds;
+	for (const auto& [uid, card] : Me().cards.cards) kinds.insert(card->id);
 	Open(ScreenId::MonsterBook);
+	EXPECT_TRUE(Shows("You have found " + std::to_string(kinds.size()) + " of 158"));
 	const auto pageOf = [&](int monster) {
 		for (CardCell* cell : dynamic_cast<GridListScreen*>(ScreenManager::CurrentScreen())->Cells())
 			if (cell->Data().card && cell->Data().card->id == monster) return cell;
@@ -160,4 +170,36 @@ TEST_F(Draws, WaitAtTheEndOfAFloorThatOffersThem) {
 	ASSERT_TRUE(player.Plays(isOffered)) << player.Screen();
 	Press("Yes");
 	EXPECT_TRUE(player.Reaches(ScreenId::DrawMachine));
+}
+
+// Ten cards with one of the rarest, which comes last; then the books with some that he has only met.
+TEST_F(DrawPictures, ShowEveryPart) {
+	player.Shoot("draw_offers");
+	PlayerState& state = GameServer::Player();
+	state.RememberBefore();
+	state.drawn.emplace().kind = 2;
+	for (const int monster : {3, 16, 17, 18, 19, 20, 21, 22, 23, 24})
+		state.drawn->cards.push_back({.monster = monster, .level = 1});
+	ScreenManager::ChangeScreen(ScreenId::DrawMachine);
+	player.Run(2);
+	player.Shoot("draw_machine");
+	PullHandle(100);
+	player.Run(3.5f);
+	player.Shoot("draw_ring");
+	ASSERT_TRUE(player.Until([&] { return Shows(Card(24).Name()); }));
+	for (int i = 0; i < 8 && !Shows("Draw 10 cards"); ++i) {
+		player.Shoot("draw_card_" + std::to_string(i));
+		player.Run(0.7f);
+	}
+	ASSERT_TRUE(player.Until([&] { return Shows("Draw 10 cards"); }));
+	player.Run(1.5f);
+	player.Shoot("draw_all");
+
+	for (int monster = 2; monster < 40; monster += 3) state.seenKinds.push_back(monster);
+	Open(ScreenId::Books);
+	player.Shoot("books");
+	Press("book 0");
+	ASSERT_TRUE(player.Reaches(ScreenId::MonsterBook));
+	player.Run(0.5f);
+	player.Shoot("monster_book");
 }

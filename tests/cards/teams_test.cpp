@@ -206,6 +206,23 @@ TEST_F(Teams, BringAllTheirSkillsIntoBattle) {
 	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::FloorResult; })) << player->Dialog();
 }
 
+// The answer gets lost, he goes back, and starts once more.
+TEST_F(Teams, PayTheirWayOnce) {
+	Begin();
+	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::TeamConfirm; })) << player->Dialog();
+	ASSERT_TRUE(player->Reaches(ScreenId::TeamConfirm));
+	const int stamina = GameServer::Player().profile->user.stamina;
+	server->faults.Add({.kind = Fault::Drop, .path = "floor/enter", .times = 2});
+	Touch("Start");
+	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
+	Touch("Back");
+	ASSERT_TRUE(player->Reaches(ScreenId::TeamConfirm)) << player->Dialog();
+	server->faults.Clear();
+	Touch("Start");
+	ASSERT_TRUE(player->Plays([&] { return player->FreeBattle() != nullptr; })) << player->Dialog();
+	EXPECT_EQ(GameServer::Player().profile->user.stamina, stamina - 3);
+}
+
 TEST_F(Teams, StayAsTheyWereWhenAChangeFails) {
 	Begin();
 	const std::vector<int> old = Team(0);

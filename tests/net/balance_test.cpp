@@ -1,86 +1,107 @@
+#include "game/core/game_text.h"
 #include "platform/platform.h"
-#include "server/world.h"
-#include "tests/battle/battle_play.h"
+#include "tests/net/journey.h"
 
+#include <fmt/format.h>
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
 
-const GameWorld& World() {
-	static const GameWorld world(ResourceFolder() / "data");
-	return world;
-}
+// One line for each floor in the order in which he came there.
+class Diary {
+public:
+	explicit Diary(const GameWorld& world) : world(world) {
+		text =
+			"How an average player fares who takes along what he wins on the way.\n\n"
+			"Day: of play, with all stamina used. Level: his, and of his best monster. Try: the one that he "
+			"won.\n"
+			"Won: of so many battles there. Turns, and the least hit points he had: of those that he won.\n";
+	}
 
-struct Fighter {
-	int monster, level;
+	void Add(const FloorReport& report) {
+		const master::Floor& floor = *report.floor;
+		const master::Stage& stage = world.stages.at(floor.stage);
+		if (std::exchange(lastStage, stage.id) != stage.id) {
+			const std::string area = GameText::Get(fmt::format("area_name_{}", stage.area));
+			const std::string title = fmt::format("{}: {}", area, GameText::Get(stage.name));
+			text += fmt::format(
+				"\n{:<42} day  level  monster  try   won  turns  least     coins  diamonds\n", title);
+		}
+		const std::string hp = report.victories > 0 ? fmt::format("{:.0f}%", report.lowest * 100) : "-";
+		const std::string share = fmt::format("{}/{}", report.victories, report.battles);
+		text +=
+			fmt::format("  {:>3} {:<36} {:>3}  {:>5}  {:>7}  {:>3}  {:>5}  {:>5.1f}  {:>5}  {:>8}  {:>8}\n",
+				floor.id, GameText::Get(floor.name), report.day, report.playerLevel, report.cardLevel,
+				report.tries > 0 ? std::to_string(report.tries) : "-", share, report.turns, hp, report.coins,
+				report.diamonds);
+	}
+
+	void Write() const {
+		const auto folder = ResourceFolder().parent_path() / "shots";
+		std::filesystem::create_directories(folder);
+		std::ofstream(folder / "world.txt") << text;
+	}
+
+private:
+	const GameWorld& world;
+	std::string text;
+	int lastStage = 0;
 };
 
-MemberCard ToMember(Fighter fighter) {
-	const master::Monster& monster = World().monsters.at(fighter.monster);
-	MemberCard card = Member(monster.element, monster.StatAt(monster.attack, fighter.level),
-		monster.StatAt(monster.hp, fighter.level), monster.StatAt(monster.recovery, fighter.level));
-	card.monsterId = monster.id;
-	card.type = monster.racialType;
-	card.leaderSkillId = monster.leaderSkillId;
-	const master::Skill& skill = World().skills.at(monster.activeSkillId);
-	card.activeSkill = {skill.id, 1, skill.baseCooldown, skill.minCooldown};
-	return card;
-}
-
-EnemyUnit ToEnemy(const GameJSON::UnitRecord& unit) {
-	const master::Monster& monster = World().monsters.at(unit.monster);
-	const GameJSON::UnitOverride over = unit.over.value_or(GameJSON::UnitOverride());
-	const auto either = [](int own, int usual) { return own >= 0 ? own : usual; };
-	EnemyUnit enemy = Enemy(monster.element, either(over.hp, monster.enemyHp.At(unit.level)),
-		either(over.attack, monster.enemyAttack.At(unit.level)), either(over.defence, monster.enemyDefence),
-		either(over.turns, monster.attackInterval));
-	enemy.attributeId = unit.attribute;
-	return enemy;
-}
-
-// Victories out of ten, by somebody who looks at so many moves before he makes the best of them.
-int CountVictories(int floor, const std::vector<Fighter>& team, int movesSeen) {
-	int victories = 0;
-	for (int seed = 1; seed <= 10; ++seed) {
-		BattleSetup setup;
-		setup.seed = seed;
-		for (const Fighter fighter : team) setup.team.push_back(ToMember(fighter));
-		setup.helper = setup.team.front();
-		setup.turnLimit = World().floors.at(floor).turnLimit;
-		for (const WavePlan& wave : World().waves.at(floor)) {
-			auto& units = setup.waves.emplace_back();
-			for (const EnemyPlan& enemy : wave) units.push_back(ToEnemy(enemy.unit));
-		}
-
-		Play play(std::move(setup));
-		Random random(seed);
-		for (int turns = 0; turns < 100 && !play.player.result && !play.player.offer;) {
-			if (play.IsMyTurn()) {
-				++turns;
-				for (const auto& member : play.battle->rules.members)
-					if (play.IsMyTurn()) member->UseSkill();
-				play.WaitForPlayer();
-				if (play.IsMyTurn()) play.Drag(GoodWalk(play.battle->board, random, movesSeen));
-			}
-			play.Step();
-		}
-		victories += play.player.result && play.player.result->cleared;
-	}
-	return victories;
+int Setting(const char* name, int usual) {
+	const char* text = std::getenv(name);
+	return text ? std::atoi(text) : usual;
 }
 
 } // namespace
 
-TEST(Data, WelcomesBeginnersAndAsksForMoreLater) {
-	const std::vector<Fighter> beginner{{1, 5}, {4, 1}, {7, 1}, {10, 1}, {13, 1}};
-	const std::vector<Fighter> advanced{{2, 25}, {5, 22}, {8, 22}, {11, 22}, {14, 22}};
-	const std::vector<Fighter> strong{{3, 30}, {6, 25}, {8, 38}, {11, 38}, {14, 38}};
-	constexpr int careless = 3, attentive = 40;
+// Plays the whole world as an average player would. JOURNEY=20 plays each floor so often, for a closer look;
+// JOURNEY_SEED=2 is another player. The table of all floors lies in build/shots/world.txt.
+TEST(Journey, LeadsThroughTheWholeWorld) {
+	TextTable::Load(TextTable::ReadFolder(ResourceFolder() / "texts/en"));
+	const int battles = Setting("JOURNEY", 2);
+	Traveller traveller(Setting("JOURNEY_SEED", 1));
+	const auto areaOf = [&](const master::Floor& floor) {
+		return traveller.World().stages.at(floor.stage).area;
+	};
 
-	for (const int floor : {101, 102, 103}) EXPECT_EQ(CountVictories(floor, beginner, careless), 10) << floor;
-	EXPECT_GE(CountVictories(110, beginner, attentive), 8);
-	EXPECT_LE(CountVictories(210, beginner, attentive), 1) << "from here on monsters must have grown";
-	EXPECT_GE(CountVictories(210, advanced, attentive), 6);
-	EXPECT_LE(CountVictories(310, advanced, attentive), 4);
-	EXPECT_GE(CountVictories(310, strong, attentive), 7);
+	Diary diary(traveller.World());
+	std::vector<FloorReport> reports;
+	std::set<int> visited;
+	for (int idleDays = 0; idleDays < 8;) {
+		// What is new at the fair comes first.
+		auto open = traveller.OpenFloors();
+		std::ranges::stable_partition(open, [&](const master::Floor& floor) { return areaOf(floor) == 8; });
+		const auto next = std::ranges::find_if(open, [&](const master::Floor& floor) {
+			return !visited.contains(floor.id) && traveller.IsOpenForLong(floor);
+		});
+		if (next == open.end()) {
+			traveller.WaitADay();
+			++idleDays;
+			continue;
+		}
+		idleDays = 0;
+		visited.insert(next->id);
+		reports.push_back(traveller.Visit(*next, battles));
+		diary.Add(reports.back());
+	}
+	diary.Write();
+
+	EXPECT_EQ(visited.size(), traveller.World().floors.size()) << "some can never be reached";
+	int losses = 0, slept = 0, late = 0;
+	for (const FloorReport& report : reports) {
+		const std::string name = GameText::Get(report.floor->name);
+		EXPECT_NE(report.tries, 0) << name << " stops him for good";
+		losses += report.tries != 1;
+		late += report.tries > 3;
+		slept += report.victories > 0 && report.lowest > 0.97f;
+		if (report.floor->id >= 101 && report.floor->id <= 107)
+			EXPECT_EQ(report.tries, 1) << name << " is too hard for the first hour";
+	}
+	const int count = int(reports.size());
+	EXPECT_LE(late, count / 20) << "floors that took him more than three tries";
+	EXPECT_GE(losses, count / 20) << "nothing ever beats him";
+	EXPECT_LE(slept, count / 20) << "floors that cost him nothing";
+	EXPECT_GE(reports.back().day, 14) << "the world should last for weeks";
 }

@@ -82,6 +82,43 @@ TEST(Server, RefusesWhatIsForgedOrBroken) {
 	EXPECT_EQ(client.Ask(request::FriendList()).code, 3);
 }
 
+TEST(Server, FiftySlowCallersHoldUpNobody) {
+	TestServer server;
+	sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(server->Port())};
+	address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+	std::vector<int> slow;
+	for (int i = 0; i < 50; ++i) {
+		slow.push_back(socket(AF_INET, SOCK_STREAM, 0));
+		ASSERT_EQ(connect(slow.back(), reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+		constexpr std::string_view half = "GET /game/config/entry HTTP/1.1\r\nHo";
+		ASSERT_EQ(send(slow.back(), half.data(), half.size(), 0), ssize_t(half.size()));
+	}
+	const auto start = std::chrono::steady_clock::now();
+	RawClient client(server->Address(), "ann");
+	EXPECT_EQ(client.Login().code, 1);
+	EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
+	for (const int socket : slow) close(socket);
+}
+
+TEST(Server, TakesOnlyBodiesWhoseSizeIsKnown) {
+	TestServer server;
+	httplib::Client http(server->Address());
+	const std::string large(4 << 20, 'x');
+	const auto inPieces = [&](std::size_t offset, httplib::DataSink& sink) {
+		offset < large.size() ? void(sink.write(large.data(), large.size())) : sink.done();
+		return true;
+	};
+	const auto post = [&](const httplib::Headers& headers, const std::string& body) {
+		const auto result = http.Post("/game/config/entry", headers, body, "text/plain");
+		return result ? result->status : 0;
+	};
+	EXPECT_EQ(post({}, "x"), 200);
+	EXPECT_NE(post({}, large), 200);
+	EXPECT_NE(post({{"Content-Encoding", "gzip"}}, "x"), 200);
+	const auto result = http.Post("/game/config/entry", inPieces, "text/plain");
+	EXPECT_TRUE(!result || result->status != 200);
+}
+
 TEST(Server, KeepsItsPortToItself) {
 	TestServer server;
 	const FakePlatform files;

@@ -64,6 +64,23 @@ TEST(WorkThread, RunsWhatItIsToldToTheEnd) {
 	EXPECT_FALSE(thread.loop.IsCurrent());
 }
 
+TEST(WorkThread, LeavesUndoneWhatWouldHoldUpTheEnd) {
+	const Clock clock;
+	WorkThread thread(clock, nullptr);
+	thread.Start("test");
+	int done = 0;
+	bool isOver = false;
+	for (int i = 0; i < 100; ++i) {
+		thread.Post([&] {
+			std::this_thread::sleep_for(std::chrono::milliseconds(100));
+			++done;
+		});
+	}
+	thread.Stop([&] { isOver = true; });
+	EXPECT_LT(done, 50);
+	EXPECT_TRUE(isOver);
+}
+
 TEST(Clock, FollowsTheLocalCalendar) {
 	FakePlatform platform;
 	const char* before = getenv("TZ");

@@ -256,6 +256,7 @@ TEST(Stage, ShowsItsMoments) {
 	rules.enemies[4]->AddStatus(std::make_shared<StoredDamageStatus>(stage.Rules(), Numbers{3, 0.5}));
 	stage.Tap(PlaceOf(*Row(stage)[3]));
 	shoot(0.4f, "seven");
+	stage.Find<StageView>().ShowEffect({.name = "turnsLeft", .amount = 2});
 	stage.Press(PlaceOf(*Row(stage)[4]));
 	shoot(0.8f, "told");
 	stage.Release(PlaceOf(*Row(stage)[4]));
@@ -271,11 +272,18 @@ TEST(Stage, ShowsItsMoments) {
 	}
 	for (auto* enemy : std::vector(rules.enemies)) Defeat(*enemy);
 	shoot(0.55f, "defeat");
+	stage.RunUntil([&] { return !rules.waveActive; });
+	shoot(1.3f, "collect");
 	stage.RunUntil([&] { return rules.waveIndex == 2; });
 	shoot(0.7f, "last_wave");
 	stage.RunUntil([&] { return rules.waveActive; });
 	shoot(0.5f, "boss");
 	stage.Run(2);
+	stage.PressCell(10);
+	stage.DragTo(4);
+	shoot(0.2f, "arrow");
+	stage.engine.input.CancelTouches();
+	stage.WaitForTurn();
 	rules.EnemyShootsTeam(*rules.enemies[0]);
 	shoot(0.25f, "enemy_shot");
 	shoot(0.2f, "team_hit");

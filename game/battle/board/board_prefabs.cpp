@@ -57,7 +57,8 @@ void AddGems(BoardView& board, std::shared_ptr<Material> plain) {
 }
 
 void AddHand(BoardView& board) {
-	GameObject& root = AddPart(board.Object(), "hand");
+	// Before the team, which a gem of the uppermost row reaches into.
+	GameObject& root = AddPart(board.Object(), "hand", 0, 0, BattleDepth::team - gems - 50);
 	auto& hand = root.Add<BoardHand>();
 	hand.glow = AddSprite(root, Look::shapes, "dot", 0, 0, gems - 50);
 	hand.glow->scale = Vec2(3.4f);

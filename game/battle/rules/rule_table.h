@@ -1,5 +1,7 @@
 #pragma once
 
+#include "game/battle/rules/rule_text.h"
+
 #include <memory>
 #include <utility>
 #include <vector>
@@ -29,7 +31,12 @@ public:
 	using Maker = std::shared_ptr<Rule> (*)(Battle&, const Numbers&);
 
 	struct Kind {
+		Kind(Maker make, std::vector<RuleRow> rows) : make(make), rows(std::move(rows)) {}
+		Kind(Maker make, const char* text, std::vector<RuleRow> rows)
+			: make(make), text(text), rows(std::move(rows)) {}
+
 		Maker make;
+		const char* text = ""; // names the sentence that tells players about it
 		std::vector<RuleRow> rows;
 	};
 
@@ -38,7 +45,7 @@ public:
 			for (const RuleRow& row : kind.rows)
 				for (int id = row.ids.first; id <= row.ids.last; ++id) {
 					if (id >= int(entries.size())) entries.resize(id + 1);
-					entries[id] = {kind.make, row.numbers};
+					entries[id] = {kind.make, kind.text, row.numbers};
 				}
 	}
 
@@ -47,10 +54,13 @@ public:
 	std::shared_ptr<Rule> Make(Battle& battle, int id) const {
 		return Has(id) ? entries[id].make(battle, entries[id].numbers) : nullptr;
 	}
+	RuleText Describe(int id) const { return {entries.at(id).text, entries.at(id).numbers}; }
+	int End() const { return int(entries.size()); }
 
 private:
 	struct Entry {
 		Maker make = nullptr;
+		const char* text = "";
 		Numbers numbers = {};
 	};
 	std::vector<Entry> entries;

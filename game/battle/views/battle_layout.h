@@ -14,7 +14,7 @@ inline constexpr Vec2 coinCounter{250, 28}, dropCounter{96, 28};
 
 // All that is active stands in a row below the header's edge. What enemies ask for is above their bodies, but
 // not above that edge; beside the row if there is room, else below it.
-inline constexpr float signsY = 77, signStep = 56, firstSign = 24, wishesY = 116;
+inline constexpr float signsY = 77, signStep = 60, firstSign = 24, wishesY = 116;
 inline constexpr float enemyGround = 267; // where the enemies' feet are
 
 // Six members side by side, the helper last.

@@ -3,7 +3,6 @@
 #include "game/battle/rules/active_skill_lasting.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/status.h"
-#include "game/battle/views/digits.h"
 #include "game/core/game_text.h"
 #include "game/ui/ui_parts.h"
 
@@ -26,6 +25,12 @@ void AddArmedMove(std::vector<Sign>& signs, const ArmedMove& move) {
 	if (move.isFree) signs.push_back({"armed_free", ""});
 	const float worth = std::ranges::max(move.worths);
 	if (worth > 1) signs.push_back({"armed_worth", Factor(worth)});
+}
+
+std::string TellCount(const Sign& sign) {
+	const bool isTurns = !sign.count.empty() && sign.count[0] != 'x' && sign.name != "armed_time";
+	if (isTurns) return GameText::FormatCount(std::stoi(sign.count), "battle_turn");
+	return sign.name == "armed_time" ? sign.count + " s" : sign.count;
 }
 
 } // namespace
@@ -62,13 +67,21 @@ void Signs::Show(Sprite& sprite, std::string_view name) { sprite.Show(fmt::forma
 
 GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, float z) {
 	constexpr float width = 600, side = 24, size = 44, textX = side + size + 16, headHeight = 62, gap = 12,
-				   countWidth = 52;
+					countWidth = 76;
 	GameObject& panel = AddPart(parent, "signs", (screenSize.x - width) / 2, top, z);
 	float titleX = side;
 	if (told.element >= 0) {
-		AddSprite(panel, Look::common, fmt::format("element_{}", told.element), side + 18, headHeight / 2, -2)
-			.scale = Vec2(0.8f);
+		const auto add = [&](int element, float x) {
+			const auto name = fmt::format("element_{}", element);
+			AddSprite(panel, Look::common, name, x, headHeight / 2, -2).scale = Vec2(0.8f);
+		};
+		add(told.element, side + 18);
 		titleX += 48;
+		if (const int beating = Element::GetBeatingElement(told.element); beating != Element::none) {
+			add(beating, width - side - 18);
+			AddLabel(panel, "battle_beaten_by", width - side - 46, headHeight / 2, -2,
+				{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
+		}
 	}
 	AddLabel(panel, "", titleX, headHeight / 2, -2, {.anchor = Anchor::Left, .width = width - titleX - side})
 		.SetText(told.title, Look::accent);
@@ -85,9 +98,9 @@ GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, fl
 		const float middle = y + height / 2;
 		text.Object().SetLocalPosition({textX, -middle, -2});
 		Add(panel, sign.name, {side + size / 2, middle}, -2, size);
-		Digits& count = AddDigits(panel, width - side, middle, -2, 28);
-		count.anchor = Anchor::Right;
-		count.Write(sign.count);
+		AddLabel(panel, "", width - side, middle, -2,
+			{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right})
+			.SetText(TellCount(sign));
 		y += height + gap;
 	}
 	if (told.signs.empty() && !told.empty.empty()) {

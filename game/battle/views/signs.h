@@ -31,7 +31,7 @@ void Show(Sprite&, std::string_view name);
 // destroys it.
 struct Panel {
 	std::string title;
-	int element = -1; // before the title
+	int element = -1; // of an enemy: before the title, and what beats it at its end
 	std::vector<Sign> signs;
 	std::string empty; // instead of lines
 };

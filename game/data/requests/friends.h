@@ -24,9 +24,11 @@ using VantrelRankingListData = Answer<LinesData>;
 
 namespace request {
 
-struct FriendList : NoParameters {
+struct FriendList {
 	using Answer = GameJSON::UserFriends;
 	static constexpr EndPoint endPoint{"friend/list"};
+	bool seen = true; // by the player, so that no friend is new any more
+	static void Fields(auto& r, auto& field) { field("seen", r.seen); }
 };
 
 struct FriendRequests : NoParameters {

@@ -6,9 +6,14 @@
 
 namespace GameJSON {
 
+namespace Rewards {
+// What can be given. The parameter says how much, or which monster.
+enum Reward { Diamonds = 1, Coins, OneCard, FriendPoints, Stamina, Draw, BoxPlaces = 13, Friends, Boost = 105 };
+} // namespace Rewards
+
 struct RewardRecord {
 	int id = 0, kind = 0, param = 0;
-	std::string text;
+	std::string text; // what it is for: a text key, and behind "|" the key of a name in it
 	int end = 0;
 	static void Fields(auto& r, auto& field) {
 		field("id", r.id)("kind", r.kind)("param", r.param)("text", r.text)("end", r.end);
@@ -58,19 +63,19 @@ struct RewardClaim {
 
 struct SocialInbox : NoParameters {
 	using Answer = GameJSON::VantrelInboxListData;
-	static constexpr EndPoint endPoint{"social/inbox", QuietTwice};
+	static constexpr EndPoint endPoint{"social/inbox", QuietTwice, true};
 };
 
 struct SocialClaim {
 	using Answer = GameJSON::VantrelClaimStaminaData;
-	static constexpr EndPoint endPoint{"social/claim", QuietTwice};
+	static constexpr EndPoint endPoint{"social/claim", QuietTwice, true};
 	std::string ids; // joined by ","
 	static void Fields(auto& r, auto& field) { field("ids", r.ids); }
 };
 
 struct SocialSend : OfUser {
 	using Answer = GameJSON::VantrelSendStaminaData;
-	static constexpr EndPoint endPoint{"social/send", QuietTwice};
+	static constexpr EndPoint endPoint{"social/send", QuietTwice, true};
 };
 
 struct SubmitCode : TextOnly {

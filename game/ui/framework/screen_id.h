@@ -40,7 +40,10 @@ enum : int {
 	Team = 120001,
 	MemberPick,
 	TeamEdit = 120004,
-	OtherMenu = 130005,
+	PlayerSearch = 130001,
+	FriendList,
+	FriendRequests = 130004,
+	OtherMenu,
 	PresentChoice,
 	Presents = 130008,
 	Waiting = 140001,
@@ -49,7 +52,11 @@ enum : int {
 	DrawMachine = 160001,
 	CardBoxFull = 170001,
 	Ranking = 180002,
-	News = 190001
+	Inbox,
+	News = 190001,
+	Rewards = 200001,
+	FriendsOf = 210001, // somebody else's
+	FriendMenu
 };
 
 } // namespace ScreenId

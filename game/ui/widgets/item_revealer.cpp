@@ -1,10 +1,11 @@
 #include "game/ui/widgets/item_revealer.h"
 
-#include "engine/atlas.h"
 #include "engine/engine.h"
-#include "engine/particles.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/leaf.h"
+#include "game/ui/effects/page_flipper.h"
+#include "game/ui/effects/sparks.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
@@ -47,7 +48,7 @@ void ItemRevealView::Setup(CardPtr shown) {
 	const Vec2 size = picture->Size();
 	picture->scale = Vec2(std::min(pictureBox.x / size.x, pictureBox.y / size.y));
 	bookText->SetText(GameText::Get(card->text));
-	bookButton->SetActive(!card->text.empty() && !GameServer::TutorialActive());
+	bookButton->SetActive(false);
 	picturePlace = picture->Object().LocalPosition();
 	closeButton->SetActive(false);
 	ShowBook(false);
@@ -89,6 +90,7 @@ void ItemRevealView::Settle() {
 	glow->SetEnabled(false);
 	details->SetActive(!showsBook);
 	closeButton->SetActive(true);
+	bookButton->SetActive(!card->text.empty() && !GameServer::TutorialActive());
 	if (isNew) SoundManager::Bgm().FadeIn();
 }
 
@@ -112,13 +114,13 @@ void ItemRevealView::TurnPage() {
 	if (!open || closing) return;
 	SoundManager::Se().Play(SoundId::CardTurns);
 	ShowBook(!showsBook);
+	Leaf::TurnAround(*picture, 0.45f);
 }
 
 // What the book says of the monster, in place of its numbers.
 void ItemRevealView::ShowBook(bool on) {
 	showsBook = on;
-	details->SetActive(!on);
-	bookText->Object().Parent()->SetActive(on);
+	pages->Show(on, open);
 	bookButton->SetLabel(GameText::Get(on ? "card_numbers" : "card_book"));
 }
 
@@ -156,17 +158,7 @@ Coroutine ItemRevealView::PlayRise() {
 }
 
 void ItemRevealView::Burst(int sparks, float speed) {
-	auto& burst = AddPart(*window, "burst", 0, -250, -30).Add<Particles>();
-	burst.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("spark", Shader::Additive));
-	burst.colour = Look::accent;
-	burst.lifetime = {0.5f, 1.1f};
-	burst.speed = {speed / 3, speed};
-	burst.size = {14, 40};
-	burst.spin = {-180, 180};
-	burst.rate = 0;
-	burst.burst = sparks;
-	burst.looping = false;
-	Destroy(burst.Object(), 1.3f);
+	ThrowSparks(*window, {0, -250, -30}, sparks, speed, Look::accent);
 }
 
 void BuildItemReveal(GameObject& root) {
@@ -186,11 +178,10 @@ void BuildItemReveal(GameObject& root) {
 	view.picture->anchor = Anchor::Lower;
 	view.details = Prefab("ui/card_detail").Spawn<CardDetailPanel>(window, {-305, 60, 0});
 
-	// Whoever reads may keep his finger on the page.
-	GameObject& page = AddPart(window, "page", 0, 150, 8);
-	page.Add<BoxCollider>().SetSize({610, 420, 0});
-	page.Add<TapButton>().onClick = [&view] { view.Settle(); };
 	GameObject& book = AddPart(window, "book", -305, -60);
+	view.pages = window.Add<PageFlipper>();
+	view.pages->Add(view.details->Object());
+	view.pages->Add(book);
 	AddFrame(book, "panel", {0, 0, 610, 420});
 	view.bookText =
 		AddLabel(book, "", 40, 40, -2, {.anchor = Anchor::UpperLeft, .width = 530, .wraps = true});

@@ -56,6 +56,19 @@ struct Start {
 	NoteModule module{core, EventModuleKey};
 };
 
+// As a later version of the server may tell it.
+struct NextStrategy : CommonStrategy {
+	std::string news = "news";
+	void Fields(auto& field) {
+		field(0, modules);
+		field(1, security);
+		field(2, uploadStrategy);
+		field(3, queryInterval);
+		field(4, url);
+		field(7, news);
+	}
+};
+
 void Settle(FakePlatform& platform) {
 	for (int i = 0; i < 4; ++i) platform.Turn();
 }
@@ -244,6 +257,17 @@ TEST(Analytics, FollowsTheServersStrategy) {
 		EXPECT_EQ(start.core.GetStatus(), Status::Failed);
 		EXPECT_EQ(start.module.happened, "on ");
 	}
+}
+
+TEST(Analytics, ANewFieldOfTheServersChangesNothing) {
+	FakePlatform platform(TestSettings());
+	NextStrategy strategy;
+	strategy.modules = {{EventModuleKey}};
+	platform.http.On("POST", testUrl, {.body = Answer(CommonAnswer, ToTlv(strategy))});
+	Start start(platform);
+	start.Enable();
+	Settle(platform);
+	EXPECT_EQ(start.module.happened, "on upload ");
 }
 
 TEST(Analytics, SendsNothingWithoutAServer) {

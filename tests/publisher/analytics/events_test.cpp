@@ -192,6 +192,34 @@ TEST(EventModule, LeavesEventsToTheHost) {
 	EXPECT_EQ(sdk.Stored().size(), 11u);
 }
 
+TEST(TrafficMeter, TellsOfEveryRequestOnce) {
+	FakePlatform platform(GameSettings());
+	int told = 0;
+	const auto add = [&](const Event& event) {
+		constexpr std::string_view count = "timescounted=";
+		if (event.name == "plv_upload_wifi_consumed")
+			told += std::stoi(event.value.substr(event.value.find(count) + count.size()));
+	};
+	platform.http.On("POST", testUrl, [&](const HttpRequest& request) -> FakeAnswer {
+		const auto package = ReadRequest(request.body);
+		if (package.command == 200) return {.body = Answer(CommonAnswer, ToTlv(EventsOnly()))};
+		if (package.command != 207) return {.body = Answer()};
+		const auto events = FromTlv<MixedPackage>(package.body).parts.at(EventModuleKey);
+		std::ranges::for_each(FromTlv<EventList>(events).events, add);
+		return {.body = Answer(), .delay = 2}; // others come and go meanwhile
+	});
+	for (int start = 0; start < 25; ++start) {
+		Sdk sdk(platform);
+		platform.Advance(1);
+		sdk.core.strategies.AskForCommon();
+		platform.Advance(10);
+	}
+	analytics::Store store(platform.folders.sdk, "anaRsp01");
+	store.Register<Event>(EventType);
+	for (const auto& event : store.FindAll<Event>({})) add(*event);
+	EXPECT_EQ(told, int(platform.http.requests.size()));
+}
+
 TEST(TrafficMeter, StopsEventsForTheDay) {
 	FakePlatform platform(GameSettings());
 	platform.network.kind = NetworkKind::Cellular;

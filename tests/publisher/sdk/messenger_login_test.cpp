@@ -53,7 +53,8 @@ struct Messengers : testing::Test {
 	void Answer() {
 		const account::Texts page = account::ParseURLParams(platform.urls.urls.back());
 		std::string token = "secret";
-		for (std::size_t i = 0; i < token.size(); ++i) token[i] ^= page.at("token_key")[i];
+		const std::string& key = page.at("token_key");
+		for (std::size_t i = 0; i < token.size(); ++i) token[i] ^= key[i % key.size()];
 		platform.urls.Deliver("vantrel12://web.test#expires_in=600&openid=me&pay_token=pay&serial=" +
 							  page.at("serial") + "&access_token=" + ToHex(AsBytes(token)));
 	}

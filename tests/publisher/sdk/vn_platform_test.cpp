@@ -116,22 +116,31 @@ TEST(VNPlatform, TellsNobodyWithoutAnAnalyticsServer) {
 	VNPlatform sdk(platform);
 	sdk.Login(LoginKind::Guest);
 	platform.Advance(7200);
+	platform.lifecycle.Quit();
+	platform.Advance(1);
 	EXPECT_TRUE(platform.crash.isInstalled);
 	EXPECT_TRUE(platform.http.requests.empty());
+	EXPECT_EQ(analytics::Store(platform.folders.sdk, "anaRsp01").Count({}), 0); // nobody would fetch it
 }
 
-TEST(VNPlatform, CountsLogins) {
+TEST(VNPlatform, CountsTheLoginsOfEveryRun) {
 	FakePlatform platform({{"info", {{"ZQAppID", "7"}}}, {"settings", {{"stats.host", "server"}}}});
 	std::vector<Json> logins;
+	std::vector<std::string> accounts;
 	platform.http.On("POST", "http://server/mstat/report", [&](const HttpRequest& request) -> FakeAnswer {
-		for (const Json& event : ReadUpload(request.body, *request.headers.Get("content-encoding")))
+		for (const Json& event : ReadUpload(request.body, *request.headers.Get("content-encoding"))) {
 			if (event.value("ei", "") == "login") logins.push_back(event);
+			if (event.contains("zq")) accounts.push_back(event["zq"]);
+		}
 		return {};
 	});
-	VNPlatform sdk(platform);
-	sdk.Login(LoginKind::ZQ);
-	platform.Advance(120);
-	ASSERT_EQ(logins.size(), 1u);
+	for (int run = 0; run < 2; ++run) {
+		VNPlatform sdk(platform);
+		sdk.Login(LoginKind::ZQ);
+		platform.Advance(120);
+		EXPECT_THAT(std::exchange(accounts, {}), testing::Contains("local-installation"));
+	}
+	ASSERT_EQ(logins.size(), 2u);
 	EXPECT_EQ(logins[0]["ky"], "Iqc7|Izv7");
 	EXPECT_EQ(logins[0]["kv"]["loginType"], "ZQ");
 }

@@ -109,7 +109,7 @@ TEST_F(Statistics, EventsTellWhatHappened) {
 	EXPECT_EQ(custom[2]["kv"], Json({{"item", "gem"}}));
 
 	std::string error;
-	for (int line = 1; line <= 150; ++line) error += std::string(100, 'x') + "\n";
+	for (int line = 1; line <= 150; ++line) error += std::string(100, 'x').append("\n");
 	kpq->TrackError(error);
 	kpq->TrackCustomEvent(std::string(5000, 'y')); // too long, unlike an error
 	kpq->TrackException(std::runtime_error("no card"));
@@ -221,7 +221,34 @@ TEST_F(Statistics, StrategiesDecideWhenEventsLeave) {
 	}
 }
 
-TEST_F(Statistics, FailedEventsComeAgainUntilTheyAreGivenUp) {
+TEST_F(Statistics, AnExceptionAloneLeavesTheSessionToTheNextEvent) {
+	kpq->TrackException(std::runtime_error("early"));
+	kpq->TrackCustomEvent("tap");
+	const auto events = Events();
+	ASSERT_EQ(events.size(), 3u);
+	EXPECT_EQ(events[1]["et"], 2);
+	EXPECT_NE(events[2]["si"], 0);
+	EXPECT_EQ(events[2]["si"], events[1]["si"]);
+}
+
+TEST_F(Statistics, AnOutageLosesNothing) {
+	kpq->StartNewSession();
+	EXPECT_THAT(Sent(), ElementsAre("2"));
+	answer.error = Error{httpErrorDomain, HttpError::ConnectionLost, "expected"};
+	for (int i = 0; i < 100; ++i) {
+		kpq->TrackCustomEvent(std::to_string(i));
+		platform.Advance(2);
+	}
+	EXPECT_LE(platform.http.requests.size(), 4u); // one a minute
+	platform.http.requests.clear();
+	answer.error = {};
+	platform.Advance(60);
+	std::vector<std::string> all;
+	for (int i = 0; i < 100; ++i) all.push_back("1000:" + std::to_string(i));
+	EXPECT_EQ(Sent(), all);
+}
+
+TEST_F(Statistics, RefusedEventsComeAgainUntilTheyAreGivenUp) {
 	Use(ReportStrategy::OnCommit);
 	kpq->StartNewSession();
 	for (int i = 0; i < 40; ++i) kpq->TrackCustomEvent(std::to_string(i));
@@ -233,6 +260,8 @@ TEST_F(Statistics, FailedEventsComeAgainUntilTheyAreGivenUp) {
 	EXPECT_EQ(Sent().size(), 41u); // two batches, each once
 	answer.status = 200;
 	kpq->CommitCachedStats();
+	EXPECT_THAT(Sent(), IsEmpty()); // not at once
+	platform.Advance(60);
 	const auto again = Sent();
 	EXPECT_EQ(again.size(), 41u);
 	EXPECT_EQ(again.back(), "1000:39");
@@ -240,13 +269,15 @@ TEST_F(Statistics, FailedEventsComeAgainUntilTheyAreGivenUp) {
 	EXPECT_THAT(Sent(), IsEmpty());
 
 	kpq->TrackCustomEvent("unlucky");
-	answer.error = Error{httpErrorDomain, HttpError::TimedOut, "expected"};
-	for (int i = 0; i < 3; ++i) {
-		kpq->CommitCachedStats();
-		EXPECT_THAT(Sent(), ElementsAre("1000:unlucky"));
-	}
-	answer.error = {};
+	answer.status = 500;
 	kpq->CommitCachedStats();
+	for (int i = 0; i < 3; ++i) {
+		EXPECT_THAT(Sent(), ElementsAre("1000:unlucky"));
+		platform.Advance(60);
+	}
+	answer.status = 200;
+	kpq->CommitCachedStats();
+	platform.Advance(60);
 	EXPECT_THAT(Sent(), IsEmpty());
 }
 

@@ -18,9 +18,9 @@
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 #include <optional>
 #include <span>
-#include <fmt/format.h>
 
 namespace {
 
@@ -29,7 +29,8 @@ constexpr const char* sprites = "battle/sprites";
 // Below the feet the gauge with the turns at its left end, above it the row of marks.
 constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
 constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
-constexpr float highest = BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what moves above a body
+constexpr float highest =
+	BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what comes below a wish
 constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies;
 constexpr float hpSeconds = 0.4f;
 constexpr float leastShown = 0.02f; // of the hit points of one who lives
@@ -51,6 +52,7 @@ void Remove(Ref<Sprite>& sign) {
 
 void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& cameras) {
 	enemy = &shown;
+	throws = shown.stats.slot; // neighbours throw to other heights
 	const EnemyUnit& unit = *shown.stats.unit;
 	halfWidth = unit.width * scale / 2;
 	const Vec3 place = Object().LocalPosition();
@@ -124,7 +126,7 @@ void EnemyView::ShowHit(const HitOnEnemy& hit) {
 	auto& number = AddPart(Object(), "damage", 0, -Middle(), numberDepth);
 	auto& counter = AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element);
 	counter.Show(hit.shown, hit.damage, NumberRoom());
-	ThrowNumber(number, NumberRoom());
+	ThrowNumber(number, std::min(1.5f * counter.digits->Size().x, NumberRoom()));
 }
 
 void EnemyView::ShowHealing(float amount) {
@@ -147,8 +149,8 @@ bool EnemyView::MayBurst(int element) {
 // Smaller where the row is full.
 float EnemyView::NumberSize() const { return std::clamp(halfWidth * 0.55f, 25.0f, 42.0f); }
 
-// A little more than its own column of the row.
-float EnemyView::NumberRoom() const { return std::clamp(2 * halfWidth * 1.1f, 90.0f, 240.0f); }
+// Its own column of the row.
+float EnemyView::NumberRoom() const { return std::clamp(2 * halfWidth, 84.0f, 240.0f); }
 
 // It hops to one side and the other, higher and lower, and lies still for a moment; never off the screen, nor
 // as high as the header.
@@ -157,11 +159,13 @@ void EnemyView::ThrowNumber(GameObject& number, float width) {
 	constexpr std::array<float, 3> heights{-0.15f, 0.2f, 0.5f}; // of the body's
 	const float side = throws % 2 ? -1 : 1, height = heights[throws / 2 % 3] * body->Size().y;
 	++throws;
-	const float away = side * Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f);
+	const float reach = std::max(1.2f * NumberRoom() - width, 0.0f) / 2;
+	const float away =
+		side * std::min(Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f), reach);
 	Vec3 place = number.LocalPosition() + Vec3(away, height, 0);
 	const float centre = Object().LocalPosition().x, edge = width / 2;
 	place.x = std::clamp(centre + place.x, edge, screenSize.x - edge) - centre;
-	place.y = std::min(place.y, -highest);
+	place.y = std::min(place.y, BattleLayout::enemyGround - BattleLayout::headerHeight - NumberSize());
 	auto& mover = number.Add<ParabolaMover>();
 	mover.Launch(place, hopSeconds, gravity, [&mover] { mover.Hop(2, hopSeconds / 2, gravity / 2); });
 	constexpr float readSeconds = 1.25f, fadeSeconds = 0.25f;
@@ -221,7 +225,8 @@ void EnemyView::RefreshMarks() {
 		if (mark && mark->Object().IsActiveInTree()) shards->Break(*mark);
 		Remove(mark);
 	} else if (!mark) {
-		mark = Signs::Add(signs->Object(), std::to_string(enemy->attributeMark), {right, marksY}, -3, markSize);
+		mark =
+			Signs::Add(signs->Object(), std::to_string(enemy->attributeMark), {right, marksY}, -3, markSize);
 		Tween(mark->Object()).Punch(1.6f, 0.4f);
 	}
 	if (!enemy->inDanger) {
@@ -301,7 +306,7 @@ void EnemyView::RefreshStates() {
 	const bool isFurious = mark == 18 || mark == 190 ? enemy->stats.HpRatio() <= halfDead : true;
 	if (IsAmong(rages, mark) && isFurious) add({BodyState::Rage});
 	if (IsAmong(changers, mark)) add({BodyState::Aura, element});
-	if (IsShielded()) add({BodyState::Shield});
+	if (isWarded || IsShielded()) add({BodyState::Shield});
 	body->states->Show(states);
 }
 
@@ -316,8 +321,9 @@ void EnemyView::ShowArrow(int element) {
 	const int own = enemy->stats.element;
 	const bool isStrong = Element::IsAdvantage(element, own);
 	if (enemy->outOfPlay || (!isStrong && !Element::IsDisadvantage(element, own))) return;
-	const float top = std::min(body->Size().y + 8, -highest);
-	arrow = AddSign(Object(), isStrong ? "arrow" : "arrow_weak", {0, -top}, -6, isStrong ? 42 : 30);
+	const float free = BattleLayout::enemyGround - BattleLayout::signsY - 24;
+	const float top = std::min(body->Size().y + 8, wish->IsShown() ? -highest : free);
+	arrow = AddSign(Object(), isStrong ? "arrow" : "arrow_weak", {0, -top}, -6, isStrong ? 56 : 40);
 	if (isStrong) arrow->Object().SetLocalAngles({0, 0, 180});
 	Tween(arrow->Object()).MoveY(top + 10, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }

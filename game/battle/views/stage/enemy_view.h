@@ -18,6 +18,7 @@ class WishView;
 class EnemyView : public BehaviourBase {
 public:
 	Ref<BoardButton> button;
+	bool isWarded = false; // another enemy protects all of them
 
 	// `scale` is pixels to one of its width and height.
 	void Build(const EnemyInstance&, float scale, BattleCameras&);

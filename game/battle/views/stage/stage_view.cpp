@@ -8,8 +8,8 @@
 #include "game/battle/views/board_touch.h"
 #include "game/battle/views/signs.h"
 #include "game/battle/views/stage/backdrop.h"
-#include "game/battle/views/stage/bond_beams.h"
 #include "game/battle/views/stage/banners.h"
+#include "game/battle/views/stage/bond_beams.h"
 #include "game/battle/views/stage/camera_moves.h"
 #include "game/battle/views/stage/drop_token.h"
 #include "game/battle/views/stage/enemy_view.h"
@@ -122,10 +122,21 @@ void StageView::DangerChanged(const EnemyInstance& enemy) {
 
 void StageView::AttributeMarkChanged(const EnemyInstance& enemy) { DangerChanged(enemy); }
 
+// By one whose shield covers all, as long as the team is well.
+bool StageView::AreAllWarded() const {
+	constexpr int ward = 45; // its sign
+	const auto& team = battle->team;
+	return team.hp > team.maxHp / 2 && std::ranges::any_of(enemies, [](const auto& view) {
+		return view->Enemy().IsActive() && view->Enemy().attributeMark == ward;
+	});
+}
+
 void StageView::SignsChanged() {
 	const float signsEnd =
 		BattleLayout::firstSign + BattleLayout::signStep * (float(Signs::OfBattle(*battle).size()) - 0.5f);
+	const bool areWarded = AreAllWarded();
 	for (const auto& view : enemies) {
+		view->isWarded = areWarded;
 		view->RefreshWish();
 		view->PlaceWish(signsEnd);
 		view->RefreshMarks();

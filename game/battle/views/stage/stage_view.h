@@ -68,6 +68,7 @@ private:
 	RowPlace PlaceInRow(int slot, const EnemyUnit&) const;
 	EnemyView& AddEnemy(const EnemyInstance&);
 	EnemyView* Find(const EnemyInstance*) const;
+	bool AreAllWarded() const;
 	void PlayMusic();
 	Coroutine PlayLastWaveIntro();
 

@@ -120,6 +120,7 @@ void StageView::TeamHit(float damage, const EnemyInstance*, int element) {
 
 // Who was well before the last enemies' blow, and hardly stands after it, is told so.
 void StageView::TeamHpChanged(float change) {
+	if (!enemies.empty() && AreAllWarded() != enemies.front()->isWarded) SignsChanged();
 	const BattleTeam& team = battle->team;
 	const bool isLast = battle->rules.waveIndex == battle->rules.waveCount;
 	const bool isClose = team.hp > 0 && team.hp < 0.1f * team.maxHp && team.hp - change > 0.5f * team.maxHp;

@@ -5,6 +5,7 @@
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/team/member_skills.h"
+#include "game/net/monster.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/press_effect.h"
@@ -38,10 +39,16 @@ MemberIcon& MemberIcon::Create(GameObject& row, const PlayerMonsterInstance& mem
 	const float pictureX = (side - area.width) / 2;
 	icon.AddPicture(member, pictureX, area.width);
 	// A single skill is told on the picture, several beside it.
-	const int count = int(SkillsOf(member).size());
+	const auto skills = SkillsOf(member);
+	const int count = int(skills.size());
+	const float plateX = pictureX + side - 2, step = side / float(std::max(count, 1));
 	for (int i = 0; i < count; ++i) {
-		const float y = 30 * (float(i) - float(count - 1) / 2);
-		icon.AddCharge(count == 1 ? Vec2(pictureX - 15, side / 2 - 12) : Vec2(pictureX + side - 8, y));
+		const float y = step * (float(i) - float(count - 1) / 2);
+		icon.AddCharge(count == 1 ? Vec2(pictureX - 15, side / 2 - 12) : Vec2(plateX, y + 9));
+		if (count == 1) continue;
+		TextLabel& name = AddLabel(*icon.body, "", plateX, y - 11, -7, {.size = 17, .shadow = true});
+		name.fitScaleWidth = side - 8;
+		name.SetText(NormalSkill(skills[i].id).Name());
 	}
 	icon.seal = AddSprite(*icon.body, Look::common, "lock", pictureX, 0, -9).Object();
 	icon.sealTurns = AddDigits(*icon.seal, 16, 16, -1, 28, 5);

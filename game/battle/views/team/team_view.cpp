@@ -1,10 +1,12 @@
 #include "game/battle/views/team/team_view.h"
 
 #include "engine/engine.h"
+#include "engine/tween.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/skill.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
+#include "game/battle/views/board_touch.h"
 #include "game/battle/views/member_place.h"
 #include "game/battle/views/team/combo_view.h"
 #include "game/battle/views/team/member_icon.h"
@@ -13,7 +15,9 @@
 #include "game/battle/views/team/skill_dialog.h"
 #include "game/battle/views/team/skill_info.h"
 #include "game/battle/views/team/team_gauge.h"
+#include "game/ui/ui_parts.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 
 constexpr float chargeFlight = 0.4f; // from the gems to the team
@@ -68,6 +72,27 @@ void TeamView::Update() {
 		icon.SetBright(free || member->stats.attackTarget > 0 || actingMember == member.get());
 		icon.SetSealed(!member->canAct || blocks > 0, member->boundTurns);
 	}
+	ShowHint();
+}
+
+// For who hesitates while a skill is ready, and has used none yet.
+void TeamView::ShowHint() {
+	constexpr float patience = 6, tapSeconds = 0.45f;
+	const bool mayTap = !knowsSkills && battle->stage.IsInputFree() && !battle->board.IsDragging() &&
+						!BoardTouchDispatcher::IsCovered() && Engine::Get().input.Touches().empty();
+	idle = mayTap ? idle + Time().Delta() : 0;
+	if (idle >= patience && !hint) {
+		const auto& members = battle->rules.members;
+		const auto ready =
+			std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });
+		if (ready == members.end()) return;
+		const Vec2 place = MemberPlace(*battle, **ready) + Vec2(14, 34);
+		hint = AddSprite(Object(), Look::common, "hand", place.x, place.y, BattleDepth::labels).Object();
+		Tween(*hint).MoveY(-place.y + 12, tapSeconds).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	} else if (idle == 0 && hint) {
+		Destroy(hint);
+		hint = {};
+	}
 }
 
 // Members
@@ -105,6 +130,7 @@ void TeamView::SkillChargeChanged(const PlayerMonsterInstance& member) {
 
 void TeamView::SkillStarted(const PlayerMonsterInstance& member, const ActiveSkill& skill, float seconds) {
 	actingMember = &member;
+	knowsSkills = true;
 	PlayBattleSound("use");
 	if (member.specialModel && skill.id == packSkill)
 		ShowPackCutIn(Object(), *battle, &member);

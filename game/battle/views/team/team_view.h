@@ -54,10 +54,14 @@ private:
 	MemberIcon* IconOf(const PlayerMonsterInstance&) const; // null before the team stands
 	void WhenCharged(Fn show);
 	void RefreshSigns();
+	void ShowHint();
 
 	Battle* battle = nullptr;
 	Ref<GameObject> info;                                // about a member, while a finger rests on it
 	const PlayerMonsterInstance* actingMember = nullptr; // uses its skill
 	double chargedAt = -1;
-	bool isEntering = false; // the enemies are: no skill can be used, and nothing seals it
+	Ref<GameObject> hint; // a hand over a member whose skill waits to be used
+	float idle = 0;
+	bool knowsSkills = false; // has used one in this battle
+	bool isEntering = false;  // the enemies are: no skill can be used, and nothing seals it
 };

@@ -1,0 +1,153 @@
+#include "game/friends/friend_flow.h"
+
+#include "game/core/game_text.h"
+#include "game/core/prefs_store.h"
+#include "game/friends/friend_rows.h"
+#include "game/friends/heartbeat_manager.h"
+#include "game/friends/inbox_manager.h"
+#include "game/friends/local_data_store.h"
+#include "game/friends/ranking_manager.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/widgets/popup_menu.h"
+#include "game/ui/widgets/popup_toast.h"
+#include "game/ui/widgets/stacked_message_panel.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr const char* giftKnown = "gift_known"; // the player wants no question before a gift
+constexpr int answerSeconds = 45;               // in which a neighbour makes up his mind
+
+struct FriendWork {
+	std::string whose;
+	std::vector<RemotePlayerPtr> theirs;
+};
+
+FriendWork& Work() { return GameServer::Player().Of<FriendWork>(); }
+
+void ShowFriendsOf(const RemotePlayerPtr& player) {
+	const Request request = [player](GameServer::Done done, GameServer::Failed failed) {
+		const auto keep = [player, done](std::vector<RemotePlayerPtr> theirs) {
+			std::erase_if(theirs, [](const auto& one) { return one->userId == GameServer::UserId(); });
+			Work() = {player->name, std::move(theirs)};
+			GameServer::InvokeCallback(done);
+		};
+		GameServer::GetFriendsOf(player->userId, keep, failed);
+	};
+	FriendFlow::Open(ScreenId::FriendsOf, request);
+}
+
+void Remove(const RemotePlayerPtr& player) {
+	const Request request = [id = player->userId](
+								auto done, auto failed) { GameServer::RemoveFriend(id, done, failed); };
+	const auto remove = [=] {
+		SendThenChangeScreen(request, "friend_remove_failed", [name = player->name] {
+			PopupToast::Show(GameText::Format("friend_removed", {{"name", name}}));
+			ScreenManager::ChangeScreen(ScreenId::FriendList);
+		});
+	};
+	DialogBuilder::Show(DialogPresets::Confirm("friend_remove", remove, {}, {{"name", player->name}}));
+}
+
+} // namespace
+
+// Ways
+
+void FriendFlow::Open(int screen, Request request) {
+	SendThenChangeScreen(
+		std::move(request), "friends_refused", [screen] { ScreenManager::ChangeScreen(screen); });
+}
+
+void FriendFlow::OpenRanking() {
+	if (RankingManager::Instance().IsFresh()) return ScreenManager::ChangeScreen(ScreenId::Ranking);
+	Open(ScreenId::Ranking, [](auto done, auto failed) { RankingManager::Instance().Refresh(done, failed); });
+}
+
+void FriendFlow::OpenInbox() { Open(ScreenId::Inbox, InboxManager::RequestList); }
+
+void FriendFlow::OpenRewards() {
+	Open(ScreenId::Rewards, [](auto done, auto failed) { GameServer::GetRewardList(0, 0, 0, done, failed); });
+}
+
+void FriendFlow::OpenFriendList() {
+	Open(ScreenId::FriendList, [](auto done, auto failed) { GameServer::GetFriends(done, failed); });
+}
+
+void FriendFlow::OpenRequests() { Open(ScreenId::FriendRequests, GameServer::GetFriendRequests); }
+
+// Somebody
+
+bool FriendFlow::IsFriend(int userId) {
+	return std::ranges::any_of(
+		GameServer::Player().friends, [userId](const auto& one) { return one->userId == userId; });
+}
+
+const std::vector<RemotePlayerPtr>& FriendFlow::FriendsOfSomebody() { return Work().theirs; }
+
+std::string FriendFlow::WhoseFriends() { return Work().whose; }
+
+void FriendFlow::Ask(RemotePlayerPtr player) {
+	if (GameServer::Player().profile->IsFriendListFull())
+		return DialogBuilder::Show(DialogPresets::FriendListFull());
+	if (player->IsFriendListFull())
+		return DialogBuilder::Show(DialogPresets::OtherListFull(player->friendCount));
+	const GameText::Values name{{"name", TextValue(player->name)}};
+	const Request request = [id = player->userId](
+								auto done, auto failed) { GameServer::SendFriendRequest(id, done, failed); };
+	const auto sent = [name = player->name] {
+		HeartbeatManager::Instance().ComeBackIn(answerSeconds);
+		DialogBuilder::Show(DialogPresets::Notice("friend_asked", {}, {{"name", name}}));
+	};
+	SendAwaited(request, sent, [](int code) { TellRefusal(code, "friend_ask_failed", [] {}); });
+}
+
+void FriendFlow::SendGift(int userId, const std::string& name, Fn changed) {
+	RankingManager& ranking = RankingManager::Instance();
+	if (ranking.FindByUser(userId) && !ranking.CanCheer(userId)) {
+		const char* notice = ranking.cheerCount > 0 ? "gift_given" : "gift_none_left";
+		return DialogBuilder::Show(DialogPresets::Notice(notice, {}, {{"name", name}}));
+	}
+	const auto send = [=] {
+		const auto sent = [=] {
+			PopupToast::Show(GameText::Format("gift_sent", {{"name", name}}));
+			if (changed) changed();
+		};
+		const auto failed = [=](int code) {
+			if (changed) changed();
+			TellRefusal(code, "gift_refused", [] {});
+		};
+		const Request request = [userId](auto done, auto fail) {
+			RankingManager::Instance().Cheer(userId, done, fail);
+		};
+		SendAwaited(request, sent, failed);
+		if (changed) changed();
+	};
+	if (PrefsStore::GetBool(giftKnown, false)) return send();
+
+	auto& panel = StackedMessagePanel::Create(GameText::Format("gift_question", {{"name", name}}), "stamina",
+		GameText::Get("gift_explained"), GameText::Get("gift_known"));
+	DialogBuilder box;
+	box.title = GameText::Get("gift_title");
+	box.SetContent(panel.Object());
+	box.AddButton(GameText::Get("gift_send"), [send, panel = Ref<StackedMessagePanel>(panel)] {
+		if (panel && panel->IsTicked()) PrefsStore::SetBool(giftKnown, true);
+		send();
+	});
+	box.AddButton(GameText::Get("button_cancel"));
+	DialogBuilder::Show(std::move(box));
+}
+
+void FriendFlow::ShowMenu(RemotePlayerPtr player) {
+	std::vector<PopupMenuItem> items;
+	if (IsFriend(player->userId)) {
+		items.push_back({GameText::Get("gift_title"), [player] { SendGift(player->userId, player->name); }});
+		items.push_back({GameText::Get("friend_theirs"), [player] { ShowFriendsOf(player); }});
+		items.push_back({GameText::Get("friend_remove"), [player] { Remove(player); }});
+	} else {
+		items.push_back({GameText::Get("friend_ask"), [player] { Ask(player); }});
+	}
+	PopupMenu::Show(
+		LocalDataStore::NameOf(player->userId, player->name), LeaderOf(*player), std::move(items));
+}

@@ -1,0 +1,172 @@
+#include "game/friends/friend_rows.h"
+
+#include "engine/prefab.h"
+#include "game/core/game_text.h"
+#include "game/friends/local_data_store.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/texture_loader.h"
+#include "game/ui/ui_parts.h"
+
+#include <array>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr float width = 600, height = 110, step = height + 15;
+
+void SetWidth(TextLabel& label, float room) {
+	label.maxWidth = room;
+	label.UpdateText();
+}
+
+} // namespace
+
+void PersonRow::OnShow() {
+	const auto& shown = static_cast<const PersonRecord&>(*record);
+	const float left = shown.rank.empty() ? 0 : 46;
+	const float room = width - 128 - left - (shown.button.empty() ? 20 : 176);
+	content->SetLocalPosition({left, 0, 0});
+	rank->SetText(shown.rank);
+	label->SetText(shown.text, shown.isOwn ? Look::accent : Look::text);
+	about->SetText(shown.about);
+	note->SetText(shown.note, shown.noteColour);
+	for (TextLabel* text : {label.Get(), about.Get(), note.Get()}) SetWidth(*text, room);
+
+	face->SetActive(!shown.reward);
+	if (reward) Destroy(reward->Object());
+	reward = {};
+	if (shown.reward) {
+		reward = RewardIcon::Create(*content, *shown.reward, 62, 54);
+		reward->Object().SetLocalScale({0.86f, 0.86f, 1});
+		reward->Object().Move({0, 0, -4});
+		reward->Object().Get<BoxCollider>()->SetEnabled(false);
+	} else {
+		ShowFace(*face, shown.leader, shown.userId);
+	}
+	button->SetActive(!shown.button.empty());
+	button->SetLabel(shown.button);
+	button->SetDisabled(shown.isButtonOff);
+	button->onClick = shown.onButton;
+}
+
+void RegisterFriendRows() {
+	Prefab::Register("row/person", [](GameObject& root) {
+		root.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
+		auto& row = root.Add<PersonRow>();
+		row.body = AddPart(root, "body");
+		row.background = AddFrame(*row.body, "row", {0, 0, width, height});
+		row.content = AddPart(*row.body, "content");
+		TextStyle text{.anchor = Anchor::Left, .width = 390};
+		row.label = AddLabel(*row.content, "", 120, 28, -4, text);
+		text.size = Look::small;
+		text.colour = Look::quiet;
+		row.about = AddLabel(*row.content, "", 120, 57, -4, text);
+		row.note = AddLabel(
+			*row.content, "", 120, 84, -4, {.size = Look::small, .anchor = Anchor::Left, .width = 300});
+		row.face = Prefab("ui/card_icon").Spawn<CardIcon>(*row.content, {62, -height / 2, -4});
+		row.face->Object().SetLocalScale({0.92f, 0.92f, 1});
+		row.rank = AddLabel(*row.body, "", 30, height / 2, -4,
+			{.size = Look::title - 4, .colour = Look::accent, .width = 46});
+		row.button = AddButton(*row.body, "", {width - 164, height / 2 - 32, 150, 64}, -8);
+	});
+}
+
+CardPtr LeaderOf(const RemotePlayerRecord& player) { return player.FeaturedCard(); }
+
+std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr& player) {
+	auto row = std::make_shared<PersonRecord>();
+	row->leader = LeaderOf(*player);
+	row->userId = player->userId;
+	row->text = LocalDataStore::NameOf(player->userId, player->name);
+	if (row->leader) {
+		row->about =
+			GameText::Format("helper_about", {{"level", player->level}, {"card", row->leader->Name()},
+												 {"card_level", row->leader->LevelText()}});
+		const LeaderSkillRef leads = row->leader->LeaderSkill();
+		const char* key = player->IsStranger() ? "friend_would_lead" : "leader_skill";
+		if (leads.id) row->note = GameText::Format(key, {{"name", leads.Name()}});
+	}
+	row->noteColour = player->IsStranger() ? Look::quiet : Look::good;
+	return row;
+}
+
+void ShowFace(CardIcon& icon, CardPtr leader, int userId) {
+	icon.SetCard(std::move(leader));
+	if (const PictureRecord* record = LocalDataStore::Instance().FindForLoginChannel(userId)) {
+		if (auto picture = record->LoadTexture()) icon.SetPicture(std::move(picture), false);
+	}
+	icon.Object().Get<BoxCollider>()->SetEnabled(false); // the row takes the taps
+}
+
+GameObject& AddPlayerCard(const RemotePlayerRecord& player) {
+	constexpr float cardWidth = 500, cardHeight = 150;
+	GameObject& root = AddPart(*UiCamera::RootTransform(), "player", 0, 5000); // until the dialog takes it in
+	root.Add<BoxCollider>().SetSize({cardWidth, cardHeight, 0});
+	GameObject& card = AddPart(root, "card", -cardWidth / 2, -cardHeight / 2);
+	AddFrame(card, "cell", {0, 0, cardWidth, cardHeight});
+	const CardPtr leader = LeaderOf(player);
+	auto& face = Prefab("ui/card_icon").Spawn<CardIcon>(card, {70, -cardHeight / 2, -4});
+	ShowFace(face, leader, player.userId);
+	face.Object().Get<BoxCollider>()->SetEnabled(bool(leader));
+	const auto add = [&](float y, std::string text, int size, Colour colour) {
+		TextStyle style{.size = size, .colour = colour, .anchor = Anchor::Left, .width = cardWidth - 150};
+		AddLabel(card, "", 134, y, -4, style).SetText(std::move(text));
+	};
+	add(32, LocalDataStore::NameOf(player.userId, player.name), Look::body, Look::text);
+	add(64,
+		GameText::Format("friend_about",
+			{{"level", player.level}, {"count", player.friendCount}, {"limit", player.friendLimit}}),
+		Look::small, Look::quiet);
+	if (!leader) return root;
+	add(92,
+		fmt::format(
+			"{} {}", leader->Name(), GameText::Format("card_level", {{"level", leader->LevelText()}})),
+		Look::small, Look::accent);
+	if (const LeaderSkillRef leads = leader->LeaderSkill(); leads.id)
+		add(120, GameText::Format("friend_would_lead", {{"name", leads.Name()}}), Look::small, Look::good);
+	return root;
+}
+
+// They stand on the ground of the background.
+static void AddCompany(GameObject& parent, float top, float end) {
+	constexpr std::array<Vec3, 3> places{{{320, 0, 1}, {138, -16, 0.8f}, {502, -16, 0.8f}}}; // x, y, size
+	const std::vector<CardPtr> team = GameServer::Player().ActiveTeam().Cards();
+	const float tallest = std::min(end - top, 230.0f);
+	for (std::size_t i = 0; i < std::min(team.size(), places.size()); ++i) {
+		const auto texture = TextureLoader::Get(fmt::format("monster_{}", team[i]->id));
+		if (!texture) continue;
+		const Vec3 place = places[i];
+		Sprite& shadow = AddSprite(parent, Look::shapes, "dot", place.x, end + place.y - 6, 4);
+		shadow.colour = {0, 0, 0, 0.4f};
+		Sprite& body =
+			AddSprite(parent, Look::common, "star", place.x, end + place.y, 3 - place.z, Anchor::Lower);
+		body.Show(texture);
+		body.scale = Vec2(tallest * place.z / std::max(body.Size().x, body.Size().y));
+		shadow.scale = Vec2(0.7f * body.Size().x, 22 * place.z) / shadow.Size();
+	}
+}
+
+Ref<GameObject> FillRest(GameObject& screen, std::string_view hints, Rect list, std::size_t rows) {
+	constexpr float heading = 64, line = 54, gap = 12, leastCompany = 130;
+	const float end = list.y + list.height;
+	float top = list.y + step * float(rows);
+	constexpr std::array icons{"badge_2", "stamina", "star"};
+	GameObject& rest = AddPart(screen, "rest");
+	const int lines = std::min(int((end - top - heading) / line), int(icons.size()));
+	if (lines <= 0) return rest;
+	const float panelHeight = heading + line * lines;
+	GameObject& panel = AddPart(rest, "hints", 20, top);
+	AddFrame(panel, "panel", {0, 0, width, panelHeight});
+	AddLabel(panel, fmt::format("{}_title", hints), 24, 34, -2,
+		{.colour = Look::accent, .anchor = Anchor::Left, .width = width - 48});
+	for (int i = 0; i < lines; ++i) {
+		const float y = heading + 20 + line * i;
+		AddSprite(panel, Look::common, icons[i], 46, y, -2).scale = Vec2(0.9f);
+		AddLabel(panel, fmt::format("{}_{}", hints, i + 1), 84, y, -2,
+			{.size = Look::small, .anchor = Anchor::Left, .width = width - 104, .wraps = true});
+	}
+	top += panelHeight + gap;
+	if (end - top >= leastCompany) AddCompany(rest, top, end);
+	return rest;
+}

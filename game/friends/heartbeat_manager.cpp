@@ -1,0 +1,42 @@
+#include "game/friends/heartbeat_manager.h"
+
+#include "game/core/common.h"
+#include "game/core/event_hub.h"
+#include "game/core/game_constants.h"
+#include "game/net/friends.h"
+
+#include <algorithm>
+
+static constexpr float checkSeconds = 10;
+
+HeartbeatManager::HeartbeatManager()
+	: loggedIn(EventHub::loggedIn.Connect([this] { Beat(); })),
+	  homeShown(EventHub::homeShown.Connect([this](ScreenBase&) {
+		  if (GameServer::Player().profile) BeatIfDue();
+	  })) {}
+
+void HeartbeatManager::Tick(float seconds) {
+	elapsed += seconds;
+	if (elapsed <= checkSeconds) return;
+	elapsed = 0;
+	BeatIfDue();
+}
+
+void HeartbeatManager::ResetTimer() {
+	nextTime = Common::GetServerUnixTime() + GameConstants::HeartbeatIntervalMinutes() * 60;
+}
+
+void HeartbeatManager::ComeBackIn(int seconds) {
+	nextTime = std::min(nextTime, Common::GetServerUnixTime() + seconds);
+}
+
+void HeartbeatManager::BeatIfDue() {
+	if (nextTime < Common::GetServerUnixTime()) Beat();
+}
+
+// The next one is due an interval after this one, also when it fails.
+void HeartbeatManager::Beat() {
+	ResetTimer();
+	const auto& profile = GameServer::Player().profile;
+	if (profile && profile->userId != 1) GameServer::GetFriends({}, {}, true);
+}

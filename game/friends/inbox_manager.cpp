@@ -1,0 +1,89 @@
+#include "game/friends/inbox_manager.h"
+
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/friends/local_data_store.h"
+
+#include <algorithm>
+
+std::string KZInboxRecord::DisplayName() const { return LocalDataStore::NameOf(senderId, senderName); }
+
+int KZInboxRecord::SecondsLeft() const { return expireTime - Common::GetServerUnixTime(); }
+
+std::string KZInboxRecord::TimeText() const {
+	constexpr int minute = 60, hour = 60 * minute, day = 24 * hour;
+	const int seconds = SecondsLeft();
+	if (seconds <= 0) return GameText::Get("gift_expired");
+	const auto [length, unit] = seconds < hour  ? std::pair(minute, "unit_minute")
+								: seconds < day ? std::pair(hour, "unit_hour")
+												: std::pair(day, "unit_day");
+	return GameText::Format(
+		"gift_time", {{"time", GameText::FormatCount((seconds + length - 1) / length, unit)}});
+}
+
+void InboxManager::RequestList(GameServer::Done done, GameServer::Failed failed) {
+	const auto store = [done = std::move(done)](const GameJSON::LinesData& answer) {
+		Instance().SetLines(answer);
+		GameServer::InvokeCallback(done);
+	};
+	GameServer::GetInboxList(store, std::move(failed));
+}
+
+void InboxManager::SetLines(const GameJSON::LinesData& answer) {
+	records.clear();
+	for (const std::string& line : answer.lines) {
+		KZInboxRecord record;
+		if (ReadLine(line, record))
+			records.push_back(std::move(record));
+		else
+			LogBadLine(line);
+	}
+	unreadCount = answer.b;
+}
+
+KZInboxRecord* InboxManager::FindById(int id) {
+	const auto found = std::ranges::find(records, id, &KZInboxRecord::id);
+	return found == records.end() ? nullptr : &*found;
+}
+
+std::vector<int> InboxManager::ChooseAll() const {
+	const OwnPlayerRecord& player = *GameServer::Player().profile;
+	int room = player.user.staminaMax - player.StaminaNow(), left = unreadCount;
+	std::vector<int> ids;
+	for (const KZInboxRecord& record : records) {
+		if (room <= 0 || left <= 0) break;
+		if (record.isReceived || record.IsExpired()) continue;
+		ids.push_back(record.id);
+		room -= record.giftAmount;
+		--left;
+	}
+	return ids;
+}
+
+void InboxManager::Receive(const std::vector<int>& ids, Fn changed) {
+	std::vector<std::string> texts;
+	for (const int id : ids) {
+		if (KZInboxRecord* record = FindById(id)) record->isReceived = true;
+		texts.push_back(std::to_string(id));
+	}
+	unreadCount -= int(ids.size());
+	const auto end = [ids, changed](const std::vector<std::string>& received) {
+		Instance().Settle(ids, received);
+		GameServer::InvokeCallback(changed);
+	};
+	const auto answered = [=](const std::vector<std::string>& received) {
+		end(received);
+		// What the server doesn't give has gone another way: show what there is.
+		if (received.size() < ids.size()) RequestList(changed, {});
+	};
+	GameServer::ClaimStamina(texts, answered, [end](int) { end({}); });
+	if (changed) changed();
+}
+
+void InboxManager::Settle(const std::vector<int>& asked, const std::vector<std::string>& received) {
+	for (const int id : asked) {
+		if (std::ranges::count(received, std::to_string(id))) continue;
+		++unreadCount;
+		if (KZInboxRecord* record = FindById(id)) record->isReceived = false;
+	}
+}

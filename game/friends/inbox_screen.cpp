@@ -1,0 +1,140 @@
+#include "game/friends/inbox_screen.h"
+
+#include "game/core/common.h"
+#include "game/core/event_hub.h"
+#include "game/core/game_text.h"
+#include "game/friends/friend_flow.h"
+#include "game/friends/inbox_manager.h"
+#include "game/friends/reward_claim.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+
+bool InboxScreen::Prepare() {
+	ShowRows(0);
+	const std::size_t count = InboxManager::Instance().records.size();
+	FillRest(Object(), count == 0 ? "inbox_empty" : "inbox_hints", listRect, count);
+	return MenuListScreen::Prepare();
+}
+
+void InboxScreen::OnEnter() {
+	ShowRows(0); // now the buttons stand
+	Own(EventHub::pictureDownloaded.Connect([this](auto&&...) { ShowRows(ScrollPosition()); }));
+}
+
+void InboxScreen::ShowRows(float position) {
+	const InboxManager& inbox = InboxManager::Instance();
+	std::vector<RowPointer> rows;
+	bool isAnyLeft = false;
+	for (const KZInboxRecord& record : inbox.records) {
+		auto row = std::make_shared<PersonRecord>();
+		const bool isExpired = record.IsExpired();
+		row->userId = record.senderId;
+		row->leader = std::make_shared<Card>(record.number1);
+		row->text = record.DisplayName();
+		row->about = GameText::Format("gift_amount", {{"count", record.giftAmount}});
+		row->note = record.TimeText();
+		row->noteColour = isExpired ? Look::warning : Look::quiet;
+		row->button = GameText::Get(record.isReceived ? "gift_received" : "gift_receive");
+		row->isButtonOff = record.isReceived || isExpired;
+		row->onButton = [this, id = record.id] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			if (CanReceive()) Receive({id});
+		};
+		isAnyLeft |= !row->isButtonOff;
+		rows.push_back(std::move(row));
+	}
+	BuildList(std::move(rows), position);
+	left->SetText(GameText::Format("inbox_left", {{"count", std::max(inbox.unreadCount, 0)}}));
+	if (sideButton2) sideButton2->button->SetDisabled(!isAnyLeft || inbox.unreadCount <= 0);
+}
+
+bool InboxScreen::CanReceive() const {
+	if (GameServer::Player().IsStaminaFull())
+		DialogBuilder::Show(DialogPresets::Notice("gift_stamina_full"));
+	else if (InboxManager::Instance().unreadCount <= 0)
+		DialogBuilder::Show(DialogPresets::Notice("inbox_none_left"));
+	else
+		return true;
+	return false;
+}
+
+void InboxScreen::Receive(const std::vector<int>& ids) {
+	InboxManager::Instance().Receive(ids, [self = Ref<InboxScreen>(this)] {
+		if (self) self->ShowRows(self->ScrollPosition());
+	});
+}
+
+void InboxScreen::OnSideButton1() { FriendFlow::OpenRanking(); }
+
+void InboxScreen::OnSideButton2() {
+	if (!CanReceive()) return;
+	if (const std::vector<int> ids = InboxManager::Instance().ChooseAll(); !ids.empty()) Receive(ids);
+}
+
+// Rewards
+
+bool RewardScreen::Prepare() {
+	ShowRows(0);
+	return MenuListScreen::Prepare();
+}
+
+void RewardScreen::ShowRows(float position) {
+	const auto& rewards = GameServer::Player().rewards;
+	std::vector<RowPointer> rows;
+	for (const GameJSON::RewardRecord& reward : rewards) {
+		auto row = std::make_shared<PersonRecord>();
+		row->reward = RewardClaim::ToPicture(reward);
+		row->text = RewardClaim::NameOf(reward.kind, reward.param);
+		row->about = RewardClaim::ReasonOf(reward.text);
+		row->note = GameText::Format(
+			"gift_time", {{"time", GameText::FormatTimeDistance(reward.end, Common::GetServerUnixTime())}});
+		row->noteColour = Look::quiet;
+		row->button = GameText::Get("reward_claim");
+		row->onButton = [this, reward] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			Claim(reward);
+		};
+		rows.push_back(std::move(row));
+	}
+	BuildList(std::move(rows), position);
+	if (hints) Destroy(hints);
+	hints = FillRest(Object(), rewards.empty() ? "reward_empty" : "reward_hints", listRect, rewards.size());
+}
+
+void RewardScreen::Claim(const GameJSON::RewardRecord& reward) {
+	RewardClaim::Claim(reward, [self = Ref<RewardScreen>(this), id = reward.id](bool isGone) {
+		if (!isGone) return;
+		std::erase_if(GameServer::Player().rewards, [id](const auto& one) { return one.id == id; });
+		if (self) self->ShowRows(self->ScrollPosition());
+	});
+}
+
+void BuildInboxScreen(GameObject& root) {
+	auto& screen = root.Add<InboxScreen>();
+	screen.titleKey = "screen_180003";
+	screen.backScreen = ScreenId::OtherMenu;
+	screen.rowPrefab = "row/person";
+	screen.sideKey1 = "inbox_send";
+	screen.sideKey2 = "inbox_receive_all";
+	screen.usesSideButton1 = screen.usesSideButton2 = true;
+	screen.mainSideButton = 2;
+	screen.SetListRect(15, 236, 625, 530);
+	AddBackground(root, 7);
+	AddFrame(root, "panel", {20, 180, 600, 46});
+	screen.left = AddLabel(
+		root, "", screenSize.x / 2, 202, -2, {.size = Look::small, .colour = Look::quiet, .width = 580});
+}
+
+void BuildRewardScreen(GameObject& root) {
+	auto& screen = root.Add<RewardScreen>();
+	screen.titleKey = "screen_200001";
+	screen.backScreen = ScreenId::OtherMenu;
+	screen.rowPrefab = "row/person";
+	screen.SetListRect(15, 186, 625, 650);
+	AddBackground(root, 9);
+}

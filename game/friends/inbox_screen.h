@@ -1,0 +1,37 @@
+#pragma once
+
+#include "game/data/requests/gifts.h"
+#include "game/friends/friend_rows.h"
+#include "game/ui/framework/menu_list_screen.h"
+
+// 180003: gifts of stamina from friends.
+class InboxScreen : public MenuListScreen {
+public:
+	bool Prepare() override;
+	void OnEnter() override;
+	void OnListItemSelected(MenuRow&) override {}
+	void OnSideButton1() override; // to send some
+	void OnSideButton2() override; // takes all
+
+	Ref<TextLabel> left;
+
+private:
+	void ShowRows(float position);
+	bool CanReceive() const; // else tells why not
+	void Receive(const std::vector<int>& ids);
+};
+
+// 200001: what the player has earned and not fetched yet.
+class RewardScreen : public MenuListScreen {
+public:
+	bool Prepare() override;
+	void OnListItemSelected(MenuRow&) override {}
+
+private:
+	void ShowRows(float position);
+	void Claim(const GameJSON::RewardRecord&);
+	Ref<GameObject> hints;
+};
+
+void BuildInboxScreen(GameObject& root);
+void BuildRewardScreen(GameObject& root);

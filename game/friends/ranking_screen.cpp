@@ -1,0 +1,130 @@
+#include "game/friends/ranking_screen.h"
+
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/core/local_settings.h"
+#include "game/friends/friend_flow.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/choice_menu.h"
+
+#include <algorithm>
+#include <array>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr std::array kinds{RankingScreen::Progress, RankingScreen::HitPoints, RankingScreen::Attack,
+	RankingScreen::Recovery, RankingScreen::Level};
+
+CardPtr ToLeader(const KZRankingRecord& record) {
+	return std::make_shared<Card>(GameJSON::CardRecord{.uid = 1,
+		.monster = record.monster,
+		.exp = Monster(record.monster).ExpForLevel(record.cardLevel),
+		.level = record.cardLevel,
+		.skill = record.skill});
+}
+
+int ValueOf(const KZRankingRecord& record, RankingScreen::Kind kind) {
+	switch (kind) {
+	case RankingScreen::HitPoints: return ToLeader(record)->Stat1();
+	case RankingScreen::Attack: return ToLeader(record)->Stat2();
+	case RankingScreen::Recovery: return ToLeader(record)->Stat3();
+	case RankingScreen::Level: return record.level;
+	default: return record.score;
+	}
+}
+
+std::string NameOf(RankingScreen::Kind kind) {
+	return GameText::Get(fmt::format("ranking_kind_{}", int(kind)));
+}
+
+} // namespace
+
+RankingScreen::Kind RankingScreen::SelectedKind() {
+	const auto kind = Kind(LocalSettings::Instance().rankingKind.Get());
+	return std::ranges::count(kinds, kind) ? kind : kinds.front();
+}
+
+bool RankingScreen::Prepare() {
+	ShowRows(0);
+	const std::size_t count = RankingManager::Instance().SortedRecords().size();
+	FillRest(Object(), "ranking_hints", listRect, count);
+	return MenuListScreen::Prepare();
+}
+
+void RankingScreen::OnEnter() {
+	Own(EventHub::pictureDownloaded.Connect([this](auto&&...) { ShowRows(ScrollPosition()); }));
+}
+
+void RankingScreen::ShowRows(float position) {
+	const Kind kind = SelectedKind();
+	SetHeader(true,
+		GameText::Format(
+			"ranking_header", {{"kind", NameOf(kind)}, {"count", RankingManager::Instance().cheerCount}}),
+		[this] { ShowKindMenu(); });
+	std::vector<KZRankingRecord> records = RankingManager::Instance().SortedRecords();
+	if (kind != Progress) {
+		std::ranges::stable_sort(
+			records, std::greater(), [kind](const KZRankingRecord& record) { return ValueOf(record, kind); });
+	}
+	std::vector<RowPointer> rows;
+	for (const KZRankingRecord& record : records) rows.push_back(ToRow(record, int(rows.size()) + 1, kind));
+	BuildList(std::move(rows), position);
+}
+
+RowPointer RankingScreen::ToRow(const KZRankingRecord& record, int rank, Kind kind) {
+	auto row = std::make_shared<PersonRecord>();
+	row->rank = std::to_string(rank);
+	row->userId = record.userId;
+	row->leader = ToLeader(record);
+	row->text = record.DisplayName();
+	row->isOwn = record.IsSelf();
+	row->about = GameText::Get(record.stageName);
+	const int value = ValueOf(record, kind);
+	row->note = kind == Progress ? GameText::FormatCount(value, "ranking_floor")
+								 : GameText::Format(fmt::format("ranking_value_{}", int(kind)),
+									   {{"count", Common::FormatNumber(value)}});
+	if (row->isOwn) return row;
+	row->button = GameText::Get(record.cheered ? "ranking_cheered" : "ranking_cheer");
+	row->isButtonOff = record.cheered;
+	row->onButton = [this, user = record.userId, name = row->text] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		FriendFlow::SendGift(user, name, [self = Ref<RankingScreen>(this)] {
+			if (self) self->ShowRows(self->ScrollPosition());
+		});
+	};
+	return row;
+}
+
+void RankingScreen::ShowKindMenu() {
+	std::vector<TimedAction> entries;
+	for (const Kind kind : kinds) {
+		const auto choose = [this, kind] {
+			LocalSettings::Instance().rankingKind = kind;
+			ShowRows(0);
+		};
+		entries.push_back({NameOf(kind), choose, kind == SelectedKind()});
+	}
+	SoundManager::Se().Play(SoundId::Confirm);
+	ChoiceMenu::Show(std::move(entries));
+}
+
+void RankingScreen::OnListItemSelected(MenuRow& row) {
+	const int userId = static_cast<const PersonRecord&>(*row.Record()).userId;
+	for (const RemotePlayerPtr& player : GameServer::Player().friends) {
+		if (player->userId != userId) continue;
+		SoundManager::Se().Play(SoundId::Confirm);
+		return FriendFlow::ShowMenu(player);
+	}
+}
+
+void BuildRankingScreen(GameObject& root) {
+	auto& screen = root.Add<RankingScreen>();
+	screen.titleKey = "screen_180002";
+	screen.backScreen = ScreenId::OtherMenu;
+	screen.rowPrefab = "row/person";
+	screen.SetListRect(15, 260, 625, 575);
+	AddBackground(root, 4);
+}

@@ -1,0 +1,111 @@
+#include "game/friends/timed_event_manager.h"
+
+#include "engine/tween.h"
+#include "game/core/common.h"
+#include "game/core/event_hub.h"
+#include "game/core/game_text.h"
+#include "game/friends/reward_claim.h"
+#include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_builder.h"
+#include "game/ui/framework/screen_base.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
+
+#include <ctime>
+#include <fmt/format.h>
+
+// The widget
+
+EventBannerWidget& EventBannerWidget::Create(GameObject& screen) {
+	constexpr float width = 196, height = 62;
+	GameObject& object = AddPart(screen, "event", 432, 772, 400);
+	object.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
+	auto& banner = object.Add<EventBannerWidget>();
+	banner.glow = AddSprite(object, Look::shapes, "dot", 32, height / 2, 1);
+	banner.glow->colour = Look::accent;
+	AddFrame(object, "dialog", {0, 0, width, height}, 2);
+	AddSprite(object, Look::common, "badge_drops", 32, height / 2, -1);
+	TextStyle style{.size = Look::small - 2, .colour = Look::quiet, .anchor = Anchor::Left, .width = 124};
+	banner.caption = AddLabel(object, "", 60, 20, -1, style);
+	style.colour = Look::accent;
+	style.size = Look::small + 2;
+	banner.countdown = AddLabel(object, "", 60, 42, -1, style);
+	return banner;
+}
+
+void EventBannerWidget::SetState(State next) {
+	if (std::exchange(state, next) == next) return;
+	caption->SetText(GameText::Get(next == Running ? "event_running" : "event_begins"));
+	glow->SetEnabled(next == Running);
+	StopTweens(glow->Object());
+	if (next == Running)
+		Tween(glow->Object()).Scale(1.35f, 0.8f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+}
+
+// The manager
+
+TimedEventManager::TimedEventManager() {
+	connections.push_back(EventHub::loggedIn.Connect([this] {
+		if (const auto& announced = GameServer::Player().event) SetEvent(*announced);
+	}));
+	connections.push_back(EventHub::homeShown.Connect([this](ScreenBase& home) {
+		banner = EventBannerWidget::Create(home.Object());
+		banner->SetActive(false);
+		banner->onClick = [] { Instance().Claim(); };
+		RefreshBanner();
+	}));
+	connections.push_back(EventHub::homeHidden.Connect([this](ScreenBase&) { banner = {}; }));
+}
+
+void TimedEventManager::Tick(float seconds) {
+	elapsed += seconds;
+	if (elapsed < 1) return;
+	elapsed -= 1;
+	RefreshBanner();
+}
+
+void TimedEventManager::SetEvent(const GameJSON::TimedEvent& next) {
+	event = next;
+	isClaimed = false;
+	const auto clock = [](int time) {
+		const std::time_t seconds = time;
+		const std::tm local = *std::localtime(&seconds);
+		return fmt::format("{}:{:02}", local.tm_hour, local.tm_min);
+	};
+	description =
+		GameText::Format("event_text", {{"start", clock(event.start)}, {"end", clock(event.end)},
+										   {"reward", RewardClaim::NameOf(event.kind, event.param)}});
+}
+
+bool TimedEventManager::IsRunning() const { return !isClaimed && SecondsToStart() == 0 && !IsOver(); }
+
+bool TimedEventManager::IsOver() const { return Common::GetServerUnixTime() >= event.end; }
+
+int TimedEventManager::SecondsToStart() const {
+	return std::max(event.start - Common::GetServerUnixTime(), 0);
+}
+
+int TimedEventManager::SecondsToEnd() const { return std::max(event.end - Common::GetServerUnixTime(), 0); }
+
+void TimedEventManager::RefreshBanner() {
+	if (!banner) return;
+	const bool isShown = HasEvent() && !isClaimed && !IsOver() && !GameServer::TutorialActive();
+	banner->SetActive(isShown);
+	if (!isShown) return;
+	banner->SetState(IsRunning() ? EventBannerWidget::Running : EventBannerWidget::NotStarted);
+	const int seconds = IsRunning() ? SecondsToEnd() : SecondsToStart();
+	banner->SetCountdown(fmt::format("{}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60));
+}
+
+void TimedEventManager::Claim() {
+	SoundManager::Se().Play(SoundId::Confirm);
+	if (!IsRunning()) {
+		DialogBuilder box(GameText::Get("event_title"), description);
+		box.centerMessage = true;
+		return DialogBuilder::Show(std::move(box));
+	}
+	RewardClaim::Claim({.id = event.id, .kind = event.kind, .param = event.param}, [](bool isGone) {
+		Instance().isClaimed = isGone;
+		Instance().RefreshBanner();
+	});
+}

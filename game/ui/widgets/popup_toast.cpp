@@ -1,0 +1,65 @@
+#include "game/ui/widgets/popup_toast.h"
+
+#include "engine/tween.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/ui_parts.h"
+
+namespace {
+
+Ref<PopupToast> toast;
+Ref<HeaderBanner> banner;
+
+constexpr float width = 560, height = 64, readingSeconds = 2.2f, depth = -700;
+
+} // namespace
+
+void PopupToast::Show(std::string text) {
+	GameObject* root = UiCamera::RootTransform();
+	if (!root) return;
+	if (toast) Destroy(toast->Object());
+	GameObject& object = AddPart(*root, "toast", screenSize.x / 2, 770, depth);
+	AddFrame(object, "dialog", {-width / 2, -height / 2, width, height});
+	AddLabel(object, "", 0, 0, -2, {.size = Look::small + 2, .width = width - 48}).SetText(std::move(text));
+	toast = object.Add<PopupToast>();
+	toast->SetAlpha(0);
+	toast->StartCoroutine(toast->AnimateIn());
+}
+
+Coroutine PopupToast::AnimateIn() {
+	co_await NextFrame();
+	Tween(Object()).Value(0.3f, 1, Look::slideSeconds, [this](float alpha) { SetAlpha(alpha); });
+	Tween(Object()).MoveY(Object().LocalPosition().y + height, Look::slideSeconds);
+	co_await Seconds(readingSeconds);
+	Tween(Object()).Value(1, 0, Look::slideSeconds, [this](float alpha) { SetAlpha(alpha); }).Then([this] {
+		Destroy(Object());
+	});
+}
+
+void PopupToast::SetAlpha(float alpha) {
+	for (Renderer* part : Object().GetInTree<Renderer>()) TintOf(*part).a = alpha;
+}
+
+void HeaderBanner::Show(std::string sprite, std::string text) {
+	GameObject* root = UiCamera::RootTransform();
+	if (!root) return;
+	if (banner) Destroy(banner->Object());
+	banner = AddPart(*root, "header banner", screenSize.x / 2, 90, depth).Add<HeaderBanner>();
+	banner->StartCoroutine(banner->Run(std::move(sprite), std::move(text)));
+}
+
+Coroutine HeaderBanner::Run(std::string sprite, std::string text) {
+	constexpr float startSeconds = 0.7f, away = 1000, low = 44;
+	SlicedSprite& frame = AddFrame(Object(), "panel", {-width / 2, -low / 2, width, low});
+	frame.colour.a = 0.85f;
+	GameObject& shown = frame.Object();
+	shown.SetActive(false);
+	co_await Seconds(startSeconds);
+	shown.SetActive(true);
+	AddSprite(Object(), Look::common, sprite, 32 - width / 2, 0, -2).scale = Vec2(0.8f);
+	TextStyle style{.size = Look::small + 2, .anchor = Anchor::Left, .width = width - 104};
+	AddLabel(Object(), "", 60 - width / 2, 0, -2, style).SetText(text);
+	co_await Seconds(readingSeconds);
+	Tween(Object()).MoveX(Object().LocalPosition().x + away, 1).Ease(Ease::InOutExpo).Then([this] {
+		Destroy(Object());
+	});
+}

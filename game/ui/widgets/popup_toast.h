@@ -1,0 +1,24 @@
+#pragma once
+
+#include "game/core/behaviour.h"
+
+#include <string>
+
+// A line that tells what has just happened and goes by itself. A new one takes the place of the old.
+class PopupToast : public BehaviourBase {
+public:
+	static void Show(std::string text);
+
+private:
+	Coroutine AnimateIn();
+	void SetAlpha(float);
+};
+
+// News that come while the player does something else: a strip below the header that slides away.
+class HeaderBanner : public BehaviourBase {
+public:
+	static void Show(std::string sprite, std::string text); // a sprite of ui/common
+
+private:
+	Coroutine Run(std::string sprite, std::string text);
+};

@@ -1,0 +1,419 @@
+#include "game/bridge/report_poster.h"
+#include "game/core/common.h"
+#include "game/friends/inbox_manager.h"
+#include "game/friends/local_data_store.h"
+#include "game/friends/player_search_screen.h"
+#include "game/friends/ranking_manager.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_manager.h"
+#include "platform/database.h"
+#include "tests/net/test_client.h"
+#include "tests/net/test_server.h"
+#include "tests/road/somebody.h"
+#include "tests/temporary_folder.h"
+
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
+namespace {
+
+constexpr int marlow = 900001, linnet = 900009, hour = 3600, day = 24 * hour;
+
+const GameJSON::UserRecord& Me() { return GameServer::Player().profile->user; }
+
+bool Knows(const std::vector<GameJSON::FriendRecord>& players, int uid) {
+	return std::ranges::count(players, uid, &GameJSON::FriendRecord::uid) == 1;
+}
+
+} // namespace
+
+// The server
+
+TEST(Neighbours, AnswerReturnGiftsAndMoveOn) {
+	TestServer server;
+	RawClient ann(server->Address(), "ann");
+	ann.Login();
+	const auto friends = [&] { return ann.Ask(request::FriendList{false}); };
+	EXPECT_EQ(ann.Ask(request::FriendAdd{{linnet}}).code, 1);
+	EXPECT_FALSE(Knows(friends().data->players, linnet)) << "it takes a moment";
+	server.clock.now += 60;
+	EXPECT_TRUE(Knows(friends().data->players, linnet));
+	EXPECT_EQ(friends().user->unreadFriends, 1);
+	EXPECT_EQ(ann.Ask(request::FriendList{}).user->unreadFriends, 0) << "seen";
+	const auto theirs = ann.Ask(request::FriendsOf{{linnet}}).data->players;
+	EXPECT_TRUE(Knows(theirs, std::stoi(ann.uid)));
+	EXPECT_GT(theirs.size(), 3u);
+
+	// Once a day, also without a new login.
+	const auto gifts = [&] { return ann.Ask(request::SocialInbox()).data->lines.size(); };
+	const std::size_t before = gifts();
+	EXPECT_EQ(ann.Ask(request::SocialSend{{linnet}}).code, 1);
+	server.clock.now += 2 * hour;
+	EXPECT_TRUE(friends().user->news2);
+	EXPECT_GT(gifts(), before);
+	EXPECT_FALSE(friends().user->news2);
+	EXPECT_EQ(ann.Ask(request::SocialSend{{linnet}}).code, 7);
+	server.clock.now += day;
+	EXPECT_EQ(ann.Ask(request::SocialSend{{linnet}}).code, 1);
+
+	const auto score = [&] {
+		const auto ranking = ann.Ask(request::SocialRanking());
+		for (const std::string& line : ranking.data->lines) {
+			KZRankingRecord record;
+			if (ReadLine(line, record) && record.userId == linnet) return record.score;
+		}
+		return 0;
+	};
+	const int then = score();
+	server.clock.now += 20 * day;
+	EXPECT_GT(score(), then);
+}
+
+TEST(Rewards, AreGivenOnce) {
+	TestServer server;
+	server.clock.now = 15972 * day + 9 * hour; // an event runs
+	RawClient ann(server->Address(), "ann");
+	const auto login = ann.Login();
+	ASSERT_TRUE(login.data->event);
+	const GameJSON::TimedEvent event = *login.data->event;
+	EXPECT_TRUE(login.user->news1);
+	const auto rewards = ann.Ask(request::RewardList()).data->rewards;
+	ASSERT_FALSE(rewards.empty());
+
+	for (const int id : {rewards[0].id, event.id}) {
+		EXPECT_EQ(ann.Ask(request::RewardClaim{id, {}}).code, 1) << id;
+		EXPECT_EQ(ann.Ask(request::RewardClaim{id, {}}).code, 12) << id << " again";
+	}
+	const auto next = ann.Ask(request::NewLogin());
+	EXPECT_GT(next.data->event->start, event.end) << "the next one";
+	EXPECT_EQ(ann.Ask(request::RewardClaim{next.data->event->id, {}}).code, 12) << "too early";
+}
+
+// The screens, by touch
+
+class Friends : public testing::TestWithParam<int> { // cards; 0: a new player
+protected:
+	void SetUp() override {
+		server.clock.now = 15972 * day + 17 * hour; // the map has a card to give
+		server.settings.richCards = GetParam();
+		server.Restart();
+		player.emplace(data.path, server->Address(), Display::Offscreen);
+		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
+	}
+	void Touch(std::string_view what) {
+		player->Until([&] {
+			const bool isAsking = player->engine.platform.http.IsBusy();
+			return !isAsking && player->Dialog().find("One moment") == std::string::npos;
+		});
+		player->Run(0.6f);
+		EXPECT_TRUE(player->Tap(what)) << what << " on " << player->Screen() << player->Dialog();
+		player->Run(0.4f);
+	}
+	void Leads(std::string_view what, int screen) {
+		Touch(what);
+		ASSERT_TRUE(player->Reaches(screen)) << what << " leads to " << player->Screen() << player->Dialog();
+		Shoot(std::to_string(screen));
+	}
+	void Back(int screen) {
+		player->Run(0.6f);
+		player->Back();
+		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();
+	}
+	void IsTold(std::string_view text) {
+		ASSERT_TRUE(player->Until([&] { return player->Dialog().find(text) != std::string::npos; }))
+			<< text << " is not in " << player->Dialog();
+		player->Run(0.4f);
+		Shoot(fmt::format("told_{}", ++told));
+	}
+	void Shoot(const std::string& name) {
+		player->Run(1);
+		player->Shoot(fmt::format("friends_{}_{}", GetParam() ? "rich" : "new", name));
+	}
+	// The server's word for how much strength he has left.
+	void SetStamina(int stamina) {
+		Database players(server.settings.data / "players.db", "");
+		Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+		state["stamina"] = stamina;
+		state["stamina_time"] = int(server.clock.now);
+		players.Run("UPDATE players SET state = ?", {state.dump()});
+	}
+
+	TestServer server;
+	TemporaryFolder data;
+	std::optional<Somebody> player;
+	int told = 0;
+};
+INSTANTIATE_TEST_SUITE_P(
+	Player, Friends, testing::Values(0, 60), [](const auto& info) { return info.param ? "Rich" : "New"; });
+
+TEST_P(Friends, AreVisitedByTouch) {
+	Leads("menu 5", ScreenId::OtherMenu);
+
+	// Rewards: one is fetched.
+	Leads("Rewards", ScreenId::Rewards);
+	const std::size_t rewards = GameServer::Player().rewards.size();
+	ASSERT_GT(rewards, 0u);
+	EXPECT_FALSE(Me().news1) << "seen";
+	Touch("Take");
+	ASSERT_TRUE(player->Until([&] { return GameServer::Player().rewards.size() < rewards; }));
+	Shoot("reward");
+	player->Tap(Vec2(320, 700)); // thanks
+	Back(ScreenId::OtherMenu);
+
+	// Ranking: a gift for the first friend, in another order.
+	Leads("Ranking", ScreenId::Ranking);
+	const int cheers = RankingManager::Instance().cheerCount;
+	Touch("Gift");
+	IsTold("5 stamina?");
+	Touch("Don't ask again");
+	Touch("Send");
+	ASSERT_TRUE(player->Until([&] { return RankingManager::Instance().cheerCount == cheers - 1; }));
+	Shoot("sent");
+	Touch("Gift");
+	ASSERT_TRUE(player->Until([&] { return RankingManager::Instance().cheerCount == cheers - 2; }))
+		<< "without a question";
+	Touch(fmt::format("By progress  ·  {} gifts left today", cheers - 2));
+	Touch("By level");
+	Shoot("by_level");
+	Back(ScreenId::OtherMenu);
+
+	// Inbox: his friends have sent some back.
+	server.clock.now += 3 * hour;
+	Leads("Inbox", ScreenId::Inbox);
+	const auto received = [] {
+		return std::ranges::count(InboxManager::Instance().records, true, &KZInboxRecord::isReceived);
+	};
+	Touch("Take");
+	IsTold("stamina is full");
+	Touch("OK");
+	Back(ScreenId::OtherMenu);
+	SetStamina(3);
+	Leads("Inbox", ScreenId::Inbox);
+	Touch("Take");
+	ASSERT_TRUE(player->Until([&] { return Me().stamina == 8; })) << Me().stamina;
+	Touch("Take all");
+	ASSERT_TRUE(player->Until([&] { return Me().stamina >= 13; }));
+	EXPECT_GE(received(), 2);
+	Shoot("taken");
+	Leads("Send some", ScreenId::Ranking);
+	Back(ScreenId::OtherMenu);
+
+	// Friends.
+	Leads("Friends", ScreenId::FriendMenu);
+	Leads("My friends", ScreenId::FriendList);
+	Touch("Tansy");
+	Shoot("friend");
+	Leads("Their friends", ScreenId::FriendsOf);
+	Back(ScreenId::FriendList);
+	Touch("Marlow");
+	Touch("End the friendship");
+	Touch("Yes");
+	ASSERT_TRUE(player->Until([&] { return player->Reaches(ScreenId::FriendList); }));
+	EXPECT_EQ(std::ranges::count(GameServer::Player().friends, marlow, &RemotePlayerRecord::userId), 0);
+
+	// He is found and asked again, and says yes.
+	Leads("Find a friend", ScreenId::PlayerSearch);
+	for (const char* digit : {"9", "0", "0", "0", "0", "8", "Delete"}) Touch(digit);
+	player->engine.input.Type("x1");
+	Shoot("typed");
+	Touch("Search");
+	IsTold("Found!");
+	Touch("Send request");
+	IsTold("Marlow has been asked");
+	Touch("OK");
+	Back(ScreenId::FriendMenu);
+	server.clock.now += 60;
+	Leads("Friend requests", ScreenId::FriendRequests);
+	EXPECT_EQ(Me().unreadFriends, 1);
+	Shoot("news");
+	Touch("Answer all at once");
+	Shoot("answer_all");
+	Touch("Accept all");
+	Touch("Yes");
+	ASSERT_TRUE(player->Reaches(ScreenId::FriendMenu)) << player->Screen() << player->Dialog();
+	EXPECT_TRUE(GameServer::Player().friendRequests.empty());
+	Touch("Friend requests");
+	IsTold("Nobody is waiting");
+	Touch("OK");
+	ASSERT_TRUE(player->Reaches(ScreenId::FriendMenu));
+	Leads("My friends", ScreenId::FriendList);
+	EXPECT_EQ(Me().unreadFriends, 0);
+	Leads("menu 1", ScreenId::AreaMap);
+}
+
+TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
+	// The present on the map is a monster, shown as a drawn one.
+	const int cards = GameServer::Player().profile->cards.Count();
+	Shoot("map");
+	Leads("event", ScreenId::DrawMachine);
+	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
+	player->Run(1);
+	player->Back(); // to the end of the show
+	Leads("menu 5", ScreenId::OtherMenu);
+
+	// One is accepted; the next, if there is one, declined.
+	Leads("Friends", ScreenId::FriendMenu);
+	Leads("Friend requests", ScreenId::FriendRequests);
+	const auto& requests = GameServer::Player().friendRequests;
+	const int friends = GameServer::Player().profile->friendCount;
+	const bool isLast = requests.size() == 1;
+	Touch("row/person");
+	IsTold("asks to be your friend");
+	Touch("Accept");
+	ASSERT_TRUE(player->Reaches(isLast ? ScreenId::OtherMenu : ScreenId::FriendRequests));
+	EXPECT_EQ(GameServer::Player().profile->friendCount, friends + 1);
+	Shoot("accepted");
+	if (!isLast) {
+		const std::size_t left = requests.size();
+		Touch("row/person");
+		Touch("Decline");
+		ASSERT_TRUE(player->Until([&] { return requests.size() == left - 1; }));
+		ASSERT_TRUE(player->Reaches(ScreenId::FriendRequests));
+		Back(ScreenId::FriendMenu);
+	} else {
+		Leads("Friends", ScreenId::FriendMenu);
+	}
+
+	Leads("Find a friend", ScreenId::PlayerSearch);
+	Touch("Share my number");
+	Touch("ZQ");
+	IsTold("not installed here");
+	Touch("OK");
+	Back(ScreenId::FriendMenu);
+	Back(ScreenId::OtherMenu);
+
+	Leads("Accounts", ScreenId::LoginChoice);
+	Leads("menu 1", ScreenId::AreaMap);
+}
+
+TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
+	Leads("menu 5", ScreenId::OtherMenu);
+	const auto opensAgain = [&](const char* what) {
+		for (int i = 0; i < 5 && player->Screen() != ScreenId::OtherMenu; ++i) {
+			player->Back();
+			player->Run(2);
+		}
+		ASSERT_TRUE(player->Reaches(ScreenId::OtherMenu)) << what;
+	};
+	const struct {
+		const char* row;
+		const char* path;
+		int screen;
+	} ways[] = {{"Rewards", "reward/list", ScreenId::Rewards}, {"Inbox", "social/inbox", ScreenId::Inbox},
+		{"Ranking", "social/ranking", ScreenId::Ranking}};
+	for (const auto& [row, path, screen] : ways) {
+		server->faults.Add({.kind = Fault::Code, .path = path, .code = ResultCode::Refused});
+		Touch(row);
+		IsTold("try again");
+		Touch("OK");
+		opensAgain(row);
+
+		server->faults.Add({.kind = Fault::Delay, .path = path, .times = 2, .seconds = 1.5});
+		Touch(row);
+		ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); })) << row << " waits";
+		ASSERT_TRUE(player->Plays([&, at = screen] { return player->Screen() == at; })) << row;
+		server->faults.Clear();
+		opensAgain(row);
+	}
+
+	server.Stop();
+	for (const char* row : {"Rewards", "Inbox"}) {
+		Touch(row);
+		IsTold("did not answer");
+		Touch("Back");
+		opensAgain(row);
+	}
+	server.Restart();
+	Leads("Friends", ScreenId::FriendMenu);
+	Leads("Find a friend", ScreenId::PlayerSearch);
+	Touch("7");
+	Touch("Search");
+	IsTold("No player has the number 7");
+	Touch("OK");
+	Leads("menu 1", ScreenId::AreaMap);
+}
+
+// What the managers keep
+
+TEST(FriendManagers, KeepTheRankingAndKnowFaces) {
+	TestServer server;
+	TemporaryFolder data;
+	{
+		TestClient client(data.path, server->Address());
+		ASSERT_TRUE(client.Login());
+		auto& ranking = RankingManager::Instance();
+		EXPECT_EQ(client.Run([&](auto done, auto failed) { ranking.Refresh(done, failed); }).done, 1);
+		EXPECT_TRUE(ranking.IsFresh());
+		EXPECT_EQ(ranking.SortedRecords().size(), 3u);
+		EXPECT_EQ(ranking.IndexOfUser(GameServer::UserId()), 2) << "others have come further";
+		const auto cheer = [&](auto done, auto failed) { ranking.Cheer(marlow, done, failed); };
+		EXPECT_EQ(client.Run(cheer).done, 1);
+		EXPECT_FALSE(ranking.CanCheer(marlow));
+		EXPECT_EQ(client.Run(cheer).code, ResultCode::Refused);
+		EXPECT_EQ(ranking.cheerCount, 4) << "what is refused isn't counted";
+		client.services->managers.SaveAll();
+	}
+	TestClient client(data.path, server->Address());
+	RankingManager::Instance().Load();
+	EXPECT_EQ(RankingManager::Instance().SortedRecords().size(), 3u);
+	EXPECT_EQ(RankingManager::Instance().cheerCount, 4);
+
+	client.services->settings.loginType = "ZQ";
+	auto& faces = LocalDataStore::Instance();
+	EXPECT_FALSE(faces.RegisterForLoginChannel(5, "")) << "no friend of the messenger";
+	PictureRecord* record = faces.RegisterForLoginChannel(5, "open");
+	EXPECT_EQ(faces.RegisterForLoginChannel(5, "other"), record);
+	EXPECT_NE(faces.RegisterForLoginChannel(6, "open"), record);
+	EXPECT_EQ(faces.FindAllByOpenId("open").size(), 2u);
+	EXPECT_EQ(faces.FindByFileName("/somewhere/ZQ5"), record);
+	EXPECT_EQ(LocalDataStore::NameOf(5, "Ann"), "Ann");
+	record->profileName = "Annie";
+	EXPECT_EQ(LocalDataStore::NameOf(5, "Ann"), "Annie");
+	client.services->settings.loginType = "Guest";
+	EXPECT_EQ(LocalDataStore::NameOf(5, "Ann"), "Ann");
+}
+
+TEST(Inbox, TakesAsMuchAsThereIsRoomFor) {
+	TestServer server;
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	auto& user = GameServer::Player().profile->user;
+	user.staminaTime = Common::GetServerUnixTime();
+	user.stamina = user.staminaMax - 5;
+	InboxManager& inbox = InboxManager::Instance();
+	const int then = Common::GetServerUnixTime() + day + 1;
+	const auto line = [](int id, int end) { return fmt::format("7|Ann|1|1|0|0|0|3|{}||{}", end, id); };
+	inbox.SetLines({.lines = {line(51, 5), line(52, then), line(53, then), line(54, then)}, .b = 9});
+	EXPECT_THAT(inbox.ChooseAll(), testing::ElementsAre(52, 53)) << "one is too old, one too many";
+	EXPECT_EQ(inbox.FindById(52)->TimeText(), "2 days left");
+	EXPECT_EQ(inbox.FindById(51)->TimeText(), "Too late");
+	inbox.unreadCount = 1;
+	EXPECT_THAT(inbox.ChooseAll(), testing::ElementsAre(52));
+	inbox.Receive({52}, {});
+	EXPECT_TRUE(inbox.FindById(52)->isReceived);
+	EXPECT_EQ(inbox.unreadCount, 0);
+	EXPECT_TRUE(client.Until([&] { return !inbox.FindById(52); })) << "the server knows better";
+	EXPECT_EQ(inbox.unreadCount, 10);
+}
+
+TEST(ReportPoster, TellsWhetherItArrived) {
+	FakePlatform platform;
+	platform.http.On("POST", "https://reports.test/a", {.body = "thanks"});
+	ReportPoster poster(platform.http);
+	std::vector<std::string> ends;
+	const auto note = [&](bool arrived, const std::string& text) { ends.push_back(arrived ? text : "lost"); };
+	poster.PostJson("https://reports.test/a", {{"name", "Zoë"}}, note);
+	poster.PostJson("https://reports.test/b", {}, note);
+	for (int i = 0; i < 5; ++i) platform.loop.Turn();
+	EXPECT_THAT(ends, testing::UnorderedElementsAre("thanks", "lost"));
+	EXPECT_EQ(AsText(platform.http.requests[0].body), R"({"name":"Zoë"})");
+}
+
+TEST(FriendNumbers, AreCleanedWhileTheyAreTyped) {
+	for (const auto& [typed, clean] : std::initializer_list<std::pair<const char*, const char*>>{
+			 {"12ab34", "1234"}, {"123456789012345", "123456789012"}, {"007", "7"}, {"x", ""}}) {
+		EXPECT_EQ(PlayerSearchScreen::Clean(typed), clean);
+	}
+}

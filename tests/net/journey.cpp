@@ -1,0 +1,537 @@
+#include "tests/net/journey.h"
+
+#include "game/battle/rules/enemy_attribute.h"
+#include "platform/platform.h"
+
+#include <numeric>
+
+using namespace GameJSON;
+
+namespace {
+
+MemberCard ToMember(const GameWorld& world, const CardRecord& card) {
+	const master::Monster& monster = world.monsters.at(card.monster);
+	MemberCard member = Member(monster.element, monster.StatAt(monster.attack, card.level, card.boost),
+		monster.StatAt(monster.hp, card.level, card.boost),
+		monster.StatAt(monster.recovery, card.level, card.boost));
+	member.monsterId = monster.id;
+	member.level = card.level;
+	member.type = monster.racialType;
+	member.leaderSkillId = monster.leaderSkillId;
+	member.activeSkill = {};
+	if (const auto skill = world.skills.find(monster.activeSkillId); skill != world.skills.end())
+		member.activeSkill = {
+			skill->first, card.skill, skill->second.baseCooldown, skill->second.minCooldown};
+	return member;
+}
+
+EnemyUnit ToEnemy(const GameWorld& world, const UnitRecord& unit) {
+	const master::Monster& monster = world.monsters.at(unit.monster);
+	const UnitOverride over = unit.over.value_or(UnitOverride());
+	const auto either = [](int own, int usual) { return own >= 0 ? own : usual; };
+	EnemyUnit enemy = Enemy(monster.element, either(over.hp, monster.enemyHp.At(unit.level)),
+		either(over.attack, monster.enemyAttack.At(unit.level)), either(over.defence, monster.enemyDefence),
+		either(over.turns, monster.attackInterval));
+	enemy.monsterId = monster.id;
+	enemy.actsAtOnce = over.atOnce;
+	enemy.attributeId = unit.attribute;
+	if (unit.next) enemy.secondForm = std::make_shared<const EnemyUnit>(ToEnemy(world, *unit.next));
+	return enemy;
+}
+
+// What a player sees in a move: groups of gems, and whether they are what the enemies ask for.
+class MoveReader {
+public:
+	explicit MoveReader(const Battle& battle)
+		: battle(battle), needsHearts(battle.team.hp < battle.team.maxHp * 0.45f) {
+		for (const auto* enemy : battle.rules.enemies) {
+			if (!enemy->IsActive() || !enemy->stats.attribute) continue;
+			demands.push_back(enemy->stats.attribute->GetDemand());
+			if (const int food = enemy->stats.attribute->GetBonds().food; food != Element::none)
+				foods.push_back(food);
+		}
+	}
+
+	std::vector<int> Choose(Random& random, int looks) const {
+		// A figure on the board shows him what to look for.
+		for (const EnemyDemand& demand : demands) looks *= demand.cells.size() > 1 ? 12 : 1;
+		std::vector<int> best;
+		float most = -1000;
+		for (int look = 0; look < looks; ++look) {
+			const auto walk = RandomWalk(random, random.Range(8, 17));
+			std::array<int, 30> kinds{};
+			for (int cell = 0; cell < 30; ++cell) kinds[cell] = battle.board.gems[cell]->kind;
+			for (std::size_t i = 1; i < walk.size(); ++i) std::swap(kinds[walk[i - 1]], kinds[walk[i]]);
+			if (const float value = Rate(kinds); value > most) {
+				most = value;
+				best = walk;
+			}
+		}
+		return best;
+	}
+
+private:
+	float Rate(const std::array<int, 30>& kinds) const {
+		std::array<bool, 30> burst{};
+		const auto look = [&](int first, int step) {
+			if (kinds[first] != kinds[first + step] || kinds[first] != kinds[first + 2 * step]) return;
+			for (int i = 0; i < 3; ++i) burst[first + i * step] = true;
+		};
+		for (int cell = 0; cell < 30; ++cell) {
+			if (cell % 6 < 4) look(cell, 1);
+			if (cell / 6 < 3) look(cell, 6);
+		}
+
+		int groups = 0;
+		float value = 0;
+		std::array<int, 7> cleared{};
+		std::array<bool, 30> seen{};
+		for (int start = 0; start < 30; ++start) {
+			if (!burst[start] || seen[start]) continue;
+			++groups;
+			const int kind = kinds[start];
+			std::vector<int> open{start};
+			seen[start] = true;
+			int size = 0;
+			for (; !open.empty(); ++size) {
+				const int cell = open.back();
+				open.pop_back();
+				const auto visit = [&](int next) {
+					if (!burst[next] || seen[next] || kinds[next] != kind) return;
+					seen[next] = true;
+					open.push_back(next);
+				};
+				if (cell % 6 > 0) visit(cell - 1);
+				if (cell % 6 < 5) visit(cell + 1);
+				if (cell >= 6) visit(cell - 6);
+				if (cell < 24) visit(cell + 6);
+			}
+			cleared[kind] += size;
+			value += 1 + 0.25f * float(size - 3);
+			if (kind == Element::heal && !needsHearts) value -= 0.6f;
+		}
+		value *= 1 + 0.25f * float(std::max(groups - 1, 0));
+		if (needsHearts && cleared[Element::heal] > 0) value += 3;
+		for (const int food : foods)
+			if (cleared[food] > 0) value -= 1.5f;
+		for (const EnemyDemand& demand : demands) value += Meets(demand, groups, cleared, burst);
+		return value;
+	}
+
+	static float Meets(const EnemyDemand& demand, int groups, const std::array<int, 7>& cleared,
+		const std::array<bool, 30>& burst) {
+		using Measure = EnemyDemand::Measure;
+		float value = 0;
+		if (demand.combos > 0) {
+			// New gems often make one group more.
+			const int miss = groups - demand.combos;
+			const bool isMet = demand.measure == Measure::AtLeast  ? miss >= 0
+							   : demand.measure == Measure::AtMost ? miss < 0
+																   : miss == 0;
+			value += isMet ? 4 : -0.5f * float(std::abs(miss));
+		}
+		for (const int element : demand.elements) value += cleared[element] > 0 ? 2 : 0;
+		const auto hit =
+			std::ranges::count_if(demand.cells, [&](int cell) { return cell < 30 && burst[cell]; });
+		if (!demand.cells.empty()) value += 5 * float(hit) / float(demand.cells.size());
+		return value;
+	}
+
+	const Battle& battle;
+	bool needsHearts;
+	std::vector<EnemyDemand> demands;
+	std::vector<int> foods;
+};
+
+constexpr int movesSeen = 45, mostTurns = 90;
+
+} // namespace
+
+Traveller::Traveller(int seed)
+	: service({.data = folder.path, .world = ResourceFolder() / "data", .seed = unsigned(seed)}, clock),
+	  random(std::uint32_t(seed)) {
+	born = clock.now;
+	request::VerifyAccount verify;
+	verify.action = "Guest";
+	verify.account = "traveller";
+	verify.secret = "s";
+	if (const auto verified = Ask(verify); verified.data) {
+		uid = verified.data->uid;
+		token = verified.data->token;
+	}
+	team = Ask(request::NewLogin()).teams.value_or(Teams{{{}}}).decks[0];
+}
+
+template <class Request> typename Request::Answer Traveller::Ask(const Request& request) {
+	std::string path(Request::endPoint.path);
+	if constexpr (requires { request.Path(); }) path = request.Path();
+	Parameters given;
+	for (auto& [name, value] : ToParams(request)) given[name] = value;
+	if (!token.empty()) given.insert({{"uid", uid}, {"token", token}});
+	const Json answer = ParseJson(service.Answer(path, given)).value_or(Json::object());
+	auto read = FromJson<typename Request::Answer>(answer);
+	Learn(read);
+	return read;
+}
+
+void Traveller::Learn(const BaseJson& answer) {
+	if (answer.user) user = *answer.user;
+	if (!answer.cards) return;
+	cards.clear();
+	for (const std::string& line : *answer.cards) ReadLine(line, cards.emplace_back());
+}
+
+void Traveller::Sleep(int stamina) {
+	while (user.stamina < stamina) {
+		clock.now += 300 * std::max(stamina - user.stamina, 1);
+		Ask(request::NewLogin());
+		Ask(request::FriendAcceptAll());
+	}
+}
+
+void Traveller::WaitADay() {
+	clock.now += 24 * 3600;
+	Ask(request::NewLogin());
+}
+
+std::vector<master::Floor> Traveller::OpenFloors() const {
+	auto floors = World().SeenFloors(cleared);
+	std::erase_if(floors, [](const master::Floor& floor) { return !floor.unlocked; });
+	return floors;
+}
+
+const CardRecord& Traveller::CardOf(int uid) const {
+	const auto found = std::ranges::find(cards, uid, &CardRecord::uid);
+	if (found == cards.end()) throw std::runtime_error("no card " + std::to_string(uid));
+	return *found;
+}
+
+int Traveller::AttackOf(const CardRecord& card) const {
+	const master::Monster& monster = MonsterOf(card);
+	return monster.StatAt(monster.attack, card.level, card.boost);
+}
+
+// Battles
+
+BattleSetup Traveller::Prepare(
+	const master::Floor& floor, const Team& uids, const FriendRecord* helper) const {
+	BattleSetup setup;
+	for (const int uid : uids)
+		uid != 0 ? setup.team.emplace_back(ToMember(World(), CardOf(uid))) : setup.team.emplace_back();
+	if (helper) {
+		setup.helper = ToMember(World(), helper->leader);
+		setup.helperLeads = helper->kind != 1;
+	}
+	setup.turnLimit = floor.turnLimit;
+	for (const WavePlan& wave : World().waves.at(floor.id)) {
+		auto& units = setup.waves.emplace_back();
+		for (const EnemyPlan& enemy : wave) units.push_back(ToEnemy(World(), enemy.unit));
+	}
+	return setup;
+}
+
+Traveller::Outcome Traveller::Fight(BattleSetup setup, int seed) const {
+	setup.seed = seed;
+	const int waveCount = int(setup.waves.size());
+	::Play play(std::move(setup));
+	Random eyes(static_cast<std::uint32_t>(seed));
+	Outcome outcome;
+	while (!play.player.result && !play.player.offer && outcome.turns < mostTurns) {
+		const Battle& battle = *play.battle;
+		if (play.IsMyTurn()) {
+			++outcome.turns;
+			// The last wave is worth all skills, and so is danger.
+			const bool isTime = battle.rules.waveIndex == waveCount || battle.team.hp < battle.team.maxHp / 2;
+			for (const auto& member : battle.rules.members)
+				if (isTime && play.IsMyTurn()) {
+					member->UseSkill();
+					play.WaitForPlayer();
+				}
+			if (play.IsMyTurn()) play.Drag(MoveReader(battle).Choose(eyes, movesSeen));
+		}
+		play.Step();
+		outcome.lowest = std::min(outcome.lowest, battle.team.hp / battle.team.maxHp);
+	}
+	outcome.cleared = play.player.result && play.player.result->cleared;
+	outcome.waves = outcome.cleared ? waveCount : play.battle->rules.waveIndex - 1;
+	return outcome;
+}
+
+// Teams
+
+std::vector<Traveller::Team> Traveller::FindTeams(int costLimit) const {
+	std::vector<const CardRecord*> fighters;
+	for (const CardRecord& card : cards)
+		if (MonsterOf(card).racialType != 9) fighters.push_back(&card);
+	std::ranges::stable_sort(
+		fighters, std::greater(), [this](const CardRecord* card) { return AttackOf(*card); });
+
+	const auto gather = [&](const CardRecord& leader, auto&& isWanted) {
+		Team chosen{leader.uid};
+		int cost = MonsterOf(leader).cost;
+		for (const bool wanted : {true, false})
+			for (const CardRecord* card : fighters) {
+				const int room = costLimit - cost - 3 * (4 - int(chosen.size()));
+				const int price = MonsterOf(*card).cost;
+				if (chosen.size() == 5 || price > room || isWanted(MonsterOf(*card)) != wanted) continue;
+				if (std::ranges::count(chosen, card->uid)) continue;
+				chosen.push_back(card->uid);
+				cost += price;
+			}
+		chosen.resize(5);
+		return chosen;
+	};
+	std::vector<Team> teams;
+	std::set<int> leaders;
+	for (const CardRecord* leader : fighters) {
+		const master::Monster& monster = MonsterOf(*leader);
+		if (leaders.size() >= 6 || !leaders.insert(monster.leaderSkillId).second || monster.cost > costLimit)
+			continue;
+		teams.push_back(gather(*leader, [&](const auto& other) { return other.element == monster.element; }));
+		teams.push_back(
+			gather(*leader, [&](const auto& other) { return other.racialType == monster.racialType; }));
+		std::set<int> elements{monster.element};
+		teams.push_back(
+			gather(*leader, [&](const auto& other) { return elements.insert(other.element).second; }));
+	}
+	std::erase_if(teams, [&](const Team& uids) {
+		int cost = 0;
+		for (const int uid : uids) cost += uid ? MonsterOf(CardOf(uid)).cost : 0;
+		return cost > costLimit;
+	});
+	return teams;
+}
+
+float Traveller::Rate(const BattleSetup& setup) const {
+	float rating = 0;
+	for (int seed = 1; seed <= 2; ++seed) {
+		const Outcome outcome = Fight(setup, seed + 1000);
+		rating +=
+			outcome.cleared ? 2 + outcome.lowest - float(outcome.turns) / 100 : float(outcome.waves) / 10;
+	}
+	return rating;
+}
+
+Traveller::Team Traveller::ChooseTeam(const master::Floor& floor, const BattleSetup& example, int) {
+	Team best = team;
+	float most = -1;
+	const int limit = floor.costLimit > 0 ? std::min(floor.costLimit, user.cost) : user.cost;
+	for (const Team& candidate : FindTeams(limit)) {
+		BattleSetup setup = example;
+		setup.team.clear();
+		for (const int uid : candidate)
+			uid != 0 ? setup.team.emplace_back(ToMember(World(), CardOf(uid))) : setup.team.emplace_back();
+		if (const float rating = Rate(setup); rating > most) {
+			most = rating;
+			best = candidate;
+		}
+	}
+	return best;
+}
+
+// Floors
+
+bool Traveller::Play(
+	const master::Floor& floor, const Team& uids, const FriendRecord* helper, const Outcome& outcome) {
+	Sleep(floor.stamina);
+	request::FloorEnter enter;
+	enter.floor = floor.id;
+	enter.cards = uids;
+	enter.helper = helper ? helper->uid : 0;
+	const FloorEnter entered = Ask(enter);
+	if (!entered.data) throw std::runtime_error(std::to_string(floor.id) + ": " + entered.error);
+	if (!outcome.cleared) {
+		Ask(request::FloorFail{.label = entered.data->label});
+		return false;
+	}
+	request::FloorClear clear;
+	clear.floor = floor.id;
+	clear.index = int(entered.data->waves.size());
+	clear.label = entered.data->label;
+	const FloorClear answer = Ask(clear);
+	cleared.insert(floor.id);
+	return answer.code == 1;
+}
+
+FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
+	Sleep(floor.stamina);
+	MakeRoom();
+	const FloorHelpers found = Ask(request::FloorHelpers{floor.id});
+	const FriendRecord* helper = nullptr;
+	for (const FriendRecord& one : found.data->helpers)
+		if (!helper || (helper->kind == 1 && one.kind != 1) ||
+			(one.kind != 1 && AttackOf(one.leader) > AttackOf(helper->leader)))
+			helper = &one;
+
+	FloorReport report{.floor = &World().floors.at(floor.id), .day = int(clock.now - born) / 86400 + 1};
+	report.playerLevel = user.level;
+	report.coins = user.coins;
+	report.diamonds = user.diamonds;
+	report.cards = int(cards.size());
+	Team& chosen = fighting = team;
+	int cost = 0;
+	for (const int uid : team) cost += uid ? MonsterOf(CardOf(uid)).cost : 0;
+	if (floor.costLimit > 0 && cost > floor.costLimit)
+		chosen = ChooseTeam(floor, Prepare(floor, team, helper), battles);
+
+	constexpr int mostTries = 6;
+	for (int attempt = 1; attempt <= mostTries && report.tries == 0; ++attempt) {
+		if (attempt == 3 || attempt == 5) chosen = ChooseTeam(floor, Prepare(floor, chosen, helper), battles);
+		const BattleSetup setup = Prepare(floor, chosen, helper);
+		const Outcome outcome = Fight(setup, random.Range(1, 100000));
+		if (Play(floor, chosen, helper, outcome)) report.tries = attempt;
+		if (attempt > 1 && report.tries == 0) Farm();
+	}
+	const BattleSetup setup = Prepare(floor, chosen, helper);
+	for (const int uid : chosen) report.cardLevel = std::max(report.cardLevel, uid ? CardOf(uid).level : 0);
+	for (; report.battles < battles; ++report.battles) {
+		const Outcome outcome = Fight(setup, random.Range(1, 100000));
+		if (!outcome.cleared) continue;
+		++report.victories;
+		report.turns += float(outcome.turns);
+		report.lowest += outcome.lowest;
+	}
+	report.turns /= float(std::max(report.victories, 1));
+	report.lowest /= float(std::max(report.victories, 1));
+	// Nobody could go on; but what comes after it is to be seen, too.
+	if (report.tries == 0) Play(floor, chosen, helper, {.cleared = true});
+	// The farther he comes, the more he has to grow before the next floor.
+	constexpr std::array runs{1, 1, 2, 3, 4, 5, 5, 6, 1};
+	for (int run = 0; run < runs[World().stages.at(floor.stage).area]; ++run) {
+		Farm();
+		Grow();
+	}
+	return report;
+}
+
+// Between two floors he plays one again that he knows, or what the fair offers.
+void Traveller::Farm() {
+	Sleep(std::min(user.staminaMax, 40)); // the fair may close while he waits
+	std::vector<master::Floor> known;
+	for (const master::Floor& floor : OpenFloors()) {
+		const master::Stage& stage = World().stages.at(floor.stage);
+		if (stage.area == 8 && cleared.contains(floor.id) && IsOpenForLong(floor)) known.push_back(floor);
+	}
+	if (known.empty() || random.Value() < 0.4f) {
+		known.clear();
+		for (const master::Floor& floor : OpenFloors())
+			if (cleared.contains(floor.id) && World().stages.at(floor.stage).area != 8) known.push_back(floor);
+	}
+	if (known.empty()) return;
+	std::ranges::stable_sort(known, std::greater(), &master::Floor::stamina);
+	MakeRoom();
+	Play(known.front(), team, nullptr, {.cleared = true});
+}
+
+// Cards
+
+void Traveller::Grow() {
+	Draw();
+	Evolve();
+	PowerUp();
+	Evolve();
+	// A look at the strongest he has, against what he has beaten last.
+	if (cleared.empty()) return;
+	const master::Floor& last = World().floors.at(World().Frontier(cleared).id);
+	if (++growths % 3 == 0) team = ChooseTeam({}, Prepare(last, team, nullptr), 1);
+}
+
+// Those that he would rather keep: his strongest, and some of each kind of material.
+std::set<int> Traveller::Treasures() const {
+	std::set<int> kept(team.begin(), team.end());
+	kept.insert(fighting.begin(), fighting.end());
+	std::map<int, int> counts;
+	std::vector<const CardRecord*> fighters;
+	for (const CardRecord& card : cards) {
+		const master::Monster& monster = MonsterOf(card);
+		if (monster.racialType != 9)
+			fighters.push_back(&card);
+		else if (monster.typeMark == 20 && ++counts[monster.id] <= 4)
+			kept.insert(card.uid);
+	}
+	const auto promise = [this](const CardRecord* card) {
+		return std::pair(MonsterOf(*card).rarity, card->exp);
+	};
+	std::ranges::stable_sort(fighters, std::greater(), promise);
+	for (const CardRecord* card : fighters)
+		if (counts[card->monster]++ == 0 && kept.size() < 90) kept.insert(card->uid);
+	return kept;
+}
+
+void Traveller::PowerUp() {
+	const std::set<int> kept = Treasures();
+	const auto isFood = [&](const CardRecord& card) {
+		return !kept.contains(card.uid) && MonsterOf(card).typeMark != 24;
+	};
+	for (int round = 0; round < 12; ++round) {
+		int weakest = 0;
+		for (const int uid : team) {
+			if (uid == 0 || CardOf(uid).level >= MonsterOf(CardOf(uid)).maxLevel) continue;
+			if (weakest == 0 || CardOf(uid).level < CardOf(weakest).level) weakest = uid;
+		}
+		if (weakest == 0) return;
+		std::vector<const CardRecord*> food;
+		for (const CardRecord& card : cards)
+			if (isFood(card)) food.push_back(&card);
+		const master::Monster& eater = MonsterOf(CardOf(weakest));
+		std::ranges::stable_sort(food, std::greater(), [&](const CardRecord* card) {
+			const master::Monster& monster = MonsterOf(*card);
+			return float(monster.mergeExp.At(card->level)) * monster.MergeBonus(eater);
+		});
+		if (food.size() > 5) food.resize(5);
+		const int price = master::Monster::MergePrice(CardOf(weakest).level);
+		while (!food.empty() && int(food.size()) * price > user.coins) food.pop_back();
+		if (food.empty()) return;
+		request::CardMerge merge;
+		merge.card = weakest;
+		for (const CardRecord* card : food) merge.materials.push_back(card->uid);
+		Ask(merge);
+	}
+}
+
+void Traveller::Evolve() {
+	for (const int uid : Team(team)) {
+		if (uid == 0) continue;
+		const master::Monster& monster = MonsterOf(CardOf(uid));
+		if (monster.evolvesInto == 0 || CardOf(uid).level < monster.maxLevel * 2 / 3) continue;
+		request::CardEvolve evolve;
+		evolve.card = uid;
+		for (const int needed : monster.materials)
+			for (const CardRecord& card : cards)
+				if (card.monster == needed && !std::ranges::count(evolve.materials, card.uid)) {
+					evolve.materials.push_back(card.uid);
+					break;
+				}
+		const int growth = World().monsters.at(monster.evolvesInto).cost - monster.cost;
+		int cost = growth;
+		for (const int member : team) cost += member ? MonsterOf(CardOf(member)).cost : 0;
+		if (evolve.materials.size() == monster.materials.size() && user.coins >= monster.EvolvePrice() &&
+			cost <= user.cost)
+			Ask(evolve);
+	}
+}
+
+void Traveller::Draw() {
+	MakeRoom();
+	for (int i = 0; i < 5 && user.friendPoints >= master::pointsForDraw; ++i) Ask(request::LuckyDraw{});
+	constexpr int reserve = 15;
+	for (int i = 0; i < 3 && user.diamonds >= reserve + 5; ++i) Ask(request::LuckyDraw{.kind = "paid"});
+}
+
+void Traveller::MakeRoom() {
+	if (int(cards.size()) < user.box - 15) return;
+	if (user.box < master::largestCardBox && user.diamonds > 5) Ask(request::BoxExpand{.count = 1});
+	if (int(cards.size()) < user.box - 15) return;
+	const std::set<int> kept = Treasures();
+	request::CardSell sell;
+	for (const CardRecord& card : cards)
+		if (!kept.contains(card.uid)) sell.cards.push_back(card.uid);
+	if (sell.cards.size() > 30) sell.cards.resize(30);
+	if (!sell.cards.empty()) Ask(sell);
+}
+
+bool Traveller::IsOpenForLong(const master::Floor& floor) const {
+	const master::Stage& stage = World().stages.at(floor.stage);
+	constexpr int hours = 14 * 3600;
+	return World().IsEventOpen(stage, int(clock.now)) && World().IsEventOpen(stage, int(clock.now) + hours);
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "server/game_service.h"
+#include "tests/battle/battle_play.h"
+#include "tests/temporary_folder.h"
+
+#include "platform/fake.h"
+
+// How a floor went for somebody who came there for the first time.
+struct FloorReport {
+	const master::Floor* floor = nullptr;
+	int day = 0, playerLevel = 0, cardLevel = 0; // when he came
+	int tries = 0;                               // until he won; 0: he gave up
+	int battles = 0, victories = 0;              // of those that were played to see how hard it is
+	float turns = 0, lowest = 0; // of a victory: its turns, the least share of hit points that was left
+	float waveTurns = 0;
+	int coins = 0, diamonds = 0, cards = 0;
+};
+
+// An average player on a server of his own. He plays the whole world with what he wins on the way: powers his
+// monsters up, lets them evolve, draws new ones, takes friends along, and chooses another team for a floor
+// that has beaten him. He sees some moves in each turn and makes the one that looks best.
+class Traveller {
+public:
+	explicit Traveller(int seed);
+
+	// Tries a floor until it is won or five tries are lost; battles beyond that only count.
+	FloorReport Visit(const master::Floor&, int battles);
+	std::vector<master::Floor> OpenFloors() const;
+	// Events end.
+	bool IsOpenForLong(const master::Floor&) const;
+	void WaitADay();
+
+	const GameWorld& World() const { return service.world; }
+
+private:
+	struct Outcome {
+		bool cleared = false;
+		int turns = 0, waves = 0; // finished ones
+		float lowest = 1;
+	};
+	using Team = std::vector<int>; // cards' uids, the leader first
+
+	template <class Request> typename Request::Answer Ask(const Request&);
+	void Learn(const GameJSON::BaseJson&);
+	void Sleep(int stamina); // until he has so much
+
+	const GameJSON::CardRecord& CardOf(int uid) const;
+	const master::Monster& MonsterOf(const GameJSON::CardRecord& card) const {
+		return World().monsters.at(card.monster);
+	}
+	int AttackOf(const GameJSON::CardRecord&) const;
+	std::vector<Team> FindTeams(int costLimit) const;
+	Team ChooseTeam(const master::Floor&, const BattleSetup&, int battles);
+	BattleSetup Prepare(const master::Floor&, const Team&, const GameJSON::FriendRecord* helper) const;
+	Outcome Fight(BattleSetup, int seed) const;
+	float Rate(const BattleSetup&) const;
+
+	void Grow();
+	std::set<int> Treasures() const;
+	void PowerUp();
+	void Evolve();
+	void Draw();
+	void MakeRoom();
+	void Farm();
+	bool Play(const master::Floor&, const Team&, const GameJSON::FriendRecord* helper, const Outcome&);
+
+	TemporaryFolder folder;
+	FakeClock clock;
+	GameService service;
+	std::string uid, token;
+	int growths = 0;
+
+	GameJSON::UserRecord user;
+	std::vector<GameJSON::CardRecord> cards;
+	std::set<int> cleared;
+	Team team, fighting; // the usual one, and the one for the floor at hand
+	double born = 0;
+	mutable Random random;
+};
