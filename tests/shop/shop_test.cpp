@@ -142,3 +142,26 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 	player->Back();
 	Reach(ScreenId::AreaMap);
 }
+
+TEST_F(Shop, BringsThePresentThatHeWishesFor) {
+	Play();
+	Press({"menu 4", "Presents", "When do they come?", "OK", "Friend points"});
+	Reach(ScreenId::Presents);
+	const auto& rewards = GameServer::Player().rewards;
+	const std::size_t count = rewards.size();
+	ASSERT_GT(count, 0u); // today's came before he had a wish
+	Press({"row/offer", "No", "row/offer", "Yes"});
+	ASSERT_TRUE(player->Until([&] { return rewards.size() == count - 1; })) << player->Dialog();
+	player->Run(2);
+	player->Tap(Vec2(320, 900)); // away with the picture of it
+
+	server.clock.now += 24 * 3600;
+	Press({"menu 4", "Presents", "Friend points"});
+	Reach(ScreenId::Presents);
+	ASSERT_FALSE(rewards.empty());
+	EXPECT_EQ(rewards.back().kind, GameJSON::Rewards::FriendPoints);
+	Press({"Choose again"});
+	Reach(ScreenId::PresentChoice);
+	player->Back();
+	Reach(ScreenId::OtherMenu);
+}
