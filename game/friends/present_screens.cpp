@@ -2,6 +2,7 @@
 
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/friends/friend_rows.h"
 #include "game/friends/reward_claim.h"
 #include "game/net/gifts.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -9,7 +10,6 @@
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
-#include "game/ui/ui_parts.h"
 #include "game/ui/widgets/offer_row.h"
 
 #include <algorithm>
@@ -82,7 +82,7 @@ bool EntryConfirmScreen::Prepare() {
 void EntryConfirmScreen::ShowEntries() {
 	std::vector<RowPointer> entries;
 	for (const GameJSON::RewardRecord& reward : GameServer::Player().rewards) {
-		if (Common::HasTimePassed(reward.end)) continue;
+		if (reward.end <= Common::GetServerUnixTime()) continue;
 		auto row = std::make_shared<OfferRecord>();
 		row->text = RewardClaim::NameOf(reward.kind, reward.param);
 		row->about = RewardClaim::ReasonOf(reward.text);
@@ -90,7 +90,8 @@ void EntryConfirmScreen::ShowEntries() {
 		row->onTap = [this, reward] { Ask(reward); };
 		entries.push_back(std::move(row));
 	}
-	nothing->SetVisible(entries.empty());
+	if (rest) Destroy(rest);
+	rest = FillRest(Object(), entries.empty() ? "reward_empty" : "reward_hints", listRect, entries.size());
 	BuildList(std::move(entries), entryPosition, [](float y) { entryPosition = y; });
 }
 
@@ -116,7 +117,5 @@ void BuildEntryConfirmScreen(GameObject& root) {
 	screen.sideKey2 = "present_other";
 	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 190, 625, 570);
-	screen.nothing =
-		AddLabel(root, "present_none", screenSize.x / 2, 440, -10, {.width = 500, .wraps = true});
 	AddBackground(root, 9);
 }

@@ -21,12 +21,12 @@ public:
 	void OnSideButton2() override { OnBack(); }
 	void OnListItemSelected(MenuRow&) override {}
 
-	Ref<TextLabel> nothing;
-
 private:
 	void ShowEntries();
 	void Ask(const GameJSON::RewardRecord&);
 	void Fetch(const GameJSON::RewardRecord&);
+
+	Ref<GameObject> rest; // fills the place below the list
 };
 
 void BuildThreeOptionScreen(GameObject& root);
