@@ -138,10 +138,13 @@ static bool IsGoodName(std::string_view name) {
 	});
 }
 
+static constexpr int firstBun = 66; // one of each element
+
 Verify GameService::CreatePlayer(Player& player, const request::SubmitAccountKind& given) {
 	if (player.uid != nobody) throw Refusal{ResultCode::Refused, "the account has a player"};
 	if (!IsGoodName(given.name)) throw Refusal{ResultCode::Refused, "not a name"};
 	player = NewPlayer(FreeUid(), given.starter);
+	player.AddCard(firstBun + player.starter - 1, now); // to feed his first monster with
 	player.name = given.name;
 	Query("UPDATE accounts SET uid = ? WHERE id = ?", {player.uid, session.account});
 	return OpenSession(session.account, player.uid);
