@@ -32,7 +32,8 @@ Entry GameService::Configuration() const {
 	Entry answer{.data = EntryData{}};
 	answer.code = ResultCode::Success;
 	answer.data->server = address + "/game/";
-	answer.data->constants = {{"c51", address + "/patch"}};
+	answer.data->constants = {
+		{"c51", address + "/patch"}, {"c59", address + "/news"}, {"c60", address + "/help"}};
 	return answer;
 }
 
@@ -189,7 +190,12 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 	data.constants = Constants{};
 	data.loginValue = player.uid == nobody ? 1 : 2;
 	data.profile = Json::object();
-	if (player.uid != nobody) data.event = EventFor(player);
+	if (player.uid != nobody) {
+		data.event = EventFor(player);
+		data.news = NewsFor(player);
+		data.calendar = CalendarFor(player);
+		data.notifications = Announcements(*data.event);
+	}
 	return answer;
 }
 
