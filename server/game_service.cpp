@@ -76,6 +76,7 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::SendGift);
 
 	On(&GameService::ListRewards);
+	On(&GameService::TakeReport);
 	On(&GameService::RewardPage);
 	On(&GameService::ClaimReward);
 	On(&GameService::ChoosePresent);

@@ -102,6 +102,7 @@ private:
 	GameJSON::CardSell SellCards(Player&, const request::CardSell&);
 	GameJSON::BaseJson EnlargeBox(Player&, const request::BoxExpand&);
 	GameJSON::DiamondRestoreStamina RestoreStamina(Player&, const request::StaminaRestore&);
+	GameJSON::BaseJson TakeReport(Player&, const request::ClientError&);
 	GameJSON::LuckyDraw Draw(Player&, const request::LuckyDraw&);
 	int DrawMonster(bool paid);
 
