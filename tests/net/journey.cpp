@@ -238,7 +238,9 @@ Traveller::Outcome Traveller::Fight(BattleSetup setup, int seed, int revivals) c
 	Random eyes(static_cast<std::uint32_t>(seed));
 	Outcome outcome;
 	float before = 1; // at the turn's start
-	while (!play.player.result && outcome.turns < mostTurns) {
+	const auto& turn = play.battle->state.turnCount;
+	const int first = turn;
+	while (!play.player.result && turn - first < mostTurns) {
 		const Battle& battle = *play.battle;
 		if (play.player.offer) {
 			if (outcome.revivals == revivals || play.player.offer != ContinueOffer::Payable) break;
@@ -248,7 +250,6 @@ Traveller::Outcome Traveller::Fight(BattleSetup setup, int seed, int revivals) c
 			play.battle->rules.OnContinuePaid();
 		}
 		if (play.IsMyTurn()) {
-			++outcome.turns;
 			before = battle.team.hp / battle.team.maxHp;
 			// The last wave is worth all skills, and so is danger.
 			const bool isTime = battle.rules.waveIndex == waveCount || battle.team.hp < battle.team.maxHp / 2;
@@ -264,6 +265,7 @@ Traveller::Outcome Traveller::Fight(BattleSetup setup, int seed, int revivals) c
 		outcome.lowest = std::min(outcome.lowest, hp);
 		outcome.blow = std::max(outcome.blow, before - hp);
 	}
+	outcome.turns = turn - first + 1;
 	outcome.cleared = play.player.result && play.player.result->cleared;
 	outcome.waves = outcome.cleared ? waveCount : play.battle->rules.waveIndex - 1;
 	return outcome;
