@@ -209,6 +209,16 @@ void GameService::Welcome(Player& player, const Visitor& visitor) {
 	}
 }
 
+static constexpr std::pair<int, int> wishes[] = {
+	{Rewards::Coins, 1500}, {Rewards::FriendPoints, 200}, {Rewards::Stamina, 15}};
+
+BaseJson GameService::ChoosePresent(Player& player, const request::SendOption& given) {
+	if (given.option < 1 || given.option > int(std::size(wishes)))
+		throw Refusal{ResultCode::BadRequest, "no such present"};
+	player.wish = given.option;
+	return {};
+}
+
 // The neighbours drop by: friends leave gifts, and somebody new may ask.
 void GameService::BeginDay(Player& player) {
 	constexpr std::size_t giftsAtOnce = 5, requestsAtOnce = 3;
@@ -232,7 +242,8 @@ void GameService::BeginDay(Player& player) {
 
 	static constexpr std::pair<int, int> presents[] = {{Rewards::FriendPoints, 200}, {Rewards::Coins, 1500},
 		{Rewards::Diamonds, 1}, {Rewards::Stamina, 15}, {Rewards::OneCard, 0}};
-	const auto [kind, amount] = presents[player.day % std::size(presents)];
+	const auto [kind, amount] =
+		player.wish > 0 ? wishes[player.wish - 1] : presents[player.day % std::size(presents)];
 	AddReward(player, kind, kind == Rewards::OneCard ? SomeMonster(player.day) : amount, "reward_for_day");
 }
 

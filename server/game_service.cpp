@@ -78,6 +78,7 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::ListRewards);
 	On(&GameService::RewardPage);
 	On(&GameService::ClaimReward);
+	On(&GameService::ChoosePresent);
 	On(&GameService::Chat);
 	On(&GameService::RedeemCode);
 }

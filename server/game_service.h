@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/data/requests.h"
+#include "game/data/requests/options.h"
 #include "platform/clock.h"
 #include "platform/database.h"
 #include "server/player.h"
@@ -137,6 +138,7 @@ private:
 	GameJSON::UserRewardList ListRewards(Player&, const request::RewardList&);
 	GameJSON::UserRewardList RewardPage(Player&, const request::RewardPage&);
 	GameJSON::UserRewardList ClaimReward(Player&, const request::RewardClaim&);
+	GameJSON::BaseJson ChoosePresent(Player&, const request::SendOption&);
 
 	// Nobody to talk to
 	GameJSON::Chat Chat(Player&, const request::SendChat&);
