@@ -19,6 +19,7 @@ namespace {
 void BuildMain() {
 	Prefab("ui/interface").Spawn();
 	GameObject::Create("game").Add<GameMain>();
+	Prefab("lessons/guide").Spawn();
 }
 
 } // namespace

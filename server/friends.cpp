@@ -211,6 +211,16 @@ void GameService::Welcome(Player& player, const Visitor& visitor) {
 	}
 }
 
+static constexpr std::pair<int, int> wishes[] = {
+	{Rewards::Coins, 1500}, {Rewards::FriendPoints, 200}, {Rewards::Stamina, 15}};
+
+BaseJson GameService::ChoosePresent(Player& player, const request::SendOption& given) {
+	if (given.option < 1 || given.option > int(std::size(wishes)))
+		throw Refusal{ResultCode::BadRequest, "no such present"};
+	player.wish = given.option;
+	return {};
+}
+
 // The neighbours drop by: friends leave gifts, and somebody new may ask.
 void GameService::BeginDay(Player& player) {
 	constexpr std::size_t giftsAtOnce = 5, requestsAtOnce = 3;
@@ -230,6 +240,10 @@ void GameService::BeginDay(Player& player) {
 		const int uid = PickOne(dice, strangers);
 		player.requests.insert(uid);
 		player.newRequests.insert(uid);
+	}
+	if (player.wish > 0) {
+		const auto [kind, amount] = wishes[player.wish - 1];
+		AddReward(player, kind, amount, "reward_for_day");
 	}
 }
 

@@ -76,8 +76,10 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::SendGift);
 
 	On(&GameService::ListRewards);
+	On(&GameService::TakeReport);
 	On(&GameService::RewardPage);
 	On(&GameService::ClaimReward);
+	On(&GameService::ChoosePresent);
 	On(&GameService::TellEmergency);
 	On(&GameService::TellMessage);
 	On(&GameService::NoteSeen);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/data/requests.h"
+#include "game/data/requests/options.h"
 #include "platform/clock.h"
 #include "platform/database.h"
 #include "server/news.h"
@@ -101,6 +102,7 @@ private:
 	GameJSON::CardSell SellCards(Player&, const request::CardSell&);
 	GameJSON::BaseJson EnlargeBox(Player&, const request::BoxExpand&);
 	GameJSON::DiamondRestoreStamina RestoreStamina(Player&, const request::StaminaRestore&);
+	GameJSON::BaseJson TakeReport(Player&, const request::ClientError&);
 	GameJSON::LuckyDraw Draw(Player&, const request::LuckyDraw&);
 	int DrawMonster(bool paid);
 
@@ -139,6 +141,7 @@ private:
 	GameJSON::UserRewardList ListRewards(Player&, const request::RewardList&);
 	GameJSON::UserRewardList RewardPage(Player&, const request::RewardPage&);
 	GameJSON::UserRewardList ClaimReward(Player&, const request::RewardClaim&);
+	GameJSON::BaseJson ChoosePresent(Player&, const request::SendOption&);
 
 	// News
 	void ReadNews(Player&) const; // what he has not looked at yet

@@ -80,6 +80,7 @@ public:
 	int day = 0; // of the last visit, counted from 1970
 	int since = 0; // when he was first seen
 	std::vector<GameJSON::RewardRecord> rewards;
+	int wish = 0; // what he wants every day besides: 1 coins, 2 friend points, 3 stamina
 	int nextReward = 1, lastEvent = 0; // the event whose reward he has
 	Ids honoured; // stages that he was rewarded for
 	// What he has not looked at yet.
@@ -101,7 +102,7 @@ public:
 			"cleared_floors", p.clearedFloors)("seen_floors", p.seenFloors)("seen_monsters", p.seenMonsters)(
 			"owned_monsters", p.ownedMonsters)("friends", p.friends)("requests", p.requests)(
 			"gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)("gifts_taken", p.giftsTaken)(
-			"day", p.day)("since", p.since)("rewards", p.rewards)("next_reward", p.nextReward)(
+			"day", p.day)("since", p.since)("rewards", p.rewards)("wish", p.wish)("next_reward", p.nextReward)(
 			"last_event", p.lastEvent)("honoured", p.honoured)("new_friends", p.newFriends)(
 			"new_requests", p.newRequests)("new_gifts", p.newGifts)("new_rewards", p.newRewards)("run", p.run)(
 			"read_news", p.readNews)("seen_events", p.seenEvents)("calendar", p.calendar)(

@@ -255,8 +255,10 @@ void RegisterPushToken(std::string token, bool alert, bool badge, bool sound) {
 	Ask(std::move(push), Done(), {});
 }
 
-void ReportClientError(std::string a, std::string b, std::string c, std::string d) {
-	Ask(request::ClientError{std::move(a), std::move(b), std::move(c), std::move(d)}, Done(), {});
+void ReportClientError(
+	std::string a, std::string b, std::string c, std::string d, Done done, Failed failed) {
+	Ask(request::ClientError{std::move(a), std::move(b), std::move(c), std::move(d)}, std::move(done),
+		std::move(failed));
 }
 
 bool IsGateOpen() {

@@ -10,6 +10,8 @@
 #include "game/road/area_rules.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/game_main.h"
@@ -113,6 +115,7 @@ void AreaMapScreen::Touch(AreaNode& node) {
 	SoundManager::Se().Play(isOpen ? SoundId::AreaChosen : SoundId::Refused);
 	selected = node.area;
 	for (const Ref<AreaNode>& other : nodes) other->SetSelected(&*other == &node);
+	PlayEffect("ripple", node.Object(), {0, 20, 1}, Look::accent, 0.9f);
 }
 
 void AreaMapScreen::Click(AreaNode& node) {
@@ -162,11 +165,30 @@ float AreaMapScreen::TransitionOut() {
 
 void AreaMapScreen::OnHidden() { EventHub::homeHidden.Raise(*this); }
 
+// They pass over the land, below everything that can be touched.
+static void AddClouds(GameObject& root) {
+	constexpr struct {
+		float y, size, seconds, start;
+	} clouds[] = {{210, 6, 70, 0.1f}, {430, 8, 95, 0.6f}, {690, 5, 60, 0.35f}};
+	for (const auto& [y, size, seconds, start] : clouds) {
+		const float half = 32 * size, way = screenSize.x + 2 * half;
+		GameObject& layer = AddPart(root, "clouds", -half, y, 900);
+		Motion::Drift(layer, {way, 0}, seconds);
+		for (const float shift : {0.0f, -way}) { // the second one is where the first began
+			Sprite& cloud = AddSprite(layer, Look::shapes, "smoke", way * start + shift, 0);
+			cloud.scale = {size, 0.6f * size};
+			cloud.colour = {1, 1, 1, 0.13f};
+		}
+	}
+}
+
 void BuildAreaMapScreen(GameObject& root) {
 	auto& screen = root.Add<AreaMapScreen>();
 	screen.usesTitleBar = false;
 	screen.ground = AddSprite(root, "map/day", "ground", 0, 0, 1000, Anchor::UpperLeft);
 	screen.ground->Object().Add<FilledArea>().area = {0, -screenSize.y, screenSize.x, screenSize.y};
+
+	AddClouds(root);
 
 	for (std::size_t i = 0; i < places.size(); ++i) {
 		GameObject& object = AddPart(root, fmt::format("area {}", i), places[i].x, places[i].y, 500);

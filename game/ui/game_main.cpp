@@ -6,6 +6,7 @@
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/prefs_store.h"
+#include "game/core/progress_step.h"
 #include "game/net/account.h"
 #include "game/net/floors.h"
 #include "game/net/sync_value_manager.h"
@@ -21,6 +22,8 @@
 namespace {
 
 Ref<GameMain> instance;
+
+constexpr int nobody = 1; // the id of a login without a player
 
 // Each calls what comes next, also when there was nothing to do or it failed: only the player can be stopped
 // by a check, never the game.
@@ -62,6 +65,13 @@ void ShowEmergencyNotice(Fn next) {
 	GameServer::GetEmergencyNotice(show, [next](int) { next(); });
 }
 
+// A newcomer first sees what it is all about.
+void Welcome() {
+	if (ProgressStep::Get() > ProgressStep::firstBattle) return GameMain::GoHome();
+	ProgressStep::Set(ProgressStep::firstBattle);
+	ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); });
+}
+
 void FinishClear(Fn next) {
 	if (!GameServer::ClearPending()) return next();
 	SendAwaited(GameServer::ResumeClear, next, [next](int) { next(); });
@@ -87,7 +97,10 @@ void GameMain::Awake() {
 	Own(GameServer::AllDataReset().Connect(GoToTitle));
 }
 
-void GameMain::GoHome() { ScreenManager::ChangeScreen(ScreenId::AreaMap); }
+// Whoever has no player yet makes one first.
+void GameMain::GoHome() {
+	ScreenManager::ChangeScreen(GameServer::UserId() == nobody ? ScreenId::NameEntry : ScreenId::AreaMap);
+}
 
 void GameMain::GoToTitle() { ScreenManager::ChangeScreen(ScreenId::TitleLogin); }
 
@@ -103,8 +116,7 @@ void GameMain::LogIn() {
 	};
 	const auto enter = [refused] {
 		const auto check = [] {
-			// Whoever has no player yet makes one first.
-			if (GameServer::UserId() == 1) return ScreenManager::ChangeScreen(ScreenId::NameEntry);
+			if (GameServer::UserId() == nobody) return Welcome();
 			RunStartupChecks([] { ScreenManager::SetWaiting(false); });
 		};
 		GameServer::NewLogin(check, refused("login_failed"));

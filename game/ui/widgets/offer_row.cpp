@@ -24,7 +24,7 @@ void OfferRow::OnShow() {
 	plate->SetEnabled(shown.count > 0);
 	about->maxWidth = width - textX - (shown.price.empty() ? 24 : priceWidth);
 	about->UpdateText();
-	const float top = about->LineCount() > 1 ? 32 : 44;
+	const float top = shown.about.empty() ? height / 2 : about->LineCount() > 1 ? 32 : 44;
 	label->Object().SetLocalPosition({textX, -top, -2});
 	about->Object().SetLocalPosition({textX, -top - 20, -2});
 	price->Object().SetLocalPosition({width - (shown.priceIcon.empty() ? 26 : 66), -height / 2, -2});
