@@ -51,7 +51,8 @@ bool Somebody::Until(const std::function<bool()>& holds) {
 }
 
 bool Somebody::Reaches(int screen) {
-	return Until([screen] {
+	return Until([this, screen] {
+		if (Screen() == 0 && DialogWindow::Current()) Tap("OK"); // what the server tells on the way
 		return ScreenManager::CurrentScreenKind() == screen &&
 			   ScreenManager::CurrentPhase() == ScreenManager::Phase::Idle;
 	});
