@@ -10,20 +10,25 @@
 // any other way.
 class LocalServer {
 public:
-	// `data` is the folder where it keeps its players. On failure logs why and has no address.
+	// `data` is the folder where it keeps its players.
 	explicit LocalServer(const std::filesystem::path& data, const std::filesystem::path& program = Program(),
 		const std::vector<std::string>& options = {});
 	~LocalServer();
 	LocalServer(const LocalServer&) = delete;
 
-	const std::string& Address() const { return address; } // "http://127.0.0.1:8620"
+	const std::string& Address() const { return address; } // "http://127.0.0.1:8620"; empty until it has run
+	const std::string& Trouble() const { return trouble; } // why it doesn't run, in its own words
+	void KeepAlive(); // starts it again, at the same address, when it has ended; to be called now and then
 	void Kill();                                           // at once, whatever it is doing
 
 	static std::filesystem::path Program(); // beside this program
 
 private:
+	void Start();
 	void End(int signal);
 
+	const std::filesystem::path data, program;
+	const std::vector<std::string> options;
 	pid_t process = -1;
-	std::string address;
+	std::string address, trouble;
 };
