@@ -88,9 +88,10 @@ int main(int count, char** arguments) {
 		server.emplace(data / "server", LocalServer::Program(), rich);
 	}
 	DesktopPlatform platform(data);
+	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
+	// It starts while the graphics driver does.
 	if (server || !options->server.empty())
 		UseServer(platform.application, server ? server->Address() : options->server);
-	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
 	Game game(engine);
 	if (options->battle) engine.LoadScene("trial");
 	Timer care;

@@ -118,7 +118,8 @@ void DrawMachineScreen::OnShown() {
 void DrawMachineScreen::ShowOffers() {
 	for (const Offer& offer : offers) {
 		const Purse purse(offer.kind);
-		offer.balance->SetText(GameText::Format("draw_balance", {{"amount", Common::FormatNumber(purse.has)}}));
+		offer.balance->SetText(
+			GameText::Format("draw_balance", {{"amount", Common::FormatNumber(purse.has)}}));
 		const std::array counts{1, purse.Many()};
 		for (std::size_t i = 0; i < counts.size(); ++i) {
 			const auto& [button, price] = offer.choices[i];
@@ -127,8 +128,8 @@ void DrawMachineScreen::ShowOffers() {
 			button->SetSelected(missing == 0);
 			button->onClick = [this, kind = offer.kind, count = counts[i]] { Draw(kind, count); };
 			if (missing > 0)
-				price->SetText(GameText::Format("draw_missing", {{"count", Common::FormatNumber(missing)}}),
-					Look::text);
+				price->SetText(
+					GameText::Format("draw_missing", {{"count", Common::FormatNumber(missing)}}), Look::text);
 			else
 				price->SetText(Common::FormatNumber(counts[i] * purse.price), Look::onAccent);
 		}
@@ -249,17 +250,17 @@ DrawMachineScreen::Offer AddOffer(GameObject& panel, DrawKind kind, float y) {
 	DrawMachineScreen::Offer offer{.kind = kind};
 	AddFrame(panel, "panel", {15, y, 610, height});
 	const auto addIcon = [paid](GameObject& parent, float x, float y, float scale) {
-		AddSprite(parent, Look::common, paid ? "diamond" : "point", x, y, -2).scale =
-			Vec2(scale);
+		AddSprite(parent, Look::common, paid ? "diamond" : "point", x, y, -2).scale = Vec2(scale);
 	};
 	addIcon(panel, 52, y + 36, 1);
-	AddLabel(panel, paid ? "draw_paid" : "draw_friend", 82, y + 36, -2, {.anchor = Anchor::Left, .width = 190});
+	AddLabel(
+		panel, paid ? "draw_paid" : "draw_friend", 82, y + 36, -2, {.anchor = Anchor::Left, .width = 190});
 	offer.balance = AddLabel(panel, "", 34, y + 76, -2,
 		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 240});
 	for (std::size_t i = 0; i < offer.choices.size(); ++i) {
 		auto& [button, price] = offer.choices[i];
-		button = AddButton(panel, "", {284 + float(i) * (buttonWidth + 8), y + 12, buttonWidth, 84}, -4,
-			ButtonStyle::Quiet);
+		button = AddButton(
+			panel, "", {284 + float(i) * (buttonWidth + 8), y + 12, buttonWidth, 84}, -4, ButtonStyle::Quiet);
 		button->label->Object().SetLocalPosition({0, 14, -1});
 		addIcon(button->Object(), -40, 17, 0.66f);
 		price = AddLabel(
@@ -290,7 +291,8 @@ void BuildDrawMachineScreen(GameObject& root) {
 
 	GameObject& show = AddPart(root, "show", 0, 0, -120);
 	screen.showPanel = show;
-	screen.pullLabel = AddLabel(show, "draw_pull", centre, 84, 0, {.size = Look::title, .width = 600, .shadow = true});
+	screen.pullLabel =
+		AddLabel(show, "draw_pull", centre, 84, 0, {.size = Look::title, .width = 600, .shadow = true});
 	AddButton(show, "draw_skip", {500, 884, 124, 56}, 0, ButtonStyle::Quiet, [&screen] { screen.Skip(); });
 
 	GameObject& end = AddPart(root, "end", 0, 0, -60);

@@ -29,8 +29,8 @@ void OfferOtherAccount() {
 		LocalSettings::Instance().loginType = "";
 		GameMain::GoToTitle();
 	};
-	DialogBuilder::Show(DialogPresets::Confirm(
-		"other_account", leave, {}, {{"name", Profile().name}, {"login", login}}));
+	DialogBuilder::Show(
+		DialogPresets::Confirm("other_account", leave, {}, {{"name", Profile().name}, {"login", login}}));
 }
 
 } // namespace
@@ -90,13 +90,15 @@ void FriendMenuScreen::AddOwnCard() {
 	const OwnPlayerRecord& player = Profile();
 	GameObject& card = AddPart(Object(), "own", 20, 186);
 	AddFrame(card, "panel", {0, 0, 600, 116});
-	ShowFace(Prefab("ui/card_icon").Spawn<CardIcon>(card, {66, -58, -4}), player.FeaturedCard(), player.userId);
+	ShowFace(
+		Prefab("ui/card_icon").Spawn<CardIcon>(card, {66, -58, -4}), player.FeaturedCard(), player.userId);
 	const auto add = [&](float y, std::string text, int size, Colour colour) {
 		AddLabel(card, "", 132, y, -4, {.size = size, .colour = colour, .anchor = Anchor::Left, .width = 450})
 			.SetText(std::move(text));
 	};
 	add(28, player.name, Look::body, Look::text);
-	add(60, GameText::Format("friend_own_number", {{"number", player.userId}}), Look::small + 2, Look::accent);
+	add(60, GameText::Format("friend_own_number", {{"number", player.userId}}), Look::small + 2,
+		Look::accent);
 	add(90, GameText::Format("friend_count", {{"count", player.friendCount}, {"limit", player.friendLimit}}),
 		Look::small, Look::quiet);
 }

@@ -35,7 +35,8 @@ std::string RewardClaim::NameOf(int kind, int param) {
 	case Diamonds: return GameText::FormatCount(param, "unit_diamond");
 	case OneCard: return GameText::Get(fmt::format("monster_name_{}", param));
 	case Coins: return GameText::Format("reward_name_coins", {{"count", Common::FormatNumber(param)}});
-	case FriendPoints: return GameText::Format("reward_name_points", {{"count", Common::FormatNumber(param)}});
+	case FriendPoints:
+		return GameText::Format("reward_name_points", {{"count", Common::FormatNumber(param)}});
 	case Stamina: return GameText::Format("reward_name_stamina", {{"count", param}});
 	default: return GameText::Get("reward_name_other");
 	}

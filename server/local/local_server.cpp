@@ -16,35 +16,44 @@ std::filesystem::path LocalServer::Program() {
 	return std::filesystem::read_symlink("/proc/self/exe", error).parent_path() / "server";
 }
 
-static std::string ReadLine(int output) {
-	std::string line;
-	for (char c; read(output, &c, 1) == 1 && c != '\n';) line += c;
-	return line;
-}
-
 LocalServer::LocalServer(const std::filesystem::path& data, const std::filesystem::path& program,
 	const std::vector<std::string>& options)
 	: data(data), program(program), options(options) {
 	Start();
 }
 
+LocalServer::~LocalServer() {
+	Hear();
+	End(SIGTERM);
+}
+
 void LocalServer::KeepAlive() {
+	Hear();
 	if (process > 0 && waitpid(process, nullptr, WNOHANG) == 0) return;
 	if (process > 0) Log("The server has ended and is started again");
 	Start();
 }
 
-// The first line that it writes names its address, or what keeps it from running.
+const std::string& LocalServer::Address() {
+	Hear();
+	return address;
+}
+
+const std::string& LocalServer::Trouble() {
+	Hear();
+	return trouble;
+}
+
 void LocalServer::Start() {
 	process = -1;
-	int output[2];
-	if (pipe2(output, O_CLOEXEC) != 0) {
+	int ends[2];
+	if (pipe2(ends, O_CLOEXEC) != 0) {
 		trouble = std::strerror(errno);
 		return;
 	}
 	posix_spawn_file_actions_t actions;
 	posix_spawn_file_actions_init(&actions);
-	posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
+	posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
 
 	const std::size_t colon = address.rfind(':');
 	const std::string port = colon == std::string::npos ? "0" : address.substr(colon + 1);
@@ -53,25 +62,30 @@ void LocalServer::Start() {
 	std::vector<char*> argv;
 	for (std::string& argument : arguments) argv.push_back(argument.data());
 	argv.push_back(nullptr);
-	const int error = posix_spawn(&process, program.c_str(), &actions, nullptr, argv.data(), environ);
+	if (posix_spawn(&process, program.c_str(), &actions, nullptr, argv.data(), environ) != 0) process = -1;
 	posix_spawn_file_actions_destroy(&actions);
-	close(output[1]);
-
-	const std::string line = error == 0 ? ReadLine(output[0]) : std::strerror(error);
-	close(output[0]);
-	const std::size_t start = line.find("http://");
-	const std::string before = std::exchange(trouble, start == std::string::npos ? line : "");
-	if (start != std::string::npos) {
-		address = line.substr(start);
-		return;
-	}
-	if (error == 0) waitpid(process, nullptr, 0);
-	process = -1;
-	if (trouble.empty()) trouble = "it ended without a word";
-	if (trouble != before) Log("The server " + program.string() + " could not be started: " + trouble);
+	close(ends[1]);
+	output = ends[0];
 }
 
-LocalServer::~LocalServer() { End(SIGTERM); }
+// The first line that it writes names its address, or what keeps it from running.
+void LocalServer::Hear() {
+	if (output < 0) return;
+	std::string line;
+	for (char c; read(output, &c, 1) == 1 && c != '\n';) line += c;
+	close(std::exchange(output, -1));
+
+	if (const std::size_t start = line.find("http://"); start != std::string::npos) {
+		address = line.substr(start);
+		trouble.clear();
+		return;
+	}
+	if (line.empty()) line = program.string() + " can't be started";
+	if (trouble != line) Log("There is no server: " + line);
+	trouble = line;
+	if (process > 0) waitpid(process, nullptr, 0);
+	process = -1;
+}
 
 void LocalServer::Kill() { End(SIGKILL); }
 

@@ -16,19 +16,22 @@ public:
 	~LocalServer();
 	LocalServer(const LocalServer&) = delete;
 
-	const std::string& Address() const { return address; } // "http://127.0.0.1:8620"; empty until it has run
-	const std::string& Trouble() const { return trouble; } // why it doesn't run, in its own words
+	// Both wait until it listens or gives up.
+	const std::string& Address(); // "http://127.0.0.1:8620"; empty until it has run
+	const std::string& Trouble(); // why it doesn't run, in its own words
 	void KeepAlive(); // starts it again, at the same address, when it has ended; to be called now and then
-	void Kill();                                           // at once, whatever it is doing
+	void Kill();      // at once, whatever it is doing
 
 	static std::filesystem::path Program(); // beside this program
 
 private:
 	void Start();
+	void Hear();
 	void End(int signal);
 
 	const std::filesystem::path data, program;
 	const std::vector<std::string> options;
 	pid_t process = -1;
+	int output = -1; // its first line is still to be read
 	std::string address, trouble;
 };

@@ -14,22 +14,28 @@ TEST(Journey, LeadsThroughTheWholeWorld) {
 	TextTable::Load(TextTable::ReadFolder(ResourceFolder() / "texts/en"));
 	const char* asked = std::getenv("JOURNEY");
 	const int battles = asked ? std::max(std::atoi(asked), 1) : 2;
-	Traveller traveller(7);
+	const char* seed = std::getenv("JOURNEY_SEED");
+	Traveller traveller(seed ? std::atoi(seed) : 7);
 
 	std::string table;
 	std::set<int> visited;
-	while (true) {
+	for (int idleDays = 0; idleDays < 8;) {
 		const auto open = traveller.OpenFloors();
 		const auto next = std::ranges::find_if(open, [&](const master::Floor& floor) {
-			return !visited.contains(floor.id) && traveller.World().stages.at(floor.stage).area != 8;
+			return !visited.contains(floor.id) && traveller.IsOpenForLong(floor);
 		});
-		if (next == open.end()) break;
+		if (next == open.end()) {
+			traveller.WaitADay();
+			++idleDays;
+			continue;
+		}
+		idleDays = 0;
 		visited.insert(next->id);
 		const FloorReport report = traveller.Visit(*next, battles);
-		table += fmt::format("{:4} {:28} {:3} {:3} {:3} {:2} {:2}/{:2} {:5.1f} {:4.0f}% {:8} {:4} {:4}\n", next->id,
-			GameText::Get(next->name), report.day, report.playerLevel, report.cardLevel, report.tries,
-			report.victories, report.battles, report.turns, report.lowest * 100, report.coins, report.diamonds,
-			report.cards);
+		table += fmt::format("{:4} {:28} {:3} {:3} {:3} {:2} {:2}/{:2} {:5.1f} {:4.0f}% {:8} {:4} {:4}\n",
+			next->id, GameText::Get(next->name), report.day, report.playerLevel, report.cardLevel,
+			report.tries, report.victories, report.battles, report.turns, report.lowest * 100, report.coins,
+			report.diamonds, report.cards);
 	}
 	std::cout << table;
 }

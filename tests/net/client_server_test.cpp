@@ -328,7 +328,7 @@ static std::set<std::string> ReadNotes(const std::filesystem::path& notes) {
 
 TEST(KilledGame, IsPaidOnceForEveryFloorWhateverTheMoment) {
 	const TemporaryFolder data, players;
-	const LocalServer server(players.path, SERVER_PROGRAM);
+	LocalServer server(players.path, SERVER_PROGRAM);
 	const auto notes = players.path / "won";
 	std::set<std::string> runs;
 	for (int moment = 0; moment < 10; ++moment) {

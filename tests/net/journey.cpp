@@ -20,7 +20,8 @@ MemberCard ToMember(const GameWorld& world, const CardRecord& card) {
 	member.leaderSkillId = monster.leaderSkillId;
 	member.activeSkill = {};
 	if (const auto skill = world.skills.find(monster.activeSkillId); skill != world.skills.end())
-		member.activeSkill = {skill->first, card.skill, skill->second.baseCooldown, skill->second.minCooldown};
+		member.activeSkill = {
+			skill->first, card.skill, skill->second.baseCooldown, skill->second.minCooldown};
 	return member;
 }
 
@@ -42,15 +43,18 @@ EnemyUnit ToEnemy(const GameWorld& world, const UnitRecord& unit) {
 class MoveReader {
 public:
 	explicit MoveReader(const Battle& battle)
-		: battle(battle), needsHearts(battle.team.hp < battle.team.maxHp * 0.6f) {
+		: battle(battle), needsHearts(battle.team.hp < battle.team.maxHp * 0.45f) {
 		for (const auto* enemy : battle.rules.enemies) {
 			if (!enemy->IsActive() || !enemy->stats.attribute) continue;
 			demands.push_back(enemy->stats.attribute->GetDemand());
-			if (const int food = enemy->stats.attribute->GetBonds().food; food != Element::none) foods.push_back(food);
+			if (const int food = enemy->stats.attribute->GetBonds().food; food != Element::none)
+				foods.push_back(food);
 		}
 	}
 
 	std::vector<int> Choose(Random& random, int looks) const {
+		// A figure on the board shows him what to look for.
+		for (const EnemyDemand& demand : demands) looks *= demand.cells.size() > 1 ? 12 : 1;
 		std::vector<int> best;
 		float most = -1000;
 		for (int look = 0; look < looks; ++look) {
@@ -127,8 +131,9 @@ private:
 			value += isMet ? 4 : -0.5f * float(std::abs(miss));
 		}
 		for (const int element : demand.elements) value += cleared[element] > 0 ? 2 : 0;
-		const auto hit = std::ranges::count_if(demand.cells, [&](int cell) { return cell < 30 && burst[cell]; });
-		if (!demand.cells.empty()) value += 4 * float(hit) / float(demand.cells.size());
+		const auto hit =
+			std::ranges::count_if(demand.cells, [&](int cell) { return cell < 30 && burst[cell]; });
+		if (!demand.cells.empty()) value += 5 * float(hit) / float(demand.cells.size());
 		return value;
 	}
 
@@ -182,6 +187,11 @@ void Traveller::Sleep(int stamina) {
 		Ask(request::NewLogin());
 		Ask(request::FriendAcceptAll());
 	}
+}
+
+void Traveller::WaitADay() {
+	clock.now += 24 * 3600;
+	Ask(request::NewLogin());
 }
 
 std::vector<master::Floor> Traveller::OpenFloors() const {
@@ -253,7 +263,8 @@ std::vector<Traveller::Team> Traveller::FindTeams(int costLimit) const {
 	std::vector<const CardRecord*> fighters;
 	for (const CardRecord& card : cards)
 		if (MonsterOf(card).racialType != 9) fighters.push_back(&card);
-	std::ranges::stable_sort(fighters, std::greater(), [this](const CardRecord* card) { return AttackOf(*card); });
+	std::ranges::stable_sort(
+		fighters, std::greater(), [this](const CardRecord* card) { return AttackOf(*card); });
 
 	const auto gather = [&](const CardRecord& leader, auto&& isWanted) {
 		Team chosen{leader.uid};
@@ -295,7 +306,8 @@ float Traveller::Rate(const BattleSetup& setup) const {
 	float rating = 0;
 	for (int seed = 1; seed <= 2; ++seed) {
 		const Outcome outcome = Fight(setup, seed + 1000);
-		rating += outcome.cleared ? 2 + outcome.lowest - float(outcome.turns) / 100 : float(outcome.waves) / 10;
+		rating +=
+			outcome.cleared ? 2 + outcome.lowest - float(outcome.turns) / 100 : float(outcome.waves) / 10;
 	}
 	return rating;
 }
@@ -356,7 +368,7 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	report.coins = user.coins;
 	report.diamonds = user.diamonds;
 	report.cards = int(cards.size());
-	Team chosen = team;
+	Team& chosen = fighting = team;
 	int cost = 0;
 	for (const int uid : team) cost += uid ? MonsterOf(CardOf(uid)).cost : 0;
 	if (floor.costLimit > 0 && cost > floor.costLimit)
@@ -394,19 +406,15 @@ void Traveller::Farm() {
 	std::vector<master::Floor> known;
 	for (const master::Floor& floor : OpenFloors()) {
 		const master::Stage& stage = World().stages.at(floor.stage);
-		if (stage.area == 8 && World().IsEventOpen(stage, int(clock.now))) known.push_back(floor);
+		if (stage.area == 8 && cleared.contains(floor.id) && IsOpenForLong(floor)) known.push_back(floor);
 	}
 	if (known.empty())
 		for (const master::Floor& floor : OpenFloors())
 			if (cleared.contains(floor.id)) known.push_back(floor);
 	if (known.empty()) return;
 	std::ranges::stable_sort(known, std::greater(), &master::Floor::stamina);
-	for (const master::Floor& floor : known) {
-		MakeRoom();
-		const Outcome outcome =
-			cleared.contains(floor.id) ? Outcome{.cleared = true} : Fight(Prepare(floor, team, nullptr), random.Range(1, 100000));
-		if (Play(floor, team, nullptr, outcome)) return;
-	}
+	MakeRoom();
+	Play(known.front(), team, nullptr, {.cleared = true});
 }
 
 // Cards
@@ -422,12 +430,32 @@ void Traveller::Grow() {
 	if (++growths % 3 == 0) team = ChooseTeam({}, Prepare(last, team, nullptr), 1);
 }
 
-void Traveller::PowerUp() {
-	const auto isFood = [&](const CardRecord& card) {
+// Those that he would rather keep: his strongest, and some of each kind of material.
+std::set<int> Traveller::Treasures() const {
+	std::set<int> kept(team.begin(), team.end());
+	kept.insert(fighting.begin(), fighting.end());
+	std::map<int, int> counts;
+	std::vector<const CardRecord*> fighters;
+	for (const CardRecord& card : cards) {
 		const master::Monster& monster = MonsterOf(card);
-		if (std::ranges::count(team, card.uid)) return false;
-		if (monster.racialType == 9) return monster.typeMark == 21;
-		return monster.rarity <= 2 || (monster.rarity == 3 && monster.evolvesInto == 0);
+		if (monster.racialType != 9)
+			fighters.push_back(&card);
+		else if (monster.typeMark == 20 && ++counts[monster.id] <= 4)
+			kept.insert(card.uid);
+	}
+	const auto promise = [this](const CardRecord* card) {
+		return std::pair(MonsterOf(*card).rarity, card->exp);
+	};
+	std::ranges::stable_sort(fighters, std::greater(), promise);
+	for (const CardRecord* card : fighters)
+		if (counts[card->monster]++ == 0 && kept.size() < 90) kept.insert(card->uid);
+	return kept;
+}
+
+void Traveller::PowerUp() {
+	const std::set<int> kept = Treasures();
+	const auto isFood = [&](const CardRecord& card) {
+		return !kept.contains(card.uid) && MonsterOf(card).typeMark != 24;
 	};
 	for (int round = 0; round < 12; ++round) {
 		int weakest = 0;
@@ -486,19 +514,18 @@ void Traveller::Draw() {
 
 void Traveller::MakeRoom() {
 	if (int(cards.size()) < user.box - 15) return;
-	if (user.box < 120 && user.diamonds > 5) Ask(request::BoxExpand{.count = 1});
+	if (user.box < master::largestCardBox && user.diamonds > 5) Ask(request::BoxExpand{.count = 1});
 	if (int(cards.size()) < user.box - 15) return;
-	std::vector<const CardRecord*> junk;
-	std::map<int, int> kept;
-	for (const CardRecord& card : cards) {
-		const master::Monster& monster = MonsterOf(card);
-		if (std::ranges::count(team, card.uid)) continue;
-		if (monster.typeMark == 24 || (monster.racialType == 9 ? ++kept[monster.id] > 5 : monster.rarity < 4))
-			junk.push_back(&card);
-	}
-	std::ranges::stable_sort(junk, {}, [&](const CardRecord* card) { return MonsterOf(*card).rarity; });
-	if (junk.size() > 20) junk.resize(20);
+	const std::set<int> kept = Treasures();
 	request::CardSell sell;
-	for (const CardRecord* card : junk) sell.cards.push_back(card->uid);
+	for (const CardRecord& card : cards)
+		if (!kept.contains(card.uid)) sell.cards.push_back(card.uid);
+	if (sell.cards.size() > 30) sell.cards.resize(30);
 	if (!sell.cards.empty()) Ask(sell);
+}
+
+bool Traveller::IsOpenForLong(const master::Floor& floor) const {
+	const master::Stage& stage = World().stages.at(floor.stage);
+	constexpr int hours = 14 * 3600;
+	return World().IsEventOpen(stage, int(clock.now)) && World().IsEventOpen(stage, int(clock.now) + hours);
 }

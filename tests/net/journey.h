@@ -12,7 +12,7 @@ struct FloorReport {
 	int day = 0, playerLevel = 0, cardLevel = 0; // when he came
 	int tries = 0;                               // until he won; 0: he gave up
 	int battles = 0, victories = 0;              // of those that were played to see how hard it is
-	float turns = 0, lowest = 0;                 // of a victory: its turns, the least share of hit points that was left
+	float turns = 0, lowest = 0; // of a victory: its turns, the least share of hit points that was left
 	float waveTurns = 0;
 	int coins = 0, diamonds = 0, cards = 0;
 };
@@ -27,7 +27,9 @@ public:
 	// Tries a floor until it is won or five tries are lost; battles beyond that only count.
 	FloorReport Visit(const master::Floor&, int battles);
 	std::vector<master::Floor> OpenFloors() const;
-	bool Has(int floor) const { return cleared.contains(floor); }
+	// Events end.
+	bool IsOpenForLong(const master::Floor&) const;
+	void WaitADay();
 
 	const GameWorld& World() const { return service.world; }
 
@@ -55,6 +57,7 @@ private:
 	float Rate(const BattleSetup&) const;
 
 	void Grow();
+	std::set<int> Treasures() const;
 	void PowerUp();
 	void Evolve();
 	void Draw();
@@ -71,7 +74,7 @@ private:
 	GameJSON::UserRecord user;
 	std::vector<GameJSON::CardRecord> cards;
 	std::set<int> cleared;
-	Team team;
+	Team team, fighting; // the usual one, and the one for the floor at hand
 	double born = 0;
 	mutable Random random;
 };
