@@ -82,7 +82,7 @@ int main(int count, char** arguments) {
 		return 1;
 	}
 	std::optional<LocalServer> server;
-	if (options->server.empty() && !options->battle) {
+	if (options->server.empty() && options->scene.empty()) {
 		std::vector<std::string> rich;
 		if (options->screen) rich = {"--rich", std::to_string(options->cards)};
 		server.emplace(data / "server", LocalServer::Program(), rich);
@@ -93,7 +93,7 @@ int main(int count, char** arguments) {
 	if (server || !options->server.empty())
 		UseServer(platform.application, server ? server->Address() : options->server);
 	Game game(engine);
-	if (options->battle) engine.LoadScene("trial");
+	if (!options->scene.empty()) engine.LoadScene(options->scene);
 	Timer care;
 	if (server) care = platform.loop.Every(2, [&] { LookAfter(*server, platform.application, game); });
 	platform.lifecycle.Start();

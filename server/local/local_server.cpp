@@ -23,8 +23,8 @@ LocalServer::LocalServer(const std::filesystem::path& data, const std::filesyste
 }
 
 LocalServer::~LocalServer() {
-	Hear();
 	End(SIGTERM);
+	if (output >= 0) close(output);
 }
 
 void LocalServer::KeepAlive() {

@@ -16,7 +16,7 @@ public:
 	~LocalServer();
 	LocalServer(const LocalServer&) = delete;
 
-	// Both wait until it listens or gives up.
+	// Both wait until it listens or gives up. Asked before a fork, or else by one process only.
 	const std::string& Address(); // "http://127.0.0.1:8620"; empty until it has run
 	const std::string& Trouble(); // why it doesn't run, in its own words
 	void KeepAlive(); // starts it again, at the same address, when it has ended; to be called now and then
