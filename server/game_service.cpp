@@ -25,7 +25,8 @@ static constexpr const char* schema = R"(
 )";
 
 GameService::GameService(const Settings& settings, const Clock& clock)
-	: world(settings.world), settings(settings), clock(clock), database(settings.data / "players.db", schema, Database::Damage::Rescue),
+	: world(settings.world), news(settings.data / "news.json", settings.world / "news.json"), settings(settings),
+	  clock(clock), database(settings.data / "players.db", schema, Database::Damage::Rescue),
 	  dice(settings.seed) {
 	Query("SELECT 1 FROM players"); // a folder that cannot be written shows now
 	nextCopy = static_cast<int>(clock.Now()) + 60; // after the first player was read well
@@ -79,8 +80,13 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::SendGift);
 
 	On(&GameService::ListRewards);
+	On(&GameService::TakeReport);
 	On(&GameService::RewardPage);
 	On(&GameService::ClaimReward);
+	On(&GameService::ChoosePresent);
+	On(&GameService::TellEmergency);
+	On(&GameService::TellMessage);
+	On(&GameService::NoteSeen);
 	On(&GameService::Chat);
 	On(&GameService::RedeemCode);
 }

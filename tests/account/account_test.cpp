@@ -16,7 +16,8 @@ protected:
 		Open(data.path, isNew ? ScreenId::NameEntry : ScreenId::AreaMap);
 	}
 	void Restarts() { // and comes home by itself
-		ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::TitleLogin; })) << player->Dialog();
+		ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::TitleLogin; }))
+			<< player->Screen() << player->Dialog();
 		Reach(ScreenId::AreaMap);
 	}
 };
@@ -113,7 +114,9 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 		Press({"OK"});
 	}
 	Type("account_password_hint", "6");
-	Press({"OK", "Yes", "OK"});
+	Press({"OK", "Yes"});
+	EXPECT_TRUE(Reads("is safe"));
+	Press({"OK"});
 	Reach(ScreenId::LoginChoice);
 	Press({"Secure this player"});
 	EXPECT_TRUE(Reads("ann@example.com")) << player->Dialog();
@@ -138,7 +141,9 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	player->engine.input.Press(Input::Key::Backspace);
 	player->engine.input.Press(Input::Key::Enter);
 	player->Run(0.1f);
-	Press({"OK", "Yes", "OK"});
+	Press({"OK", "Yes"});
+	EXPECT_TRUE(Reads("You are logged in"));
+	Press({"OK"});
 	Restarts();
 	EXPECT_EQ(User().uid, uid);
 }
