@@ -25,10 +25,10 @@ static constexpr const char* schema = R"(
 )";
 
 GameService::GameService(const Settings& settings, const Clock& clock)
-	: world(settings.world), news(settings.data / "news.json", settings.world / "news.json"), settings(settings),
-	  clock(clock), database(settings.data / "players.db", schema, Database::Damage::Rescue),
-	  dice(settings.seed) {
-	Query("SELECT 1 FROM players"); // a folder that cannot be written shows now
+	: world(settings.world), news(settings.data / "news.json", settings.world / "news.json"),
+	  settings(settings), clock(clock),
+	  database(settings.data / "players.db", schema, Database::Damage::Rescue), dice(settings.seed) {
+	Query("SELECT 1 FROM players");                // a folder that cannot be written shows now
 	nextCopy = static_cast<int>(clock.Now()) + 60; // after the first player was read well
 
 	On(&GameService::CheckAccount);
@@ -162,8 +162,9 @@ std::string GameService::Repeat(const std::string& text) {
 	return Finish(std::move(*answer));
 }
 
-void GameService::TellState(Player player, Json& answer) const {
+void GameService::TellState(Player player, Json& answer) {
 	player.RegainStamina(now);
+	ReadNews(player);
 	answer["user"] = ToJson(player.Record(world, now));
 	answer["cards"] = player.CardLines();
 	answer["teams"] = ToJson(Teams{player.decks});

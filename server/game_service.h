@@ -57,7 +57,7 @@ private:
 	std::string HandleForPlayer(const Handler&, const Parameters&);
 	Json CarryOut(const Handler&, const Parameters&);
 	std::string Repeat(const std::string& answer);
-	void TellState(Player, Json& answer) const;
+	void TellState(Player, Json& answer);
 	std::string Finish(Json answer) const; // what every answer carries
 
 	// Storage

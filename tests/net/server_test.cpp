@@ -154,9 +154,11 @@ TEST(Server, PaysAClearedFloorOnce) {
 
 	server.clock.now += 1800;
 	const FloorClear again = client.Ask(clear, "nonce");
-	EXPECT_EQ(ToJson(again.data), ToJson(first.data)) << "the same request, the same answer";
+	ASSERT_TRUE(again.data);
+	EXPECT_EQ(ToJson(*again.data), ToJson(*first.data)) << "the same request, the same answer";
 	EXPECT_EQ(again.time, first.time + 1800) << "but for the clock";
 	server.clock.now += 25 * 3600;
+	client.Ask(request::PlayerRefresh()); // old answers go with the next request
 	const FloorClear late = client.Ask(clear, "nonce");
 	EXPECT_EQ(late.code, 7) << "long after, only that it was done is known";
 	EXPECT_EQ(late.user->coins, first.user->coins) << "a refusal tells the player's state";
@@ -232,7 +234,8 @@ TEST(Server, LetsNobodyOntoALockedFloor) {
 	TestServer server;
 	const auto world = server.settings.data / "world";
 	std::filesystem::copy(server.settings.world, world);
-	std::ofstream(world / "floors.txt") << "101|11|1|3|0|1|0|0|0|-|0|0|0|0|0|floor_name_101|0\n";
+	std::ofstream(world / "floors.txt") << "101|11|1|3|0|1|0|0|0|-|0|0|0|0|0|floor_name_101|102\n"
+										<< "102|11|2|3|0|0|0|0|0|-|0|0|0|0|0|floor_name_102|0\n";
 	server.settings.world = world;
 	server.Restart();
 	RawClient client(server->Address(), "ann");
