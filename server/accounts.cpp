@@ -32,7 +32,8 @@ Entry GameService::Configuration() const {
 	Entry answer{.data = EntryData{}};
 	answer.code = ResultCode::Success;
 	answer.data->server = address + "/game/";
-	answer.data->constants = {{"c51", address + "/patch"}};
+	answer.data->constants = {
+		{"c51", address + "/patch"}, {"c59", address + "/news"}, {"c60", address + "/help"}};
 	return answer;
 }
 
@@ -138,10 +139,13 @@ static bool IsGoodName(std::string_view name) {
 	});
 }
 
+static constexpr int firstBun = 66; // one of each element
+
 Verify GameService::CreatePlayer(Player& player, const request::SubmitAccountKind& given) {
 	if (player.uid != nobody) throw Refusal{ResultCode::Refused, "the account has a player"};
 	if (!IsGoodName(given.name)) throw Refusal{ResultCode::Refused, "not a name"};
 	player = NewPlayer(FreeUid(), given.starter);
+	player.AddCard(firstBun + player.starter - 1, now); // to feed his first monster with
 	player.name = given.name;
 	Query("UPDATE accounts SET uid = ? WHERE id = ?", {player.uid, session.account});
 	return OpenSession(session.account, player.uid);
@@ -186,7 +190,12 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 	data.constants = Constants{};
 	data.loginValue = player.uid == nobody ? 1 : 2;
 	data.profile = Json::object();
-	if (player.uid != nobody) data.event = EventFor(player);
+	if (player.uid != nobody) {
+		data.event = EventFor(player);
+		data.news = NewsFor(player);
+		data.calendar = CalendarFor(player);
+		data.notifications = Announcements(*data.event);
+	}
 	return answer;
 }
 

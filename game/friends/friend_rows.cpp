@@ -31,7 +31,9 @@ void PersonRow::OnShow() {
 	label->SetText(shown.text, shown.isOwn ? Look::accent : Look::text);
 	about->SetText(shown.about);
 	note->SetText(shown.note, shown.noteColour);
-	for (TextLabel* text : {label.Get(), about.Get(), note.Get()}) SetWidth(*text, room);
+	for (TextLabel* text : {label.Get(), note.Get()}) SetWidth(*text, room);
+	about->fitScaleWidth = room;
+	about->UpdateText();
 
 	face->SetActive(!shown.reward);
 	if (reward) Destroy(reward->Object());
@@ -61,6 +63,7 @@ void RegisterFriendRows() {
 		row.label = AddLabel(*row.content, "", 120, 28, -4, text);
 		text.size = Look::small;
 		text.colour = Look::quiet;
+		text.width = 0;
 		row.about = AddLabel(*row.content, "", 120, 57, -4, text);
 		row.note = AddLabel(
 			*row.content, "", 120, 84, -4, {.size = Look::small, .anchor = Anchor::Left, .width = 300});
