@@ -179,3 +179,35 @@ TEST_F(Account, OpensEveryPlaceOfTheMenu) {
 	Press({"menu 1"});
 	Reach(ScreenId::AreaMap);
 }
+
+// Whoever stands at the title can make an account there, and comes back to it.
+TEST_F(Account, IsMadeFromTheTitle) {
+	server.Restart();
+	player.emplace(data.path, server->Address());
+	Reach(ScreenId::TitleLogin);
+	const auto begin = [this] {
+		Press({"Another way to play"});
+		Reach(ScreenId::NewAccount);
+		EXPECT_FALSE(player->Tap("menu 1"));
+		Press({"E-mail address"});
+		Reach(ScreenId::AccountLogin);
+	};
+	begin();
+	for (const int screen : {ScreenId::NewAccount, ScreenId::TitleLogin}) {
+		player->Back();
+		Reach(screen);
+	}
+	begin();
+	Press({"New account"});
+	Reach(ScreenId::AccountForm);
+	Type("account_address_hint", "ben@example.com");
+	Type("account_password_hint", "secret");
+	Press({"OK", "Yes"});
+	EXPECT_TRUE(Reads("You are logged in"));
+	Press({"OK"});
+	Restarts();
+	const int uid = User().uid;
+	player.reset();
+	Play(); // his login is remembered
+	EXPECT_EQ(User().uid, uid);
+}
