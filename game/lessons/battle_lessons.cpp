@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int rulesInOneBattle = 2;
-constexpr float narratorY = 62, narratorDepth = BattleDepth::banners + 20;
+constexpr float narratorY = 58, narratorDepth = BattleDepth::banners + 20;
 
 MemberCard Beast(int element, int skill, int turns) {
 	return {.monsterId = 3 * element - 2,
@@ -51,7 +51,7 @@ void PrepareFirstBattle(BattleSetup& setup) {
 	setup.team.clear();
 	for (int element = 1; element <= 5; ++element)
 		setup.team.push_back(
-			element == fire ? Beast(element, firestorm, 2) : Beast(element, 19 + 2 * element, 9));
+			element == fire ? Beast(element, firestorm, 1) : Beast(element, 19 + 2 * element, 9));
 	setup.waves = {{Enemy(20, wood, 40, {1.6f, 1.4f})},
 		{Enemy(20, wood, 40, {1.6f, 1.4f}), Enemy(18, fire, 40, {1.6f, 1.4f})},
 		{Enemy(40, wood, 900, {3.0f, 2.6f})}};
@@ -171,7 +171,7 @@ void BattleLessons::Update() {
 	const bool mayAct = battle->stage.IsInputFree() && battle->state.phase == Phase::Running &&
 						!BoardTouchDispatcher::IsCovered();
 	if (!mayAct && !drags) {
-		pointsAtSkill = false;
+		if (std::exchange(pointsAtSkill, false)) GuidePointer::Hide();
 		return Say({});
 	}
 	if (drags) return;

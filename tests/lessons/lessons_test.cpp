@@ -56,8 +56,11 @@ TEST(TutorialBoards, BurstSeveralGroupsAlongTheirWay) {
 TEST_F(Lessons, LeadWhoeverFollowsTheHandToTheirEnd) {
 	const auto player = Newcomer(data.path, Display::Offscreen);
 	std::set<std::string> shot;
+	int walks = 0;
 	const auto shoot = [&] {
 		const BattleScene* scene = BattleScene::Current();
+		if (scene && scene->battle && scene->battle->rules.enemies.empty())
+			player->Shoot(fmt::format("walk_{}_{}", ProgressStep::Get(), ++walks));
 		const int place = scene && scene->battle ? scene->battle->rules.waveIndex : player->Screen();
 		const std::string name = fmt::format(
 			"lesson_{}_{}{}", ProgressStep::Get(), place, player->Dialog().empty() ? "" : "_dialog");
