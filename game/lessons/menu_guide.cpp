@@ -63,7 +63,7 @@ bool CanDraw() {
 const std::vector<MenuLesson>& Lessons() {
 	using namespace ProgressStep;
 	static const std::vector<MenuLesson> lessons{
-		{founding, firstFloor,
+		{homecoming, firstFloor,
 			{{founding, ScreenId::NameEntry, {"button_ok"}, ""},
 				{5, ScreenId::StarterChoice, {"starter"}, ""},
 				{5, ScreenId::StarterConfirm, {"starter_take"}, ""}},
@@ -213,15 +213,17 @@ void MenuGuide::FollowSteps(int screen) {
 MenuGuide::Sight MenuGuide::Look(int screen) const {
 	const MenuLesson* lesson = CurrentLesson();
 	if (!lesson) return {};
-	const auto post = std::ranges::find(lesson->way, screen, &Signpost::screen);
-	const bool isOnWay = post != lesson->way.end();
-	std::vector<std::string_view> buttons = isOnWay ? post->buttons : lesson->way.front().buttons;
-	if (!isOnWay) buttons.insert(buttons.end(), {"menu 1", back});
-	for (const std::string_view name : buttons) {
-		const BoxCollider* box = FindButton(name);
+	// Whoever is elsewhere gets to the first signpost, or to what it points at.
+	const auto here = std::ranges::find(lesson->way, screen, &Signpost::screen);
+	const Signpost& post = here == lesson->way.end() ? lesson->way.front() : *here;
+	std::vector<std::string_view> buttons = post.buttons;
+	if (here == lesson->way.end()) buttons.insert(buttons.end(), {"menu 1", back});
+	for (std::size_t i = 0; i < buttons.size(); ++i) {
+		const BoxCollider* box = FindButton(buttons[i]);
 		if (!box) continue;
 		const Vec2 size(box->WorldBounds().size), corner = MiddleOf(*box) - size / 2.0f;
-		return {isOnWay ? std::string(post->text) : "guide_back", glm::round(corner), glm::round(size)};
+		const std::string_view text = i < post.buttons.size() ? post.text : "guide_back";
+		return {std::string(text), glm::round(corner), glm::round(size), buttons[i] != back};
 	}
 	return {};
 }
@@ -237,6 +239,7 @@ void MenuGuide::Show(const Sight& sight) {
 	const Vec2 middle = sight.corner + sight.size / 2.0f;
 	GuidePointer::Touch(*root, middle, -20);
 	if (sight.text.empty()) return;
-	GuideMask::Show(*root, {sight.corner.x, sight.corner.y, sight.size.x, sight.size.y}, 0);
+	if (sight.isAlone)
+		GuideMask::Show(*root, {sight.corner.x, sight.corner.y, sight.size.x, sight.size.y}, 0);
 	Narrator::Show(*root, middle.y > lowest ? topY : bottomY, -10, GameText::Get(sight.text), AskToLeave);
 }
