@@ -5,6 +5,7 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/effects/page_flipper.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
@@ -16,6 +17,7 @@
 
 #include <algorithm>
 #include <fmt/format.h>
+#include <set>
 
 using GameServer::DrawKind;
 
@@ -118,7 +120,8 @@ void DrawMachineScreen::OnShown() {
 void DrawMachineScreen::ShowOffers() {
 	for (const Offer& offer : offers) {
 		const Purse purse(offer.kind);
-		offer.balance->SetText(GameText::Format("draw_balance", {{"amount", Common::FormatNumber(purse.has)}}));
+		offer.balance->SetText(
+			GameText::Format("draw_balance", {{"amount", Common::FormatNumber(purse.has)}}));
 		const std::array counts{1, purse.Many()};
 		for (std::size_t i = 0; i < counts.size(); ++i) {
 			const auto& [button, price] = offer.choices[i];
@@ -127,8 +130,8 @@ void DrawMachineScreen::ShowOffers() {
 			button->SetSelected(missing == 0);
 			button->onClick = [this, kind = offer.kind, count = counts[i]] { Draw(kind, count); };
 			if (missing > 0)
-				price->SetText(GameText::Format("draw_missing", {{"count", Common::FormatNumber(missing)}}),
-					Look::text);
+				price->SetText(
+					GameText::Format("draw_missing", {{"count", Common::FormatNumber(missing)}}), Look::text);
 			else
 				price->SetText(Common::FormatNumber(counts[i] * purse.price), Look::onAccent);
 		}
@@ -249,23 +252,63 @@ DrawMachineScreen::Offer AddOffer(GameObject& panel, DrawKind kind, float y) {
 	DrawMachineScreen::Offer offer{.kind = kind};
 	AddFrame(panel, "panel", {15, y, 610, height});
 	const auto addIcon = [paid](GameObject& parent, float x, float y, float scale) {
-		AddSprite(parent, Look::common, paid ? "diamond" : "point", x, y, -2).scale =
-			Vec2(scale);
+		AddSprite(parent, Look::common, paid ? "diamond" : "point", x, y, -2).scale = Vec2(scale);
 	};
 	addIcon(panel, 52, y + 36, 1);
-	AddLabel(panel, paid ? "draw_paid" : "draw_friend", 82, y + 36, -2, {.anchor = Anchor::Left, .width = 190});
+	AddLabel(
+		panel, paid ? "draw_paid" : "draw_friend", 82, y + 36, -2, {.anchor = Anchor::Left, .width = 190});
 	offer.balance = AddLabel(panel, "", 34, y + 76, -2,
 		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 240});
 	for (std::size_t i = 0; i < offer.choices.size(); ++i) {
 		auto& [button, price] = offer.choices[i];
-		button = AddButton(panel, "", {284 + float(i) * (buttonWidth + 8), y + 12, buttonWidth, 84}, -4,
-			ButtonStyle::Quiet);
+		button = AddButton(
+			panel, "", {284 + float(i) * (buttonWidth + 8), y + 12, buttonWidth, 84}, -4, ButtonStyle::Quiet);
 		button->label->Object().SetLocalPosition({0, 14, -1});
 		addIcon(button->Object(), -40, 17, 0.66f);
 		price = AddLabel(
 			button->Object(), "", -20, 17, -1, {.size = Look::small, .anchor = Anchor::Left, .width = 94});
 	}
 	return offer;
+}
+
+// The rarest that the machine gives look out of its glass, one after the other.
+void AddRarest(GameObject& panel) {
+	constexpr Vec2 glass{centre, 465};
+	constexpr float size = 88, aside = 102, pageSeconds = 4;
+	constexpr std::size_t most = 8;
+	std::set<int> grown;
+	for (const auto& [id, monster] : GameServer::Catalogue().monsters) grown.insert(monster.evolvesInto);
+
+	auto& pages = AddPart(panel, "rarest", glass.x, glass.y).Add<PageFlipper>();
+	pages.reach = 50;
+	for (const auto& [id, monster] : GameServer::Catalogue().monsters) {
+		if (monster.rarity != highestRarity || monster.bookOrder == 0 || grown.contains(id)) continue;
+		const auto texture = TextureLoader::Get(fmt::format("monster_{}", id));
+		if (!texture || pages.Count() == most) continue;
+		auto& picture = AddPart(pages.Object(), "monster").Add<Sprite>();
+		picture.Show(texture);
+		picture.scale = Vec2(size / std::max(picture.Size().x, picture.Size().y));
+		pages.Add(picture.Object());
+	}
+	if (pages.Count() < 2) return;
+	pages.TurnEvery(pageSeconds);
+
+	const auto turn = [&pages](int by) {
+		return [&pages, by] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			pages.Step(by);
+		};
+	};
+	GameObject& touch = AddPart(panel, "glass", glass.x, glass.y, 1);
+	touch.Add<BoxCollider>().SetSize({1.2f * size, 1.2f * size, 0});
+	touch.Add<TapButton>().onClick = turn(1);
+	for (const int way : {-1, 1}) {
+		GameObject& arrow = AddPart(panel, "arrow", glass.x + aside * float(way), glass.y);
+		arrow.SetLocalScale({-0.7f * float(way), 0.7f, 1});
+		AddSprite(arrow, Look::common, "back", 0, 0);
+		arrow.Add<BoxCollider>().SetSize({80, 100, 0});
+		arrow.Add<TapButton>().onClick = turn(way);
+	}
 }
 
 } // namespace
@@ -288,9 +331,12 @@ void BuildDrawMachineScreen(GameObject& root) {
 	screen.offerPanel = offers;
 	screen.offers = {AddOffer(offers, DrawKind::Friend, 592), AddOffer(offers, DrawKind::Paid, 710)};
 
+	AddRarest(offers);
+
 	GameObject& show = AddPart(root, "show", 0, 0, -120);
 	screen.showPanel = show;
-	screen.pullLabel = AddLabel(show, "draw_pull", centre, 84, 0, {.size = Look::title, .width = 600, .shadow = true});
+	screen.pullLabel =
+		AddLabel(show, "draw_pull", centre, 84, 0, {.size = Look::title, .width = 600, .shadow = true});
 	AddButton(show, "draw_skip", {500, 884, 124, 56}, 0, ButtonStyle::Quiet, [&screen] { screen.Skip(); });
 
 	GameObject& end = AddPart(root, "end", 0, 0, -60);

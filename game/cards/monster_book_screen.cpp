@@ -45,12 +45,14 @@ std::vector<IconData> MonsterBookScreen::BuildEntries() {
 	SetSortText(Common::GetKindText(Page().order));
 	const auto kinds =
 		GameServer::FilterCards(GameServer::SortCatalogueCards(Page().order), FilterPanel::GetMask());
-	const auto owned = std::ranges::count_if(kinds, [](const CardPtr& card) { return MonsterBook::IsOwned(card->id); });
+	const auto owned =
+		std::ranges::count_if(kinds, [](const CardPtr& card) { return MonsterBook::IsOwned(card->id); });
 	found->SetText(GameText::Format("book_found", {{"found", int(owned)}, {"all", int(kinds.size())}}));
 
 	std::vector<IconData> pages;
 	for (const CardPtr& card : kinds) {
-		IconData& page = pages.emplace_back(MonsterBook::IsSeen(card->id) ? IconData(card) : IconData(IconData::Nothing));
+		IconData& page =
+			pages.emplace_back(MonsterBook::IsSeen(card->id) ? IconData(card) : IconData(IconData::Nothing));
 		page.value = card->bookOrder;
 	}
 	return pages;
@@ -58,8 +60,8 @@ std::vector<IconData> MonsterBookScreen::BuildEntries() {
 
 void MonsterBookScreen::ConfigureCell(const IconData& page, CardCell& cell) {
 	const bool owned = page.card && MonsterBook::IsOwned(page.card->id);
-	cell.valueLabel->SetText(GameText::Format("book_number", {{"number", page.value}}),
-		owned ? Look::text : Look::quiet);
+	cell.valueLabel->SetText(
+		GameText::Format("book_number", {{"number", page.value}}), owned ? Look::text : Look::quiet);
 	cell.valueLabel->SetActive(true);
 	if (!page.card) return;
 	cell.SetDarkened(!owned);
@@ -93,5 +95,6 @@ void BuildMonsterBookScreen(GameObject& root) {
 	screen.titleKey = "screen_30003";
 	screen.backScreen = ScreenId::OthersMenu;
 	screen.SetListRect(15, 270, 625, 560);
-	screen.found = AddLabel(root, "", screenSize.x / 2, 248, -2, {.size = Look::small + 2, .colour = Look::accent});
+	screen.found =
+		AddLabel(root, "", screenSize.x / 2, 248, -2, {.size = Look::small + 2, .colour = Look::accent});
 }

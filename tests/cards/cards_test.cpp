@@ -1,11 +1,14 @@
 #include "game/cards/card_work.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/message_dialog_service.h"
 #include "game/ui/framework/screen_id.h"
+#include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/filter_panel.h"
 #include "game/ui/widgets/item_revealer.h"
+#include "game/ui/widgets/reward_icon.h"
 #include "platform/database.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
@@ -197,6 +200,34 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 	PressTo("menu 3", ScreenId::CardList);
 	EXPECT_TRUE(player.Tap("Attack"));
 	EXPECT_EQ(FilterPanel::GetMask(), 1);
+	player.Back();
+
+	Press("Filter");
+	for (const char* element : {"Fire", "Wood", "Light", "Dark"}) Press(element);
+	EXPECT_EQ(FilterPanel::GetMask(), 0) << "all elements are as good as none";
+	for (const char* race : {"Demon", "Machine", "Beast", "Fairy", "Warrior"}) Press(race);
+	const int five = FilterPanel::GetMask();
+	Press("Dragon");
+	EXPECT_EQ(FilterPanel::GetMask(), five) << "no more than five";
+}
+
+TEST_F(Cards, AndOtherRewardsSayWhatTheyAre) {
+	Begin({{.monster = 56}});
+	GameObject& root = *UiCamera::RootTransform();
+	RewardIcon::Create(
+		root, {.name = "A start", .description = "For coming back.", .kind = 2, .count = 500}, 320, 400);
+	Press("A start");
+	Reads("For coming back.");
+	player.Tap(Vec2(320, 700));
+	player.Run(0.5f);
+
+	int closed = 0;
+	MessageDialogService::ShowError([&] { closed += 100; });
+	MessageDialogService::ShowReward(MessageDialogService::Coins, 500, [&] { ++closed; });
+	player.Run(1);
+	player.Tap(Vec2(320, 700));
+	player.Run(1);
+	EXPECT_EQ(closed, 1) << "the new message took the place of the old";
 }
 
 // One view of a card at a time, whatever is touched on it, and it keeps the screen below from answering.

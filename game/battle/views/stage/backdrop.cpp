@@ -25,7 +25,7 @@ struct Air {
 	float hills = 112; // their height; a cave has a roof
 };
 
-const std::array<Air, 9> airs{{
+const std::array<Air, 13> airs{{
 	{Rgb(0x8cc8cc), "dot", Rgb(0xffffff, 0.5f), 0.1f},
 	{Rgb(0x86ac8c), "dot", Rgb(0xe8ff9a, 0.9f), 0.1f},
 	{Rgb(0x4a3c78), "dot", Rgb(0xffd26a, 0.6f), 0.1f, 198},
@@ -35,6 +35,10 @@ const std::array<Air, 9> airs{{
 	{Rgb(0x74b888), "shape_3", Rgb(0x9ae06a, 0.8f), -0.4f},
 	{Rgb(0xb8b0e4), "spark", Rgb(0xffffff, 0.9f), 0.1f},
 	{Rgb(0x54388a), "dot", Rgb(0xc090ff, 0.8f), 0.2f},
+	{Rgb(0xf0c888), "dot", Rgb(0xfff0c0, 0.7f), 0.2f},
+	{Rgb(0x44427c), "dot", Rgb(0xffe08a, 0.8f), 0.1f},
+	{Rgb(0xd4eaf8), "dot", Rgb(0xffffff, 0.95f), -0.5f},
+	{Rgb(0x96909c), "dot", Rgb(0xffe0b0, 0.8f), 0.15f},
 }};
 
 // Units of the enemies' world. The ground is tilted against the camera, which would see hardly any sky
