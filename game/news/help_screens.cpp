@@ -179,7 +179,7 @@ void RegisterHelpScreens() {
 		screen.sideKey2 = "help_more";
 	});
 	ScreenManager::Register(ScreenId::Guide, [](GameObject& root) {
-		BuildMenu<GuideCategoryScreen>(root, "screen_30005", ScreenId::OthersMenu, "row/offer").rowSpread = 30;
+		BuildMenu<GuideCategoryScreen>(root, "screen_30005", ScreenId::OthersMenu, "row/offer");
 	});
 	ScreenManager::Register(ScreenId::GuideTopics, [](GameObject& root) {
 		BuildMenu<GuideTopicListScreen>(root, "screen_30009", ScreenId::Guide, "ui/row");
