@@ -1,6 +1,7 @@
 #include "engine/engine.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/dialogs/picture_popup.h"
+#include "game/ui/effects/effect_gallery.h"
 #include "game/ui/effects/pop_effect.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
@@ -353,8 +354,7 @@ void BuildDialog(GameObject& root, DialogType type) {
 
 void BuildPointer(GameObject& root) {
 	root.SetLayer(Layer::Interface);
-	root.Add<GuidePointer>();
-	AddSprite(root, Look::common, "hand", 10, 48); // the tip of its finger at the place
+	root.Add<GuidePointer>().hand = AddSprite(root, Look::common, "hand", 0, 0);
 }
 
 // A screen that is not built yet: a title and the way home.
@@ -399,6 +399,7 @@ void RegisterUiPrefabs() {
 	Prefab::Register("ui/filter", BuildFilterPanel);
 	Prefab::Register("ui/reward", BuildRewardIcon);
 	Prefab::Register("result/pop", BuildPopEffect);
+	Scene::Register("effects", [] { EffectGallery::Open(); });
 	Prefab::Register("ui/picture_popup", BuildPicturePopup);
 	CardIcon::showDetails = [](CardIcon& icon) { ItemRevealer::ShowAt(icon.GetCard(), icon.Object()); };
 	for (const DialogType type :
