@@ -67,13 +67,15 @@ int main(int count, char** arguments) {
 	if (!options->url.empty() && HandOverUrl(data, options->url)) return 0;
 	std::optional<LocalServer> server;
 	if (options->server.empty() && options->scene.empty()) {
-		std::vector<std::string> rich;
-		if (options->screen) rich = {"--rich", std::to_string(options->cards)};
-		server.emplace(data / "server", LocalServer::Program(), rich);
+		// Whoever looks at a screen has played for long; all others begin at the beginning.
+		std::vector<std::string> player{"--new-players"};
+		if (options->screen) player = {"--rich", std::to_string(options->cards)};
+		server.emplace(data / "server", LocalServer::Program(), player);
 	}
 	DesktopPlatform platform(data);
-	UseServer(platform.application, server ? server->Address() : options->server);
 	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
+	// It starts while the graphics driver does.
+	UseServer(platform.application, server ? server->Address() : options->server);
 	Game game(engine);
 	if (!options->scene.empty()) engine.LoadScene(options->scene);
 	platform.lifecycle.Start();

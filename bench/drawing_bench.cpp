@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "platform/fake.h"
 
+#include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 
@@ -31,14 +32,30 @@ static void FillScreen(int sprites, int labels) {
 	}
 }
 
-// The main thread's part and the software renderer's together.
+// The main thread's part and the software renderer's together. Something moves, or nothing would be drawn.
 static void DrawFrame(benchmark::State& state) {
 	FakePlatform platform;
 	Engine engine(platform, Display::Offscreen);
 	FillScreen(int(state.range(0)), int(state.range(1)));
-	for (auto _ : state) engine.Step(frameLength);
+	engine.Screenshot(); // all pictures are there
+	float shift = 0;
+	for (auto _ : state) {
+		shift = 1 - shift;
+		for (const Renderer* renderer : engine.world.renderers) {
+			GameObject& object = renderer->Object();
+			object.SetPosition(object.Position() + Vec3(2 * shift - 1, 0, 0));
+		}
+		engine.Step(frameLength);
+		glFinish();
+	}
 }
-BENCHMARK(DrawFrame)->Args({0, 0})->Args({500, 0})->Args({0, 60})->Unit(benchmark::kMicrosecond);
+BENCHMARK(DrawFrame)
+	->Args({0, 0})
+	->Args({500, 0})
+	->Args({5000, 0})
+	->Args({0, 60})
+	->Unit(benchmark::kMicrosecond)
+	->MeasureProcessCPUTime();
 
 static void MeasureTexts(benchmark::State& state) {
 	FakePlatform platform;
@@ -50,12 +67,13 @@ static void MeasureTexts(benchmark::State& state) {
 }
 BENCHMARK(MeasureTexts)->Unit(benchmark::kMicrosecond);
 
+// Until the first whole picture.
 static void OpenGame(benchmark::State& state) {
 	FakePlatform platform;
 	for (auto _ : state) {
 		Engine engine(platform, Display::Offscreen);
 		FillScreen(500, 60);
-		engine.Step(frameLength);
+		benchmark::DoNotOptimize(engine.Screenshot());
 	}
 }
 BENCHMARK(OpenGame)->Unit(benchmark::kMillisecond);

@@ -35,6 +35,7 @@ struct Game {
 
 } // namespace
 
+// Without drawing them; DrawFrame does.
 static void MovingSprites(benchmark::State& state) {
 	Game game;
 	auto& board = GameObject::Create("board");

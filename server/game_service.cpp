@@ -23,7 +23,7 @@ static constexpr const char* schema = R"(
 )";
 
 GameService::GameService(const Settings& settings, const Clock& clock)
-	: world(settings.world), settings(settings), clock(clock), database(settings.data / "players.db", schema),
+	: world(settings.world), news(settings.data / "news.json", settings.world / "news.json"), settings(settings), clock(clock), database(settings.data / "players.db", schema),
 	  dice(settings.seed) {
 	Query("SELECT 1 FROM players"); // a folder that cannot be written shows now
 
@@ -79,6 +79,10 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::TakeReport);
 	On(&GameService::RewardPage);
 	On(&GameService::ClaimReward);
+	On(&GameService::ChoosePresent);
+	On(&GameService::TellEmergency);
+	On(&GameService::TellMessage);
+	On(&GameService::NoteSeen);
 	On(&GameService::Chat);
 	On(&GameService::RedeemCode);
 }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "game/data/requests.h"
+#include "game/data/requests/options.h"
 #include "platform/clock.h"
 #include "platform/database.h"
+#include "server/news.h"
 #include "server/player.h"
 
 #include <functional>
@@ -34,6 +36,7 @@ public:
 
 	std::string address; // of this server, such as "http://127.0.0.1:8620"
 	const GameWorld world;
+	const NewsDesk news;
 
 private:
 	static constexpr int nobody = 1; // uid of accounts that have no player yet
@@ -138,10 +141,21 @@ private:
 	GameJSON::UserRewardList ListRewards(Player&, const request::RewardList&);
 	GameJSON::UserRewardList RewardPage(Player&, const request::RewardPage&);
 	GameJSON::UserRewardList ClaimReward(Player&, const request::RewardClaim&);
+	GameJSON::BaseJson ChoosePresent(Player&, const request::SendOption&);
+
+	// News
+	void ReadNews(Player&) const; // what he has not looked at yet
+	GameJSON::News NewsFor(const Player&) const;
+	std::optional<GameJSON::SevenDaysListData> CalendarFor(Player&) const;
+	std::vector<GameJSON::NotificationRecord> Announcements(const GameJSON::TimedEvent&) const;
+	void BringPresent(Player&);
+	GameJSON::newEmergency TellEmergency(Player&, const request::EmergencyNotice&);
+	GameJSON::APIResultData TellMessage(Player&, const request::ServerMessage&);
+	GameJSON::Chat NoteSeen(Player&, const request::SyncValues&);
+	GameJSON::Chat RedeemCode(Player&, const request::SubmitCode&);
 
 	// Nobody to talk to
 	GameJSON::Chat Chat(Player&, const request::SendChat&);
-	GameJSON::Chat RedeemCode(Player&, const request::SubmitCode&);
 
 	const Settings settings;
 	const Clock& clock;

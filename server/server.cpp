@@ -4,14 +4,60 @@
 #include "platform/files.h"
 #include "platform/log.h"
 
+#include <condition_variable>
+#include <deque>
 #include <httplib.h>
+#include <mutex>
 #include <stdexcept>
 
 using httplib::Request;
 using httplib::Response;
 
 static constexpr const char* json = "application/json; charset=utf-8";
-static constexpr int callersAtOnce = 128; // each has a thread, so that slow ones hold up nobody
+static constexpr int callersAtOnce = 128;
+
+// A thread for each caller, so that slow ones hold up nobody. Those that are free serve the next.
+class Workers : public httplib::TaskQueue {
+public:
+	void enqueue(Fn job) override {
+		const std::lock_guard lock(mutex);
+		jobs.push_back(std::move(job));
+		if (jobs.size() > free && threads.size() < callersAtOnce)
+			threads.emplace_back("caller", [this] { Work(); });
+		wake.notify_one();
+	}
+	void shutdown() override {
+		{
+			const std::lock_guard lock(mutex);
+			isOver = true;
+		}
+		wake.notify_all();
+		threads.clear();
+	}
+
+private:
+	void Work() {
+		std::unique_lock lock(mutex);
+		while (true) {
+			++free;
+			wake.wait(lock, [this] { return isOver || !jobs.empty(); });
+			--free;
+			if (jobs.empty()) return;
+			const Fn job = std::move(jobs.front());
+			jobs.pop_front();
+			lock.unlock();
+			job();
+			lock.lock();
+		}
+	}
+
+	std::mutex mutex;
+	std::condition_variable wake;
+	std::deque<Fn> jobs;
+	std::size_t free = 0;
+	bool isOver = false;
+	std::vector<Thread> threads; // join when they die
+};
 
 struct Server::Wire {
 	httplib::Server http;
@@ -99,7 +145,7 @@ Server::Server(const Settings& settings, const Clock& clock)
 	: game(settings, clock), patches(settings.bundles), payments(game, settings.application),
 	  wire(std::make_unique<Wire>()) {
 	httplib::Server& http = wire->http;
-	http.new_task_queue = [] { return new httplib::ThreadPool(callersAtOnce); };
+	http.new_task_queue = [] { return new Workers; };
 	http.set_payload_max_length(1 << 20);
 	// The library limits neither what comes in pieces nor what comes packed.
 	http.set_pre_routing_handler([](const Request& request, Response& response) {
@@ -136,6 +182,14 @@ Server::Server(const Settings& settings, const Clock& clock)
 				if (!path.ends_with(".zip")) return {};
 				return patches.Archive(std::string_view(path).substr(0, path.size() - 4));
 			});
+	});
+
+	http.Get("/(news|help)/([a-z0-9]+)", [this, &clock](const Request& request, Response& response) {
+		const std::string kind = request.matches[1], name = request.matches[2];
+		const bool isHelp = kind == "help";
+		Serve(faults, kind + "/" + name, request, response,
+			isHelp ? "text/html; charset=utf-8" : "text/plain; charset=utf-8",
+			[&] { return isHelp ? game.news.HelpPage(name) : game.news.Page(name, int(clock.Now())); });
 	});
 
 	if (settings.login) login.emplace(settings.data).Serve(http);

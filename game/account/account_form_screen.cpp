@@ -1,11 +1,11 @@
 #include "game/account/account_form_screen.h"
 
 #include "game/account/account_work.h"
-#include "game/account/login_name.h"
 #include "game/account/switch_login.h"
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
+#include "game/data/login_type.h"
 #include "game/net/account.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
@@ -48,7 +48,7 @@ const char* AccountFormScreen::Question() const { return Binds() ? "account_bind
 
 void AccountFormScreen::Send() {
 	if (Binds()) return Bind();
-	SwitchLogin({.action = LoginName::mail, .account = address->Text(), .secret = password->Text()},
+	SwitchLogin({.action = LoginType::mail, .account = address->Text(), .secret = password->Text()},
 		"account_taken", true);
 }
 
@@ -60,6 +60,7 @@ void AccountFormScreen::Bind() {
 		const auto back = [] { ScreenManager::ChangeScreen(ScreenId::LoginChoice); };
 		DialogBuilder::Show(DialogPresets::Notice("account_bound", back));
 	};
+	GameServer::ShowWaiting(); // at once: nothing else may be touched
 	SendAwaited(bind, leave, [](int code) { TellRefusal(code, "account_taken", [] {}); });
 }
 
@@ -77,7 +78,7 @@ void AccountLoginScreen::OnBack() {
 }
 
 void AccountLoginScreen::Send() {
-	SwitchLogin({.action = LoginName::mail, .account = address->Text(), .secret = password->Text()},
+	SwitchLogin({.action = LoginType::mail, .account = address->Text(), .secret = password->Text()},
 		"account_unknown");
 }
 

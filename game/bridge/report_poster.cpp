@@ -2,8 +2,7 @@
 
 #include "platform/log.h"
 
-void ReportPoster::PostJson(
-	std::string url, const Json& data, std::function<void(bool, std::string)> done) {
+void ReportPoster::PostJson(std::string url, const Json& data, std::function<void(bool, std::string)> done) {
 	const std::string text = WriteJson(data);
 	const ByteView bytes = AsBytes(text);
 	HttpRequest request{.url = std::move(url), .method = "POST"};

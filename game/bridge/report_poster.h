@@ -11,7 +11,8 @@ public:
 	explicit ReportPoster(Http& http) : http(http) {}
 
 	// Told once whether it arrived, and what came back.
-	void PostJson(std::string url, const Json& data, std::function<void(bool arrived, std::string text)> done = {});
+	void PostJson(
+		std::string url, const Json& data, std::function<void(bool arrived, std::string text)> done = {});
 
 private:
 	Http& http;

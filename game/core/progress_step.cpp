@@ -7,7 +7,6 @@
 
 namespace ProgressStep {
 
-static constexpr int lastGuidedStep = 50;
 static bool done = false;
 
 bool IsActive() {
@@ -15,7 +14,7 @@ bool IsActive() {
 	const LocalSettings& settings = LocalSettings::Instance();
 	const auto& profile = GameServer::Player().profile;
 	if (settings.loginValue <= 1 || !profile || profile->userId == 1) return true;
-	done = settings.tutorialStep > lastGuidedStep;
+	done = settings.tutorialStep > lastGuided;
 	return !done;
 }
 

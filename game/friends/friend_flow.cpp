@@ -18,7 +18,7 @@
 namespace {
 
 constexpr const char* giftKnown = "gift_known"; // the player wants no question before a gift
-constexpr int answerSeconds = 45;				// in which a neighbour makes up his mind
+constexpr int answerSeconds = 45;               // in which a neighbour makes up his mind
 
 struct FriendWork {
 	std::string whose;
@@ -62,8 +62,7 @@ void FriendFlow::Open(int screen, Request request) {
 
 void FriendFlow::OpenRanking() {
 	if (RankingManager::Instance().IsFresh()) return ScreenManager::ChangeScreen(ScreenId::Ranking);
-	Open(ScreenId::Ranking,
-		[](auto done, auto failed) { RankingManager::Instance().Refresh(done, failed); });
+	Open(ScreenId::Ranking, [](auto done, auto failed) { RankingManager::Instance().Refresh(done, failed); });
 }
 
 void FriendFlow::OpenInbox() { Open(ScreenId::Inbox, InboxManager::RequestList); }
@@ -119,8 +118,9 @@ void FriendFlow::SendGift(int userId, const std::string& name, Fn changed) {
 			if (changed) changed();
 			TellRefusal(code, "gift_refused", [] {});
 		};
-		const Request request = [userId](
-									auto done, auto fail) { RankingManager::Instance().Cheer(userId, done, fail); };
+		const Request request = [userId](auto done, auto fail) {
+			RankingManager::Instance().Cheer(userId, done, fail);
+		};
 		SendAwaited(request, sent, failed);
 		if (changed) changed();
 	};
@@ -148,5 +148,6 @@ void FriendFlow::ShowMenu(RemotePlayerPtr player) {
 	} else {
 		items.push_back({GameText::Get("friend_ask"), [player] { Ask(player); }});
 	}
-	PopupMenu::Show(LocalDataStore::NameOf(player->userId, player->name), LeaderOf(*player), std::move(items));
+	PopupMenu::Show(
+		LocalDataStore::NameOf(player->userId, player->name), LeaderOf(*player), std::move(items));
 }

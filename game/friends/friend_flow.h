@@ -10,10 +10,10 @@ namespace FriendFlow {
 void Open(int screen, Request);
 void OpenRanking(), OpenInbox(), OpenRewards(), OpenFriendList(), OpenRequests();
 
-void Ask(RemotePlayerPtr);                               // to become a friend
+void Ask(RemotePlayerPtr);                                           // to become a friend
 void SendGift(int userId, const std::string& name, Fn changed = {}); // stamina
-void ShowMenu(RemotePlayerPtr);                          // all that can be done with him
-const std::vector<RemotePlayerPtr>& FriendsOfSomebody(); // those that ShowMenu asked for last
+void ShowMenu(RemotePlayerPtr);                                      // all that can be done with him
+const std::vector<RemotePlayerPtr>& FriendsOfSomebody();             // those that ShowMenu asked for last
 std::string WhoseFriends();
 
 bool IsFriend(int userId);

@@ -22,10 +22,10 @@ void Build(PlayerListScreen& screen, const char* title, int back) {
 }
 
 // Back to the requests while there are any.
-void AfterAnswer(const char* toast, const std::string& name) {
+void AfterAnswer(const char* toast, const std::string& name, int afterLast) {
 	PopupToast::Show(GameText::Format(toast, {{"name", name}}));
 	const bool isLast = GameServer::Player().friendRequests.empty();
-	ScreenManager::ChangeScreen(isLast ? ScreenId::FriendMenu : ScreenId::FriendRequests);
+	ScreenManager::ChangeScreen(isLast ? afterLast : ScreenId::FriendRequests);
 }
 
 } // namespace
@@ -52,8 +52,8 @@ void PlayerListScreen::Choose(const RemotePlayerPtr& player) { FriendFlow::ShowM
 // Friends
 
 bool FriendListScreen::Prepare() {
-	ShowPlayers(GameServer::Player().friends, "friend_hints", friendPosition,
-		[](float y) { friendPosition = y; });
+	ShowPlayers(
+		GameServer::Player().friends, "friend_hints", friendPosition, [](float y) { friendPosition = y; });
 	return PlayerListScreen::Prepare();
 }
 
@@ -71,8 +71,7 @@ bool FriendRequestListScreen::Prepare() {
 	const auto& requests = GameServer::Player().friendRequests;
 	ShowPlayers(requests, requests.empty() ? "no_request_hints" : "request_hints", requestPosition,
 		[](float y) { requestPosition = y; });
-	if (!requests.empty())
-		SetHeader(true, GameText::Get("request_all"), [this] { ChooseForAll(); });
+	if (!requests.empty()) SetHeader(true, GameText::Get("request_all"), [this] { ChooseForAll(); });
 	return PlayerListScreen::Prepare();
 }
 
@@ -97,17 +96,19 @@ void FriendRequestListScreen::Accept(const RemotePlayerPtr& player) {
 		return DialogBuilder::Show(DialogPresets::FriendListFull());
 	if (player->IsFriendListFull())
 		return DialogBuilder::Show(DialogPresets::OtherListFull(player->friendCount));
-	const Request request = [id = player->userId](
-								auto done, auto failed) { GameServer::AcceptFriendRequest(id, done, failed); };
-	SendThenChangeScreen(
-		request, "request_failed", [name = player->name] { AfterAnswer("request_accepted", name); });
+	const Request request = [id = player->userId](auto done, auto failed) {
+		GameServer::AcceptFriendRequest(id, done, failed);
+	};
+	SendThenChangeScreen(request, "request_failed",
+		[name = player->name] { AfterAnswer("request_accepted", name, ScreenId::OtherMenu); });
 }
 
 void FriendRequestListScreen::Decline(const RemotePlayerPtr& player) {
-	const Request request = [id = player->userId](
-								auto done, auto failed) { GameServer::RemoveFriendRequest(id, done, failed); };
-	SendThenChangeScreen(
-		request, "request_failed", [name = player->name] { AfterAnswer("request_declined", name); });
+	const Request request = [id = player->userId](auto done, auto failed) {
+		GameServer::RemoveFriendRequest(id, done, failed);
+	};
+	SendThenChangeScreen(request, "request_failed",
+		[name = player->name] { AfterAnswer("request_declined", name, ScreenId::FriendMenu); });
 }
 
 void FriendRequestListScreen::ChooseForAll() {

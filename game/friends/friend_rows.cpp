@@ -4,8 +4,8 @@
 #include "game/core/game_text.h"
 #include "game/friends/local_data_store.h"
 #include "game/net/game_server.h"
-#include "game/ui/texture_loader.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
 
 #include <array>
@@ -15,32 +15,12 @@ namespace {
 
 constexpr float width = 600, height = 110, step = height + 15;
 
-template <class Row> Row& AddRow(GameObject& root, float textX) {
-	root.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
-	auto& row = root.Add<Row>();
-	row.body = AddPart(root, "body");
-	row.background = AddFrame(*row.body, "row", {0, 0, width, height});
-	GameObject& content = AddPart(*row.body, "content");
-	row.label = AddLabel(content, "", textX, 36, -4, {.anchor = Anchor::Left, .width = 390});
-	row.about = AddLabel(content, "", textX, 72, -4,
-		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 400});
-	return row;
-}
-
 void SetWidth(TextLabel& label, float room) {
 	label.maxWidth = room;
 	label.UpdateText();
 }
 
 } // namespace
-
-void ChoiceRow::OnShow() {
-	MenuRow::OnShow();
-	const auto& shown = static_cast<const ChoiceRecord&>(*record);
-	about->SetText(shown.about);
-	plate->SetEnabled(shown.count > 0);
-	newMark->SetEnabled(shown.isNew && shown.count == 0);
-}
 
 void PersonRow::OnShow() {
 	const auto& shown = static_cast<const PersonRecord&>(*record);
@@ -51,7 +31,9 @@ void PersonRow::OnShow() {
 	label->SetText(shown.text, shown.isOwn ? Look::accent : Look::text);
 	about->SetText(shown.about);
 	note->SetText(shown.note, shown.noteColour);
-	for (TextLabel* text : {label.Get(), about.Get(), note.Get()}) SetWidth(*text, room);
+	for (TextLabel* text : {label.Get(), note.Get()}) SetWidth(*text, room);
+	about->fitScaleWidth = room;
+	about->UpdateText();
 
 	face->SetActive(!shown.reward);
 	if (reward) Destroy(reward->Object());
@@ -71,23 +53,24 @@ void PersonRow::OnShow() {
 }
 
 void RegisterFriendRows() {
-	Prefab::Register("row/choice", [](GameObject& root) {
-		auto& row = AddRow<ChoiceRow>(root, 108);
-		row.icon = AddSprite(*row.body, Look::common, "star", 56, height / 2, -4);
-		row.icon->scale = Vec2(1.5f);
-		row.newMark = AddSprite(*row.body, Look::common, "new", width - 46, height / 2, -4);
-		row.plate = AddFrame(*row.body, "plate", {width - 68, height / 2 - 20, 44, 40}, -4);
-		row.badge = AddLabel(*row.body, "", width - 46, height / 2, -6, {.size = Look::small + 2});
-	});
 	Prefab::Register("row/person", [](GameObject& root) {
-		auto& row = AddRow<PersonRow>(root, 120);
-		row.content = row.label->Object().Parent();
-		row.label->Object().SetLocalPosition({120, -28, -4});
-		row.about->Object().SetLocalPosition({120, -57, -4});
-		row.note = AddLabel(*row.content, "", 120, 84, -4, {.size = Look::small, .anchor = Anchor::Left, .width = 300});
+		root.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
+		auto& row = root.Add<PersonRow>();
+		row.body = AddPart(root, "body");
+		row.background = AddFrame(*row.body, "row", {0, 0, width, height});
+		row.content = AddPart(*row.body, "content");
+		TextStyle text{.anchor = Anchor::Left, .width = 390};
+		row.label = AddLabel(*row.content, "", 120, 28, -4, text);
+		text.size = Look::small;
+		text.colour = Look::quiet;
+		text.width = 0;
+		row.about = AddLabel(*row.content, "", 120, 57, -4, text);
+		row.note = AddLabel(
+			*row.content, "", 120, 84, -4, {.size = Look::small, .anchor = Anchor::Left, .width = 300});
 		row.face = Prefab("ui/card_icon").Spawn<CardIcon>(*row.content, {62, -height / 2, -4});
 		row.face->Object().SetLocalScale({0.92f, 0.92f, 1});
-		row.rank = AddLabel(*row.body, "", 30, height / 2, -4, {.size = Look::title - 4, .colour = Look::accent, .width = 46});
+		row.rank = AddLabel(*row.body, "", 30, height / 2, -4,
+			{.size = Look::title - 4, .colour = Look::accent, .width = 46});
 		row.button = AddButton(*row.body, "", {width - 164, height / 2 - 32, 150, 64}, -8);
 	});
 }
@@ -100,8 +83,9 @@ std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr& player) {
 	row->userId = player->userId;
 	row->text = LocalDataStore::NameOf(player->userId, player->name);
 	if (row->leader) {
-		row->about = GameText::Format("helper_about",
-			{{"level", player->level}, {"card", row->leader->Name()}, {"card_level", row->leader->LevelText()}});
+		row->about =
+			GameText::Format("helper_about", {{"level", player->level}, {"card", row->leader->Name()},
+												 {"card_level", row->leader->LevelText()}});
 		const LeaderSkillRef leads = row->leader->LeaderSkill();
 		const char* key = player->IsStranger() ? "friend_would_lead" : "leader_skill";
 		if (leads.id) row->note = GameText::Format(key, {{"name", leads.Name()}});
@@ -133,10 +117,15 @@ GameObject& AddPlayerCard(const RemotePlayerRecord& player) {
 		AddLabel(card, "", 134, y, -4, style).SetText(std::move(text));
 	};
 	add(32, LocalDataStore::NameOf(player.userId, player.name), Look::body, Look::text);
-	add(64, GameText::Format("friend_about", {{"level", player.level}, {"count", player.friendCount}, {"limit", player.friendLimit}}),
+	add(64,
+		GameText::Format("friend_about",
+			{{"level", player.level}, {"count", player.friendCount}, {"limit", player.friendLimit}}),
 		Look::small, Look::quiet);
 	if (!leader) return root;
-	add(92, fmt::format("{} {}", leader->Name(), GameText::Format("card_level", {{"level", leader->LevelText()}})), Look::small, Look::accent);
+	add(92,
+		fmt::format(
+			"{} {}", leader->Name(), GameText::Format("card_level", {{"level", leader->LevelText()}})),
+		Look::small, Look::accent);
 	if (const LeaderSkillRef leads = leader->LeaderSkill(); leads.id)
 		add(120, GameText::Format("friend_would_lead", {{"name", leads.Name()}}), Look::small, Look::good);
 	return root;
@@ -153,7 +142,8 @@ static void AddCompany(GameObject& parent, float top, float end) {
 		const Vec3 place = places[i];
 		Sprite& shadow = AddSprite(parent, Look::shapes, "dot", place.x, end + place.y - 6, 4);
 		shadow.colour = {0, 0, 0, 0.4f};
-		Sprite& body = AddSprite(parent, Look::common, "star", place.x, end + place.y, 3 - place.z, Anchor::Lower);
+		Sprite& body =
+			AddSprite(parent, Look::common, "star", place.x, end + place.y, 3 - place.z, Anchor::Lower);
 		body.Show(texture);
 		body.scale = Vec2(tallest * place.z / std::max(body.Size().x, body.Size().y));
 		shadow.scale = Vec2(0.7f * body.Size().x, 22 * place.z) / shadow.Size();

@@ -69,9 +69,14 @@ void InboxManager::Receive(const std::vector<int>& ids, Fn changed) {
 	unreadCount -= int(ids.size());
 	const auto end = [ids, changed](const std::vector<std::string>& received) {
 		Instance().Settle(ids, received);
-		if (changed) changed();
+		GameServer::InvokeCallback(changed);
 	};
-	GameServer::ClaimStamina(texts, end, [end](int) { end({}); });
+	const auto answered = [=](const std::vector<std::string>& received) {
+		end(received);
+		// What the server doesn't give has gone another way: show what there is.
+		if (received.size() < ids.size()) RequestList(changed, {});
+	};
+	GameServer::ClaimStamina(texts, answered, [end](int) { end({}); });
 	if (changed) changed();
 }
 

@@ -91,7 +91,8 @@ void RewardScreen::ShowRows(float position) {
 		row->reward = RewardClaim::ToPicture(reward);
 		row->text = RewardClaim::NameOf(reward.kind, reward.param);
 		row->about = RewardClaim::ReasonOf(reward.text);
-		row->note = GameText::Format("gift_time", {{"time", GameText::FormatTimeDistance(reward.end, Common::GetServerUnixTime())}});
+		row->note = GameText::Format(
+			"gift_time", {{"time", GameText::FormatTimeDistance(reward.end, Common::GetServerUnixTime())}});
 		row->noteColour = Look::quiet;
 		row->button = GameText::Get("reward_claim");
 		row->onButton = [this, reward] {
@@ -102,8 +103,7 @@ void RewardScreen::ShowRows(float position) {
 	}
 	BuildList(std::move(rows), position);
 	if (hints) Destroy(hints);
-	hints = FillRest(Object(), rewards.empty() ? "reward_empty" : "reward_hints",
-		listRect, rewards.size());
+	hints = FillRest(Object(), rewards.empty() ? "reward_empty" : "reward_hints", listRect, rewards.size());
 }
 
 void RewardScreen::Claim(const GameJSON::RewardRecord& reward) {
@@ -126,8 +126,8 @@ void BuildInboxScreen(GameObject& root) {
 	screen.SetListRect(15, 236, 625, 530);
 	AddBackground(root, 7);
 	AddFrame(root, "panel", {20, 180, 600, 46});
-	screen.left =
-		AddLabel(root, "", screenSize.x / 2, 202, -2, {.size = Look::small, .colour = Look::quiet, .width = 580});
+	screen.left = AddLabel(
+		root, "", screenSize.x / 2, 202, -2, {.size = Look::small, .colour = Look::quiet, .width = 580});
 }
 
 void BuildRewardScreen(GameObject& root) {

@@ -41,8 +41,7 @@ LocalDataStore::LocalDataStore()
 			  EventHub::pictureDownloaded.Raise(folder, (std::filesystem::path(folder) / file).string());
 		  })) {}
 
-PictureRecord* LocalDataStore::Register(
-	int userId, const std::string& channel, const std::string& openId) {
+PictureRecord* LocalDataStore::Register(int userId, const std::string& channel, const std::string& openId) {
 	if (openId.empty()) return nullptr;
 	const auto [place, isNew] = records.try_emplace(MakeKey(userId, channel));
 	PictureRecord& record = place->second;

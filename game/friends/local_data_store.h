@@ -20,8 +20,8 @@ struct PictureRecord {
 	std::shared_ptr<Texture> LoadTexture() const; // null: there is none yet
 };
 
-// Joins the friends whom the server names with what their publisher tells of them, and keeps their pictures as
-// files for a day. What is known of them is asked for anew with each friend list.
+// Joins the friends whom the server names with what their publisher tells of them, and keeps their pictures
+// as files for a day. What is known of them is asked for anew with each friend list.
 class LocalDataStore : public Manager<LocalDataStore> {
 public:
 	LocalDataStore();

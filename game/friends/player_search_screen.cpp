@@ -21,8 +21,8 @@ namespace {
 constexpr std::size_t longest = 12;
 
 void TellOthers(ShareTarget target) {
-	const SharedTexts texts{GameText::Get("share_title"),
-		GameText::Format("share_text", {{"number", GameServer::UserId()}})};
+	const SharedTexts texts{
+		GameText::Get("share_title"), GameText::Format("share_text", {{"number", GameServer::UserId()}})};
 	ShareService::CaptureForShare([target, texts](ByteView picture) {
 		PublisherService::Instance().ShareImage(target, texts, picture);
 	});
@@ -100,7 +100,8 @@ void PlayerSearchScreen::Search(int userId) {
 		};
 		GameServer::SearchUser(userId, keep, fail);
 	};
-	SendAwaited(request, [found] { ShowFound(*found); }, failed);
+	SendAwaited(
+		request, [found] { ShowFound(*found); }, failed);
 }
 
 void PlayerSearchScreen::ShowFound(const RemotePlayerPtr& player) {
@@ -141,7 +142,8 @@ void BuildPlayerSearchScreen(GameObject& root) {
 	constexpr float keyWidth = 190, keyHeight = 88, gap = 15, top = 352;
 	for (int i = 0; i < 12; ++i) {
 		const std::string digit = i < 9 ? std::to_string(i + 1) : i == 10 ? "0" : "";
-		const Rect where{20 + (keyWidth + gap) * (i % 3), top + (keyHeight + gap) * (i / 3), keyWidth, keyHeight};
+		const Rect where{
+			20 + (keyWidth + gap) * (i % 3), top + (keyHeight + gap) * (i / 3), keyWidth, keyHeight};
 		if (i == 9) continue;
 		LabelButton& key = AddButton(root, "", where, -2, ButtonStyle::Quiet);
 		key.SetLabel(i == 11 ? GameText::Get("search_delete") : digit);

@@ -36,7 +36,9 @@ int ValueOf(const KZRankingRecord& record, RankingScreen::Kind kind) {
 	}
 }
 
-std::string NameOf(RankingScreen::Kind kind) { return GameText::Get(fmt::format("ranking_kind_{}", int(kind))); }
+std::string NameOf(RankingScreen::Kind kind) {
+	return GameText::Get(fmt::format("ranking_kind_{}", int(kind)));
+}
 
 } // namespace
 
@@ -59,8 +61,8 @@ void RankingScreen::OnEnter() {
 void RankingScreen::ShowRows(float position) {
 	const Kind kind = SelectedKind();
 	SetHeader(true,
-		GameText::Format("ranking_header",
-			{{"kind", NameOf(kind)}, {"count", RankingManager::Instance().cheerCount}}),
+		GameText::Format(
+			"ranking_header", {{"kind", NameOf(kind)}, {"count", RankingManager::Instance().cheerCount}}),
 		[this] { ShowKindMenu(); });
 	std::vector<KZRankingRecord> records = RankingManager::Instance().SortedRecords();
 	if (kind != Progress) {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/friends/ranking_manager.h"
 #include "game/friends/friend_rows.h"
+#include "game/friends/ranking_manager.h"
 #include "game/ui/framework/menu_list_screen.h"
 
 // 180002: the friends by how far they have come, or by what their leaders can do.

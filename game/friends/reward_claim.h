@@ -6,12 +6,12 @@
 // Everything that the player fetches by a touch: rewards of the list and of a running event.
 namespace RewardClaim {
 
-std::string NameOf(int kind, int param);           // "3,000 coins"
-std::string ReasonOf(const std::string& text);     // what a reward is for
+std::string NameOf(int kind, int param);       // "3,000 coins"
+std::string ReasonOf(const std::string& text); // what a reward is for
 BonusDayRecord ToPicture(const GameJSON::RewardRecord&);
 
-// Fetches it and shows what it is. `ended` hears whether it is gone from the server's list; a reward for which
-// there is no room now stays.
+// Fetches it and shows what it is. `ended` hears whether it is gone from the server's list; a reward for
+// which there is no room now stays.
 void Claim(const GameJSON::RewardRecord&, std::function<void(bool isGone)> ended);
 
 } // namespace RewardClaim

@@ -38,7 +38,8 @@ void EventBannerWidget::SetState(State next) {
 	caption->SetText(GameText::Get(next == Running ? "event_running" : "event_begins"));
 	glow->SetEnabled(next == Running);
 	StopTweens(glow->Object());
-	if (next == Running) Tween(glow->Object()).Scale(1.35f, 0.8f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	if (next == Running)
+		Tween(glow->Object()).Scale(1.35f, 0.8f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }
 
 // The manager
@@ -71,15 +72,18 @@ void TimedEventManager::SetEvent(const GameJSON::TimedEvent& next) {
 		const std::tm local = *std::localtime(&seconds);
 		return fmt::format("{}:{:02}", local.tm_hour, local.tm_min);
 	};
-	description = GameText::Format("event_text", {{"start", clock(event.start)}, {"end", clock(event.end)},
-													 {"reward", RewardClaim::NameOf(event.kind, event.param)}});
+	description =
+		GameText::Format("event_text", {{"start", clock(event.start)}, {"end", clock(event.end)},
+										   {"reward", RewardClaim::NameOf(event.kind, event.param)}});
 }
 
 bool TimedEventManager::IsRunning() const { return !isClaimed && SecondsToStart() == 0 && !IsOver(); }
 
 bool TimedEventManager::IsOver() const { return Common::GetServerUnixTime() >= event.end; }
 
-int TimedEventManager::SecondsToStart() const { return std::max(event.start - Common::GetServerUnixTime(), 0); }
+int TimedEventManager::SecondsToStart() const {
+	return std::max(event.start - Common::GetServerUnixTime(), 0);
+}
 
 int TimedEventManager::SecondsToEnd() const { return std::max(event.end - Common::GetServerUnixTime(), 0); }
 

@@ -14,8 +14,7 @@ namespace GameServer {
 enum Pending { Nothing, Battle, Clear };
 
 static int ReadPending() {
-	const bool open = GameConstants::modeFeatureEnabled && !TutorialActive();
-	return open ? KeyedStore::ReadInt(KeyedStore::pending) : Nothing;
+	return GameConstants::modeFeatureEnabled ? KeyedStore::ReadInt(KeyedStore::pending) : Nothing;
 }
 
 bool BattlePending() { return ReadPending() == Battle; }

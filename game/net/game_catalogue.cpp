@@ -7,7 +7,8 @@
 std::string Stage::Name() const { return GameText::Get(name); }
 
 int Stage::GetProgress() const {
-	const int reached = static_cast<int>(floors.size());
+	const auto isOpen = [](const auto& entry) { return entry.second->locks == 0 || entry.second->unlocked; };
+	const int reached = int(std::ranges::count_if(floors, isOpen));
 	return IsCleared() ? reached : std::max(reached - 1, 0);
 }
 

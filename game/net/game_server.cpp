@@ -10,6 +10,7 @@
 #include "game/net/ask.h"
 #include "game/net/game_session.h"
 #include "game/net/keyed_store.h"
+#include "game/net/progress_counters.h"
 #include "platform/log.h"
 #include "platform/platform.h"
 
@@ -100,6 +101,11 @@ void ChangePlayer(const GameJSON::BaseJson& answer) {
 		player.seenKinds = user.monstersSeen;
 		LocalSettings& settings = LocalSettings::Instance();
 		if (settings.loginValue != user.loginValue) settings.loginValue = user.loginValue;
+
+		ProgressCounters::Set(ProgressCounters::Level, user.counter1);
+		ProgressCounters::Set(ProgressCounters::Floors, user.counter5);
+		if (user.counter2) ProgressCounters::Set(ProgressCounters::Kinds, user.counter2->value);
+		ProgressCounters::ReportAreas();
 
 		NotificationManager& notifications = NotificationManager::Instance();
 		notifications.RemoveKind(NotificationKind::Reminder);

@@ -6,6 +6,7 @@
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/net/sync_value_manager.h"
 #include "game/road/area_rules.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -25,8 +26,8 @@
 namespace {
 
 // Of areas 0 to 8, along the road on the map.
-constexpr std::array<Vec2, 9> places{{{440, 660}, {330, 740}, {250, 560}, {360, 360}, {150, 710}, {500, 500},
-	{520, 260}, {140, 440}, {240, 220}}};
+constexpr std::array<Vec2, 9> places{{{150, 710}, {330, 740}, {440, 660}, {250, 560}, {500, 500}, {140, 440},
+	{360, 360}, {520, 260}, {240, 220}}};
 
 } // namespace
 
@@ -34,10 +35,11 @@ constexpr std::array<Vec2, 9> places{{{440, 660}, {330, 740}, {250, 560}, {360, 
 
 void AreaNode::Show(const Area& record) {
 	const bool isOpen = AreaRules::IsOpen(record);
-	Object().Get<BoxCollider>()->SetEnabled(isOpen);
 	lock->SetEnabled(!isOpen);
 	face->colour = isOpen ? Colour(1) : Colour(0.45f, 0.45f, 0.55f, 1);
-	newMark->SetEnabled(AreaRules::HasNew(record));
+	const bool hasNewEvents =
+		record.number == GameCatalogue::eventArea && SyncValueManager::Instance().Second() > 0;
+	newMark->SetEnabled(AreaRules::HasNew(record) || (isOpen && hasNewEvents));
 	clearedMark->SetEnabled(AreaRules::HasMark(record));
 	name->SetText(AreaRules::Name(record));
 	tag->size = {name->MeasureWidth(name->Text()) + 36, 36};
@@ -109,21 +111,28 @@ void AreaMapScreen::Touch(AreaNode& node) {
 	selectedBefore = selected;
 	ShowPlate(GameServer::Catalogue().areas[node.area]);
 	if (selected == node.area) return;
-	SoundManager::Se().Play(SoundId::AreaChosen);
+	const bool isOpen = AreaRules::IsOpen(GameServer::Catalogue().areas[node.area]);
+	SoundManager::Se().Play(isOpen ? SoundId::AreaChosen : SoundId::Refused);
 	selected = node.area;
 	for (const Ref<AreaNode>& other : nodes) other->SetSelected(&*other == &node);
 	PlayEffect("ripple", node.Object(), {0, 20, 1}, Look::accent, 0.9f);
 }
 
 void AreaMapScreen::Click(AreaNode& node) {
-	if (selectedBefore == node.area) Enter(node.area);
+	const bool isOpen = AreaRules::IsOpen(GameServer::Catalogue().areas[node.area]);
+	if (selectedBefore == node.area && isOpen) Enter(node.area);
 }
 
 void AreaMapScreen::ShowPlate(const Area& area) {
 	Stop(reading);
 	plateName->SetText(AreaRules::Name(area));
-	const std::string stages = GameText::FormatCount(AreaRules::OpenStages(area), "area_stages");
-	plateText->SetText(GameText::Format("area_enter", {{"stages", stages}}));
+	if (AreaRules::IsOpen(area)) {
+		const std::string stages = GameText::FormatCount(AreaRules::OpenStages(area), "area_stages");
+		plateText->SetText(GameText::Format("area_enter", {{"stages", stages}}));
+	} else {
+		const Area& frontier = GameServer::Catalogue().areas[AreaRules::Frontier()];
+		plateText->SetText(GameText::Format("area_closed", {{"name", AreaRules::Name(frontier)}}));
+	}
 	plate->SetActive(true);
 }
 

@@ -4,6 +4,7 @@
 #include "game/battle/views/board_touch.h"
 #include "game/bridge/publisher_service.h"
 #include "game/core/game_text.h"
+#include "game/core/progress_step.h"
 #include "game/net/floors.h"
 #include "game/road/battle_figures.h"
 #include "game/road/prepare_battle.h"
@@ -54,7 +55,9 @@ void BattleScene::Start() {
 BattleSetup BattleScene::Prepare() const { return PrepareBattle(GameServer::Player()); }
 
 void BattleScene::Open() {
-	battle = std::make_unique<Battle>(Engine::Get().time, Prepare(), *this, *view);
+	BattleSetup setup = Prepare();
+	if (tutorial) tutorial->Prepare(setup);
+	battle = std::make_unique<Battle>(Engine::Get().time, std::move(setup), *this, *view);
 	view->menuAsked = OpenMenu;
 	view->Show(*battle);
 	battle->Start();
@@ -116,6 +119,12 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 			InBattle([this](Battle&) { AskRetreat(); }), {{"price", price}, {"diamonds", diamonds}}));
 }
 
+// The first lessons cost nothing.
+void BattleScene::OfferRevival() {
+	DialogBuilder::Show(
+		DialogPresets::Notice("lesson_revival", InBattle([](Battle& battle) { battle.rules.ReviveInTutorial(); })));
+}
+
 void BattleScene::OpenShop() {
 	GameServer::Player().returnAction = ScreenShade::Hide;
 	ScreenShade::Show(
@@ -123,6 +132,10 @@ void BattleScene::OpenShop() {
 }
 
 void BattleScene::AskRetreat() {
+	if (battle->setup.lesson == Lesson::First) {
+		return DialogBuilder::Show(DialogPresets::Confirm(
+			"lesson_leave", InBattle([](Battle& battle) { battle.rules.Retreat(0); })));
+	}
 	DialogBuilder::Show(DialogPresets::Warning("retreat", InBattle([this](Battle&) { AskWhereTo(); }),
 		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }))); // asks again if the team is down
 }
@@ -158,9 +171,11 @@ Coroutine BattleScene::Leave(BattleResult result) {
 	// Where the waves count, a lost battle pays for those that were finished.
 	const bool counts = result.cleared || (player.floor && player.floor->IsSpecial());
 	if (!result.cleared && counts) player.SetWaveIndex(result.waveIndex - 1);
+	const bool isPractice = battle->setup.lesson == Lesson::First;
 	Close();
 	if (!result.navigate) co_return;
-	if (counts && !GameServer::TutorialActive())
+	if (isPractice) ProgressStep::Set(ProgressStep::homecoming);
+	if (counts || isPractice)
 		SceneExit::ReturnFromBattle(WriteJson(CountBattle(result.tallies)));
 	else
 		SceneExit::LeaveBattleAlternative();

@@ -74,7 +74,7 @@ void HelperRow::OnShow() {
 		GameText::Format("helper_about", {{"level", player.level}, {"card", leader ? leader->Name() : ""},
 											 {"card_level", leader ? leader->LevelText() : ""}}));
 	const LeaderSkillRef leads = leader ? leader->LeaderSkill() : LeaderSkillRef();
-	skill->SetText(leads.id ? GameText::Format("leader_skill", {{"name", leads.Name()}}) : std::string(),
+	skill->SetText(leads.id ? GameText::Format(player.IsStranger() ? "friend_would_lead" : "leader_skill", {{"name", leads.Name()}}) : std::string(),
 		player.IsStranger() ? Look::quiet : Look::good);
 	kind->SetText(GameText::Get(fmt::format("helper_kind_{}", player.record.kind)));
 }

@@ -4,6 +4,7 @@
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/core/watchdog.h"
+#include "game/data/login_type.h"
 #include "game/net/account.h"
 #include "game/net/game_server.h"
 #include "game/road/title_art.h"
@@ -54,7 +55,7 @@ void TitleLoginScreen::OnShown() {
 	const bool isKnown = std::ranges::find(loginTypes, remembered) != loginTypes.end();
 	const int previous = ScreenManager::PreviousScreenKind();
 	const bool wasRefused = previous == screenId || previous == ScreenId::NewAccount;
-	if (remembered == "Mail" && !wasRefused) // an address and a password, which the game server knows
+	if (remembered == LoginType::mail && !wasRefused)
 		ScreenManager::ChangeScreen(ScreenId::AreaMap, GameMain::LogIn);
 	else if (isKnown && !wasRefused)
 		Choose(remembered);

@@ -8,7 +8,7 @@
 #include <fmt/format.h>
 
 GameObject& AddScenery(GameObject& parent, Rect where, float z, int scene, float horizon) {
-	constexpr int scenes = 9;
+	constexpr int scenes = 13;
 	const std::string atlas = fmt::format("backdrop/{}", std::clamp(scene, 1, scenes));
 
 	GameObject& view = AddPart(parent, "scenery", where.x, where.y, z);

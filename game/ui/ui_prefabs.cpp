@@ -354,8 +354,7 @@ void BuildDialog(GameObject& root, DialogType type) {
 
 void BuildPointer(GameObject& root) {
 	root.SetLayer(Layer::Interface);
-	root.Add<GuidePointer>();
-	AddSprite(root, Look::common, "hand", 10, 48); // the tip of its finger at the place
+	root.Add<GuidePointer>().hand = AddSprite(root, Look::common, "hand", 0, 0);
 }
 
 // A screen that is not built yet: a title and the way home.

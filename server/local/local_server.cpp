@@ -14,11 +14,14 @@ std::filesystem::path LocalServer::Program() {
 }
 
 // The first line that it writes names its address.
-static std::string ReadAddress(int output) {
+static std::string ReadAddress(int output, const std::string& program) {
 	std::string line;
 	for (char c; read(output, &c, 1) == 1 && c != '\n';) line += c;
+	close(output);
 	const std::size_t start = line.find("http://");
-	return start == std::string::npos ? "" : line.substr(start);
+	if (start != std::string::npos) return line.substr(start);
+	Log("The server " + program + " could not be started");
+	return "";
 }
 
 LocalServer::LocalServer(const std::filesystem::path& data, const std::filesystem::path& program,
@@ -26,6 +29,7 @@ LocalServer::LocalServer(const std::filesystem::path& data, const std::filesyste
 	int output[2];
 	if (pipe2(output, O_CLOEXEC) != 0) {
 		Log("The server could not be started: no pipe");
+		address = std::async(std::launch::deferred, [] { return std::string(); }).share();
 		return;
 	}
 	posix_spawn_file_actions_t actions;
@@ -41,15 +45,14 @@ LocalServer::LocalServer(const std::filesystem::path& data, const std::filesyste
 	posix_spawn_file_actions_destroy(&actions);
 	close(output[1]);
 
-	if (error != 0)
-		process = -1;
-	else
-		address = ReadAddress(output[0]);
-	close(output[0]);
-	if (address.empty()) Log("The server " + program.string() + " could not be started");
+	if (error != 0) process = -1;
+	address = std::async(std::launch::deferred, ReadAddress, output[0], program.string()).share();
 }
 
-LocalServer::~LocalServer() { End(SIGTERM); }
+LocalServer::~LocalServer() {
+	End(SIGTERM);
+	address.wait();
+}
 
 void LocalServer::Kill() { End(SIGKILL); }
 

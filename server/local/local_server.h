@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <future>
 #include <string>
 #include <vector>
 
@@ -10,14 +11,15 @@
 // any other way.
 class LocalServer {
 public:
-	// `data` is the folder where it keeps its players. On failure logs why and has no address.
+	// `data` is the folder where it keeps its players. On failure it has no address, and logs why.
 	explicit LocalServer(const std::filesystem::path& data, const std::filesystem::path& program = Program(),
 		const std::vector<std::string>& options = {});
 	~LocalServer();
 	LocalServer(const LocalServer&) = delete;
 
-	const std::string& Address() const { return address; } // "http://127.0.0.1:8620"
-	void Kill();                                           // at once, whatever it is doing
+	// "http://127.0.0.1:8620"; waits until it listens. Asked before a fork, or else by one process only.
+	const std::string& Address() const { return address.get(); }
+	void Kill(); // at once, whatever it is doing
 
 	static std::filesystem::path Program(); // beside this program
 
@@ -25,5 +27,5 @@ private:
 	void End(int signal);
 
 	pid_t process = -1;
-	std::string address;
+	std::shared_future<std::string> address; // read by the first who asks
 };

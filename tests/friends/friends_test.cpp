@@ -1,10 +1,14 @@
+#include "game/bridge/report_poster.h"
+#include "game/core/common.h"
 #include "game/friends/inbox_manager.h"
 #include "game/friends/local_data_store.h"
 #include "game/friends/player_search_screen.h"
 #include "game/friends/ranking_manager.h"
 #include "game/net/game_server.h"
+#include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_manager.h"
 #include "platform/database.h"
+#include "tests/net/test_client.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
@@ -92,6 +96,7 @@ TEST(Rewards, AreGivenOnce) {
 class Friends : public testing::TestWithParam<int> { // cards; 0: a new player
 protected:
 	void SetUp() override {
+		server.clock.now = 15972 * day + 17 * hour; // the map has a card to give
 		server.settings.richCards = GetParam();
 		server.Restart();
 		player.emplace(data.path, server->Address(), Display::Offscreen);
@@ -140,8 +145,8 @@ protected:
 	std::optional<Somebody> player;
 	int told = 0;
 };
-INSTANTIATE_TEST_SUITE_P(Player, Friends, testing::Values(0, 60),
-	[](const auto& info) { return info.param ? "Rich" : "New"; });
+INSTANTIATE_TEST_SUITE_P(
+	Player, Friends, testing::Values(0, 60), [](const auto& info) { return info.param ? "Rich" : "New"; });
 
 TEST_P(Friends, AreVisitedByTouch) {
 	Leads("menu 5", ScreenId::OtherMenu);
@@ -238,6 +243,51 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Leads("menu 1", ScreenId::AreaMap);
 }
 
+TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
+	// The present on the map is a monster, shown as a drawn one.
+	const int cards = GameServer::Player().profile->cards.Count();
+	Shoot("map");
+	Leads("event", ScreenId::DrawMachine);
+	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
+	player->Run(1);
+	player->Back(); // to the end of the show
+	Leads("menu 5", ScreenId::OtherMenu);
+
+	// One is accepted; the next, if there is one, declined.
+	Leads("Friends", ScreenId::FriendMenu);
+	Leads("Friend requests", ScreenId::FriendRequests);
+	const auto& requests = GameServer::Player().friendRequests;
+	const int friends = GameServer::Player().profile->friendCount;
+	const bool isLast = requests.size() == 1;
+	Touch("row/person");
+	IsTold("asks to be your friend");
+	Touch("Accept");
+	ASSERT_TRUE(player->Reaches(isLast ? ScreenId::OtherMenu : ScreenId::FriendRequests));
+	EXPECT_EQ(GameServer::Player().profile->friendCount, friends + 1);
+	Shoot("accepted");
+	if (!isLast) {
+		const std::size_t left = requests.size();
+		Touch("row/person");
+		Touch("Decline");
+		ASSERT_TRUE(player->Until([&] { return requests.size() == left - 1; }));
+		ASSERT_TRUE(player->Reaches(ScreenId::FriendRequests));
+		Back(ScreenId::FriendMenu);
+	} else {
+		Leads("Friends", ScreenId::FriendMenu);
+	}
+
+	Leads("Find a friend", ScreenId::PlayerSearch);
+	Touch("Share my number");
+	Touch("ZQ");
+	IsTold("not installed here");
+	Touch("OK");
+	Back(ScreenId::FriendMenu);
+	Back(ScreenId::OtherMenu);
+
+	Leads("Accounts", ScreenId::LoginChoice);
+	Leads("menu 1", ScreenId::AreaMap);
+}
+
 TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
 	Leads("menu 5", ScreenId::OtherMenu);
 	const auto opensAgain = [&](const char* what) {
@@ -268,6 +318,29 @@ TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
 		opensAgain(row);
 	}
 
+	// What he does there: a gift that is refused is not counted, a reward whose answer is lost comes once.
+	Leads("Ranking", ScreenId::Ranking);
+	server->faults.Add({.kind = Fault::Code, .path = "social/send", .code = ResultCode::Refused});
+	Touch("Gift");
+	Touch("Send");
+	IsTold("has had a gift today");
+	Touch("OK");
+	EXPECT_EQ(RankingManager::Instance().cheerCount, 5);
+	Back(ScreenId::OtherMenu);
+	Leads("Rewards", ScreenId::Rewards);
+	const std::size_t rewards = GameServer::Player().rewards.size();
+	server->faults.Add({.kind = Fault::Drop, .path = "reward/claim"});
+	Touch("Take");
+	IsTold("did not answer");
+	Touch("Try again");
+	ASSERT_TRUE(player->Until([&] { return GameServer::Player().rewards.size() == rewards - 1; }));
+	player->Run(1);
+	player->Tap(Vec2(320, 700)); // thanks
+	Back(ScreenId::OtherMenu);
+	Leads("Rewards", ScreenId::Rewards);
+	EXPECT_EQ(GameServer::Player().rewards.size(), rewards - 1);
+	Back(ScreenId::OtherMenu);
+
 	server.Stop();
 	for (const char* row : {"Rewards", "Inbox"}) {
 		Touch(row);
@@ -285,7 +358,95 @@ TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
 	Leads("menu 1", ScreenId::AreaMap);
 }
 
+TEST_P(Friends, ReadNoticesFromOutside) {
+	std::string pressed;
+	NoticeWindow::Show({"Old", "Nobody reads this.", "", [&] { pressed += "old"; }});
+	NoticeWindow::Show({"News", "The messenger has something to say.", "Fine", [&] { pressed += "new"; }});
+	Shoot("notice");
+	player->Back();
+	EXPECT_EQ(player->Dialog(), "") << "the map doesn't ask whether to leave";
+	Touch("Fine");
+	EXPECT_EQ(pressed, "new");
+	EXPECT_FALSE(NoticeWindow::Current());
+	Leads("menu 5", ScreenId::OtherMenu);
+}
+
 // What the managers keep
+
+TEST(FriendManagers, KeepTheRankingAndKnowFaces) {
+	TestServer server;
+	TemporaryFolder data;
+	{
+		TestClient client(data.path, server->Address());
+		ASSERT_TRUE(client.Login());
+		auto& ranking = RankingManager::Instance();
+		EXPECT_EQ(client.Run([&](auto done, auto failed) { ranking.Refresh(done, failed); }).done, 1);
+		EXPECT_TRUE(ranking.IsFresh());
+		EXPECT_EQ(ranking.SortedRecords().size(), 3u);
+		EXPECT_EQ(ranking.IndexOfUser(GameServer::UserId()), 2) << "others have come further";
+		const auto cheer = [&](auto done, auto failed) { ranking.Cheer(marlow, done, failed); };
+		EXPECT_EQ(client.Run(cheer).done, 1);
+		EXPECT_FALSE(ranking.CanCheer(marlow));
+		EXPECT_EQ(client.Run(cheer).code, ResultCode::Refused);
+		EXPECT_EQ(ranking.cheerCount, 4) << "what is refused isn't counted";
+		client.services->managers.SaveAll();
+	}
+	TestClient client(data.path, server->Address());
+	RankingManager::Instance().Load();
+	EXPECT_EQ(RankingManager::Instance().SortedRecords().size(), 3u);
+	EXPECT_EQ(RankingManager::Instance().cheerCount, 4);
+
+	client.services->settings.loginType = "ZQ";
+	auto& faces = LocalDataStore::Instance();
+	EXPECT_FALSE(faces.RegisterForLoginChannel(5, "")) << "no friend of the messenger";
+	PictureRecord* record = faces.RegisterForLoginChannel(5, "open");
+	EXPECT_EQ(faces.RegisterForLoginChannel(5, "other"), record);
+	EXPECT_NE(faces.RegisterForLoginChannel(6, "open"), record);
+	EXPECT_EQ(faces.FindAllByOpenId("open").size(), 2u);
+	EXPECT_EQ(faces.FindByFileName("/somewhere/ZQ5"), record);
+	EXPECT_EQ(LocalDataStore::NameOf(5, "Ann"), "Ann");
+	record->profileName = "Annie";
+	EXPECT_EQ(LocalDataStore::NameOf(5, "Ann"), "Annie");
+	client.services->settings.loginType = "Guest";
+	EXPECT_EQ(LocalDataStore::NameOf(5, "Ann"), "Ann");
+}
+
+TEST(Inbox, TakesAsMuchAsThereIsRoomFor) {
+	TestServer server;
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	auto& user = GameServer::Player().profile->user;
+	user.staminaTime = Common::GetServerUnixTime();
+	user.stamina = user.staminaMax - 5;
+	InboxManager& inbox = InboxManager::Instance();
+	const int then = Common::GetServerUnixTime() + day + 1;
+	const auto line = [](int id, int end) { return fmt::format("7|Ann|1|1|0|0|0|3|{}||{}", end, id); };
+	inbox.SetLines({.lines = {line(51, 5), line(52, then), line(53, then), line(54, then)}, .b = 9});
+	EXPECT_THAT(inbox.ChooseAll(), testing::ElementsAre(52, 53)) << "one is too old, one too many";
+	EXPECT_EQ(inbox.FindById(52)->TimeText(), "2 days left");
+	EXPECT_EQ(inbox.FindById(51)->TimeText(), "Too late");
+	inbox.unreadCount = 1;
+	EXPECT_THAT(inbox.ChooseAll(), testing::ElementsAre(52));
+	inbox.Receive({52}, {});
+	EXPECT_TRUE(inbox.FindById(52)->isReceived);
+	EXPECT_EQ(inbox.unreadCount, 0);
+	EXPECT_TRUE(client.Until([&] { return !inbox.FindById(52); })) << "the server knows better";
+	EXPECT_EQ(inbox.unreadCount, 10);
+}
+
+TEST(ReportPoster, TellsWhetherItArrived) {
+	FakePlatform platform;
+	platform.http.On("POST", "https://reports.test/a", {.body = "thanks"});
+	ReportPoster poster(platform.http);
+	std::vector<std::string> ends;
+	const auto note = [&](bool arrived, const std::string& text) { ends.push_back(arrived ? text : "lost"); };
+	poster.PostJson("https://reports.test/a", {{"name", "Zoë"}}, note);
+	poster.PostJson("https://reports.test/b", {}, note);
+	for (int i = 0; i < 5; ++i) platform.loop.Turn();
+	EXPECT_THAT(ends, testing::UnorderedElementsAre("thanks", "lost"));
+	EXPECT_EQ(AsText(platform.http.requests[0].body), R"({"name":"Zoë"})");
+}
 
 TEST(FriendNumbers, AreCleanedWhileTheyAreTyped) {
 	for (const auto& [typed, clean] : std::initializer_list<std::pair<const char*, const char*>>{

@@ -1,8 +1,13 @@
+#include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/rule_text.h"
 #include "game/core/game_text.h"
 #include "platform/files.h"
 #include "platform/platform.h"
 #include "server/world.h"
+#include "tests/battle/battle_play.h"
+#include "tests/temporary_folder.h"
 
+#include <fstream>
 #include <gmock/gmock.h>
 #include <regex>
 
@@ -36,6 +41,8 @@ TEST(Data, EveryLineIsWhole) {
 	check(*tables.combineSkills, master::CombineSkill());
 	check(*tables.stages, master::Stage());
 	check(World().eventZones, master::EventZone());
+	const auto floors = ReadTextFile(ResourceFolder() / "data/floors.txt");
+	check(master::ReadLines(*floors), master::Floor());
 }
 
 TEST(Data, MonstersFitTogether) {
@@ -60,10 +67,17 @@ TEST(Data, MonstersFitTogether) {
 			EXPECT_EQ(World().monsters.at(material).typeMark, 20) << "counted as a material";
 		}
 	}
+	const auto named = [](const char* name, const char* text, const RuleTexts& skills) {
+		for (const auto& [id, sentences] : skills)
+			EXPECT_TRUE(TextTable::Has(Numbered(name, id)) && TextTable::Has(Numbered(text, id)))
+				<< name << id;
+	};
+	named("skill_name_", "skill_text_", DescribeActiveSkills());
+	named("leader_name_", "leader_text_", DescribeLeaderSkills());
+	named("team_name_", "team_text_", DescribePartySkills());
+	for (const auto& [id, sentences] : DescribeActiveSkills())
+		EXPECT_TRUE(World().skills.contains(id)) << id << " never charges";
 	for (const auto& [id, skill] : World().skills) {
-		EXPECT_TRUE(
-			TextTable::Has(Numbered("skill_name_", id)) && TextTable::Has(Numbered("skill_text_", id)))
-			<< id;
 		EXPECT_EQ(skill.baseCooldown - skill.maxLevel + 1, skill.minCooldown) << "every level counts: " << id;
 	}
 	for (const auto& [id, skill] : ReadTable<master::TeamSkill>(*World().tables.teamSkills))
@@ -91,7 +105,8 @@ TEST(Data, EveryFloorCanBePlayed) {
 			for (const EnemyPlan& enemy : wave) {
 				ASSERT_TRUE(World().monsters.contains(enemy.unit.monster));
 				width += World().monsters.at(enemy.unit.monster).pictureWidth;
-				EXPECT_TRUE(enemy.unit.attribute >= 0 && enemy.unit.attribute < 183);
+				EXPECT_TRUE(enemy.unit.attribute == 0 || EnemyAttribute::Exists(enemy.unit.attribute))
+					<< enemy.unit.attribute;
 				for (const DropPlan& drop : enemy.drops)
 					EXPECT_TRUE(
 						drop.kind != GameJSON::DropKind::Card || World().monsters.contains(drop.what));
@@ -99,8 +114,84 @@ TEST(Data, EveryFloorCanBePlayed) {
 			EXPECT_LE(width, roomForEnemies) << "they would stand outside the picture";
 		}
 	}
-	for (const auto& [id, stage] : World().stages) EXPECT_TRUE(TextTable::Has(stage.name)) << id;
+	const auto zones = ReadTable<master::EventZone>(World().eventZones);
+	for (const auto& [id, stage] : World().stages) {
+		SCOPED_TRACE(id);
+		EXPECT_TRUE(TextTable::Has(stage.name) && TextTable::Has(Numbered("area_name_", stage.area)));
+		const auto isOfStage = [id = id](const auto& entry) { return entry.second.stage == id; };
+		EXPECT_EQ(stage.progressTotal, std::ranges::count_if(World().floors, isOfStage));
+		const auto zone = zones.find(stage.eventZone);
+		EXPECT_EQ(stage.area == 8, zone != zones.end() && std::ranges::count(zone->second.stages, id) == 1);
+		EXPECT_TRUE(std::filesystem::exists(ResourceFolder() / fmt::format("music/{}.ogg", stage.music)));
+	}
+	for (const auto& [id, zone] : zones) EXPECT_TRUE(TextTable::Has(zone.name)) << id;
 	EXPECT_EQ(World().floors.size(), World().waves.size());
+}
+
+// Whoever goes on meets every kind of skill, with monsters that can be had, and every kind of enemy.
+TEST(Data, NoRuleIsNeverMet) {
+	std::set<int> monsters;
+	for (const master::Monster* monster : World().BaseMonsters())
+		if (monster->rarity <= 5) monsters.insert(monster->id); // can be drawn
+	std::set<int> attributes;
+	for (const auto& [floor, waves] : World().waves)
+		for (const WavePlan& wave : waves)
+			for (const EnemyPlan& enemy : wave) {
+				for (const DropPlan& drop : enemy.drops) monsters.insert(drop.what);
+				for (const GameJSON::UnitRecord* unit = &enemy.unit; unit; unit = unit->next.get())
+					attributes.insert(unit->attribute);
+			}
+	for (const auto& [id, monster] : World().monsters)
+		if (monsters.contains(id)) monsters.insert(monster.evolvesInto);
+	for (const auto& [id, monster] : World().monsters)
+		if (monsters.contains(id)) monsters.insert(monster.evolvesInto); // and once more
+
+	std::set<int> active, leading, together;
+	for (const auto& [id, monster] : World().monsters) {
+		if (!monsters.contains(id)) continue;
+		active.insert(monster.activeSkillId);
+		leading.insert(monster.leaderSkillId);
+	}
+	for (const auto& [id, skill] : ReadTable<master::TeamSkill>(*World().tables.teamSkills))
+		together.insert(id);
+	const auto expectAll = [](const RuleTexts& skills, const std::set<int>& met) {
+		std::set<std::string> missing;
+		for (const auto& [id, sentences] : skills) missing.insert(sentences[0].kind);
+		for (const auto& [id, sentences] : skills)
+			if (met.contains(id)) missing.erase(sentences[0].kind);
+		EXPECT_THAT(missing, testing::IsEmpty());
+	};
+	expectAll(DescribeActiveSkills(), active);
+	expectAll(DescribeLeaderSkills(), leading);
+	expectAll(DescribePartySkills(), together);
+
+	Play play(TestFloor());
+	std::map<std::string, std::vector<int>> kinds;
+	for (int id = 1; id < 183; ++id) {
+		if (!EnemyAttribute::Exists(id)) continue;
+		const auto attribute = EnemyAttribute::Create(*play.battle, id);
+		kinds[typeid(*attribute).name()].push_back(id);
+	}
+	for (const auto& [kind, ids] : kinds)
+		EXPECT_TRUE(std::ranges::any_of(ids, [&](int id) { return attributes.contains(id); })) << kind;
+}
+
+TEST(Data, MistakesNameTheirLine) {
+	TemporaryFolder folder;
+	const auto copy = folder.path / "data";
+	std::filesystem::copy(ResourceFolder() / "data", copy);
+	for (const auto& [line, complaint] : {std::pair("101: 9999", "there is no monster 9999"),
+			 std::pair("101: 1 rul 5", "unknown word 'rul'"), std::pair("101 level x", "'x' is no number"),
+			 std::pair("hello", "no floor"), std::pair("101: 1 card 1", "a chance")}) {
+		std::ofstream(copy / "waves.txt") << "# One\n\n" << line << '\n';
+		try {
+			const GameWorld world(copy);
+			ADD_FAILURE() << line;
+		} catch (const std::exception& error) {
+			EXPECT_THAT(error.what(),
+				testing::AllOf(testing::HasSubstr("waves.txt:3: "), testing::HasSubstr(complaint)));
+		}
+	}
 }
 
 TEST(Texts, EachStandsThereOnce) {

@@ -20,7 +20,8 @@ MemberCard ToMember(const GameWorld& world, const CardRecord& card) {
 	member.leaderSkillId = monster.leaderSkillId;
 	member.activeSkill = {};
 	if (const auto skill = world.skills.find(monster.activeSkillId); skill != world.skills.end())
-		member.activeSkill = {skill->first, card.skill, skill->second.baseCooldown, skill->second.minCooldown};
+		member.activeSkill = {
+			skill->first, card.skill, skill->second.baseCooldown, skill->second.minCooldown};
 	return member;
 }
 
@@ -42,15 +43,18 @@ EnemyUnit ToEnemy(const GameWorld& world, const UnitRecord& unit) {
 class MoveReader {
 public:
 	explicit MoveReader(const Battle& battle)
-		: battle(battle), needsHearts(battle.team.hp < battle.team.maxHp * 0.6f) {
+		: battle(battle), needsHearts(battle.team.hp < battle.team.maxHp * 0.45f) {
 		for (const auto* enemy : battle.rules.enemies) {
 			if (!enemy->IsActive() || !enemy->stats.attribute) continue;
 			demands.push_back(enemy->stats.attribute->GetDemand());
-			if (const int food = enemy->stats.attribute->GetBonds().food; food != Element::none) foods.push_back(food);
+			if (const int food = enemy->stats.attribute->GetBonds().food; food != Element::none)
+				foods.push_back(food);
 		}
 	}
 
 	std::vector<int> Choose(Random& random, int looks) const {
+		// A figure on the board shows him what to look for.
+		for (const EnemyDemand& demand : demands) looks *= demand.cells.size() > 1 ? 12 : 1;
 		std::vector<int> best;
 		float most = -1000;
 		for (int look = 0; look < looks; ++look) {
@@ -127,8 +131,9 @@ private:
 			value += isMet ? 4 : -0.5f * float(std::abs(miss));
 		}
 		for (const int element : demand.elements) value += cleared[element] > 0 ? 2 : 0;
-		const auto hit = std::ranges::count_if(demand.cells, [&](int cell) { return cell < 30 && burst[cell]; });
-		if (!demand.cells.empty()) value += 4 * float(hit) / float(demand.cells.size());
+		const auto hit =
+			std::ranges::count_if(demand.cells, [&](int cell) { return cell < 30 && burst[cell]; });
+		if (!demand.cells.empty()) value += 5 * float(hit) / float(demand.cells.size());
 		return value;
 	}
 
@@ -184,6 +189,11 @@ void Traveller::Sleep(int stamina) {
 	}
 }
 
+void Traveller::WaitADay() {
+	clock.now += 24 * 3600;
+	Ask(request::NewLogin());
+}
+
 std::vector<master::Floor> Traveller::OpenFloors() const {
 	auto floors = World().SeenFloors(cleared);
 	std::erase_if(floors, [](const master::Floor& floor) { return !floor.unlocked; });
@@ -213,6 +223,7 @@ BattleSetup Traveller::Prepare(
 		setup.helperLeads = helper->kind != 1;
 	}
 	setup.turnLimit = floor.turnLimit;
+	setup.continueForbidden = floor.endRule != 0;
 	for (const WavePlan& wave : World().waves.at(floor.id)) {
 		auto& units = setup.waves.emplace_back();
 		for (const EnemyPlan& enemy : wave) units.push_back(ToEnemy(World(), enemy.unit));
@@ -220,16 +231,26 @@ BattleSetup Traveller::Prepare(
 	return setup;
 }
 
-Traveller::Outcome Traveller::Fight(BattleSetup setup, int seed) const {
+Traveller::Outcome Traveller::Fight(BattleSetup setup, int seed, int revivals) const {
 	setup.seed = seed;
 	const int waveCount = int(setup.waves.size());
 	::Play play(std::move(setup));
 	Random eyes(static_cast<std::uint32_t>(seed));
 	Outcome outcome;
-	while (!play.player.result && !play.player.offer && outcome.turns < mostTurns) {
+	float before = 1; // at the turn's start
+	const auto& turn = play.battle->state.turnCount;
+	const int first = turn;
+	while (!play.player.result && turn - first < mostTurns) {
 		const Battle& battle = *play.battle;
+		if (play.player.offer) {
+			if (outcome.revivals == revivals || play.player.offer != ContinueOffer::Payable) break;
+			++outcome.revivals;
+			play.player.offer.reset();
+			play.battle->rules.PayContinue();
+			play.battle->rules.OnContinuePaid();
+		}
 		if (play.IsMyTurn()) {
-			++outcome.turns;
+			before = battle.team.hp / battle.team.maxHp;
 			// The last wave is worth all skills, and so is danger.
 			const bool isTime = battle.rules.waveIndex == waveCount || battle.team.hp < battle.team.maxHp / 2;
 			for (const auto& member : battle.rules.members)
@@ -240,8 +261,11 @@ Traveller::Outcome Traveller::Fight(BattleSetup setup, int seed) const {
 			if (play.IsMyTurn()) play.Drag(MoveReader(battle).Choose(eyes, movesSeen));
 		}
 		play.Step();
-		outcome.lowest = std::min(outcome.lowest, battle.team.hp / battle.team.maxHp);
+		const float hp = battle.team.hp / battle.team.maxHp;
+		outcome.lowest = std::min(outcome.lowest, hp);
+		outcome.blow = std::max(outcome.blow, before - hp);
 	}
+	outcome.turns = turn - first + 1;
 	outcome.cleared = play.player.result && play.player.result->cleared;
 	outcome.waves = outcome.cleared ? waveCount : play.battle->rules.waveIndex - 1;
 	return outcome;
@@ -253,7 +277,8 @@ std::vector<Traveller::Team> Traveller::FindTeams(int costLimit) const {
 	std::vector<const CardRecord*> fighters;
 	for (const CardRecord& card : cards)
 		if (MonsterOf(card).racialType != 9) fighters.push_back(&card);
-	std::ranges::stable_sort(fighters, std::greater(), [this](const CardRecord* card) { return AttackOf(*card); });
+	std::ranges::stable_sort(
+		fighters, std::greater(), [this](const CardRecord* card) { return AttackOf(*card); });
 
 	const auto gather = [&](const CardRecord& leader, auto&& isWanted) {
 		Team chosen{leader.uid};
@@ -295,12 +320,13 @@ float Traveller::Rate(const BattleSetup& setup) const {
 	float rating = 0;
 	for (int seed = 1; seed <= 2; ++seed) {
 		const Outcome outcome = Fight(setup, seed + 1000);
-		rating += outcome.cleared ? 2 + outcome.lowest - float(outcome.turns) / 100 : float(outcome.waves) / 10;
+		rating +=
+			outcome.cleared ? 2 + outcome.lowest - float(outcome.turns) / 100 : float(outcome.waves) / 10;
 	}
 	return rating;
 }
 
-Traveller::Team Traveller::ChooseTeam(const master::Floor& floor, const BattleSetup& example, int) {
+Traveller::Team Traveller::ChooseTeam(const master::Floor& floor, const BattleSetup& example) {
 	Team best = team;
 	float most = -1;
 	const int limit = floor.costLimit > 0 ? std::min(floor.costLimit, user.cost) : user.cost;
@@ -328,6 +354,7 @@ bool Traveller::Play(
 	enter.helper = helper ? helper->uid : 0;
 	const FloorEnter entered = Ask(enter);
 	if (!entered.data) throw std::runtime_error(std::to_string(floor.id) + ": " + entered.error);
+	for (int i = 0; i < outcome.revivals; ++i) Ask(request::FloorRetry{.label = entered.data->label});
 	if (!outcome.cleared) {
 		Ask(request::FloorFail{.label = entered.data->label});
 		return false;
@@ -355,25 +382,34 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	report.playerLevel = user.level;
 	report.coins = user.coins;
 	report.diamonds = user.diamonds;
-	report.cards = int(cards.size());
-	Team chosen = team;
+	Team& chosen = fighting = team;
 	int cost = 0;
 	for (const int uid : team) cost += uid ? MonsterOf(CardOf(uid)).cost : 0;
 	if (floor.costLimit > 0 && cost > floor.costLimit)
-		chosen = ChooseTeam(floor, Prepare(floor, team, helper), battles);
+		chosen = ChooseTeam(floor, Prepare(floor, team, helper));
 
-	constexpr int mostTries = 6;
+	constexpr int mostTries = 10;
 	for (int attempt = 1; attempt <= mostTries && report.tries == 0; ++attempt) {
-		if (attempt == 3 || attempt == 5) chosen = ChooseTeam(floor, Prepare(floor, chosen, helper), battles);
-		const BattleSetup setup = Prepare(floor, chosen, helper);
-		const Outcome outcome = Fight(setup, random.Range(1, 100000));
-		if (Play(floor, chosen, helper, outcome)) report.tries = attempt;
-		if (attempt > 1 && report.tries == 0) Farm();
+		// The third time he would rather pay than lose.
+		const int revivals = attempt >= 3 && user.diamonds > 10 ? 1 : 0;
+		const Outcome outcome = Fight(Prepare(floor, chosen, helper), random.Range(1, 100000), revivals);
+		if (Play(floor, chosen, helper, outcome))
+			report.tries = attempt;
+		else if (attempt > 1) {
+			for (int run = 0; run < 3; ++run) {
+				Farm();
+				Grow();
+			}
+			chosen = ChooseTeam(floor, Prepare(floor, chosen, helper));
+		}
 	}
+	// Nobody could go on; but what comes after it is to be seen, too.
+	if (report.tries == 0) Play(floor, chosen, helper, {.cleared = true});
 	const BattleSetup setup = Prepare(floor, chosen, helper);
 	for (const int uid : chosen) report.cardLevel = std::max(report.cardLevel, uid ? CardOf(uid).level : 0);
 	for (; report.battles < battles; ++report.battles) {
 		const Outcome outcome = Fight(setup, random.Range(1, 100000));
+		report.blow += outcome.blow / float(battles);
 		if (!outcome.cleared) continue;
 		++report.victories;
 		report.turns += float(outcome.turns);
@@ -383,8 +419,12 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	report.lowest /= float(std::max(report.victories, 1));
 	// Nobody could go on; but what comes after it is to be seen, too.
 	if (report.tries == 0) Play(floor, chosen, helper, {.cleared = true});
-	Farm();
-	Grow();
+	// The farther he comes, the more he has to grow before the next floor.
+	constexpr std::array runs{1, 1, 2, 3, 4, 5, 5, 6, 1};
+	for (int run = 0; run < runs[World().stages.at(floor.stage).area]; ++run) {
+		Farm();
+		Grow();
+	}
 	return report;
 }
 
@@ -394,19 +434,18 @@ void Traveller::Farm() {
 	std::vector<master::Floor> known;
 	for (const master::Floor& floor : OpenFloors()) {
 		const master::Stage& stage = World().stages.at(floor.stage);
-		if (stage.area == 8 && World().IsEventOpen(stage, int(clock.now))) known.push_back(floor);
+		if (stage.area == 8 && cleared.contains(floor.id) && IsOpenForLong(floor)) known.push_back(floor);
 	}
-	if (known.empty())
+	if (known.empty() || random.Value() < 0.4f) {
+		known.clear();
 		for (const master::Floor& floor : OpenFloors())
-			if (cleared.contains(floor.id)) known.push_back(floor);
+			if (cleared.contains(floor.id) && World().stages.at(floor.stage).area != 8)
+				known.push_back(floor);
+	}
 	if (known.empty()) return;
 	std::ranges::stable_sort(known, std::greater(), &master::Floor::stamina);
-	for (const master::Floor& floor : known) {
-		MakeRoom();
-		const Outcome outcome =
-			cleared.contains(floor.id) ? Outcome{.cleared = true} : Fight(Prepare(floor, team, nullptr), random.Range(1, 100000));
-		if (Play(floor, team, nullptr, outcome)) return;
-	}
+	MakeRoom();
+	Play(known.front(), team, nullptr, {.cleared = true});
 }
 
 // Cards
@@ -419,15 +458,35 @@ void Traveller::Grow() {
 	// A look at the strongest he has, against what he has beaten last.
 	if (cleared.empty()) return;
 	const master::Floor& last = World().floors.at(World().Frontier(cleared).id);
-	if (++growths % 3 == 0) team = ChooseTeam({}, Prepare(last, team, nullptr), 1);
+	if (++growths % 6 == 0) team = ChooseTeam({}, Prepare(last, team, nullptr));
+}
+
+// Those that he would rather keep: his strongest, and some of each kind of material.
+std::set<int> Traveller::Treasures() const {
+	std::set<int> kept(team.begin(), team.end());
+	kept.insert(fighting.begin(), fighting.end());
+	std::map<int, int> counts;
+	std::vector<const CardRecord*> fighters;
+	for (const CardRecord& card : cards) {
+		const master::Monster& monster = MonsterOf(card);
+		if (monster.racialType != 9)
+			fighters.push_back(&card);
+		else if (monster.typeMark == 20 && ++counts[monster.id] <= 4)
+			kept.insert(card.uid);
+	}
+	const auto promise = [this](const CardRecord* card) {
+		return std::pair(MonsterOf(*card).rarity, card->exp);
+	};
+	std::ranges::stable_sort(fighters, std::greater(), promise);
+	for (const CardRecord* card : fighters)
+		if (counts[card->monster]++ == 0 && kept.size() < 90) kept.insert(card->uid);
+	return kept;
 }
 
 void Traveller::PowerUp() {
+	const std::set<int> kept = Treasures();
 	const auto isFood = [&](const CardRecord& card) {
-		const master::Monster& monster = MonsterOf(card);
-		if (std::ranges::count(team, card.uid)) return false;
-		if (monster.racialType == 9) return monster.typeMark == 21;
-		return monster.rarity <= 2 || (monster.rarity == 3 && monster.evolvesInto == 0);
+		return !kept.contains(card.uid) && MonsterOf(card).typeMark != 24;
 	};
 	for (int round = 0; round < 12; ++round) {
 		int weakest = 0;
@@ -486,19 +545,18 @@ void Traveller::Draw() {
 
 void Traveller::MakeRoom() {
 	if (int(cards.size()) < user.box - 15) return;
-	if (user.box < 120 && user.diamonds > 5) Ask(request::BoxExpand{.count = 1});
+	if (user.box < master::largestCardBox && user.diamonds > 5) Ask(request::BoxExpand{.count = 1});
 	if (int(cards.size()) < user.box - 15) return;
-	std::vector<const CardRecord*> junk;
-	std::map<int, int> kept;
-	for (const CardRecord& card : cards) {
-		const master::Monster& monster = MonsterOf(card);
-		if (std::ranges::count(team, card.uid)) continue;
-		if (monster.typeMark == 24 || (monster.racialType == 9 ? ++kept[monster.id] > 5 : monster.rarity < 4))
-			junk.push_back(&card);
-	}
-	std::ranges::stable_sort(junk, {}, [&](const CardRecord* card) { return MonsterOf(*card).rarity; });
-	if (junk.size() > 20) junk.resize(20);
+	const std::set<int> kept = Treasures();
 	request::CardSell sell;
-	for (const CardRecord* card : junk) sell.cards.push_back(card->uid);
+	for (const CardRecord& card : cards)
+		if (!kept.contains(card.uid)) sell.cards.push_back(card.uid);
+	if (sell.cards.size() > 30) sell.cards.resize(30);
 	if (!sell.cards.empty()) Ask(sell);
+}
+
+bool Traveller::IsOpenForLong(const master::Floor& floor) const {
+	const master::Stage& stage = World().stages.at(floor.stage);
+	constexpr int hours = 14 * 3600;
+	return World().IsEventOpen(stage, int(clock.now)) && World().IsEventOpen(stage, int(clock.now) + hours);
 }

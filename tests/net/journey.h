@@ -12,9 +12,9 @@ struct FloorReport {
 	int day = 0, playerLevel = 0, cardLevel = 0; // when he came
 	int tries = 0;                               // until he won; 0: he gave up
 	int battles = 0, victories = 0;              // of those that were played to see how hard it is
-	float turns = 0, lowest = 0;                 // of a victory: its turns, the least share of hit points that was left
-	float waveTurns = 0;
-	int coins = 0, diamonds = 0, cards = 0;
+	float turns = 0, lowest = 0; // of a victory: its turns, the least share of hit points that was left
+	float blow = 0;              // the most that one turn took
+	int coins = 0, diamonds = 0;
 };
 
 // An average player on a server of his own. He plays the whole world with what he wins on the way: powers his
@@ -24,10 +24,12 @@ class Traveller {
 public:
 	explicit Traveller(int seed);
 
-	// Tries a floor until it is won or five tries are lost; battles beyond that only count.
+	// Tries a floor until he wins, ten times at most, and fights there some more times to see how hard it is.
 	FloorReport Visit(const master::Floor&, int battles);
 	std::vector<master::Floor> OpenFloors() const;
-	bool Has(int floor) const { return cleared.contains(floor); }
+	// Events end.
+	bool IsOpenForLong(const master::Floor&) const;
+	void WaitADay();
 
 	const GameWorld& World() const { return service.world; }
 
@@ -35,7 +37,8 @@ private:
 	struct Outcome {
 		bool cleared = false;
 		int turns = 0, waves = 0; // finished ones
-		float lowest = 1;
+		int revivals = 0;
+		float lowest = 1, blow = 0; // of his hit points: the least, and the most that one turn took
 	};
 	using Team = std::vector<int>; // cards' uids, the leader first
 
@@ -49,12 +52,13 @@ private:
 	}
 	int AttackOf(const GameJSON::CardRecord&) const;
 	std::vector<Team> FindTeams(int costLimit) const;
-	Team ChooseTeam(const master::Floor&, const BattleSetup&, int battles);
+	Team ChooseTeam(const master::Floor&, const BattleSetup&);
 	BattleSetup Prepare(const master::Floor&, const Team&, const GameJSON::FriendRecord* helper) const;
-	Outcome Fight(BattleSetup, int seed) const;
+	Outcome Fight(BattleSetup, int seed, int revivals = 0) const;
 	float Rate(const BattleSetup&) const;
 
 	void Grow();
+	std::set<int> Treasures() const;
 	void PowerUp();
 	void Evolve();
 	void Draw();
@@ -71,7 +75,7 @@ private:
 	GameJSON::UserRecord user;
 	std::vector<GameJSON::CardRecord> cards;
 	std::set<int> cleared;
-	Team team;
+	Team team, fighting; // the usual one, and the one for the floor at hand
 	double born = 0;
 	mutable Random random;
 };

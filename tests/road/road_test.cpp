@@ -157,7 +157,7 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	player.Run(0.5f);
-	press({"OK", "Diamonds"});
+	press({"Give up", "Yes", "Diamonds"});
 	ASSERT_TRUE(player.Reaches(ScreenId::Diamonds)) << player.Dialog();
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();

@@ -116,7 +116,9 @@ void Somebody::Act() {
 		const Vec3 place = buttons.front()->Object().Position();
 		return Tap(Vec2(place.x, -place.y));
 	}
+	if (const GuidePointer* hand = GuidePointer::current.Get()) return Follow(*hand);
 	if (BattleScene::Current()) return MoveGems();
+	if (isNewcomer && Screen() != ScreenId::TitleLogin) return Tap(middle);
 	if (Tap("Close")) return;
 	switch (Screen()) {
 	case 0: return;
@@ -128,6 +130,34 @@ void Somebody::Act() {
 	case 10005: Tap("Start"); return;
 	default: Tap(middle);
 	}
+}
+
+// Watches what the hand does, then does the same.
+void Somebody::Follow(const GuidePointer& hand) {
+	if (!hand.Drags()) return Tap(hand.Tip());
+	const Ref<GuidePointer> watched = const_cast<GuidePointer&>(hand);
+	constexpr float whole = 15;
+	const auto waitWhile = [&](bool isDown, std::vector<Vec2>* way) {
+		for (float time = 0; watched && watched->IsDown() == isDown && time < whole; time += frameLength) {
+			if (way) way->push_back(watched->Tip());
+			Run(frameLength);
+		}
+	};
+	std::vector<Vec2> way;
+	waitWhile(true, nullptr);
+	waitWhile(false, nullptr);
+	waitWhile(true, &way);
+	if (!watched || way.empty()) return;
+	Press(way.front());
+	Run(0.06f);
+	for (std::size_t i = 1; i < way.size(); i += 2) {
+		Drag(way[i]);
+		Run(frameLength);
+	}
+	Drag(way.back());
+	Run(frameLength);
+	Release(way.back());
+	Run(0.1f);
 }
 
 void Somebody::MoveGems() {

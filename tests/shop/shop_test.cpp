@@ -1,53 +1,18 @@
-#include "game/core/game_text.h"
-#include "game/core/local_settings.h"
 #include "game/net/game_server.h"
-#include "game/road/battle_scene.h"
-#include "game/ui/framework/screen_id.h"
-#include "tests/net/test_server.h"
-#include "tests/road/somebody.h"
-#include "tests/temporary_folder.h"
-
-#include <gtest/gtest.h>
+#include "tests/road/screen_walk.h"
 
 namespace {
 
 const GameJSON::UserRecord& User() { return GameServer::Player().profile->user; }
 
-class Shop : public testing::Test {
+class Shop : public ScreenWalk {
 protected:
 	void Play(bool rich = false) {
 		if (rich) server.settings.richCards = 30;
 		server.settings.application = Application(ResourceFolder() / "application.json"); // with what it sells
 		server.Restart();
-		player.emplace(data.path, server->Address());
-		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
-		ASSERT_TRUE(player->Reaches(ScreenId::AreaMap));
-		player->Run(1);
+		Open(data.path);
 	}
-	void Press(std::initializer_list<const char*> buttons) {
-		for (const char* button : buttons) {
-			EXPECT_TRUE(player->Until([&] { return player->Tap(button); }))
-				<< button << " on " << player->Screen() << player->Dialog();
-			player->Run(1.1f); // a row takes no second touch within a second
-		}
-	}
-	void Reach(int screen) {
-		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();
-		player->Run(1);
-	}
-	void Home() {
-		Press({"menu 1"});
-		Reach(ScreenId::AreaMap);
-	}
-	void CloseMessage() { // a touch anywhere
-		player->Run(1);
-		player->Tap(Vec2(320, 900));
-		player->Run(1);
-	}
-
-	TestServer server;
-	TemporaryFolder data;
-	std::optional<Somebody> player;
 };
 
 constexpr const char *smallPack = "6 diamonds", *largePack = "32 diamonds";
@@ -62,31 +27,31 @@ TEST_F(Shop, SellsDiamondsForPlayMoney) {
 	Press({"Diamonds"});
 	Reach(ScreenId::Diamonds);
 	Press({largePack});
-	EXPECT_NE(player->Dialog().find("30 diamonds and 2 more"), std::string::npos) << player->Dialog();
+	EXPECT_TRUE(Reads("30 diamonds and 2 more")) << player->Dialog();
 	Press({"No", smallPack, "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; })) << player->Dialog();
-	CloseMessage();
+	Press({"OK"});
 	Reach(ScreenId::Shop); // where he came from
 	player->Back();
 	Reach(ScreenId::AreaMap);
 }
 
-// Paid for, but the server could not hand it over: that happens at the next start.
+// Paid for, but nobody heard whether the server handed it over: that is cleared up at the next start, once.
 TEST_F(Shop, FinishesAnInterruptedPurchaseAtTheNextStart) {
 	Play();
 	const int diamonds = User().diamonds;
 	Press({"menu 4", "Diamonds", smallPack});
-	server->faults.Add({.kind = Fault::Status, .path = "pay/provide", .times = 1000, .code = 502});
+	server->faults.Add({.path = "pay/provide", .times = 1000});
 	Press({"Yes"});
-	ASSERT_TRUE(player->Until([&] { return player->Dialog().find("on their way") != std::string::npos; }))
-		<< player->Dialog();
-	player->Run(1);
+	EXPECT_TRUE(Reads("on their way")) << player->Dialog();
 	Press({"OK"});
 	Reach(ScreenId::Diamonds);
 	player.reset();
 	server->faults.Clear();
 	Play();
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; }));
+	Settle();
+	EXPECT_EQ(User().diamonds, diamonds + 6);
 }
 
 TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
@@ -96,7 +61,7 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	Press({"menu 4"});
 	Reach(ScreenId::Shop);
 	Press({"Full stamina"});
-	EXPECT_NE(player->Dialog().find("Stamina full"), std::string::npos); // nothing to pay for
+	EXPECT_TRUE(Reads("Stamina full")) << player->Dialog(); // nothing to pay for
 	Press({"OK", "A larger card box", "OK", "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().box == before.box + 5; })) << player->Dialog();
 	Reach(ScreenId::Shop);
@@ -106,9 +71,8 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	Press({"One card", "offer_no_question", "Yes"});
 	Reach(ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
-	Press({"menu 4"}); // hurries the show, and leaves
-	player->Back();
-	player->Run(2);
+	player->Run(1);
+	player->Back(); // enough of the show
 	Press({"menu 4", "Lucky draws", "One card"}); // without a question now
 	Reach(ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 2);
@@ -132,9 +96,7 @@ TEST_F(Shop, LeadsBackIntoTheBattle) {
 	Reach(ScreenId::Diamonds);
 	Press({smallPack, "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().diamonds > 6; })) << player->Dialog();
-	CloseMessage();
-	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
-	Press({"Yes"}); // goes on
+	Press({"OK", "Yes"}); // goes on
 	ASSERT_TRUE(player->Until([&] { return player->FreeBattle() == battle; })) << player->Dialog();
 	EXPECT_EQ(battle->team.hp, battle->team.maxHp);
 }
@@ -160,7 +122,7 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 	EXPECT_EQ(User().box, box + 5);
 	EXPECT_EQ(User().diamonds, diamonds - 1);
 
-	server->faults.Add({.kind = Fault::Status, .path = "pay/", .times = 1000, .code = 502});
+	server->faults.Add({.path = "pay/", .times = 1000});
 	buyDiamonds();
 	Press({"OK"});
 	Reach(ScreenId::Diamonds);
@@ -179,4 +141,27 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 	Reach(ScreenId::Shop);
 	player->Back();
 	Reach(ScreenId::AreaMap);
+}
+
+TEST_F(Shop, BringsThePresentThatHeWishesFor) {
+	Play();
+	Press({"menu 4", "Presents", "When do they come?", "OK", "Friend points"});
+	Reach(ScreenId::Presents);
+	const auto& rewards = GameServer::Player().rewards;
+	const std::size_t count = rewards.size();
+	ASSERT_GT(count, 0u); // today's came before he had a wish
+	Press({"row/offer", "No", "row/offer", "Yes"});
+	ASSERT_TRUE(player->Until([&] { return rewards.size() == count - 1; })) << player->Dialog();
+	player->Run(2);
+	player->Tap(Vec2(320, 900)); // away with the picture of it
+
+	server.clock.now += 24 * 3600;
+	Press({"menu 4", "Presents", "Friend points"});
+	Reach(ScreenId::Presents);
+	ASSERT_FALSE(rewards.empty());
+	EXPECT_EQ(rewards.back().kind, GameJSON::Rewards::FriendPoints);
+	Press({"Choose again"});
+	Reach(ScreenId::PresentChoice);
+	player->Back();
+	Reach(ScreenId::OtherMenu);
 }

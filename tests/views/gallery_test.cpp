@@ -25,8 +25,8 @@ public:
 		const Image part = Scaled(Cropped(*screen, 0, 0, screen->width, seen), width, height);
 		const int x = count % columns * width, y = count / columns % rows * height;
 		for (int row = 0; row < height; ++row)
-			std::copy_n(&part.pixels[row * width * 4], width * 4,
-				&sheet.pixels[((y + row) * sheet.width + x) * 4]);
+			std::copy_n(
+				&part.pixels[row * width * 4], width * 4, &sheet.pixels[((y + row) * sheet.width + x) * 4]);
 		if (++count % (columns * rows) == 0) Save();
 	}
 
@@ -40,7 +40,8 @@ private:
 		saved = count;
 	}
 	Image Empty() const {
-		return {columns * width, rows * height, std::vector<std::uint8_t>(columns * width * rows * height * 4)};
+		return {
+			columns * width, rows * height, std::vector<std::uint8_t>(columns * width * rows * height * 4)};
 	}
 
 	const std::string name;
@@ -78,15 +79,16 @@ TEST(Gallery, OfEnemies) {
 	Random random(5);
 	constexpr int wantGems[] = {1, 6, 19, 66, 70, 75, 77, 128, 182};
 	constexpr int twins = 5;
-	for (const int id : {1, 2, 3, 4, twins, 6, 8, 10, 12, 13, 15, 17, 19, 25, 30, 35, 38, 39, 45, 46, 48, 49, 50,
-			 51, 52, 56, 115, 173, 59, 61, 66, 69, 70, 71, 75, 77, 78, 81, 84, 87, 88, 90, 91, 93, 96, 97, 100,
-			 112, 113, 128, 131, 135, 140, 146, 147, 177, 182}) {
+	for (const int id : {1, 2, 3, 4, twins, 6, 8, 10, 12, 13, 15, 17, 19, 25, 30, 35, 38, 39, 45, 46, 48, 49,
+			 50, 51, 52, 56, 115, 173, 59, 61, 66, 69, 70, 71, 75, 77, 78, 81, 84, 87, 88, 90, 91, 93, 96, 97,
+			 100, 112, 113, 128, 131, 135, 140, 146, 147, 177, 182}) {
 		floor = GalleryFloor();
 		floor.waves[0][1].attributeId = id;
 		if (id == twins) floor.waves[0][0].attributeId = id;
 		// Any move clears shining gems of every element.
 		if (std::ranges::count(wantGems, id))
-			for (int cell = 0; cell < PuzzleBoard::normalCells; ++cell) floor.board.push_back({1 + cell / 6, 2});
+			for (int cell = 0; cell < PuzzleBoard::normalCells; ++cell)
+				floor.board.push_back({1 + cell / 6, 2});
 		stage.engine.LoadScene("trial");
 		stage.Run(0.1f);
 		Battle& battle = stage.Rules();
@@ -149,10 +151,10 @@ TEST(Gallery, OfSkills) {
 	Sheets sheets("skills", true);
 	ViewStage stage(TrialFloor());
 	Scene::Register("trial", [&] { stage.trial = TrialBattle::Open(floor); });
-	for (const int id : {1, 21, 24, 31, 247, 296, 258, 113, 48, 165, 152, 245, 272, 268, 333, 187, 159, 266, 269, 335,
-			 264, 164, 110, 303, 235, 215, 229, 142, 322, 33, 121, 167, 70, 44, 45, 265, 46, 47, 112, 163, 109,
-			 111, 162, 34, 39, 87, 320, 43, 49, 50, 65, 75, 80, 98, 104, 88, 119, 137, 192, 138, 140, 271, 297,
-			 223, 248, 286, 312, 181, 182, 210, 430}) {
+	for (const int id : {1, 21, 24, 31, 247, 296, 258, 113, 48, 165, 152, 245, 272, 268, 333, 187, 159, 266,
+			 269, 335, 264, 164, 110, 303, 235, 215, 229, 142, 322, 33, 121, 167, 70, 44, 45, 265, 46, 47,
+			 112, 163, 109, 111, 162, 34, 39, 87, 320, 43, 49, 50, 65, 75, 80, 98, 104, 88, 119, 137, 192,
+			 138, 140, 271, 297, 223, 248, 286, 312, 181, 182, 210, 430}) {
 		floor = GalleryFloor();
 		floor.team[0]->activeSkill = {.id = id, .baseTurns = 5, .minTurns = 5};
 		floor.team[0]->specialModel = id == 210 || id == 24;

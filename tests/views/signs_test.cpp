@@ -80,8 +80,8 @@ TEST(Signs, AreAPictureAndASentenceOfItsOwnForEveryRule) {
 	std::map<std::string, std::string> drawings;
 	for (const auto& [sign, rule] : SignsInUse()) {
 		const auto [known, isNew] = rules.emplace(sign, rule);
-		EXPECT_EQ(known->second, rule) << "both wear " << sign << ": " << known->second.name() << " and "
-									   << rule.name();
+		EXPECT_EQ(known->second, rule)
+			<< "both wear " << sign << ": " << known->second.name() << " and " << rule.name();
 		if (!isNew) continue;
 		EXPECT_TRUE(TextTable::Has("sign_" + sign)) << sign;
 		const auto* cell = atlas->Find("icon_" + sign);

@@ -10,8 +10,8 @@
 class EnemyAttributeComboLock : public EnemyRule {
 public:
 	EnemyAttributeComboLock(Battle& battle, const Numbers& n, bool hidden = false, bool everyTurn = false)
-		: EnemyRule(battle, 186 + (hidden ? 1 : 0) + (everyTurn ? 2 : 0)), fewest(int(n[0])), most(int(n[1])), weights{n[2], n[3], n[4], n[5], n[6]},
-		  hidden(hidden), everyTurn(everyTurn) {}
+		: EnemyRule(battle, firstSign + (hidden ? 1 : 0) + (everyTurn ? 2 : 0)), fewest(int(n[0])),
+		  most(int(n[1])), weights{n[2], n[3], n[4], n[5], n[6]}, hidden(hidden), everyTurn(everyTurn) {}
 	EnemyDemand GetDemand() const override {
 		if (hidden && !battle.board.actionPending) return {};
 		return CountCombos(
@@ -19,6 +19,8 @@ public:
 	}
 
 private:
+	static constexpr int firstSign = 186; // each of the four kinds has its own
+
 	void TakeForm(AttachReason reason) override {
 		if (!everyTurn) return;
 		enemy->stats.attackInterval = 1;

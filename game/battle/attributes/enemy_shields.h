@@ -168,7 +168,8 @@ private:
 // Hangs on some gems; clearing one of them opens it for the turn.
 class EnemyAttributeMarkedCells : public EnemyShield {
 public:
-	EnemyAttributeMarkedCells(Battle& battle, const Numbers& n) : EnemyShield(battle, 200), count(int(n[0])) {}
+	EnemyAttributeMarkedCells(Battle& battle, const Numbers& n)
+		: EnemyShield(battle, 200), count(int(n[0])) {}
 	EnemyDemand GetDemand() const override {
 		if (open) return {.state = EnemyDemand::State::Met};
 		return {.cells = MarkedCells()};

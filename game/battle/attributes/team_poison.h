@@ -25,7 +25,8 @@ public:
 
 class EnemyAttributeTeamPoison : public EnemyRule {
 public:
-	EnemyAttributeTeamPoison(Battle& battle, const Numbers& n) : EnemyRule(battle, TeamPoisonStatus::sign), rate(n[0]) {}
+	EnemyAttributeTeamPoison(Battle& battle, const Numbers& n)
+		: EnemyRule(battle, TeamPoisonStatus::sign), rate(n[0]) {}
 
 private:
 	void Begin(AttachReason) override {

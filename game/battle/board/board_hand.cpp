@@ -37,7 +37,8 @@ void BoardHand::Press() {
 }
 
 void BoardHand::TakeUnder(Vec2 place) {
-	touched = glm::clamp(place, Vec2(1, screenSize.y - float(battle->board.rowCount) * cell + 1), screenSize - 1.0f);
+	touched = glm::clamp(
+		place, Vec2(1, screenSize.y - float(battle->board.rowCount) * cell + 1), screenSize - 1.0f);
 	hasTaken = battle->board.PickGem(CellUnder(touched));
 }
 

@@ -133,9 +133,7 @@ void BoardView::SignsChanged() {
 	const ArmedMove move = battle->board.GetArmedMove();
 	const auto most = std::ranges::max_element(move.worths) - move.worths.begin();
 	const bool isOneKind = std::ranges::count(move.worths, move.worths[most]) == 1;
-	const Colour colour = move.isFree  ? Look::good
-						  : isOneKind ? Element::colours[most]
-									  : Look::accent;
+	const Colour colour = move.isFree ? Look::good : isOneKind ? Element::colours[most] : Look::accent;
 	GameObject& bars = armed->Object();
 	Colour& shown = armed->OwnMaterial().colour;
 	if (!move.IsArmed()) {

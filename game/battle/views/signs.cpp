@@ -67,7 +67,7 @@ void Signs::Show(Sprite& sprite, std::string_view name) { sprite.Show(fmt::forma
 
 GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, float z) {
 	constexpr float width = 600, side = 24, size = 44, textX = side + size + 16, headHeight = 62, gap = 12,
-				   countWidth = 76;
+					countWidth = 76;
 	GameObject& panel = AddPart(parent, "signs", (screenSize.x - width) / 2, top, z);
 	float titleX = side;
 	if (told.element >= 0) {

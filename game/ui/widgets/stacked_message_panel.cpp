@@ -22,7 +22,8 @@ StackedMessagePanel& StackedMessagePanel::Create(
 	GameObject& stack = AddPart(root, "stack");
 	const auto addText = [&](std::string text) {
 		if (text.empty()) return;
-		TextLabel& label = AddLabel(stack, "", 0, 0, 0, {.anchor = Anchor::Upper, .width = width, .wraps = true});
+		TextLabel& label =
+			AddLabel(stack, "", 0, 0, 0, {.anchor = Anchor::Upper, .width = width, .wraps = true});
 		label.SetText(std::move(text));
 		panel.Place(label.Object(), label.Mesh().WorldBounds().size.y);
 	};
@@ -33,7 +34,8 @@ StackedMessagePanel& StackedMessagePanel::Create(
 	}
 	addText(std::move(second));
 	if (bottom) {
-		const float height = bottom->Get<BoxCollider>() ? bottom->Get<BoxCollider>()->WorldBounds().size.y : 0;
+		const float height =
+			bottom->Get<BoxCollider>() ? bottom->Get<BoxCollider>()->WorldBounds().size.y : 0;
 		bottom->Attach(stack, {0, 0, 0});
 		panel.Place(*bottom, height);
 	}

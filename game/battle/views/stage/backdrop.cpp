@@ -3,6 +3,7 @@
 #include "engine/atlas.h"
 #include "engine/engine.h"
 #include "engine/particles.h"
+#include "game/battle/views/stage/route_view.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -24,7 +25,7 @@ struct Air {
 	float hills = 112; // their height; a cave has a roof
 };
 
-const std::array<Air, 9> airs{{
+const std::array<Air, 13> airs{{
 	{Rgb(0x8cc8cc), "dot", Rgb(0xffffff, 0.5f), 0.1f},
 	{Rgb(0x86ac8c), "dot", Rgb(0xe8ff9a, 0.9f), 0.1f},
 	{Rgb(0x4a3c78), "dot", Rgb(0xffd26a, 0.6f), 0.1f, 198},
@@ -34,11 +35,15 @@ const std::array<Air, 9> airs{{
 	{Rgb(0x74b888), "shape_3", Rgb(0x9ae06a, 0.8f), -0.4f},
 	{Rgb(0xb8b0e4), "spark", Rgb(0xffffff, 0.9f), 0.1f},
 	{Rgb(0x54388a), "dot", Rgb(0xc090ff, 0.8f), 0.2f},
+	{Rgb(0xf0c888), "dot", Rgb(0xfff0c0, 0.7f), 0.2f},
+	{Rgb(0x44427c), "dot", Rgb(0xffe08a, 0.8f), 0.1f},
+	{Rgb(0xd4eaf8), "dot", Rgb(0xffffff, 0.95f), -0.5f},
+	{Rgb(0x96909c), "dot", Rgb(0xffe0b0, 0.8f), 0.15f},
 }};
 
 // Units of the enemies' world. The ground is tilted against the camera, which would see hardly any sky
 // otherwise, and lies under the enemies' feet.
-constexpr float tilt = 5.6f, eyeHeight = 1.108f;
+constexpr float tilt = 5.6f;
 constexpr float tileLength = 16.38f, tileWidth = 90, roadWidth = 16;
 constexpr float pictureSize = tileLength / 6; // of the ground; it repeats
 constexpr int tileCount = 4, rowLength = 6;
@@ -46,6 +51,7 @@ constexpr float rowSpacing = 7, rowEnd = 4.4f, rowAside = 5.2f, rowWidth = 4, th
 constexpr float sight = 44, clearSight = 24; // through the haze
 constexpr float walkSpeed = 5;
 constexpr int moteCount = 14;
+constexpr int caveScene = 3;
 
 // In the design space, a little wider than the screen: the camera shakes.
 constexpr float margin = 20, horizon = 198;
@@ -53,7 +59,7 @@ constexpr Rect sky{-margin, -32, screenSize.x + 2 * margin, 428};
 
 } // namespace
 
-void Backdrop::Build(BattleCameras& cameras) {
+void Backdrop::BuildAir(BattleCameras& cameras) {
 	atlas = fmt::format("backdrop/{}", scene);
 	Engine::Get().fog = {true, airs[scene - 1].haze};
 	cameras.view->farPlane = sight + 2;
@@ -62,12 +68,16 @@ void Backdrop::Build(BattleCameras& cameras) {
 	Object().Attach(cameras.world, cameras.rig->LocalPosition());
 	Object().SetLocalAngles({tilt, 0, 0});
 	Paint(cameras, "sky", sight + 1, sky);
+	AddMotes();
+}
+
+void Backdrop::Build(BattleCameras& cameras) {
+	BuildAir(cameras);
 	const float height = airs[scene - 1].hills;
 	Paint(cameras, "far", sight, {sky.x, horizon - height, sky.width, height});
 	AddGround();
 	AddRow(-1);
 	AddRow(1);
-	AddMotes();
 }
 
 void Backdrop::Paint(BattleCameras& cameras, const char* name, float distance, Rect where) {
@@ -192,7 +202,9 @@ void Backdrop::Roll(float distance) {
 
 void RegisterBackdrops() {
 	for (int scene = 1; scene <= int(airs.size()); ++scene) {
-		Prefab::Register(fmt::format("backdrop/{}", scene),
-			[scene](GameObject& root) { root.Add<Backdrop>().scene = scene; });
+		Prefab::Register(fmt::format("backdrop/{}", scene), [scene](GameObject& root) {
+			Backdrop& backdrop = scene == caveScene ? root.Add<RouteView>() : root.Add<Backdrop>();
+			backdrop.scene = scene;
+		});
 	}
 }

@@ -17,11 +17,11 @@ namespace {
 constexpr Colour white(1), none(0);
 
 struct Dress {
-	Colour tint = white;       // of the body
-	Colour light = none;      // around it
+	Colour tint = white;   // of the body
+	Colour light = none;   // around it
 	const char* mote = ""; // rises from it
 	Colour moteColour = white;
-	float rise = 40;         // pixels a second
+	float rise = 40;        // pixels a second
 	const char* cover = ""; // before it
 	float coverWidth = 1;   // to one of the body's
 };
@@ -74,7 +74,10 @@ BodyStates::Worn BodyStates::PutOn(BodyState state) {
 		light.OwnMaterial().shader = Shader::Additive;
 		light.scale = 1.6f * body / light.Size();
 		light.colour = ColourOf(state, dress.light);
-		Tween(light.Object()).Fade(0.5f * dress.light.a, 0.8f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+		Tween(light.Object())
+			.Fade(0.5f * dress.light.a, 0.8f)
+			.Ease(Ease::InSine)
+			.Repeat(Repeat::BackAndForth);
 		wearing.light = light;
 	}
 	const std::string mote = HasElement(state) ? fmt::format("shape_{}", state.element) : dress.mote;

@@ -38,7 +38,8 @@ void BondBeams::Paint(Painter& painter) const {
 			const float share = std::fmod((float(i) + 0.5f) / lights + shift, 1.0f);
 			const float arc = std::sin(share * std::numbers::pi_v<float>);
 			const Vec2 place = glm::mix(beam.from, beam.to, share) - Vec2(0, rise * arc);
-			const Vec2 middle{place.x, -place.y}, half(size * (0.45f + 0.55f * arc) * (i % 4 == 0 ? 0.9f : 0.5f));
+			const Vec2 middle{place.x, -place.y},
+				half(size * (0.45f + 0.55f * arc) * (i % 4 == 0 ? 0.9f : 0.5f));
 			painter.DrawQuad(*SharedMaterial(), texture, middle - half, middle + half, uv, beam.colour);
 		}
 	}

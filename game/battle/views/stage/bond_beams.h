@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/render.h"
-#include "game/core/behaviour.h"
 
 #include <vector>
 
@@ -9,7 +8,7 @@
 class BondBeams : public Sprite {
 public:
 	void Clear() { beams.clear(); }
-	void Tie(Vec2 one, Vec2 other);        // twins: to and fro
+	void Tie(Vec2 one, Vec2 other);       // twins: to and fro
 	void Guard(Vec2 guard, Vec2 guarded); // from the one to the other
 
 	void Awake() override;

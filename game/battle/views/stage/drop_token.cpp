@@ -78,8 +78,8 @@ void ThrowCoins(GameObject& parent, Vec3 from, int coins) {
 		mover.Launch(BattleLayout::At(ground, from.z), flySeconds, gravity);
 		mover.After(restSeconds + step * float(i), [&mover] {
 			mover.Object().SetLocalPosition({Vec2(mover.Object().LocalPosition()), BattleDepth::found});
-			mover.Launch(BattleLayout::At(StageHeader::coinPlace, BattleDepth::found), flySeconds, -gravity / 2,
-				[&mover] { Destroy(mover.Object()); });
+			mover.Launch(BattleLayout::At(StageHeader::coinPlace, BattleDepth::found), flySeconds,
+				-gravity / 2, [&mover] { Destroy(mover.Object()); });
 		});
 	}
 }

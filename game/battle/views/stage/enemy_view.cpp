@@ -18,9 +18,9 @@
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 #include <optional>
 #include <span>
-#include <fmt/format.h>
 
 namespace {
 
@@ -29,7 +29,8 @@ constexpr const char* sprites = "battle/sprites";
 // Below the feet the gauge with the turns at its left end, above it the row of marks.
 constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
 constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
-constexpr float highest = BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what comes below a wish
+constexpr float highest =
+	BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what comes below a wish
 constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies;
 constexpr float hpSeconds = 0.4f;
 constexpr float leastShown = 0.02f; // of the hit points of one who lives
@@ -159,7 +160,8 @@ void EnemyView::ThrowNumber(GameObject& number, float width) {
 	const float side = throws % 2 ? -1 : 1, height = heights[throws / 2 % 3] * body->Size().y;
 	++throws;
 	const float reach = std::max(1.2f * NumberRoom() - width, 0.0f) / 2;
-	const float away = side * std::min(Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f), reach);
+	const float away =
+		side * std::min(Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f), reach);
 	Vec3 place = number.LocalPosition() + Vec3(away, height, 0);
 	const float centre = Object().LocalPosition().x, edge = width / 2;
 	place.x = std::clamp(centre + place.x, edge, screenSize.x - edge) - centre;
@@ -223,7 +225,8 @@ void EnemyView::RefreshMarks() {
 		if (mark && mark->Object().IsActiveInTree()) shards->Break(*mark);
 		Remove(mark);
 	} else if (!mark) {
-		mark = Signs::Add(signs->Object(), std::to_string(enemy->attributeMark), {right, marksY}, -3, markSize);
+		mark =
+			Signs::Add(signs->Object(), std::to_string(enemy->attributeMark), {right, marksY}, -3, markSize);
 		Tween(mark->Object()).Punch(1.6f, 0.4f);
 	}
 	if (!enemy->inDanger) {

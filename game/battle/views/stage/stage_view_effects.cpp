@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <fmt/format.h>
+#include <stdexcept>
 
 // What skills, statuses and attributes show by name.
 
@@ -34,9 +35,9 @@ constexpr struct Plain {
 	std::string_view name;
 	const char* prefab;
 	int element = -1; // the effect's own
-} plain[] = {{"gemBurst", "burst"}, {"element", "gather"}, {"rise", "flash"}, {"revive", "flash", Element::heal},
-	{"shield", "guard"}, {"shieldBreak", "shatter"}, {"waitingStreak", "gather"}, {"show", "spark"},
-	{"strangeBoard", "gather", moon}};
+} plain[] = {{"gemBurst", "burst"}, {"element", "gather"}, {"rise", "flash"},
+	{"revive", "flash", Element::heal}, {"shield", "guard"}, {"shieldBreak", "shatter"},
+	{"waitingStreak", "gather"}, {"show", "spark"}, {"strangeBoard", "gather", moon}};
 
 } // namespace
 
@@ -52,7 +53,8 @@ void StageView::ShowEffect(const BattleEffect& effect) {
 	if (name == "absorb") return Absorb(effect);
 	if (name == "deathStrike") return StrikeFromDeath(effect);
 	if (name == "drain" || name == "bind")
-		return FlyAside(moon, place, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, flightSeconds);
+		return FlyAside(
+			moon, place, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, flightSeconds);
 	if (name == "leech") return Fly(Element::heal, place, gaugePlace, effect.seconds);
 	if (name == "sacrifice") return Fly(moon, gaugePlace, place, effect.seconds / 2);
 	if (name == "heal") return Fly(Element::heal, stagePlace, gaugePlace, effect.seconds);
@@ -73,7 +75,8 @@ void StageView::ShowActionOf(const BattleEffect& effect) {
 void StageView::Absorb(const BattleEffect& effect) {
 	constexpr int gems = 5;
 	for (int i = 0; i < gems; ++i)
-		Fly(effect.element, PlaceOnBoard({float(i) + 0.5f, float(i % 2)}), PlaceOf(effect), 0.3f + 0.05f * float(i));
+		Fly(effect.element, PlaceOnBoard({float(i) + 0.5f, float(i % 2)}), PlaceOf(effect),
+			0.3f + 0.05f * float(i));
 	ShowActionOf(effect);
 }
 

@@ -67,8 +67,7 @@ void WishView::Show(const EnemyDemand& demand, const EnemyBonds& bonds, int mark
 	Signs::Add(Object(), std::to_string(sign), {Take(signSize), 0}, -1, signSize);
 	if (demand.combos > 0) {
 		// Those that ask for another number each turn have none on their sign.
-		if (sign >= firstLock)
-			AddDigits(Object(), Take(17), 0, -1, 25).Write(demand.combos);
+		if (sign >= firstLock) AddDigits(Object(), Take(17), 0, -1, 25).Write(demand.combos);
 		AddCombos(demand);
 	}
 	std::vector<int> elements = demand.elements;
@@ -95,7 +94,9 @@ void WishView::Show(const EnemyDemand& demand, const EnemyBonds& bonds, int mark
 	plate.anchor = Anchor::UpperLeft;
 	plate.size = {width, height};
 	plate.Object().SetLocalPosition({0, height / 2, 0});
-	plate.colour = demand.state == Met ? Look::good : demand.state == Missed || hasEaten ? Look::warning : Colour(1);
+	plate.colour = demand.state == Met                  ? Look::good
+				   : demand.state == Missed || hasEaten ? Look::warning
+														: Colour(1);
 
 	const float scale = std::min(room / width, 1.0f);
 	for (GameObject* part : Object().Children()) part->Move({-width / 2, 0, 0});

@@ -18,9 +18,9 @@ public:
 	void ShowSkills(const PlayerMonsterInstance&); // how far they are charged
 	void SetBright(bool), SetMarked(bool);
 	void SetSealed(bool, int turnsLeft); // 0: nobody knows for how long
-	void Flash();       // power arrives
-	void Hop();         // it acts
-	void SetDown(bool); // with the whole team
+	void Flash();                        // power arrives
+	void Hop();                          // it acts
+	void SetDown(bool);                  // with the whole team
 
 	Ref<BoardButton> button;
 	Ref<PulsingCountLabel> attack;

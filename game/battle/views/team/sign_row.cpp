@@ -8,6 +8,7 @@
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 namespace {
@@ -34,14 +35,17 @@ SignRow& SignRow::Create(GameObject& view) {
 
 // Those that stay move up into the gaps.
 void SignRow::Show(std::vector<Sign> shown) {
+	const bool isNews = std::exchange(isOpen, true);
 	if (shown == signs) return;
 	signs = std::move(shown);
 	std::vector<Badge> old = std::exchange(badges, {});
+	int news = 0;
 	for (const Sign& sign : signs) {
 		const float x = firstSign + signStep * float(badges.size());
 		const auto kept = std::ranges::find(old, sign.name, &Badge::name);
 		if (kept == old.end()) {
 			badges.push_back(AddBadge(sign.name, x));
+			if (isNews) Introduce(badges.back(), news++);
 		} else {
 			Badge& badge = badges.emplace_back(*kept);
 			old.erase(kept);
@@ -57,21 +61,26 @@ void SignRow::Show(std::vector<Sign> shown) {
 	area->SetSize(badges.empty() ? Vec3(0) : Vec3(width, size, 0), {width / 2, 0, 0});
 }
 
-// It comes large and before all eyes, and then takes its place.
 SignRow::Badge SignRow::AddBadge(const std::string& name, float x) {
-	constexpr float large = 3, popSeconds = 0.2f, readSeconds = 0.5f;
-	constexpr Vec2 stage{screenSize.x / 2, 100};
-	GameObject& object = AddPart(Object(), "sign", stage.x, stage.y, -20);
+	GameObject& object = AddPart(Object(), "sign", x);
 	Signs::Add(object, name, {0, 0}, 0, size);
-	object.SetLocalScale(Vec3(0.5f));
-	Tween(object).Scale(large, popSeconds).Ease(Ease::OutBack);
-	Tween(object).Scale(1, moveSeconds).Delay(popSeconds + readSeconds);
-	Tween(object).Move(Object().Position() + Vec3(x, 0, 0), moveSeconds).Delay(popSeconds + readSeconds);
-
 	Digits& count = AddDigits(object, size / 2 - 1, 2, -1, 22);
 	count.anchor = Anchor::Left;
 	count.maxWidth = signStep - size;
 	return {name, object, count, x};
+}
+
+// It comes large and before all eyes, beside others that come with it, and then takes its place.
+void SignRow::Introduce(const Badge& badge, int place) {
+	constexpr float large = 3, popSeconds = 0.2f, readSeconds = 0.5f, aside = 150;
+	constexpr std::array<float, 3> places{0, -aside, aside};
+	GameObject& object = *badge.object;
+	const Vec3 home = object.Position();
+	object.SetLocalPosition({screenSize.x / 2 + places[place % 3], -100, -20});
+	object.SetLocalScale(Vec3(0.5f));
+	Tween(object).Scale(large, popSeconds).Ease(Ease::OutBack);
+	Tween(object).Scale(1, moveSeconds).Delay(popSeconds + readSeconds);
+	Tween(object).Move(home, moveSeconds).Delay(popSeconds + readSeconds);
 }
 
 void SignRow::Explain() {

@@ -22,10 +22,12 @@ private:
 		float x;
 	};
 	Badge AddBadge(const std::string& name, float x);
+	void Introduce(const Badge&, int place);
 	void Explain();
 
 	std::vector<Sign> signs;
 	std::vector<Badge> badges;
 	Ref<BoxCollider> area;
 	Ref<GameObject> panel;
+	bool isOpen = false; // what a resumed battle brings along is there at once
 };

@@ -83,7 +83,8 @@ void TeamView::ShowHint() {
 	idle = mayTap ? idle + Time().Delta() : 0;
 	if (idle >= patience && !hint) {
 		const auto& members = battle->rules.members;
-		const auto ready = std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });
+		const auto ready =
+			std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });
 		if (ready == members.end()) return;
 		const Vec2 place = MemberPlace(*battle, **ready) + Vec2(14, 34);
 		hint = AddSprite(Object(), Look::common, "hand", place.x, place.y, BattleDepth::labels).Object();

@@ -63,5 +63,5 @@ private:
 	Ref<GameObject> hint; // a hand over a member whose skill waits to be used
 	float idle = 0;
 	bool knowsSkills = false; // has used one in this battle
-	bool isEntering = false; // the enemies are: no skill can be used, and nothing seals it
+	bool isEntering = false;  // the enemies are: no skill can be used, and nothing seals it
 };
