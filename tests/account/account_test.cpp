@@ -4,6 +4,8 @@
 #include "game/ui/sound/sound_manager.h"
 #include "tests/road/screen_walk.h"
 
+#include <fmt/format.h>
+
 namespace {
 
 const GameJSON::UserRecord& User() { return GameServer::Player().profile->user; }
@@ -159,6 +161,24 @@ TEST_F(Account, ChangesTheLoginAndBack) {
 	EXPECT_NE(User().uid, uid);
 	change("ZQ");
 	EXPECT_EQ(User().uid, uid);
+}
+
+TEST_F(Account, ReportsAFaultOnlyWithThePlayersLeave) {
+	Play();
+	Press({"menu 6", "Options", "report", "No"});
+	const auto file = server.settings.data / "reports" / fmt::format("{}.json", GameServer::Player().profile->userId);
+	EXPECT_FALSE(std::filesystem::exists(file));
+	server->faults.Add({.kind = Fault::Code, .path = "device/error", .code = ResultCode::Refused});
+	Press({"report", "Yes"});
+	const auto isTold = [&](const char* words) {
+		const bool told = player->Until([&] { return player->Dialog().find(words) != std::string::npos; });
+		player->Run(1); // until the box stands
+		return told;
+	};
+	EXPECT_TRUE(isTold("did not arrive")) << player->Dialog();
+	Press({"OK", "report", "Yes"});
+	EXPECT_TRUE(isTold("has arrived")) << player->Dialog();
+	EXPECT_NE(ReadTextFile(file).value_or("").find("screen 30010"), std::string::npos);
 }
 
 TEST_F(Account, OpensEveryPlaceOfTheMenu) {
