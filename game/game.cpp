@@ -7,6 +7,7 @@
 #include "game/cards/cards_screens.h"
 #include "game/friends/friends_screens.h"
 #include "game/lessons/lessons_screens.h"
+#include "game/news/news_screens.h"
 #include "game/road/road_screens.h"
 #include "game/shop/diamond_purchase.h"
 #include "game/shop/shop_screens.h"
@@ -35,6 +36,7 @@ Game::Game(Engine& engine)
 	RegisterShopScreens();
 	RegisterAccountScreens();
 	RegisterLessonsScreens();
+	RegisterNewsScreens();
 	RegisterBattlePrefabs();
 	Scene::Register("main", BuildMain);
 	engine.LoadScene("boot");

@@ -32,7 +32,8 @@ Entry GameService::Configuration() const {
 	Entry answer{.data = EntryData{}};
 	answer.code = ResultCode::Success;
 	answer.data->server = address + "/game/";
-	answer.data->constants = {{"c51", address + "/patch"}};
+	answer.data->constants = {
+		{"c51", address + "/patch"}, {"c59", address + "/news"}, {"c60", address + "/help"}};
 	return answer;
 }
 
@@ -108,7 +109,6 @@ bool GameService::HasPlayer(const std::string& account, int uid) {
 void GameService::DeliverDiamonds(const std::string& purchase, int uid, int diamonds) {
 	const std::lock_guard lock(mutex);
 	const auto time = static_cast<std::int64_t>(clock.Now());
-	Query("PRAGMA synchronous = FULL"); // what was paid for is safe before the game forgets it
 	Atomically([&] {
 		Query("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", {purchase, uid, diamonds, time});
 		if (database.Changes() == 0) return;
@@ -117,7 +117,6 @@ void GameService::DeliverDiamonds(const std::string& purchase, int uid, int diam
 		player->GainDiamonds(diamonds);
 		SavePlayer(*player);
 	});
-	Query("PRAGMA synchronous = NORMAL");
 }
 
 std::int64_t GameService::AddAccount(
@@ -189,7 +188,12 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 	data.constants = Constants{};
 	data.loginValue = player.uid == nobody ? 1 : 2;
 	data.profile = Json::object();
-	if (player.uid != nobody) data.event = EventFor(player);
+	if (player.uid != nobody) {
+		data.event = EventFor(player);
+		data.news = NewsFor(player);
+		data.calendar = CalendarFor(player);
+		data.notifications = Announcements(*data.event);
+	}
 	return answer;
 }
 

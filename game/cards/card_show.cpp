@@ -7,6 +7,7 @@
 #include "game/net/game_server.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/letters.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/effects/pop_effect.h"
 #include "game/ui/effects/ribbon.h"
 #include "game/ui/effects/sparks.h"
@@ -44,6 +45,7 @@ bool CardShow::Prepare() {
 		StopTweens(hero->Object());
 		hero->Object().SetLocalScale(Vec3(1));
 		Tween(hero->Object()).Punch(1.08f, 0.2f);
+		Motion::LightUp(*hero, 0.04f, 0.04f, 0.2f, 0.6f);
 	};
 
 	const auto& used = Work().used;

@@ -5,6 +5,7 @@
 #include "game/ui/effects/shake_effect.h"
 #include "game/ui/effects/sparks.h"
 #include "game/ui/framework/touch_router.h"
+#include "game/ui/framework/tutorial.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -38,7 +39,7 @@ void DrawCarousel::Load(std::vector<int> given, Fn pulled, Fn gathered) {
 	onPulled = std::move(pulled);
 	onGathered = std::move(gathered);
 	mode = Mode::Waiting;
-	hint->SetActive(true);
+	GuidePointer::Drag(*machine, {{0, restY}, {0, restY + deepest / 2}, {0, restY + deepest}}, -12);
 }
 
 // The handle
@@ -69,7 +70,7 @@ void DrawCarousel::LetGo() {
 	springSpeed = pull / 20;
 	if (pull <= firmPull) return;
 	mode = Mode::Released;
-	hint->SetActive(false);
+	GuidePointer::Hide();
 	onPulled();
 	StartCoroutine(RevealSequence());
 }
@@ -208,12 +209,6 @@ DrawCarousel& AddDrawMachine(GameObject& parent, Vec2 place, CardSequencePlayer&
 	carousel.handle = handle;
 	carousel.grip = handle.Add<TapButton>();
 	carousel.grip->autoPress = false;
-
-	GameObject& hint = AddPart(machine, "hint", 40, restY + 24, -12);
-	AddSprite(hint, Look::common, "hand", 0, 40);
-	Tween(hint).MoveY(-(restY + 130), 0.9f).Ease(Ease::InOutExpo).Repeat(Repeat::Restart);
-	hint.SetActive(false);
-	carousel.hint = hint;
 
 	carousel.veil = AddWhite(parent, {0, 0, screenSize.x, screenSize.y}, 40, {0.05f, 0.04f, 0.12f, 0});
 	carousel.ring = AddPart(root, "ring", 0, 250, -40);

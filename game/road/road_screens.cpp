@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/battle/views/battle_screen.h"
+#include "game/road/area_carousel_screen.h"
 #include "game/road/area_map_screen.h"
 #include "game/road/boot.h"
 #include "game/road/floor_list_screen.h"
@@ -28,6 +29,7 @@ static void BuildBattle() {
 void RegisterRoadScreens() {
 	ScreenManager::Register(ScreenId::TitleLogin, BuildTitleLoginScreen);
 	ScreenManager::Register(ScreenId::AreaMap, BuildAreaMapScreen);
+	ScreenManager::Register(ScreenId::AreaCarousel, BuildAreaCarouselScreen);
 	ScreenManager::Register(ScreenId::FloorList, BuildFloorListScreen);
 	ScreenManager::Register(ScreenId::FloorSelect, BuildFloorSelectScreen);
 	ScreenManager::Register(ScreenId::SupportSelect, BuildSupportSelectScreen);

@@ -5,14 +5,17 @@
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
+#include "game/core/prefs_store.h"
 #include "game/core/progress_step.h"
 #include "game/net/account.h"
 #include "game/net/floors.h"
+#include "game/net/sync_value_manager.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
+#include "game/ui/widgets/login_bonus_calendar.h"
 
 #include <fmt/format.h>
 
@@ -25,13 +28,27 @@ constexpr int nobody = 1; // the id of a login without a player
 // Each calls what comes next, also when there was nothing to do or it failed: only the player can be stopped
 // by a check, never the game.
 
+// A greeting is news only once.
 void ShowNews(Fn next) {
-	const std::string& text = GameServer::Player().news.text;
-	if (text.empty()) return next();
+	constexpr const char* told = "told_greeting";
+	const std::string& text = SyncValueManager::Instance().text;
+	if (text.empty() || text == PrefsStore::GetString(told, "")) return next();
+	PrefsStore::SetString(told, text);
 	const std::size_t end = text.find('|');
 	DialogBuilder box;
 	if (end != std::string::npos) box.title = text.substr(0, end);
 	box.SetMessage(end == std::string::npos ? text : text.substr(end + 1));
+	box.centerMessage = true;
+	box.AddButton({}, std::move(next));
+	DialogBuilder::Show(std::move(box));
+}
+
+void ShowCalendar(Fn next) {
+	const auto calendar = std::exchange(GameServer::Player().calendar, {});
+	if (!calendar || calendar->days.empty() || GameServer::TutorialActive()) return next();
+	DialogBuilder box;
+	box.title = calendar->title;
+	box.SetContent(LoginBonusCalendar::Create(*calendar).Object());
 	box.AddButton({}, std::move(next));
 	DialogBuilder::Show(std::move(box));
 }
@@ -41,6 +58,7 @@ void ShowEmergencyNotice(Fn next) {
 		if (!notice) return next();
 		DialogBuilder box;
 		box.title = notice->title;
+		box.centerMessage = true;
 		box.SetMessage(notice->text).AddButton({}, next);
 		DialogBuilder::Show(std::move(box));
 	};
@@ -108,7 +126,9 @@ void GameMain::LogIn() {
 
 void GameMain::RunStartupChecks(Fn done) {
 	ShowNews([done = std::move(done)] {
-		ShowEmergencyNotice([done] { FinishClear([done] { OfferBattle(done); }); });
+		ShowCalendar([done] {
+			ShowEmergencyNotice([done] { FinishClear([done] { OfferBattle(done); }); });
+		});
 	});
 }
 

@@ -118,7 +118,12 @@ void Somebody::Act() {
 	}
 	if (const GuidePointer* hand = GuidePointer::current.Get()) return Follow(*hand);
 	if (BattleScene::Current()) return MoveGems();
-	if (isNewcomer && Screen() != ScreenId::TitleLogin) return Tap(middle);
+	if (isNewcomer && Screen() != ScreenId::TitleLogin) {
+		constexpr float moment = 1.5f;
+		for (float time = 0; time < moment && !GuidePointer::current; time += 0.1f) Run(0.1f);
+		if (!GuidePointer::current && !DialogWindow::Current() && !BattleScene::Current()) Tap(middle);
+		return;
+	}
 	if (Tap("Close")) return;
 	switch (Screen()) {
 	case 0: return;

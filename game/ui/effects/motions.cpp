@@ -63,6 +63,22 @@ void Motion::Scroll(Renderer& renderer, Vec2 speed) {
 	Tween(renderer).Value(0, 1, 1, move).Repeat(Repeat::Restart);
 }
 
+void Motion::Drift(GameObject& layer, Vec2 way, float seconds) {
+	const auto move = [&layer, way, rest = layer.LocalPosition()](float share) {
+		layer.SetLocalPosition(rest + Vec3(way * share, 0));
+	};
+	Tween(layer).Value(0, 1, seconds, move).Repeat(Repeat::Restart);
+}
+
+void Motion::LightUp(Sprite& sprite, float rise, float hold, float fall, float peak) {
+	sprite.OwnMaterial().shader = Shader::Flash;
+	const auto light = [&sprite, rise, hold, fall, peak](float at) {
+		sprite.OwnMaterial().amount =
+			peak * std::clamp(std::min(at / rise, (rise + hold + fall - at) / fall), 0.0f, 1.0f);
+	};
+	Tween(sprite).Value(0, rise + hold + fall, rise + hold + fall, light);
+}
+
 void Motion::PlayFrames(Sprite& sprite, std::vector<std::string> names, float secondsEach, int times) {
 	const float count = float(names.size()) * float(times);
 	const auto show = [&sprite, names = std::move(names), shown = -1](float at) mutable {

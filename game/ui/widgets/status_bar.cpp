@@ -3,6 +3,7 @@
 #include "engine/tween.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/letters.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/look.h"
@@ -40,6 +41,14 @@ void EdgeBar::HideNow() {
 }
 
 // Values
+
+// Below the header; coins and diamonds side by side.
+void StatusBar::ShowGain(TextLabel& label, int gain) {
+	const Vec3 place = label.Object().LocalPosition();
+	const float x = place.y > -40 ? 500 : 590;
+	PopWord(*label.Object().Parent(), "+" + Common::FormatNumber(gain), {x, 86, place.z - 8},
+		{.size = Look::small + 2, .colour = Look::good, .shadow = true}, 1.2f);
+}
 
 void StatusBar::Init() {
 	instance = this;
@@ -92,10 +101,11 @@ void StatusBar::Count(TextLabel& label, int& shown, int goal, float seconds) {
 	StopTweens(label.Object());
 	// By the share of the way: large numbers don't fit a float's steps.
 	const auto show = [&label, &shown, from = shown, goal](float share) {
-		shown = from + int(std::lround(double(goal - from) * share));
+		shown = from + int(std::lround((double(goal) - from) * share));
 		label.SetText(Common::FormatNumber(shown));
 	};
 	if (seconds == 0 || shown < 0) return show(1);
+	if (goal > shown) ShowGain(label, goal - shown);
 	Tween(label.Object()).Value(0, 1, seconds, show);
 }
 

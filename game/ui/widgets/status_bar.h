@@ -36,6 +36,7 @@ public:
 	Ref<PercentGauge> gauge;
 
 private:
+	static void ShowGain(TextLabel&, int);
 	static void Count(TextLabel&, int& shown, int goal, float seconds);
 
 	int coinValue = -1, countValue = -1;
