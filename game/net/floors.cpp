@@ -116,6 +116,13 @@ struct KeptClear {
 	}
 };
 
+// Asking again would not help.
+static bool IsFinal(int code) {
+	static constexpr int codes[] = {ResultCode::BadRequest, ResultCode::Refused, ResultCode::None,
+		ResultCode::Gone, ResultCode::FloorClosed, ResultCode::RequirementMissing};
+	return std::ranges::find(codes, code) != std::end(codes);
+}
+
 static void SendClear(std::function<void(const GameJSON::FloorClear&)> cleared, Failed failed) {
 	const auto kept = ParseJson(KeyedStore::Read(KeyedStore::clear).value_or(""));
 	if (!kept) {
@@ -148,7 +155,7 @@ static void SendClear(std::function<void(const GameJSON::FloorClear&)> cleared, 
 				cleared(answer);
 			},
 			[=](int code) {
-				if (code == ResultCode::Refused) SetClearPending(false);
+				if (IsFinal(code)) SetClearPending(false);
 				InvokeCallback(failed, code);
 			});
 	});

@@ -17,6 +17,7 @@ std::string CodeEntryScreen::Clean(std::string typed) {
 }
 
 void CodeEntryScreen::OnShown() {
+	if (!offered.empty()) return field->SetText(std::exchange(offered, ""));
 	if (opensByItself) field->Open();
 }
 

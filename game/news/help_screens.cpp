@@ -1,16 +1,16 @@
 #include "game/news/help_screens.h"
 
-#include "engine/engine.h"
 #include "game/bridge/system_information.h"
+#include "game/bridge/web_page.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/news/code_entry_screen.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/scenery.h"
 #include "game/ui/server_message.h"
 #include "game/ui/widgets/offer_row.h"
-#include "platform/platform.h"
 #include "platform/text.h"
 
 #include <fmt/format.h>
@@ -53,7 +53,11 @@ std::string HelpWeb::Address(Kind kind) {
 
 void HelpWeb::Open(Kind kind) {
 	const std::string address = Address(kind);
-	if (Engine::Get().platform.urls.Open(address)) return;
+	const auto redeem = [](const std::string& code) {
+		CodeEntryScreen::offered = code;
+		ScreenManager::ChangeScreen(ScreenId::GiftCodes);
+	};
+	if (WebPage::Open(address, redeem)) return;
 	DialogBuilder::Show(DialogPresets::Notice(
 		"help_no_browser", {}, {{"address", address.substr(0, address.find('?'))}}));
 }

@@ -11,7 +11,7 @@ struct HelpChoice {
 	std::string topicTitle, topicText;
 };
 
-// Pages of the web site that explain things, in the device's browser.
+// Pages of the web site that explain things. One may hand over a gift code.
 namespace HelpWeb {
 enum Kind { First, Questions = 2, Buying, Privacy, Rules };
 std::string Address(Kind);

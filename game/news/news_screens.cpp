@@ -1,5 +1,6 @@
 #include "game/news/news_screens.h"
 
+#include "game/bridge/page_view_tracker.h"
 #include "game/news/achievement_news.h"
 #include "game/news/code_entry_screen.h"
 #include "game/news/help_screens.h"
@@ -15,4 +16,5 @@ void RegisterNewsScreens() {
 	// They listen from the start.
 	Ticker::Instance();
 	AchievementNews::Instance();
+	PageViewTracker::Instance();
 }

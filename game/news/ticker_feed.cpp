@@ -17,8 +17,11 @@ TickerFeed::TickerFeed(std::vector<SyncEntry> list, bool reverse, int repeats)
 
 void TickerFeed::SetMessages(std::vector<SyncEntry> list) {
 	std::erase_if(list, [](const SyncEntry& entry) { return entry.name.empty(); });
+	if (!std::ranges::equal(list, messages, {}, &SyncEntry::name, &SyncEntry::name)) {
+		cursor = 0;
+		hasBegun = false;
+	}
 	messages = std::move(list);
-	cursor = std::min(cursor, std::max(int(messages.size()) - 1, 0));
 }
 
 void TickerFeed::AddMessage(SyncEntry entry) {
@@ -61,6 +64,8 @@ const SyncEntry* TickerFeed::NextMessage(bool keepRepeats) {
 }
 
 const SyncEntry* TickerFeed::NextValid() {
+	if (!std::exchange(hasBegun, true) && repeats != 0)
+		if (const SyncEntry* first = CurrentMessage()) return first;
 	for (std::size_t left = messages.size(); left > 0 && repeats != 0; --left)
 		if (const SyncEntry* message = NextMessage()) return message;
 	return nullptr;

@@ -38,5 +38,6 @@ private:
 	const bool reverse;
 	int repeats; // passes over the list that are left
 	int cursor = 0;
+	bool hasBegun = false; // else the one at the cursor is still to come
 	HttpTransfer transfer;
 };

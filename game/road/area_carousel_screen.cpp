@@ -26,7 +26,7 @@ constexpr float cardHeight = 490, viewWidth = 640;
 
 // Who stands at the entrance.
 int HostOf(const EventZone& zone) {
-	static const std::map<int, int> hosts{{1, 69}, {2, 129}, {3, 138}, {4, 139}, {5, 81}};
+	static const std::map<int, int> hosts{{1, 58}, {2, 129}, {3, 138}, {4, 139}, {5, 81}};
 	const auto host = hosts.find(zone.id);
 	return host == hosts.end() ? 0 : host->second;
 }
@@ -100,7 +100,8 @@ static EventCard& AddCard(GameObject& parent, int place) {
 	card.newMark = AddSprite(body, Look::common, "new", width - 40, 40, -14);
 	card.lock = AddSprite(body, Look::common, "lock", width / 2, 170, -14);
 	card.lock->scale = Vec2(1.6f);
-	card.name = AddLabel(body, "", width / 2, 346, -4, {.size = Look::title - 2, .width = width - 40});
+	card.name = AddLabel(body, "", width / 2, 346, -4, {.size = Look::title - 2});
+	card.name->fitScaleWidth = width - 40;
 	card.time = AddLabel(body, "", width / 2, 394, -4, {.colour = Look::accent, .width = width - 40});
 	card.progress =
 		AddLabel(body, "", width / 2, 438, -4, {.size = Look::small + 2, .colour = Look::quiet, .width = width - 40});

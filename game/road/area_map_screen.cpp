@@ -206,7 +206,7 @@ void BuildAreaMapScreen(GameObject& root) {
 	}
 
 	constexpr float width = 480;
-	screen.plate = AddPart(root, "plate", (screenSize.x - width) / 2, 90, 300);
+	screen.plate = AddPart(root, "plate", (screenSize.x - width) / 2, 118, 300); // below the news
 	AddFrame(*screen.plate, "dialog", {0, 0, width, 96});
 	screen.plateName =
 		AddLabel(*screen.plate, "", width / 2, 34, -2, {.colour = Look::accent, .width = width - 40});

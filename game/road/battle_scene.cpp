@@ -6,6 +6,7 @@
 #include "game/core/game_text.h"
 #include "game/core/progress_step.h"
 #include "game/net/floors.h"
+#include "game/net/progress_counters.h"
 #include "game/road/battle_figures.h"
 #include "game/road/prepare_battle.h"
 #include "game/road/scene_exit.h"
@@ -168,6 +169,9 @@ Coroutine BattleScene::Leave(BattleResult result) {
 	player.bonusA = result.coins;
 	player.bonusB = result.dropCount;
 	player.nextScreenId = result.nextScreen;
+	for (const BattleTallies::Wave& wave : result.tallies.waves)
+		ProgressCounters::Set(ProgressCounters::Combo, wave.bestCombo);
+	ProgressCounters::Set(ProgressCounters::Attack, result.tallies.highestAttack);
 	// Where the waves count, a lost battle pays for those that were finished.
 	const bool counts = result.cleared || (player.floor && player.floor->IsSpecial());
 	if (!result.cleared && counts) player.SetWaveIndex(result.waveIndex - 1);

@@ -101,7 +101,7 @@ void StatusBar::Count(TextLabel& label, int& shown, int goal, float seconds) {
 	StopTweens(label.Object());
 	// By the share of the way: large numbers don't fit a float's steps.
 	const auto show = [&label, &shown, from = shown, goal](float share) {
-		shown = from + int(std::lround(double(goal - from) * share));
+		shown = from + int(std::lround((double(goal) - from) * share));
 		label.SetText(Common::FormatNumber(shown));
 	};
 	if (seconds == 0 || shown < 0) return show(1);
