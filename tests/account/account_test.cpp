@@ -170,14 +170,9 @@ TEST_F(Account, ReportsAFaultOnlyWithThePlayersLeave) {
 	EXPECT_FALSE(std::filesystem::exists(file));
 	server->faults.Add({.kind = Fault::Code, .path = "device/error", .code = ResultCode::Refused});
 	Press({"report", "Yes"});
-	const auto isTold = [&](const char* words) {
-		const bool told = player->Until([&] { return player->Dialog().find(words) != std::string::npos; });
-		player->Run(1); // until the box stands
-		return told;
-	};
-	EXPECT_TRUE(isTold("did not arrive")) << player->Dialog();
+	EXPECT_TRUE(Reads("did not arrive")) << player->Dialog();
 	Press({"OK", "report", "Yes"});
-	EXPECT_TRUE(isTold("has arrived")) << player->Dialog();
+	EXPECT_TRUE(Reads("has arrived")) << player->Dialog();
 	EXPECT_NE(ReadTextFile(file).value_or("").find("screen 30010"), std::string::npos);
 }
 
