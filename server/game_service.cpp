@@ -2,10 +2,19 @@
 
 #include "platform/log.h"
 
+#include <algorithm>
+
 using namespace GameJSON;
 
 static constexpr int secondsBetweenCopies = 600;
 static constexpr int answersKeptFor = 24 * 3600; // what was asked is known for good
+
+static bool WantsOnlyToArrive(std::string_view path) {
+	static constexpr std::string_view paths[] = {request::RawRequest::endPoint.path,
+		request::FloorNumber::endPoint.path, request::PushToken::endPoint.path,
+		request::ClientError::endPoint.path, request::SyncValues::endPoint.path};
+	return path.starts_with(request::miscPath) || std::ranges::find(paths, path) != std::end(paths);
+}
 
 static Json ToAnswer(const Refusal& refusal) { return {{"code", refusal.code}, {"error", refusal.reason}}; }
 
@@ -124,7 +133,7 @@ std::string GameService::Handle(std::string_view path, const Parameters& given) 
 	session = *found;
 	const auto handler = handlers.find(path);
 	if (handler == handlers.end()) {
-		if (!path.starts_with(request::miscPath)) Log("Nobody serves the path " + std::string(path));
+		if (!WantsOnlyToArrive(path)) Log("Nobody serves the path " + std::string(path));
 		return Finish({{"code", ResultCode::Success}});
 	}
 	return HandleForPlayer(handler->second, given);

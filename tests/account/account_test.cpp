@@ -20,6 +20,7 @@ protected:
 	void Restarts() { // and comes home by itself
 		ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::TitleLogin; }))
 			<< player->Screen() << player->Dialog();
+		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
 		Reach(ScreenId::AreaMap);
 	}
 };
@@ -170,14 +171,9 @@ TEST_F(Account, ReportsAFaultOnlyWithThePlayersLeave) {
 	EXPECT_FALSE(std::filesystem::exists(file));
 	server->faults.Add({.kind = Fault::Code, .path = "device/error", .code = ResultCode::Refused});
 	Press({"report", "Yes"});
-	const auto isTold = [&](const char* words) {
-		const bool told = player->Until([&] { return player->Dialog().find(words) != std::string::npos; });
-		player->Run(1); // until the box stands
-		return told;
-	};
-	EXPECT_TRUE(isTold("did not arrive")) << player->Dialog();
+	EXPECT_TRUE(Reads("did not arrive")) << player->Dialog();
 	Press({"OK", "report", "Yes"});
-	EXPECT_TRUE(isTold("has arrived")) << player->Dialog();
+	EXPECT_TRUE(Reads("has arrived")) << player->Dialog();
 	EXPECT_NE(ReadTextFile(file).value_or("").find("screen 30010"), std::string::npos);
 }
 

@@ -115,3 +115,31 @@ TEST_F(Lessons, TakeAWrongMoveBackAndLetNobodyWait) {
 	EXPECT_TRUE(player->Until([&] { return player->Tap("pause_give_up") || player->Tap("Give up"); }));
 	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::NameEntry; })) << player->Dialog();
 }
+
+// A known player who is sent back to the first steps.
+TEST_F(Lessons, CostNothingAndCanBeLeft) {
+	server.settings.newPlayers = false;
+	server.Restart();
+	Somebody player(data.path, server->Address());
+	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
+	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+	EXPECT_EQ(ProgressStep::Get(), ProgressStep::finished) << "he has played before";
+	EXPECT_FALSE(ProgressStep::IsActive());
+
+	ProgressStep::Set(ProgressStep::firstFloor);
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	const int diamonds = GameServer::Player().profile->user.diamonds;
+	Battle& battle = *BattleScene::Current()->battle;
+	battle.rules.DamageTeamDirect(-1e6f);
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() && battle.team.hp > 0; })) << player.Dialog();
+	EXPECT_EQ(battle.team.hp, battle.team.maxHp);
+	EXPECT_EQ(GameServer::Player().profile->user.diamonds, diamonds);
+
+	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+	ASSERT_TRUE(player.Until([] { return bool(GuidePointer::current); }));
+	EXPECT_TRUE(player.Tap("lesson_skip"));
+	ASSERT_TRUE(player.Plays([] { return ProgressStep::Get() == ProgressStep::finished; }))
+		<< player.Dialog();
+	player.Run(1);
+	EXPECT_FALSE(GuidePointer::current);
+}

@@ -267,7 +267,8 @@ TEST_P(News, ComeWithHelpAndGuide) {
 	Leads("Guide", ScreenId::Guide);
 	const struct {
 		const char *category, *topic;
-	} ways[] = {{"In a battle", "Elements"}, {"Your monsters", "The team"}, {"The world and its people", "The map"}};
+	} ways[] = {{"In a battle", "Elements"}, {"Your monsters", "The team"}, {"The world and its people", "The map"},
+		{"What you were shown", "Hearts heal"}};
 	for (const auto& [category, topic] : ways) {
 		Leads(category, ScreenId::GuideTopics);
 		Leads(topic, ScreenId::GuideTopic);

@@ -119,6 +119,12 @@ void StatusBar::SetStamina(float max, float current) {
 	gauge->SetPercent(float(percent), true, countSeconds);
 }
 
+void StatusBar::SetExperience(int intoLevel, int span) {
+	const float share = span > 0 ? std::clamp(float(intoLevel) / float(span), 0.0f, 1.0f) : 1;
+	StopTweens(*experience);
+	Tween(*experience).Scale({share, 1, 1}, countSeconds).Ease(Ease::OutCubic);
+}
+
 void StatusBar::AddStamina(float delta) {
 	if (!instance) return;
 	const float max = std::max(instance->staminaMax, instance->staminaShown);
