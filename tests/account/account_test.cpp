@@ -20,6 +20,7 @@ protected:
 	void Restarts() { // and comes home by itself
 		ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::TitleLogin; }))
 			<< player->Screen() << player->Dialog();
+		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
 		Reach(ScreenId::AreaMap);
 	}
 };
