@@ -25,7 +25,7 @@ void BuildMain() {
 } // namespace
 
 Game::Game(Engine& engine)
-	: frames(engine), publisher(engine.platform), services(engine.platform, windows),
+	: frames(engine), publisher(engine.platform), receivers(engine), services(engine.platform, windows),
 	  downloads(engine.platform, windows),
 	  headImages(publisher.headImageScreen.Connect(HeadImageView::Show)),
 	  lateDiamonds(publisher.purchaseDeliveredLate.Connect(DiamondPurchase::TellOfLateOnes)) {

@@ -109,7 +109,6 @@ bool GameService::HasPlayer(const std::string& account, int uid) {
 void GameService::DeliverDiamonds(const std::string& purchase, int uid, int diamonds) {
 	const std::lock_guard lock(mutex);
 	const auto time = static_cast<std::int64_t>(clock.Now());
-	Query("PRAGMA synchronous = FULL"); // what was paid for is safe before the game forgets it
 	Atomically([&] {
 		Query("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", {purchase, uid, diamonds, time});
 		if (database.Changes() == 0) return;
@@ -118,7 +117,6 @@ void GameService::DeliverDiamonds(const std::string& purchase, int uid, int diam
 		player->GainDiamonds(diamonds);
 		SavePlayer(*player);
 	});
-	Query("PRAGMA synchronous = NORMAL");
 }
 
 std::int64_t GameService::AddAccount(

@@ -56,6 +56,8 @@ private:
 	std::string Handle(std::string_view path, const Parameters&);
 	std::string HandleForPlayer(const Handler&, const Parameters&);
 	Json CarryOut(const Handler&, const Parameters&);
+	std::string Repeat(const std::string& answer);
+	void TellState(Player, Json& answer);
 	std::string Finish(Json answer) const; // what every answer carries
 
 	// Storage
@@ -166,5 +168,6 @@ private:
 
 	// Of the request at hand.
 	int now = 0;
+	int nextCopy = 0; // of the database
 	Session session;
 };

@@ -31,6 +31,7 @@ int Player::Level() const {
 }
 
 void Player::RegainStamina(int now) {
+	staminaTime = std::min(staminaTime, now); // the clock may have been set back
 	if (stamina >= StaminaMax()) {
 		staminaTime = now;
 		return;

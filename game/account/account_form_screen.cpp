@@ -14,20 +14,24 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
-static bool Binds() { return GameServer::Player().Of<AccountWork>().binds; }
+static AccountWork& Work() { return GameServer::Player().Of<AccountWork>(); }
+static bool Binds() { return Work().binds; }
+
+static void ToChoice() {
+	SoundManager::Se().Play(SoundId::Back);
+	ScreenManager::ChangeScreen(Work().isOutside ? ScreenId::NewAccount : ScreenId::LoginChoice);
+}
 
 // A new account, or another way to the present player
 
 bool AccountFormScreen::Prepare() {
+	usesHeader = usesMenu = !Work().isOutside;
 	titleKey = Binds() ? "account_bind" : "account_new";
 	about->SetText(GameText::Get(Binds() ? "account_bind_about" : "account_new_about"));
 	return ScreenBase::Prepare();
 }
 
-void AccountFormScreen::OnBack() {
-	SoundManager::Se().Play(SoundId::Back);
-	ScreenManager::ChangeScreen(Binds() ? ScreenId::LoginChoice : ScreenId::NewAccount);
-}
+void AccountFormScreen::OnBack() { ToChoice(); }
 
 void AccountFormScreen::Confirm() {
 	SoundManager::Se().Play(SoundId::Confirm);
@@ -67,14 +71,10 @@ void AccountFormScreen::Bind() {
 // One that exists
 
 bool AccountLoginScreen::Prepare() {
+	usesHeader = usesMenu = !Work().isOutside;
 	titleKey = "screen_30014";
 	about->SetText(GameText::Get("account_login_about"));
 	return ScreenBase::Prepare();
-}
-
-void AccountLoginScreen::OnBack() {
-	SoundManager::Se().Play(SoundId::Back);
-	ScreenManager::ChangeScreen(ScreenId::LoginChoice);
 }
 
 void AccountLoginScreen::Send() {
@@ -109,7 +109,6 @@ void BuildAccountLoginScreen(GameObject& root) {
 	AddForm(root, screen);
 	AddButton(root, "account_new", {190, 772, 260, 60}, -4, ButtonStyle::Quiet, [] {
 		SoundManager::Se().Play(SoundId::Confirm);
-		GameServer::Player().Of<AccountWork>().binds = false;
 		ScreenManager::ChangeScreen(ScreenId::AccountForm);
 	});
 }

@@ -24,7 +24,9 @@ bool OthersMenuScreen::Prepare() {
 				  MakeOffer("more_monsters", "monsters", to(ScreenId::MonsterBook)),
 				  MakeOffer("more_books", "book", to(ScreenId::Books)),
 				  news, MakeOffer("more_codes", "present", to(ScreenId::GiftCodes)),
-				  MakeOffer("more_refresh", "refresh", Refresh), MakeOffer("more_about", "about", TellAbout)},
+				  MakeOffer("more_refresh", "refresh", Refresh), MakeOffer("more_about", "about", TellAbout),
+				  MakeOffer("more_present", "calendar", to(ScreenId::PresentChoice)),
+				  MakeOffer("more_quit", "quit", [] { DialogBuilder::Show(DialogPresets::LeaveConfirm()); })},
 		position, [](float y) { position = y; });
 	return MenuListScreen::Prepare();
 }

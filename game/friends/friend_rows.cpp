@@ -75,11 +75,9 @@ void RegisterFriendRows() {
 	});
 }
 
-CardPtr LeaderOf(const RemotePlayerRecord& player) { return player.FeaturedCard(); }
-
 std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr& player) {
 	auto row = std::make_shared<PersonRecord>();
-	row->leader = LeaderOf(*player);
+	row->leader = player->FeaturedCard();
 	row->userId = player->userId;
 	row->text = LocalDataStore::NameOf(player->userId, player->name);
 	if (row->leader) {
@@ -108,7 +106,7 @@ GameObject& AddPlayerCard(const RemotePlayerRecord& player) {
 	root.Add<BoxCollider>().SetSize({cardWidth, cardHeight, 0});
 	GameObject& card = AddPart(root, "card", -cardWidth / 2, -cardHeight / 2);
 	AddFrame(card, "cell", {0, 0, cardWidth, cardHeight});
-	const CardPtr leader = LeaderOf(player);
+	const CardPtr leader = player.FeaturedCard();
 	auto& face = Prefab("ui/card_icon").Spawn<CardIcon>(card, {70, -cardHeight / 2, -4});
 	ShowFace(face, leader, player.userId);
 	face.Object().Get<BoxCollider>()->SetEnabled(bool(leader));

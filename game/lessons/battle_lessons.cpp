@@ -6,6 +6,7 @@
 #include "game/battle/views/board_touch.h"
 #include "game/core/game_text.h"
 #include "game/core/prefs_store.h"
+#include "game/data/fields.h"
 #include "game/lessons/guided_move.h"
 #include "game/lessons/narrator.h"
 #include "game/lessons/tutorial_boards.h"
@@ -19,7 +20,7 @@
 namespace {
 
 constexpr int rulesInOneBattle = 2;
-constexpr float narratorY = 62, narratorDepth = BattleDepth::banners + 20;
+constexpr float narratorY = 58, narratorDepth = BattleDepth::banners + 20;
 
 MemberCard Beast(int element, int skill, int turns) {
 	return {.monsterId = 3 * element - 2,
@@ -51,16 +52,16 @@ void PrepareFirstBattle(BattleSetup& setup) {
 	setup.team.clear();
 	for (int element = 1; element <= 5; ++element)
 		setup.team.push_back(
-			element == fire ? Beast(element, firestorm, 2) : Beast(element, 19 + 2 * element, 9));
+			element == fire ? Beast(element, firestorm, 1) : Beast(element, 19 + 2 * element, 9));
 	setup.waves = {{Enemy(20, wood, 40, {1.6f, 1.4f})},
 		{Enemy(20, wood, 40, {1.6f, 1.4f}), Enemy(18, fire, 40, {1.6f, 1.4f})},
 		{Enemy(40, wood, 900, {3.0f, 2.6f})}};
 	setup.seed = 7;
 }
 
-// Rules that a newcomer meets sooner or later, the first of them first.
+// Rules that a newcomer meets sooner or later, the rarest first.
 struct Rule {
-	std::string_view name; // of its texts: lesson_NAME_title and lesson_NAME_text
+	int number; // of its texts, which the guide shows again
 	bool (*isMet)(const Battle&);
 };
 
@@ -78,45 +79,43 @@ template <class Is> bool AnyAttribute(const Battle& battle, Is is) {
 }
 
 const Rule rules[] = {
-	{"bound",
-		[](const Battle& b) { return AnyMember(b, [](auto& member) { return member.boundTurns > 0; }); }},
-	{"demand",
+	{11, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.boundTurns > 0; }); }},
+	{10,
 		[](const Battle& b) {
 			return AnyAttribute(b, [](auto& attribute) { return attribute.GetDemand() != EnemyDemand(); });
 		}},
-	{"food",
+	{14,
 		[](const Battle& b) {
 			return AnyAttribute(
 				b, [](auto& attribute) { return attribute.GetBonds().food != Element::none; });
 		}},
-	{"guards",
+	{13,
 		[](const Battle& b) {
 			return AnyAttribute(b, [](auto& attribute) {
 				const EnemyBonds bonds = attribute.GetBonds();
 				return !bonds.guards.empty() || bonds.twin;
 			});
 		}},
-	{"limit", [](const Battle& b) { return b.setup.turnLimit > 0; }},
-	{"hearts", [](const Battle& b) { return b.team.hp < 0.7f * b.team.maxHp; }},
-	{"skills",
-		[](const Battle& b) { return AnyMember(b, [](auto& member) { return member.CanUseSkill(); }); }},
-	{"countdown",
+	{12, [](const Battle& b) { return b.setup.turnLimit > 0; }},
+	{7, [](const Battle& b) { return b.team.hp < 0.7f * b.team.maxHp; }},
+	{4, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.CanUseSkill(); }); }},
+	{6,
 		[](const Battle& b) {
 			return AnyEnemy(b, [](auto& enemy) { return enemy.stats.turnsToAttack == 1; });
 		}},
-	{"aim", [](const Battle& b) { return b.rules.enemies.size() > 1; }},
-	{"shining",
+	{3, [](const Battle& b) { return b.rules.enemies.size() > 1; }},
+	{9,
 		[](const Battle& b) {
 			return std::ranges::any_of(b.board.gems, [](auto* gem) { return gem->level > 1; });
 		}},
-	{"elements", [](const Battle& b) { return b.state.turnCount > 1; }},
-	{"reading", [](const Battle& b) { return b.rules.waveIndex > 1; }},
+	{5, [](const Battle& b) { return b.state.turnCount > 1; }},
+	{8, [](const Battle& b) { return b.rules.waveIndex > 1; }},
 };
 
 constexpr const char* toldKey = "lessons_told";
 
 bool WasTold(const Rule& rule) {
-	return PrefsStore::GetString(toldKey, "").find(fmt::format("{},", rule.name)) != std::string::npos;
+	return std::ranges::count(SplitNumbers(PrefsStore::GetString(toldKey, "")), rule.number) > 0;
 }
 
 // The number of the battle in which he may get a board of its own; 0: none.
@@ -171,7 +170,7 @@ void BattleLessons::Update() {
 	const bool mayAct = battle->stage.IsInputFree() && battle->state.phase == Phase::Running &&
 						!BoardTouchDispatcher::IsCovered();
 	if (!mayAct && !drags) {
-		pointsAtSkill = false;
+		if (std::exchange(pointsAtSkill, false)) GuidePointer::Hide();
 		return Say({});
 	}
 	if (drags) return;
@@ -187,6 +186,7 @@ void BattleLessons::Update() {
 }
 
 void BattleLessons::PointAtSkill() {
+	if (battle->rules.skillBlockCount > 0) return Say({}); // the enemies are still coming
 	const auto& members = battle->rules.members;
 	const auto ready =
 		std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });
@@ -215,6 +215,11 @@ void BattleLessons::TellRule() {
 		rules, [this](const Rule& rule) { return !WasTold(rule) && rule.isMet(*battle); });
 	if (rule == std::end(rules)) return;
 	++toldRules;
-	PrefsStore::SetString(toldKey, PrefsStore::GetString(toldKey, "") + fmt::format("{},", rule->name));
-	DialogBuilder::Show(DialogPresets::Notice(fmt::format("lesson_{}", rule->name)));
+	std::vector<int> told = SplitNumbers(PrefsStore::GetString(toldKey, ""));
+	told.push_back(rule->number);
+	PrefsStore::SetString(toldKey, JoinNumbers(told));
+	const std::string key = fmt::format("lesson_{}", rule->number);
+	DialogBuilder box(GameText::Get(key), GameText::Get(key + "_text"));
+	box.centerMessage = true;
+	DialogBuilder::Show(std::move(box));
 }

@@ -1,5 +1,8 @@
 #include "game/lessons/guided_move.h"
 
+#include "engine/atlas.h"
+#include "engine/engine.h"
+#include "engine/tween.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/board_touch.h"
@@ -78,6 +81,13 @@ void GuidedMove::Light() {
 		const Vec2 corner = glm::min(from, to) - line / 2, size = glm::abs(to - from) + line;
 		AddWhite(*shade, {corner.x, corner.y, size.x, size.y}, -1, {Vec3(Look::accent), 0.75f});
 	}
+	// The gem to be taken.
+	auto& halo = AddPart(*shade, "halo", PlaceOf(board->path.front()).x, PlaceOf(board->path.front()).y, -2)
+					 .Add<SlicedSprite>();
+	halo.Show(Engine::Get().resources.Load<Atlas>("battle/sprites"), "halo");
+	halo.size = Vec2(cell + 44);
+	halo.colour = Look::accent;
+	Tween(halo.Object()).Fade(0.3f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	shade->SetActive(false);
 }
 

@@ -18,7 +18,7 @@
 namespace {
 
 constexpr float lookEvery = 0.1f, depth = -1500;
-constexpr float topY = 196, bottomY = 716; // of the narrator, away from what it tells about
+constexpr float topY = 92, bottomY = 716, lowest = 640; // the narrator keeps away from what it tells about
 
 // What leads on from a screen: the first of these buttons that can be touched, by their names or texts.
 struct Signpost {
@@ -48,10 +48,22 @@ bool HasNothingToFeed() {
 	return std::ranges::all_of(cards, [](const auto& card) { return card.second->IsInTeamSet(); });
 }
 
+// The machine shows what came out of it without the header, which comes back at the end.
+bool HasDrawn(const Visit& visit) {
+	return visit.screen == ScreenId::DrawMachine && !ScreenManager::CurrentScreen()->usesHeader &&
+		   UiCamera::IsHeaderShown();
+}
+
+bool CanDraw() {
+	const PlayerState& player = GameServer::Player();
+	return player.profile->user.friendPoints >= master::pointsForDraw ||
+		   player.profile->Diamonds() >= player.prices.draw;
+}
+
 const std::vector<MenuLesson>& Lessons() {
 	using namespace ProgressStep;
 	static const std::vector<MenuLesson> lessons{
-		{founding, firstFloor,
+		{homecoming, firstFloor,
 			{{founding, ScreenId::NameEntry, {"button_ok"}, ""},
 				{5, ScreenId::StarterChoice, {"starter"}, ""},
 				{5, ScreenId::StarterConfirm, {"starter_take"}, ""}},
@@ -66,7 +78,7 @@ const std::vector<MenuLesson>& Lessons() {
 			[](const Visit&) { return GameServer::Player().profile->user.exp > 0; }},
 		{growing, drawing,
 			{{growing, ScreenId::AreaMap, {"menu 3"}, "guide_cards"},
-				{17, ScreenId::CardList, {"card_power_up", "ui/card_cell"}, "guide_card"},
+				{17, ScreenId::CardList, {"ui/card_cell", "card_power_up"}, "guide_card"},
 				{18, ScreenId::PowerUp, {"merge_now", "ui/card_cell"}, "guide_feed"},
 				{19, ScreenId::CardPick, {"pick_done", "ui/card_cell"}, "guide_food"},
 				{26, ScreenId::PowerUpResult, {back}, ""}},
@@ -76,10 +88,7 @@ const std::vector<MenuLesson>& Lessons() {
 				{29, ScreenId::Shop, {"shop_draws"}, "guide_draws"},
 				{30, ScreenId::Offers, {"offer_machine"}, "guide_machine"},
 				{31, ScreenId::DrawMachine, {golden}, "guide_draw"}},
-			// The machine shows what came out of it without the header.
-			[](const Visit& visit) {
-				return visit.screen == ScreenId::DrawMachine && !ScreenManager::CurrentScreen()->usesHeader;
-			}},
+			[](const Visit& visit) { return HasDrawn(visit) || !CanDraw(); }},
 		{teaming, setting,
 			{{teaming, ScreenId::AreaMap, {"menu 2"}, "guide_team"},
 				{34, ScreenId::Team, {"place 5"}, "guide_place"},
@@ -114,12 +123,14 @@ bool IsCalled(const GameObject& object, std::string_view name) {
 		object.GetInTree<TextLabel>(), [&](const TextLabel* label) { return label->Text() == text; });
 }
 
-bool Fits(const TapButton& button, std::string_view name) {
-	if (name == golden) return IsGolden(button);
-	if (name != back) return IsCalled(button.Object(), name);
+bool IsBack(const TapButton& button) {
 	const ScreenBase* screen = ScreenManager::CurrentScreen();
-	return screen && screen->titleBar &&
-		   screen->titleBar->back == Ref<TapButton>(const_cast<TapButton&>(button));
+	return screen && screen->titleBar && screen->titleBar->back.Get() == &button;
+}
+
+bool Fits(const TapButton& button, std::string_view name) {
+	if (name == back) return IsBack(button);
+	return name == golden ? IsGolden(button) && !IsBack(button) : IsCalled(button.Object(), name);
 }
 
 Vec2 MiddleOf(const BoxCollider& box) {
@@ -202,15 +213,17 @@ void MenuGuide::FollowSteps(int screen) {
 MenuGuide::Sight MenuGuide::Look(int screen) const {
 	const MenuLesson* lesson = CurrentLesson();
 	if (!lesson) return {};
-	const auto post = std::ranges::find(lesson->way, screen, &Signpost::screen);
-	const bool isOnWay = post != lesson->way.end();
-	std::vector<std::string_view> buttons = isOnWay ? post->buttons : lesson->way.front().buttons;
-	if (!isOnWay) buttons.insert(buttons.end(), {"menu 1", back});
-	for (const std::string_view name : buttons) {
-		const BoxCollider* box = FindButton(name);
+	// Whoever is elsewhere gets to the first signpost, or to what it points at.
+	const auto here = std::ranges::find(lesson->way, screen, &Signpost::screen);
+	const Signpost& post = here == lesson->way.end() ? lesson->way.front() : *here;
+	std::vector<std::string_view> buttons = post.buttons;
+	if (here == lesson->way.end()) buttons.insert(buttons.end(), {"menu 1", back});
+	for (std::size_t i = 0; i < buttons.size(); ++i) {
+		const BoxCollider* box = FindButton(buttons[i]);
 		if (!box) continue;
 		const Vec2 size(box->WorldBounds().size), corner = MiddleOf(*box) - size / 2.0f;
-		return {isOnWay ? std::string(post->text) : "guide_back", glm::round(corner), glm::round(size)};
+		const std::string_view text = i < post.buttons.size() ? post.text : "guide_back";
+		return {std::string(text), glm::round(corner), glm::round(size), buttons[i] != back};
 	}
 	return {};
 }
@@ -226,7 +239,7 @@ void MenuGuide::Show(const Sight& sight) {
 	const Vec2 middle = sight.corner + sight.size / 2.0f;
 	GuidePointer::Touch(*root, middle, -20);
 	if (sight.text.empty()) return;
-	GuideMask::Show(*root, {sight.corner.x, sight.corner.y, sight.size.x, sight.size.y}, 0);
-	Narrator::Show(
-		*root, middle.y > screenSize.y / 2 ? topY : bottomY, -10, GameText::Get(sight.text), AskToLeave);
+	if (sight.isAlone)
+		GuideMask::Show(*root, {sight.corner.x, sight.corner.y, sight.size.x, sight.size.y}, 0);
+	Narrator::Show(*root, middle.y > lowest ? topY : bottomY, -10, GameText::Get(sight.text), AskToLeave);
 }

@@ -13,6 +13,7 @@ private:
 	struct Sight {
 		std::string text;
 		Vec2 corner{0}, size{0}; // of what is to be touched; none: it can't be touched now
+		bool isAlone = true;     // nothing else matters here
 		bool operator==(const Sight&) const = default;
 	};
 	void FollowSteps(int screen);

@@ -11,7 +11,8 @@
 static Ref<Narrator> current;
 
 void Narrator::Show(GameObject& parent, float y, float z, std::string text, Fn onLeave) {
-	constexpr float left = 14, width = screenSize.x - 2 * left, face = 108, textLeft = left + 126;
+	constexpr float left = 14, width = screenSize.x - 2 * left, height = 104, face = 170,
+					textLeft = left + 126;
 	Hide();
 	GameObject& root = AddPart(parent, "narrator", 0, y, z);
 	current = root.Add<Narrator>();
@@ -25,10 +26,10 @@ void Narrator::Show(GameObject& parent, float y, float z, std::string text, Fn o
 	}
 	const float room = onLeave ? width - 126 - 108 : width - 126 - 20;
 	TextLabel& label = AddLabel(root, "", textLeft, height / 2, -2,
-		{.size = 21, .anchor = Anchor::Left, .width = room, .wraps = true});
+		{.size = 20, .anchor = Anchor::Left, .width = room, .wraps = true});
 	label.SetText(std::move(text));
 	if (!onLeave) return;
-	LabelButton& leave = AddButton(root, "lesson_skip", {left + width - 102, height - 58, 88, 44}, -4,
+	LabelButton& leave = AddButton(root, "lesson_skip", {left + width - 102, height - 54, 88, 42}, -4,
 		ButtonStyle::Quiet, std::move(onLeave));
 	leave.label->Mesh().fontSize = 18;
 	leave.SetLabel(leave.label->Text());

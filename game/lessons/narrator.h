@@ -7,8 +7,6 @@
 // The sprite that leads newcomers, and what it says. Touches go through it, but for its one button.
 class Narrator : public BehaviourBase {
 public:
-	static constexpr float height = 128;
-
 	// At this height of the parent, which has the design space's units. A new one replaces the old.
 	static void Show(GameObject& parent, float y, float z, std::string text, Fn onLeave = {});
 	static void Hide();

@@ -21,7 +21,7 @@ void RequestEntry(Done done, Failed failed) {
 		request::ConfigEntry{},
 		[done = std::move(done)](const GameJSON::Entry& answer) {
 			const auto data = DataOf(answer);
-			ServerCall::Instance().SetServerBase(data.server);
+			if (!data.server.empty()) ServerCall::Instance().SetServerBase(data.server);
 			GameConstants::Apply(data.constants);
 			GameConstants::modeFeatureEnabled = data.resume;
 			GameConstants::noticeFeatureEnabled = data.notices;

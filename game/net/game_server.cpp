@@ -109,9 +109,10 @@ void ChangePlayer(const GameJSON::BaseJson& answer) {
 
 		NotificationManager& notifications = NotificationManager::Instance();
 		notifications.RemoveKind(NotificationKind::Reminder);
-		if (const int missing = user.staminaMax - user.stamina; missing > 0) {
-			const int full = user.staminaTime + missing * player.secondsPerPoint;
-			notifications.Add(GameText::Get("stamina_reminder"), full, NotificationKind::Reminder);
+		if (const double missing = double(user.staminaMax) - user.stamina; missing > 0) {
+			const double full = user.staminaTime + missing * player.secondsPerPoint;
+			notifications.Add(
+				GameText::Get("stamina_reminder"), ClampToInt(full), NotificationKind::Reminder);
 		}
 		notifications.Reschedule();
 	}

@@ -197,6 +197,8 @@ void BuildAreaMapScreen(GameObject& root) {
 		node.face = AddSprite(object, "map/day", fmt::format("area_{}", i), 0, 0);
 		object.Add<BoxCollider>().SetSize({140, 150, 0});
 		node.newMark = AddSprite(object, Look::common, "new", 46, -46, -3);
+		Motion::Hover(node.newMark->Object(), 7, 60);
+		Motion::Flash(*node.newMark, {1, 0.8f, 0.6f, 1});
 		node.clearedMark = AddSprite(object, Look::common, "check_on", 46, -46, -3);
 		node.lock = AddSprite(object, Look::common, "lock", 0, -6, -3);
 		node.tag = AddFrame(object, "row", {0, 78, 36, 36}, -3);

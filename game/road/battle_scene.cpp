@@ -5,6 +5,7 @@
 #include "game/bridge/publisher_service.h"
 #include "game/core/game_text.h"
 #include "game/core/progress_step.h"
+#include "game/core/watchdog.h"
 #include "game/net/floors.h"
 #include "game/net/progress_counters.h"
 #include "game/road/battle_figures.h"
@@ -62,6 +63,7 @@ void BattleScene::Open() {
 	view->menuAsked = OpenMenu;
 	view->Show(*battle);
 	battle->Start();
+	Watchdog::LogElapsed(GameMain::battleEntry);
 }
 
 void BattleScene::Update() {

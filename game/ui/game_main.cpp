@@ -7,6 +7,7 @@
 #include "game/core/game_text.h"
 #include "game/core/prefs_store.h"
 #include "game/core/progress_step.h"
+#include "game/core/watchdog.h"
 #include "game/net/account.h"
 #include "game/net/floors.h"
 #include "game/net/sync_value_manager.h"
@@ -133,6 +134,7 @@ void GameMain::RunStartupChecks(Fn done) {
 }
 
 void GameMain::StartBattleScene() {
+	Watchdog::StartTimer(battleEntry);
 	EventHub::battleLoading.Raise();
 	GameServer::Player().inBattle = true;
 	UiCamera::CloseBoth();

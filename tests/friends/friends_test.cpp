@@ -121,6 +121,18 @@ protected:
 		player->Back();
 		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();
 	}
+	// A monster is shown as a drawn one, everything else in a light that a touch puts out.
+	void TakesTheReward() {
+		player->Run(2);
+		if (player->Screen() != ScreenId::DrawMachine) {
+			player->Tap(Vec2(320, 700));
+			return Back(ScreenId::OtherMenu);
+		}
+		ASSERT_TRUE(player->Reaches(ScreenId::DrawMachine));
+		player->Run(1);
+		player->Back(); // to the end of the show
+		Leads("menu 5", ScreenId::OtherMenu);
+	}
 	void IsTold(std::string_view text) {
 		ASSERT_TRUE(player->Until([&] { return player->Dialog().find(text) != std::string::npos; }))
 			<< text << " is not in " << player->Dialog();
@@ -159,8 +171,7 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Touch("Take");
 	ASSERT_TRUE(player->Until([&] { return GameServer::Player().rewards.size() < rewards; }));
 	Shoot("reward");
-	player->Tap(Vec2(320, 700)); // thanks
-	Back(ScreenId::OtherMenu);
+	TakesTheReward();
 
 	// Ranking: a gift for the first friend, in another order.
 	Leads("Ranking", ScreenId::Ranking);
@@ -249,9 +260,7 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Shoot("map");
 	Leads("event", ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
-	player->Run(1);
-	player->Back(); // to the end of the show
-	Leads("menu 5", ScreenId::OtherMenu);
+	TakesTheReward();
 
 	// One is accepted; the next, if there is one, declined.
 	Leads("Friends", ScreenId::FriendMenu);
@@ -334,9 +343,7 @@ TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
 	IsTold("did not answer");
 	Touch("Try again");
 	ASSERT_TRUE(player->Until([&] { return GameServer::Player().rewards.size() == rewards - 1; }));
-	player->Run(1);
-	player->Tap(Vec2(320, 700)); // thanks
-	Back(ScreenId::OtherMenu);
+	TakesTheReward();
 	Leads("Rewards", ScreenId::Rewards);
 	EXPECT_EQ(GameServer::Player().rewards.size(), rewards - 1);
 	Back(ScreenId::OtherMenu);

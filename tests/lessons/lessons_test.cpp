@@ -56,8 +56,11 @@ TEST(TutorialBoards, BurstSeveralGroupsAlongTheirWay) {
 TEST_F(Lessons, LeadWhoeverFollowsTheHandToTheirEnd) {
 	const auto player = Newcomer(data.path, Display::Offscreen);
 	std::set<std::string> shot;
+	int walks = 0;
 	const auto shoot = [&] {
 		const BattleScene* scene = BattleScene::Current();
+		if (scene && scene->battle && scene->battle->rules.enemies.empty())
+			player->Shoot(fmt::format("walk_{}_{}", ProgressStep::Get(), ++walks));
 		const int place = scene && scene->battle ? scene->battle->rules.waveIndex : player->Screen();
 		const std::string name = fmt::format(
 			"lesson_{}_{}{}", ProgressStep::Get(), place, player->Dialog().empty() ? "" : "_dialog");
@@ -78,20 +81,15 @@ TEST_F(Lessons, LeadWhoeverFollowsTheHandToTheirEnd) {
 TEST_F(Lessons, GoOnWhereTheGameWasKilled) {
 	std::vector<std::unique_ptr<TemporaryFolder>> left;
 	std::filesystem::path files = data.path;
-	for (int restarts = 0; !AreLessonsOver() || restarts == 0; ++restarts) {
+	for (int step = 0; step < ProgressStep::battles;) {
 		const auto player = Newcomer(files);
-		int step = -1;
-		ASSERT_TRUE(player->Plays([&] {
-			if (!GameServer::Player().profile || player->Screen() == ScreenId::TitleLogin) return false;
-			if (step < 0) step = ProgressStep::Get();
-			return ProgressStep::Get() > step || AreLessonsOver();
-		})) << step
-			<< " on " << player->Screen() << player->Dialog();
-		ASSERT_LT(restarts, ProgressStep::lastGuided);
+		EXPECT_EQ(ProgressStep::Get(), step);
+		ASSERT_TRUE(player->Plays([&] { return ProgressStep::Get() > step; }))
+			<< step << " on " << player->Screen() << player->Dialog();
+		step = ProgressStep::Get();
 		left.push_back(std::make_unique<TemporaryFolder>());
 		std::filesystem::copy(files, left.back()->path, std::filesystem::copy_options::recursive);
 		files = left.back()->path;
-		if (AreLessonsOver()) break;
 	}
 }
 
@@ -116,4 +114,32 @@ TEST_F(Lessons, TakeAWrongMoveBackAndLetNobodyWait) {
 	ASSERT_TRUE(player->Reaches(ScreenId::Pause));
 	EXPECT_TRUE(player->Until([&] { return player->Tap("pause_give_up") || player->Tap("Give up"); }));
 	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::NameEntry; })) << player->Dialog();
+}
+
+// A known player who is sent back to the first steps.
+TEST_F(Lessons, CostNothingAndCanBeLeft) {
+	server.settings.newPlayers = false;
+	server.Restart();
+	Somebody player(data.path, server->Address());
+	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
+	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+	EXPECT_EQ(ProgressStep::Get(), ProgressStep::finished) << "he has played before";
+	EXPECT_FALSE(ProgressStep::IsActive());
+
+	ProgressStep::Set(ProgressStep::firstFloor);
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	const int diamonds = GameServer::Player().profile->user.diamonds;
+	Battle& battle = *BattleScene::Current()->battle;
+	battle.rules.DamageTeamDirect(-1e6f);
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() && battle.team.hp > 0; })) << player.Dialog();
+	EXPECT_EQ(battle.team.hp, battle.team.maxHp);
+	EXPECT_EQ(GameServer::Player().profile->user.diamonds, diamonds);
+
+	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+	ASSERT_TRUE(player.Until([] { return bool(GuidePointer::current); }));
+	EXPECT_TRUE(player.Tap("lesson_skip"));
+	ASSERT_TRUE(player.Plays([] { return ProgressStep::Get() == ProgressStep::finished; }))
+		<< player.Dialog();
+	player.Run(1);
+	EXPECT_FALSE(GuidePointer::current);
 }

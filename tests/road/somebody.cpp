@@ -52,7 +52,7 @@ bool Somebody::Until(const std::function<bool()>& holds) {
 
 bool Somebody::Reaches(int screen) {
 	return Until([this, screen] {
-		if (Screen() == 0 && DialogWindow::Current()) Tap("OK"); // what the server tells on the way
+		if (Screen() == 0) Answer(); // notices stand before the map
 		return ScreenManager::CurrentScreenKind() == screen &&
 			   ScreenManager::CurrentPhase() == ScreenManager::Phase::Idle;
 	});
@@ -108,18 +108,27 @@ bool Somebody::Plays(const std::function<bool()>& goal) {
 	return false;
 }
 
+bool Somebody::Answer() {
+	const DialogWindow* window = DialogWindow::Current();
+	if (!window) return false;
+	if (beforeAnswer) beforeAnswer();
+	auto buttons = window->Object().GetInTree<LabelButton>();
+	std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
+	const Vec3 place = buttons.empty() ? Vec3(0) : buttons.front()->Object().Position();
+	Tap(buttons.empty() ? middle : Vec2(place.x, -place.y));
+	return true;
+}
+
 void Somebody::Act() {
-	if (DialogWindow* window = DialogWindow::Current()) {
-		if (beforeAnswer) beforeAnswer();
-		auto buttons = window->Object().GetInTree<LabelButton>();
-		std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
-		if (buttons.empty()) return Tap(middle);
-		const Vec3 place = buttons.front()->Object().Position();
-		return Tap(Vec2(place.x, -place.y));
-	}
+	if (Answer()) return;
 	if (const GuidePointer* hand = GuidePointer::current.Get()) return Follow(*hand);
 	if (BattleScene::Current()) return MoveGems();
-	if (isNewcomer && Screen() != ScreenId::TitleLogin) return Tap(middle);
+	if (isNewcomer && Screen() != ScreenId::TitleLogin) {
+		constexpr float moment = 1.5f;
+		for (float time = 0; time < moment && !GuidePointer::current; time += 0.1f) Run(0.1f);
+		if (!GuidePointer::current && !DialogWindow::Current() && !BattleScene::Current()) Tap(middle);
+		return;
+	}
 	if (Tap("Close")) return;
 	switch (Screen()) {
 	case 0: return;

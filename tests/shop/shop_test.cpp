@@ -27,7 +27,7 @@ TEST_F(Shop, SellsDiamondsForPlayMoney) {
 	Press({"Diamonds"});
 	Reach(ScreenId::Diamonds);
 	Press({largePack});
-	EXPECT_TRUE(Reads("30 diamonds and 2 more")) << player->Dialog();
+	EXPECT_TRUE(Reads("30 diamonds, and 2 for free")) << player->Dialog();
 	Press({"No", smallPack, "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; })) << player->Dialog();
 	Press({"OK"});

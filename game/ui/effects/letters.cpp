@@ -40,7 +40,7 @@ void SpellOut(TextLabel& label, float seconds) {
 	TextStyle style{.size = int(float(whole.fontSize) * whole.characterSize / 10),
 		.colour = whole.colour,
 		.anchor = Anchor(int(whole.anchor) / 3 * 3 + 1), // as high as before
-		.shadow = label.dropShadow};
+		.shadow = label.dropShadow && !label.autoFit};
 	for (std::size_t at = 0, next; at < text.size(); at = next) {
 		next = at + LetterLength(text[at]);
 		const std::string letter = text.substr(at, next - at);

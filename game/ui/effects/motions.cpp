@@ -25,7 +25,8 @@ void Motion::CycleColours(Renderer& renderer, std::vector<Colour> colours, float
 // It rests in white for a moment, then falls towards the colour.
 void Motion::Flash(Renderer& renderer, Colour colour) {
 	const auto show = [&renderer, colour](float light) {
-		TintOf(renderer) = glm::mix(colour, Colour(1), std::clamp(light, 0.3f, 1.0f));
+		Colour& tint = TintOf(renderer); // which may be fading
+		tint = Colour(Vec3(glm::mix(colour, Colour(1), std::clamp(light, 0.3f, 1.0f))), tint.a);
 	};
 	Tween(renderer).Value(2, 0.3f, 0.6f, show).Repeat(Repeat::Restart);
 }

@@ -21,6 +21,7 @@ void MenuListScreen::BuildList(
 	if (list) Destroy(list->Object());
 	list = RecyclingGridList::Create(Object(), std::move(onScrolled));
 	list->viewRect = listRect;
+	list->rowSpread = rowSpread;
 	const auto bind = [this](GameObject& object, int index) {
 		MenuRow& row = *object.Get<MenuRow>();
 		row.Show(rows[index]);

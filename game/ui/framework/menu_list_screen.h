@@ -8,6 +8,7 @@
 class MenuListScreen : public ScreenBase {
 public:
 	Prefab rowPrefab = "ui/row";
+	float rowSpread = 0; // as the list's
 	int columns = 1;
 
 	void BuildList(

@@ -41,6 +41,11 @@ void GuidePointer::Hide() {
 	current = {};
 }
 
+Vec2 GuidePointer::Tip() const {
+	const Vec3 place = Object().ToWorld() * glm::vec4(tip.x, -tip.y, 0, 1);
+	return {place.x, -place.y};
+}
+
 // It comes down, goes its way, stays a moment and is lifted.
 void GuidePointer::Update() {
 	const float last = float(way.size() - 1), dragTime = stepTime * last;
@@ -53,7 +58,10 @@ void GuidePointer::Update() {
 	const float leaves = std::clamp((clock - comeTime - dragTime - holdTime) / restTime, 0.0f, 1.0f);
 	const float lift = std::max(1 - std::min(clock / comeTime, 1.0f), std::min(2 * leaves, 1.0f));
 	isDown = lift == 0;
-	const Vec2 place = tip + fingerToHand + lifted * lift;
+	// Before the lower edge it comes from above.
+	const bool isLow = !Drags() && tip.y > screenSize.y - 2 * fingerToHand.y;
+	hand->Object().SetLocalAngles({0, 0, isLow ? 180.0f : 0});
+	const Vec2 place = tip + (fingerToHand + lifted * lift) * (isLow ? -1.0f : 1.0f);
 	hand->Object().SetLocalPosition({place.x, -place.y, 0});
 	hand->Object().SetLocalScale(Vec3(isDown ? 0.92f : 1));
 	hand->colour.a = Drags() ? 1 - lift : 1 - 0.25f * lift;
@@ -75,7 +83,8 @@ void GuideMask::Show(GameObject& parent, Rect window, float z) {
 	}
 	for (const Rect& edge :
 		{Rect{window.x, window.y, window.width, line}, {window.x, bottom - line, window.width, line},
-			{window.x, window.y, line, window.height}, {right - line, window.y, line, window.height}})
+			{window.x, window.y + line, line, window.height - 2 * line},
+			{right - line, window.y + line, line, window.height - 2 * line}})
 		mask->edges.push_back(AddWhite(root, edge, -1, Look::accent));
 }
 

@@ -21,7 +21,7 @@ public:
 	static void Hide();
 
 	bool IsDown() const { return isDown; } // the finger touches, or holds what it drags
-	Vec2 Tip() const { return tip; }
+	Vec2 Tip() const;                      // on the screen
 	bool Drags() const { return way.size() > 1; }
 
 	void Update() override;

@@ -26,6 +26,7 @@ public:
 	// x, y downwards, width, height; set before Build. The objects fill the area, the view shows a part of
 	// it.
 	Rect viewRect{15, 210, 625, 550}, areaRect{15, 100, 610, 780};
+	float rowSpread = 0; // more room between the rows: a short list fills its place, too
 
 	// Items saved from an earlier list of the same size are used again.
 	void Build(Data, Prefab item, int columns, float scroll = 0, Items saved = {});
@@ -48,7 +49,7 @@ private:
 	void ShowRow(int row);
 	void BeginDrag(Vec2), Drag(Vec2);
 	int DataRows() const { return (data.count + columns - 1) / columns; }
-	float Step() const { return itemSize.y + gap; }
+	float Step() const { return itemSize.y + gap + rowSpread; }
 
 	Data data;
 	std::function<void(float)> scrolled;

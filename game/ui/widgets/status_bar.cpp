@@ -101,7 +101,7 @@ void StatusBar::Count(TextLabel& label, int& shown, int goal, float seconds) {
 	StopTweens(label.Object());
 	// By the share of the way: large numbers don't fit a float's steps.
 	const auto show = [&label, &shown, from = shown, goal](float share) {
-		shown = from + int(std::lround(double(goal - from) * share));
+		shown = from + int(std::lround((double(goal) - from) * share));
 		label.SetText(Common::FormatNumber(shown));
 	};
 	if (seconds == 0 || shown < 0) return show(1);
@@ -117,6 +117,12 @@ void StatusBar::SetStamina(float max, float current) {
 		GameText::Format("status_stamina", {{"now", Common::FormatNumber(int(current))}, {"max", int(max)}}));
 	staminaPercentText->SetText(GameText::Format("status_percent", {{"percent", percent}}));
 	gauge->SetPercent(float(percent), true, countSeconds);
+}
+
+void StatusBar::SetExperience(int intoLevel, int span) {
+	const float share = span > 0 ? std::clamp(float(intoLevel) / float(span), 0.0f, 1.0f) : 1;
+	StopTweens(*experience);
+	Tween(*experience).Scale({share, 1, 1}, countSeconds).Ease(Ease::OutCubic);
 }
 
 void StatusBar::AddStamina(float delta) {

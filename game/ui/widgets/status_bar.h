@@ -27,6 +27,7 @@ public:
 	void ShowCoins(int), CountCoinsTo(int);
 	void SetCountNow(int diamonds), CountTo(int diamonds);
 	void SetStamina(float max, float current);
+	void SetExperience(int intoLevel, int span); // below the level
 	static void AddStamina(float delta); // never past the maximum
 	void ToggleStaminaText();            // points or percent
 
@@ -34,6 +35,7 @@ public:
 	Ref<CardIcon> portrait; // the card that other players see
 	Ref<TapButton> staminaToggle;
 	Ref<PercentGauge> gauge;
+	Ref<GameObject> experience; // as wide as the whole level
 
 private:
 	static void ShowGain(TextLabel&, int);

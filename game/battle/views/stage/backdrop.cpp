@@ -176,8 +176,21 @@ void Backdrop::Walk(float seconds, bool hurries) {
 	walkSpeed = hurries ? 2 * ::walkSpeed : ::walkSpeed;
 }
 
+// Crystals and obelisks hang in the air.
+void Backdrop::Float() {
+	if (scene != 8 && scene != 9) return;
+	constexpr float height = 0.16f, reach = 0.1f, speed = 1.3f;
+	for (std::size_t i = 0; i < rows.size(); ++i) {
+		GameObject& thing = rows[i].thing->Object();
+		Vec3 place = thing.LocalPosition();
+		place.y = -eyeHeight + height + reach * std::sin(float(Time().Now()) * speed + float(i));
+		thing.SetLocalPosition(place);
+	}
+}
+
 void Backdrop::Update() {
 	ScatterMotes();
+	Float();
 	if (walked >= walkSeconds) return;
 	// It gathers speed and brakes, and still comes as far as at an even pace.
 	const float done = walked / walkSeconds;

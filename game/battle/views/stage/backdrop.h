@@ -27,6 +27,7 @@ protected:
 
 	void BuildAir(BattleCameras&); // sky and haze, and what floats in them
 	void ScatterMotes();
+	void Float();
 
 	std::string atlas;
 

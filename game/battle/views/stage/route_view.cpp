@@ -150,11 +150,11 @@ void RouteView::BuildWalls(const Rooms& rooms) {
 
 // One after the other along the walls, now left, now right.
 void RouteView::HangLanterns(const Rooms& rooms) {
-	constexpr float aside = 0.4f * cell, height = 2.2f;
+	constexpr float aside = 0.4f * cell, height = 2.6f;
 	int count = 0;
 	for (const auto& [at, room] : rooms) {
 		for (const glm::ivec2 way : ways) {
-			if (rooms.contains({at.first + way.x, at.second + way.y}) || ++count % 3) continue;
+			if (rooms.contains({at.first + way.x, at.second + way.y}) || ++count % 2) continue;
 			auto& thing = AddSprite(*cave, atlas.c_str(), "side", 0, 0, 0, Anchor::Lower);
 			thing.scale = Vec2(height / thing.Size().y);
 			thing.Object().SetLocalPosition({float(at.first) * cell + aside * float(way.x),
