@@ -186,6 +186,7 @@ void BattleLessons::Update() {
 }
 
 void BattleLessons::PointAtSkill() {
+	if (battle->rules.skillBlockCount > 0) return Say({}); // the enemies are still coming
 	const auto& members = battle->rules.members;
 	const auto ready =
 		std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });

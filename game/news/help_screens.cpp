@@ -19,28 +19,23 @@ namespace {
 
 constexpr std::array guideNames{"guide_battle", "guide_monsters", "guide_world", "guide_lessons"};
 constexpr const char* guidePictures[] = {"draw", "monsters", "friends", "guide"};
-constexpr int firstTopics[] = {1, 9, 16, 24}; // guide_1 and so on
-constexpr const char* lessons[] = {"aim", "reading", "elements", "countdown", "hearts", "shining", "skills", "bound",
-	"demand", "food", "guards", "limit"};
+constexpr int firstTopics[] = {1, 9, 16, 24}; // guide_1 and so on; the lessons have keys of their own
 
 float helpPosition = 0, guidePosition = 0, topicPosition = 0;
 
 HelpChoice& Chosen() { return GameServer::Player().Of<HelpChoice>(); }
 
-// Each is a key with "<key>_text"; the title of a lesson is "<key>_title".
+// Keys of a category's titles; their texts are "<key>_text".
 std::vector<std::string> Topics(int category) {
 	std::vector<std::string> keys;
 	if (category == int(guideNames.size())) {
-		for (const char* lesson : lessons) keys.push_back(fmt::format("lesson_{}", lesson));
+		for (int i = 1; TextTable::Has(fmt::format("lesson_{}_text", i)); ++i)
+			keys.push_back(fmt::format("lesson_{}", i));
 	} else if (category > 0) {
 		for (int i = firstTopics[category - 1]; i < firstTopics[category]; ++i)
 			keys.push_back(fmt::format("guide_{}", i));
 	}
 	return keys;
-}
-
-std::string TitleKey(const std::string& topic) {
-	return topic.starts_with("lesson") ? topic + "_title" : topic;
 }
 
 } // namespace
@@ -131,7 +126,7 @@ bool GuideCategoryScreen::Prepare() {
 
 static void ChooseTopic(const std::string& key) {
 	HelpChoice& choice = Chosen();
-	choice.topicTitle = GameText::Get(TitleKey(key));
+	choice.topicTitle = GameText::Get(key);
 	choice.topicText = GameText::Get(key + "_text");
 }
 
@@ -140,7 +135,7 @@ bool GuideTopicListScreen::Prepare() {
 	titleKey = guideNames[category - 1];
 	std::vector<RowPointer> rows;
 	for (const std::string& key : Topics(category)) {
-		rows.push_back(Choice(TitleKey(key), "star", [key] {
+		rows.push_back(Choice(key, "star", [key] {
 			ChooseTopic(key);
 			ScreenManager::ChangeScreen(ScreenId::GuideTopic);
 		}));

@@ -11,8 +11,8 @@
 
 #include <fmt/format.h>
 
-// Together they stay below what the server takes.
-constexpr std::size_t mostLog = 150'000, mostPicture = 750'000;
+// Together they stay below what the server takes, though on the way a sign may become three.
+constexpr std::size_t mostLog = 60'000, mostPicture = 700'000;
 
 IssueReporter::IssueReporter(bool withPicture)
 	: log(Watchdog::GetLog(false).substr(0, mostLog)),
@@ -32,7 +32,8 @@ void OfferReport() {
 	const auto send = [report = std::make_shared<IssueReporter>(true)] {
 		const auto request = [report](auto done, auto failed) { report->Send(done, failed); };
 		const auto thank = [] { DialogBuilder::Show(DialogPresets::Notice("report_sent")); };
-		SendAwaited(request, thank, [](int code) { TellRefusal(code, "report_failed", {}); });
+		const auto regret = [](int) { DialogBuilder::Show(DialogPresets::Notice("report_failed")); };
+		SendAwaited(request, thank, regret);
 	};
 	DialogBuilder::Show(DialogPresets::Confirm("report", send));
 }

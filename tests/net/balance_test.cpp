@@ -18,7 +18,7 @@ public:
 			"Day: of play, with all stamina used. Level: his, and of his best monster. Try: the one that he "
 			"won.\n"
 			"Won: of so many battles there. Turns, and the least hit points he had: of those that he"
-			" won. Blow: the most that a single turn took.\n";
+			" won. Blow: the most that one turn took or one strike would.\n";
 	}
 
 	void Add(const FloorReport& report) {
@@ -102,7 +102,7 @@ TEST(Journey, LeadsThroughTheWholeWorld) {
 		const bool isFirstHour = report.floor->id >= 101 && report.floor->id <= 107;
 		if (isFirstHour) {
 			EXPECT_LE(report.tries, 2) << name << " is too hard for the first hour";
-			EXPECT_LE(report.blow, 0.8f) << name << " strikes too hard at once";
+			EXPECT_LE(report.blow, 0.5f) << name << " strikes too hard at once";
 		}
 	}
 	const int count = int(reports.size());

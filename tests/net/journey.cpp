@@ -368,6 +368,18 @@ bool Traveller::Play(
 	return answer.code == 1;
 }
 
+// The hardest single strike that waits there, as a share of the team's hit points. A slow player meets it,
+// however seldom others do.
+static float HardestStrike(const BattleSetup& setup) {
+	float hp = setup.helper ? setup.helper->hp : 0, attack = 0;
+	for (const auto& member : setup.team) hp += member ? member->hp : 0;
+	for (const auto& wave : setup.waves)
+		for (const EnemyUnit& enemy : wave)
+			for (const EnemyUnit* form = &enemy; form; form = form->secondForm.get())
+				attack = std::max(attack, form->attack);
+	return attack / hp;
+}
+
 FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	Sleep(floor.stamina);
 	MakeRoom();
@@ -415,6 +427,7 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 		report.turns += float(outcome.turns);
 		report.lowest += outcome.lowest;
 	}
+	report.blow = std::max(report.blow, HardestStrike(setup));
 	report.turns /= float(std::max(report.victories, 1));
 	report.lowest /= float(std::max(report.victories, 1));
 	// Nobody could go on; but what comes after it is to be seen, too.

@@ -13,7 +13,7 @@ struct FloorReport {
 	int tries = 0;                               // until he won; 0: he gave up
 	int battles = 0, victories = 0;              // of those that were played to see how hard it is
 	float turns = 0, lowest = 0; // of a victory: its turns, the least share of hit points that was left
-	float blow = 0;              // the most that one turn took
+	float blow = 0;              // the most that one turn took or one strike would take
 	int coins = 0, diamonds = 0;
 };
 

@@ -268,7 +268,7 @@ TEST_P(News, ComeWithHelpAndGuide) {
 	const struct {
 		const char *category, *topic;
 	} ways[] = {{"In a battle", "Elements"}, {"Your monsters", "The team"}, {"The world and its people", "The map"},
-		{"What you were shown", "Hearts heal"}};
+		{"What you were shown", "Bursting gems"}};
 	for (const auto& [category, topic] : ways) {
 		Leads(category, ScreenId::GuideTopics);
 		Leads(topic, ScreenId::GuideTopic);

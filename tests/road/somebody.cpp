@@ -51,7 +51,8 @@ bool Somebody::Until(const std::function<bool()>& holds) {
 }
 
 bool Somebody::Reaches(int screen) {
-	return Until([screen] {
+	return Until([this, screen] {
+		if (Screen() == 0) Answer(); // notices stand before the map
 		return ScreenManager::CurrentScreenKind() == screen &&
 			   ScreenManager::CurrentPhase() == ScreenManager::Phase::Idle;
 	});
@@ -107,15 +108,19 @@ bool Somebody::Plays(const std::function<bool()>& goal) {
 	return false;
 }
 
+bool Somebody::Answer() {
+	const DialogWindow* window = DialogWindow::Current();
+	if (!window) return false;
+	if (beforeAnswer) beforeAnswer();
+	auto buttons = window->Object().GetInTree<LabelButton>();
+	std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
+	const Vec3 place = buttons.empty() ? Vec3(0) : buttons.front()->Object().Position();
+	Tap(buttons.empty() ? middle : Vec2(place.x, -place.y));
+	return true;
+}
+
 void Somebody::Act() {
-	if (DialogWindow* window = DialogWindow::Current()) {
-		if (beforeAnswer) beforeAnswer();
-		auto buttons = window->Object().GetInTree<LabelButton>();
-		std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
-		if (buttons.empty()) return Tap(middle);
-		const Vec3 place = buttons.front()->Object().Position();
-		return Tap(Vec2(place.x, -place.y));
-	}
+	if (Answer()) return;
 	if (const GuidePointer* hand = GuidePointer::current.Get()) return Follow(*hand);
 	if (BattleScene::Current()) return MoveGems();
 	if (isNewcomer && Screen() != ScreenId::TitleLogin) {

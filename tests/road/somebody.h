@@ -38,6 +38,7 @@ public:
 
 private:
 	void Act();
+	bool Answer(); // the message box that is open; false: there is none
 	void Follow(const GuidePointer&);
 	void MoveGems();
 

@@ -81,9 +81,9 @@ void StatusBar::SetPortrait(const CardPtr& card) {
 		SoundManager::Se().Play(SoundId::Confirm);
 		std::vector<TimedAction> ways{
 			{GameText::Get("portrait_details"), [this] { CardIcon::ShowDetails(*portrait); }}};
-		if (ScreenManager::CurrentScreenKind() != ScreenId::LeaderChoice) {
+		if (ScreenManager::CurrentScreenKind() != ScreenId::Team) {
 			ways.push_back(
-				{GameText::Get("portrait_change"), [] { UiCamera::GoToScreen(ScreenId::LeaderChoice); }});
+				{GameText::Get("portrait_change"), [] { UiCamera::GoToScreen(ScreenId::Team); }});
 		}
 		ChoiceMenu::Show(std::move(ways));
 	};
