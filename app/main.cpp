@@ -66,7 +66,7 @@ int main(int count, char** arguments) {
 	const auto data = passing ? passing->path : options->data.empty() ? UserDataFolder() : options->data;
 	if (!options->url.empty() && HandOverUrl(data, options->url)) return 0;
 	std::optional<LocalServer> server;
-	if (options->server.empty() && !options->battle) {
+	if (options->server.empty() && options->scene.empty()) {
 		std::vector<std::string> rich;
 		if (options->screen) rich = {"--rich", std::to_string(options->cards)};
 		server.emplace(data / "server", LocalServer::Program(), rich);
@@ -76,7 +76,7 @@ int main(int count, char** arguments) {
 	// It starts while the graphics driver does.
 	UseServer(platform.application, server ? server->Address() : options->server);
 	Game game(engine);
-	if (options->battle) engine.LoadScene("trial");
+	if (!options->scene.empty()) engine.LoadScene(options->scene);
 	platform.lifecycle.Start();
 	if (!options->url.empty()) platform.urls.Deliver(options->url);
 	if (options->screen) {

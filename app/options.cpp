@@ -11,6 +11,7 @@ const char* const Options::help_text =
   --battle            a battle at once, without login
   --screen ID         this screen at once, with a player who owns much; --screenshot then takes its
                       picture without a window and ends
+  --screen effects    all effects, by name, without a game around them
   --cards N           how many cards he has, if not 100
   --headless          without window and sound; 1 second if --seconds is not given
   --seconds N         end after N seconds
@@ -24,11 +25,15 @@ const char* const Options::help_text =
 std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why) {
 	Options options;
 	const std::map<std::string, bool*> switches{
-		{"--headless", &options.headless}, {"--help", &options.help}, {"--battle", &options.battle}};
+		{"--headless", &options.headless}, {"--help", &options.help}};
 	for (std::size_t i = 1; i < arguments.size(); ++i) {
 		const std::string name = arguments[i];
 		if (const auto found = switches.find(name); found != switches.end()) {
 			*found->second = true;
+			continue;
+		}
+		if (name == "--battle") {
+			options.scene = "trial";
 			continue;
 		}
 		if (IsFitToOpen(name) && !name.starts_with("-")) {
@@ -44,6 +49,10 @@ std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why)
 			return {};
 		}
 		const std::string value = arguments[++i];
+		if (name == "--screen" && value == "effects") {
+			options.scene = value;
+			continue;
+		}
 		if (number != numbers.end() && (!ParseNumber(value, *number->second) || *number->second <= 0)) {
 			why = name + " needs a whole number above 0";
 			return {};
@@ -60,6 +69,6 @@ std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why)
 			}
 		}
 	}
-	if (options.screen && !options.screenshot.empty()) options.headless = true;
+	if ((options.screen || options.scene == "effects") && !options.screenshot.empty()) options.headless = true;
 	return options;
 }

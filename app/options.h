@@ -7,9 +7,9 @@
 
 struct Options {
 	bool headless = false, help = false;
-	bool battle = false; // only the trial battle
-	int screen = 0;      // at once, with a player who owns much; 0: none
-	int cards = 100;     // that he has
+	std::string scene; // in place of the whole game: the trial battle, the effects
+	int screen = 0;    // at once, with a player who owns much; 0: none
+	int cards = 100;   // that he has
 	double seconds = 0;  // 0: until the window is closed
 	std::filesystem::path screenshot, data;
 	std::string server;

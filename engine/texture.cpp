@@ -7,6 +7,17 @@
 
 namespace {
 
+// Colours multiplied by alpha and rounded, two channels at once.
+std::uint32_t Multiplied(std::uint32_t pixel) {
+	constexpr std::uint32_t channels = 0x00ff00ff, half = 0x00800080;
+	const std::uint32_t alpha = pixel >> 24;
+	std::uint32_t redBlue = (pixel & channels) * alpha + half;
+	std::uint32_t greenAlpha = ((pixel >> 8 & 255) | 255 << 16) * alpha + half;
+	redBlue = (redBlue + (redBlue >> 8 & channels)) >> 8 & channels;
+	greenAlpha = (greenAlpha + (greenAlpha >> 8 & channels)) >> 8 & channels;
+	return redBlue | greenAlpha << 8;
+}
+
 // Rows from the bottom, colours multiplied by alpha.
 std::vector<std::uint8_t> ForDrawing(Image image) {
 	std::vector<std::uint8_t> pixels = std::move(image.pixels);
@@ -15,11 +26,8 @@ std::vector<std::uint8_t> ForDrawing(Image image) {
 		const auto row = pixels.begin() + pitch * y;
 		std::swap_ranges(row, row + pitch, pixels.end() - pitch * (y + 1));
 	}
-	for (std::size_t i = 0; i < pixels.size(); i += 4) {
-		const unsigned alpha = pixels[i + 3];
-		for (int channel = 0; channel < 3; ++channel)
-			pixels[i + channel] = std::uint8_t((pixels[i + channel] * alpha + 127) / 255);
-	}
+	const std::span all(reinterpret_cast<std::uint32_t*>(pixels.data()), pixels.size() / 4);
+	std::ranges::transform(all, all.begin(), Multiplied);
 	return pixels;
 }
 

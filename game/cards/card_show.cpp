@@ -1,13 +1,15 @@
 #include "game/cards/card_show.h"
 
-#include "engine/atlas.h"
 #include "engine/engine.h"
-#include "engine/particles.h"
 #include "engine/tween.h"
 #include "game/cards/card_work.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/letters.h"
 #include "game/ui/effects/pop_effect.h"
+#include "game/ui/effects/ribbon.h"
+#include "game/ui/effects/sparks.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
@@ -90,9 +92,12 @@ Coroutine CardShow::Play() {
 			guest->SetLocalScale(Vec3(0.8f * (1 - share)));
 		};
 		Tween(*guest).Value(0, 1, gatherSeconds, fly).Ease(Ease::InCubic);
+		Trail::Follow(*guest, {.width = 60, .colours = {Look::accent, {1, 0.4f, 0.2f, 0}}});
 		co_await Seconds(gatherStep);
 	}
 	SoundManager::Se().Play(SoundId::LightGathers);
+	const Vec3 place{heroPlace, -30};
+	PlayEffect("gather", Object(), place, Look::accent, 1.6f);
 	const auto brighten = [this](float amount) { SetFlash(amount); };
 	Tween(glow->Object()).Value(0, 1, lightSeconds, brighten).Ease(Ease::InCubic);
 	Tween(hero->Object()).Scale(Vec3(0.82f), lightSeconds).Ease(Ease::InCubic);
@@ -101,6 +106,7 @@ Coroutine CardShow::Play() {
 	ChangeOnce();
 	SoundManager::Se().Play(SoundId::LightBreaks);
 	Burst(60, 420);
+	PlayEffect("ring", Object(), place, Look::accent, 2);
 	Tween(glow->Object()).Value(1, 0, breakSeconds, brighten).Ease(Ease::OutCubic);
 	Tween(hero->Object()).Scale(Vec3(1), breakSeconds).Ease(Ease::OutBack);
 	co_await Seconds(breakSeconds);
@@ -111,8 +117,7 @@ void CardShow::ChangeOnce() {
 	if (std::exchange(changed, true)) return;
 	Change();
 	headline->SetText(Headline());
-	headline->Object().SetLocalScale(Vec3(0.4f));
-	Tween(headline->Object()).Scale(Vec3(1), 0.3f).Ease(Ease::OutBack);
+	SpellOut(*headline);
 }
 
 void CardShow::StartCounting() {
@@ -166,17 +171,7 @@ void CardShow::OnBack() {
 void CardShow::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::CardList); }
 
 void CardShow::Burst(int sparks, float speed) {
-	auto& burst = AddPart(Object(), "burst", heroPlace.x, heroPlace.y, -30).Add<Particles>();
-	burst.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("spark", Shader::Additive));
-	burst.colour = Look::accent;
-	burst.lifetime = {0.4f, 0.9f};
-	burst.speed = {speed / 3, speed};
-	burst.size = {14, 38};
-	burst.spin = {-180, 180};
-	burst.rate = 0;
-	burst.burst = sparks;
-	burst.looping = false;
-	Destroy(burst.Object(), 1.1f);
+	ThrowSparks(Object(), {heroPlace.x, heroPlace.y, -30}, sparks, speed, Look::accent);
 }
 
 // After a merge

@@ -5,6 +5,7 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/effects/page_flipper.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
@@ -16,6 +17,7 @@
 
 #include <algorithm>
 #include <fmt/format.h>
+#include <set>
 
 using GameServer::DrawKind;
 
@@ -269,6 +271,46 @@ DrawMachineScreen::Offer AddOffer(GameObject& panel, DrawKind kind, float y) {
 	return offer;
 }
 
+// The rarest that the machine gives look out of its glass, one after the other.
+void AddRarest(GameObject& panel) {
+	constexpr Vec2 glass{centre, 465};
+	constexpr float size = 88, aside = 102, pageSeconds = 4;
+	constexpr std::size_t most = 8;
+	std::set<int> grown;
+	for (const auto& [id, monster] : GameServer::Catalogue().monsters) grown.insert(monster.evolvesInto);
+
+	auto& pages = AddPart(panel, "rarest", glass.x, glass.y).Add<PageFlipper>();
+	pages.reach = 50;
+	for (const auto& [id, monster] : GameServer::Catalogue().monsters) {
+		if (monster.rarity != highestRarity || monster.bookOrder == 0 || grown.contains(id)) continue;
+		const auto texture = TextureLoader::Get(fmt::format("monster_{}", id));
+		if (!texture || pages.Count() == most) continue;
+		auto& picture = AddPart(pages.Object(), "monster").Add<Sprite>();
+		picture.Show(texture);
+		picture.scale = Vec2(size / std::max(picture.Size().x, picture.Size().y));
+		pages.Add(picture.Object());
+	}
+	if (pages.Count() < 2) return;
+	pages.TurnEvery(pageSeconds);
+
+	const auto turn = [&pages](int by) {
+		return [&pages, by] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			pages.Step(by);
+		};
+	};
+	GameObject& touch = AddPart(panel, "glass", glass.x, glass.y, 1);
+	touch.Add<BoxCollider>().SetSize({1.2f * size, 1.2f * size, 0});
+	touch.Add<TapButton>().onClick = turn(1);
+	for (const int way : {-1, 1}) {
+		GameObject& arrow = AddPart(panel, "arrow", glass.x + aside * float(way), glass.y);
+		arrow.SetLocalScale({-0.7f * float(way), 0.7f, 1});
+		AddSprite(arrow, Look::common, "back", 0, 0);
+		arrow.Add<BoxCollider>().SetSize({80, 100, 0});
+		arrow.Add<TapButton>().onClick = turn(way);
+	}
+}
+
 } // namespace
 
 void BuildDrawMachineScreen(GameObject& root) {
@@ -288,6 +330,8 @@ void BuildDrawMachineScreen(GameObject& root) {
 	GameObject& offers = AddPart(root, "offers");
 	screen.offerPanel = offers;
 	screen.offers = {AddOffer(offers, DrawKind::Friend, 592), AddOffer(offers, DrawKind::Paid, 710)};
+
+	AddRarest(offers);
 
 	GameObject& show = AddPart(root, "show", 0, 0, -120);
 	screen.showPanel = show;

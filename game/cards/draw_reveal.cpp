@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/shake_effect.h"
 #include "game/ui/effects/shards.h"
@@ -91,6 +92,7 @@ Coroutine DrawReveal::Brighten(int rarity, Pace pace) {
 			player->PlaySound(SoundId::LightGathers, 0.8f + 0.1f * float(step));
 			ShakeEffect::Begin(object, 3 + 2 * float(step), 9, 0.5f);
 			Tween(object).Scale(0.86f, 0.5f).Ease(Ease::InSine);
+			PlayEffect("bolts", Object(), {0, 0, -29}, LightOfRarity(step - 1), 1.4f);
 			co_await Seconds(0.5f);
 		}
 		SetLight(step);
@@ -112,6 +114,7 @@ Coroutine DrawReveal::Open(DrawnCard drawn, Pace pace) {
 	Destroy(shards.Object(), 1);
 	ball->SetEnabled(false);
 	ThrowSparks(Object(), {0, 0, -30}, 16 + 16 * rarity, 300 + 60 * float(rarity), LightOfRarity(rarity));
+	PlayEffect("ring", Object(), {0, 0, -29}, LightOfRarity(rarity), 2.5f);
 	flash->colour.a = 0.25f + 0.15f * float(rarity);
 	Tween(flash->Object()).Fade(0, 0.35f);
 

@@ -15,32 +15,12 @@ namespace {
 
 constexpr float width = 600, height = 110, step = height + 15;
 
-template <class Row> Row& AddRow(GameObject& root, float textX) {
-	root.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
-	auto& row = root.Add<Row>();
-	row.body = AddPart(root, "body");
-	row.background = AddFrame(*row.body, "row", {0, 0, width, height});
-	GameObject& content = AddPart(*row.body, "content");
-	row.label = AddLabel(content, "", textX, 36, -4, {.anchor = Anchor::Left, .width = 390});
-	row.about = AddLabel(content, "", textX, 72, -4,
-		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 400});
-	return row;
-}
-
 void SetWidth(TextLabel& label, float room) {
 	label.maxWidth = room;
 	label.UpdateText();
 }
 
 } // namespace
-
-void ChoiceRow::OnShow() {
-	MenuRow::OnShow();
-	const auto& shown = static_cast<const ChoiceRecord&>(*record);
-	about->SetText(shown.about);
-	plate->SetEnabled(shown.count > 0);
-	newMark->SetEnabled(shown.isNew && shown.count == 0);
-}
 
 void PersonRow::OnShow() {
 	const auto& shown = static_cast<const PersonRecord&>(*record);
@@ -71,19 +51,17 @@ void PersonRow::OnShow() {
 }
 
 void RegisterFriendRows() {
-	Prefab::Register("row/choice", [](GameObject& root) {
-		auto& row = AddRow<ChoiceRow>(root, 108);
-		row.icon = AddSprite(*row.body, Look::common, "star", 56, height / 2, -4);
-		row.icon->scale = Vec2(1.5f);
-		row.newMark = AddSprite(*row.body, Look::common, "new", width - 46, height / 2, -4);
-		row.plate = AddFrame(*row.body, "plate", {width - 68, height / 2 - 20, 44, 40}, -4);
-		row.badge = AddLabel(*row.body, "", width - 46, height / 2, -6, {.size = Look::small + 2});
-	});
 	Prefab::Register("row/person", [](GameObject& root) {
-		auto& row = AddRow<PersonRow>(root, 120);
-		row.content = row.label->Object().Parent();
-		row.label->Object().SetLocalPosition({120, -28, -4});
-		row.about->Object().SetLocalPosition({120, -57, -4});
+		root.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
+		auto& row = root.Add<PersonRow>();
+		row.body = AddPart(root, "body");
+		row.background = AddFrame(*row.body, "row", {0, 0, width, height});
+		row.content = AddPart(*row.body, "content");
+		TextStyle text{.anchor = Anchor::Left, .width = 390};
+		row.label = AddLabel(*row.content, "", 120, 28, -4, text);
+		text.size = Look::small;
+		text.colour = Look::quiet;
+		row.about = AddLabel(*row.content, "", 120, 57, -4, text);
 		row.note = AddLabel(
 			*row.content, "", 120, 84, -4, {.size = Look::small, .anchor = Anchor::Left, .width = 300});
 		row.face = Prefab("ui/card_icon").Spawn<CardIcon>(*row.content, {62, -height / 2, -4});

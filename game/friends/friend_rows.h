@@ -9,22 +9,6 @@
 
 // The rows of these screens, and what fills them up.
 
-// Leads somewhere and says what is there.
-struct ChoiceRecord : RowRecord {
-	std::string about;
-	bool isNew = false;
-};
-
-class ChoiceRow : public MenuRow {
-public:
-	Ref<TextLabel> about;
-	Ref<Sprite> newMark;
-	Ref<SlicedSprite> plate; // behind the count
-
-protected:
-	void OnShow() override;
-};
-
 // Somebody, or what he has sent. `text` is his name.
 struct PersonRecord : RowRecord {
 	CardPtr leader;
@@ -50,8 +34,7 @@ protected:
 	void OnShow() override;
 };
 
-// "row/choice" and "row/person".
-void RegisterFriendRows();
+void RegisterFriendRows(); // "row/person"
 
 CardPtr LeaderOf(const RemotePlayerRecord&);
 std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr&);

@@ -1,6 +1,7 @@
 #include "engine/engine.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/dialogs/picture_popup.h"
+#include "game/ui/effects/effect_gallery.h"
 #include "game/ui/effects/pop_effect.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
@@ -399,6 +400,7 @@ void RegisterUiPrefabs() {
 	Prefab::Register("ui/filter", BuildFilterPanel);
 	Prefab::Register("ui/reward", BuildRewardIcon);
 	Prefab::Register("result/pop", BuildPopEffect);
+	Scene::Register("effects", [] { EffectGallery::Open(); });
 	Prefab::Register("ui/picture_popup", BuildPicturePopup);
 	CardIcon::showDetails = [](CardIcon& icon) { ItemRevealer::ShowAt(icon.GetCard(), icon.Object()); };
 	for (const DialogType type :

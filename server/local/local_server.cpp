@@ -50,8 +50,8 @@ LocalServer::LocalServer(const std::filesystem::path& data, const std::filesyste
 }
 
 LocalServer::~LocalServer() {
-	address.wait();
 	End(SIGTERM);
+	address.wait();
 }
 
 void LocalServer::Kill() { End(SIGKILL); }

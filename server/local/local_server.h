@@ -17,7 +17,7 @@ public:
 	~LocalServer();
 	LocalServer(const LocalServer&) = delete;
 
-	// "http://127.0.0.1:8620"; waits until it listens.
+	// "http://127.0.0.1:8620"; waits until it listens. Asked before a fork, or else by one process only.
 	const std::string& Address() const { return address.get(); }
 	void Kill(); // at once, whatever it is doing
 

@@ -1,54 +1,24 @@
 #include "game/account/new_player.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
-#include "game/ui/framework/screen_id.h"
 #include "game/ui/sound/sound_manager.h"
-#include "game/ui/widgets/slider_bar.h"
-#include "tests/net/test_server.h"
-#include "tests/road/somebody.h"
-#include "tests/temporary_folder.h"
-
-#include <gtest/gtest.h>
+#include "tests/road/screen_walk.h"
 
 namespace {
 
 const GameJSON::UserRecord& User() { return GameServer::Player().profile->user; }
 
-class Account : public testing::Test {
+class Account : public ScreenWalk {
 protected:
 	void Play(bool isNew = false) {
 		server.settings.newPlayers = isNew;
 		server.Restart();
-		player.emplace(data.path, server->Address());
-		const int first = isNew ? ScreenId::NameEntry : ScreenId::AreaMap;
-		ASSERT_TRUE(player->Plays([&] { return player->Screen() == first; })) << player->Dialog();
-		Reach(first);
-	}
-	void Press(std::initializer_list<const char*> buttons) {
-		for (const char* button : buttons) {
-			EXPECT_TRUE(player->Until([&] { return player->Tap(button); }))
-				<< button << " on " << player->Screen() << player->Dialog();
-			player->Run(1.1f); // a row takes no second touch within a second
-		}
-	}
-	void Reach(int screen) {
-		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();
-		player->Run(1);
-	}
-	void Type(const char* field, std::string_view text) {
-		Press({field});
-		player->engine.input.Type(text);
-		player->engine.input.Press(Input::Key::Enter);
-		player->Run(0.1f);
+		Open(data.path, isNew ? ScreenId::NameEntry : ScreenId::AreaMap);
 	}
 	void Restarts() { // and comes home by itself
 		ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::TitleLogin; })) << player->Dialog();
 		Reach(ScreenId::AreaMap);
 	}
-
-	TestServer server;
-	TemporaryFolder data;
-	std::optional<Somebody> player;
 };
 
 } // namespace
@@ -59,7 +29,7 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	EXPECT_FALSE(player->Tap("menu 1")); // there is no way round
 	Type("name_hint", " |✨ the Brave ");
 	Press({"OK"});
-	EXPECT_NE(player->Dialog().find("the Brave?"), std::string::npos) << player->Dialog();
+	EXPECT_TRUE(Reads("the Brave?")) << player->Dialog();
 	Press({"Yes"});
 	Reach(ScreenId::StarterChoice);
 	player->Back();
@@ -139,22 +109,20 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	for (const auto& [field, text, told] : cases) {
 		if (field) Type(field, text);
 		Press({"OK"});
-		EXPECT_NE(player->Dialog().find(told), std::string::npos) << player->Dialog();
+		EXPECT_TRUE(Reads(told)) << player->Dialog();
 		Press({"OK"});
 	}
 	Type("account_password_hint", "6");
 	Press({"OK", "Yes", "OK"});
 	Reach(ScreenId::LoginChoice);
 	Press({"Secure this player"});
-	EXPECT_NE(player->Dialog().find("ann@example.com"), std::string::npos) << player->Dialog();
+	EXPECT_TRUE(Reads("ann@example.com")) << player->Dialog();
 	Press({"OK"});
 	player.reset();
 
 	// Another device: somebody else at first, and still after a wrong password.
 	const TemporaryFolder other;
-	player.emplace(other.path, server->Address());
-	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
-	Reach(ScreenId::AreaMap);
+	Open(other.path);
 	const int stranger = User().uid;
 	EXPECT_NE(stranger, uid);
 	Press({"menu 6", "Account", "E-mail address"});
@@ -162,7 +130,7 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	Type("account_address_hint", "ann@example.com");
 	Type("account_password_hint", "1234567");
 	Press({"OK", "Yes"});
-	EXPECT_NE(player->Dialog().find("don't belong together"), std::string::npos) << player->Dialog();
+	EXPECT_TRUE(Reads("don't belong together")) << player->Dialog();
 	EXPECT_EQ(LocalSettings::Instance().loginType.Get(), "ZQ");
 	Press({"OK"});
 	player->Run(0.5f);

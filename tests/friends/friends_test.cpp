@@ -283,12 +283,8 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Back(ScreenId::FriendMenu);
 	Back(ScreenId::OtherMenu);
 
-	Touch("Another account");
-	IsTold("ZQ and Pixtal are messengers");
-	Touch("Yes");
-	ASSERT_TRUE(player->Reaches(ScreenId::TitleLogin));
-	Leads("Play with ZQ", ScreenId::AreaMap);
-	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1) << "the same player";
+	Leads("Accounts", ScreenId::LoginChoice);
+	Leads("menu 1", ScreenId::AreaMap);
 }
 
 TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {

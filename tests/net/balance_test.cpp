@@ -1,26 +1,78 @@
+#include "game/core/game_text.h"
+#include "platform/platform.h"
 #include "tests/net/journey.h"
 
-#include "game/core/game_text.h"
-#include "platform/files.h"
-#include "platform/platform.h"
-
 #include <fmt/format.h>
+#include <fstream>
 #include <gtest/gtest.h>
-#include <iostream>
 
-// Plays the whole world as an average player would. The table of all floors lies in build/shots/world.txt.
-// JOURNEY=20 plays each floor so often, for a closer look.
+namespace {
+
+// One line for each floor in the order in which he came there.
+class Diary {
+public:
+	explicit Diary(const GameWorld& world) : world(world) {
+		text =
+			"How an average player fares who takes along what he wins on the way.\n\n"
+			"Day: of play, with all stamina used. Level: his, and of his best monster. Try: the one that he "
+			"won.\n"
+			"Won: of so many battles there. Turns, and the least hit points he had: of those that he won.\n";
+	}
+
+	void Add(const FloorReport& report) {
+		const master::Floor& floor = *report.floor;
+		const master::Stage& stage = world.stages.at(floor.stage);
+		if (std::exchange(lastStage, stage.id) != stage.id) {
+			const std::string area = GameText::Get(fmt::format("area_name_{}", stage.area));
+			const std::string title = fmt::format("{}: {}", area, GameText::Get(stage.name));
+			text += fmt::format(
+				"\n{:<42} day  level  monster  try   won  turns  least     coins  diamonds\n", title);
+		}
+		const std::string hp = report.victories > 0 ? fmt::format("{:.0f}%", report.lowest * 100) : "-";
+		const std::string share = fmt::format("{}/{}", report.victories, report.battles);
+		text +=
+			fmt::format("  {:>3} {:<36} {:>3}  {:>5}  {:>7}  {:>3}  {:>5}  {:>5.1f}  {:>5}  {:>8}  {:>8}\n",
+				floor.id, GameText::Get(floor.name), report.day, report.playerLevel, report.cardLevel,
+				report.tries > 0 ? std::to_string(report.tries) : "-", share, report.turns, hp, report.coins,
+				report.diamonds);
+	}
+
+	void Write() const {
+		const auto folder = ResourceFolder().parent_path() / "shots";
+		std::filesystem::create_directories(folder);
+		std::ofstream(folder / "world.txt") << text;
+	}
+
+private:
+	const GameWorld& world;
+	std::string text;
+	int lastStage = 0;
+};
+
+int Setting(const char* name, int usual) {
+	const char* text = std::getenv(name);
+	return text ? std::atoi(text) : usual;
+}
+
+} // namespace
+
+// Plays the whole world as an average player would. JOURNEY=20 plays each floor so often, for a closer look;
+// JOURNEY_SEED=2 is another player. The table of all floors lies in build/shots/world.txt.
 TEST(Journey, LeadsThroughTheWholeWorld) {
 	TextTable::Load(TextTable::ReadFolder(ResourceFolder() / "texts/en"));
-	const char* asked = std::getenv("JOURNEY");
-	const int battles = asked ? std::max(std::atoi(asked), 1) : 2;
-	const char* seed = std::getenv("JOURNEY_SEED");
-	Traveller traveller(seed ? std::atoi(seed) : 7);
+	const int battles = Setting("JOURNEY", 2);
+	Traveller traveller(Setting("JOURNEY_SEED", 1));
+	const auto areaOf = [&](const master::Floor& floor) {
+		return traveller.World().stages.at(floor.stage).area;
+	};
 
-	std::string table;
+	Diary diary(traveller.World());
+	std::vector<FloorReport> reports;
 	std::set<int> visited;
 	for (int idleDays = 0; idleDays < 8;) {
-		const auto open = traveller.OpenFloors();
+		// What is new at the fair comes first.
+		auto open = traveller.OpenFloors();
+		std::ranges::stable_partition(open, [&](const master::Floor& floor) { return areaOf(floor) == 8; });
 		const auto next = std::ranges::find_if(open, [&](const master::Floor& floor) {
 			return !visited.contains(floor.id) && traveller.IsOpenForLong(floor);
 		});
@@ -31,11 +83,25 @@ TEST(Journey, LeadsThroughTheWholeWorld) {
 		}
 		idleDays = 0;
 		visited.insert(next->id);
-		const FloorReport report = traveller.Visit(*next, battles);
-		table += fmt::format("{:4} {:28} {:3} {:3} {:3} {:2} {:2}/{:2} {:5.1f} {:4.0f}% {:8} {:4} {:4}\n",
-			next->id, GameText::Get(next->name), report.day, report.playerLevel, report.cardLevel,
-			report.tries, report.victories, report.battles, report.turns, report.lowest * 100, report.coins,
-			report.diamonds, report.cards);
+		reports.push_back(traveller.Visit(*next, battles));
+		diary.Add(reports.back());
 	}
-	std::cout << table;
+	diary.Write();
+
+	EXPECT_EQ(visited.size(), traveller.World().floors.size()) << "some can never be reached";
+	int losses = 0, slept = 0, late = 0;
+	for (const FloorReport& report : reports) {
+		const std::string name = GameText::Get(report.floor->name);
+		EXPECT_NE(report.tries, 0) << name << " stops him for good";
+		losses += report.tries != 1;
+		late += report.tries > 3;
+		slept += report.victories > 0 && report.lowest > 0.97f;
+		if (report.floor->id >= 101 && report.floor->id <= 107)
+			EXPECT_EQ(report.tries, 1) << name << " is too hard for the first hour";
+	}
+	const int count = int(reports.size());
+	EXPECT_LE(late, count / 20) << "floors that took him more than three tries";
+	EXPECT_GE(losses, count / 20) << "nothing ever beats him";
+	EXPECT_LE(slept, count / 20) << "floors that cost him nothing";
+	EXPECT_GE(reports.back().day, 14) << "the world should last for weeks";
 }

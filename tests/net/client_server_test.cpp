@@ -329,11 +329,12 @@ static std::set<std::string> ReadNotes(const std::filesystem::path& notes) {
 TEST(KilledGame, IsPaidOnceForEveryFloorWhateverTheMoment) {
 	const TemporaryFolder data, players;
 	const LocalServer server(players.path, SERVER_PROGRAM);
+	const std::string address = server.Address(); // only one process can read it
 	const auto notes = players.path / "won";
 	std::set<std::string> runs;
 	for (int moment = 0; moment < 10; ++moment) {
 		const pid_t game = fork();
-		if (game == 0) PlayForEver(data.path, server.Address(), notes);
+		if (game == 0) PlayForEver(data.path, address, notes);
 		while (ReadNotes(notes).size() <= runs.size() && waitpid(game, nullptr, WNOHANG) == 0)
 			std::this_thread::yield();
 		std::this_thread::sleep_for(std::chrono::microseconds(700 * moment));
@@ -342,7 +343,7 @@ TEST(KilledGame, IsPaidOnceForEveryFloorWhateverTheMoment) {
 		waitpid(game, &status, 0);
 		ASSERT_TRUE(WIFSIGNALED(status)) << "it ended by itself";
 
-		TestClient client(data.path, server.Address());
+		TestClient client(data.path, address);
 		GameServer::ReplayCachedAnswers();
 		ASSERT_TRUE(client.Login());
 		runs = ReadNotes(notes);

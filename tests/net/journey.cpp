@@ -395,8 +395,12 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	report.lowest /= float(std::max(report.victories, 1));
 	// Nobody could go on; but what comes after it is to be seen, too.
 	if (report.tries == 0) Play(floor, chosen, helper, {.cleared = true});
-	Farm();
-	Grow();
+	// The farther he comes, the more he has to grow before the next floor.
+	constexpr std::array runs{1, 1, 2, 3, 4, 5, 5, 6, 1};
+	for (int run = 0; run < runs[World().stages.at(floor.stage).area]; ++run) {
+		Farm();
+		Grow();
+	}
 	return report;
 }
 
@@ -408,9 +412,11 @@ void Traveller::Farm() {
 		const master::Stage& stage = World().stages.at(floor.stage);
 		if (stage.area == 8 && cleared.contains(floor.id) && IsOpenForLong(floor)) known.push_back(floor);
 	}
-	if (known.empty())
+	if (known.empty() || random.Value() < 0.4f) {
+		known.clear();
 		for (const master::Floor& floor : OpenFloors())
-			if (cleared.contains(floor.id)) known.push_back(floor);
+			if (cleared.contains(floor.id) && World().stages.at(floor.stage).area != 8) known.push_back(floor);
+	}
 	if (known.empty()) return;
 	std::ranges::stable_sort(known, std::greater(), &master::Floor::stamina);
 	MakeRoom();

@@ -1,53 +1,22 @@
-#include "game/core/game_text.h"
-#include "game/core/local_settings.h"
 #include "game/net/game_server.h"
-#include "game/road/battle_scene.h"
-#include "game/ui/framework/screen_id.h"
-#include "tests/net/test_server.h"
-#include "tests/road/somebody.h"
-#include "tests/temporary_folder.h"
-
-#include <gtest/gtest.h>
+#include "tests/road/screen_walk.h"
 
 namespace {
 
 const GameJSON::UserRecord& User() { return GameServer::Player().profile->user; }
 
-class Shop : public testing::Test {
+class Shop : public ScreenWalk {
 protected:
 	void Play(bool rich = false) {
 		if (rich) server.settings.richCards = 30;
 		server.settings.application = Application(ResourceFolder() / "application.json"); // with what it sells
 		server.Restart();
-		player.emplace(data.path, server->Address());
-		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
-		ASSERT_TRUE(player->Reaches(ScreenId::AreaMap));
-		player->Run(1);
-	}
-	void Press(std::initializer_list<const char*> buttons) {
-		for (const char* button : buttons) {
-			EXPECT_TRUE(player->Until([&] { return player->Tap(button); }))
-				<< button << " on " << player->Screen() << player->Dialog();
-			player->Run(1.1f); // a row takes no second touch within a second
-		}
-	}
-	void Reach(int screen) {
-		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();
-		player->Run(1);
-	}
-	void Home() {
-		Press({"menu 1"});
-		Reach(ScreenId::AreaMap);
+		Open(data.path);
 	}
 	void CloseMessage() { // a touch anywhere
-		player->Run(1);
+		Settle();
 		player->Tap(Vec2(320, 900));
-		player->Run(1);
 	}
-
-	TestServer server;
-	TemporaryFolder data;
-	std::optional<Somebody> player;
 };
 
 constexpr const char *smallPack = "6 diamonds", *largePack = "32 diamonds";
@@ -62,7 +31,7 @@ TEST_F(Shop, SellsDiamondsForPlayMoney) {
 	Press({"Diamonds"});
 	Reach(ScreenId::Diamonds);
 	Press({largePack});
-	EXPECT_NE(player->Dialog().find("30 diamonds and 2 more"), std::string::npos) << player->Dialog();
+	EXPECT_TRUE(Reads("30 diamonds and 2 more")) << player->Dialog();
 	Press({"No", smallPack, "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; })) << player->Dialog();
 	CloseMessage();
@@ -78,9 +47,7 @@ TEST_F(Shop, FinishesAnInterruptedPurchaseAtTheNextStart) {
 	Press({"menu 4", "Diamonds", smallPack});
 	server->faults.Add({.kind = Fault::Status, .path = "pay/provide", .times = 1000, .code = 502});
 	Press({"Yes"});
-	ASSERT_TRUE(player->Until([&] { return player->Dialog().find("on their way") != std::string::npos; }))
-		<< player->Dialog();
-	player->Run(1);
+	EXPECT_TRUE(Reads("on their way")) << player->Dialog();
 	Press({"OK"});
 	Reach(ScreenId::Diamonds);
 	player.reset();
@@ -96,7 +63,7 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	Press({"menu 4"});
 	Reach(ScreenId::Shop);
 	Press({"Full stamina"});
-	EXPECT_NE(player->Dialog().find("Stamina full"), std::string::npos); // nothing to pay for
+	EXPECT_TRUE(Reads("Stamina full")) << player->Dialog(); // nothing to pay for
 	Press({"OK", "A larger card box", "OK", "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().box == before.box + 5; })) << player->Dialog();
 	Reach(ScreenId::Shop);

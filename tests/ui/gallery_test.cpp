@@ -1,5 +1,6 @@
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/effects/effect_gallery.h"
 #include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/menu_list_screen.h"
 #include "game/ui/framework/screen_manager.h"
@@ -8,6 +9,7 @@
 #include "game/ui/widgets/team_panels.h"
 #include "tests/ui/ui_stage.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -109,4 +111,19 @@ TEST(Gallery, ShowsEveryWidget) {
 	shoot("dialog_waiting", show(DialogPresets::Waiting()));
 	shoot("dialog_three", show(three, DialogType::Unfold));
 	shoot("dialog_places", [] { DialogPresets::AskBoxPlaces([](int) {}); });
+}
+
+// All effects at the same moments of their lives.
+TEST(Gallery, ShowsEveryEffect) {
+	UiStage stage(Display::Offscreen);
+	Ref<EffectGallery> gallery;
+	Scene::Register("effects", [&gallery] { gallery = EffectGallery::Open(); });
+	stage.engine.LoadScene("effects");
+	stage.Run(0.1f);
+	gallery->PlayAll();
+	float age = 0;
+	for (const float moment : {0.1f, 0.2f, 0.35f, 0.55f, 0.8f, 1.2f}) {
+		stage.Run(moment - std::exchange(age, moment));
+		stage.Shoot(fmt::format("effects_{:.2f}", moment));
+	}
 }

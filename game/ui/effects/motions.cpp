@@ -1,7 +1,9 @@
 #include "game/ui/effects/motions.h"
 
-#include "engine/tween.h"
+#include "engine/engine.h"
+#include "game/ui/effects/noise.h"
 
+#include <algorithm>
 #include <cmath>
 
 void Motion::Spin(GameObject& object, float speed) {
@@ -18,4 +20,74 @@ void Motion::CycleColours(Renderer& renderer, std::vector<Colour> colours, float
 		TintOf(renderer) = glm::mix(colours[from], colours[to], at - std::floor(at));
 	};
 	Tween(renderer).Value(0, count, count * secondsEach, show).Repeat(Repeat::Restart);
+}
+
+// It rests in white for a moment, then falls towards the colour.
+void Motion::Flash(Renderer& renderer, Colour colour) {
+	const auto show = [&renderer, colour](float light) {
+		TintOf(renderer) = glm::mix(colour, Colour(1), std::clamp(light, 0.3f, 1.0f));
+	};
+	Tween(renderer).Value(2, 0.3f, 0.6f, show).Repeat(Repeat::Restart);
+}
+
+void Motion::StopFlash(Renderer& renderer) {
+	StopTweens(renderer.Object());
+	TintOf(renderer) = Colour(1);
+}
+
+void Motion::Alternate(Sprite& sprite, std::string first, std::string second) {
+	const auto show = [&sprite, first = std::move(first), second = std::move(second), shown = 0](
+						  float at) mutable {
+		const int now = at < 0 ? 1 : 2;
+		if (std::exchange(shown, now) != now) sprite.Show(now == 1 ? first : second);
+		sprite.colour.a = std::min({std::abs(at), 3 - std::abs(at), 0.3f}) / 0.3f;
+	};
+	Tween(sprite).Value(-3, 3, 2, show).Repeat(Repeat::Restart);
+}
+
+void Motion::Hover(GameObject& object, float reach, float speed) {
+	const double begun = Engine::Get().time.Now();
+	const auto move = [&object, reach, speed, begun, rest = object.LocalPosition(),
+						  from = Wander(begun, speed)](float) {
+		const Vec3 way = Wander(Engine::Get().time.Now(), speed) - from;
+		object.SetLocalPosition(rest + Vec3(way.x, way.y, 0) * reach);
+	};
+	Tween(object).Value(0, 1, 1, move).Repeat(Repeat::Restart);
+}
+
+void Motion::Scroll(Renderer& renderer, Vec2 speed) {
+	const auto move = [&renderer, speed](float) {
+		Vec2& offset = renderer.OwnMaterial().offset;
+		offset = glm::fract(offset + speed * Engine::Get().time.Delta());
+	};
+	Tween(renderer).Value(0, 1, 1, move).Repeat(Repeat::Restart);
+}
+
+void Motion::PlayFrames(Sprite& sprite, std::vector<std::string> names, float secondsEach, int times) {
+	const float count = float(names.size()) * float(times);
+	const auto show = [&sprite, names = std::move(names), shown = -1](float at) mutable {
+		const int now = int(at);
+		if (std::exchange(shown, now) != now) sprite.Show(names[std::size_t(now) % names.size()]);
+	};
+	sprite.SetEnabled(true);
+	Tween(sprite).Value(0, count, secondsEach * count, show).Then([&sprite] { sprite.SetEnabled(false); });
+}
+
+void Motion::Spring(GameObject& object, float kick) {
+	constexpr float seconds = 0.7f, damping = 7, swings = 22;
+	const auto swing = [&object, kick](float at) {
+		const float out = kick * std::exp(-damping * at) * std::sin(swings * at) * (1 - at / seconds);
+		object.SetLocalScale(Vec3(1 + out));
+	};
+	Tween(object).Value(0, seconds, seconds, swing);
+}
+
+void Motion::Bloom(GameObject& object, float size, float seconds) {
+	Tween(object).Scale(object.LocalScale() * size, seconds).Ease(Ease::InCubic);
+	Tween(object).Fade(0, seconds).Ease(Ease::InCubic);
+	Destroy(object, seconds);
+}
+
+void Motion::Tilt(GameObject& object, float most) {
+	object.SetLocalAngles(object.LocalAngles() + Vec3(0, 0, Engine::Get().random.Range(-most, most)));
 }

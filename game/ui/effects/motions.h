@@ -2,11 +2,35 @@
 
 #include "engine/render.h"
 
+#include <string>
+#include <vector>
+
 // What a thing does for as long as it lives, or until its tweens are stopped.
 namespace Motion {
 
 void Spin(GameObject&, float degreesASecond); // below 0 clockwise
 // Runs through the colours and from the last back to the first.
 void CycleColours(Renderer&, std::vector<Colour>, float secondsEach);
+// Flares up in another colour, again and again.
+void Flash(Renderer&, Colour);
+void StopFlash(Renderer&); // white
+// Two pictures of its atlas take turns at one place and fade into each other.
+void Alternate(Sprite&, std::string first, std::string second);
+// Floats about the place where it is now, as far as this.
+void Hover(GameObject&, float reach, float speed = 40);
+// Lets its texture run past, in its own widths and heights a second; the texture is a whole one.
+void Scroll(Renderer&, Vec2 speed);
+
+// These end by themselves.
+
+// The pictures of its atlas one after the other, as often as asked; then it is hidden.
+void PlayFrames(Sprite&, std::vector<std::string> names, float secondsEach, int times = 1);
+// Springs out of its natural size, scale 1, and swings back into it.
+void Spring(GameObject&, float kick = 0.35f);
+// Swells faster and faster, fades and is gone.
+void Bloom(GameObject&, float size, float seconds);
+
+// At once: as if somebody had put it there by hand.
+void Tilt(GameObject&, float most = 10);
 
 } // namespace Motion

@@ -2,6 +2,8 @@
 
 #include "engine/engine.h"
 #include "engine/tween.h"
+#include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/letters.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
@@ -25,17 +27,18 @@ struct Celebration {
 	const char* picture;
 	float scale;
 	int sound;
+	const char* effect; // of its opening
 	Intro intro;
 };
 
 // By kind. A new card shows itself.
 constexpr std::array<Celebration, 6> celebrations{{
-	{"star", 4, SoundId::LevelUp, {0.4f, 0.1f, 0.6f, 0, 0.8f, {0, 8}, 1.2f}},
-	{"diamond", 3, SoundId::Reveal, {0.1f, 0.4f, 0.5f, 0, 0.8f, {3, 8}, 4}},
-	{"badge_2", 3, SoundId::Reveal, {0.2f, 0.4f, 1, 0.5f, 0.8f, {1.5f, 5}, 2.5f}},
-	{"new", 1, SoundId::NewCard, {0.1f, 0.1f, 0.8f, 0, 0.8f, {0, 5}, 5}},
-	{"badge_5", 3, SoundId::Maximum, {0.2f, 0.2f, 0, 0.25f, 0.8f, {0, 10}, 3}},
-	{"badge_drops", 3, SoundId::Reveal, {0, 0.1f, 0.7f, 0.2f, 0.7f, {0, 0}, 1}},
+	{"star", 4, SoundId::LevelUp, "confetti", {0.4f, 0.1f, 0.6f, 0, 0.8f, {0, 8}, 1.2f}},
+	{"diamond", 3, SoundId::Reveal, "burst", {0.1f, 0.4f, 0.5f, 0, 0.8f, {3, 8}, 4}},
+	{"badge_2", 3, SoundId::Reveal, "confetti", {0.2f, 0.4f, 1, 0.5f, 0.8f, {1.5f, 5}, 2.5f}},
+	{"new", 1, SoundId::NewCard, "orbit", {0.1f, 0.1f, 0.8f, 0, 0.8f, {0, 5}, 5}},
+	{"badge_5", 3, SoundId::Maximum, "beam", {0.2f, 0.2f, 0, 0.25f, 0.8f, {0, 10}, 3}},
+	{"badge_drops", 3, SoundId::Reveal, "ring", {0, 0.1f, 0.7f, 0.2f, 0.7f, {0, 0}, 1}},
 }};
 
 constexpr float popSeconds = 0.4f, closeSeconds = 0.2f, dimness = 0.7f;
@@ -73,7 +76,13 @@ void PopEffect::Open(Kind kind, CardPtr card) {
 	const Intro& intro = what.intro;
 	Pop(rays->Object(), 0);
 	Pop(picture->Object(), intro.pictureDelay);
-	for (const Ref<TextLabel>& text : {titleLabel, messageLabel}) Pop(text->Object(), intro.textDelay);
+	Pop(messageLabel->Object(), intro.textDelay);
+	titleLabel->SetVisible(false);
+	After(intro.textDelay, [this] {
+		titleLabel->SetVisible(true);
+		SpellOut(*titleLabel);
+	});
+	After(intro.pictureDelay, [this, &what] { PlayEffect(what.effect, *middle, {0, 0, -1}, Look::accent, 1.5f); });
 	After(std::max(intro.pictureDelay, intro.textDelay) + popSeconds,
 		[this] { touch->onClick = [this] { Close(); }; });
 	const auto breathe = [this](float light) { rays->colour.a = light; };

@@ -1,10 +1,11 @@
 #include "game/ui/widgets/item_revealer.h"
 
-#include "engine/atlas.h"
 #include "engine/engine.h"
-#include "engine/particles.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/leaf.h"
+#include "game/ui/effects/page_flipper.h"
+#include "game/ui/effects/sparks.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
@@ -113,13 +114,13 @@ void ItemRevealView::TurnPage() {
 	if (!open || closing) return;
 	SoundManager::Se().Play(SoundId::CardTurns);
 	ShowBook(!showsBook);
+	Leaf::TurnAround(*picture, 0.45f);
 }
 
 // What the book says of the monster, in place of its numbers.
 void ItemRevealView::ShowBook(bool on) {
 	showsBook = on;
-	details->SetActive(!on);
-	bookText->Object().Parent()->SetActive(on);
+	pages->Show(on, open);
 	bookButton->SetLabel(GameText::Get(on ? "card_numbers" : "card_book"));
 }
 
@@ -157,17 +158,7 @@ Coroutine ItemRevealView::PlayRise() {
 }
 
 void ItemRevealView::Burst(int sparks, float speed) {
-	auto& burst = AddPart(*window, "burst", 0, -250, -30).Add<Particles>();
-	burst.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("spark", Shader::Additive));
-	burst.colour = Look::accent;
-	burst.lifetime = {0.5f, 1.1f};
-	burst.speed = {speed / 3, speed};
-	burst.size = {14, 40};
-	burst.spin = {-180, 180};
-	burst.rate = 0;
-	burst.burst = sparks;
-	burst.looping = false;
-	Destroy(burst.Object(), 1.3f);
+	ThrowSparks(*window, {0, -250, -30}, sparks, speed, Look::accent);
 }
 
 void BuildItemReveal(GameObject& root) {
@@ -188,6 +179,9 @@ void BuildItemReveal(GameObject& root) {
 	view.details = Prefab("ui/card_detail").Spawn<CardDetailPanel>(window, {-305, 60, 0});
 
 	GameObject& book = AddPart(window, "book", -305, -60);
+	view.pages = window.Add<PageFlipper>();
+	view.pages->Add(view.details->Object());
+	view.pages->Add(book);
 	AddFrame(book, "panel", {0, 0, 610, 420});
 	view.bookText =
 		AddLabel(book, "", 40, 40, -2, {.anchor = Anchor::UpperLeft, .width = 530, .wraps = true});

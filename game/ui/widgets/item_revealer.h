@@ -5,6 +5,7 @@
 #include "game/ui/widgets/label_button.h"
 
 class CardDetailPanel;
+class PageFlipper;
 
 // A card in full size, over everything but dialogs.
 class ItemRevealView : public BehaviourBase {
@@ -12,6 +13,7 @@ public:
 	Ref<GameObject> window; // grows and shrinks
 	Ref<Sprite> dim, picture, glow;
 	Ref<CardDetailPanel> details;
+	Ref<PageFlipper> pages; // its numbers, its story
 	Ref<LabelButton> closeButton, bookButton;
 	Ref<TextLabel> bookText;
 

@@ -3,6 +3,7 @@
 #include "game/core/common.h"
 #include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/framework/ui_camera.h"
 
 #include <fmt/format.h>
@@ -11,7 +12,10 @@ static constexpr const char* seenDraws = "seen_draws";
 
 void NumberPlate::SetValue(int value) {
 	SetActive(value != 0);
-	if (value != 0) label->SetText(value == news ? "!" : std::to_string(value));
+	if (value == 0) return;
+	const std::string text = value == news ? "!" : std::to_string(value);
+	if (text != label->Text()) Motion::Spring(Object());
+	label->SetText(text);
 }
 
 void StatusHeader::ShowPlayerValues() {

@@ -116,8 +116,9 @@ TEST(KilledPurchase, IsDeliveredOnceAtWhateverStepItEnds) {
 		ASSERT_LT(steps, 200);
 		const TemporaryFolder data, players;
 		std::optional<LocalServer> server(std::in_place, players.path, SERVER_PROGRAM);
+		std::string address = server->Address();
 		pid_t buyer = fork();
-		if (buyer == 0) BuyAndDie(data.path, server->Address(), steps);
+		if (buyer == 0) BuyAndDie(data.path, address, steps);
 		const int end = Wait(buyer);
 		if (WIFEXITED(end)) {
 			EXPECT_EQ(WEXITSTATUS(end), 0);
@@ -125,12 +126,13 @@ TEST(KilledPurchase, IsDeliveredOnceAtWhateverStepItEnds) {
 		}
 		server->Kill();
 		server.emplace(players.path, SERVER_PROGRAM);
+		address = server->Address();
 
 		const bool isPaid = std::filesystem::exists(data.path / "sdk/store.json");
 		++(isPaid ? paid : unpaid);
 		const int expected = diamondsAtFirst + (isPaid ? packSize : 0);
 		buyer = fork();
-		if (buyer == 0) ComeBack(data.path, server->Address());
+		if (buyer == 0) ComeBack(data.path, address);
 		EXPECT_EQ(WEXITSTATUS(Wait(buyer)), expected) << "killed at step " << steps;
 	}
 	EXPECT_GT(paid, 3);

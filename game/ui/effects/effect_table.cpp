@@ -1,0 +1,197 @@
+#include "game/ui/effects/effect_table.h"
+
+#include "engine/atlas.h"
+#include "engine/engine.h"
+#include "engine/geometry.h"
+#include "engine/particles.h"
+#include "game/ui/effects/motions.h"
+#include "game/ui/effects/particle_force.h"
+#include "game/ui/effects/ribbon.h"
+#include "game/ui/ui_parts.h"
+#include "platform/log.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace {
+
+// A light that changes its size and goes out.
+struct Glow {
+	const char* sprite;
+	Vec2 from, to;
+	float seconds, delay = 0, alpha = 1;
+	float spin = 0; // degrees a second
+	Ease ease = Ease::OutCubic;
+};
+
+// Particles that fly off at once.
+struct Spray {
+	const char* sprite;
+	int count;
+	Interval speed, size, life;
+	float gravity = 0;
+	Vec3 way{0, 1, 0};
+	float spread = 180;
+	Vec3 drift{0};
+	float damping = 0;
+	float gatherFor = 0; // then they run back together
+	Interval spin{-180, 180};
+};
+
+struct Row {
+	std::string_view name;
+	float seconds;
+	std::vector<Glow> glows;
+	std::vector<Spray> sprays;
+	void (*more)(GameObject& root, Colour) = nullptr;
+};
+
+// Grows out of its foot, stands for a moment, and goes as it widens.
+void AddBeam(GameObject& root, Colour colour) {
+	constexpr float height = 9, grow = 0.25f, stand = 0.15f, widen = 0.35f;
+	for (const float width : {2.2f, 0.8f}) {
+		Sprite& beam = AddSprite(root, Look::shapes, "dot", 0, 0, 0, Anchor::Lower);
+		beam.OwnMaterial().shader = Shader::Additive;
+		beam.colour = width < 1 ? Colour(1) : colour;
+		GameObject& object = beam.Object();
+		object.SetLocalScale({width, 0, 1});
+		const auto end = [&object, width] {
+			Tween(object).Scale({2.5f * width, height, 1}, widen).Delay(stand).Ease(Ease::OutCubic);
+			Tween(object).Fade(0, widen).Delay(stand).Ease(Ease::OutCubic);
+		};
+		Tween(object).Scale({width, height, 1}, grow).Ease(Ease::OutCubic).Then(end);
+	}
+}
+
+// Lights on a ring that opens, turns and closes.
+void AddOrbit(GameObject& root, Colour colour) {
+	constexpr int count = 6;
+	constexpr float radius = 90, come = 0.45f, stay = 0.5f, go = 0.4f;
+	for (int i = 0; i < count; ++i) {
+		const Vec2 place = Geometry::DirectionOf(360.0f / count * float(i)) * radius;
+		Sprite& light = AddSprite(root, Look::shapes, "spark", place.x, place.y);
+		light.OwnMaterial().shader = Shader::Additive;
+		light.colour = colour;
+		light.colour.a = 0;
+		Tween(light.Object()).Fade(1, come);
+		Tween(light.Object()).Fade(0, go).Delay(come + stay);
+	}
+	Motion::Spin(root, -100);
+	const Vec3 size = root.LocalScale();
+	root.SetLocalScale(size * 0.3f);
+	Tween(root).Scale(size, come).Ease(Ease::OutBack);
+	Tween(root).Scale(size * 0.2f, go).Delay(come + stay).Ease(Ease::InCubic);
+}
+
+void AddBolts(GameObject& root, Colour colour) {
+	constexpr int count = 5;
+	Random& random = Engine::Get().random;
+	for (int i = 0; i < count; ++i) {
+		const Vec2 way =
+			Geometry::DirectionOf(360.0f / count * float(i) + random.Range(-25.0f, 25.0f)) * 150.0f;
+		Bolt::Strike(root, {}, {way, 0}, colour, random.Range(0.3f, 0.5f));
+	}
+}
+
+void AddPuff(GameObject& root, Colour colour) {
+	Sprite& puff = AddSprite(root, Look::shapes, "puff_1", 0, 0);
+	puff.colour = colour;
+	puff.scale = Vec2(2.4f);
+	Motion::Tilt(puff.Object(), 180);
+	Motion::PlayFrames(puff, {"puff_1", "puff_2", "puff_3", "puff_4", "puff_5", "puff_6"}, 0.06f);
+}
+
+const std::vector<Row> rows{
+	// Something was touched, or is worth a look.
+	{"ring", 0.5f, {{"ring", {0.4f, 0.4f}, {3, 3}, 0.5f}}},
+	{"ripple", 1.2f,
+		{{"ring", {0.4f, 0.4f}, {3, 3}, 0.7f}, {"ring", {0.4f, 0.4f}, {3, 3}, 0.7f, 0.25f, 0.7f},
+			{"ring", {0.4f, 0.4f}, {3, 3}, 0.7f, 0.5f, 0.4f}}},
+	{"flash", 0.6f,
+		{{"dot", {1, 1}, {5, 5}, 0.35f}, {"spark", {1, 1}, {6, 6}, 0.5f, 0, 0.9f, 60},
+			{"spark", {0.5f, 0.5f}, {4, 4}, 0.6f, 0, 0.7f, -90}}},
+	// Something is about to break out, and does.
+	{"bloom", 0.9f,
+		{{"dot", {0.2f, 0.2f}, {7, 7}, 0.9f, 0, 1, 0, Ease::InCubic},
+			{"ring", {0.2f, 0.2f}, {6, 6}, 0.4f, 0.5f}}},
+	{"gather", 1,
+		{{"dot", {3, 3}, {0.4f, 0.4f}, 0.9f, 0, 0.5f, 0, Ease::InCubic}},
+		{{"spark", 26, {350, 950}, {12, 26}, {0.7f, 0.95f}, 0, {0, 1, 0}, 180, {}, 3, 0.5f}}},
+	{"burst", 1.2f,
+		{{"dot", {1, 1}, {7, 7}, 0.3f, 0, 0.8f}, {"ring", {0.6f, 0.6f}, {6, 6}, 0.45f}},
+		{{"spark", 34, {160, 520}, {14, 38}, {0.5f, 1.1f}, 0, {0, 1, 0}, 180, {}, 2}}},
+	{"beam", 1, {{"ring", {0.5f, 0.2f}, {4, 1.2f}, 0.6f}}, {}, AddBeam},
+	{"bolts", 0.6f, {{"dot", {2, 2}, {3, 3}, 0.5f}}, {}, AddBolts},
+	{"orbit", 1.4f, {}, {}, AddOrbit},
+	// Something goes, or has landed.
+	{"puff", 0.5f, {}, {}, AddPuff},
+	{"dust", 0.9f, {},
+		{{"smoke", 12, {60, 170}, {30, 70}, {0.4f, 0.8f}, -40, {0, 0.3f, 0}, 85, {}, 3, 0, {-40, 40}}}},
+	{"embers", 1.8f, {},
+		{{"spark", 18, {60, 260}, {8, 22}, {0.8f, 1.7f}, -80, {0, 1, 0}, 60, {25, 0, 0}, 1}}},
+	// Something is won.
+	{"confetti", 2.4f, {},
+		{{"shard", 40, {260, 620}, {12, 22}, {1.4f, 2.3f}, 420, {0, 1, 0}, 40, {}, 0.8f, 0, {-500, 500}}}},
+	{"leaves", 2.4f, {},
+		{{"shape_3", 14, {140, 380}, {16, 30}, {1.5f, 2.3f}, 70, {0, 1, 0}, 80, {-30, 0, 0}, 1.4f}}},
+};
+
+void Add(GameObject& root, const Glow& glow, Colour colour) {
+	Sprite& light = AddSprite(root, Look::shapes, glow.sprite, 0, 0);
+	light.OwnMaterial().shader = Shader::Additive;
+	light.colour = colour;
+	const auto show = [&light, glow, turn = light.Object().LocalAngles().z](float share) {
+		light.Object().SetLocalScale({glm::mix(glow.from, glow.to, Eased(glow.ease, share)), 1});
+		light.Object().SetLocalAngles({0, 0, turn + glow.spin * glow.seconds * share});
+		light.colour.a = glow.alpha * std::min(1.0f, 2 * (1 - share));
+	};
+	show(0);
+	if (glow.delay > 0) light.colour.a = 0;
+	Tween(light.Object()).Value(0, 1, glow.seconds, show).Delay(glow.delay);
+}
+
+void Add(GameObject& root, const Spray& spray, Colour colour) {
+	auto& particles = AddPart(root, spray.sprite).Add<Particles>();
+	const bool shines = spray.sprite == std::string_view("spark");
+	particles.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut(
+		spray.sprite, shines ? Shader::Additive : Shader::Sprite));
+	particles.colour = colour;
+	particles.speed = spray.speed;
+	particles.size = spray.size;
+	particles.lifetime = spray.life;
+	particles.gravity = spray.gravity;
+	particles.direction = spray.way;
+	particles.spread = spray.spread;
+	particles.spin = spray.spin;
+	particles.rate = 0;
+	particles.burst = spray.count;
+	particles.looping = false;
+	auto& force = particles.Object().Add<ParticleForce>();
+	force.drift = spray.drift;
+	force.damping = spray.damping;
+	force.gatherFor = spray.gatherFor;
+}
+
+} // namespace
+
+GameObject& PlayEffect(std::string_view name, GameObject& parent, Vec3 place, Colour colour, float size) {
+	GameObject& root = AddPart(parent, std::string(name), place.x, place.y, place.z);
+	root.SetLocalScale({size, size, 1});
+	const auto row = std::ranges::find(rows, name, &Row::name);
+	if (row == rows.end()) {
+		LogOnce(fmt::format("There is no effect {}", name));
+		Destroy(root);
+		return root;
+	}
+	for (const Glow& glow : row->glows) Add(root, glow, colour);
+	for (const Spray& spray : row->sprays) Add(root, spray, colour);
+	if (row->more) row->more(root, colour);
+	Destroy(root, row->seconds);
+	return root;
+}
+
+std::vector<std::string_view> EffectNames() {
+	std::vector<std::string_view> names;
+	for (const Row& row : rows) names.push_back(row.name);
+	return names;
+}

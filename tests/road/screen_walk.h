@@ -1,0 +1,53 @@
+#pragma once
+
+#include "game/ui/framework/screen_id.h"
+#include "tests/net/test_server.h"
+#include "tests/road/somebody.h"
+#include "tests/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+
+// Somebody who knows his way: he waits until all has settled, then presses what the test names.
+class ScreenWalk : public testing::Test {
+protected:
+	void Open(const std::filesystem::path& files, int screen = ScreenId::AreaMap) {
+		player.emplace(files, server->Address());
+		ASSERT_TRUE(player->Plays([&] { return player->Screen() == screen; })) << player->Dialog();
+		Reach(screen);
+	}
+	void Settle() {
+		player->Until([] { return !Engine::Get().platform.http.IsBusy(); });
+		player->Run(0.7f);
+	}
+	void Press(std::initializer_list<const char*> buttons) {
+		for (const char* button : buttons) {
+			bool isPressed = false;
+			for (int tries = 0; tries < 30 && !isPressed; ++tries) {
+				Settle();
+				isPressed = player->Tap(button);
+			}
+			EXPECT_TRUE(isPressed) << button << " on " << player->Screen() << player->Dialog();
+			player->Run(0.4f);
+		}
+	}
+	void Reach(int screen) {
+		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();
+		Settle();
+	}
+	bool Reads(std::string_view text) {
+		Settle();
+		return player->Dialog().find(text) != std::string::npos;
+	}
+	void Type(const char* field, std::string_view text) {
+		Press({field});
+		player->engine.input.Type(text);
+		player->engine.input.Press(Input::Key::Enter);
+		player->Run(0.1f);
+	}
+
+	TestServer server;
+	TemporaryFolder data;
+	std::optional<Somebody> player;
+};
