@@ -20,14 +20,23 @@ struct PassingFolder {
 };
 
 static void UseServer(Application& application, std::string url) {
-	if (url.empty()) return;
 	while (url.ends_with('/')) url.pop_back();
 	Json& settings = application.content["settings"];
-	settings["game.server"] = url + "/game/";
-	settings["game.patch"] = url + "/patch";
+	settings["game.server"] = url.empty() ? "" : url + "/game/";
+	settings["game.patch"] = url.empty() ? "" : url + "/patch";
 	// It sells for pretend money, unless real money has a server.
-	if (!settings.contains("pay.sandbox") && !settings.contains("pay.production"))
+	if (!url.empty() && !settings.contains("pay.sandbox") && !settings.contains("pay.production"))
 		settings["pay.sandbox"] = url;
+}
+
+// The game's own server is there again soon after it ended, or tells what keeps it from running.
+static void LookAfter(LocalServer& server, Application& application, Game& game) {
+	const std::string before = server.Address();
+	server.KeepAlive();
+	game.windows.serverTrouble = server.Trouble();
+	if (server.Address() == before) return;
+	UseServer(application, server.Address());
+	game.services.calls.SetServerBase(server.Address() + "/game/");
 }
 
 static int Play(Engine& engine, const Options& options) {
@@ -65,18 +74,29 @@ int main(int count, char** arguments) {
 	if (options->screen && options->data.empty()) passing.emplace();
 	const auto data = passing ? passing->path : options->data.empty() ? UserDataFolder() : options->data;
 	if (!options->url.empty() && HandOverUrl(data, options->url)) return 0;
+	const FolderLock lock(data);
+	if (lock.IsTaken()) {
+		const std::string text = "The game is already open, with the same player.";
+		std::cerr << text << '\n';
+		if (!options->headless) TellAtOnce(text);
+		return 1;
+	}
 	std::optional<LocalServer> server;
 	if (options->server.empty() && options->scene.empty()) {
-		std::vector<std::string> rich;
-		if (options->screen) rich = {"--rich", std::to_string(options->cards)};
-		server.emplace(data / "server", LocalServer::Program(), rich);
+		// Whoever looks at a screen has played for long; all others begin at the beginning.
+		std::vector<std::string> player{"--new-players"};
+		if (options->screen) player = {"--rich", std::to_string(options->cards)};
+		server.emplace(data / "server", LocalServer::Program(), player);
 	}
 	DesktopPlatform platform(data);
 	Engine engine(platform, options->headless ? Display::Offscreen : Display::Window);
 	// It starts while the graphics driver does.
-	UseServer(platform.application, server ? server->Address() : options->server);
+	if (server || !options->server.empty())
+		UseServer(platform.application, server ? server->Address() : options->server);
 	Game game(engine);
 	if (!options->scene.empty()) engine.LoadScene(options->scene);
+	Timer care;
+	if (server) care = platform.loop.Every(2, [&] { LookAfter(*server, platform.application, game); });
 	platform.lifecycle.Start();
 	if (!options->url.empty()) platform.urls.Deliver(options->url);
 	if (options->screen) {

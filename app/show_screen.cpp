@@ -9,6 +9,7 @@
 #include "game/net/floors.h"
 #include "game/net/friends.h"
 #include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_manager.h"
 #include "platform/log.h"
 #include "platform/platform.h"
@@ -33,7 +34,8 @@ bool Until(Engine& engine, const std::function<bool()>& holds) {
 }
 
 bool Reach(Engine& engine, int screen) {
-	const bool reached = Until(engine, [screen] {
+	const bool reached = Until(engine, [&engine, screen] {
+		if (DialogBuilder::IsOpen()) engine.input.Press(Input::Key::Escape); // read the news another time
 		return ScreenManager::CurrentScreenKind() == screen &&
 			   ScreenManager::CurrentPhase() == ScreenManager::Phase::Idle;
 	});
@@ -117,6 +119,7 @@ bool ShowScreen(Engine& engine, int id) {
 
 	LocalSettings& settings = LocalSettings::Instance();
 	for (auto* tip : {&settings.tip1Seen, &settings.tip2Seen, &settings.tip3Seen}) *tip = true;
+	settings.promptCount = 3;
 	PublisherService::Instance().Login("ZQ");
 	if (!Reach(engine, ScreenId::AreaMap)) return false;
 	Choose(engine);

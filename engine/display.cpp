@@ -337,3 +337,8 @@ std::vector<std::byte> DisplayDriver::Screenshot(const World& world, const Fog& 
 	parts->graphics->Finish(true);
 	return EncodePng(parts->graphics->Read());
 }
+
+void TellAtOnce(const std::string& text) {
+	const Quiet quiet;
+	SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, "", text.c_str(), nullptr);
+}

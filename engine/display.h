@@ -12,6 +12,9 @@ struct World;
 
 enum class Display { Window, Offscreen, None };
 
+// A message in a window of its own, for what must be said before the game has one.
+void TellAtOnce(const std::string& text);
+
 // The window, or what stands for it, with its graphics context and the sound device. Without either it says
 // so in one line, and the game goes on unseen or unheard.
 class DisplayDriver {

@@ -105,6 +105,22 @@ std::shared_ptr<Sound> Sound::Make(std::string_view recipe) {
 	return std::shared_ptr<Sound>(new Sound([layers] { return Samples{MakeEffect(layers), 1, effectRate}; }));
 }
 
+std::shared_ptr<Sound> Sound::Cut(std::shared_ptr<Sound> whole, float start, float seconds) {
+	if (!whole) return nullptr;
+	return std::shared_ptr<Sound>(new Sound([all = whole->samples, start, seconds] {
+		const Samples& from = all.get();
+		Samples piece{{}, from.channels, from.rate};
+		const auto frames = from.values.size() / from.channels;
+		const auto frameAt = [&](double time) {
+			return std::size_t(std::clamp(time * from.rate, 0.0, double(frames)));
+		};
+		const std::size_t first = frameAt(start), end = std::max(first, frameAt(double(start) + seconds));
+		piece.values.assign(from.values.begin() + std::ptrdiff_t(first * from.channels),
+			from.values.begin() + std::ptrdiff_t(end * from.channels));
+		return piece;
+	}));
+}
+
 bool Sound::IsReady() const { return samples.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
 
 float Sound::Seconds() const {

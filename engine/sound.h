@@ -22,6 +22,9 @@ public:
 	// From the recipe of an effect; none if it can't be read.
 	static std::shared_ptr<Sound> Make(std::string_view recipe);
 
+	// A piece of another one, which ends with it at the latest.
+	static std::shared_ptr<Sound> Cut(std::shared_ptr<Sound>, float start, float seconds);
+
 	bool IsReady() const;
 	float Seconds() const; // 0 until it is ready
 

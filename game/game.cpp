@@ -7,6 +7,7 @@
 #include "game/cards/cards_screens.h"
 #include "game/friends/friends_screens.h"
 #include "game/lessons/lessons_screens.h"
+#include "game/news/news_screens.h"
 #include "game/road/road_screens.h"
 #include "game/shop/diamond_purchase.h"
 #include "game/shop/shop_screens.h"
@@ -18,12 +19,13 @@ namespace {
 void BuildMain() {
 	Prefab("ui/interface").Spawn();
 	GameObject::Create("game").Add<GameMain>();
+	Prefab("lessons/guide").Spawn();
 }
 
 } // namespace
 
 Game::Game(Engine& engine)
-	: frames(engine), publisher(engine.platform), services(engine.platform, windows),
+	: frames(engine), publisher(engine.platform), receivers(engine), services(engine.platform, windows),
 	  downloads(engine.platform, windows),
 	  headImages(publisher.headImageScreen.Connect(HeadImageView::Show)),
 	  lateDiamonds(publisher.purchaseDeliveredLate.Connect(DiamondPurchase::TellOfLateOnes)) {
@@ -34,6 +36,7 @@ Game::Game(Engine& engine)
 	RegisterShopScreens();
 	RegisterAccountScreens();
 	RegisterLessonsScreens();
+	RegisterNewsScreens();
 	RegisterBattlePrefabs();
 	Scene::Register("main", BuildMain);
 	engine.LoadScene("boot");

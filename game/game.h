@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/bridge/publisher_service.h"
+#include "game/bridge/spare_receivers.h"
 #include "game/core/frame_dispatcher.h"
 #include "game/net/game_services.h"
 #include "game/resources/downloads.h"
@@ -13,6 +14,7 @@ public:
 
 	FrameDispatcher frames;
 	PublisherService publisher;
+	SpareReceivers receivers;
 	RequestWindows windows;
 	GameServices services;
 	Downloads downloads;

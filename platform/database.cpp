@@ -80,7 +80,8 @@ const Bytes& DbRow::Blob(std::size_t column) const {
 	return bytes ? *bytes : none;
 }
 
-Database::Database(fs::path file, std::string schema) : file(std::move(file)), schema(std::move(schema)) {}
+Database::Database(fs::path file, std::string schema, Damage damage)
+	: file(std::move(file)), schema(std::move(schema)), damage(damage) {}
 
 Error Database::LastError() const {
 	return {"SQLite", connection ? sqlite3_errcode(connection) : SQLITE_CANTOPEN,
@@ -110,44 +111,109 @@ Result<std::vector<DbRow>> Database::Run(std::string_view sql, const std::vector
 	std::scoped_lock lock(mutex);
 	auto result = RunOnce(sql, values);
 	if (IsDamage(result.error)) {
-		Log(file.filename().string() + " was damaged and begins anew");
-		Close();
-		for (const char* ending : {"", "-journal", "-wal", "-shm"}) fs::remove(file.string() + ending);
-		result = RunOnce(sql, values);
+		Replace();
+		if (!inTransaction) result = RunOnce(sql, values); // half a transaction must not count
 	}
 	return result;
 }
 
+static fs::path CopyOf(const fs::path& file) { return file.string() + ".copy"; }
+
+void Database::Replace() {
+	const bool rescues = damage == Damage::Rescue;
+	const std::string aside = file.string() + ".damaged";
+	Close();
+	std::error_code ignored;
+	for (const char* ending : {"", "-journal", "-wal", "-shm"}) {
+		fs::remove(aside + ending, ignored);
+		if (rescues)
+			fs::rename(file.string() + ending, aside + ending, ignored);
+		else
+			fs::remove(file.string() + ending, ignored);
+	}
+	Log(file.filename().string() + " was damaged and " +
+		(rescues ? "is set aside; what can be read of it is saved" : "begins anew"));
+	if (!rescues || Open()) return;
+	TakeOver(aside);
+	TakeOver(CopyOf(file));
+}
+
+// Reads each table from both ends, so that a damaged place in the middle costs only itself.
+void Database::TakeOver(const fs::path& source) {
+	Database old(source, "");
+	std::error_code ignored;
+	if (!fs::exists(source, ignored) || old.Open()) return;
+	const auto tables = RunOnce("select name from sqlite_master where type = 'table'", {});
+	if (!tables.value) return;
+	RunOnce("begin", {});
+	for (const DbRow& table : *tables.value) {
+		const std::string name = table.Text(0);
+		for (const char* order : {"asc", "desc"}) {
+			old.Visit("select * from " + name + " order by rowid " + order, {}, [&](const DbRow& row) {
+				std::string places = "?";
+				for (std::size_t i = 1; i < row.columns.size(); ++i) places += ",?";
+				RunOnce("insert or ignore into " + name + " values (" + places + ")", row.columns);
+			});
+		}
+	}
+	RunOnce("commit", {});
+}
+
+void Database::KeepCopy() {
+	std::scoped_lock lock(mutex);
+	const fs::path copy = CopyOf(file), made = copy.string() + ".new";
+	std::error_code error;
+	fs::remove(made, error);
+	if (RunOnce("vacuum into ?", {made.string()}).error) return;
+	fs::rename(made, copy, error);
+	if (error) Log(copy.string() + " can't be written: " + error.message());
+}
+
+Result<std::vector<DbRow>> Database::AskCopy(
+	std::string_view sql, const std::vector<DbValue>& values) const {
+	return Database(CopyOf(file), "").RunOnce(sql, values);
+}
+
 Result<std::vector<DbRow>> Database::RunOnce(std::string_view sql, const std::vector<DbValue>& values) {
-	if (const auto error = Open()) return {{}, error};
+	std::vector<DbRow> rows;
+	if (auto error = Visit(sql, values, [&](DbRow row) { rows.push_back(std::move(row)); }))
+		return {{}, std::move(error)};
+	return {std::move(rows), {}};
+}
+
+std::optional<Error> Database::Visit(
+	std::string_view sql, const std::vector<DbValue>& values, const std::function<void(DbRow)>& take) {
+	if (const auto error = Open()) return error;
 	sqlite3_stmt* raw = nullptr;
 	if (sqlite3_prepare_v2(connection, sql.data(), int(sql.size()), &raw, nullptr) != SQLITE_OK)
-		return {{}, LastError()};
+		return LastError();
 	const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> statement(raw, sqlite3_finalize);
 	for (std::size_t i = 0; i < values.size(); ++i) Bind(raw, int(i) + 1, values[i]);
 
-	std::vector<DbRow> rows;
 	int step;
 	while ((step = sqlite3_step(raw)) == SQLITE_ROW) {
 		DbRow row;
 		for (int column = 0; column < sqlite3_column_count(raw); ++column)
 			row.columns.push_back(Read(raw, column));
-		rows.push_back(std::move(row));
+		take(std::move(row));
 	}
-	if (step != SQLITE_DONE) return {{}, LastError()};
-	return {std::move(rows), {}};
+	if (step != SQLITE_DONE) return LastError();
+	return {};
 }
 
 bool Database::Transaction(const std::function<bool()>& body) {
 	std::scoped_lock lock(mutex);
 	if (Run("begin immediate").error) return false;
+	inTransaction = true;
 	bool succeeded = false;
 	try {
 		succeeded = body();
 	} catch (...) {
+		inTransaction = false;
 		Run("rollback");
 		throw;
 	}
+	inTransaction = false;
 	if (succeeded && !Run("commit").error) return true;
 	Run("rollback");
 	return false;

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <mutex>
 #include <string>
 #include <variant>
@@ -22,12 +23,14 @@ struct DbRow {
 	const Bytes& Blob(std::size_t column) const;
 };
 
-// One SQLite file. It is opened at the first use and again after Close. Damaged files are replaced by empty
-// ones. May be used from any thread.
+// One SQLite file. It is opened at the first use and again after Close. May be used from any thread.
 class Database {
 public:
+	// A damaged file begins anew, or is set aside as NAME.damaged while all that can still be read is taken
+	// over from it, and what is missing then from the last copy.
+	enum class Damage { BeginAnew, Rescue };
 	// The schema's statements run at each opening: "create table if not exists ...".
-	Database(std::filesystem::path file, std::string schema);
+	Database(std::filesystem::path file, std::string schema, Damage = Damage::BeginAnew);
 	~Database() { Close(); }
 
 	// Runs one statement with the values in place of its "?". Errors carry SQLite's code and text.
@@ -36,16 +39,24 @@ public:
 	bool Transaction(const std::function<bool()>& body);
 	std::int64_t LastId() const; // of the last row inserted
 	int Changes() const;         // rows that the last statement touched
+	void KeepCopy();             // beside the file, for a rescue
+	Result<std::vector<DbRow>> AskCopy(std::string_view sql, const std::vector<DbValue>& values = {}) const;
 
 	void Close();
 
 private:
 	Result<std::vector<DbRow>> RunOnce(std::string_view sql, const std::vector<DbValue>& values);
+	std::optional<Error> Visit(std::string_view sql, const std::vector<DbValue>& values,
+		const std::function<void(DbRow)>& take);
 	std::optional<Error> Open();
 	Error LastError() const;
+	void Replace();
+	void TakeOver(const std::filesystem::path& source);
 
 	const std::filesystem::path file;
 	const std::string schema;
+	const Damage damage;
+	bool inTransaction = false;
 	mutable std::recursive_mutex mutex;
 	sqlite3* connection = nullptr;
 };

@@ -3,12 +3,15 @@
 #include "platform/log.h"
 
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <sys/file.h>
 #include <sys/stat.h>
+#include <thread>
 #include <unistd.h>
 #include <utility>
 
@@ -128,4 +131,22 @@ bool AppendFile(const fs::path& path, ByteView bytes) {
 	Refuse(path);
 	if (::ftruncate(file.number, before.st_size) != 0) Log("A cut record remains in " + path.string());
 	return false;
+}
+
+FolderLock::FolderLock(const fs::path& folder, double seconds) {
+	std::error_code ignored;
+	fs::create_directories(folder.parent_path(), ignored);
+	::mkdir(folder.c_str(), 0700);
+	handle = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+	while (handle >= 0) {
+		isHeld = ::flock(handle, LOCK_EX | LOCK_NB) == 0;
+		if (isHeld || seconds <= 0) return;
+		constexpr double pause = 0.005;
+		std::this_thread::sleep_for(std::chrono::duration<double>(pause));
+		seconds -= pause;
+	}
+}
+
+FolderLock::~FolderLock() {
+	if (handle >= 0) ::close(handle);
 }

@@ -38,6 +38,21 @@ private:
 	bool failed = false;
 };
 
+// Keeps other programs out of a folder until this object or the program ends.
+class FolderLock {
+public:
+	// Makes the folder, for its owner only, and waits so long for whoever has it.
+	explicit FolderLock(const std::filesystem::path& folder, double seconds = 0);
+	~FolderLock();
+	FolderLock(const FolderLock&) = delete;
+	bool IsHeld() const { return isHeld; }
+	bool IsTaken() const { return handle >= 0 && !isHeld; } // by another program
+
+private:
+	int handle = -1;
+	bool isHeld = false;
+};
+
 struct Folders {
 	std::filesystem::path resources; // what came with the game; read only
 	std::filesystem::path documents; // the game's own files; emptied when the player starts over

@@ -19,7 +19,27 @@ template <class T> T Parse(const std::string& text, T fallback) {
 
 } // namespace
 
+// Copying and writing recurse: what nests deeper than any record of ours would end the game.
+static bool IsTooDeep(std::string_view text) {
+	constexpr int mostLevels = 64;
+	int level = 0;
+	bool isText = false;
+	for (std::size_t i = 0; i < text.size(); ++i) {
+		const char c = text[i];
+		if (isText && c == '\\')
+			++i;
+		else if (c == '"')
+			isText = !isText;
+		else if (!isText && (c == '[' || c == '{') && ++level > mostLevels)
+			return true;
+		else if (!isText && (c == ']' || c == '}'))
+			--level;
+	}
+	return false;
+}
+
 std::optional<Json> ParseJson(std::string_view text) {
+	if (IsTooDeep(text)) return {};
 	Json json = Json::parse(text, nullptr, false);
 	if (json.is_discarded()) return {};
 	return json;

@@ -8,7 +8,7 @@
 
 using Json = nlohmann::json;
 
-std::optional<Json> ParseJson(std::string_view text); // none when it isn't JSON
+std::optional<Json> ParseJson(std::string_view text); // none when it isn't JSON, or deeper than 64 levels
 std::string WriteJson(const Json&);                   // never throws; bad UTF-8 is replaced
 
 // Members of an object. Numbers are taken from numeric texts too, texts from numbers; anything else, an

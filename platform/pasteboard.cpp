@@ -5,11 +5,6 @@
 #include "platform/plist.h"
 #include "platform/text.h"
 
-#include <chrono>
-#include <fcntl.h>
-#include <sys/file.h>
-#include <sys/stat.h>
-#include <thread>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -17,30 +12,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::size_t maxSize = 32 << 20;
-
-// Keeps other applications from writing into the folder. A peer that hangs must not stop the game for good.
-class FolderLock {
-public:
-	explicit FolderLock(const fs::path& folder) {
-		std::error_code ignored;
-		fs::create_directories(folder.parent_path(), ignored);
-		::mkdir(folder.c_str(), 0700);
-		handle = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-		for (int attempt = 0; handle >= 0 && attempt < 200 && !isHeld; ++attempt) {
-			isHeld = ::flock(handle, LOCK_EX | LOCK_NB) == 0;
-			if (!isHeld) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-		}
-	}
-	FolderLock(const FolderLock&) = delete;
-	~FolderLock() {
-		if (handle >= 0) ::close(handle);
-	}
-	bool IsHeld() const { return isHeld; }
-
-private:
-	int handle = -1;
-	bool isHeld = false;
-};
+constexpr double patience = 1; // seconds: a peer that hangs must not stop the game for good
 
 } // namespace
 
@@ -60,7 +32,7 @@ bool Pasteboard::Remove(std::string_view type) {
 }
 
 bool Pasteboard::Update(std::string_view type, const Change& change) {
-	const FolderLock lock(file.parent_path());
+	const FolderLock lock(file.parent_path(), patience);
 	if (!lock.IsHeld()) {
 		LogOnce("The pasteboards can't be written");
 		return false;

@@ -1,3 +1,4 @@
+#include "game/data/login_type.h"
 #include "platform/digest.h"
 #include "server/game_service.h"
 
@@ -31,7 +32,8 @@ Entry GameService::Configuration() const {
 	Entry answer{.data = EntryData{}};
 	answer.code = ResultCode::Success;
 	answer.data->server = address + "/game/";
-	answer.data->constants = {{"c51", address + "/patch"}};
+	answer.data->constants = {
+		{"c51", address + "/patch"}, {"c59", address + "/news"}, {"c60", address + "/help"}};
 	return answer;
 }
 
@@ -78,7 +80,8 @@ Verify GameService::VerifyAccount(
 			throw Refusal{ResultCode::Refused, onlyNew ? "the account is taken" : "wrong secret"};
 		return OpenSession(found[0].Integer(0), static_cast<int>(found[0].Integer(1)));
 	}
-	if (given.action == "Mail" && !onlyNew) throw Refusal{ResultCode::Refused, "no such address"};
+	// Whoever mistypes his address must not end up with a new player.
+	if (given.action == LoginType::mail && !onlyNew) throw Refusal{ResultCode::Refused, "no such address"};
 	int uid = nobody;
 	if (!settings.newPlayers) {
 		const Player player = NewPlayer(FreeUid());
@@ -106,7 +109,6 @@ bool GameService::HasPlayer(const std::string& account, int uid) {
 void GameService::DeliverDiamonds(const std::string& purchase, int uid, int diamonds) {
 	const std::lock_guard lock(mutex);
 	const auto time = static_cast<std::int64_t>(clock.Now());
-	Query("PRAGMA synchronous = FULL"); // what was paid for is safe before the game forgets it
 	Atomically([&] {
 		Query("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", {purchase, uid, diamonds, time});
 		if (database.Changes() == 0) return;
@@ -115,7 +117,6 @@ void GameService::DeliverDiamonds(const std::string& purchase, int uid, int diam
 		player->GainDiamonds(diamonds);
 		SavePlayer(*player);
 	});
-	Query("PRAGMA synchronous = NORMAL");
 }
 
 std::int64_t GameService::AddAccount(
@@ -136,10 +137,13 @@ static bool IsGoodName(std::string_view name) {
 	});
 }
 
+static constexpr int firstBun = 66; // one of each element
+
 Verify GameService::CreatePlayer(Player& player, const request::SubmitAccountKind& given) {
 	if (player.uid != nobody) throw Refusal{ResultCode::Refused, "the account has a player"};
 	if (!IsGoodName(given.name)) throw Refusal{ResultCode::Refused, "not a name"};
 	player = NewPlayer(FreeUid(), given.starter);
+	player.AddCard(firstBun + player.starter - 1, now); // to feed his first monster with
 	player.name = given.name;
 	Query("UPDATE accounts SET uid = ? WHERE id = ?", {player.uid, session.account});
 	return OpenSession(session.account, player.uid);
@@ -158,7 +162,7 @@ Binding GameService::FindBinding(Player&, const request::VerifyBinding&) {
 }
 
 Binding GameService::Bind(Player& player, const request::BindAccount& given) {
-	const std::string login = given.action + ':' + given.account;
+	const std::string login = std::string(LoginType::mail) + ':' + given.account;
 	if (given.account.empty() || !Query("SELECT 1 FROM accounts WHERE login = ?", {login}).empty())
 		throw Refusal{ResultCode::None, "the account is taken"};
 	const std::string salt = RandomHex(16);
@@ -184,7 +188,12 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 	data.constants = Constants{};
 	data.loginValue = player.uid == nobody ? 1 : 2;
 	data.profile = Json::object();
-	if (player.uid != nobody) data.event = EventFor(player);
+	if (player.uid != nobody) {
+		data.event = EventFor(player);
+		data.news = NewsFor(player);
+		data.calendar = CalendarFor(player);
+		data.notifications = Announcements(*data.event);
+	}
 	return answer;
 }
 

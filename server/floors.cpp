@@ -135,12 +135,13 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 	}
 	if (!player.run || player.run->label != given.label || player.run->floor != given.floor)
 		throw Refusal{ResultCode::Refused, "unknown run"};
+	const auto entered = world.floors.find(given.floor);
+	if (entered == world.floors.end()) throw Refusal{ResultCode::Refused, "the floor is gone"};
 
 	const Run run = *std::exchange(player.run, {});
-	const master::Floor& floor = world.floors.at(run.floor);
+	const master::Floor& floor = entered->second;
 	const int waveCount = static_cast<int>(run.waves.size());
 	const int finished = std::clamp(given.index, 0, waveCount);
-	const std::set<int> ownedBefore = player.ownedMonsters;
 
 	for (int i = 0; i < finished; ++i)
 		for (const UnitRecord& unit : run.waves[i].units) {
@@ -153,7 +154,6 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 				OwnedCard& card = player.AddCard(drop.card->monster, now);
 				card.boost = Chance(dice, 10);
 				drop.card = card;
-				if (!ownedBefore.contains(card.monster)) data.newCards.push_back(card);
 			} else
 				player.GainCoins(drop.amount);
 		}
@@ -176,6 +176,14 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 			data.result.special =
 				world.IsAreaCleared(world.stages.at(floor.stage).area, player.clearedFloors);
 		}
+	}
+	// Now and then, who can pay a draw is told what waits there.
+	constexpr int clearsBetweenOffers = 5, monstersShown = 5;
+	const bool canDraw = player.friendPoints >= master::pointsForDraw;
+	if (canDraw && !player.clearedFloors.empty() && player.clearedFloors.size() % clearsBetweenOffers == 0) {
+		data.result.offer = true;
+		data.result.offer1 = DrawMonster(true);
+		while (data.result.offers.size() + 1 < monstersShown) data.result.offers.push_back(DrawMonster(true));
 	}
 	Query("INSERT INTO clears VALUES (?, ?, ?)", {run.label, player.uid, WriteJson(ToJson(data))});
 	data.world = player.Sees(world);

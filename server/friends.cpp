@@ -187,6 +187,8 @@ void GameService::CatchUp(Player& player) {
 		player.day = today;
 		BeginDay(player);
 	}
+	BringPresent(player);
+	ReadNews(player);
 	HonourStages(player);
 	const std::vector<Visitor> visitors = std::exchange(player.visitors, {});
 	for (const Visitor& visitor : visitors) {
@@ -209,6 +211,16 @@ void GameService::Welcome(Player& player, const Visitor& visitor) {
 	}
 }
 
+static constexpr std::pair<int, int> wishes[] = {
+	{Rewards::Coins, 1500}, {Rewards::FriendPoints, 200}, {Rewards::Stamina, 15}};
+
+BaseJson GameService::ChoosePresent(Player& player, const request::SendOption& given) {
+	if (given.option < 1 || given.option > int(std::size(wishes)))
+		throw Refusal{ResultCode::BadRequest, "no such present"};
+	player.wish = given.option;
+	return {};
+}
+
 // The neighbours drop by: friends leave gifts, and somebody new may ask.
 void GameService::BeginDay(Player& player) {
 	constexpr std::size_t giftsAtOnce = 5, requestsAtOnce = 3;
@@ -229,11 +241,10 @@ void GameService::BeginDay(Player& player) {
 		player.requests.insert(uid);
 		player.newRequests.insert(uid);
 	}
-
-	static constexpr std::pair<int, int> presents[] = {{Rewards::FriendPoints, 200}, {Rewards::Coins, 1500},
-		{Rewards::Diamonds, 1}, {Rewards::Stamina, 15}, {Rewards::OneCard, 0}};
-	const auto [kind, amount] = presents[player.day % std::size(presents)];
-	AddReward(player, kind, kind == Rewards::OneCard ? SomeMonster(player.day) : amount, "reward_for_day");
+	if (player.wish > 0) {
+		const auto [kind, amount] = wishes[player.wish - 1];
+		AddReward(player, kind, amount, "reward_for_day");
+	}
 }
 
 // Ranking and gifts
@@ -391,12 +402,8 @@ UserRewardList GameService::ClaimReward(Player& player, const request::RewardCla
 	return {.data = RewardListData{player.rewards}};
 }
 
-// Nobody talks here, and no code is known.
+// Nobody talks here.
 
 Chat GameService::Chat(Player&, const request::SendChat&) {
 	throw Refusal{ResultCode::Refused, "nobody listens"};
-}
-
-Chat GameService::RedeemCode(Player&, const request::SubmitCode&) {
-	throw Refusal{ResultCode::Refused, "unknown code"};
 }

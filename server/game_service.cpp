@@ -2,30 +2,43 @@
 
 #include "platform/log.h"
 
+#include <algorithm>
+
 using namespace GameJSON;
 
-static constexpr int answersKeptFor = 24 * 3600;
+static constexpr int secondsBetweenCopies = 600;
+static constexpr int answersKeptFor = 24 * 3600; // what was asked is known for good
+
+static bool WantsOnlyToArrive(std::string_view path) {
+	static constexpr std::string_view paths[] = {request::RawRequest::endPoint.path,
+		request::FloorNumber::endPoint.path, request::PushToken::endPoint.path,
+		request::ClientError::endPoint.path, request::SyncValues::endPoint.path};
+	return path.starts_with(request::miscPath) || std::ranges::find(paths, path) != std::end(paths);
+}
 
 static Json ToAnswer(const Refusal& refusal) { return {{"code", refusal.code}, {"error", refusal.reason}}; }
 
 static constexpr const char* schema = R"(
 	PRAGMA journal_mode = WAL;
-	PRAGMA synchronous = NORMAL;
+	PRAGMA synchronous = FULL;
 	CREATE TABLE IF NOT EXISTS accounts
 		(id INTEGER PRIMARY KEY, login TEXT UNIQUE, salt TEXT, secret TEXT, uid INTEGER, bound TEXT);
 	CREATE TABLE IF NOT EXISTS sessions (token TEXT PRIMARY KEY, account INTEGER, time INTEGER);
 	CREATE TABLE IF NOT EXISTS players (uid INTEGER PRIMARY KEY, state TEXT);
 	CREATE TABLE IF NOT EXISTS answers
 		(account INTEGER, nonce TEXT, time INTEGER, answer TEXT, PRIMARY KEY (account, nonce));
-	CREATE INDEX IF NOT EXISTS answers_by_time ON answers (time);
+	DROP INDEX IF EXISTS answers_by_time;
+	CREATE INDEX IF NOT EXISTS whole_answers ON answers (time) WHERE answer <> '';
 	CREATE TABLE IF NOT EXISTS purchases (id TEXT PRIMARY KEY, uid INTEGER, diamonds INTEGER, time INTEGER);
 	CREATE TABLE IF NOT EXISTS clears (label TEXT PRIMARY KEY, uid INTEGER, data TEXT);
 )";
 
 GameService::GameService(const Settings& settings, const Clock& clock)
-	: world(settings.world), settings(settings), clock(clock), database(settings.data / "players.db", schema),
-	  dice(settings.seed) {
-	Query("SELECT 1 FROM players"); // a folder that cannot be written shows now
+	: world(settings.world), news(settings.data / "news.json", settings.world / "news.json"),
+	  settings(settings), clock(clock),
+	  database(settings.data / "players.db", schema, Database::Damage::Rescue), dice(settings.seed) {
+	Query("SELECT 1 FROM players");                // a folder that cannot be written shows now
+	nextCopy = static_cast<int>(clock.Now()) + 60; // after the first player was read well
 
 	On(&GameService::CheckAccount);
 	On(&GameService::FindBinding);
@@ -76,8 +89,13 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::SendGift);
 
 	On(&GameService::ListRewards);
+	On(&GameService::TakeReport);
 	On(&GameService::RewardPage);
 	On(&GameService::ClaimReward);
+	On(&GameService::ChoosePresent);
+	On(&GameService::TellEmergency);
+	On(&GameService::TellMessage);
+	On(&GameService::NoteSeen);
 	On(&GameService::Chat);
 	On(&GameService::RedeemCode);
 }
@@ -85,6 +103,10 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 std::string GameService::Answer(std::string_view path, const Parameters& given) {
 	const std::lock_guard lock(mutex);
 	now = static_cast<int>(clock.Now());
+	if (now >= nextCopy) {
+		database.KeepCopy();
+		nextCopy = now + secondsBetweenCopies;
+	}
 	try {
 		return Handle(path, given);
 	} catch (const Refusal& refusal) {
@@ -110,7 +132,10 @@ std::string GameService::Handle(std::string_view path, const Parameters& given) 
 	if (!found) throw Refusal{ResultCode::UnknownSession, "not logged in"};
 	session = *found;
 	const auto handler = handlers.find(path);
-	if (handler == handlers.end()) return Finish({{"code", ResultCode::Success}});
+	if (handler == handlers.end()) {
+		if (!WantsOnlyToArrive(path)) Log("Nobody serves the path " + std::string(path));
+		return Finish({{"code", ResultCode::Success}});
+	}
 	return HandleForPlayer(handler->second, given);
 }
 
@@ -119,16 +144,39 @@ std::string GameService::HandleForPlayer(const Handler& handler, const Parameter
 	const std::string nonce = nonceGiven == given.end() ? "" : nonceGiven->second;
 	const Rows known =
 		Query("SELECT answer FROM answers WHERE account = ? AND nonce = ?", {session.account, nonce});
-	if (!known.empty()) return known[0].Text(0);
+	if (!known.empty()) return Repeat(known[0].Text(0));
 
 	std::string text;
 	Atomically([&] {
 		text = Finish(CarryOut(handler, given));
 		if (nonce.empty()) return;
-		Query("DELETE FROM answers WHERE time < ?", {now - answersKeptFor});
+		Query("UPDATE answers SET answer = '' WHERE time < ? AND answer <> ''", {now - answersKeptFor});
 		Query("INSERT INTO answers VALUES (?, ?, ?, ?)", {session.account, nonce, now, text});
 	});
 	return text;
+}
+
+// What was done stays done, and the player hears how he stands by now.
+std::string GameService::Repeat(const std::string& text) {
+	const auto player = LoadPlayer(session.uid);
+	Json state = Json::object();
+	if (player) TellState(*player, state);
+	auto answer = ParseJson(text);
+	if (!answer) {
+		state.update(ToAnswer({ResultCode::Refused, "done long ago"}));
+		return Finish(std::move(state));
+	}
+	for (auto& [name, value] : state.items())
+		if (answer->contains(name)) (*answer)[name] = std::move(value);
+	return Finish(std::move(*answer));
+}
+
+void GameService::TellState(Player player, Json& answer) {
+	player.RegainStamina(now);
+	ReadNews(player);
+	answer["user"] = ToJson(player.Record(world, now));
+	answer["cards"] = player.CardLines();
+	answer["teams"] = ToJson(Teams{player.decks});
 }
 
 Json GameService::CarryOut(const Handler& handler, const Parameters& given) {
@@ -141,7 +189,10 @@ Json GameService::CarryOut(const Handler& handler, const Parameters& given) {
 	try {
 		answer = handler(player, given);
 	} catch (const Refusal& refusal) {
-		return ToAnswer(refusal);
+		// Whoever asks for what he can't have may know an old state of his.
+		answer = ToAnswer(refusal);
+		if (stored) TellState(*stored, answer);
+		return answer;
 	}
 
 	answer["code"] = ResultCode::Success;
@@ -186,7 +237,12 @@ void GameService::Atomically(const Fn& body) {
 std::optional<Player> GameService::LoadPlayer(int uid) {
 	const Rows found = Query("SELECT state FROM players WHERE uid = ?", {uid});
 	if (found.empty()) return {};
-	const auto state = ParseJson(found[0].Text(0));
+	auto state = ParseJson(found[0].Text(0));
+	if (!state) {
+		Log("Player " + std::to_string(uid) + " is unreadable and goes on as he was in the last copy");
+		const auto kept = database.AskCopy("SELECT state FROM players WHERE uid = ?", {uid});
+		if (kept.value && !kept.value->empty()) state = ParseJson(kept.value->front().Text(0));
+	}
 	if (!state) throw std::runtime_error("player " + std::to_string(uid) + " is unreadable");
 	return FromJson<Player>(*state);
 }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "game/data/requests.h"
+#include "game/data/requests/options.h"
 #include "platform/clock.h"
 #include "platform/database.h"
+#include "server/news.h"
 #include "server/player.h"
 
 #include <functional>
@@ -34,6 +36,7 @@ public:
 
 	std::string address; // of this server, such as "http://127.0.0.1:8620"
 	const GameWorld world;
+	const NewsDesk news;
 
 private:
 	static constexpr int nobody = 1; // uid of accounts that have no player yet
@@ -53,6 +56,8 @@ private:
 	std::string Handle(std::string_view path, const Parameters&);
 	std::string HandleForPlayer(const Handler&, const Parameters&);
 	Json CarryOut(const Handler&, const Parameters&);
+	std::string Repeat(const std::string& answer);
+	void TellState(Player, Json& answer);
 	std::string Finish(Json answer) const; // what every answer carries
 
 	// Storage
@@ -99,6 +104,7 @@ private:
 	GameJSON::CardSell SellCards(Player&, const request::CardSell&);
 	GameJSON::BaseJson EnlargeBox(Player&, const request::BoxExpand&);
 	GameJSON::DiamondRestoreStamina RestoreStamina(Player&, const request::StaminaRestore&);
+	GameJSON::BaseJson TakeReport(Player&, const request::ClientError&);
 	GameJSON::LuckyDraw Draw(Player&, const request::LuckyDraw&);
 	int DrawMonster(bool paid);
 
@@ -137,10 +143,21 @@ private:
 	GameJSON::UserRewardList ListRewards(Player&, const request::RewardList&);
 	GameJSON::UserRewardList RewardPage(Player&, const request::RewardPage&);
 	GameJSON::UserRewardList ClaimReward(Player&, const request::RewardClaim&);
+	GameJSON::BaseJson ChoosePresent(Player&, const request::SendOption&);
+
+	// News
+	void ReadNews(Player&) const; // what he has not looked at yet
+	GameJSON::News NewsFor(const Player&) const;
+	std::optional<GameJSON::SevenDaysListData> CalendarFor(Player&) const;
+	std::vector<GameJSON::NotificationRecord> Announcements(const GameJSON::TimedEvent&) const;
+	void BringPresent(Player&);
+	GameJSON::newEmergency TellEmergency(Player&, const request::EmergencyNotice&);
+	GameJSON::APIResultData TellMessage(Player&, const request::ServerMessage&);
+	GameJSON::Chat NoteSeen(Player&, const request::SyncValues&);
+	GameJSON::Chat RedeemCode(Player&, const request::SubmitCode&);
 
 	// Nobody to talk to
 	GameJSON::Chat Chat(Player&, const request::SendChat&);
-	GameJSON::Chat RedeemCode(Player&, const request::SubmitCode&);
 
 	const Settings settings;
 	const Clock& clock;
@@ -151,5 +168,6 @@ private:
 
 	// Of the request at hand.
 	int now = 0;
+	int nextCopy = 0; // of the database
 	Session session;
 };

@@ -33,6 +33,7 @@ int main(int argc, char** argv) {
 	settings.application = Application(ResourceFolder() / "application.json");
 	settings.key = settings.application.Setting("game.key", settings.key);
 
+	bool withParent = false;
 	for (int i = 1; i < argc; ++i) {
 		const std::string_view option = argv[i];
 		const char* value = i + 1 < argc ? argv[i + 1] : nullptr;
@@ -43,7 +44,7 @@ int main(int argc, char** argv) {
 		else if (option == "--login")
 			settings.login = true;
 		else if (option == "--with-parent")
-			prctl(PR_SET_PDEATHSIG, SIGTERM);
+			withParent = prctl(PR_SET_PDEATHSIG, SIGTERM) == 0;
 		else if (option == "--help") {
 			fmt::print("{}", help);
 			return 0;
@@ -76,7 +77,7 @@ int main(int argc, char** argv) {
 		int signal = 0;
 		sigwait(&ending, &signal);
 	} catch (const std::exception& error) {
-		fmt::print(stderr, "{}\n", error.what());
+		fmt::print(withParent ? stdout : stderr, "{}\n", error.what());
 		return 1;
 	}
 	return 0;

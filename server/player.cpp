@@ -31,6 +31,7 @@ int Player::Level() const {
 }
 
 void Player::RegainStamina(int now) {
+	staminaTime = std::min(staminaTime, now); // the clock may have been set back
 	if (stamina >= StaminaMax()) {
 		staminaTime = now;
 		return;
@@ -145,6 +146,7 @@ GameJSON::UserRecord Player::Record(const GameWorld& world, int now) const {
 	user.unreadRequests = static_cast<int>(newRequests.size());
 	user.news1 = newRewards;
 	user.news2 = newGifts;
+	user.newsMenu = unreadNews > 0;
 	user.boost = boost;
 	user.staminaTime = staminaTime;
 	user.stamina = stamina;
@@ -172,7 +174,7 @@ GameJSON::World Player::Sees(const GameWorld& world) const {
 		master::StageState& stage = stages[floor.stage];
 		stage.id = floor.stage;
 		stage.state = world.IsStageCleared(floor.stage, clearedFloors) ? 2 : 1;
-		stage.seen |= seenFloors.contains(floor.id);
+		stage.seen |= clearedFloors.contains(floor.id);
 	}
 	for (const auto& [id, stage] : stages) sees.stages.push_back(ToLine(stage));
 	return sees;

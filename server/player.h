@@ -80,11 +80,18 @@ public:
 	int day = 0; // of the last visit, counted from 1970
 	int since = 0; // when he was first seen
 	std::vector<GameJSON::RewardRecord> rewards;
+	int wish = 0; // what he wants every day besides: 1 coins, 2 friend points, 3 stamina
 	int nextReward = 1, lastEvent = 0; // the event whose reward he has
 	Ids honoured; // stages that he was rewarded for
 	// What he has not looked at yet.
 	Ids newFriends, newRequests;
 	bool newGifts = false, newRewards = false;
+	std::string readNews; // title of the newest page that he has read
+	int unreadNews = 0;
+	Ids seenEvents; // zones that run
+	Ids calendar; // days on which he came, counted from 1970; the first begins a week of presents
+	int calendarTold = 0; // the last day on which he saw it
+	std::vector<std::string> codes; // that he has used
 	std::optional<Run> run;
 
 	static void Fields(auto& p, auto& field) {
@@ -95,9 +102,11 @@ public:
 			"cleared_floors", p.clearedFloors)("seen_floors", p.seenFloors)("seen_monsters", p.seenMonsters)(
 			"owned_monsters", p.ownedMonsters)("friends", p.friends)("requests", p.requests)(
 			"gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)("gifts_taken", p.giftsTaken)(
-			"day", p.day)("since", p.since)("rewards", p.rewards)("next_reward", p.nextReward)(
+			"day", p.day)("since", p.since)("rewards", p.rewards)("wish", p.wish)("next_reward", p.nextReward)(
 			"last_event", p.lastEvent)("honoured", p.honoured)("new_friends", p.newFriends)(
-			"new_requests", p.newRequests)("new_gifts", p.newGifts)("new_rewards", p.newRewards)("run", p.run);
+			"new_requests", p.newRequests)("new_gifts", p.newGifts)("new_rewards", p.newRewards)("run", p.run)(
+			"read_news", p.readNews)("seen_events", p.seenEvents)("calendar", p.calendar)(
+			"calendar_told", p.calendarTold)("codes", p.codes);
 	}
 
 	// Five monsters, the first of the chosen element, in his first team.

@@ -72,4 +72,5 @@ void Player::Prosper(const GameWorld& world, int now, int cardCount) {
 	newGifts = true;
 	since = now - 20 * day;
 	this->day = now / day; // nobody else comes by today
+	calendar.insert({this->day - 4, this->day - 3, this->day - 1}); // and missed one
 }

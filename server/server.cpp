@@ -184,6 +184,14 @@ Server::Server(const Settings& settings, const Clock& clock)
 			});
 	});
 
+	http.Get("/(news|help)/([a-z0-9]+)", [this, &clock](const Request& request, Response& response) {
+		const std::string kind = request.matches[1], name = request.matches[2];
+		const bool isHelp = kind == "help";
+		Serve(faults, kind + "/" + name, request, response,
+			isHelp ? "text/html; charset=utf-8" : "text/plain; charset=utf-8",
+			[&] { return isHelp ? game.news.HelpPage(name) : game.news.Page(name, int(clock.Now())); });
+	});
+
 	if (settings.login) login.emplace(settings.data).Serve(http);
 	http.Post("/v1/r/[^/]+/(.*)", [this](const Request& request, Response& response) {
 		const auto fields = PaymentService::ReadForm(request.body);

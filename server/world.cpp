@@ -240,6 +240,7 @@ bool GameWorld::IsBesideRoad(const master::Floor& floor) const {
 
 bool GameWorld::IsOpen(const master::Floor& floor, const std::set<int>& cleared) const {
 	const auto isCleared = [&](int id) { return id == 0 || cleared.contains(id); };
+	if (floor.locks > 0 && floor.guard == 0 && !floor.unlocked) return false; // nothing opens it
 	return cleared.contains(floor.id) || (isCleared(floor.guard) && isCleared(floorBefore.at(floor.id)));
 }
 

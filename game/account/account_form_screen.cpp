@@ -1,11 +1,11 @@
 #include "game/account/account_form_screen.h"
 
 #include "game/account/account_work.h"
-#include "game/account/login_name.h"
 #include "game/account/switch_login.h"
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
+#include "game/data/login_type.h"
 #include "game/net/account.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
@@ -14,20 +14,24 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
-static bool Binds() { return GameServer::Player().Of<AccountWork>().binds; }
+static AccountWork& Work() { return GameServer::Player().Of<AccountWork>(); }
+static bool Binds() { return Work().binds; }
+
+static void ToChoice() {
+	SoundManager::Se().Play(SoundId::Back);
+	ScreenManager::ChangeScreen(Work().isOutside ? ScreenId::NewAccount : ScreenId::LoginChoice);
+}
 
 // A new account, or another way to the present player
 
 bool AccountFormScreen::Prepare() {
+	usesHeader = usesMenu = !Work().isOutside;
 	titleKey = Binds() ? "account_bind" : "account_new";
 	about->SetText(GameText::Get(Binds() ? "account_bind_about" : "account_new_about"));
 	return ScreenBase::Prepare();
 }
 
-void AccountFormScreen::OnBack() {
-	SoundManager::Se().Play(SoundId::Back);
-	ScreenManager::ChangeScreen(Binds() ? ScreenId::LoginChoice : ScreenId::NewAccount);
-}
+void AccountFormScreen::OnBack() { ToChoice(); }
 
 void AccountFormScreen::Confirm() {
 	SoundManager::Se().Play(SoundId::Confirm);
@@ -48,7 +52,7 @@ const char* AccountFormScreen::Question() const { return Binds() ? "account_bind
 
 void AccountFormScreen::Send() {
 	if (Binds()) return Bind();
-	SwitchLogin({.action = LoginName::mail, .account = address->Text(), .secret = password->Text()},
+	SwitchLogin({.action = LoginType::mail, .account = address->Text(), .secret = password->Text()},
 		"account_taken", true);
 }
 
@@ -60,24 +64,21 @@ void AccountFormScreen::Bind() {
 		const auto back = [] { ScreenManager::ChangeScreen(ScreenId::LoginChoice); };
 		DialogBuilder::Show(DialogPresets::Notice("account_bound", back));
 	};
+	GameServer::ShowWaiting(); // at once: nothing else may be touched
 	SendAwaited(bind, leave, [](int code) { TellRefusal(code, "account_taken", [] {}); });
 }
 
 // One that exists
 
 bool AccountLoginScreen::Prepare() {
+	usesHeader = usesMenu = !Work().isOutside;
 	titleKey = "screen_30014";
 	about->SetText(GameText::Get("account_login_about"));
 	return ScreenBase::Prepare();
 }
 
-void AccountLoginScreen::OnBack() {
-	SoundManager::Se().Play(SoundId::Back);
-	ScreenManager::ChangeScreen(ScreenId::LoginChoice);
-}
-
 void AccountLoginScreen::Send() {
-	SwitchLogin({.action = LoginName::mail, .account = address->Text(), .secret = password->Text()},
+	SwitchLogin({.action = LoginType::mail, .account = address->Text(), .secret = password->Text()},
 		"account_unknown");
 }
 
@@ -108,7 +109,6 @@ void BuildAccountLoginScreen(GameObject& root) {
 	AddForm(root, screen);
 	AddButton(root, "account_new", {190, 772, 260, 60}, -4, ButtonStyle::Quiet, [] {
 		SoundManager::Se().Play(SoundId::Confirm);
-		GameServer::Player().Of<AccountWork>().binds = false;
 		ScreenManager::ChangeScreen(ScreenId::AccountForm);
 	});
 }

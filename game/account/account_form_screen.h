@@ -25,7 +25,6 @@ private:
 class AccountLoginScreen : public AccountFormScreen {
 public:
 	bool Prepare() override;
-	void OnBack() override;
 
 protected:
 	const char* Question() const override { return "account_login"; }

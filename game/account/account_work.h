@@ -2,5 +2,6 @@
 
 // What the account's screens hand each other: GameServer::Player().Of<AccountWork>().
 struct AccountWork {
-	bool binds = false; // the form secures the present player instead of making another
+	bool isOutside = false; // he has come from the title, and is nobody yet
+	bool binds = false;     // the form secures the present player instead of making another
 };

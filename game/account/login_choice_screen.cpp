@@ -17,19 +17,21 @@
 
 static float position = 0;
 
+bool LoginChoiceScreen::IsOutside() const { return screenId == ScreenId::NewAccount; }
+
 bool LoginChoiceScreen::Prepare() {
-	std::vector<RowPointer> logins{MakeOffer("login_mail", "mail", [] {
-		GameServer::Player().Of<AccountWork>().binds = false;
-		ScreenManager::ChangeScreen(ScreenId::AccountLogin);
-	})};
+	usesHeader = usesMenu = !IsOutside();
+	GameServer::Player().Of<AccountWork>() = {.isOutside = IsOutside()};
+	std::vector<RowPointer> logins{
+		MakeOffer("login_mail", "mail", [] { ScreenManager::ChangeScreen(ScreenId::AccountLogin); })};
 	for (const char* type : {"ZQ", "Pixtal", "Guest"}) logins.push_back(RowFor(type));
-	if (GameServer::Player().profile) logins.push_back(MakeOffer("login_bind", "account", ShowBinding));
+	if (!IsOutside()) logins.push_back(MakeOffer("login_bind", "account", ShowBinding));
 	BuildList(std::move(logins), position, [](float y) { position = y; });
 	return MenuListScreen::Prepare();
 }
 
 RowPointer LoginChoiceScreen::RowFor(const std::string& type) {
-	const bool isCurrent = GameServer::Player().profile && type == LocalSettings::Instance().loginType.Get();
+	const bool isCurrent = !IsOutside() && type == LocalSettings::Instance().loginType.Get();
 	const std::string key = fmt::format("login_{}", type);
 	const auto row = MakeOffer(key, key.c_str(), [this, type] { AskFor(type); });
 	if (!isCurrent) return row;
@@ -62,7 +64,7 @@ void LoginChoiceScreen::OnEnter() {
 // Every login has a player of its own: whoever changes it should know.
 void LoginChoiceScreen::AskFor(const std::string& type) {
 	const Fn start = [self = Keep(this), type] { self->StartPublisherLogin(type); };
-	if (!GameServer::Player().profile) return start();
+	if (IsOutside()) return start();
 	DialogBuilder::Show(DialogPresets::Confirm(
 		"login_change", start, {}, {{"player", LoginName::WhoPlays()}, {"login", type}}));
 }
@@ -103,7 +105,7 @@ void LoginChoiceScreen::ShowBinding() {
 
 void LoginChoiceScreen::OnBack() {
 	SoundManager::Se().Play(SoundId::Back);
-	ScreenManager::ChangeScreen(GameServer::Player().profile ? ScreenId::OthersMenu : ScreenId::TitleLogin);
+	ScreenManager::ChangeScreen(IsOutside() ? ScreenId::TitleLogin : ScreenId::OthersMenu);
 }
 
 void BuildLoginChoiceScreen(GameObject& root) {

@@ -17,6 +17,8 @@ private:
 	void StartPublisherLogin(const std::string& loginType);
 	static void ShowBinding();
 
+	bool IsOutside() const; // nobody plays yet
+
 	bool isAsked = false; // by this screen; others log in, too
 };
 

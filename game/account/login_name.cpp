@@ -2,6 +2,7 @@
 
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
+#include "game/data/login_type.h"
 #include "game/net/game_server.h"
 
 std::string LoginName::WhoPlays() {
@@ -9,7 +10,7 @@ std::string LoginName::WhoPlays() {
 	const std::string type = settings.loginType, account = settings.loginAccount;
 	const auto& profile = GameServer::Player().profile;
 	const std::string name = profile ? profile->name : "";
-	if (type == mail) return GameText::Format("who_plays_mail", {{"name", name}, {"address", account}});
+	if (type == LoginType::mail) return GameText::Format("who_plays_mail", {{"name", name}, {"address", account}});
 	if (type == "Guest") return GameText::Format("who_plays_guest", {{"name", name}});
 	return GameText::Format("who_plays", {{"name", name}, {"login", type}});
 }

@@ -1,7 +1,7 @@
 #include "game/account/name_entry_screen.h"
 
 #include "engine/engine.h"
-#include "game/account/monster_picture.h"
+#include "game/ui/monster_picture.h"
 #include "game/account/new_player.h"
 #include "game/bridge/publisher_service.h"
 #include "game/core/game_text.h"

@@ -2,25 +2,31 @@
 
 #include "game/core/game_text.h"
 #include "game/net/account.h"
+#include "game/net/sync_value_manager.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
+#include "game/ui/server_message.h"
 #include "game/ui/widgets/offer_row.h"
 
 static float position = 0;
 
 bool OthersMenuScreen::Prepare() {
 	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
+	const auto news = MakeOffer("more_news", "news", to(ScreenId::News));
+	news->count = SyncValueManager::Instance().First();
 	BuildList({MakeOffer("more_options", "options", to(ScreenId::Options)),
 				  MakeOffer("more_account", "account", to(ScreenId::LoginChoice)),
 				  MakeOffer("more_help", "help", to(ScreenId::Help)),
 				  MakeOffer("more_guide", "guide", to(ScreenId::Guide)),
 				  MakeOffer("more_monsters", "monsters", to(ScreenId::MonsterBook)),
 				  MakeOffer("more_books", "book", to(ScreenId::Books)),
-				  MakeOffer("more_news", "news", to(ScreenId::News)),
-				  MakeOffer("more_refresh", "refresh", Refresh), MakeOffer("more_about", "about", TellAbout)},
+				  news, MakeOffer("more_codes", "present", to(ScreenId::GiftCodes)),
+				  MakeOffer("more_refresh", "refresh", Refresh), MakeOffer("more_about", "about", TellAbout),
+				  MakeOffer("more_present", "calendar", to(ScreenId::PresentChoice)),
+				  MakeOffer("more_quit", "quit", [] { DialogBuilder::Show(DialogPresets::LeaveConfirm()); })},
 		position, [](float y) { position = y; });
 	return MenuListScreen::Prepare();
 }
@@ -34,7 +40,9 @@ void OthersMenuScreen::Refresh() {
 }
 
 void OthersMenuScreen::TellAbout() {
-	DialogBuilder::Show(DialogPresets::Notice("about_game", {}, {{"version", GameMain::VersionText()}}));
+	DialogBuilder box = DialogPresets::Notice("about_game", {}, {{"version", GameMain::VersionText()}});
+	box.AddButton(GameText::Get("about_server"), [] { ServerMessage::Show(ServerMessage::About); });
+	DialogBuilder::Show(std::move(box));
 }
 
 void BuildOthersMenuScreen(GameObject& root) {

@@ -3,6 +3,7 @@
 #include "game/account/login_name.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
+#include "game/ui/issue_reporter.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -72,8 +73,12 @@ SoundSettingsPanel& AddSoundSettingsPanel(GameObject& parent) {
 		*row = Prefab("ui/check_row").Spawn<CheckRow>(object, {20, -y, -4});
 		y += 106;
 	}
-	panel.infoLabel = AddLabel(object, "", screenSize.x / 2, y + 26, -4,
-		{.size = Look::small, .colour = Look::quiet, .width = 580});
+	panel.infoLabel = AddLabel(object, "", 30, y + 24, -4,
+		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 340});
+	AddButton(object, "report", {390, y, 230, 50}, -4, ButtonStyle::Quiet, [] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		OfferReport();
+	});
 	panel.Setup();
 	return panel;
 }

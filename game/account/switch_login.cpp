@@ -38,6 +38,7 @@ void SwitchLogin(const request::AccountRecord& login, std::string refusalNotice,
 			GameServer::VerifyAccount(done, failed);
 	};
 	const auto begin = [] { DialogBuilder::Show(DialogPresets::LoginSucceeded(GameMain::RestartGame)); };
+	GameServer::ShowWaiting(); // at once: nothing else may be touched
 	SendAwaited(send, begin, [former, refusalNotice](int code) {
 		Remember(former);
 		TellRefusal(code, refusalNotice, [] {});

@@ -4,15 +4,13 @@
 
 namespace {
 
-std::vector<std::byte> png;
-
 // Waits until what the player has just touched is gone from the screen.
 class ScreenCapture : public Component {
 public:
 	Coroutine Take(std::function<void(ByteView)> done) {
 		co_await Seconds(0.5f);
 		co_await EndOfFrame();
-		png = Engine::Get().Screenshot();
+		const std::vector<std::byte> png = Engine::Get().Screenshot();
 		co_await Seconds(1);
 		done(png);
 		Destroy(Object());
@@ -20,8 +18,6 @@ public:
 };
 
 } // namespace
-
-ByteView ShareService::CapturedPng() { return png; }
 
 void ShareService::CaptureForShare(std::function<void(ByteView)> done) {
 	auto& capture = GameObject::Create("screen capture").Add<ScreenCapture>();

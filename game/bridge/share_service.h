@@ -8,8 +8,7 @@
 // What the game shows to others: a picture of the screen.
 namespace ShareService {
 
-// A PNG of the screen as it stands in a moment; it stays readable until the next one.
+// A PNG of the screen as it stands in a moment.
 void CaptureForShare(std::function<void(ByteView png)> done);
-ByteView CapturedPng();
 
 } // namespace ShareService

@@ -7,6 +7,7 @@
 #include "game/net/game_server.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/letters.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/effects/pop_effect.h"
 #include "game/ui/effects/ribbon.h"
 #include "game/ui/effects/sparks.h"
@@ -44,6 +45,7 @@ bool CardShow::Prepare() {
 		StopTweens(hero->Object());
 		hero->Object().SetLocalScale(Vec3(1));
 		Tween(hero->Object()).Punch(1.08f, 0.2f);
+		Motion::LightUp(*hero, 0.04f, 0.04f, 0.2f, 0.6f);
 	};
 
 	const auto& used = Work().used;
@@ -91,7 +93,9 @@ Coroutine CardShow::Play() {
 			guest->SetLocalPosition(glm::mix(from, to, share));
 			guest->SetLocalScale(Vec3(0.8f * (1 - share)));
 		};
-		Tween(*guest).Value(0, 1, gatherSeconds, fly).Ease(Ease::InCubic);
+		Tween(*guest).Value(0, 1, gatherSeconds, fly).Ease(Ease::InCubic).Then([this] {
+			PlayEffect("flash", Object(), {heroPlace, -29}, Look::accent, 0.5f);
+		});
 		Trail::Follow(*guest, {.width = 60, .colours = {Look::accent, {1, 0.4f, 0.2f, 0}}});
 		co_await Seconds(gatherStep);
 	}
@@ -195,6 +199,7 @@ bool EvolutionResultScreen::Prepare() {
 void EvolutionResultScreen::Change() {
 	SoundManager::Se().Play(SoundId::Evolution);
 	ShowMonster(after->id);
+	PlayEffect("embers", Object(), {heroPlace, -30}, Look::accent, 1.6f);
 }
 
 std::string EvolutionResultScreen::Headline() const {

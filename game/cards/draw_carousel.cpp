@@ -2,9 +2,12 @@
 
 #include "engine/engine.h"
 #include "game/cards/draw_light.h"
+#include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/ribbon.h"
 #include "game/ui/effects/shake_effect.h"
 #include "game/ui/effects/sparks.h"
 #include "game/ui/framework/touch_router.h"
+#include "game/ui/framework/tutorial.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -38,7 +41,7 @@ void DrawCarousel::Load(std::vector<int> given, Fn pulled, Fn gathered) {
 	onPulled = std::move(pulled);
 	onGathered = std::move(gathered);
 	mode = Mode::Waiting;
-	hint->SetActive(true);
+	GuidePointer::Drag(*machine, {{0, restY}, {0, restY + deepest / 2}, {0, restY + deepest}}, -12);
 }
 
 // The handle
@@ -69,7 +72,7 @@ void DrawCarousel::LetGo() {
 	springSpeed = pull / 20;
 	if (pull <= firmPull) return;
 	mode = Mode::Released;
-	hint->SetActive(false);
+	GuidePointer::Hide();
 	onPulled();
 	StartCoroutine(RevealSequence());
 }
@@ -115,6 +118,7 @@ Coroutine DrawCarousel::RevealSequence() {
 	player->PlaySound(SoundId::GaugeFills);
 	ShakeEffect::Begin(*machine, 9, 14, 0.7f);
 	ThrowSparks(*machine, {glassPlace.x, glassPlace.y, -30}, 40, 420, LightOfRarity(highestRarity));
+	for (const float side : {-130.0f, 130.0f}) PlayEffect("dust", *machine, {side, 560, -20}, Look::quiet);
 	Tween(glass->Object()).Fade(1, 0.5f);
 	co_await Seconds(0.7f);
 
@@ -137,6 +141,9 @@ void DrawCarousel::ThrowBall(int index, int count) {
 	Sprite& sprite = AddSprite(*ring, "draw", "orb", 0, 0);
 	sprite.colour = LightOfRarity(std::min(rarities[index], highestHint));
 	sprite.scale = Vec2(size);
+	Colour end = sprite.colour;
+	end.a = 0;
+	Trail::Follow(sprite.Object(), {.width = 50, .seconds = 0.35f, .colours = {sprite.colour, end}});
 	balls.push_back({.sprite = sprite, .goal = 360.0f * float(index) / float(count)});
 	const auto fly = [this, index](float share) { balls[index].distance = share; };
 	Tween(sprite.Object()).Value(0, 1, 0.5f, fly).Ease(Ease::OutBack);
@@ -167,6 +174,7 @@ Coroutine DrawCarousel::ClosingSequence() {
 	player->PlaySound(SoundId::ListEnds);
 	ThrowSparks(Object(), {ring->LocalPosition().x, -ring->LocalPosition().y, -50}, 30, 380, Colour(1));
 	ring->SetActive(false);
+	PlayEffect("puff", Object(), {glassPlace.x, glassPlace.y, -20}, Look::quiet, 3);
 	machine->SetActive(false);
 	mode = Mode::Idle;
 	co_await NextFrame();
@@ -208,12 +216,6 @@ DrawCarousel& AddDrawMachine(GameObject& parent, Vec2 place, CardSequencePlayer&
 	carousel.handle = handle;
 	carousel.grip = handle.Add<TapButton>();
 	carousel.grip->autoPress = false;
-
-	GameObject& hint = AddPart(machine, "hint", 40, restY + 24, -12);
-	AddSprite(hint, Look::common, "hand", 0, 40);
-	Tween(hint).MoveY(-(restY + 130), 0.9f).Ease(Ease::InOutExpo).Repeat(Repeat::Restart);
-	hint.SetActive(false);
-	carousel.hint = hint;
 
 	carousel.veil = AddWhite(parent, {0, 0, screenSize.x, screenSize.y}, 40, {0.05f, 0.04f, 0.12f, 0});
 	carousel.ring = AddPart(root, "ring", 0, 250, -40);

@@ -12,7 +12,7 @@ public:
 	void Load(std::vector<int> rarities, Fn onPulled, Fn onGathered);
 
 	Ref<CardSequencePlayer> player;
-	Ref<GameObject> machine, handle, hint, ring;
+	Ref<GameObject> machine, handle, ring;
 	Ref<Sprite> arm, glass, veil;
 	std::array<Ref<Sprite>, 2> strips;
 	std::array<Ref<GameObject>, 7> gears;

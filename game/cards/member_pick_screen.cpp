@@ -2,9 +2,7 @@
 
 #include "game/cards/team_work.h"
 #include "game/core/game_text.h"
-#include "game/core/progress_step.h"
 #include "game/net/game_server.h"
-#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 
 namespace {
@@ -24,17 +22,6 @@ bool MemberPickScreen::Prepare() {
 	strip->SetTeam(EditedTeam(), costLimit);
 	strip->Mark(GameServer::Player().Of<TeamWork>().place);
 	return ready;
-}
-
-void MemberPickScreen::OnShown() {
-	if (GameServer::TutorialActive()) OnTutorial();
-}
-
-void MemberPickScreen::OnTutorial() {
-	constexpr int chooseMember = 35;
-	if (ProgressStep::Get() != chooseMember) return;
-	ProgressStep::Advance();
-	DialogBuilder::Show(DialogPresets::Notice("team_lesson"));
 }
 
 std::vector<IconData> MemberPickScreen::BuildCardEntries() {

@@ -6,8 +6,6 @@
 class MemberPickScreen : public TeamGridScreen {
 public:
 	bool Prepare() override;
-	void OnShown() override;
-	void OnTutorial() override;
 	std::vector<IconData> BuildCardEntries() override;
 	void ConfigureCell(const IconData&, CardCell&) override;
 	void OnEntryChosen(const IconData&, CardCell&) override;

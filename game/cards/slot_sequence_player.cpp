@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/effects/sparks.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
@@ -34,7 +35,7 @@ void SlotSequencePlayer::PlaceCards(std::span<const DrawnCard> cards) {
 		AddStars(place, next->card->rarity, 66);
 		if (next->isNew) {
 			GameObject& mark = AddPart(place, "new", -34, -60, -14);
-			mark.SetLocalAngles({0, 0, 8});
+			Motion::Tilt(mark);
 			AddSprite(mark, "draw", "ribbon", 0, 0).scale = Vec2(0.72f);
 			AddLabel(mark, "draw_new", 0, -1, -1, {.size = Look::small - 1});
 		}

@@ -3,12 +3,10 @@
 #include "engine/prefab.h"
 #include "game/cards/team_work.h"
 #include "game/core/game_text.h"
-#include "game/core/progress_step.h"
 #include "game/net/cards.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/dialogs/picture_popup.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/framework/tutorial.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
@@ -75,15 +73,7 @@ void TeamScreen::ShowHelp() {
 }
 
 void TeamScreen::OnShown() {
-	if (GameServer::TutorialActive()) OnTutorial();
 	if (Work().unsaved) TellTrouble();
-}
-
-// Where to touch: a member's place, then the way back.
-void TeamScreen::OnTutorial() {
-	constexpr int chooseMember = 11, goOn = 47;
-	if (ProgressStep::Get() == chooseMember) GuidePointer::Create({195, -360, -200}).Play();
-	if (ProgressStep::Get() == goOn) GuidePointer::Create({60, -160, -200}).Play();
 }
 
 void TeamScreen::TellTrouble() {
@@ -101,7 +91,6 @@ void TeamScreen::OnBack() {
 }
 
 void TeamScreen::OnLeave() {
-	GuidePointer::Hide();
 	if (!isEdited && Work().unsaved) DropUnsavedTeams();
 }
 

@@ -26,7 +26,6 @@ public:
 	bool Prepare() override;
 	float TransitionIn() override;
 	void OnShown() override;
-	void OnTutorial() override;
 	void OnBack() override;
 	void OnSideButton1() override; // all members at once
 	void OnLeave() override;

@@ -11,7 +11,7 @@
 std::string Common::FormatNumber(int number) {
 	std::string text = std::to_string(number);
 	const std::size_t first = number < 0 ? 1 : 0;
-	for (std::size_t at = text.size(); at > first + 3;) text.insert(at -= 3, ",");
+	for (std::size_t at = text.size(); at > first + 3;) text.insert(at -= 3, 1, ',');
 	return text;
 }
 

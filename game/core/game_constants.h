@@ -34,6 +34,8 @@ public:
 	static const std::string& PatchBaseUrl() { return Text(51); } // without a slash at its end
 	static void SetPatchBaseUrl(std::string url);
 	static const std::string& BuildVariant() { return Text(57); }
+	static const std::string& NewsUrl() { return Text(59); } // without a slash at its end
+	static const std::string& HelpUrl() { return Text(60); } // the same
 	static int BuildNumber() { return Int(74); }
 	static double ClientVersion() { return Number(75); }
 

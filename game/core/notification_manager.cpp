@@ -1,7 +1,11 @@
 #include "game/core/notification_manager.h"
 
+#include "engine/engine.h"
+#include "game/core/common.h"
 #include "game/core/local_settings.h"
 #include "game/core/watchdog.h"
+#include "platform/desktop_notifications.h"
+#include "platform/platform.h"
 
 NotificationManager::NotificationManager()
 	: optionChanged(EventHub::notificationOption.Connect([this] { Reschedule(); })),
@@ -20,4 +24,21 @@ void NotificationManager::RemoveKind(NotificationKind kind) {
 void NotificationManager::Reschedule() {
 	CancelAll();
 	if (LocalSettings::Instance().notifications) scheduled = pending;
+}
+
+static void ShowOnDesktop(const std::string& text) {
+	const Platform& platform = Engine::Get().platform;
+	platform.workers.Run([name = platform.application.Info("CFBundleDisplayName"), text] { NotifyDesktop(name, text); });
+}
+
+void NotificationManager::Tick(float seconds) {
+	elapsed += seconds;
+	if (elapsed < 1) return;
+	elapsed = 0;
+	const int now = Common::GetServerUnixTime();
+	const auto isDue = [now](const NotificationRecord& record) { return record.fireTime <= now; };
+	for (const NotificationRecord& record : scheduled)
+		if (isDue(record)) show ? show(record.text) : ShowOnDesktop(record.text);
+	std::erase_if(scheduled, isDue);
+	std::erase_if(pending, isDue); // told or not, its time is over
 }

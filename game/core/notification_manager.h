@@ -3,6 +3,7 @@
 #include "game/core/event_hub.h"
 #include "game/core/manager_root.h"
 
+#include <functional>
 #include <string>
 
 // Why the player is notified; all notifications of one kind are removed together.
@@ -14,8 +15,8 @@ struct NotificationRecord {
 	int fireTime; // Unix seconds
 };
 
-// What the player should be told while the game is closed, never at night. A desktop has no service for that:
-// the list stands ready for one.
+// What the player should be told when its time comes, never at night. The desktop tells it while the game runs;
+// a closed game can't tell anything.
 class NotificationManager : public Manager<NotificationManager> {
 public:
 	NotificationManager();
@@ -29,7 +30,12 @@ public:
 	void CancelAll() { scheduled.clear(); }
 	const std::vector<NotificationRecord>& Scheduled() const { return scheduled; }
 
+	bool NeedsTick() const override { return true; }
+	void Tick(float seconds) override;
+	std::function<void(const std::string& text)> show; // else the desktop's own service does
+
 private:
 	std::vector<NotificationRecord> pending, scheduled;
+	float elapsed = 0;
 	const Connection optionChanged, loggedIn;
 };

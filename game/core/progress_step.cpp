@@ -7,15 +7,14 @@
 
 namespace ProgressStep {
 
-static constexpr int lastGuidedStep = 50;
 static bool done = false;
 
 bool IsActive() {
-	if (done) return false;
 	const LocalSettings& settings = LocalSettings::Instance();
+	if (done && settings.tutorialStep > lastGuided) return false; // whoever is logged in
 	const auto& profile = GameServer::Player().profile;
 	if (settings.loginValue <= 1 || !profile || profile->userId == 1) return true;
-	done = settings.tutorialStep > lastGuidedStep;
+	done = settings.tutorialStep > lastGuided;
 	return !done;
 }
 

@@ -149,5 +149,5 @@ void FriendFlow::ShowMenu(RemotePlayerPtr player) {
 		items.push_back({GameText::Get("friend_ask"), [player] { Ask(player); }});
 	}
 	PopupMenu::Show(
-		LocalDataStore::NameOf(player->userId, player->name), LeaderOf(*player), std::move(items));
+		LocalDataStore::NameOf(player->userId, player->name), player->FeaturedCard(), std::move(items));
 }

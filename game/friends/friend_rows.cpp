@@ -31,7 +31,9 @@ void PersonRow::OnShow() {
 	label->SetText(shown.text, shown.isOwn ? Look::accent : Look::text);
 	about->SetText(shown.about);
 	note->SetText(shown.note, shown.noteColour);
-	for (TextLabel* text : {label.Get(), about.Get(), note.Get()}) SetWidth(*text, room);
+	for (TextLabel* text : {label.Get(), note.Get()}) SetWidth(*text, room);
+	about->fitScaleWidth = room;
+	about->UpdateText();
 
 	face->SetActive(!shown.reward);
 	if (reward) Destroy(reward->Object());
@@ -61,6 +63,7 @@ void RegisterFriendRows() {
 		row.label = AddLabel(*row.content, "", 120, 28, -4, text);
 		text.size = Look::small;
 		text.colour = Look::quiet;
+		text.width = 0;
 		row.about = AddLabel(*row.content, "", 120, 57, -4, text);
 		row.note = AddLabel(
 			*row.content, "", 120, 84, -4, {.size = Look::small, .anchor = Anchor::Left, .width = 300});
@@ -72,11 +75,9 @@ void RegisterFriendRows() {
 	});
 }
 
-CardPtr LeaderOf(const RemotePlayerRecord& player) { return player.FeaturedCard(); }
-
 std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr& player) {
 	auto row = std::make_shared<PersonRecord>();
-	row->leader = LeaderOf(*player);
+	row->leader = player->FeaturedCard();
 	row->userId = player->userId;
 	row->text = LocalDataStore::NameOf(player->userId, player->name);
 	if (row->leader) {
@@ -105,7 +106,7 @@ GameObject& AddPlayerCard(const RemotePlayerRecord& player) {
 	root.Add<BoxCollider>().SetSize({cardWidth, cardHeight, 0});
 	GameObject& card = AddPart(root, "card", -cardWidth / 2, -cardHeight / 2);
 	AddFrame(card, "cell", {0, 0, cardWidth, cardHeight});
-	const CardPtr leader = LeaderOf(player);
+	const CardPtr leader = player.FeaturedCard();
 	auto& face = Prefab("ui/card_icon").Spawn<CardIcon>(card, {70, -cardHeight / 2, -4});
 	ShowFace(face, leader, player.userId);
 	face.Object().Get<BoxCollider>()->SetEnabled(bool(leader));

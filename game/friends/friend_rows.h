@@ -36,7 +36,6 @@ protected:
 
 void RegisterFriendRows(); // "row/person"
 
-CardPtr LeaderOf(const RemotePlayerRecord&);
 std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr&);
 // Shows the picture that he has with his publisher, if there is one.
 void ShowFace(CardIcon&, CardPtr leader, int userId);

@@ -8,6 +8,7 @@
 #include "game/friends/local_data_store.h"
 #include "game/friends/other_menu_screen.h"
 #include "game/friends/player_search_screen.h"
+#include "game/friends/present_screens.h"
 #include "game/friends/ranking_screen.h"
 #include "game/friends/timed_event_manager.h"
 #include "game/ui/framework/screen_manager.h"
@@ -23,6 +24,8 @@ void RegisterFriendsScreens() {
 	ScreenManager::Register(ScreenId::Ranking, BuildRankingScreen);
 	ScreenManager::Register(ScreenId::Inbox, BuildInboxScreen);
 	ScreenManager::Register(ScreenId::Rewards, BuildRewardScreen);
+	ScreenManager::Register(ScreenId::PresentChoice, BuildThreeOptionScreen);
+	ScreenManager::Register(ScreenId::Presents, BuildEntryConfirmScreen);
 
 	// They listen from the start.
 	LocalDataStore::Instance();

@@ -15,14 +15,14 @@
 #include <algorithm>
 
 bool InboxScreen::Prepare() {
+	MenuListScreen::Prepare(); // places the buttons that ShowRows switches
 	ShowRows(0);
 	const std::size_t count = InboxManager::Instance().records.size();
 	FillRest(Object(), count == 0 ? "inbox_empty" : "inbox_hints", listRect, count);
-	return MenuListScreen::Prepare();
+	return true;
 }
 
 void InboxScreen::OnEnter() {
-	ShowRows(0); // now the buttons stand
 	Own(EventHub::pictureDownloaded.Connect([this](auto&&...) { ShowRows(ScrollPosition()); }));
 }
 

@@ -84,7 +84,7 @@ void FriendMenuScreen::AddFaces() {
 	for (std::size_t i = 0; i < count; ++i) {
 		const float x = 300 + 116 * (float(i) - float(count - 1) / 2);
 		auto& face = Prefab("ui/card_icon").Spawn<CardIcon>(panel, {x, -60, -4});
-		ShowFace(face, LeaderOf(*friends[i]), friends[i]->userId);
+		ShowFace(face, friends[i]->FeaturedCard(), friends[i]->userId);
 		face.Object().Get<BoxCollider>()->SetEnabled(true);
 		face.onClick = [player = friends[i]] {
 			SoundManager::Se().Play(SoundId::Confirm);

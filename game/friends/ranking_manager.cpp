@@ -108,22 +108,18 @@ const std::vector<KZRankingRecord>& RankingManager::SortedRecords() {
 	return records;
 }
 
-KZRankingRecord* RankingManager::Find(int userId) {
+KZRankingRecord* RankingManager::FindByUser(int userId) {
 	const auto found = std::ranges::find(records, userId, &KZRankingRecord::userId);
 	return found == records.end() ? nullptr : &*found;
 }
 
-const KZRankingRecord* RankingManager::FindByUser(int userId) const {
-	return const_cast<RankingManager*>(this)->Find(userId);
-}
-
 int RankingManager::IndexOfUser(int userId) {
 	SortedRecords();
-	const KZRankingRecord* record = Find(userId);
+	const KZRankingRecord* record = FindByUser(userId);
 	return record ? int(record - records.data()) : -1;
 }
 
-bool RankingManager::CanCheer(int userId) const {
+bool RankingManager::CanCheer(int userId) {
 	const KZRankingRecord* record = FindByUser(userId);
 	return cheerCount > 0 && record && !record->cheered && !record->IsSelf();
 }
@@ -133,7 +129,7 @@ void RankingManager::Cheer(int userId, GameServer::Done done, GameServer::Failed
 	const auto count = [userId](bool cheered) {
 		RankingManager& ranking = Instance();
 		ranking.cheerCount += cheered ? -1 : 1;
-		if (KZRankingRecord* record = ranking.Find(userId)) record->cheered = cheered;
+		if (KZRankingRecord* record = ranking.FindByUser(userId)) record->cheered = cheered;
 	};
 	count(true);
 	GameServer::SendStamina(

@@ -43,16 +43,15 @@ public:
 	void Refresh(GameServer::Done, GameServer::Failed, bool quiet = false);
 
 	const std::vector<KZRankingRecord>& SortedRecords(); // who has come furthest first
-	const KZRankingRecord* FindByUser(int userId) const;
+	KZRankingRecord* FindByUser(int userId);
 	int IndexOfUser(int userId);
-	bool CanCheer(int userId) const;
+	bool CanCheer(int userId);
 	void Cheer(int userId, GameServer::Done, GameServer::Failed);
 
 	int cheerCount = 0; // left today
 
 private:
 	static bool IsLoggedIn();
-	KZRankingRecord* Find(int userId);
 
 	std::vector<KZRankingRecord> records;
 	bool isSorted = false;

@@ -30,17 +30,7 @@ void ShowNewCard() {
 
 } // namespace
 
-std::string RewardClaim::NameOf(int kind, int param) {
-	switch (kind) {
-	case Diamonds: return GameText::FormatCount(param, "unit_diamond");
-	case OneCard: return GameText::Get(fmt::format("monster_name_{}", param));
-	case Coins: return GameText::Format("reward_name_coins", {{"count", Common::FormatNumber(param)}});
-	case FriendPoints:
-		return GameText::Format("reward_name_points", {{"count", Common::FormatNumber(param)}});
-	case Stamina: return GameText::Format("reward_name_stamina", {{"count", param}});
-	default: return GameText::Get("reward_name_other");
-	}
-}
+std::string RewardClaim::NameOf(int kind, int param) { return NameOfReward(kind, param); }
 
 std::string RewardClaim::ReasonOf(const std::string& text) {
 	const std::size_t end = text.find('|');

@@ -11,6 +11,7 @@
 #include "game/net/ask.h"
 #include "game/net/game_session.h"
 #include "game/net/keyed_store.h"
+#include "game/net/sync_value_manager.h"
 #include "platform/platform.h"
 
 namespace GameServer {
@@ -20,7 +21,7 @@ void RequestEntry(Done done, Failed failed) {
 		request::ConfigEntry{},
 		[done = std::move(done)](const GameJSON::Entry& answer) {
 			const auto data = DataOf(answer);
-			ServerCall::Instance().SetServerBase(data.server);
+			if (!data.server.empty()) ServerCall::Instance().SetServerBase(data.server);
 			GameConstants::Apply(data.constants);
 			GameConstants::modeFeatureEnabled = data.resume;
 			GameConstants::noticeFeatureEnabled = data.notices;
@@ -99,6 +100,7 @@ static void ApplyLoginData(const GameJSON::LoginData& data) {
 	player.loginList = data.list;
 	player.news = data.news;
 	player.event = data.event;
+	if (data.calendar) player.calendar = data.calendar;
 	const std::optional<std::string>* const texts[] = {
 		&data.text1, &data.text3, &data.text2, &data.text4, &data.text5};
 	for (std::size_t i = 0; i < std::size(texts); ++i) {
@@ -122,6 +124,7 @@ static void ApplyLogin(const GameJSON::NewLogin& answer) {
 	}
 	Catalogue().LoadTables(data.tables);
 	ApplyLoginData(data);
+	SyncValueManager::Instance().Take(data.news);
 	if (data.world) Catalogue().LoadWorld(*data.world);
 	Player().FollowTables();
 	ApplyUserRecord(answer); // schedules the notifications, too
@@ -133,6 +136,7 @@ static void ApplyLogin(const GameJSON::NewLogin& answer) {
 	GameJSON::LoginData rest = data;
 	rest.tables = {};
 	rest.world.reset();
+	rest.calendar.reset();
 	KeyedStore::Put(KeyedStore::tables, WriteJson(ToJson(data.tables)));
 	KeyedStore::Put(KeyedStore::login, WriteJson(ToJson(rest)));
 	if (data.world) KeyedStore::Put(KeyedStore::stages, WriteJson(ToJson(*data.world)));
@@ -251,8 +255,10 @@ void RegisterPushToken(std::string token, bool alert, bool badge, bool sound) {
 	Ask(std::move(push), Done(), {});
 }
 
-void ReportClientError(std::string a, std::string b, std::string c, std::string d) {
-	Ask(request::ClientError{std::move(a), std::move(b), std::move(c), std::move(d)}, Done(), {});
+void ReportClientError(
+	std::string a, std::string b, std::string c, std::string d, Done done, Failed failed) {
+	Ask(request::ClientError{std::move(a), std::move(b), std::move(c), std::move(d)}, std::move(done),
+		std::move(failed));
 }
 
 bool IsGateOpen() {

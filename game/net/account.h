@@ -28,6 +28,7 @@ bool IsGateOpen(); // the gated notices may be shown
 
 // What it is told of this device
 void RegisterPushToken(std::string token, bool alert, bool badge, bool sound);
-void ReportClientError(std::string a, std::string b, std::string c, std::string d);
+void ReportClientError(
+	std::string a, std::string b, std::string c, std::string d, Done = {}, Failed = {});
 
 } // namespace GameServer

@@ -14,8 +14,7 @@ namespace GameServer {
 enum Pending { Nothing, Battle, Clear };
 
 static int ReadPending() {
-	const bool open = GameConstants::modeFeatureEnabled && !TutorialActive();
-	return open ? KeyedStore::ReadInt(KeyedStore::pending) : Nothing;
+	return GameConstants::modeFeatureEnabled ? KeyedStore::ReadInt(KeyedStore::pending) : Nothing;
 }
 
 bool BattlePending() { return ReadPending() == Battle; }
@@ -110,12 +109,27 @@ void FloorFail(Done done, Failed failed) {
 // What a clear needs to be sent again after a restart; login and report are added when it is sent.
 struct KeptClear {
 	int floor = 0, index = 0, helper = 0;
+	int failures = 0; // of the server
 	std::string label, battle;
 
 	static void Fields(auto& c, auto& field) {
-		field("floor", c.floor)("index", c.index)("helper", c.helper)("label", c.label)("battle", c.battle);
+		field("floor", c.floor)("index", c.index)("helper", c.helper)("failures", c.failures)(
+			"label", c.label)("battle", c.battle);
 	}
 };
+
+// Whether asking again could help. A victory that the server can't take must not bar the way for good.
+static bool KeepAfter(int code, KeptClear clear) {
+	static constexpr int refusals[] = {ResultCode::Refused, ResultCode::None, ResultCode::Gone,
+		ResultCode::FloorClosed, ResultCode::RequirementMissing};
+	if (std::ranges::find(refusals, code) != std::end(refusals)) return false;
+	if (code != ResultCode::BadRequest) return true;
+	constexpr int patience = 3;
+	if (++clear.failures >= patience) return false;
+	KeyedStore::Put(KeyedStore::clear, WriteJson(ToJson(clear)));
+	KeyedStore::Flush(KeyedStore::Group::Game);
+	return true;
+}
 
 static void SendClear(std::function<void(const GameJSON::FloorClear&)> cleared, Failed failed) {
 	const auto kept = ParseJson(KeyedStore::Read(KeyedStore::clear).value_or(""));
@@ -149,7 +163,7 @@ static void SendClear(std::function<void(const GameJSON::FloorClear&)> cleared, 
 				cleared(answer);
 			},
 			[=](int code) {
-				if (code == ResultCode::Refused) SetClearPending(false);
+				if (!KeepAfter(code, clear)) SetClearPending(false);
 				InvokeCallback(failed, code);
 			});
 	});

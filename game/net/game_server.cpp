@@ -10,6 +10,7 @@
 #include "game/net/ask.h"
 #include "game/net/game_session.h"
 #include "game/net/keyed_store.h"
+#include "game/net/progress_counters.h"
 #include "platform/log.h"
 #include "platform/platform.h"
 
@@ -101,11 +102,17 @@ void ChangePlayer(const GameJSON::BaseJson& answer) {
 		LocalSettings& settings = LocalSettings::Instance();
 		if (settings.loginValue != user.loginValue) settings.loginValue = user.loginValue;
 
+		ProgressCounters::Set(ProgressCounters::Level, user.counter1);
+		ProgressCounters::Set(ProgressCounters::Floors, user.counter5);
+		if (user.counter2) ProgressCounters::Set(ProgressCounters::Kinds, user.counter2->value);
+		ProgressCounters::ReportAreas();
+
 		NotificationManager& notifications = NotificationManager::Instance();
 		notifications.RemoveKind(NotificationKind::Reminder);
-		if (const int missing = user.staminaMax - user.stamina; missing > 0) {
-			const int full = user.staminaTime + missing * player.secondsPerPoint;
-			notifications.Add(GameText::Get("stamina_reminder"), full, NotificationKind::Reminder);
+		if (const double missing = double(user.staminaMax) - user.stamina; missing > 0) {
+			const double full = user.staminaTime + missing * player.secondsPerPoint;
+			notifications.Add(
+				GameText::Get("stamina_reminder"), ClampToInt(full), NotificationKind::Reminder);
 		}
 		notifications.Reschedule();
 	}

@@ -32,7 +32,7 @@ public:
 	static constexpr Name pending{Group::Game, "pending"};
 	static constexpr Name routeCells{Group::Route, "cells"}, routeTags{Group::Route, "tags"};
 	static constexpr Name wave{Group::Run, "wave"}, note{Group::Run, "note"},
-		progress{Group::Run, "progress"};
+		progress{Group::Run, "progress"}, unanswered{Group::Run, "unanswered"};
 
 	explicit KeyedStore(Platform& platform);
 

@@ -4,6 +4,7 @@
 #include "game/core/local_settings.h"
 #include "game/net/cards.h"
 #include "game/net/keyed_store.h"
+#include "game/net/progress_counters.h"
 #include "platform/text.h"
 
 void PlayerState::SetArea(int number) {
@@ -55,6 +56,8 @@ void PlayerState::SetRunToken(std::string token) {
 
 void PlayerState::SetWaveIndex(int index) {
 	waveIndex = index;
+	if (stage && stage->kind == int(master::StageKind::Tower))
+		ProgressCounters::Set(ProgressCounters::TowerWaves, index);
 	KeyedStore::Put(KeyedStore::wave, std::to_string(index));
 	KeyedStore::Flush(KeyedStore::Group::Run);
 }

@@ -112,6 +112,7 @@ public:
 	std::array<std::string, 5> loginTexts;
 	GameJSON::News news;
 	std::optional<GameJSON::TimedEvent> event;
+	std::optional<GameJSON::SevenDaysListData> calendar; // until it was shown
 	std::vector<int> loginList;
 
 	int FloorCost(const Floor& floor) const;                                              // stamina, now

@@ -3,8 +3,10 @@
 #include "game/bridge/system_information.h"
 #include "game/core/watchdog.h"
 #include "game/data/requests/account.h"
+#include "game/data/requests/floors.h"
 #include "game/data/signing.h"
 #include "game/net/ask.h"
+#include "game/net/keyed_store.h"
 #include "platform/digest.h"
 #include "platform/platform.h"
 
@@ -26,12 +28,18 @@ int ServerCall::UserId() const {
 }
 
 void ServerCall::SetServerBase(std::string address) {
-	if (address.empty()) return;
-	if (!address.ends_with('/')) address += '/';
+	if (!address.empty() && !address.ends_with('/')) address += '/';
 	serverBase = std::move(address);
 }
 
 std::string ServerCall::Key() const { return platform.application.Setting("game.key", signing::defaultKey); }
+
+// Requests with which a player gives something away.
+static bool CanCost(std::string_view path) {
+	static constexpr std::string_view folders[] = {"floor/", "card/", "box/", "stamina/", "draw/", "reward/"};
+	return path != request::FloorHelpers::endPoint.path &&
+		   std::ranges::any_of(folders, [&](std::string_view folder) { return path.starts_with(folder); });
+}
 
 static bool IsEntry(std::string_view path) { return path == request::ConfigEntry::endPoint.path; }
 
@@ -66,10 +74,32 @@ void ServerCall::AddCommonFields(const Identity& identity, Params& params) const
 	if (path == request::NewLogin::endPoint.path && GameServer::TutorialActive()) add("guide", "1");
 }
 
+static std::string DigestOf(const Params& params) {
+	std::string text;
+	for (const auto& [name, value] : params) text += name + '=' + value + '\n';
+	return Sha256(AsBytes(text));
+}
+
+std::string ServerCall::NonceFor(const Identity& wanted) const {
+	if (const auto kept = ParseJson(KeyedStore::Read(KeyedStore::unanswered).value_or(""))) {
+		const auto known = FromJson<Identity>(*kept);
+		const bool isRecent = std::abs(wanted.time - known.time) < limits.memory;
+		if (isRecent && known.path == wanted.path && known.digest == wanted.digest) return known.nonce;
+	}
+	return RandomHex(8);
+}
+
+void ServerCall::Remember(const Identity& identity) {
+	KeyedStore::Put(KeyedStore::unanswered, WriteJson(ToJson(identity)));
+	KeyedStore::Flush(KeyedStore::Group::Run);
+}
+
+void ServerCall::Forget() { Remember({}); }
+
 void ServerCall::Begin(const std::string& path, Params params, Answered answered, Failed failed, Way way) {
 	const auto call = std::make_shared<Call>(std::move(answered), std::move(failed), way);
-	const bool isAgain = givenUp && givenUp->path == path && givenUp->params == params;
-	call->identity = {path, params, isAgain ? givenUp->nonce : RandomHex(8)};
+	call->identity = {path, DigestOf(params), "", static_cast<int>(platform.clock.Now())};
+	call->identity.nonce = NonceFor(call->identity);
 	const auto refuse = [&](int code) {
 		calls.push_back(call);
 		After(call, 0, [this, code](const CallPtr& call) { End(call, code); });
@@ -104,6 +134,7 @@ void ServerCall::Begin(const std::string& path, Params params, Answered answered
 	call->request = std::make_shared<URLRequest>(AddressOf(path, way.alternate), then(&ServerCall::OnAnswer),
 		then(&ServerCall::OnFailure), [this] { ShowWaiting(); });
 	call->request->SetPostData(std::move(query), std::move(form));
+	if (CanCost(call->identity.path) && way.awaited) Remember(call->identity);
 	if (way.waitMode != request::Background) calls.push_back(call);
 	Send(call);
 }
@@ -221,17 +252,13 @@ Fn ServerCall::Assured(Fn action) {
 
 void ServerCall::End(const CallPtr& call, int code, const Json* answer) {
 	if (std::erase(calls, call) == 0) return;
-	if (code == ResultCode::GaveUp && call->way.awaited)
-		givenUp = call->identity;
-	else if (answer)
-		givenUp.reset(); // the player is another one now
+	if (code >= 0 && CanCost(call->identity.path) && call->way.awaited) Forget();
 	if (answer && call->answered) call->answered(*answer);
 	if (!answer && call->failed) call->failed(code);
 }
 
 void ServerCall::EndSession() {
 	SetLogin({}, {});
-	givenUp.reset();
 	stuck.clear();
 	++question;
 	dialogs.HideWaiting();

@@ -26,7 +26,7 @@ public:
 	// Known after the account was verified; until then only the entry and account requests go out.
 	void SetLogin(std::string userId, std::string token);
 	int UserId() const;
-	void SetServerBase(std::string address);
+	void SetServerBase(std::string address); // empty: there is no server
 	std::string Key() const; // signs what is sent
 	// Whatever is under way fails; its answers count no more.
 	void EndSession();
@@ -39,14 +39,18 @@ public:
 		double pause = 10;        // seconds before the player is asked
 		double repetition = 1;    // seconds in which an equal request is refused
 		double longestBusy = 300; // seconds
+		int memory = 600;         // seconds in which what got no answer is the same request
 	} limits;
 
 private:
 	// What the server knows a request by that comes again.
 	struct Identity {
-		std::string path;
-		Params params;
-		std::string nonce;
+		std::string path, digest, nonce; // the digest is that of its parameters, which may hold secrets
+		int time = 0;
+
+		static void Fields(auto& i, auto& field) {
+			field("path", i.path)("digest", i.digest)("nonce", i.nonce)("time", i.time);
+		}
 	};
 	struct Call {
 		Answered answered;
@@ -75,9 +79,11 @@ private:
 	RequestDialogs& dialogs;
 	std::string serverBase, userId, token;
 
-	// Given up, though the server may have carried it out. Asked for again, it goes out as the same request,
-	// so that nobody pays twice.
-	std::optional<Identity> givenUp;
+	// Without an answer, though the server may have carried it out. Asked for again within a while, it goes out
+	// as the same request, so that nobody pays twice; also when the game was killed meanwhile.
+	std::string NonceFor(const Identity&) const;
+	static void Remember(const Identity&);
+	static void Forget();
 
 	std::string lastPath;
 	Params lastParams;

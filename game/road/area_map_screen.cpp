@@ -6,9 +6,12 @@
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/net/sync_value_manager.h"
 #include "game/road/area_rules.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/game_main.h"
@@ -32,10 +35,11 @@ constexpr std::array<Vec2, 9> places{{{150, 710}, {330, 740}, {440, 660}, {250, 
 
 void AreaNode::Show(const Area& record) {
 	const bool isOpen = AreaRules::IsOpen(record);
-	Object().Get<BoxCollider>()->SetEnabled(isOpen);
 	lock->SetEnabled(!isOpen);
 	face->colour = isOpen ? Colour(1) : Colour(0.45f, 0.45f, 0.55f, 1);
-	newMark->SetEnabled(AreaRules::HasNew(record));
+	const bool hasNewEvents =
+		record.number == GameCatalogue::eventArea && SyncValueManager::Instance().Second() > 0;
+	newMark->SetEnabled(AreaRules::HasNew(record) || (isOpen && hasNewEvents));
 	clearedMark->SetEnabled(AreaRules::HasMark(record));
 	name->SetText(AreaRules::Name(record));
 	tag->size = {name->MeasureWidth(name->Text()) + 36, 36};
@@ -107,20 +111,28 @@ void AreaMapScreen::Touch(AreaNode& node) {
 	selectedBefore = selected;
 	ShowPlate(GameServer::Catalogue().areas[node.area]);
 	if (selected == node.area) return;
-	SoundManager::Se().Play(SoundId::AreaChosen);
+	const bool isOpen = AreaRules::IsOpen(GameServer::Catalogue().areas[node.area]);
+	SoundManager::Se().Play(isOpen ? SoundId::AreaChosen : SoundId::Refused);
 	selected = node.area;
 	for (const Ref<AreaNode>& other : nodes) other->SetSelected(&*other == &node);
+	PlayEffect("ripple", node.Object(), {0, 20, 1}, Look::accent, 0.9f);
 }
 
 void AreaMapScreen::Click(AreaNode& node) {
-	if (selectedBefore == node.area) Enter(node.area);
+	const bool isOpen = AreaRules::IsOpen(GameServer::Catalogue().areas[node.area]);
+	if (selectedBefore == node.area && isOpen) Enter(node.area);
 }
 
 void AreaMapScreen::ShowPlate(const Area& area) {
 	Stop(reading);
 	plateName->SetText(AreaRules::Name(area));
-	const std::string stages = GameText::FormatCount(AreaRules::OpenStages(area), "area_stages");
-	plateText->SetText(GameText::Format("area_enter", {{"stages", stages}}));
+	if (AreaRules::IsOpen(area)) {
+		const std::string stages = GameText::FormatCount(AreaRules::OpenStages(area), "area_stages");
+		plateText->SetText(GameText::Format("area_enter", {{"stages", stages}}));
+	} else {
+		const Area& frontier = GameServer::Catalogue().areas[AreaRules::Frontier()];
+		plateText->SetText(GameText::Format("area_closed", {{"name", AreaRules::Name(frontier)}}));
+	}
 	plate->SetActive(true);
 }
 
@@ -153,11 +165,30 @@ float AreaMapScreen::TransitionOut() {
 
 void AreaMapScreen::OnHidden() { EventHub::homeHidden.Raise(*this); }
 
+// They pass over the land, below everything that can be touched.
+static void AddClouds(GameObject& root) {
+	constexpr struct {
+		float y, size, seconds, start;
+	} clouds[] = {{210, 6, 70, 0.1f}, {430, 8, 95, 0.6f}, {690, 5, 60, 0.35f}};
+	for (const auto& [y, size, seconds, start] : clouds) {
+		const float half = 32 * size, way = screenSize.x + 2 * half;
+		GameObject& layer = AddPart(root, "clouds", -half, y, 900);
+		Motion::Drift(layer, {way, 0}, seconds);
+		for (const float shift : {0.0f, -way}) { // the second one is where the first began
+			Sprite& cloud = AddSprite(layer, Look::shapes, "smoke", way * start + shift, 0);
+			cloud.scale = {size, 0.6f * size};
+			cloud.colour = {1, 1, 1, 0.13f};
+		}
+	}
+}
+
 void BuildAreaMapScreen(GameObject& root) {
 	auto& screen = root.Add<AreaMapScreen>();
 	screen.usesTitleBar = false;
 	screen.ground = AddSprite(root, "map/day", "ground", 0, 0, 1000, Anchor::UpperLeft);
 	screen.ground->Object().Add<FilledArea>().area = {0, -screenSize.y, screenSize.x, screenSize.y};
+
+	AddClouds(root);
 
 	for (std::size_t i = 0; i < places.size(); ++i) {
 		GameObject& object = AddPart(root, fmt::format("area {}", i), places[i].x, places[i].y, 500);
@@ -166,6 +197,8 @@ void BuildAreaMapScreen(GameObject& root) {
 		node.face = AddSprite(object, "map/day", fmt::format("area_{}", i), 0, 0);
 		object.Add<BoxCollider>().SetSize({140, 150, 0});
 		node.newMark = AddSprite(object, Look::common, "new", 46, -46, -3);
+		Motion::Hover(node.newMark->Object(), 7, 60);
+		Motion::Flash(*node.newMark, {1, 0.8f, 0.6f, 1});
 		node.clearedMark = AddSprite(object, Look::common, "check_on", 46, -46, -3);
 		node.lock = AddSprite(object, Look::common, "lock", 0, -6, -3);
 		node.tag = AddFrame(object, "row", {0, 78, 36, 36}, -3);
@@ -175,7 +208,7 @@ void BuildAreaMapScreen(GameObject& root) {
 	}
 
 	constexpr float width = 480;
-	screen.plate = AddPart(root, "plate", (screenSize.x - width) / 2, 90, 300);
+	screen.plate = AddPart(root, "plate", (screenSize.x - width) / 2, 118, 300); // below the news
 	AddFrame(*screen.plate, "dialog", {0, 0, width, 96});
 	screen.plateName =
 		AddLabel(*screen.plate, "", width / 2, 34, -2, {.colour = Look::accent, .width = width - 40});

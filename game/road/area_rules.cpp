@@ -1,6 +1,7 @@
 #include "game/road/area_rules.h"
 
 #include "game/core/game_text.h"
+#include "game/net/game_server.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -30,3 +31,10 @@ int AreaRules::OpenStages(const Area& area) {
 }
 
 std::string AreaRules::Name(const Area& area) { return GameText::Get(KeyOf(area)); }
+
+int AreaRules::Frontier() {
+	int furthest = 1;
+	for (const Area& area : GameServer::Catalogue().areas)
+		if (area.number != GameCatalogue::eventArea && IsOpen(area)) furthest = std::max(furthest, area.number);
+	return furthest;
+}

@@ -11,5 +11,6 @@ bool HasNew(const Area&);  // an open stage that the player has not entered yet
 bool HasMark(const Area&); // all that is open is cleared
 int OpenStages(const Area&);
 std::string Name(const Area&);
+int Frontier(); // the furthest area on the road that is open
 
 } // namespace AreaRules

@@ -4,7 +4,10 @@
 #include "game/battle/views/board_touch.h"
 #include "game/bridge/publisher_service.h"
 #include "game/core/game_text.h"
+#include "game/core/progress_step.h"
+#include "game/core/watchdog.h"
 #include "game/net/floors.h"
+#include "game/net/progress_counters.h"
 #include "game/road/battle_figures.h"
 #include "game/road/prepare_battle.h"
 #include "game/road/scene_exit.h"
@@ -54,10 +57,13 @@ void BattleScene::Start() {
 BattleSetup BattleScene::Prepare() const { return PrepareBattle(GameServer::Player()); }
 
 void BattleScene::Open() {
-	battle = std::make_unique<Battle>(Engine::Get().time, Prepare(), *this, *view);
+	BattleSetup setup = Prepare();
+	if (tutorial) tutorial->Prepare(setup);
+	battle = std::make_unique<Battle>(Engine::Get().time, std::move(setup), *this, *view);
 	view->menuAsked = OpenMenu;
 	view->Show(*battle);
 	battle->Start();
+	Watchdog::LogElapsed(GameMain::battleEntry);
 }
 
 void BattleScene::Update() {
@@ -116,6 +122,12 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 			InBattle([this](Battle&) { AskRetreat(); }), {{"price", price}, {"diamonds", diamonds}}));
 }
 
+// The first lessons cost nothing.
+void BattleScene::OfferRevival() {
+	DialogBuilder::Show(
+		DialogPresets::Notice("lesson_revival", InBattle([](Battle& battle) { battle.rules.ReviveInTutorial(); })));
+}
+
 void BattleScene::OpenShop() {
 	GameServer::Player().returnAction = ScreenShade::Hide;
 	ScreenShade::Show(
@@ -123,6 +135,10 @@ void BattleScene::OpenShop() {
 }
 
 void BattleScene::AskRetreat() {
+	if (battle->setup.lesson == Lesson::First) {
+		return DialogBuilder::Show(DialogPresets::Confirm(
+			"lesson_leave", InBattle([](Battle& battle) { battle.rules.Retreat(0); })));
+	}
 	DialogBuilder::Show(DialogPresets::Warning("retreat", InBattle([this](Battle&) { AskWhereTo(); }),
 		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }))); // asks again if the team is down
 }
@@ -155,12 +171,17 @@ Coroutine BattleScene::Leave(BattleResult result) {
 	player.bonusA = result.coins;
 	player.bonusB = result.dropCount;
 	player.nextScreenId = result.nextScreen;
+	for (const BattleTallies::Wave& wave : result.tallies.waves)
+		ProgressCounters::Set(ProgressCounters::Combo, wave.bestCombo);
+	ProgressCounters::Set(ProgressCounters::Attack, result.tallies.highestAttack);
 	// Where the waves count, a lost battle pays for those that were finished.
 	const bool counts = result.cleared || (player.floor && player.floor->IsSpecial());
 	if (!result.cleared && counts) player.SetWaveIndex(result.waveIndex - 1);
+	const bool isPractice = battle->setup.lesson == Lesson::First;
 	Close();
 	if (!result.navigate) co_return;
-	if (counts && !GameServer::TutorialActive())
+	if (isPractice) ProgressStep::Set(ProgressStep::homecoming);
+	if (counts || isPractice)
 		SceneExit::ReturnFromBattle(WriteJson(CountBattle(result.tallies)));
 	else
 		SceneExit::LeaveBattleAlternative();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/battle/rules/battle.h"
-#include "game/battle/views/battle_view.h"
+#include "game/battle/views/battle_tutorial.h"
 
 #include <functional>
 #include <memory>
@@ -16,6 +16,7 @@ public:
 
 	std::unique_ptr<Battle> battle;
 	Ref<BattleView> view;
+	Ref<BattleTutorial> tutorial; // none: nobody is taught here
 
 	void Awake() override;
 	void Start() override;
@@ -31,6 +32,7 @@ private:
 	void SetWaveIndex(int wave) override;
 	void OfferContinue(ContinueOffer) override;
 	void PayForContinue() override;
+	void OfferRevival() override;
 	void LeaveBattle(const BattleResult&) override;
 
 	void Open();

@@ -1,6 +1,7 @@
 #include "game/road/boot.h"
 
 #include "engine/engine.h"
+#include "game/bridge/page_view_tracker.h"
 #include "game/core/game_text.h"
 #include "game/core/manager_root.h"
 #include "game/core/notification_manager.h"
@@ -30,6 +31,7 @@ void Boot::AskServer() {
 }
 
 void Boot::FetchContent() {
+	ReportStart();
 	GameServer::ReplayCachedAnswers();
 	PatchManager& patches = PatchManager::Instance();
 	Own(patches.progressChanged.Connect([](int count, int total, const std::string&) {

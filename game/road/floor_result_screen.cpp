@@ -59,6 +59,7 @@ void FloorResultScreen::OnEnter() {
 
 	StatusBar& bar = *UiCamera::GetStatusBar();
 	bar.SetLevel(shown->level);
+	bar.SetExperience(shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
 	bar.ShowCoins(shown->user.coins);
 	bar.SetCountNow(shown->Diamonds());
 }
@@ -161,6 +162,7 @@ Coroutine FloorResultScreen::CountExperience() {
 			shown->user.exp = before + Part(gain, share);
 			panel->ShowExperienceGain(paid + Part(gain, share));
 			panel->ShowPlayer(*shown);
+			UiCamera::GetStatusBar()->SetExperience(shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
 		};
 		co_await Count(show, SoundId::Experience);
 		paid += gain;

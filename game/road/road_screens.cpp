@@ -1,6 +1,8 @@
 #include "game/road/road_screens.h"
 
 #include "engine/engine.h"
+#include "game/battle/views/battle_screen.h"
+#include "game/road/area_carousel_screen.h"
 #include "game/road/area_map_screen.h"
 #include "game/road/boot.h"
 #include "game/road/floor_list_screen.h"
@@ -17,13 +19,17 @@
 
 // The battle hangs below its view and so ends before it.
 static void BuildBattle() {
-	auto& view = Prefab("battle/view").Spawn<BattleView>();
-	GameObject::Create("battle", view.Object()).Add<BattleScene>().view = view;
+	auto& view = Prefab("battle/view").Spawn<BattleScreen>();
+	auto& battle = GameObject::Create("battle", view.Object()).Add<BattleScene>();
+	battle.view = view;
+	battle.tutorial = Prefab("battle/tutorial").Spawn<BattleTutorial>(view.Object());
+	view.parts.push_back(battle.tutorial);
 }
 
 void RegisterRoadScreens() {
 	ScreenManager::Register(ScreenId::TitleLogin, BuildTitleLoginScreen);
 	ScreenManager::Register(ScreenId::AreaMap, BuildAreaMapScreen);
+	ScreenManager::Register(ScreenId::AreaCarousel, BuildAreaCarouselScreen);
 	ScreenManager::Register(ScreenId::FloorList, BuildFloorListScreen);
 	ScreenManager::Register(ScreenId::FloorSelect, BuildFloorSelectScreen);
 	ScreenManager::Register(ScreenId::SupportSelect, BuildSupportSelectScreen);

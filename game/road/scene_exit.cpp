@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int guidedBattle = 3;
-
 void Claim(const std::string& figures) {
 	const auto show = [] { ScreenManager::ChangeScreen(ScreenId::FloorResult); };
 	// A clear that the server could not take is kept, and sent again before anything else counts.
@@ -33,7 +31,7 @@ void GiveUp() {
 } // namespace
 
 void SceneExit::ReturnFromBattle(const std::string& figures) {
-	if (ProgressStep::IsActive() && ProgressStep::Get() == guidedBattle) {
+	if (ProgressStep::IsActive() && ProgressStep::Get() == ProgressStep::homecoming) {
 		ProgressStep::Advance();
 		return GameMain::GoHome();
 	}

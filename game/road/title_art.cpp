@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/tilt_motion.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/scenery.h"
@@ -23,6 +24,7 @@ void AddHero(GameObject& root, int monster, float x, float y, float z, float sca
 	hero.Show(Engine::Get().resources.Load<Texture>(fmt::format("pictures/monster_{}", monster)));
 	hero.anchor = Anchor::Lower;
 	hero.scale = Vec2(scale);
+	object.Add<TiltMotion>().travel = 60 - 1.4f * z; // the nearer, the farther
 	Tween(object).Scale({1.02f, 0.97f, 1}, breath).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }
 

@@ -4,6 +4,7 @@
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/core/watchdog.h"
+#include "game/data/login_type.h"
 #include "game/net/account.h"
 #include "game/net/game_server.h"
 #include "game/road/title_art.h"
@@ -54,7 +55,7 @@ void TitleLoginScreen::OnShown() {
 	const bool isKnown = std::ranges::find(loginTypes, remembered) != loginTypes.end();
 	const int previous = ScreenManager::PreviousScreenKind();
 	const bool wasRefused = previous == screenId || previous == ScreenId::NewAccount;
-	if (remembered == "Mail" && !wasRefused) // an address and a password, which the game server knows
+	if (remembered == LoginType::mail && !wasRefused)
 		ScreenManager::ChangeScreen(ScreenId::AreaMap, GameMain::LogIn);
 	else if (isKnown && !wasRefused)
 		Choose(remembered);
@@ -103,21 +104,21 @@ void BuildTitleLoginScreen(GameObject& root) {
 	screen.usesTitleBar = screen.usesHeader = screen.usesMenu = false;
 	screen.choice = AddPart(root, "choice");
 
-	constexpr float width = 400, height = 76, top = 700;
+	constexpr float width = 400, height = 76, top = 676, step = 92;
 	for (std::size_t i = 0; i < offered; ++i) {
 		const std::string type = loginTypes[i];
 		LabelButton& button =
-			AddButton(*screen.choice, "", {(screenSize.x - width) / 2, top + 100 * i, width, height}, -10);
+			AddButton(*screen.choice, "", {(screenSize.x - width) / 2, top + step * i, width, height}, -10);
 		button.SetLabel(GameText::Format("login_with", {{"name", type}}));
 		button.onClick = [&screen, type] {
 			SoundManager::Se().Play(SoundId::Confirm);
 			screen.Choose(type);
 		};
 	}
-	AddButton(*screen.choice, "login_mail", {(screenSize.x - width) / 2, top + 96 * offered, width, 60}, -10,
+	AddButton(*screen.choice, "login_more", {(screenSize.x - width) / 2, top + step * offered, width, 58}, -10,
 		ButtonStyle::Quiet, [] {
 			SoundManager::Se().Play(SoundId::Confirm);
-			ScreenManager::ChangeScreen(ScreenId::AccountLogin);
+			ScreenManager::ChangeScreen(ScreenId::NewAccount);
 		});
 	screen.another = AddPart(root, "another");
 	AddButton(*screen.another, "login_another", {(screenSize.x - width) / 2, top + 100, width, height}, -10,

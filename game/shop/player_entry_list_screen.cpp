@@ -4,7 +4,6 @@
 #include "game/net/game_server.h"
 #include "game/shop/diamond_purchase.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/effects/message_dialog_service.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
 #include "game/ui/requests.h"
@@ -66,7 +65,8 @@ void PlayerEntryListScreen::Ask(const ShopOffer& offer) {
 void PlayerEntryListScreen::Buy(const ShopOffer& offer) {
 	const auto buy = [offer](auto done, auto failed) { DiamondPurchase::Buy(offer, done, failed); };
 	SendThenChangeScreen(buy, "purchase_failed", [offer] {
-		MessageDialogService::ShowReward(MessageDialogService::Diamonds, offer.diamonds, Return);
+		DialogBuilder::Show(DialogPresets::Notice("purchase_done", Return,
+			{{"sum", DiamondsText(offer.diamonds)}, {"diamonds", GameServer::Player().profile->Diamonds()}}));
 	});
 }
 

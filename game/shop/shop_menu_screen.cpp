@@ -58,6 +58,7 @@ bool ShopMenuScreen::Prepare() {
 	places->about =
 		GameText::Format("shop_places_about", {{"count", box.Count()}, {"limit", box.limit}});
 	offers.push_back(places);
+	offers.push_back(MakeOffer("shop_presents", "present", to(ScreenId::PresentChoice)));
 	BuildList(std::move(offers));
 	return MenuListScreen::Prepare();
 }
@@ -92,7 +93,6 @@ void BuildShopMenuScreen(GameObject& root) {
 	screen.titleKey = "screen_50000";
 	screen.backScreen = ScreenId::AreaMap;
 	screen.rowPrefab = "row/offer";
-	screen.SetListRect(15, 200, 625, 630);
-	screen.rowSpread = 30;
+	screen.SetListRect(15, 190, 625, 640);
 	AddBackground(root, 2);
 }

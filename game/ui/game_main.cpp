@@ -5,13 +5,18 @@
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
+#include "game/core/prefs_store.h"
+#include "game/core/progress_step.h"
+#include "game/core/watchdog.h"
 #include "game/net/account.h"
 #include "game/net/floors.h"
+#include "game/net/sync_value_manager.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
+#include "game/ui/widgets/login_bonus_calendar.h"
 
 #include <fmt/format.h>
 
@@ -19,16 +24,32 @@ namespace {
 
 Ref<GameMain> instance;
 
+constexpr int nobody = 1; // the id of a login without a player
+
 // Each calls what comes next, also when there was nothing to do or it failed: only the player can be stopped
 // by a check, never the game.
 
+// A greeting is news only once.
 void ShowNews(Fn next) {
-	const std::string& text = GameServer::Player().news.text;
-	if (text.empty()) return next();
+	constexpr const char* told = "told_greeting";
+	const std::string& text = SyncValueManager::Instance().text;
+	if (text.empty() || text == PrefsStore::GetString(told, "")) return next();
+	PrefsStore::SetString(told, text);
 	const std::size_t end = text.find('|');
 	DialogBuilder box;
 	if (end != std::string::npos) box.title = text.substr(0, end);
 	box.SetMessage(end == std::string::npos ? text : text.substr(end + 1));
+	box.centerMessage = true;
+	box.AddButton({}, std::move(next));
+	DialogBuilder::Show(std::move(box));
+}
+
+void ShowCalendar(Fn next) {
+	const auto calendar = std::exchange(GameServer::Player().calendar, {});
+	if (!calendar || calendar->days.empty() || GameServer::TutorialActive()) return next();
+	DialogBuilder box;
+	box.title = calendar->title;
+	box.SetContent(LoginBonusCalendar::Create(*calendar).Object());
 	box.AddButton({}, std::move(next));
 	DialogBuilder::Show(std::move(box));
 }
@@ -38,10 +59,18 @@ void ShowEmergencyNotice(Fn next) {
 		if (!notice) return next();
 		DialogBuilder box;
 		box.title = notice->title;
+		box.centerMessage = true;
 		box.SetMessage(notice->text).AddButton({}, next);
 		DialogBuilder::Show(std::move(box));
 	};
 	GameServer::GetEmergencyNotice(show, [next](int) { next(); });
+}
+
+// A newcomer first sees what it is all about.
+void Welcome() {
+	if (ProgressStep::Get() > ProgressStep::firstBattle) return GameMain::GoHome();
+	ProgressStep::Set(ProgressStep::firstBattle);
+	ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); });
 }
 
 void FinishClear(Fn next) {
@@ -69,7 +98,10 @@ void GameMain::Awake() {
 	Own(GameServer::AllDataReset().Connect(GoToTitle));
 }
 
-void GameMain::GoHome() { ScreenManager::ChangeScreen(ScreenId::AreaMap); }
+// Whoever has no player yet makes one first.
+void GameMain::GoHome() {
+	ScreenManager::ChangeScreen(GameServer::UserId() == nobody ? ScreenId::NameEntry : ScreenId::AreaMap);
+}
 
 void GameMain::GoToTitle() { ScreenManager::ChangeScreen(ScreenId::TitleLogin); }
 
@@ -85,8 +117,7 @@ void GameMain::LogIn() {
 	};
 	const auto enter = [refused] {
 		const auto check = [] {
-			// Whoever has no player yet makes one first.
-			if (GameServer::UserId() == 1) return ScreenManager::ChangeScreen(ScreenId::NameEntry);
+			if (GameServer::UserId() == nobody) return Welcome();
 			RunStartupChecks([] { ScreenManager::SetWaiting(false); });
 		};
 		GameServer::NewLogin(check, refused("login_failed"));
@@ -96,11 +127,14 @@ void GameMain::LogIn() {
 
 void GameMain::RunStartupChecks(Fn done) {
 	ShowNews([done = std::move(done)] {
-		ShowEmergencyNotice([done] { FinishClear([done] { OfferBattle(done); }); });
+		ShowCalendar([done] {
+			ShowEmergencyNotice([done] { FinishClear([done] { OfferBattle(done); }); });
+		});
 	});
 }
 
 void GameMain::StartBattleScene() {
+	Watchdog::StartTimer(battleEntry);
 	EventHub::battleLoading.Raise();
 	GameServer::Player().inBattle = true;
 	UiCamera::CloseBoth();

@@ -5,6 +5,8 @@
 // The whole game's ways from one state to another. Lives in the scene "main", beside the interface.
 class GameMain : public BehaviourBase {
 public:
+	static constexpr const char* battleEntry = "battle entry"; // the stopwatch of the way there
+
 	static void GoHome();
 	static void GoToTitle();
 	// Everything is built anew, and what is known of the player is asked for again.

@@ -38,6 +38,6 @@ void SendThenChangeScreen(Request request, std::string refusalNotice, Fn change)
 
 void TellRefusal(int code, std::string_view notice, Fn then) {
 	const bool isTold = code != ResultCode::Refused && code != ResultCode::None && code != ResultCode::Gone;
-	if (isTold) return then();
+	if (isTold) return GameServer::InvokeCallback(then);
 	DialogBuilder::Show(DialogPresets::Notice(notice, std::move(then)));
 }

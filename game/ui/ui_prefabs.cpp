@@ -90,6 +90,11 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	text.colour = Look::quiet;
 	text.size = Look::small;
 	bar.levelLabel = AddLabel(object, "", 70, 47, -2, text);
+	constexpr Rect level{0, 0, 122, 3};
+	GameObject& experience = AddPart(object, "experience", 70, 61, -2);
+	AddWhite(experience, level, 0, Look::groundLow);
+	bar.experience = AddPart(experience, "share", 0, 0, -1);
+	AddWhite(*bar.experience, level, 0, Look::accent);
 	bar.portrait = Prefab("ui/card_icon").Spawn<CardIcon>(object, {36, -34, -3});
 	bar.portrait->Object().SetLocalScale({0.56f, 0.56f, 1});
 
@@ -354,8 +359,7 @@ void BuildDialog(GameObject& root, DialogType type) {
 
 void BuildPointer(GameObject& root) {
 	root.SetLayer(Layer::Interface);
-	root.Add<GuidePointer>();
-	AddSprite(root, Look::common, "hand", 10, 48); // the tip of its finger at the place
+	root.Add<GuidePointer>().hand = AddSprite(root, Look::common, "hand", 0, 0);
 }
 
 // A screen that is not built yet: a title and the way home.

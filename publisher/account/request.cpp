@@ -79,7 +79,7 @@ Result<Json> ParseJsonResponse(ByteView bytes) {
 	const std::string text = AnswerText(bytes);
 	if (text == "true") return {Json{{"result", "true"}}, {}};
 	if (text == "false") return {{}, AnswerError(genericError)};
-	auto json = ParseAnswer(text);
+	auto json = ParseJson(text);
 	if (!json || !json->is_structured()) return {};
 	if (json->is_array()) return {std::move(json), {}};
 	if (json->contains("error")) return {{}, AnswerError(genericError)};

@@ -12,23 +12,6 @@ namespace {
 
 constexpr std::string_view encoded = "!*'();:@&=+$,/?%#[]";
 
-int Nesting(std::string_view json) {
-	int level = 0, deepest = 0;
-	bool isText = false;
-	for (std::size_t i = 0; i < json.size(); ++i) {
-		const char c = json[i];
-		if (isText && c == '\\')
-			++i;
-		else if (c == '"')
-			isText = !isText;
-		else if (!isText && (c == '[' || c == '{'))
-			deepest = std::max(deepest, ++level);
-		else if (!isText && (c == ']' || c == '}'))
-			--level;
-	}
-	return deepest;
-}
-
 } // namespace
 
 void AddSDKInfo(const Device& device, Params& params) {
@@ -103,10 +86,6 @@ std::optional<std::string> DecodeAccessToken(std::string_view text, std::string_
 std::string Random16Str() {
 	const std::size_t length = 2 * (std::size_t(RandomBytes(1)[0]) % 8) + 2;
 	return RandomHex(length / 2);
-}
-
-std::optional<Json> ParseAnswer(std::string_view text) {
-	return Nesting(text) > 64 ? std::nullopt : ParseJson(text);
 }
 
 } // namespace account

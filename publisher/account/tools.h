@@ -39,7 +39,5 @@ std::string GetURLWithParam(std::string base, const Texts& params);
 std::optional<std::string> DecodeAccessToken(std::string_view text, std::string_view key);
 std::string Random16Str(); // a key of 2 to 16 hexadecimal digits
 
-// None also for what is nested deeper than any answer.
-std::optional<Json> ParseAnswer(std::string_view text);
 
 } // namespace account

@@ -214,7 +214,7 @@ void VantrelOAuth::RequestOpenId(const std::string& serial) {
 	events.onRaw = [this, serial](ByteView bytes) {
 		std::string text = AnswerText(bytes);
 		if (text.starts_with("callback") && text.size() > 13) text = text.substr(10, text.size() - 13);
-		const auto json = ParseAnswer(text);
+		const auto json = ParseJson(text);
 		login.openId = json ? JsonText(*json, "openid") : "";
 		End(serial, login.openId.empty() ? Outcome::Failed : Outcome::LoggedIn);
 	};

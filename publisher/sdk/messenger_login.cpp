@@ -168,7 +168,7 @@ void MessengerLogin::OnAnswer(const HttpAnswer& answer, LoginDataRecord record) 
 		const bool isOffline = answer.error->code == HttpError::NoNetwork;
 		return End(isOffline ? LoginFailure::NoNetwork : LoginFailure::Failed);
 	}
-	const auto json = answer.head.status == 200 ? ParseAnswer(answer.Text()) : std::nullopt;
+	const auto json = answer.head.status == 200 ? ParseJson(answer.Text()) : std::nullopt;
 	if (!json || JsonInteger(*json, "ret", -1) != 0) return End(LoginFailure::Failed);
 	const std::pair<const char*, std::string&> fields[] = {{"openID", record.openID},
 		{"accessToken", record.accessToken}, {"pf", record.pf}, {"pfKey", record.pfKey},

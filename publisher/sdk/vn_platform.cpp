@@ -6,7 +6,7 @@
 namespace {
 
 constexpr const char* loginKey = "login";
-constexpr const char* localTokenKey = "localAccessToken";
+constexpr const char *localTokenKey = "localAccessToken", *localIdKey = "localOpenId";
 constexpr const char* openIdKey = "current_openid";
 constexpr const char* reportedOpenIdKey = "currentReportOpenId";
 
@@ -98,10 +98,16 @@ void VNPlatform::CancelLogin() {
 
 // Account and token belong to the installation: the server knows the player by them for good.
 LoginDataRecord VNPlatform::LogInLocally(LoginKind kind) {
-	if (!platform.identity.Has(localTokenKey)) platform.identity.SetText(localTokenKey, RandomHex(16));
+	if (!platform.identity.Has(localTokenKey)) {
+		// Its file may have been lost while the last login is still known.
+		const auto last = LoginData();
+		const bool isKnown = last && last->pf == "local";
+		platform.identity.SetText(localTokenKey, isKnown ? last->accessToken : RandomHex(16));
+		if (isKnown) platform.identity.SetText(localIdKey, last->openID);
+	}
 	LoginDataRecord record;
 	record.loginType = NameOf(kind);
-	record.openID = "local-" + platform.device.installationId;
+	record.openID = platform.identity.Text(localIdKey).value_or("local-" + platform.device.installationId);
 	record.accessToken = *platform.identity.Text(localTokenKey);
 	record.pf = record.pfKey = record.channelID = "local";
 	record.sessionID = record.sessionType = "local";

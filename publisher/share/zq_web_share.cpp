@@ -46,7 +46,7 @@ std::optional<ZQApiMessage> ZQWebViewKit::MessageWithSafariUrl(std::string_view 
 		result.error = "-4";
 		result.errorDescription = "the user give up the current operation";
 	} else if (params["result"] == "complete") {
-		const Json answer = account::ParseAnswer(params["response"]).value_or(Json());
+		const Json answer = ParseJson(params["response"]).value_or(Json());
 		result.error = JsonText(answer, "ret", "-5");
 		result.errorDescription = JsonText(answer, "msg");
 	} else {

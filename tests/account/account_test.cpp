@@ -4,6 +4,8 @@
 #include "game/ui/sound/sound_manager.h"
 #include "tests/road/screen_walk.h"
 
+#include <fmt/format.h>
+
 namespace {
 
 const GameJSON::UserRecord& User() { return GameServer::Player().profile->user; }
@@ -16,7 +18,9 @@ protected:
 		Open(data.path, isNew ? ScreenId::NameEntry : ScreenId::AreaMap);
 	}
 	void Restarts() { // and comes home by itself
-		ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::TitleLogin; })) << player->Dialog();
+		ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::TitleLogin; }))
+			<< player->Screen() << player->Dialog();
+		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
 		Reach(ScreenId::AreaMap);
 	}
 };
@@ -113,7 +117,9 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 		Press({"OK"});
 	}
 	Type("account_password_hint", "6");
-	Press({"OK", "Yes", "OK"});
+	Press({"OK", "Yes"});
+	EXPECT_TRUE(Reads("is safe"));
+	Press({"OK"});
 	Reach(ScreenId::LoginChoice);
 	Press({"Secure this player"});
 	EXPECT_TRUE(Reads("ann@example.com")) << player->Dialog();
@@ -138,7 +144,9 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	player->engine.input.Press(Input::Key::Backspace);
 	player->engine.input.Press(Input::Key::Enter);
 	player->Run(0.1f);
-	Press({"OK", "Yes", "OK"});
+	Press({"OK", "Yes"});
+	EXPECT_TRUE(Reads("You are logged in"));
+	Press({"OK"});
 	Restarts();
 	EXPECT_EQ(User().uid, uid);
 }
@@ -154,6 +162,19 @@ TEST_F(Account, ChangesTheLoginAndBack) {
 	EXPECT_NE(User().uid, uid);
 	change("ZQ");
 	EXPECT_EQ(User().uid, uid);
+}
+
+TEST_F(Account, ReportsAFaultOnlyWithThePlayersLeave) {
+	Play();
+	Press({"menu 6", "Options", "report", "No"});
+	const auto file = server.settings.data / "reports" / fmt::format("{}.json", GameServer::Player().profile->userId);
+	EXPECT_FALSE(std::filesystem::exists(file));
+	server->faults.Add({.kind = Fault::Code, .path = "device/error", .code = ResultCode::Refused});
+	Press({"report", "Yes"});
+	EXPECT_TRUE(Reads("did not arrive")) << player->Dialog();
+	Press({"OK", "report", "Yes"});
+	EXPECT_TRUE(Reads("has arrived")) << player->Dialog();
+	EXPECT_NE(ReadTextFile(file).value_or("").find("screen 30010"), std::string::npos);
 }
 
 TEST_F(Account, OpensEveryPlaceOfTheMenu) {
@@ -173,4 +194,36 @@ TEST_F(Account, OpensEveryPlaceOfTheMenu) {
 	Reach(ScreenId::OthersMenu);
 	Press({"menu 1"});
 	Reach(ScreenId::AreaMap);
+}
+
+// Whoever stands at the title can make an account there, and comes back to it.
+TEST_F(Account, IsMadeFromTheTitle) {
+	server.Restart();
+	player.emplace(data.path, server->Address());
+	Reach(ScreenId::TitleLogin);
+	const auto begin = [this] {
+		Press({"Another way to play"});
+		Reach(ScreenId::NewAccount);
+		EXPECT_FALSE(player->Tap("menu 1"));
+		Press({"E-mail address"});
+		Reach(ScreenId::AccountLogin);
+	};
+	begin();
+	for (const int screen : {ScreenId::NewAccount, ScreenId::TitleLogin}) {
+		player->Back();
+		Reach(screen);
+	}
+	begin();
+	Press({"New account"});
+	Reach(ScreenId::AccountForm);
+	Type("account_address_hint", "ben@example.com");
+	Type("account_password_hint", "secret");
+	Press({"OK", "Yes"});
+	EXPECT_TRUE(Reads("You are logged in"));
+	Press({"OK"});
+	Restarts();
+	const int uid = User().uid;
+	player.reset();
+	Play(); // his login is remembered
+	EXPECT_EQ(User().uid, uid);
 }

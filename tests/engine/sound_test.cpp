@@ -39,6 +39,19 @@ TEST_F(Sounds, ChannelsPlayPauseAndEnd) {
 	EXPECT_TRUE(Within(5, [&] { return !channel.IsPlaying(); }));
 }
 
+TEST_F(Sounds, PiecesEndWithTheWhole) {
+	const auto beep = Sound::Make("sine 440 0.2 @0 0.5");
+	const auto length = [](const std::shared_ptr<Sound>& sound) {
+		EXPECT_TRUE(Within(5, [&] { return sound->IsReady(); }));
+		return sound->Seconds();
+	};
+	EXPECT_NEAR(length(Sound::Cut(beep, 0.05f, 0.1f)), 0.1f, 0.001f);
+	EXPECT_NEAR(length(Sound::Cut(beep, 0.15f, 9)), 0.05f, 0.001f);
+	EXPECT_EQ(length(Sound::Cut(beep, 0.1f, 0)), 0);
+	EXPECT_EQ(length(Sound::Cut(beep, 3, 1)), 0);
+	EXPECT_EQ(Sound::Cut(nullptr, 0, 1), nullptr);
+}
+
 TEST_F(Sounds, MusicIsUnpackedBesideTheGame) {
 	const auto music = engine.resources.Load<Sound>("music/2");
 	auto& channel = GameObject::Create("music").Add<SoundChannel>();

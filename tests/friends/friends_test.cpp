@@ -5,6 +5,7 @@
 #include "game/friends/player_search_screen.h"
 #include "game/friends/ranking_manager.h"
 #include "game/net/game_server.h"
+#include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_manager.h"
 #include "platform/database.h"
 #include "tests/net/test_client.h"
@@ -120,6 +121,18 @@ protected:
 		player->Back();
 		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();
 	}
+	// A monster is shown as a drawn one, everything else in a light that a touch puts out.
+	void TakesTheReward() {
+		player->Run(2);
+		if (player->Screen() != ScreenId::DrawMachine) {
+			player->Tap(Vec2(320, 700));
+			return Back(ScreenId::OtherMenu);
+		}
+		ASSERT_TRUE(player->Reaches(ScreenId::DrawMachine));
+		player->Run(1);
+		player->Back(); // to the end of the show
+		Leads("menu 5", ScreenId::OtherMenu);
+	}
 	void IsTold(std::string_view text) {
 		ASSERT_TRUE(player->Until([&] { return player->Dialog().find(text) != std::string::npos; }))
 			<< text << " is not in " << player->Dialog();
@@ -158,8 +171,7 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Touch("Take");
 	ASSERT_TRUE(player->Until([&] { return GameServer::Player().rewards.size() < rewards; }));
 	Shoot("reward");
-	player->Tap(Vec2(320, 700)); // thanks
-	Back(ScreenId::OtherMenu);
+	TakesTheReward();
 
 	// Ranking: a gift for the first friend, in another order.
 	Leads("Ranking", ScreenId::Ranking);
@@ -248,9 +260,7 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Shoot("map");
 	Leads("event", ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
-	player->Run(1);
-	player->Back(); // to the end of the show
-	Leads("menu 5", ScreenId::OtherMenu);
+	TakesTheReward();
 
 	// One is accepted; the next, if there is one, declined.
 	Leads("Friends", ScreenId::FriendMenu);
@@ -317,6 +327,27 @@ TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
 		opensAgain(row);
 	}
 
+	// What he does there: a gift that is refused is not counted, a reward whose answer is lost comes once.
+	Leads("Ranking", ScreenId::Ranking);
+	server->faults.Add({.kind = Fault::Code, .path = "social/send", .code = ResultCode::Refused});
+	Touch("Gift");
+	Touch("Send");
+	IsTold("has had a gift today");
+	Touch("OK");
+	EXPECT_EQ(RankingManager::Instance().cheerCount, 5);
+	Back(ScreenId::OtherMenu);
+	Leads("Rewards", ScreenId::Rewards);
+	const std::size_t rewards = GameServer::Player().rewards.size();
+	server->faults.Add({.kind = Fault::Drop, .path = "reward/claim"});
+	Touch("Take");
+	IsTold("did not answer");
+	Touch("Try again");
+	ASSERT_TRUE(player->Until([&] { return GameServer::Player().rewards.size() == rewards - 1; }));
+	TakesTheReward();
+	Leads("Rewards", ScreenId::Rewards);
+	EXPECT_EQ(GameServer::Player().rewards.size(), rewards - 1);
+	Back(ScreenId::OtherMenu);
+
 	server.Stop();
 	for (const char* row : {"Rewards", "Inbox"}) {
 		Touch(row);
@@ -332,6 +363,19 @@ TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
 	IsTold("No player has the number 7");
 	Touch("OK");
 	Leads("menu 1", ScreenId::AreaMap);
+}
+
+TEST_P(Friends, ReadNoticesFromOutside) {
+	std::string pressed;
+	NoticeWindow::Show({"Old", "Nobody reads this.", "", [&] { pressed += "old"; }});
+	NoticeWindow::Show({"News", "The messenger has something to say.", "Fine", [&] { pressed += "new"; }});
+	Shoot("notice");
+	player->Back();
+	EXPECT_EQ(player->Dialog(), "") << "the map doesn't ask whether to leave";
+	Touch("Fine");
+	EXPECT_EQ(pressed, "new");
+	EXPECT_FALSE(NoticeWindow::Current());
+	Leads("menu 5", ScreenId::OtherMenu);
 }
 
 // What the managers keep

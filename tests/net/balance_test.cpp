@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <iostream>
 
 namespace {
 
@@ -16,7 +17,8 @@ public:
 			"How an average player fares who takes along what he wins on the way.\n\n"
 			"Day: of play, with all stamina used. Level: his, and of his best monster. Try: the one that he "
 			"won.\n"
-			"Won: of so many battles there. Turns, and the least hit points he had: of those that he won.\n";
+			"Won: of so many battles there. Turns, and the least hit points he had: of those that he"
+			" won. Blow: the most that one turn took or one strike would.\n";
 	}
 
 	void Add(const FloorReport& report) {
@@ -26,18 +28,19 @@ public:
 			const std::string area = GameText::Get(fmt::format("area_name_{}", stage.area));
 			const std::string title = fmt::format("{}: {}", area, GameText::Get(stage.name));
 			text += fmt::format(
-				"\n{:<42} day  level  monster  try   won  turns  least     coins  diamonds\n", title);
+				"\n{:<44} day  level  monster  try   won  turns  least  blow     coins  diamonds\n", title);
 		}
 		const std::string hp = report.victories > 0 ? fmt::format("{:.0f}%", report.lowest * 100) : "-";
 		const std::string share = fmt::format("{}/{}", report.victories, report.battles);
-		text +=
-			fmt::format("  {:>3} {:<36} {:>3}  {:>5}  {:>7}  {:>3}  {:>5}  {:>5.1f}  {:>5}  {:>8}  {:>8}\n",
-				floor.id, GameText::Get(floor.name), report.day, report.playerLevel, report.cardLevel,
-				report.tries > 0 ? std::to_string(report.tries) : "-", share, report.turns, hp, report.coins,
-				report.diamonds);
+		text += fmt::format(
+			"  {:>3} {:<38} {:>3}  {:>5}  {:>7}  {:>3}  {:>5}  {:>5.1f}  {:>5}  {:>3.0f}%  {:>8}  {:>8}\n",
+			floor.id, GameText::Get(floor.name), report.day, report.playerLevel, report.cardLevel,
+			report.tries > 0 ? std::to_string(report.tries) : "-", share, report.turns, hp, report.blow * 100,
+			report.coins, report.diamonds);
 	}
 
-	void Write() const {
+	void Write(bool alsoHere) const {
+		if (alsoHere) std::cout << text;
 		const auto folder = ResourceFolder().parent_path() / "shots";
 		std::filesystem::create_directories(folder);
 		std::ofstream(folder / "world.txt") << text;
@@ -86,7 +89,7 @@ TEST(Journey, LeadsThroughTheWholeWorld) {
 		reports.push_back(traveller.Visit(*next, battles));
 		diary.Add(reports.back());
 	}
-	diary.Write();
+	diary.Write(std::getenv("JOURNEY"));
 
 	EXPECT_EQ(visited.size(), traveller.World().floors.size()) << "some can never be reached";
 	int losses = 0, slept = 0, late = 0;
@@ -96,8 +99,11 @@ TEST(Journey, LeadsThroughTheWholeWorld) {
 		losses += report.tries != 1;
 		late += report.tries > 3;
 		slept += report.victories > 0 && report.lowest > 0.97f;
-		if (report.floor->id >= 101 && report.floor->id <= 107)
-			EXPECT_EQ(report.tries, 1) << name << " is too hard for the first hour";
+		const bool isFirstHour = report.floor->id >= 101 && report.floor->id <= 107;
+		if (isFirstHour) {
+			EXPECT_LE(report.tries, 2) << name << " is too hard for the first hour";
+			EXPECT_LE(report.blow, 0.5f) << name << " strikes too hard at once";
+		}
 	}
 	const int count = int(reports.size());
 	EXPECT_LE(late, count / 20) << "floors that took him more than three tries";

@@ -171,7 +171,7 @@ TEST_F(Cards, CatalogueShowsWhatThePlayersWorldNames) {
 	catalogue.LoadTables(tables);
 	catalogue.LoadEventZones({ToLine(master::EventZone{.id = 5, .stages = {81, 82}})});
 	const auto floor = [](int id, int slot) {
-		return ToLine(master::Floor{.id = id, .stage = 11, .slot = slot, .stamina = 5});
+		return ToLine(master::Floor{.id = id, .stage = 11, .slot = slot, .stamina = 5, .unlocked = true});
 	};
 	catalogue.LoadWorld({.stages = {"11|1|0", "81|1|1", "99|1|0"}, .floors = {floor(101, 1), floor(102, 2)}});
 

@@ -328,7 +328,7 @@ static std::set<std::string> ReadNotes(const std::filesystem::path& notes) {
 
 TEST(KilledGame, IsPaidOnceForEveryFloorWhateverTheMoment) {
 	const TemporaryFolder data, players;
-	const LocalServer server(players.path, SERVER_PROGRAM);
+	LocalServer server(players.path, SERVER_PROGRAM);
 	const std::string address = server.Address(); // only one process can read it
 	const auto notes = players.path / "won";
 	std::set<std::string> runs;

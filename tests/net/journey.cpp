@@ -223,6 +223,7 @@ BattleSetup Traveller::Prepare(
 		setup.helperLeads = helper->kind != 1;
 	}
 	setup.turnLimit = floor.turnLimit;
+	setup.continueForbidden = floor.endRule != 0;
 	for (const WavePlan& wave : World().waves.at(floor.id)) {
 		auto& units = setup.waves.emplace_back();
 		for (const EnemyPlan& enemy : wave) units.push_back(ToEnemy(World(), enemy.unit));
@@ -230,16 +231,26 @@ BattleSetup Traveller::Prepare(
 	return setup;
 }
 
-Traveller::Outcome Traveller::Fight(BattleSetup setup, int seed) const {
+Traveller::Outcome Traveller::Fight(BattleSetup setup, int seed, int revivals) const {
 	setup.seed = seed;
 	const int waveCount = int(setup.waves.size());
 	::Play play(std::move(setup));
 	Random eyes(static_cast<std::uint32_t>(seed));
 	Outcome outcome;
-	while (!play.player.result && !play.player.offer && outcome.turns < mostTurns) {
+	float before = 1; // at the turn's start
+	const auto& turn = play.battle->state.turnCount;
+	const int first = turn;
+	while (!play.player.result && turn - first < mostTurns) {
 		const Battle& battle = *play.battle;
+		if (play.player.offer) {
+			if (outcome.revivals == revivals || play.player.offer != ContinueOffer::Payable) break;
+			++outcome.revivals;
+			play.player.offer.reset();
+			play.battle->rules.PayContinue();
+			play.battle->rules.OnContinuePaid();
+		}
 		if (play.IsMyTurn()) {
-			++outcome.turns;
+			before = battle.team.hp / battle.team.maxHp;
 			// The last wave is worth all skills, and so is danger.
 			const bool isTime = battle.rules.waveIndex == waveCount || battle.team.hp < battle.team.maxHp / 2;
 			for (const auto& member : battle.rules.members)
@@ -250,8 +261,11 @@ Traveller::Outcome Traveller::Fight(BattleSetup setup, int seed) const {
 			if (play.IsMyTurn()) play.Drag(MoveReader(battle).Choose(eyes, movesSeen));
 		}
 		play.Step();
-		outcome.lowest = std::min(outcome.lowest, battle.team.hp / battle.team.maxHp);
+		const float hp = battle.team.hp / battle.team.maxHp;
+		outcome.lowest = std::min(outcome.lowest, hp);
+		outcome.blow = std::max(outcome.blow, before - hp);
 	}
+	outcome.turns = turn - first + 1;
 	outcome.cleared = play.player.result && play.player.result->cleared;
 	outcome.waves = outcome.cleared ? waveCount : play.battle->rules.waveIndex - 1;
 	return outcome;
@@ -312,7 +326,7 @@ float Traveller::Rate(const BattleSetup& setup) const {
 	return rating;
 }
 
-Traveller::Team Traveller::ChooseTeam(const master::Floor& floor, const BattleSetup& example, int) {
+Traveller::Team Traveller::ChooseTeam(const master::Floor& floor, const BattleSetup& example) {
 	Team best = team;
 	float most = -1;
 	const int limit = floor.costLimit > 0 ? std::min(floor.costLimit, user.cost) : user.cost;
@@ -340,6 +354,7 @@ bool Traveller::Play(
 	enter.helper = helper ? helper->uid : 0;
 	const FloorEnter entered = Ask(enter);
 	if (!entered.data) throw std::runtime_error(std::to_string(floor.id) + ": " + entered.error);
+	for (int i = 0; i < outcome.revivals; ++i) Ask(request::FloorRetry{.label = entered.data->label});
 	if (!outcome.cleared) {
 		Ask(request::FloorFail{.label = entered.data->label});
 		return false;
@@ -351,6 +366,18 @@ bool Traveller::Play(
 	const FloorClear answer = Ask(clear);
 	cleared.insert(floor.id);
 	return answer.code == 1;
+}
+
+// The hardest single strike that waits there, as a share of the team's hit points. A slow player meets it,
+// however seldom others do.
+static float HardestStrike(const BattleSetup& setup) {
+	float hp = setup.helper ? setup.helper->hp : 0, attack = 0;
+	for (const auto& member : setup.team) hp += member ? member->hp : 0;
+	for (const auto& wave : setup.waves)
+		for (const EnemyUnit& enemy : wave)
+			for (const EnemyUnit* form = &enemy; form; form = form->secondForm.get())
+				attack = std::max(attack, form->attack);
+	return attack / hp;
 }
 
 FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
@@ -367,30 +394,40 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	report.playerLevel = user.level;
 	report.coins = user.coins;
 	report.diamonds = user.diamonds;
-	report.cards = int(cards.size());
 	Team& chosen = fighting = team;
 	int cost = 0;
 	for (const int uid : team) cost += uid ? MonsterOf(CardOf(uid)).cost : 0;
 	if (floor.costLimit > 0 && cost > floor.costLimit)
-		chosen = ChooseTeam(floor, Prepare(floor, team, helper), battles);
+		chosen = ChooseTeam(floor, Prepare(floor, team, helper));
 
-	constexpr int mostTries = 6;
+	constexpr int mostTries = 10;
 	for (int attempt = 1; attempt <= mostTries && report.tries == 0; ++attempt) {
-		if (attempt == 3 || attempt == 5) chosen = ChooseTeam(floor, Prepare(floor, chosen, helper), battles);
-		const BattleSetup setup = Prepare(floor, chosen, helper);
-		const Outcome outcome = Fight(setup, random.Range(1, 100000));
-		if (Play(floor, chosen, helper, outcome)) report.tries = attempt;
-		if (attempt > 1 && report.tries == 0) Farm();
+		// The third time he would rather pay than lose.
+		const int revivals = attempt >= 3 && user.diamonds > 10 ? 1 : 0;
+		const Outcome outcome = Fight(Prepare(floor, chosen, helper), random.Range(1, 100000), revivals);
+		if (Play(floor, chosen, helper, outcome))
+			report.tries = attempt;
+		else if (attempt > 1) {
+			for (int run = 0; run < 3; ++run) {
+				Farm();
+				Grow();
+			}
+			chosen = ChooseTeam(floor, Prepare(floor, chosen, helper));
+		}
 	}
+	// Nobody could go on; but what comes after it is to be seen, too.
+	if (report.tries == 0) Play(floor, chosen, helper, {.cleared = true});
 	const BattleSetup setup = Prepare(floor, chosen, helper);
 	for (const int uid : chosen) report.cardLevel = std::max(report.cardLevel, uid ? CardOf(uid).level : 0);
 	for (; report.battles < battles; ++report.battles) {
 		const Outcome outcome = Fight(setup, random.Range(1, 100000));
+		report.blow += outcome.blow / float(battles);
 		if (!outcome.cleared) continue;
 		++report.victories;
 		report.turns += float(outcome.turns);
 		report.lowest += outcome.lowest;
 	}
+	report.blow = std::max(report.blow, HardestStrike(setup));
 	report.turns /= float(std::max(report.victories, 1));
 	report.lowest /= float(std::max(report.victories, 1));
 	// Nobody could go on; but what comes after it is to be seen, too.
@@ -415,7 +452,8 @@ void Traveller::Farm() {
 	if (known.empty() || random.Value() < 0.4f) {
 		known.clear();
 		for (const master::Floor& floor : OpenFloors())
-			if (cleared.contains(floor.id) && World().stages.at(floor.stage).area != 8) known.push_back(floor);
+			if (cleared.contains(floor.id) && World().stages.at(floor.stage).area != 8)
+				known.push_back(floor);
 	}
 	if (known.empty()) return;
 	std::ranges::stable_sort(known, std::greater(), &master::Floor::stamina);
@@ -433,7 +471,7 @@ void Traveller::Grow() {
 	// A look at the strongest he has, against what he has beaten last.
 	if (cleared.empty()) return;
 	const master::Floor& last = World().floors.at(World().Frontier(cleared).id);
-	if (++growths % 3 == 0) team = ChooseTeam({}, Prepare(last, team, nullptr), 1);
+	if (++growths % 6 == 0) team = ChooseTeam({}, Prepare(last, team, nullptr));
 }
 
 // Those that he would rather keep: his strongest, and some of each kind of material.

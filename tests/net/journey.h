@@ -13,8 +13,8 @@ struct FloorReport {
 	int tries = 0;                               // until he won; 0: he gave up
 	int battles = 0, victories = 0;              // of those that were played to see how hard it is
 	float turns = 0, lowest = 0; // of a victory: its turns, the least share of hit points that was left
-	float waveTurns = 0;
-	int coins = 0, diamonds = 0, cards = 0;
+	float blow = 0;              // the most that one turn took or one strike would take
+	int coins = 0, diamonds = 0;
 };
 
 // An average player on a server of his own. He plays the whole world with what he wins on the way: powers his
@@ -24,7 +24,7 @@ class Traveller {
 public:
 	explicit Traveller(int seed);
 
-	// Tries a floor until it is won or five tries are lost; battles beyond that only count.
+	// Tries a floor until he wins, ten times at most, and fights there some more times to see how hard it is.
 	FloorReport Visit(const master::Floor&, int battles);
 	std::vector<master::Floor> OpenFloors() const;
 	// Events end.
@@ -37,7 +37,8 @@ private:
 	struct Outcome {
 		bool cleared = false;
 		int turns = 0, waves = 0; // finished ones
-		float lowest = 1;
+		int revivals = 0;
+		float lowest = 1, blow = 0; // of his hit points: the least, and the most that one turn took
 	};
 	using Team = std::vector<int>; // cards' uids, the leader first
 
@@ -51,9 +52,9 @@ private:
 	}
 	int AttackOf(const GameJSON::CardRecord&) const;
 	std::vector<Team> FindTeams(int costLimit) const;
-	Team ChooseTeam(const master::Floor&, const BattleSetup&, int battles);
+	Team ChooseTeam(const master::Floor&, const BattleSetup&);
 	BattleSetup Prepare(const master::Floor&, const Team&, const GameJSON::FriendRecord* helper) const;
-	Outcome Fight(BattleSetup, int seed) const;
+	Outcome Fight(BattleSetup, int seed, int revivals = 0) const;
 	float Rate(const BattleSetup&) const;
 
 	void Grow();

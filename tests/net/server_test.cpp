@@ -152,8 +152,16 @@ TEST(Server, PaysAClearedFloorOnce) {
 	EXPECT_EQ(first.user->stamina, first.user->staminaMax) << "a new level fills it";
 	EXPECT_THAT(first.data->world->floors, SizeIs(2));
 
-	client.Ask(clear, "nonce");
-	EXPECT_EQ(client.last.text, text) << "the same request, the same answer";
+	server.clock.now += 1800;
+	const FloorClear again = client.Ask(clear, "nonce");
+	ASSERT_TRUE(again.data);
+	EXPECT_EQ(ToJson(*again.data), ToJson(*first.data)) << "the same request, the same answer";
+	EXPECT_EQ(again.time, first.time + 1800) << "but for the clock";
+	server.clock.now += 25 * 3600;
+	client.Ask(request::PlayerRefresh()); // old answers go with the next request
+	const FloorClear late = client.Ask(clear, "nonce");
+	EXPECT_EQ(late.code, 7) << "long after, only that it was done is known";
+	EXPECT_EQ(late.user->coins, first.user->coins) << "a refusal tells the player's state";
 	server.Restart();
 	const FloorClear later = client.Ask(clear, "another");
 	EXPECT_EQ(later.user->coins, first.user->coins) << "sent again after a restart, as a new request";
@@ -226,7 +234,8 @@ TEST(Server, LetsNobodyOntoALockedFloor) {
 	TestServer server;
 	const auto world = server.settings.data / "world";
 	std::filesystem::copy(server.settings.world, world);
-	std::ofstream(world / "floors.txt") << "101|11|1|3|0|1|0|0|0|-|0|0|0|0|0|floor_name_101|0\n";
+	std::ofstream(world / "floors.txt") << "101|11|1|3|0|1|0|0|0|-|0|0|0|0|0|floor_name_101|102\n"
+										<< "102|11|2|3|0|0|0|0|0|-|0|0|0|0|0|floor_name_102|0\n";
 	server.settings.world = world;
 	server.Restart();
 	RawClient client(server->Address(), "ann");
@@ -291,7 +300,7 @@ TEST(Server, EvolvesWithTheRightMaterials) {
 	const master::Monster& monster = server->game.world.monsters.at(1);
 	FloorClear cleared = Play(client, login, 101);
 	ASSERT_THAT(cleared.data->drops, SizeIs(2));
-	EXPECT_THAT(cleared.data->newCards, SizeIs(2));
+	EXPECT_THAT(cleared.data->newCards, IsEmpty()) << "drops show themselves";
 	while (cleared.user->coins < monster.EvolvePrice()) cleared = Play(client, login, 101);
 	std::vector<int> materials;
 	for (const DropRecord& drop : cleared.data->drops) materials.push_back(drop.card->uid);
@@ -414,4 +423,22 @@ TEST(Server, SurvivesBeingKilled) {
 
 	client.address = start();
 	EXPECT_EQ(client.Ask(clear, "once").user->coins, cleared.user->coins);
+}
+
+TEST(Server, IsStartedAgainAtTheSameAddress) {
+	const FakePlatform files;
+	const auto folder = files.folders.documents / "server";
+	WriteFile(folder, AsBytes("no folder"));
+	LocalServer server(folder, SERVER_PROGRAM);
+	EXPECT_EQ(server.Address(), "");
+	EXPECT_NE(server.Trouble(), "");
+
+	std::filesystem::remove(folder);
+	server.KeepAlive();
+	EXPECT_EQ(server.Trouble(), "");
+	const std::string address = server.Address();
+	server.Kill();
+	server.KeepAlive();
+	EXPECT_EQ(server.Address(), address);
+	EXPECT_TRUE(RawClient(address, "ann").Login().user);
 }

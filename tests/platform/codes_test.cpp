@@ -74,6 +74,14 @@ TEST(TextCodes, GoThereAndBack) {
 	EXPECT_EQ(Hash64("foobar"), 0x85944171f73967e8u);
 }
 
+TEST(JsonValues, AreRefusedWhenTheyNestTooDeep) {
+	const auto nested = [](int levels) {
+		return std::string(std::size_t(levels), '[') + R"("\"[[")" + std::string(std::size_t(levels), ']');
+	};
+	EXPECT_TRUE(ParseJson(nested(64)));
+	EXPECT_FALSE(ParseJson(nested(65)));
+}
+
 TEST(JsonValues, ReadNumbersAndNumericTextsAlike) {
 	const auto json =
 		ParseJson(R"({"a": 5, "b": "6", "c": 7.5, "d": true, "e": "x", "big": 9007199254740993})");

@@ -52,3 +52,48 @@ TEST(Database, ReplacesADamagedFile) {
 	EXPECT_FALSE(database.Run("insert into t values (1)").error);
 	EXPECT_EQ(Database(file, "").Run("select a from t").value->size(), 1u);
 }
+
+TEST(Database, SavesWhatADamagedPageLeaves) {
+	FakePlatform platform;
+	const auto file = platform.folders.sdk / "players.db";
+	const std::string schema = "create table if not exists t (id integer primary key, a)";
+	const auto make = [&] {
+		std::filesystem::remove(file);
+		Database database(file, schema, Database::Damage::Rescue);
+		database.Transaction([&] {
+			for (int i = 0; i < 200; ++i)
+				database.Run("insert into t values (?, ?)", {i, std::string(200, char('a' + i % 26))});
+			return true;
+		});
+		database.KeepCopy();
+		database.Run("insert into t values (200, 'newer than the copy')");
+	};
+	make();
+	const Bytes whole = *ReadFile(file);
+	constexpr std::size_t page = 4096;
+	ASSERT_GT(whole.size(), 8 * page);
+	for (std::size_t damaged = 0; damaged < whole.size(); damaged += page) {
+		SCOPED_TRACE(damaged / page);
+		Bytes bytes = whole;
+		std::fill_n(bytes.begin() + std::ptrdiff_t(damaged), page, std::byte{0x5a});
+		WriteFile(file, bytes);
+		Database database(file, schema, Database::Damage::Rescue);
+		for (const char* end : {"desc", "asc"}) // whoever comes to the damaged place
+			database.Run(std::string("select * from t order by id ") + end);
+		const auto rows = database.Run("select count(*) from t where length(a) > 10");
+		ASSERT_TRUE(rows.value);
+		EXPECT_GE(rows.value->at(0).Integer(0), 200);
+	}
+}
+
+TEST(FolderLock, LetsOneProgramIn) {
+	const FakePlatform platform;
+	const auto folder = platform.folders.sdk / "player";
+	{
+		const FolderLock first(folder);
+		EXPECT_TRUE(first.IsHeld());
+		EXPECT_TRUE(FolderLock(folder).IsTaken());
+	}
+	EXPECT_TRUE(FolderLock(folder).IsHeld());
+	EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
+}

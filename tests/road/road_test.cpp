@@ -157,7 +157,7 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	player.Run(0.5f);
-	press({"OK", "Diamonds"});
+	press({"Give up", "Yes", "Diamonds"});
 	ASSERT_TRUE(player.Reaches(ScreenId::Diamonds)) << player.Dialog();
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
@@ -217,7 +217,10 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	player.Shoot("start");
 	ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
 	shoot("title");
-	leads("Play with ZQ", ScreenId::AreaMap, "map");
+	player.Tap("Play with ZQ");
+	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+	shoot("notice");
+	leads("OK", ScreenId::AreaMap, "map");
 	leads("menu 2", ScreenId::Team, "teams");
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));

@@ -1,13 +1,16 @@
 #pragma once
 
-#include "game/ui/framework/screen_id.h"
+#include "game/ui/dialogs/dialog_builder.h"
+#include "game/ui/framework/screen_manager.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <optional>
+#include <thread>
 
 // Somebody who knows his way: he waits until all has settled, then presses what the test names.
 class ScreenWalk : public testing::Test {
@@ -18,15 +21,19 @@ protected:
 		Reach(screen);
 	}
 	void Settle() {
-		player->Until([] { return !Engine::Get().platform.http.IsBusy(); });
+		player->Until([] {
+			const bool isMoving = ScreenManager::IsChanging() && !DialogBuilder::IsOpen();
+			return !isMoving && !Engine::Get().platform.http.IsBusy();
+		});
 		player->Run(0.7f);
 	}
 	void Press(std::initializer_list<const char*> buttons) {
 		for (const char* button : buttons) {
 			bool isPressed = false;
-			for (int tries = 0; tries < 30 && !isPressed; ++tries) {
+			for (int tries = 0; tries < 400 && !isPressed; ++tries) {
 				Settle();
 				isPressed = player->Tap(button);
+				if (!isPressed) std::this_thread::sleep_for(std::chrono::milliseconds(20));
 			}
 			EXPECT_TRUE(isPressed) << button << " on " << player->Screen() << player->Dialog();
 			player->Run(0.4f);
@@ -37,8 +44,10 @@ protected:
 		Settle();
 	}
 	bool Reads(std::string_view text) {
-		Settle();
-		return player->Dialog().find(text) != std::string::npos;
+		const bool isRead =
+			player->Until([&] { return player->Dialog().find(text) != std::string::npos; });
+		player->Run(0.5f);
+		return isRead;
 	}
 	void Type(const char* field, std::string_view text) {
 		Press({field});

@@ -51,7 +51,8 @@ bool Somebody::Until(const std::function<bool()>& holds) {
 }
 
 bool Somebody::Reaches(int screen) {
-	return Until([screen] {
+	return Until([this, screen] {
+		if (Screen() == 0) Answer(); // notices stand before the map
 		return ScreenManager::CurrentScreenKind() == screen &&
 			   ScreenManager::CurrentPhase() == ScreenManager::Phase::Idle;
 	});
@@ -107,16 +108,27 @@ bool Somebody::Plays(const std::function<bool()>& goal) {
 	return false;
 }
 
+bool Somebody::Answer() {
+	const DialogWindow* window = DialogWindow::Current();
+	if (!window) return false;
+	if (beforeAnswer) beforeAnswer();
+	auto buttons = window->Object().GetInTree<LabelButton>();
+	std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
+	const Vec3 place = buttons.empty() ? Vec3(0) : buttons.front()->Object().Position();
+	Tap(buttons.empty() ? middle : Vec2(place.x, -place.y));
+	return true;
+}
+
 void Somebody::Act() {
-	if (DialogWindow* window = DialogWindow::Current()) {
-		if (beforeAnswer) beforeAnswer();
-		auto buttons = window->Object().GetInTree<LabelButton>();
-		std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
-		if (buttons.empty()) return Tap(middle);
-		const Vec3 place = buttons.front()->Object().Position();
-		return Tap(Vec2(place.x, -place.y));
-	}
+	if (Answer()) return;
+	if (const GuidePointer* hand = GuidePointer::current.Get()) return Follow(*hand);
 	if (BattleScene::Current()) return MoveGems();
+	if (isNewcomer && Screen() != ScreenId::TitleLogin) {
+		constexpr float moment = 1.5f;
+		for (float time = 0; time < moment && !GuidePointer::current; time += 0.1f) Run(0.1f);
+		if (!GuidePointer::current && !DialogWindow::Current() && !BattleScene::Current()) Tap(middle);
+		return;
+	}
 	if (Tap("Close")) return;
 	switch (Screen()) {
 	case 0: return;
@@ -128,6 +140,34 @@ void Somebody::Act() {
 	case 10005: Tap("Start"); return;
 	default: Tap(middle);
 	}
+}
+
+// Watches what the hand does, then does the same.
+void Somebody::Follow(const GuidePointer& hand) {
+	if (!hand.Drags()) return Tap(hand.Tip());
+	const Ref<GuidePointer> watched = const_cast<GuidePointer&>(hand);
+	constexpr float whole = 15;
+	const auto waitWhile = [&](bool isDown, std::vector<Vec2>* way) {
+		for (float time = 0; watched && watched->IsDown() == isDown && time < whole; time += frameLength) {
+			if (way) way->push_back(watched->Tip());
+			Run(frameLength);
+		}
+	};
+	std::vector<Vec2> way;
+	waitWhile(true, nullptr);
+	waitWhile(false, nullptr);
+	waitWhile(true, &way);
+	if (!watched || way.empty()) return;
+	Press(way.front());
+	Run(0.06f);
+	for (std::size_t i = 1; i < way.size(); i += 2) {
+		Drag(way[i]);
+		Run(frameLength);
+	}
+	Drag(way.back());
+	Run(frameLength);
+	Release(way.back());
+	Run(0.1f);
 }
 
 void Somebody::MoveGems() {

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "game/game.h"
 #include "game/road/battle_scene.h"
+#include "game/ui/framework/tutorial.h"
 #include "platform/platform.h"
 #include "tests/finger.h"
 
@@ -29,12 +30,16 @@ public:
 	bool Plays(const std::function<bool()>& goal);
 	Fn beforeAnswer; // what happens while a message box is read
 	int battles = 0; // entered or taken up again
+	// Knows no way: goes where the hand points, and else touches anything.
+	bool isNewcomer = false;
 
 	bool IsHomeWithAVictory() const;
 	const Battle* FreeBattle() const; // the one in which gems may be moved, if there is one
 
 private:
 	void Act();
+	bool Answer(); // the message box that is open; false: there is none
+	void Follow(const GuidePointer&);
 	void MoveGems();
 
 	DesktopPlatform platform;

@@ -13,10 +13,6 @@ protected:
 		server.Restart();
 		Open(data.path);
 	}
-	void CloseMessage() { // a touch anywhere
-		Settle();
-		player->Tap(Vec2(320, 900));
-	}
 };
 
 constexpr const char *smallPack = "6 diamonds", *largePack = "32 diamonds";
@@ -31,21 +27,21 @@ TEST_F(Shop, SellsDiamondsForPlayMoney) {
 	Press({"Diamonds"});
 	Reach(ScreenId::Diamonds);
 	Press({largePack});
-	EXPECT_TRUE(Reads("30 diamonds and 2 more")) << player->Dialog();
+	EXPECT_TRUE(Reads("30 diamonds, and 2 for free")) << player->Dialog();
 	Press({"No", smallPack, "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; })) << player->Dialog();
-	CloseMessage();
+	Press({"OK"});
 	Reach(ScreenId::Shop); // where he came from
 	player->Back();
 	Reach(ScreenId::AreaMap);
 }
 
-// Paid for, but the server could not hand it over: that happens at the next start.
+// Paid for, but nobody heard whether the server handed it over: that is cleared up at the next start, once.
 TEST_F(Shop, FinishesAnInterruptedPurchaseAtTheNextStart) {
 	Play();
 	const int diamonds = User().diamonds;
 	Press({"menu 4", "Diamonds", smallPack});
-	server->faults.Add({.kind = Fault::Status, .path = "pay/provide", .times = 1000, .code = 502});
+	server->faults.Add({.path = "pay/provide", .times = 1000});
 	Press({"Yes"});
 	EXPECT_TRUE(Reads("on their way")) << player->Dialog();
 	Press({"OK"});
@@ -54,6 +50,8 @@ TEST_F(Shop, FinishesAnInterruptedPurchaseAtTheNextStart) {
 	server->faults.Clear();
 	Play();
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; }));
+	Settle();
+	EXPECT_EQ(User().diamonds, diamonds + 6);
 }
 
 TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
@@ -73,9 +71,8 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	Press({"One card", "offer_no_question", "Yes"});
 	Reach(ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
-	Press({"menu 4"}); // hurries the show, and leaves
-	player->Back();
-	player->Run(2);
+	player->Run(1);
+	player->Back(); // enough of the show
 	Press({"menu 4", "Lucky draws", "One card"}); // without a question now
 	Reach(ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 2);
@@ -99,9 +96,7 @@ TEST_F(Shop, LeadsBackIntoTheBattle) {
 	Reach(ScreenId::Diamonds);
 	Press({smallPack, "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().diamonds > 6; })) << player->Dialog();
-	CloseMessage();
-	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
-	Press({"Yes"}); // goes on
+	Press({"OK", "Yes"}); // goes on
 	ASSERT_TRUE(player->Until([&] { return player->FreeBattle() == battle; })) << player->Dialog();
 	EXPECT_EQ(battle->team.hp, battle->team.maxHp);
 }
@@ -127,7 +122,7 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 	EXPECT_EQ(User().box, box + 5);
 	EXPECT_EQ(User().diamonds, diamonds - 1);
 
-	server->faults.Add({.kind = Fault::Status, .path = "pay/", .times = 1000, .code = 502});
+	server->faults.Add({.path = "pay/", .times = 1000});
 	buyDiamonds();
 	Press({"OK"});
 	Reach(ScreenId::Diamonds);
@@ -146,4 +141,27 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 	Reach(ScreenId::Shop);
 	player->Back();
 	Reach(ScreenId::AreaMap);
+}
+
+TEST_F(Shop, BringsThePresentThatHeWishesFor) {
+	Play();
+	Press({"menu 4", "Presents", "When do they come?", "OK", "Friend points"});
+	Reach(ScreenId::Presents);
+	const auto& rewards = GameServer::Player().rewards;
+	const std::size_t count = rewards.size();
+	ASSERT_GT(count, 0u); // today's came before he had a wish
+	Press({"row/offer", "No", "row/offer", "Yes"});
+	ASSERT_TRUE(player->Until([&] { return rewards.size() == count - 1; })) << player->Dialog();
+	player->Run(2);
+	player->Tap(Vec2(320, 900)); // away with the picture of it
+
+	server.clock.now += 24 * 3600;
+	Press({"menu 4", "Presents", "Friend points"});
+	Reach(ScreenId::Presents);
+	ASSERT_FALSE(rewards.empty());
+	EXPECT_EQ(rewards.back().kind, GameJSON::Rewards::FriendPoints);
+	Press({"Choose again"});
+	Reach(ScreenId::PresentChoice);
+	player->Back();
+	Reach(ScreenId::OtherMenu);
 }

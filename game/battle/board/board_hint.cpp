@@ -5,6 +5,7 @@
 #include "game/battle/rules/battle.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/board_touch.h"
+#include "game/ui/framework/tutorial.h"
 
 #include <algorithm>
 #include <cmath>
@@ -57,7 +58,7 @@ bool Lead(Kinds& kinds, std::vector<int>& move, int steps) {
 
 void BoardHint::Update() {
 	const bool mayMove = battle && battle->stage.IsInputFree() && !battle->board.IsDragging() &&
-						 !BoardTouchDispatcher::IsCovered();
+						 !BoardTouchDispatcher::IsCovered() && !GuidePointer::current;
 	idle = mayMove ? idle + Time().Delta() : 0;
 	if (idle < patience) return Hide();
 	if (move.empty()) Begin();

@@ -4,6 +4,7 @@
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/views/battle_layout.h"
+#include "game/ui/effects/fading_band.h"
 
 #include <algorithm>
 #include <array>
@@ -12,8 +13,10 @@ namespace {
 
 using BattleLayout::cell;
 
-constexpr float thickness = 7, rim = 3, inset = 5, beat = 4;
+constexpr float thickness = 7, rim = 3, inset = 5, beat = 4, shine = 22;
 constexpr Colour dark{0.06f, 0.05f, 0.14f, 0.8f};
+
+Vec2 Flipped(Vec2 place) { return {place.x, -place.y}; } // from y downwards
 
 void AddBar(Quads& quads, Vec2 centre, Vec2 size, Colour colour) {
 	const Vec2 low = Vec2(centre.x, -centre.y) - size / 2.0f, high = low + size;
@@ -29,7 +32,7 @@ Vec2 CellMarks::CentreOf(int at) const {
 }
 
 // A line along every side where the figure ends, a little within it.
-void CellMarks::AddOutline(Quads& quads, const std::vector<int>& cells, float width, Colour colour) const {
+void CellMarks::AddOutline(Quads& quads, const std::vector<int>& cells, float width, Colour colour, bool shines) const {
 	const auto has = [&cells](glm::ivec2 place) {
 		return place.x >= 0 && place.x < PuzzleBoard::columns &&
 			   std::ranges::count(cells, place.y * PuzzleBoard::columns + place.x) > 0;
@@ -47,6 +50,17 @@ void CellMarks::AddOutline(Quads& quads, const std::vector<int>& cells, float wi
 			const float back = reach(-along), ahead = reach(along);
 			const Vec2 middle = Vec2(side) * (cell / 2 - inset) + Vec2(along) * (ahead - back) / 2.0f;
 			AddBar(quads, CentreOf(at) + middle, Vec2(along) * (back + ahead) + width, colour);
+			if (!shines) continue;
+			// Mitred, so that neighbouring sides meet.
+			const Vec2 low = CentreOf(at) + Vec2(side) * (cell / 2 - inset) - Vec2(along) * back;
+			const Vec2 high = low + Vec2(along) * (back + ahead), out = Vec2(side) * shine;
+			const auto mitre = [&](glm::ivec2 way) {
+				return Vec2(way) * (!has(place + way) ? shine : has(place + way + side) ? -shine : 0);
+			};
+			const std::array line{Flipped(low), Flipped(high)};
+			const std::array outer{
+				Flipped(low + out + mitre(-along)), Flipped(high + out + mitre(along))};
+			AddFadingBand(quads, line, outer, colour, false);
 		}
 	}
 }
@@ -70,8 +84,8 @@ void CellMarks::Paint(Painter& painter) const {
 		for (const int at : figure.cells) {
 			AddBar(quads, CentreOf(at), Vec2(cell), figure.colour * Colour(1, 1, 1, 0.2f * glow));
 		}
-		AddOutline(quads, figure.cells, thickness + 2 * rim, dark);
-		AddOutline(quads, figure.cells, thickness, bright);
+		AddOutline(quads, figure.cells, thickness + 2 * rim, dark, false);
+		AddOutline(quads, figure.cells, thickness, bright, true);
 	}
 	painter.Draw(*SharedMaterial(), nullptr, quads.vertices, quads.triangles);
 }

@@ -19,7 +19,7 @@ private:
 		Colour colour;
 	};
 	Vec2 CentreOf(int cell) const;
-	void AddOutline(Quads&, const std::vector<int>& cells, float width, Colour) const;
+	void AddOutline(Quads&, const std::vector<int>& cells, float width, Colour, bool shines) const;
 
 	Battle* battle = nullptr;
 	std::vector<Figure> figures;

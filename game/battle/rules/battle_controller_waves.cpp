@@ -8,6 +8,12 @@
 #include <algorithm>
 #include <utility>
 
+// No player can own more.
+static int AddCoins(int sum, int more) {
+	constexpr std::int64_t mostCoins = 999'999'999;
+	return static_cast<int>(std::clamp<std::int64_t>(std::int64_t{sum} + more, 0, mostCoins));
+}
+
 namespace {
 
 constexpr float revealTime = 1.27f; // the board shows itself
@@ -160,7 +166,7 @@ void BattleController::BuildLineUp() {
 		enemy.Setup(wave[slot], static_cast<int>(slot));
 		for (const auto* unit = &wave[slot]; unit; unit = unit->secondForm.get()) {
 			++tallies.enemiesMet;
-			tallies.coinsOffered += unit->coins;
+			tallies.coinsOffered = AddCoins(tallies.coinsOffered, unit->coins);
 		}
 	}
 	for (auto* enemy : enemies) {
@@ -295,7 +301,7 @@ void BattleController::ReplaceEnemy(EnemyInstance& enemy) {
 }
 
 void BattleController::TakeReward(const EnemyInstance& enemy) {
-	coinTotal += enemy.stats.unit->coins;
+	coinTotal = AddCoins(coinTotal, enemy.stats.unit->coins);
 	battle.observer.CoinsChanged();
 	const auto& drop = DropOf(battle.setup.waves[waveIndex - 1][enemy.stats.slot]);
 	if (!IsSomething(drop)) return;
@@ -355,7 +361,7 @@ Coroutine BattleController::CollectDrops() {
 	if (!fieldObjects.empty()) co_await Seconds(collectTime);
 	for (const auto& object : std::exchange(fieldObjects, {})) {
 		if (object.drop.kind == Drop::Amount) {
-			coinTotal += object.drop.amount;
+			coinTotal = AddCoins(coinTotal, object.drop.amount);
 		} else {
 			++dropCount;
 		}

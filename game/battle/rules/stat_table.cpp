@@ -1,9 +1,11 @@
 #include "game/battle/rules/stat_table.h"
 
 #include <algorithm>
+#include <cstdint>
 
 int ChargeTurns(const SkillRecord& skill) {
-	return std::max(skill.baseTurns - skill.level + 1, skill.minTurns);
+	const std::int64_t turns = std::int64_t{skill.baseTurns} - skill.level + 1;
+	return static_cast<int>(std::max<std::int64_t>(turns, skill.minTurns));
 }
 
 StatTable::StatTable(const MemberCard& card)

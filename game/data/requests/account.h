@@ -61,9 +61,27 @@ struct NewsEntry {
 };
 
 struct News {
-	std::string text;
-	std::vector<NewsEntry> entries;
-	static void Fields(auto& n, auto& field) { field("text", n.text)("entries", n.entries); }
+	std::string text; // a greeting: "title|text"
+	std::vector<NewsEntry> entries; // of the line that runs over the map, with the times it shows them
+	int pages = 0, unread = 0;
+	int events = 0; // that have begun and were not looked at
+	static void Fields(auto& n, auto& field) {
+		field("text", n.text)("entries", n.entries)("pages", n.pages)("unread", n.unread)("events", n.events);
+	}
+};
+
+// What each day of a week brings to those who log in.
+struct BonusDay {
+	int kind = 0, param = 0; // as Rewards
+	bool received = false;
+	static void Fields(auto& d, auto& field) { field("kind", d.kind)("param", d.param)("received", d.received); }
+};
+
+struct SevenDaysListData {
+	std::string title;
+	int today = 0; // from 1
+	std::vector<BonusDay> days;
+	static void Fields(auto& c, auto& field) { field("title", c.title)("today", c.today)("days", c.days); }
 };
 
 struct TimedEvent {
@@ -90,6 +108,7 @@ struct LoginData {
 	std::optional<std::string> text1, text2, text3, text4, text5;
 	News news;
 	std::optional<TimedEvent> event;
+	std::optional<SevenDaysListData> calendar; // on the first login of a day
 
 	static void Fields(auto& d, auto& field) {
 		field("debug", d.debug)("flag", d.flag)("number", d.number)("prices", d.prices);
@@ -98,6 +117,7 @@ struct LoginData {
 		field("constants", d.constants)("login_value", d.loginValue)("profile", d.profile);
 		field("list", d.list)("text1", d.text1)("text2", d.text2)("text3", d.text3)("text4", d.text4);
 		field("text5", d.text5)("news", d.news)("event", d.event);
+		field("calendar", d.calendar);
 	}
 };
 
@@ -114,7 +134,7 @@ struct EmergencyData {
 
 struct MessageData {
 	std::string title, text;
-	int kind = 0;
+	int kind = 0; // 1: there is more in the news; 2: with the player's number
 	static void Fields(auto& d, auto& field) { field("title", d.title)("text", d.text)("kind", d.kind); }
 };
 

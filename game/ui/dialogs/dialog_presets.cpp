@@ -28,8 +28,8 @@ DialogBuilder WaitingBox(std::string_view name) {
 	return box;
 }
 
-DialogBuilder Retry(std::string_view name, Fn retry, Fn back) {
-	DialogBuilder box = DialogPresets::Plain(name);
+DialogBuilder Retry(std::string_view name, Fn retry, Fn back, const GameText::Values& values = {}) {
+	DialogBuilder box = DialogPresets::Plain(name, values);
 	box.AddButton(GameText::Get("button_retry"), std::move(retry));
 	box.AddButton(GameText::Get("button_back"), std::move(back));
 	return box;
@@ -79,6 +79,10 @@ DialogBuilder DialogPresets::NetworkError(Fn retry, Fn back) {
 
 DialogBuilder DialogPresets::NoNetwork(Fn retry, Fn back) {
 	return Retry("no_network", std::move(retry), std::move(back));
+}
+
+DialogBuilder DialogPresets::ServerTrouble(std::string_view reason, Fn retry, Fn back) {
+	return Retry("server_trouble", std::move(retry), std::move(back), {{"reason", std::string(reason)}});
 }
 
 DialogBuilder DialogPresets::Error(Fn onOk, int code) {

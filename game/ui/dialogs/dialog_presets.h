@@ -16,6 +16,7 @@ DialogBuilder Plain(std::string_view name, const GameText::Values& = {}); // wit
 // Requests.
 DialogBuilder Waiting(), ModeTwoNotice();
 DialogBuilder NetworkError(Fn retry, Fn back), NoNetwork(Fn retry, Fn back);
+DialogBuilder ServerTrouble(std::string_view reason, Fn retry, Fn back); // of the game's own server
 DialogBuilder Error(Fn onOk, int code);
 
 // Before a floor.

@@ -12,6 +12,10 @@ void RequestWindows::HideWaiting() { DialogWindow::CloseWaiting(); }
 
 void RequestWindows::AskRetry(Trouble trouble, Fn retry, Fn back) {
 	HideWaiting();
+	if (!serverTrouble.empty()) {
+		DialogBuilder::Show(DialogPresets::ServerTrouble(serverTrouble, std::move(retry), std::move(back)));
+		return;
+	}
 	const auto preset =
 		trouble == Trouble::NoNetwork ? DialogPresets::NoNetwork : DialogPresets::NetworkError;
 	DialogBuilder::Show(preset(std::move(retry), std::move(back)));

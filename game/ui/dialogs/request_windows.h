@@ -11,4 +11,6 @@ public:
 	void AskRetry(Trouble, Fn retry, Fn back) override;
 	void ShowError(int code, Fn closed) override;
 	void ShowBusy(int seconds, Fn closed) override;
+
+	std::string serverTrouble; // why the game's own server doesn't run; empty when it does
 };

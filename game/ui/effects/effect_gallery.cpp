@@ -4,6 +4,7 @@
 #include "engine/geometry.h"
 #include "engine/particles.h"
 #include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/gauge_fill.h"
 #include "game/ui/effects/leaf.h"
 #include "game/ui/effects/letters.h"
 #include "game/ui/effects/motions.h"
@@ -103,6 +104,12 @@ void EffectGallery::AddMotions() {
 		pages.TurnEvery(0.8f);
 	});
 	Add("leaf", [](GameObject& stage) { Leaf::TurnAround(AddMonster(stage, 11), 0.9f); });
+	Add("fill", [](GameObject& stage) {
+		auto& glass = AddPart(stage, "glass").Add<Sprite>();
+		glass.Show(Engine::Get().resources.Load<Texture>("pictures/ground_6"));
+		glass.scale = Vec2(84) / glass.Size();
+		Tween(glass).Value(0, 1, 1.8f, [&glass](float share) { FillGauge(glass, share); });
+	});
 	Add("tilt", [](GameObject& stage) { Motion::Tilt(AddStar(stage).Object(), 40); });
 }
 

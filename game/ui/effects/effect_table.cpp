@@ -190,6 +190,22 @@ GameObject& PlayEffect(std::string_view name, GameObject& parent, Vec3 place, Co
 	return root;
 }
 
+void ScatterEffect(std::string_view name, GameObject& parent, Rect area, float z, int count, float seconds,
+	std::vector<Colour> colours, float size) {
+	GameObject& root = AddPart(parent, "scattered", 0, 0, z);
+	const auto play = [=, &root, played = 0](float at) mutable {
+		Random& random = Engine::Get().random;
+		for (; played < std::min(int(at) + 1, count); ++played) {
+			const Vec3 place{random.Range(area.x, area.x + area.width),
+				random.Range(area.y, area.y + area.height), 0};
+			PlayEffect(name, root, place, colours[random.Range(0, int(colours.size()))], size);
+		}
+	};
+	constexpr float longest = 3; // of all effects
+	Tween(root).Value(0, float(count), seconds, play);
+	Destroy(root, seconds + longest);
+}
+
 std::vector<std::string_view> EffectNames() {
 	std::vector<std::string_view> names;
 	for (const Row& row : rows) names.push_back(row.name);

@@ -9,4 +9,8 @@
 // by itself and takes no touches. The place counts from the parent, x to the right and y downwards.
 GameObject& PlayEffect(std::string_view name, GameObject& parent, Vec3 place, Colour = Colour(1), float size = 1);
 
+// Plays it again and again somewhere in an area of the parent.
+void ScatterEffect(std::string_view name, GameObject& parent, Rect area, float z, int count, float seconds,
+	std::vector<Colour> colours, float size = 1);
+
 std::vector<std::string_view> EffectNames();

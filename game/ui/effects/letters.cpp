@@ -1,7 +1,7 @@
 #include "game/ui/effects/letters.h"
 
 #include "engine/tween.h"
-#include "game/ui/ui_parts.h"
+#include "game/ui/effects/group_fader.h"
 
 namespace {
 
@@ -40,7 +40,7 @@ void SpellOut(TextLabel& label, float seconds) {
 	TextStyle style{.size = int(float(whole.fontSize) * whole.characterSize / 10),
 		.colour = whole.colour,
 		.anchor = Anchor(int(whole.anchor) / 3 * 3 + 1), // as high as before
-		.shadow = label.dropShadow};
+		.shadow = label.dropShadow && !label.autoFit};
 	for (std::size_t at = 0, next; at < text.size(); at = next) {
 		next = at + LetterLength(text[at]);
 		const std::string letter = text.substr(at, next - at);
@@ -55,4 +55,16 @@ void SpellOut(TextLabel& label, float seconds) {
 		label.SetVisible(true);
 		Destroy(row);
 	});
+}
+
+TextLabel& PopWord(
+	GameObject& parent, std::string text, Vec3 place, const TextStyle& style, float seconds) {
+	constexpr float width = 2.5f, snap = 0.1f, fade = 0.25f;
+	TextLabel& label = AddLabel(parent, "", place.x, place.y, place.z, style);
+	label.SetText(std::move(text));
+	GameObject& object = label.Object();
+	object.SetLocalScale({width, 1, 1});
+	Tween(object).Scale(Vec3(1), snap).Ease(Ease::Linear);
+	label.After(seconds, [&object] { GroupFader::FadeAway(object, fade); });
+	return label;
 }

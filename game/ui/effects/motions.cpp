@@ -25,7 +25,8 @@ void Motion::CycleColours(Renderer& renderer, std::vector<Colour> colours, float
 // It rests in white for a moment, then falls towards the colour.
 void Motion::Flash(Renderer& renderer, Colour colour) {
 	const auto show = [&renderer, colour](float light) {
-		TintOf(renderer) = glm::mix(colour, Colour(1), std::clamp(light, 0.3f, 1.0f));
+		Colour& tint = TintOf(renderer); // which may be fading
+		tint = Colour(Vec3(glm::mix(colour, Colour(1), std::clamp(light, 0.3f, 1.0f))), tint.a);
 	};
 	Tween(renderer).Value(2, 0.3f, 0.6f, show).Repeat(Repeat::Restart);
 }
@@ -61,6 +62,22 @@ void Motion::Scroll(Renderer& renderer, Vec2 speed) {
 		offset = glm::fract(offset + speed * Engine::Get().time.Delta());
 	};
 	Tween(renderer).Value(0, 1, 1, move).Repeat(Repeat::Restart);
+}
+
+void Motion::Drift(GameObject& layer, Vec2 way, float seconds) {
+	const auto move = [&layer, way, rest = layer.LocalPosition()](float share) {
+		layer.SetLocalPosition(rest + Vec3(way * share, 0));
+	};
+	Tween(layer).Value(0, 1, seconds, move).Repeat(Repeat::Restart);
+}
+
+void Motion::LightUp(Sprite& sprite, float rise, float hold, float fall, float peak) {
+	sprite.OwnMaterial().shader = Shader::Flash;
+	const auto light = [&sprite, rise, hold, fall, peak](float at) {
+		sprite.OwnMaterial().amount =
+			peak * std::clamp(std::min(at / rise, (rise + hold + fall - at) / fall), 0.0f, 1.0f);
+	};
+	Tween(sprite).Value(0, rise + hold + fall, rise + hold + fall, light);
 }
 
 void Motion::PlayFrames(Sprite& sprite, std::vector<std::string> names, float secondsEach, int times) {

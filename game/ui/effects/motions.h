@@ -21,7 +21,13 @@ void Hover(GameObject&, float reach, float speed = 40);
 // Lets its texture run past, in its own widths and heights a second; the texture is a whole one.
 void Scroll(Renderer&, Vec2 speed);
 
+// Carries a layer along; at the end of the way it starts anew.
+void Drift(GameObject&, Vec2 way, float seconds);
+
 // These end by themselves.
+
+// Its picture turns white, stays so and comes back.
+void LightUp(Sprite&, float rise, float hold, float fall, float peak = 1);
 
 // The pictures of its atlas one after the other, as often as asked; then it is hidden.
 void PlayFrames(Sprite&, std::vector<std::string> names, float secondsEach, int times = 1);

@@ -30,7 +30,6 @@ public:
 	virtual void OnBack();
 	virtual void OnSideButton1() {}
 	virtual void OnSideButton2() {}
-	virtual void OnTutorial() {}
 	virtual bool CanLeave() { return true; } // asked once a frame until true
 	virtual void OnLeave() {}
 	virtual float TransitionOut(); // seconds

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/tween.h"
+#include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/look.h"
@@ -82,6 +83,19 @@ void ScreenShade::Hide() {
 		UiCamera::SetDepthFront();
 		Run(std::exchange(shade->onClosed, {})); // last: it may open a dialog, which needs the camera
 	});
+}
+
+void ScreenShade::Confirm(DialogBuilder box, Fn onHidden) {
+	if (!shade) return;
+	shade->Fade(shadeAlpha, {});
+	const auto hide = [onHidden = std::move(onHidden)] {
+		shade->Fade(0, [onHidden] {
+			shade->shadeSprite->SetEnabled(false);
+			Run(onHidden);
+		});
+	};
+	box.AddButton(GameText::Get("button_ok"), hide);
+	DialogBuilder::Show(std::move(box));
 }
 
 void ScreenShade::Drop() {

@@ -2,6 +2,7 @@
 
 #include "engine/render.h"
 #include "game/core/behaviour.h"
+#include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_id.h"
 
 // Full-screen black above all but dialogs. A battle's end puts it up, the next screen fades it out.
@@ -20,6 +21,8 @@ class ScreenShade : public BehaviourBase {
 public:
 	static bool IsShown();
 	static void Show(Fn onClosed, int screen = ScreenId::Pause); // `onClosed` runs when Hide has faded the shade out
+	// A box over the battle whose only button takes the shade away, too.
+	static void Confirm(DialogBuilder, Fn onHidden);
 	static void Hide();            // nothing unless shown
 	static void Drop();            // at once: there is no battle left to go back to
 

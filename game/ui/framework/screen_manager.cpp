@@ -197,10 +197,9 @@ Coroutine ScreenManager::EnterStep() {
 	phase = Phase::Entering;
 	co_await NextFrame();
 
-	const bool guided = ProgressStep::IsActive();
-	if (!guided) co_await Seconds(breath);
+	if (!ProgressStep::IsActive()) co_await Seconds(breath);
 	if (screen->usesHeader && !UiCamera::IsHeaderShown()) UiCamera::OpenBoth();
-	if (!guided) UiCamera::SetFade(screen->usesMenu);
+	UiCamera::SetFade(screen->usesMenu);
 	screen->Object().SetLocalPosition({});
 	ScreenCover::FadeOut();
 	const float seconds = GuardSeconds([&] { return screen->TransitionIn(); });

@@ -1,20 +1,99 @@
 #include "game/ui/framework/tutorial.h"
 
 #include "engine/engine.h"
-#include "engine/tween.h"
+#include "game/ui/ui_parts.h"
 
-GuidePointer& GuidePointer::Create(Vec3 point) {
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float comeTime = 0.35f, stepTime = 0.2f, holdTime = 0.3f, restTime = 0.55f; // of the hand
+constexpr Vec2 fingerToHand{10, 48}, lifted{16, 30};
+
+Ref<GuideMask> mask;
+
+} // namespace
+
+// The hand
+
+GuidePointer& GuidePointer::Create(GameObject& parent, std::vector<Vec2> way, float z) {
 	Hide();
-	current = Prefab("ui/pointer").Spawn<GuidePointer>(point);
-	return *current;
+	auto& pointer = Prefab("ui/pointer").Spawn<GuidePointer>(parent, {0, 0, z});
+	pointer.Object().SetLayer(parent.GetLayer());
+	pointer.way = std::move(way);
+	pointer.tip = pointer.way.front();
+	pointer.hand->colour.a = 0;
+	current = pointer;
+	return pointer;
 }
 
-void GuidePointer::Play() {
-	const Vec3 place = Object().LocalPosition();
-	Tween(Object()).MoveY(place.y - 16, 0.5f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+GuidePointer& GuidePointer::Touch(GameObject& parent, Vec2 place, float z) {
+	return Create(parent, {place}, z);
+}
+
+GuidePointer& GuidePointer::Drag(GameObject& parent, std::vector<Vec2> way, float z) {
+	return Create(parent, std::move(way), z);
 }
 
 void GuidePointer::Hide() {
 	if (current) Destroy(current->Object());
 	current = {};
+}
+
+Vec2 GuidePointer::Tip() const {
+	const Vec3 place = Object().ToWorld() * glm::vec4(tip.x, -tip.y, 0, 1);
+	return {place.x, -place.y};
+}
+
+// It comes down, goes its way, stays a moment and is lifted.
+void GuidePointer::Update() {
+	const float last = float(way.size() - 1), dragTime = stepTime * last;
+	clock = std::fmod(clock + Time().Delta(), comeTime + dragTime + holdTime + restTime);
+	const float along = std::clamp((clock - comeTime) / stepTime, 0.0f, last);
+	const std::size_t from = std::min(std::size_t(along), way.size() - 1),
+					  to = std::min(from + 1, way.size() - 1);
+	tip = glm::mix(way[from], way[to], along - float(from));
+
+	const float leaves = std::clamp((clock - comeTime - dragTime - holdTime) / restTime, 0.0f, 1.0f);
+	const float lift = std::max(1 - std::min(clock / comeTime, 1.0f), std::min(2 * leaves, 1.0f));
+	isDown = lift == 0;
+	// Before the lower edge it comes from above.
+	const bool isLow = !Drags() && tip.y > screenSize.y - 2 * fingerToHand.y;
+	hand->Object().SetLocalAngles({0, 0, isLow ? 180.0f : 0});
+	const Vec2 place = tip + (fingerToHand + lifted * lift) * (isLow ? -1.0f : 1.0f);
+	hand->Object().SetLocalPosition({place.x, -place.y, 0});
+	hand->Object().SetLocalScale(Vec3(isDown ? 0.92f : 1));
+	hand->colour.a = Drags() ? 1 - lift : 1 - 0.25f * lift;
+}
+
+// The mask
+
+void GuideMask::Show(GameObject& parent, Rect window, float z) {
+	Hide();
+	constexpr Colour dark{0.03f, 0.02f, 0.1f, 0.6f};
+	constexpr float line = 4;
+	mask = AddPart(parent, "guide mask", 0, 0, z).Add<GuideMask>();
+	GameObject& root = mask->Object();
+	const float right = window.x + window.width, bottom = window.y + window.height;
+	for (const Rect& part :
+		{Rect{0, 0, screenSize.x, window.y}, {0, bottom, screenSize.x, screenSize.y - bottom},
+			{0, window.y, window.x, window.height}, {right, window.y, screenSize.x - right, window.height}}) {
+		if (part.width > 0 && part.height > 0) AddWhite(root, part, 0, dark);
+	}
+	for (const Rect& edge :
+		{Rect{window.x, window.y, window.width, line}, {window.x, bottom - line, window.width, line},
+			{window.x, window.y + line, line, window.height - 2 * line},
+			{right - line, window.y + line, line, window.height - 2 * line}})
+		mask->edges.push_back(AddWhite(root, edge, -1, Look::accent));
+}
+
+void GuideMask::Hide() {
+	if (mask) Destroy(mask->Object());
+	mask = {};
+}
+
+void GuideMask::Update() {
+	clock += Time().Delta();
+	for (const Ref<Sprite>& edge : edges) edge->colour.a = 0.65f + 0.35f * std::sin(5 * clock);
 }

@@ -1,18 +1,51 @@
 #pragma once
 
+#include "engine/render.h"
 #include "game/core/behaviour.h"
 #include "game/core/progress_step.h"
+
+#include <vector>
 
 // While locked, touches count only when allowed.
 struct TutorialLock {
 	static inline bool locked = false, allow = false;
 };
 
-// The bobbing hand that shows where to touch. A new one replaces the old.
+// The hand that shows what a finger is to do, over and over. A new one replaces the old.
 class GuidePointer : public BehaviourBase {
 public:
 	static inline Ref<GuidePointer> current;
-	static GuidePointer& Create(Vec3 point);
-	void Play();
+	// Places are in the design space, as far as the parent's are.
+	static GuidePointer& Touch(GameObject& parent, Vec2 place, float z);
+	static GuidePointer& Drag(GameObject& parent, std::vector<Vec2> way, float z);
 	static void Hide();
+
+	bool IsDown() const { return isDown; } // the finger touches, or holds what it drags
+	Vec2 Tip() const;                      // on the screen
+	bool Drags() const { return way.size() > 1; }
+
+	void Update() override;
+
+	Ref<Sprite> hand; // set by the builder of the prefab
+
+private:
+	static GuidePointer& Create(GameObject& parent, std::vector<Vec2> way, float z);
+
+	std::vector<Vec2> way;
+	Vec2 tip{0};
+	float clock = 0;
+	bool isDown = false;
+};
+
+// Darkens all but one place. Touches go through it everywhere. A new one replaces the old.
+class GuideMask : public BehaviourBase {
+public:
+	static void Show(GameObject& parent, Rect window, float z);
+	static void Hide();
+
+	void Update() override;
+
+private:
+	std::vector<Ref<Sprite>> edges; // golden, around the window
+	float clock = 0;
 };

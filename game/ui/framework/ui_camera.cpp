@@ -148,6 +148,7 @@ void UiCamera::RefreshHeader() {
 	StatusBar& bar = *instance->statusBar;
 	bar.SetPlayerName(profile->name);
 	bar.SetLevel(profile->level);
+	bar.SetExperience(profile->ExperienceIntoLevel(), profile->ExperienceForLevel());
 	bar.SetPortrait(profile->FeaturedCard());
 	bar.ShowCoins(profile->user.coins);
 	bar.SetCountNow(profile->Diamonds());

@@ -24,10 +24,15 @@ void OfferRow::OnShow() {
 	plate->SetEnabled(shown.count > 0);
 	about->maxWidth = width - textX - (shown.price.empty() ? 24 : priceWidth);
 	about->UpdateText();
-	const float top = about->LineCount() > 1 ? 32 : 44;
+	const float top = shown.about.empty() ? height / 2 : about->LineCount() > 1 ? 32 : 44;
 	label->Object().SetLocalPosition({textX, -top, -2});
 	about->Object().SetLocalPosition({textX, -top - 20, -2});
 	price->Object().SetLocalPosition({width - (shown.priceIcon.empty() ? 26 : 66), -height / 2, -2});
+}
+
+void TileRow::OnShow() {
+	MenuRow::OnShow();
+	plate->SetEnabled(record->count > 0);
 }
 
 std::shared_ptr<OfferRecord> MakeOffer(std::string_view key, const char* picture, Fn onTap) {
@@ -61,13 +66,15 @@ void RegisterOfferRow() {
 		row.badge = AddLabel(body, "", 28, 23, -4, {.size = Look::small, .width = 40});
 	});
 	Prefab::Register("row/tile", [](GameObject& root) {
-		constexpr float side = 193, tall = 200;
+		constexpr float side = 193, tall = 150;
 		root.Add<BoxCollider>().SetSize({side, tall, 0}, {side / 2, -tall / 2, 0});
-		auto& tile = root.Add<MenuRow>();
+		auto& tile = root.Add<TileRow>();
 		GameObject& body = AddPart(root, "body");
 		tile.body = body;
 		tile.background = AddFrame(body, "row", {0, 0, side, tall});
-		tile.icon = AddSprite(body, "ui/goods", "draw", side / 2, 78, -2);
-		tile.label = AddLabel(body, "", side / 2, 158, -2, {.size = Look::small + 2, .width = side - 20});
+		tile.icon = AddSprite(body, "ui/goods", "draw", side / 2, 60, -2);
+		tile.label = AddLabel(body, "", side / 2, 122, -2, {.size = Look::small + 2, .width = side - 20});
+		tile.plate = AddFrame(body, "plate", {side - 52, 12, 40, 30}, -3);
+		tile.badge = AddLabel(body, "", side - 32, 27, -4, {.size = Look::small, .width = 40});
 	});
 }

@@ -18,7 +18,16 @@ protected:
 	void OnShow() override;
 };
 
+// Picture and name.
+class TileRow : public MenuRow {
+public:
+	Ref<SlicedSprite> plate;
+
+protected:
+	void OnShow() override;
+};
+
 // Its texts are `key` and, if there is one, "<key>_about".
 std::shared_ptr<OfferRecord> MakeOffer(std::string_view key, const char* picture, Fn onTap);
 
-void RegisterOfferRow(); // "row/offer", and "row/tile": picture and name, three side by side
+void RegisterOfferRow(); // "row/offer", and "row/tile": three side by side

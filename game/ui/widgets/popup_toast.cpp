@@ -17,7 +17,7 @@ void PopupToast::Show(std::string text) {
 	GameObject* root = UiCamera::RootTransform();
 	if (!root) return;
 	if (toast) Destroy(toast->Object());
-	GameObject& object = AddPart(*root, "toast", screenSize.x / 2, 770, depth);
+	GameObject& object = AddPart(*root, "toast", screenSize.x / 2, 870, depth);
 	AddFrame(object, "dialog", {-width / 2, -height / 2, width, height});
 	AddLabel(object, "", 0, 0, -2, {.size = Look::small + 2, .width = width - 48}).SetText(std::move(text));
 	toast = object.Add<PopupToast>();

@@ -3,6 +3,7 @@
 #include "engine/prefab.h"
 #include "engine/tween.h"
 #include "game/core/common.h"
+#include "game/core/game_text.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/effects/message_dialog_service.h"
 #include "game/ui/sound/sound_manager.h"
@@ -26,6 +27,18 @@ const char* PictureOf(int kind) {
 }
 
 } // namespace
+
+std::string NameOfReward(int kind, int param) {
+	const std::string count = Common::FormatNumber(param);
+	switch (kind) {
+	case MessageDialogService::Diamonds: return GameText::FormatCount(param, "unit_diamond");
+	case MessageDialogService::OneCard: return GameText::Get(fmt::format("monster_name_{}", param));
+	case MessageDialogService::Coins: return GameText::Format("reward_name_coins", {{"count", count}});
+	case MessageDialogService::FriendPoints: return GameText::Format("reward_name_points", {{"count", count}});
+	case MessageDialogService::Stamina: return GameText::Format("reward_name_stamina", {{"count", param}});
+	default: return GameText::Get("reward_name_other");
+	}
+}
 
 RewardIcon& RewardIcon::Create(GameObject& parent, BonusDayRecord record, float x, float y) {
 	auto& icon = Prefab("ui/reward").Spawn<RewardIcon>(parent, {x, -y, 0});

@@ -12,6 +12,8 @@ struct BonusDayRecord {
 	int card = 0, count = 0;
 };
 
+std::string NameOfReward(int kind, int param); // "3,000 coins"
+
 // The picture of a reward, with how much there is of it and whether it has been received. A touch tells more.
 class RewardIcon : public TapButton {
 public:

@@ -3,6 +3,7 @@
 #include "engine/tween.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/letters.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/look.h"
@@ -41,6 +42,14 @@ void EdgeBar::HideNow() {
 
 // Values
 
+// Below the header; coins and diamonds side by side.
+void StatusBar::ShowGain(TextLabel& label, int gain) {
+	const Vec3 place = label.Object().LocalPosition();
+	const float x = place.y > -40 ? 500 : 590;
+	PopWord(*label.Object().Parent(), "+" + Common::FormatNumber(gain), {x, 86, place.z - 8},
+		{.size = Look::small + 2, .colour = Look::good, .shadow = true}, 1.2f);
+}
+
 void StatusBar::Init() {
 	instance = this;
 	for (const Ref<TextLabel>& label : {nameLabel, levelLabel, coinLabel, diamondLabel}) label->SetText("");
@@ -72,9 +81,9 @@ void StatusBar::SetPortrait(const CardPtr& card) {
 		SoundManager::Se().Play(SoundId::Confirm);
 		std::vector<TimedAction> ways{
 			{GameText::Get("portrait_details"), [this] { CardIcon::ShowDetails(*portrait); }}};
-		if (ScreenManager::CurrentScreenKind() != ScreenId::LeaderChoice) {
+		if (ScreenManager::CurrentScreenKind() != ScreenId::Team) {
 			ways.push_back(
-				{GameText::Get("portrait_change"), [] { UiCamera::GoToScreen(ScreenId::LeaderChoice); }});
+				{GameText::Get("portrait_change"), [] { UiCamera::GoToScreen(ScreenId::Team); }});
 		}
 		ChoiceMenu::Show(std::move(ways));
 	};
@@ -92,10 +101,11 @@ void StatusBar::Count(TextLabel& label, int& shown, int goal, float seconds) {
 	StopTweens(label.Object());
 	// By the share of the way: large numbers don't fit a float's steps.
 	const auto show = [&label, &shown, from = shown, goal](float share) {
-		shown = from + int(std::lround(double(goal - from) * share));
+		shown = from + int(std::lround((double(goal) - from) * share));
 		label.SetText(Common::FormatNumber(shown));
 	};
 	if (seconds == 0 || shown < 0) return show(1);
+	if (goal > shown) ShowGain(label, goal - shown);
 	Tween(label.Object()).Value(0, 1, seconds, show);
 }
 
@@ -107,6 +117,12 @@ void StatusBar::SetStamina(float max, float current) {
 		GameText::Format("status_stamina", {{"now", Common::FormatNumber(int(current))}, {"max", int(max)}}));
 	staminaPercentText->SetText(GameText::Format("status_percent", {{"percent", percent}}));
 	gauge->SetPercent(float(percent), true, countSeconds);
+}
+
+void StatusBar::SetExperience(int intoLevel, int span) {
+	const float share = span > 0 ? std::clamp(float(intoLevel) / float(span), 0.0f, 1.0f) : 1;
+	StopTweens(*experience);
+	Tween(*experience).Scale({share, 1, 1}, countSeconds).Ease(Ease::OutCubic);
 }
 
 void StatusBar::AddStamina(float delta) {

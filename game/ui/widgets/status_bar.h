@@ -27,6 +27,7 @@ public:
 	void ShowCoins(int), CountCoinsTo(int);
 	void SetCountNow(int diamonds), CountTo(int diamonds);
 	void SetStamina(float max, float current);
+	void SetExperience(int intoLevel, int span); // below the level
 	static void AddStamina(float delta); // never past the maximum
 	void ToggleStaminaText();            // points or percent
 
@@ -34,8 +35,10 @@ public:
 	Ref<CardIcon> portrait; // the card that other players see
 	Ref<TapButton> staminaToggle;
 	Ref<PercentGauge> gauge;
+	Ref<GameObject> experience; // as wide as the whole level
 
 private:
+	static void ShowGain(TextLabel&, int);
 	static void Count(TextLabel&, int& shown, int goal, float seconds);
 
 	int coinValue = -1, countValue = -1;

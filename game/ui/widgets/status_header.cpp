@@ -53,7 +53,8 @@ void StatusHeader::TickTimer() {
 	fullMark->SetEnabled(full);
 	if (full) return;
 	const int interval = std::max(player.secondsPerPoint, 1);
-	const int elapsed = std::max(Common::GetServerUnixTime() - user.staminaTime, 0) % interval;
+	const std::int64_t waited = std::int64_t{Common::GetServerUnixTime()} - user.staminaTime;
+	const int elapsed = int(std::max<std::int64_t>(waited, 0) % interval);
 	const int left = interval - elapsed;
 	timerLabel->SetText(fmt::format("{}:{:02}", left / 60, left % 60));
 }

@@ -51,8 +51,8 @@ TEST(OpenTools, ReadAndWriteQueries) {
 	EXPECT_EQ(DecodeAccessToken("", "ab"), "");
 	for (const char* bad : {"000", "0x", "zz"}) EXPECT_FALSE(DecodeAccessToken(bad, "ab")) << bad;
 	EXPECT_FALSE(DecodeAccessToken("00", ""));
-	EXPECT_FALSE(ParseAnswer(std::string(100'000, '[') + std::string(100'000, ']')));
-	EXPECT_TRUE(ParseAnswer("[\"" + std::string(100, '[') + "\\\"[\"]"));
+	EXPECT_FALSE(ParseJson(std::string(100'000, '[') + std::string(100'000, ']')));
+	EXPECT_TRUE(ParseJson("[\"" + std::string(100, '[') + "\\\"[\"]"));
 }
 
 namespace {

@@ -43,6 +43,21 @@ TEST(VNPlatform, TheLocalAccountOutlivesLogoutAndWipes) {
 	EXPECT_EQ(second.openID + second.accessToken, first.openID + first.accessToken);
 }
 
+TEST(VNPlatform, TheLocalAccountOutlivesItsLostFile) {
+	FakePlatform platform;
+	VNPlatform sdk(platform);
+	std::vector<std::string> accounts;
+	const Connection done = sdk.loginSucceeded.Connect(
+		[&](const LoginDataRecord& record) { accounts.push_back(record.openID + record.accessToken); });
+	for (int start = 0; start < 3; ++start) {
+		sdk.Login(LoginKind::Guest);
+		platform.Turn();
+		platform.identity.RemoveAll();
+		platform.device.installationId = "another";
+	}
+	EXPECT_EQ(accounts, std::vector(3, accounts.at(0)));
+}
+
 TEST(VNPlatform, EveryLoginGetsOneAnswer) {
 	FakePlatform platform;
 	VNPlatform sdk(platform);

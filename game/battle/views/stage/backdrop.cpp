@@ -3,6 +3,7 @@
 #include "engine/atlas.h"
 #include "engine/engine.h"
 #include "engine/particles.h"
+#include "game/battle/views/stage/route_view.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -42,7 +43,7 @@ const std::array<Air, 13> airs{{
 
 // Units of the enemies' world. The ground is tilted against the camera, which would see hardly any sky
 // otherwise, and lies under the enemies' feet.
-constexpr float tilt = 5.6f, eyeHeight = 1.108f;
+constexpr float tilt = 5.6f;
 constexpr float tileLength = 16.38f, tileWidth = 90, roadWidth = 16;
 constexpr float pictureSize = tileLength / 6; // of the ground; it repeats
 constexpr int tileCount = 4, rowLength = 6;
@@ -50,6 +51,7 @@ constexpr float rowSpacing = 7, rowEnd = 4.4f, rowAside = 5.2f, rowWidth = 4, th
 constexpr float sight = 44, clearSight = 24; // through the haze
 constexpr float walkSpeed = 5;
 constexpr int moteCount = 14;
+constexpr int caveScene = 3;
 
 // In the design space, a little wider than the screen: the camera shakes.
 constexpr float margin = 20, horizon = 198;
@@ -57,7 +59,7 @@ constexpr Rect sky{-margin, -32, screenSize.x + 2 * margin, 428};
 
 } // namespace
 
-void Backdrop::Build(BattleCameras& cameras) {
+void Backdrop::BuildAir(BattleCameras& cameras) {
 	atlas = fmt::format("backdrop/{}", scene);
 	Engine::Get().fog = {true, airs[scene - 1].haze};
 	cameras.view->farPlane = sight + 2;
@@ -66,12 +68,16 @@ void Backdrop::Build(BattleCameras& cameras) {
 	Object().Attach(cameras.world, cameras.rig->LocalPosition());
 	Object().SetLocalAngles({tilt, 0, 0});
 	Paint(cameras, "sky", sight + 1, sky);
+	AddMotes();
+}
+
+void Backdrop::Build(BattleCameras& cameras) {
+	BuildAir(cameras);
 	const float height = airs[scene - 1].hills;
 	Paint(cameras, "far", sight, {sky.x, horizon - height, sky.width, height});
 	AddGround();
 	AddRow(-1);
 	AddRow(1);
-	AddMotes();
 }
 
 void Backdrop::Paint(BattleCameras& cameras, const char* name, float distance, Rect where) {
@@ -170,8 +176,21 @@ void Backdrop::Walk(float seconds, bool hurries) {
 	walkSpeed = hurries ? 2 * ::walkSpeed : ::walkSpeed;
 }
 
+// Crystals and obelisks hang in the air.
+void Backdrop::Float() {
+	if (scene != 8 && scene != 9) return;
+	constexpr float height = 0.16f, reach = 0.1f, speed = 1.3f;
+	for (std::size_t i = 0; i < rows.size(); ++i) {
+		GameObject& thing = rows[i].thing->Object();
+		Vec3 place = thing.LocalPosition();
+		place.y = -eyeHeight + height + reach * std::sin(float(Time().Now()) * speed + float(i));
+		thing.SetLocalPosition(place);
+	}
+}
+
 void Backdrop::Update() {
 	ScatterMotes();
+	Float();
 	if (walked >= walkSeconds) return;
 	// It gathers speed and brakes, and still comes as far as at an even pace.
 	const float done = walked / walkSeconds;
@@ -196,7 +215,9 @@ void Backdrop::Roll(float distance) {
 
 void RegisterBackdrops() {
 	for (int scene = 1; scene <= int(airs.size()); ++scene) {
-		Prefab::Register(fmt::format("backdrop/{}", scene),
-			[scene](GameObject& root) { root.Add<Backdrop>().scene = scene; });
+		Prefab::Register(fmt::format("backdrop/{}", scene), [scene](GameObject& root) {
+			Backdrop& backdrop = scene == caveScene ? root.Add<RouteView>() : root.Add<Backdrop>();
+			backdrop.scene = scene;
+		});
 	}
 }

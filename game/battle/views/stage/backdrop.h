@@ -6,17 +6,30 @@
 #include <string>
 #include <vector>
 
+class Battle;
+
 // The landscape behind the enemies: a road between two rows of things, with hills and sky at its end. It
 // rolls towards the camera while the team walks on to the next wave.
 class Backdrop : public BehaviourBase {
 public:
 	int scene = 1; // 1 to 9
 
-	void Build(BattleCameras&);
+	virtual void Build(BattleCameras&);
+	virtual void Follow(const Battle&) {} // once it is known what will happen here
+	virtual void StandAt(int /*wave*/) {}
 	// On the way to the last wave the team hurries.
-	void Walk(float seconds, bool hurries);
+	virtual void Walk(float seconds, bool hurries);
 
 	void Update() override;
+
+protected:
+	static constexpr float eyeHeight = 1.108f; // over the ground, in units of the enemies' world
+
+	void BuildAir(BattleCameras&); // sky and haze, and what floats in them
+	void ScatterMotes();
+	void Float();
+
+	std::string atlas;
 
 private:
 	struct Aside {
@@ -30,10 +43,8 @@ private:
 	void Place(const Aside&, float ahead);
 	void ShowThroughHaze(const Aside&);
 	void AddMotes();
-	void ScatterMotes();
 	void Roll(float distance);
 
-	std::string atlas;
 	std::vector<Ref<GameObject>> ground;
 	std::vector<Aside> rows;
 	Ref<Particles> motes;

@@ -26,16 +26,17 @@ namespace {
 
 constexpr float rowMargin = 6, mostPixels = 105; // to one of an enemy's width and height
 constexpr float signSeconds = 0.4f, fadeSeconds = 1.3f, changeSeconds = 1;
-constexpr int calmMusic = 3, bossMusic = 7, usualScene = 7; // of a battle on no floor
+constexpr int calmMusic = 3, bossMusic = 7, usualScene = 7, firstScene = 3; // of a battle on no floor
 
 } // namespace
 
 void StageView::Show(Battle& shown) {
 	battle = &shown;
 	const StagePtr stage = GameServer::Player().stage;
-	const int scene = stage ? stage->scene : usualScene;
+	const int scene = stage ? stage->scene : shown.setup.lesson == Lesson::First ? firstScene : usualScene;
 	backdrop = Prefab(fmt::format("backdrop/{}", scene)).Spawn<Backdrop>(Object());
 	backdrop->Build(*cameras);
+	backdrop->Follow(shown);
 	camera = Object().Add<CameraMoves>();
 	camera->cameras = cameras;
 	bonds = AddPart(Object(), "bonds", 0, 0, BattleDepth::enemies - 1).Add<BondBeams>();
@@ -87,6 +88,7 @@ EnemyView* StageView::Find(const EnemyInstance* enemy) const {
 }
 
 void StageView::WaveBuilt() {
+	backdrop->StandAt(battle->rules.waveIndex);
 	for (const auto& view : enemies) Destroy(view->Object());
 	enemies.clear();
 	for (const auto* enemy : battle->rules.enemies) {

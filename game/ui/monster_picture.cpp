@@ -1,4 +1,4 @@
-#include "game/account/monster_picture.h"
+#include "game/ui/monster_picture.h"
 
 #include "engine/texture.h"
 #include "game/ui/texture_loader.h"

@@ -1,0 +1,121 @@
+#include "game/friends/present_screens.h"
+
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/friends/friend_rows.h"
+#include "game/friends/reward_claim.h"
+#include "game/net/gifts.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/requests.h"
+#include "game/ui/scenery.h"
+#include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/offer_row.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+using namespace GameJSON::Rewards;
+
+namespace {
+
+float optionPosition = 0, entryPosition = 0;
+
+const char* PictureOf(int kind) {
+	switch (kind) {
+	case Diamonds: return "diamonds_1";
+	case Coins: return "coins";
+	case FriendPoints: return "points";
+	case Stamina: return "stamina";
+	case OneCard: return "card";
+	default: return "present";
+	}
+}
+
+} // namespace
+
+// The choice
+
+bool ThreeOptionScreen::Prepare() {
+	std::vector<RowPointer> entries;
+	for (const auto& [option, kind] : {std::pair(1, Coins), {2, FriendPoints}, {3, Stamina}}) {
+		entries.push_back(MakeOffer(fmt::format("present_option_{}", option), PictureOf(kind),
+			[option] { Choose(option); }));
+	}
+	for (const char* about : {"present_when", "present_how_long"}) {
+		entries.push_back(
+			MakeOffer(about, "help", [about] { DialogBuilder::Show(DialogPresets::Notice(about)); }));
+	}
+	BuildList(std::move(entries), optionPosition, [](float y) { optionPosition = y; });
+	return MenuListScreen::Prepare();
+}
+
+void ThreeOptionScreen::Choose(int option) {
+	const auto send = [option](GameServer::Done done, GameServer::Failed failed) {
+		const auto list = [done, failed] { GameServer::GetRewardList(0, 0, 0, done, failed); };
+		GameServer::SendOther("SendOption", {std::to_string(option), "0"}, list, failed);
+	};
+	SendThenChangeScreen(send, "present_refused", [] { ScreenManager::ChangeScreen(ScreenId::Presents); });
+}
+
+void ThreeOptionScreen::OnBack() {
+	SoundManager::Se().Play(SoundId::Back);
+	const bool isReturning = GameServer::Player().profile->user.returning;
+	ScreenManager::ChangeScreen(isReturning ? ScreenId::AreaMap : ScreenId::OtherMenu);
+}
+
+void BuildThreeOptionScreen(GameObject& root) {
+	auto& screen = root.Add<ThreeOptionScreen>();
+	screen.titleKey = "screen_130006";
+	screen.rowPrefab = "row/offer";
+	screen.SetListRect(15, 190, 625, 640);
+	AddBackground(root, 9);
+}
+
+// The presents
+
+bool EntryConfirmScreen::Prepare() {
+	ShowEntries();
+	return MenuListScreen::Prepare();
+}
+
+void EntryConfirmScreen::ShowEntries() {
+	std::vector<RowPointer> entries;
+	for (const GameJSON::RewardRecord& reward : GameServer::Player().rewards) {
+		if (reward.end <= Common::GetServerUnixTime()) continue;
+		auto row = std::make_shared<OfferRecord>();
+		row->text = RewardClaim::NameOf(reward.kind, reward.param);
+		row->about = RewardClaim::ReasonOf(reward.text);
+		row->icon = PictureOf(reward.kind);
+		row->onTap = [this, reward] { Ask(reward); };
+		entries.push_back(std::move(row));
+	}
+	if (rest) Destroy(rest);
+	rest = FillRest(Object(), entries.empty() ? "reward_empty" : "reward_hints", listRect, entries.size());
+	BuildList(std::move(entries), entryPosition, [](float y) { entryPosition = y; });
+}
+
+void EntryConfirmScreen::Ask(const GameJSON::RewardRecord& reward) {
+	SoundManager::Se().Play(SoundId::Confirm);
+	DialogBuilder::Show(DialogPresets::Confirm("present_fetch", [self = Keep(this), reward] { self->Fetch(reward); },
+		{}, {{"present", RewardClaim::NameOf(reward.kind, reward.param)}}));
+}
+
+void EntryConfirmScreen::Fetch(const GameJSON::RewardRecord& reward) {
+	RewardClaim::Claim(reward, [self = Ref(this), id = reward.id](bool isGone) {
+		if (!isGone) return;
+		std::erase_if(GameServer::Player().rewards, [id](const auto& one) { return one.id == id; });
+		if (self) self->ShowEntries();
+	});
+}
+
+void BuildEntryConfirmScreen(GameObject& root) {
+	auto& screen = root.Add<EntryConfirmScreen>();
+	screen.titleKey = "screen_130008";
+	screen.backScreen = ScreenId::PresentChoice;
+	screen.usesSideButton2 = true;
+	screen.sideKey2 = "present_other";
+	screen.rowPrefab = "row/offer";
+	screen.SetListRect(15, 190, 625, 570);
+	AddBackground(root, 9);
+}

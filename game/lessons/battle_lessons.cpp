@@ -1,0 +1,225 @@
+#include "game/lessons/battle_lessons.h"
+
+#include "game/battle/rules/battle.h"
+#include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/board_touch.h"
+#include "game/core/game_text.h"
+#include "game/core/prefs_store.h"
+#include "game/data/fields.h"
+#include "game/lessons/guided_move.h"
+#include "game/lessons/narrator.h"
+#include "game/lessons/tutorial_boards.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/tutorial.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace {
+
+constexpr int rulesInOneBattle = 2;
+constexpr float narratorY = 58, narratorDepth = BattleDepth::banners + 20;
+
+MemberCard Beast(int element, int skill, int turns) {
+	return {.monsterId = 3 * element - 2,
+		.level = 5,
+		.element = element,
+		.type = 1,
+		.hp = 300,
+		.attack = 150,
+		.recovery = 30,
+		.activeSkill = {.id = skill, .baseTurns = turns, .minTurns = turns}};
+}
+
+EnemyUnit Enemy(int monster, int element, float hp, Vec2 size) {
+	return {.monsterId = monster,
+		.element = element,
+		.maxHp = hp,
+		.attack = 20,
+		.attackInterval = 5,
+		.actsAtOnce = true,
+		.coins = 10,
+		.width = size.x,
+		.height = size.y};
+}
+
+// One blow fells each of the first; the last one takes what its turns have charged.
+void PrepareFirstBattle(BattleSetup& setup) {
+	constexpr int fire = 2, wood = 3, firestorm = 6;
+	setup.lesson = Lesson::First;
+	setup.team.clear();
+	for (int element = 1; element <= 5; ++element)
+		setup.team.push_back(
+			element == fire ? Beast(element, firestorm, 1) : Beast(element, 19 + 2 * element, 9));
+	setup.waves = {{Enemy(20, wood, 40, {1.6f, 1.4f})},
+		{Enemy(20, wood, 40, {1.6f, 1.4f}), Enemy(18, fire, 40, {1.6f, 1.4f})},
+		{Enemy(40, wood, 900, {3.0f, 2.6f})}};
+	setup.seed = 7;
+}
+
+// Rules that a newcomer meets sooner or later, the rarest first.
+struct Rule {
+	int number; // of its texts, which the guide shows again
+	bool (*isMet)(const Battle&);
+};
+
+template <class Is> bool AnyEnemy(const Battle& battle, Is is) {
+	return std::ranges::any_of(
+		battle.rules.enemies, [&](auto* enemy) { return enemy->IsActive() && is(*enemy); });
+}
+
+template <class Is> bool AnyMember(const Battle& battle, Is is) {
+	return std::ranges::any_of(battle.rules.members, [&](const auto& member) { return is(*member); });
+}
+
+template <class Is> bool AnyAttribute(const Battle& battle, Is is) {
+	return AnyEnemy(battle, [&](auto& enemy) { return enemy.stats.attribute && is(*enemy.stats.attribute); });
+}
+
+const Rule rules[] = {
+	{11, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.boundTurns > 0; }); }},
+	{10,
+		[](const Battle& b) {
+			return AnyAttribute(b, [](auto& attribute) { return attribute.GetDemand() != EnemyDemand(); });
+		}},
+	{14,
+		[](const Battle& b) {
+			return AnyAttribute(
+				b, [](auto& attribute) { return attribute.GetBonds().food != Element::none; });
+		}},
+	{13,
+		[](const Battle& b) {
+			return AnyAttribute(b, [](auto& attribute) {
+				const EnemyBonds bonds = attribute.GetBonds();
+				return !bonds.guards.empty() || bonds.twin;
+			});
+		}},
+	{12, [](const Battle& b) { return b.setup.turnLimit > 0; }},
+	{7, [](const Battle& b) { return b.team.hp < 0.7f * b.team.maxHp; }},
+	{4, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.CanUseSkill(); }); }},
+	{6,
+		[](const Battle& b) {
+			return AnyEnemy(b, [](auto& enemy) { return enemy.stats.turnsToAttack == 1; });
+		}},
+	{3, [](const Battle& b) { return b.rules.enemies.size() > 1; }},
+	{9,
+		[](const Battle& b) {
+			return std::ranges::any_of(b.board.gems, [](auto* gem) { return gem->level > 1; });
+		}},
+	{5, [](const Battle& b) { return b.state.turnCount > 1; }},
+	{8, [](const Battle& b) { return b.rules.waveIndex > 1; }},
+};
+
+constexpr const char* toldKey = "lessons_told";
+
+bool WasTold(const Rule& rule) {
+	return std::ranges::count(SplitNumbers(PrefsStore::GetString(toldKey, "")), rule.number) > 0;
+}
+
+// The number of the battle in which he may get a board of its own; 0: none.
+int BattleNumber() {
+	constexpr int afterFirst = 9;
+	const int step = ProgressStep::Get();
+	if (step >= ProgressStep::battles) return afterFirst + 1 + step - ProgressStep::battles;
+	return step < ProgressStep::growing ? afterFirst : 0;
+}
+
+bool IsNewcomer() { return ProgressStep::Get() < ProgressStep::finished; }
+
+} // namespace
+
+void BattleLessons::Prepare(BattleSetup& setup) {
+	if (!IsNewcomer()) return;
+	isFirst = setup.waves.empty(); // he has entered no floor yet
+	if (isFirst)
+		PrepareFirstBattle(setup);
+	else if (ProgressStep::IsActive())
+		setup.lesson = Lesson::Later;
+	const TutorialBoard* board = isFirst ? &TutorialBoards().front() : BoardForNumber(BattleNumber());
+	if (!board || !setup.battleRecord.empty()) return;
+	for (const int kind : board->gems) setup.board.push_back({kind, 1});
+	isSuggesting = !isFirst;
+}
+
+void BattleLessons::Show(Battle& shown) {
+	if (!IsNewcomer()) return;
+	battle = &shown;
+	move = AddPart(Object(), "guided move").Add<GuidedMove>();
+	move->Serve(shown);
+	if (isSuggesting) move->Suggest(*BoardForNumber(BattleNumber()));
+}
+
+void BattleLessons::WaveBuilt() {
+	if (battle && isFirst) Teach();
+}
+
+void BattleLessons::Teach() {
+	const int wave = battle->rules.waveIndex;
+	if (wave < battle->rules.waveCount) move->Teach(TutorialBoards()[wave - 1], wave);
+}
+
+void BattleLessons::FloorCleared() {
+	if (battle && !isFirst && ProgressStep::Get() >= ProgressStep::battles) ProgressStep::Advance();
+}
+
+void BattleLessons::Update() {
+	if (!battle || battle->state.ended) return;
+	const bool drags = battle->board.IsDragging();
+	const bool mayAct = battle->stage.IsInputFree() && battle->state.phase == Phase::Running &&
+						!BoardTouchDispatcher::IsCovered();
+	if (!mayAct && !drags) {
+		if (std::exchange(pointsAtSkill, false)) GuidePointer::Hide();
+		return Say({});
+	}
+	if (drags) return;
+	if (!isFirst) {
+		Say(move->IsOn() ? "lesson_path" : "");
+		if (!move->IsOn()) TellRule();
+		return;
+	}
+	const int wave = battle->rules.waveIndex;
+	if (wave == battle->rules.waveCount) return PointAtSkill();
+	if (!move->IsOn()) Teach(); // an enemy still stands
+	Say(move->WasTakenBack() ? "lesson_again" : fmt::format("lesson_first_{}", wave));
+}
+
+void BattleLessons::PointAtSkill() {
+	if (battle->rules.skillBlockCount > 0) return Say({}); // the enemies are still coming
+	const auto& members = battle->rules.members;
+	const auto ready =
+		std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });
+	const bool isReady = ready != members.end();
+	Say(isReady ? "lesson_first_3" : "lesson_first_4");
+	if (isReady == pointsAtSkill) return;
+	pointsAtSkill = isReady;
+	if (!isReady) return GuidePointer::Hide();
+	const Rect place = BattleLayout::MemberColumns((*ready)->slotIndex);
+	GuidePointer::Touch(
+		Object(), {place.x + place.width / 2, place.y + place.height / 2}, BattleDepth::team - 90);
+}
+
+void BattleLessons::Say(std::string key) {
+	if (key == said) return;
+	said = std::move(key);
+	if (said.empty()) return Narrator::Hide();
+	Narrator::Show(Object(), narratorY, narratorDepth, GameText::Get(said));
+}
+
+// One a turn, so that there is time to try it.
+void BattleLessons::TellRule() {
+	if (isTold || toldRules == rulesInOneBattle) return;
+	isTold = true;
+	const auto rule = std::ranges::find_if(
+		rules, [this](const Rule& rule) { return !WasTold(rule) && rule.isMet(*battle); });
+	if (rule == std::end(rules)) return;
+	++toldRules;
+	std::vector<int> told = SplitNumbers(PrefsStore::GetString(toldKey, ""));
+	told.push_back(rule->number);
+	PrefsStore::SetString(toldKey, JoinNumbers(told));
+	const std::string key = fmt::format("lesson_{}", rule->number);
+	DialogBuilder box(GameText::Get(key), GameText::Get(key + "_text"));
+	box.centerMessage = true;
+	DialogBuilder::Show(std::move(box));
+}

@@ -1,0 +1,106 @@
+#include "game/lessons/guided_move.h"
+
+#include "engine/atlas.h"
+#include "engine/engine.h"
+#include "engine/tween.h"
+#include "game/battle/rules/battle.h"
+#include "game/battle/views/battle_layout.h"
+#include "game/battle/views/board_touch.h"
+#include "game/lessons/tutorial_boards.h"
+#include "game/ui/framework/tutorial.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float shadeDepth = BattleDepth::gems - 40, pointerDepth = BattleDepth::team - 90;
+constexpr float turnTime = 0.6f; // until gems have turned into others
+
+Vec2 PlaceOf(int cell) { return BattleLayout::CellCentre(PuzzleGem::ColumnOf(cell), PuzzleGem::RowOf(cell)); }
+
+} // namespace
+
+void GuidedMove::Serve(Battle& shown) {
+	battle = &shown;
+	Own(shown.events.moveEnded.Connect([this] { JudgeMove(); }));
+}
+
+void GuidedMove::Teach(const TutorialBoard& lesson, int groups) {
+	board = &lesson;
+	wanted = groups;
+	triesLeft = patience;
+	LayBoard();
+	Light();
+}
+
+void GuidedMove::Suggest(const TutorialBoard& lesson) {
+	board = &lesson;
+	wanted = 0;
+	Light();
+}
+
+void GuidedMove::LayBoard() {
+	bool changes = false;
+	for (PuzzleGem* gem : battle->board.gems) {
+		const int kind = board->gems[gem->cell];
+		if (gem->kind == kind && gem->level == 1) continue;
+		const int oldKind = std::exchange(gem->kind, kind), oldLevel = std::exchange(gem->level, 1);
+		battle->observer.GemConverted({*gem, oldKind, oldLevel});
+		changes = true;
+	}
+	if (changes) battle->time.StartCoroutine(battle->stage.UnlockInputAfter(battle->TakeHold(), turnTime));
+}
+
+// Before anything bursts. What was wrong costs no turn.
+void GuidedMove::JudgeMove() {
+	if (!board) return;
+	const bool isEnough = int(battle->board.FindGroups().size()) >= (triesLeft > 0 ? wanted : 1);
+	if (wanted == 0 || isEnough) {
+		board = nullptr;
+		return;
+	}
+	triesLeft = std::max(triesLeft - 1, 0);
+	battle->board.skipAttackOnce = true;
+	LayBoard();
+}
+
+// A way of light through a dark board.
+void GuidedMove::Light() {
+	if (shade) Destroy(shade);
+	shade = AddPart(Object(), "shade", 0, 0, shadeDepth);
+	constexpr float cell = BattleLayout::cell, line = 6;
+	for (int i = 0; i < PuzzleBoard::normalCells; ++i) {
+		if (std::ranges::count(board->path, i)) continue;
+		const Vec2 corner = PlaceOf(i) - cell / 2;
+		AddWhite(*shade, {corner.x, corner.y, cell, cell}, 0, {0.03f, 0.02f, 0.1f, 0.62f});
+	}
+	for (std::size_t i = 1; i < board->path.size(); ++i) {
+		const Vec2 from = PlaceOf(board->path[i - 1]), to = PlaceOf(board->path[i]);
+		const Vec2 corner = glm::min(from, to) - line / 2, size = glm::abs(to - from) + line;
+		AddWhite(*shade, {corner.x, corner.y, size.x, size.y}, -1, {Vec3(Look::accent), 0.75f});
+	}
+	// The gem to be taken.
+	auto& halo = AddPart(*shade, "halo", PlaceOf(board->path.front()).x, PlaceOf(board->path.front()).y, -2)
+					 .Add<SlicedSprite>();
+	halo.Show(Engine::Get().resources.Load<Atlas>("battle/sprites"), "halo");
+	halo.size = Vec2(cell + 44);
+	halo.colour = Look::accent;
+	Tween(halo.Object()).Fade(0.3f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	shade->SetActive(false);
+}
+
+void GuidedMove::Update() {
+	if (!battle || !shade) return;
+	const bool drags = board && battle->board.IsDragging();
+	const bool waits = board && !drags && battle->stage.IsInputFree() &&
+					   battle->state.phase == Phase::Running && !BoardTouchDispatcher::IsCovered();
+	shade->SetActive(waits || drags);
+	if (waits == isShowing) return;
+	isShowing = waits;
+	if (!waits) return GuidePointer::Hide();
+	std::vector<Vec2> way;
+	for (const int cell : board->path) way.push_back(PlaceOf(cell));
+	GuidePointer::Drag(Object(), way, pointerDepth);
+}

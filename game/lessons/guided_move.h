@@ -1,0 +1,35 @@
+#pragma once
+
+#include "game/core/behaviour.h"
+
+class Battle;
+struct TutorialBoard;
+
+// Shows one move on the board of a battle: the cells along which a gem is to be dragged stay light, and a
+// hand leads along them until the player does it himself.
+class GuidedMove : public BehaviourBase {
+public:
+	void Serve(Battle&);
+	// Lays this board. A move that bursts fewer groups is taken back; after two of them any is good enough.
+	void Teach(const TutorialBoard&, int groups);
+	// The board lies there already, and any move ends it.
+	void Suggest(const TutorialBoard&);
+
+	bool IsOn() const { return board != nullptr; }
+	bool WasTakenBack() const { return triesLeft < patience; }
+
+	void Update() override;
+
+private:
+	static constexpr int patience = 2;
+
+	void LayBoard();
+	void Light();
+	void JudgeMove();
+
+	Battle* battle = nullptr;
+	const TutorialBoard* board = nullptr;
+	int wanted = 0, triesLeft = patience;
+	Ref<GameObject> shade;
+	bool isShowing = false; // the hand
+};

@@ -1,0 +1,245 @@
+#include "game/lessons/menu_guide.h"
+
+#include "engine/engine.h"
+#include "game/core/game_text.h"
+#include "game/core/progress_step.h"
+#include "game/lessons/narrator.h"
+#include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/screen_space.h"
+#include "game/ui/framework/tutorial.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/ui_parts.h"
+#include "game/ui/widgets/label_button.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float lookEvery = 0.1f, depth = -1500;
+constexpr float topY = 92, bottomY = 716, lowest = 640; // the narrator keeps away from what it tells about
+
+// What leads on from a screen: the first of these buttons that can be touched, by their names or texts.
+struct Signpost {
+	int step, screen;
+	std::vector<std::string_view> buttons;
+	std::string_view text; // none: the screen says it itself
+};
+
+struct Visit {
+	int screen;
+	bool wasAtGoal; // the screen of the last signpost
+};
+
+struct MenuLesson {
+	int first, next; // steps
+	std::vector<Signpost> way;
+	bool (*isDone)(const Visit&);
+};
+
+constexpr std::string_view golden = "*", back = "<"; // the uppermost golden button; the way back
+
+bool HasLeftGoal(const Visit& visit) { return visit.wasAtGoal; }
+
+// Cards that are nobody's member can be fed to others.
+bool HasNothingToFeed() {
+	const auto& cards = GameServer::Player().profile->cards.cards;
+	return std::ranges::all_of(cards, [](const auto& card) { return card.second->IsInTeamSet(); });
+}
+
+// The machine shows what came out of it without the header, which comes back at the end.
+bool HasDrawn(const Visit& visit) {
+	return visit.screen == ScreenId::DrawMachine && !ScreenManager::CurrentScreen()->usesHeader &&
+		   UiCamera::IsHeaderShown();
+}
+
+bool CanDraw() {
+	const PlayerState& player = GameServer::Player();
+	return player.profile->user.friendPoints >= master::pointsForDraw ||
+		   player.profile->Diamonds() >= player.prices.draw;
+}
+
+const std::vector<MenuLesson>& Lessons() {
+	using namespace ProgressStep;
+	static const std::vector<MenuLesson> lessons{
+		{homecoming, firstFloor,
+			{{founding, ScreenId::NameEntry, {"button_ok"}, ""},
+				{5, ScreenId::StarterChoice, {"starter"}, ""},
+				{5, ScreenId::StarterConfirm, {"starter_take"}, ""}},
+			[](const Visit&) { return GameServer::UserId() > 1; }},
+		{firstFloor, growing,
+			{{firstFloor, ScreenId::AreaMap, {"area 1"}, "guide_area"},
+				{7, ScreenId::FloorList, {"row/stage"}, "guide_stage"},
+				{8, ScreenId::FloorSelect, {"row/floor"}, "guide_floor"},
+				{9, ScreenId::SupportSelect, {"row/helper"}, "guide_helper"},
+				{11, ScreenId::TeamConfirm, {"battle_start"}, "guide_start"},
+				{13, ScreenId::FloorResult, {}, ""}},
+			[](const Visit&) { return GameServer::Player().profile->user.exp > 0; }},
+		{growing, drawing,
+			{{growing, ScreenId::AreaMap, {"menu 3"}, "guide_cards"},
+				{17, ScreenId::CardList, {"ui/card_cell", "card_power_up"}, "guide_card"},
+				{18, ScreenId::PowerUp, {"merge_now", "ui/card_cell"}, "guide_feed"},
+				{19, ScreenId::CardPick, {"pick_done", "ui/card_cell"}, "guide_food"},
+				{26, ScreenId::PowerUpResult, {back}, ""}},
+			[](const Visit& visit) { return HasLeftGoal(visit) || HasNothingToFeed(); }},
+		{drawing, teaming,
+			{{drawing, ScreenId::AreaMap, {"menu 4"}, "guide_shop"},
+				{29, ScreenId::Shop, {"shop_draws"}, "guide_draws"},
+				{30, ScreenId::Offers, {"offer_machine"}, "guide_machine"},
+				{31, ScreenId::DrawMachine, {golden}, "guide_draw"}},
+			[](const Visit& visit) { return HasDrawn(visit) || !CanDraw(); }},
+		{teaming, setting,
+			{{teaming, ScreenId::AreaMap, {"menu 2"}, "guide_team"},
+				{34, ScreenId::Team, {"place 5"}, "guide_place"},
+				{35, ScreenId::MemberPick, {back}, "guide_member"}},
+			HasLeftGoal},
+		{setting, lastGuided + 1,
+			{{setting, ScreenId::AreaMap, {"menu 6"}, "guide_more"},
+				{38, ScreenId::OthersMenu, {"more_options"}, "guide_others"},
+				{39, ScreenId::Options, {back}, "guide_options"}},
+			HasLeftGoal},
+	};
+	return lessons;
+}
+
+const MenuLesson* CurrentLesson() {
+	const int step = ProgressStep::Get();
+	const auto lesson = std::ranges::find_if(
+		Lessons(), [step](const MenuLesson& lesson) { return step >= lesson.first && step < lesson.next; });
+	return lesson == Lessons().end() ? nullptr : &*lesson;
+}
+
+bool IsGolden(const TapButton& button) {
+	const auto* label = dynamic_cast<const LabelButton*>(&button);
+	return label && (label->IsSelected() || label->plainSprite == "button");
+}
+
+bool IsCalled(const GameObject& object, std::string_view name) {
+	if (object.Name() == name) return true;
+	if (!TextTable::Has(name)) return false;
+	const std::string text = GameText::Get(name);
+	return std::ranges::any_of(
+		object.GetInTree<TextLabel>(), [&](const TextLabel* label) { return label->Text() == text; });
+}
+
+bool IsBack(const TapButton& button) {
+	const ScreenBase* screen = ScreenManager::CurrentScreen();
+	return screen && screen->titleBar && screen->titleBar->back.Get() == &button;
+}
+
+bool Fits(const TapButton& button, std::string_view name) {
+	if (name == back) return IsBack(button);
+	return name == golden ? IsGolden(button) && !IsBack(button) : IsCalled(button.Object(), name);
+}
+
+Vec2 MiddleOf(const BoxCollider& box) {
+	const Vec3 centre = box.WorldBounds().centre;
+	return {centre.x, -centre.y};
+}
+
+// No other button lies before it.
+bool IsReachable(const TapButton& button, Vec2 place) {
+	if (!ScreenSpace::RectContains({0, 0, screenSize.x, screenSize.y}, place)) return false;
+	for (GameObject* object : ScreenSpace::PickAll(
+			 *UiCamera::GetCamera(), ScreenSpace::DesignToScreen(place), {Layer::Interface})) {
+		const auto* other = object->Get<TapButton>();
+		if (other == &button) return true;
+		if (other && !other->passThrough) return false;
+	}
+	return false;
+}
+
+// The uppermost and leftmost that can be touched.
+const BoxCollider* FindButton(std::string_view name) {
+	const BoxCollider* found = nullptr;
+	for (const BoxCollider* box : Engine::Get().world.colliders) {
+		const GameObject& object = box->Object();
+		if (!box->IsEnabled() || !object.IsActiveInTree()) continue;
+		const auto* button = object.Get<TapButton>();
+		if (!button || !button->enabled || !Fits(*button, name)) continue;
+		const auto* label = dynamic_cast<const LabelButton*>(button);
+		const Vec2 place = MiddleOf(*box);
+		if ((label && label->IsDisabled()) || !IsReachable(*button, place)) continue;
+		const auto order = [](Vec2 at) { return std::pair(int(at.y), int(at.x)); };
+		if (!found || order(place) < order(MiddleOf(*found))) found = box;
+	}
+	return found;
+}
+
+bool MayShow() {
+	const PlayerState& player = GameServer::Player();
+	return ProgressStep::IsActive() && player.profile && !player.inBattle && !DialogBuilder::IsOpen() &&
+		   ScreenManager::CurrentPhase() == ScreenManager::Phase::Idle && ScreenManager::CurrentScreen();
+}
+
+void AskToLeave() {
+	DialogBuilder::Show(
+		DialogPresets::Confirm("lesson_leave", [] { ProgressStep::Set(ProgressStep::finished); }));
+}
+
+} // namespace
+
+void MenuGuide::Update() {
+	wait -= Time().Delta();
+	if (wait > 0) return;
+	wait = lookEvery;
+	if (!MayShow()) return Show({});
+
+	const int screen = ScreenManager::CurrentScreenKind();
+	FollowSteps(screen);
+	Sight now = Look(screen);
+	if (now == seen) Show(now); // what moves is not pointed at
+	seen = std::move(now);
+}
+
+void MenuGuide::FollowSteps(int screen) {
+	const MenuLesson* lesson = CurrentLesson();
+	if (!lesson) return;
+	const int goal = lesson->way.back().screen;
+	const bool wasAtGoal = goalScreen == goal && screen != goal;
+	if (screen == goal) goalScreen = goal;
+	if (lesson->isDone({screen, wasAtGoal})) {
+		ProgressStep::Set(lesson->next);
+		goalScreen = 0;
+		if (lesson->next <= ProgressStep::lastGuided) return FollowSteps(screen);
+		ProgressStep::Set(ProgressStep::battles);
+		return DialogBuilder::Show(DialogPresets::Notice("lesson_end"));
+	}
+	for (const Signpost& post : lesson->way)
+		if (post.screen == screen && post.step > ProgressStep::Get()) ProgressStep::Set(post.step);
+}
+
+MenuGuide::Sight MenuGuide::Look(int screen) const {
+	const MenuLesson* lesson = CurrentLesson();
+	if (!lesson) return {};
+	// Whoever is elsewhere gets to the first signpost, or to what it points at.
+	const auto here = std::ranges::find(lesson->way, screen, &Signpost::screen);
+	const Signpost& post = here == lesson->way.end() ? lesson->way.front() : *here;
+	std::vector<std::string_view> buttons = post.buttons;
+	if (here == lesson->way.end()) buttons.insert(buttons.end(), {"menu 1", back});
+	for (std::size_t i = 0; i < buttons.size(); ++i) {
+		const BoxCollider* box = FindButton(buttons[i]);
+		if (!box) continue;
+		const Vec2 size(box->WorldBounds().size), corner = MiddleOf(*box) - size / 2.0f;
+		const std::string_view text = i < post.buttons.size() ? post.text : "guide_back";
+		return {std::string(text), glm::round(corner), glm::round(size), buttons[i] != back};
+	}
+	return {};
+}
+
+void MenuGuide::Show(const Sight& sight) {
+	if (sight == shown) return;
+	shown = sight;
+	GuideMask::Hide();
+	GuidePointer::Hide();
+	Narrator::Hide();
+	if (sight.size.x <= 0) return;
+	if (!root) root = AddPart(*UiCamera::RootTransform(), "guide", 0, 0, depth);
+	const Vec2 middle = sight.corner + sight.size / 2.0f;
+	GuidePointer::Touch(*root, middle, -20);
+	if (sight.text.empty()) return;
+	if (sight.isAlone)
+		GuideMask::Show(*root, {sight.corner.x, sight.corner.y, sight.size.x, sight.size.y}, 0);
+	Narrator::Show(*root, middle.y > lowest ? topY : bottomY, -10, GameText::Get(sight.text), AskToLeave);
+}

@@ -1,0 +1,41 @@
+#include "game/lessons/narrator.h"
+
+#include "engine/engine.h"
+#include "engine/texture.h"
+#include "engine/tween.h"
+#include "game/ui/texture_loader.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+
+static Ref<Narrator> current;
+
+void Narrator::Show(GameObject& parent, float y, float z, std::string text, Fn onLeave) {
+	constexpr float left = 14, width = screenSize.x - 2 * left, height = 104, face = 170,
+					textLeft = left + 126;
+	Hide();
+	GameObject& root = AddPart(parent, "narrator", 0, y, z);
+	current = root.Add<Narrator>();
+	AddFrame(root, "dialog", {left, 0, width, height});
+	if (const auto picture = TextureLoader::Get("monster_59")) {
+		GameObject& place = AddPart(root, "face", left + 66, height / 2, -2);
+		auto& sprite = place.Add<Sprite>();
+		sprite.Show(picture);
+		sprite.scale = Vec2(face / std::max(sprite.Size().x, sprite.Size().y));
+		Tween(place).MoveY(4 - height / 2, 0.9f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	}
+	const float room = onLeave ? width - 126 - 108 : width - 126 - 20;
+	TextLabel& label = AddLabel(root, "", textLeft, height / 2, -2,
+		{.size = 20, .anchor = Anchor::Left, .width = room, .wraps = true});
+	label.SetText(std::move(text));
+	if (!onLeave) return;
+	LabelButton& leave = AddButton(root, "lesson_skip", {left + width - 102, height - 54, 88, 42}, -4,
+		ButtonStyle::Quiet, std::move(onLeave));
+	leave.label->Mesh().fontSize = 18;
+	leave.SetLabel(leave.label->Text());
+}
+
+void Narrator::Hide() {
+	if (current) Destroy(current->Object());
+	current = {};
+}

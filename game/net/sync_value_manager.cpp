@@ -1,0 +1,37 @@
+#include "game/net/sync_value_manager.h"
+
+#include "game/net/account.h"
+
+#include <fmt/format.h>
+
+void SyncValueManager::SetFirst(int value) { firstChanged |= std::exchange(first, value) != value; }
+
+void SyncValueManager::SetSecond(int value) { secondChanged |= std::exchange(second, value) != value; }
+
+void SyncValueManager::AddEntries(const std::vector<SyncEntry>& more) {
+	entries.insert(entries.end(), more.begin(), more.end());
+}
+
+void SyncValueManager::Take(const GameJSON::News& news) {
+	text = news.text;
+	entries.clear();
+	AddEntries(news.entries);
+	first = news.unread;
+	second = news.events;
+	firstChanged = secondChanged = false;
+}
+
+// The marks stay until the server has heard of them.
+void SyncValueManager::SendChanges() {
+	if (!firstChanged && !secondChanged) return;
+	std::string seen = "seen";
+	if (firstChanged) seen += " news";
+	if (secondChanged) seen += " events";
+	if (const auto& event = GameServer::Player().event) seen += fmt::format(" at {}", event->id);
+	const auto heard = [news = firstChanged, events = secondChanged](const std::string&) {
+		SyncValueManager& manager = Instance();
+		if (news) manager.firstChanged = false;
+		if (events) manager.secondChanged = false;
+	};
+	GameServer::SendTextRequest(std::move(seen), heard, {});
+}

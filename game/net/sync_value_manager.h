@@ -1,0 +1,25 @@
+#pragma once
+
+#include "game/core/manager_root.h"
+#include "game/data/requests/account.h"
+
+using SyncEntry = GameJSON::NewsEntry; // a notice, and from when until when it is shown
+
+// What the server announced at login, and how much of it the player has not looked at yet. What he then looks
+// at is told to the server.
+class SyncValueManager : public Manager<SyncValueManager> {
+public:
+	std::string text; // a greeting: "title|text"
+	std::vector<SyncEntry> entries;
+
+	int First() const { return first; }   // pages of news
+	int Second() const { return second; } // events
+	void SetFirst(int), SetSecond(int);
+	void AddEntries(const std::vector<SyncEntry>&);
+	void SendChanges();
+	void Take(const GameJSON::News&); // in place of all that was
+
+private:
+	int first = 0, second = 0;
+	bool firstChanged = false, secondChanged = false;
+};

@@ -1,0 +1,4 @@
+#pragma once
+
+// What the server tells, codes, help and guide; after RegisterUiPrefabs.
+void RegisterNewsScreens();

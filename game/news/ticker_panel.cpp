@@ -1,0 +1,99 @@
+#include "game/news/ticker_panel.h"
+
+#include "engine/engine.h"
+#include "engine/tween.h"
+#include "game/core/event_hub.h"
+#include "game/core/game_constants.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_base.h"
+#include "game/ui/ui_parts.h"
+#include "platform/platform.h"
+
+namespace {
+
+constexpr float width = 640, height = 34, top = 74, hiddenBy = 100;
+constexpr float velocity = 70, distance = 70; // of the text in a second; between two notices
+
+} // namespace
+
+TickerPanel& TickerPanel::Create(GameObject& home, TickerFeed& feed) {
+	GameObject& root = AddPart(home, "news line", 0, top, 320);
+	auto& panel = root.Add<TickerPanel>();
+	panel.feed = &feed;
+	panel.strip = AddPart(root, "strip", 0, -hiddenBy);
+	AddWhite(*panel.strip, {0, 0, width, height}, 0, {0.11f, 0.1f, 0.2f, 0.86f});
+	AddWhite(*panel.strip, {0, height - 2, width, 2}, -1, Look::accent);
+	return panel;
+}
+
+void TickerPanel::Update() {
+	const float way = velocity * Engine::Get().time.Delta();
+	for (const Ref<TextLabel>& label : running) label->Object().Move({-way, 0, 0});
+	const auto endOf = [](const Ref<TextLabel>& label) {
+		return label->Object().LocalPosition().x + label->MeasureWidth(label->Text());
+	};
+	if (!running.empty() && endOf(running.front()) < 0) {
+		Destroy(running.front()->Object());
+		running.erase(running.begin());
+	}
+	pause -= Engine::Get().time.Delta();
+	if (pause <= 0 && (running.empty() || endOf(running.back()) < width - distance)) Append();
+}
+
+void TickerPanel::Append() {
+	const SyncEntry* message = feed->NextValid();
+	if (!message) {
+		pause = 1;
+		if (running.empty()) Pause();
+		return;
+	}
+	Resume();
+	running.push_back(AddLabel(
+		*strip, "", width, height / 2 - 1, -2, {.size = Look::small, .anchor = Anchor::Left}));
+	running.back()->SetText(message->name);
+}
+
+std::string TickerPanel::Text() const {
+	std::string text;
+	for (const Ref<TextLabel>& label : running) text += label->Text() + '\n';
+	return text;
+}
+
+void TickerPanel::Slide(float from, float to) {
+	StopTweens(*strip);
+	strip->SetLocalPosition({0, from, 0});
+	Tween(*strip).MoveY(to, 1).Ease(to == 0 ? Ease::InSine : Ease::OutSine);
+}
+
+void TickerPanel::Resume() {
+	if (!std::exchange(isShown, true)) Slide(hiddenBy, 0);
+}
+
+void TickerPanel::Pause() {
+	if (std::exchange(isShown, false)) Slide(0, hiddenBy);
+}
+
+// The line's keeper
+
+Ticker::Ticker() {
+	connections.push_back(EventHub::loggedIn.Connect(
+		[this] { feed.SetMessages(SyncValueManager::Instance().entries); }));
+	connections.push_back(EventHub::homeShown.Connect([this](ScreenBase& home) {
+		if (GameServer::TutorialActive()) return;
+		panel = TickerPanel::Create(home.Object(), feed);
+		Refresh();
+	}));
+	connections.push_back(EventHub::homeHidden.Connect([this](ScreenBase&) { panel = {}; }));
+}
+
+void Ticker::Refresh() {
+	age = 0;
+	const auto& platform = Engine::Get().platform;
+	feed.Download(GameConstants::NewsUrl() + "/line", platform.folders.documents / "news_line.txt", [] {});
+}
+
+void Ticker::Tick(float seconds) {
+	constexpr float fresh = 60, whileEmpty = 15;
+	age += seconds;
+	if (panel && age > (feed.IsOpen() ? fresh : whileEmpty)) Refresh();
+}

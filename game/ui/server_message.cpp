@@ -1,0 +1,39 @@
+#include "game/ui/server_message.h"
+
+#include "game/core/game_text.h"
+#include "game/net/account.h"
+#include "game/net/gifts.h"
+#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/screen_manager.h"
+#include "game/ui/requests.h"
+
+static void Tell(const GameJSON::MessageData& message) {
+	DialogBuilder box;
+	box.title = message.title;
+	std::string text = message.text;
+	if (message.kind == 2)
+		text += "\n" + GameText::Format("server_your_number", {{"number", GameServer::UserId()}});
+	box.SetMessage(std::move(text));
+	box.AddButton(GameText::Get("button_ok"));
+	if (message.kind == 1)
+		box.AddButton(
+			GameText::Get("server_more_news"), [] { ScreenManager::ChangeScreen(ScreenId::News); });
+	DialogBuilder::Show(std::move(box));
+}
+
+void ServerMessage::Show(Mode mode) {
+	const auto answer = std::make_shared<GameJSON::MessageData>();
+	const Request ask = [mode, answer](GameServer::Done done, GameServer::Failed failed) {
+		const auto keep = [answer, done](const GameJSON::MessageData& message) {
+			*answer = message;
+			GameServer::InvokeCallback(done);
+		};
+		GameServer::RequestServerMessage(mode, keep, failed);
+	};
+	SendAwaited(ask, [answer] { Tell(*answer); }, [](int code) { TellRefusal(code, "server_silent", {}); });
+}
+
+void ServerMessage::OpenRewards() {
+	const Request ask = [](auto done, auto failed) { GameServer::GetRewardList(0, 0, 0, done, failed); };
+	SendThenChangeScreen(ask, "friends_refused", [] { ScreenManager::ChangeScreen(ScreenId::Rewards); });
+}

@@ -1,0 +1,254 @@
+#include "server/news.h"
+
+#include "platform/files.h"
+#include "platform/log.h"
+#include "server/game_service.h"
+
+#include <ctime>
+#include <fmt/format.h>
+#include <iomanip>
+#include <sstream>
+
+using namespace GameJSON;
+
+static constexpr int dayLength = 24 * 3600;
+
+// The sheet
+
+static std::optional<int> ReadTime(const std::string& text) {
+	std::tm time{};
+	std::istringstream stream(text);
+	stream >> std::get_time(&time, "%Y-%m-%d %H:%M");
+	if (stream.fail()) return {};
+	time.tm_isdst = -1;
+	return static_cast<int>(std::mktime(&time));
+}
+
+// Event zones open and close at the same moments.
+static int BeginOfWeek(int now) {
+	constexpr int firstMonday = 4 * dayLength; // of 1970
+	return now - (now - firstMonday) % (7 * dayLength);
+}
+
+int NewsItem::Start(int now) const {
+	const int weekly = days.empty() ? 0 : BeginOfWeek(now) + (days.front() - 1) * dayLength;
+	return std::max(weekly, ReadTime(from).value_or(0));
+}
+
+int NewsItem::End(int now) const {
+	const int always = std::numeric_limits<int>::max();
+	const int weekly = days.empty() ? always : BeginOfWeek(now) + days.back() * dayLength;
+	return std::min(weekly, ReadTime(until).value_or(always));
+}
+
+const NewsItem* NewsSheet::Current(const std::vector<NewsItem>& items, int now) {
+	const auto found = std::ranges::find_if(items, [now](const NewsItem& item) { return item.IsOn(now); });
+	return found == items.end() ? nullptr : &*found;
+}
+
+std::vector<const NewsItem*> NewsSheet::CurrentPages(int now) const {
+	constexpr std::size_t most = 10;
+	std::vector<const NewsItem*> current;
+	for (const NewsItem& page : pages)
+		if (page.IsOn(now) && current.size() < most) current.push_back(&page);
+	return current;
+}
+
+// The desk
+
+NewsDesk::NewsDesk(std::filesystem::path own, std::filesystem::path authored)
+	: own(std::move(own)), authored(std::move(authored)) {}
+
+std::shared_ptr<const NewsSheet> NewsDesk::Sheet() const {
+	const std::lock_guard lock(mutex);
+	std::error_code error;
+	const auto& file = std::filesystem::exists(own, error) ? own : authored;
+	const auto time = std::filesystem::last_write_time(file, error);
+	if (sheet && file == readFrom && time == readTime) return sheet;
+	readFrom = file;
+	readTime = time;
+	const auto json = ParseJson(ReadTextFile(file).value_or(""));
+	if (json && json->is_object())
+		sheet = std::make_shared<NewsSheet>(FromJson<NewsSheet>(*json));
+	else
+		Log(fmt::format("{} can't be read: the news stay as they were", file.string()));
+	if (!sheet) sheet = std::make_shared<NewsSheet>();
+	return sheet;
+}
+
+std::optional<std::string> NewsDesk::Page(const std::string& name, int now) const {
+	const auto known = Sheet();
+	if (name == "line") {
+		std::string lines;
+		for (const NewsItem& item : known->line)
+			if (item.IsOn(now)) lines += item.text + '\n';
+		return lines;
+	}
+	const auto pages = known->CurrentPages(now);
+	int number = 0;
+	if (!ParseNumber(name, number) || number < 1 || number > static_cast<int>(pages.size())) return {};
+	return pages[number - 1]->title + '\n' + pages[number - 1]->text;
+}
+
+static std::string Escaped(std::string_view text) {
+	std::string escaped;
+	for (const char c : text) {
+		if (std::string_view("&<>\"'").find(c) != std::string_view::npos)
+			escaped += fmt::format("&#{};", int(c));
+		else
+			escaped += c;
+	}
+	return escaped;
+}
+
+// Its texts are those of the game: web_NAME_title and web_NAME_text.
+std::optional<std::string> NewsDesk::HelpPage(const std::string& name) const {
+	constexpr const char* page = R"(<!DOCTYPE html>
+<html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>{0}</title>
+<style>
+body {{ margin: 0; background: #1d2440; font: 18px/1.6 Quicksand, "Segoe UI", sans-serif; color: #2a2f45; }}
+main {{ max-width: 38rem; margin: 2rem auto; padding: 2rem 2.5rem; border-radius: 1rem; background: #fff; }}
+h1 {{ margin: 0 0 1rem; font-size: 1.7rem; }}
+</style></head><body><main><h1>{0}</h1>{1}</main></body></html>
+)";
+	const auto texts = ReadTextFile(authored.parent_path().parent_path() / "texts/en/help.txt");
+	std::istringstream lines(texts.value_or(""));
+	std::string title, body;
+	for (std::string line; std::getline(lines, line);) {
+		const std::size_t end = line.find('\t');
+		if (end == std::string::npos) continue;
+		const std::string key = line.substr(0, end);
+		if (key == "web_" + name + "_title") title = line.substr(end + 1);
+		if (key == "web_" + name + "_text") body = line.substr(end + 1);
+	}
+	if (title.empty()) return {};
+	std::string paragraphs;
+	while (!body.empty()) {
+		const std::size_t end = body.find("\\n");
+		if (const std::string one = body.substr(0, end); one.find_first_not_of(' ') != std::string::npos)
+			paragraphs += "<p>" + Escaped(one) + "</p>";
+		body = end == std::string::npos ? "" : body.substr(end + 2);
+	}
+	return fmt::format(page, Escaped(title), paragraphs);
+}
+
+// What a player has not looked at yet
+
+void GameService::ReadNews(Player& player) const {
+	const auto sheet = news.Sheet();
+	const auto pages = sheet->CurrentPages(now);
+	const auto read = std::ranges::find(pages, player.readNews, &NewsItem::title);
+	player.unreadNews = static_cast<int>(read == pages.end() ? pages.size() : read - pages.begin());
+}
+
+static std::vector<int> RunningEvents(const GameWorld& world, int now) {
+	std::vector<int> running;
+	for (const auto& [id, zone] : ReadTable<master::EventZone>(world.EventZonesAt(now)))
+		if (now >= zone.start && (zone.end == 0 || now <= zone.end)) running.push_back(id);
+	return running;
+}
+
+News GameService::NewsFor(const Player& player) const {
+	const auto sheet = news.Sheet();
+	News told{.pages = static_cast<int>(sheet->CurrentPages(now).size()), .unread = player.unreadNews};
+	if (const NewsItem* greeting = NewsSheet::Current(sheet->greetings, now))
+		told.text = greeting->title + '|' + greeting->text;
+	for (const NewsItem& item : sheet->line)
+		if (item.End(now) > now) told.entries.push_back({item.text, item.Start(now), item.End(now)});
+	for (const int id : RunningEvents(world, now)) told.events += !player.seenEvents.contains(id);
+	return told;
+}
+
+Chat GameService::NoteSeen(Player& player, const request::SyncValues& given) {
+	std::istringstream words(given.text);
+	for (std::string word; words >> word;) {
+		if (word == "news") {
+			const auto sheet = news.Sheet();
+			const auto pages = sheet->CurrentPages(now);
+			player.readNews = pages.empty() ? "" : pages.front()->title;
+			player.unreadNews = 0;
+		}
+		if (word == "events") {
+			player.seenEvents.clear(); // one that comes again is news again
+			for (const int id : RunningEvents(world, now)) player.seenEvents.insert(id);
+		}
+	}
+	return {.data = TextData{}};
+}
+
+// A week of presents: whoever stays away for a day misses that day's.
+
+void GameService::BringPresent(Player& player) {
+	const auto sheet = news.Sheet();
+	const int today = now / dayLength, length = static_cast<int>(sheet->presents.size());
+	if (length == 0 || player.calendar.contains(today)) return;
+	if (!player.calendar.empty() && today - *player.calendar.begin() >= length) player.calendar.clear();
+	player.calendar.insert(today);
+	const auto [kind, amount] = sheet->presents[today - *player.calendar.begin()];
+	AddReward(player, kind, kind == Rewards::OneCard && amount == 0 ? SomeMonster(today) : amount, "reward_for_day");
+}
+
+std::optional<SevenDaysListData> GameService::CalendarFor(Player& player) const {
+	const int today = now / dayLength;
+	if (player.calendar.empty() || std::exchange(player.calendarTold, today) == today) return {};
+	const auto sheet = news.Sheet();
+	const int first = *player.calendar.begin();
+	SevenDaysListData calendar{.title = sheet->calendar, .today = today - first + 1};
+	for (int day = first; const auto& [kind, amount] : sheet->presents) {
+		const int param = kind == Rewards::OneCard && amount == 0 ? SomeMonster(day) : amount;
+		calendar.days.push_back({kind, param, player.calendar.contains(day++)});
+	}
+	return calendar;
+}
+
+// What begins later, for the device to tell when it does.
+std::vector<NotificationRecord> GameService::Announcements(const TimedEvent& event) const {
+	std::vector<NotificationRecord> coming;
+	if (event.start > now) coming.push_back({"A present is waiting for you on the map.", event.start});
+	for (const NewsItem& page : news.Sheet()->pages)
+		if (page.Start(now) > now) coming.push_back({page.title, page.Start(now)});
+	return coming;
+}
+
+// Notices
+
+newEmergency GameService::TellEmergency(Player&, const request::EmergencyNotice&) {
+	newEmergency answer{.data = EmergencyData{}};
+	const auto sheet = news.Sheet();
+	if (const NewsItem* item = NewsSheet::Current(sheet->urgent, now))
+		answer.data->notice = Notice{item->title, item->text, item->End(now)};
+	return answer;
+}
+
+APIResultData GameService::TellMessage(Player& player, const request::ServerMessage& given) {
+	const auto sheet = news.Sheet();
+	if (given.mode < 0 || given.mode >= static_cast<int>(sheet->messages.size()))
+		throw Refusal{ResultCode::Refused, "nothing to say"};
+	const NewsItem& message = sheet->messages[given.mode];
+	const int kind = given.mode == 0 ? 2 : player.unreadNews > 0 ? 1 : 0;
+	return {.data = MessageData{message.title, message.text, kind}};
+}
+
+// Codes may be written in any case, with blanks and hyphens.
+static std::string Plain(std::string_view code) {
+	std::string plain;
+	for (const unsigned char c : code)
+		if (std::isalnum(c)) plain += static_cast<char>(std::toupper(c));
+	return plain;
+}
+
+Chat GameService::RedeemCode(Player& player, const request::SubmitCode& given) {
+	const auto sheet = news.Sheet();
+	const std::string code = Plain(given.text);
+	const auto found = std::ranges::find_if(sheet->codes, [&](const GiftCode& one) {
+		return !code.empty() && Plain(one.code) == code && one.IsOn(now);
+	});
+	if (found == sheet->codes.end()) throw Refusal{ResultCode::Refused, "unknown code"};
+	if (std::ranges::count(player.codes, code)) throw Refusal{ResultCode::Gone, "used before"};
+	player.codes.push_back(code);
+	const auto [kind, amount] = found->present;
+	AddReward(player, kind, kind == Rewards::OneCard && amount == 0 ? SomeMonster(now / dayLength) : amount,
+		"reward_for_code");
+	return {.data = TextData{found->text}};
+}

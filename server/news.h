@@ -1,0 +1,72 @@
+#pragma once
+
+#include "game/data/fields.h"
+
+#include <filesystem>
+#include <mutex>
+
+// Something that the server tells for a while.
+struct NewsItem {
+	std::string title, text;
+	std::vector<int> days;   // the first and the last of every week, from 1 for Monday; none: always
+	std::string from, until; // such as "2027-01-31 18:00", on this machine's clock
+
+	static void Fields(auto& n, auto& field) {
+		field("title", n.title)("text", n.text)("days", n.days)("from", n.from)("until", n.until);
+	}
+
+	int Start(int now) const, End(int now) const; // Unix seconds; 0 and the last there is for always
+	bool IsOn(int now) const { return Start(now) <= now && now < End(now); }
+};
+
+struct NewsPresent {
+	int kind = 0, amount = 0; // as Rewards; 0 cards: some monster
+	static void Fields(auto& p, auto& field) { field("kind", p.kind)("amount", p.amount); }
+};
+
+struct GiftCode : NewsItem {
+	std::string code;
+	NewsPresent present;
+	static void Fields(auto& c, auto& field) {
+		NewsItem::Fields(c, field);
+		field("code", c.code)("present", c.present);
+	}
+};
+
+// All that there is to tell. Of each list the first ones come first.
+struct NewsSheet {
+	std::vector<NewsItem> greetings; // at login, until the player has read it
+	std::vector<NewsItem> urgent;    // at every login
+	std::vector<NewsItem> line;      // runs over the map
+	std::vector<NewsItem> pages;
+	std::vector<NewsItem> messages; // what the server answers when asked, by mode
+	std::string calendar;           // title
+	std::vector<NewsPresent> presents; // of the calendar's days
+	std::vector<GiftCode> codes;
+
+	static void Fields(auto& s, auto& field) {
+		field("greetings", s.greetings)("urgent", s.urgent)("line", s.line)("pages", s.pages);
+		field("messages", s.messages)("calendar", s.calendar)("presents", s.presents)("codes", s.codes);
+	}
+	static const NewsItem* Current(const std::vector<NewsItem>&, int now); // none: null
+	std::vector<const NewsItem*> CurrentPages(int now) const;              // ten at most
+};
+
+// Reads news.json, the owner's own where there is one, anew whenever it has changed. A file that can't be read
+// is reported, and what was known stays.
+class NewsDesk {
+public:
+	NewsDesk(std::filesystem::path own, std::filesystem::path authored);
+
+	std::shared_ptr<const NewsSheet> Sheet() const;
+	// For the game's news screen: the title, then the text; "line" has what runs over the map.
+	std::optional<std::string> Page(const std::string& name, int now) const;
+	std::optional<std::string> HelpPage(const std::string& name) const; // for a browser
+
+private:
+	const std::filesystem::path own, authored;
+	mutable std::mutex mutex;
+	mutable std::shared_ptr<const NewsSheet> sheet;
+	mutable std::filesystem::path readFrom;
+	mutable std::filesystem::file_time_type readTime;
+};

@@ -1,0 +1,145 @@
+#include "game/battle/views/battle_layout.h"
+#include "game/core/progress_step.h"
+#include "game/lessons/tutorial_boards.h"
+#include "game/net/game_server.h"
+#include "game/ui/framework/screen_id.h"
+#include "tests/battle/battle_play.h"
+#include "tests/net/test_server.h"
+#include "tests/road/somebody.h"
+#include "tests/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Lessons : public testing::Test {
+protected:
+	// Both the finger's work and what the player reads of it end up in pictures.
+	std::unique_ptr<Somebody> Newcomer(const std::filesystem::path& files, Display display = Display::None) {
+		auto player = std::make_unique<Somebody>(files, server->Address(), display);
+		player->isNewcomer = true;
+		return player;
+	}
+
+	TestServer server{true};
+	TemporaryFolder data;
+};
+
+bool AreLessonsOver() { return ProgressStep::Get() >= ProgressStep::battles; }
+
+} // namespace
+
+TEST(TutorialBoards, BurstSeveralGroupsAlongTheirWay) {
+	constexpr std::array groups{1, 2, 3, 3, 2, 3, 3, 3, 1, 4, 6, 5};
+	for (std::size_t i = 0; i < groups.size(); ++i) {
+		SCOPED_TRACE(i + 1);
+		const TutorialBoard& lesson = TutorialBoards()[i];
+		BattleSetup setup = TestFloor();
+		for (const int kind : lesson.gems) setup.board.push_back({kind, 1});
+		Play play(std::move(setup));
+		ASSERT_TRUE(play.WaitForPlayer());
+		PuzzleBoard& board = play.battle->board;
+		EXPECT_TRUE(board.FindGroups().empty());
+		int made = 0;
+		const Connection connection =
+			play.battle->events.moveEnded.Connect([&] { made = int(board.FindGroups().size()); });
+		play.Drag(lesson.path);
+		EXPECT_EQ(made, groups[i]);
+	}
+	EXPECT_EQ(BoardForNumber(6), &TutorialBoards()[0]);
+	EXPECT_EQ(BoardForNumber(9), &TutorialBoards()[2]);
+	EXPECT_EQ(BoardForNumber(22), &TutorialBoards()[11]);
+	for (const int none : {5, 8, 11, 14, 17, 20, 23}) EXPECT_FALSE(BoardForNumber(none)) << none;
+}
+
+// From the title on, by the hand alone.
+TEST_F(Lessons, LeadWhoeverFollowsTheHandToTheirEnd) {
+	const auto player = Newcomer(data.path, Display::Offscreen);
+	std::set<std::string> shot;
+	int walks = 0;
+	const auto shoot = [&] {
+		const BattleScene* scene = BattleScene::Current();
+		if (scene && scene->battle && scene->battle->rules.enemies.empty())
+			player->Shoot(fmt::format("walk_{}_{}", ProgressStep::Get(), ++walks));
+		const int place = scene && scene->battle ? scene->battle->rules.waveIndex : player->Screen();
+		const std::string name = fmt::format(
+			"lesson_{}_{}{}", ProgressStep::Get(), place, player->Dialog().empty() ? "" : "_dialog");
+		if ((!GuidePointer::current && player->Dialog().empty()) || !shot.insert(name).second) return;
+		player->Run(0.5f);
+		player->Shoot(name);
+	};
+	for (int step = 0; !AreLessonsOver(); step = ProgressStep::Get()) {
+		ASSERT_TRUE(player->Plays([&] {
+			shoot();
+			return ProgressStep::Get() > step;
+		})) << step
+			<< " on " << player->Screen() << player->Dialog();
+	}
+	EXPECT_GT(GameServer::Player().profile->user.exp, 0);
+}
+
+TEST_F(Lessons, GoOnWhereTheGameWasKilled) {
+	std::vector<std::unique_ptr<TemporaryFolder>> left;
+	std::filesystem::path files = data.path;
+	for (int step = 0; step < ProgressStep::battles;) {
+		const auto player = Newcomer(files);
+		EXPECT_EQ(ProgressStep::Get(), step);
+		ASSERT_TRUE(player->Plays([&] { return ProgressStep::Get() > step; }))
+			<< step << " on " << player->Screen() << player->Dialog();
+		step = ProgressStep::Get();
+		left.push_back(std::make_unique<TemporaryFolder>());
+		std::filesystem::copy(files, left.back()->path, std::filesystem::copy_options::recursive);
+		files = left.back()->path;
+	}
+}
+
+TEST_F(Lessons, TakeAWrongMoveBackAndLetNobodyWait) {
+	const auto player = Newcomer(data.path);
+	ASSERT_TRUE(player->Plays([&] { return player->FreeBattle() && GuidePointer::current; }))
+		<< player->Dialog();
+	const Battle& battle = *player->FreeBattle();
+	const auto cell = [](int at) { return BattleLayout::CellCentre(float(at % 6), float(at / 6)); };
+	const int turn = battle.state.turnCount;
+	player->Press(cell(0));
+	player->Run(0.1f);
+	player->Drag(cell(1));
+	player->Run(0.1f);
+	player->Release(cell(1));
+	ASSERT_TRUE(player->Until([&] { return player->FreeBattle() && GuidePointer::current; }));
+	EXPECT_EQ(battle.state.turnCount, turn);
+	for (const PuzzleGem* gem : battle.board.gems) EXPECT_EQ(gem->kind, TutorialBoards()[0].gems[gem->cell]);
+
+	// Whoever wants no lesson leaves it, and is asked for his name at once.
+	player->Back();
+	ASSERT_TRUE(player->Reaches(ScreenId::Pause));
+	EXPECT_TRUE(player->Until([&] { return player->Tap("pause_give_up") || player->Tap("Give up"); }));
+	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::NameEntry; })) << player->Dialog();
+}
+
+// A known player who is sent back to the first steps.
+TEST_F(Lessons, CostNothingAndCanBeLeft) {
+	server.settings.newPlayers = false;
+	server.Restart();
+	Somebody player(data.path, server->Address());
+	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
+	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+	EXPECT_EQ(ProgressStep::Get(), ProgressStep::finished) << "he has played before";
+	EXPECT_FALSE(ProgressStep::IsActive());
+
+	ProgressStep::Set(ProgressStep::firstFloor);
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	const int diamonds = GameServer::Player().profile->user.diamonds;
+	Battle& battle = *BattleScene::Current()->battle;
+	battle.rules.DamageTeamDirect(-1e6f);
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() && battle.team.hp > 0; })) << player.Dialog();
+	EXPECT_EQ(battle.team.hp, battle.team.maxHp);
+	EXPECT_EQ(GameServer::Player().profile->user.diamonds, diamonds);
+
+	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+	ASSERT_TRUE(player.Until([] { return bool(GuidePointer::current); }));
+	EXPECT_TRUE(player.Tap("lesson_skip"));
+	ASSERT_TRUE(player.Plays([] { return ProgressStep::Get() == ProgressStep::finished; }))
+		<< player.Dialog();
+	player.Run(1);
+	EXPECT_FALSE(GuidePointer::current);
+}

@@ -1,0 +1,410 @@
+#include "game/bridge/device_games.h"
+#include "game/bridge/page_view_tracker.h"
+#include "game/bridge/web_page.h"
+#include "game/core/common.h"
+#include "game/core/game_constants.h"
+#include "game/core/game_text.h"
+#include "game/core/notification_manager.h"
+#include "game/net/game_server.h"
+#include "game/net/progress_counters.h"
+#include "game/news/achievement_news.h"
+#include "game/news/code_entry_screen.h"
+#include "game/news/help_screens.h"
+#include "game/news/paged_text_screen.h"
+#include "game/news/ticker_panel.h"
+#include "game/road/area_carousel_screen.h"
+#include "game/ui/dialogs/dialog_builder.h"
+#include "game/ui/framework/screen_manager.h"
+#include "platform/files.h"
+#include "tests/net/test_server.h"
+#include "tests/road/somebody.h"
+#include "tests/temporary_folder.h"
+
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
+namespace {
+
+constexpr int hour = 3600, day = 24 * hour;
+constexpr int monday = 15971 * day; // in 2013
+
+const GameJSON::UserRecord& Me() { return GameServer::Player().profile->user; }
+
+std::string Fetch(TestServer& server, const std::string& path) {
+	const auto answer = httplib::Client(server->Address()).Get(path);
+	return answer && answer->status == 200 ? answer->body : "";
+}
+
+} // namespace
+
+// The server
+
+TEST(NewsDesk, TellsWhatTheOwnerWritesWhileItRuns) {
+	TestServer server;
+	server.clock.now = monday + 9 * hour;
+	EXPECT_THAT(Fetch(server, "/news/1"), HasSubstr("Sprite Market"));
+	server.clock.now += 2 * day;
+	EXPECT_THAT(Fetch(server, "/news/1"), HasSubstr("Bakers"));
+
+	RawClient ann(server->Address(), "ann");
+	const auto login = ann.Login();
+	EXPECT_GT(login.data->news.unread, 0);
+	EXPECT_TRUE(login.user->newsMenu);
+	EXPECT_GT(login.data->news.events, 0);
+	const request::SyncValues seen{{"seen news events"}};
+	EXPECT_FALSE(ann.Ask(seen).user->newsMenu);
+	EXPECT_EQ(ann.Ask(request::NewLogin()).data->news.events, 0);
+
+	const auto file = server.settings.data / "news.json";
+	WriteFile(file, AsBytes(std::string_view(R"({"pages": [{"title": "Harbour closed", "text": "Storm."}, 7],
+		"line": [{"text": "Storm!"}, {"text": "Calm.", "until": "2001-01-01 00:00"}],
+		"urgent": [{"title": "Storm", "text": "Stay in.", "until": "2013-09-26 12:00"}]})")));
+	EXPECT_EQ(Fetch(server, "/news/1"), "Harbour closed\nStorm.");
+	EXPECT_EQ(Fetch(server, "/news/line"), "Storm!\n");
+	EXPECT_EQ(ann.Ask(request::NewLogin()).data->news.unread, 2) << "also the one without words";
+	const auto notice = ann.Ask(request::EmergencyNotice()).data->notice;
+	ASSERT_TRUE(notice);
+	EXPECT_EQ(notice->text, "Stay in.");
+	server.clock.now += 3 * day;
+	EXPECT_FALSE(ann.Ask(request::EmergencyNotice()).data->notice);
+
+	WriteFile(file, AsBytes(std::string_view("{ oops")));
+	EXPECT_EQ(Fetch(server, "/news/1"), "Harbour closed\nStorm.") << "what can't be read changes nothing";
+	EXPECT_EQ(Fetch(server, "/news/99"), "");
+	EXPECT_EQ(Fetch(server, "/help/secrets"), "");
+	for (const char* page : {"help", "questions", "buying", "privacy", "rules"})
+		EXPECT_THAT(Fetch(server, std::string("/help/") + page), HasSubstr("<p>")) << page;
+}
+
+TEST(GiftCodes, OpenOnceForEachPlayer) {
+	TestServer server;
+	RawClient ann(server->Address(), "ann"), ben(server->Address(), "ben");
+	ann.Login();
+	ben.Login();
+	const auto redeem = [](RawClient& player, const char* code) {
+		return player.Ask(request::SubmitCode{{code}}).code;
+	};
+	const std::size_t before = ann.Ask(request::RewardList()).data->rewards.size();
+	EXPECT_EQ(redeem(ann, " lan-tern "), 1);
+	EXPECT_EQ(ann.Ask(request::RewardList()).data->rewards.size(), before + 1);
+	EXPECT_EQ(redeem(ann, "LANTERN"), ResultCode::Gone);
+	EXPECT_EQ(redeem(ben, "LANTERN"), 1);
+	for (const char* wrong : {"", "-", "LANTER", "' OR 1=1 --"}) EXPECT_EQ(redeem(ann, wrong), ResultCode::Refused);
+}
+
+TEST(Calendar, BringsAPresentADayAndBeginsAnewAfterAWeek) {
+	TestServer server;
+	server.clock.now = monday + 9 * hour;
+	RawClient ann(server->Address(), "ann");
+	const auto first = ann.Login().data->calendar;
+	ASSERT_TRUE(first);
+	EXPECT_EQ(first->days.size(), 7u);
+	EXPECT_FALSE(ann.Ask(request::NewLogin()).data->calendar) << "once a day";
+	server.clock.now += 2 * day;
+	const auto third = ann.Ask(request::NewLogin()).data->calendar;
+	ASSERT_TRUE(third);
+	EXPECT_EQ(third->today, 3);
+	EXPECT_TRUE(third->days[0].received);
+	EXPECT_FALSE(third->days[1].received) << "missed";
+	EXPECT_TRUE(third->days[2].received);
+	server.clock.now += 5 * day;
+	const auto next = ann.Ask(request::NewLogin()).data->calendar;
+	ASSERT_TRUE(next);
+	EXPECT_EQ(next->today, 1);
+	EXPECT_FALSE(next->days[2].received);
+}
+
+// Their screens, by touch
+
+class News : public testing::TestWithParam<int> { // cards; 0: a new player
+protected:
+	void SetUp() override {
+		server.clock.now = monday + 9 * hour;
+		server.settings.richCards = GetParam();
+		server.Restart();
+		player.emplace(data.path, server->Address(), Display::Offscreen);
+		player->beforeAnswer = [this] {
+			greetings += player->Dialog();
+			player->Run(1);
+			if (player->Screen() != ScreenId::AreaMap) Shoot(fmt::format("login_{}", ++told));
+		};
+		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
+		player->beforeAnswer = {};
+		// No test opens somebody's browser.
+		GameConstants::Apply({{"c60", "nobody-opens-this://help"}});
+	}
+	void Touch(std::string_view what) {
+		player->Until([&] {
+			return !player->engine.platform.http.IsBusy() && player->Dialog().find("One moment") == std::string::npos;
+		});
+		player->Run(1.1f); // a row takes no second touch within a second
+		EXPECT_TRUE(player->Tap(what)) << what << " on " << player->Screen() << player->Dialog();
+		player->Run(0.4f);
+	}
+	void Leads(std::string_view what, int screen) {
+		Touch(what);
+		ASSERT_TRUE(player->Reaches(screen)) << what << " leads to " << player->Screen() << player->Dialog();
+		Shoot(std::to_string(screen));
+	}
+	void Back(int screen) {
+		player->Run(0.6f);
+		player->Back();
+		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();
+	}
+	void IsTold(std::string_view text, const char* answer = "OK") {
+		ASSERT_TRUE(player->Until([&] { return player->Dialog().find(text) != std::string::npos; }))
+			<< text << " is not in " << player->Dialog();
+		player->Run(0.4f);
+		Shoot(fmt::format("told_{}", ++told));
+		Touch(answer);
+	}
+	void Shoot(const std::string& name) {
+		player->Run(1);
+		player->Shoot(fmt::format("news_{}_{}", GetParam() ? "rich" : "new", name));
+	}
+	template <class T> T& Screen() { return static_cast<T&>(*ScreenManager::CurrentScreen()); }
+
+	TestServer server;
+	TemporaryFolder data;
+	std::optional<Somebody> player;
+	std::string greetings;
+	int told = 0;
+};
+INSTANTIATE_TEST_SUITE_P(
+	Player, News, testing::Values(0, 60), [](const auto& info) { return info.param ? "Rich" : "New"; });
+
+TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
+	EXPECT_THAT(greetings, HasSubstr("Sprite Market"));
+	EXPECT_THAT(greetings, HasSubstr("Seven days of presents"));
+	ASSERT_TRUE(player->Until([] { return Ticker::Instance().panel && Ticker::Instance().panel->IsShown(); }));
+	player->Run(7);
+	EXPECT_THAT(Ticker::Instance().panel->Text(), HasSubstr("Sprite Market"));
+	Shoot("map");
+
+	EXPECT_TRUE(Me().newsMenu);
+	Leads("menu 6", ScreenId::OthersMenu);
+	Leads("News", ScreenId::News);
+	auto& news = Screen<PagedTextScreen>();
+	ASSERT_TRUE(player->Until([&] { return news.Text().find("sprites") != std::string::npos; })) << news.Text();
+	ASSERT_TRUE(player->Until([] { return !Me().newsMenu; })) << "seen";
+	Shoot("page");
+	while (news.CurrentPage() < news.PageCount()) Touch("Older");
+	ASSERT_TRUE(player->Until([&] { return news.Text().find("present") != std::string::npos; })) << news.Text();
+	Touch("Newer");
+	EXPECT_EQ(news.CurrentPage(), news.PageCount() - 1);
+	Back(ScreenId::OthersMenu);
+
+	// The server goes while he reads.
+	server.Stop();
+	Leads("News", ScreenId::News);
+	auto& lost = Screen<PagedTextScreen>();
+	ASSERT_TRUE(player->Until([&] { return lost.Text().find("Touch here") != std::string::npos; })) << lost.Text();
+	Shoot("lost");
+	server.Restart();
+	Touch("again");
+	ASSERT_TRUE(player->Until([&] { return lost.Text().find("sprites") != std::string::npos; })) << lost.Text();
+	Leads("menu 1", ScreenId::AreaMap);
+}
+
+TEST_P(News, TakeCodes) {
+	Leads("menu 6", ScreenId::OthersMenu);
+	Leads("Gift codes", ScreenId::GiftCodes);
+	const auto enter = [&](const char* code) {
+		Screen<CodeEntryScreen>().field->SetText("");
+		if (!Screen<CodeEntryScreen>().field->IsOpen()) Touch("code_hint");
+		player->engine.input.Type(code);
+		player->Run(0.2f);
+		Touch("Redeem");
+	};
+	enter("  ");
+	IsTold("No code yet");
+	enter("NOTHING");
+	IsTold("opens nothing");
+	server->faults.Add({.kind = Fault::Delay, .path = "code", .seconds = 0.2});
+	enter("lan-tern");
+	IsTold("1,000 coins", "Close");
+	enter("LANTERN");
+	IsTold("Used already");
+	Touch("Where from?");
+	IsTold("Codes are told in the news");
+	server.Stop();
+	enter("READTOTHEEND");
+	IsTold("did not answer", "Back");
+	server.Restart();
+	enter("READTOTHEEND");
+	IsTold("2 diamonds", "To my rewards");
+	ASSERT_TRUE(player->Reaches(ScreenId::Rewards)) << player->Screen();
+	Shoot("rewards");
+	Leads("menu 1", ScreenId::AreaMap);
+}
+
+TEST_P(News, ComeWithHelpAndGuide) {
+	Leads("menu 6", ScreenId::OthersMenu);
+	Leads("Help", ScreenId::Help);
+	for (const char* page : {"Questions and answers", "Buying diamonds", "Fair play", "Privacy"}) {
+		Touch(page);
+		IsTold("nobody-opens-this://help/");
+	}
+	Leads("First help", ScreenId::HelpPage);
+	Touch("In the browser");
+	IsTold("nobody-opens-this://help/help");
+	Touch("Ask the server");
+	IsTold("The server is well");
+	server->faults.Add({.kind = Fault::Code, .path = "notice/server", .code = ResultCode::Refused});
+	Touch("Ask the server");
+	IsTold("nothing to say");
+	player->Press({320, 600});
+	for (float y = 600; y > 200; y -= 40) {
+		player->Drag({320, y});
+		player->Run(0.03f);
+	}
+	player->Release({320, 200});
+	Shoot("scrolled");
+	Back(ScreenId::Help);
+	Back(ScreenId::OthersMenu);
+
+	Leads("Guide", ScreenId::Guide);
+	const struct {
+		const char *category, *topic;
+	} ways[] = {{"In a battle", "Elements"}, {"Your monsters", "The team"}, {"The world and its people", "The map"},
+		{"What you were shown", "Bursting gems"}};
+	for (const auto& [category, topic] : ways) {
+		Leads(category, ScreenId::GuideTopics);
+		Leads(topic, ScreenId::GuideTopic);
+		Back(ScreenId::GuideTopics);
+		Back(ScreenId::Guide);
+	}
+	Back(ScreenId::OthersMenu);
+	Touch("About");
+	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
+	Touch("The server");
+	IsTold("your own machine");
+	Leads("menu 1", ScreenId::AreaMap);
+}
+
+TEST_P(News, OpenTheFair) {
+	if (GetParam() == 0) { // not yet
+		Touch("area 7");
+		Shoot("closed");
+		Touch("area 7");
+		EXPECT_EQ(player->Screen(), ScreenId::AreaMap);
+		return;
+	}
+	Touch("area 8");
+	Shoot("chosen");
+	Leads("area 8", ScreenId::AreaCarousel);
+	IsTold("The fair changes");
+	IsTold("They come back");
+	Shoot("fair");
+	Touch("What is on?");
+	IsTold("Sprite Market");
+	auto& fair = Screen<AreaCarouselScreen>();
+	EXPECT_EQ(fair.Index(), 0);
+	const auto wipe = [&](float way) {
+		player->Press({320, 400});
+		for (int i = 1; i <= 10; ++i) {
+			player->Drag({320 + way * float(i) / 10, 400});
+			player->Run(0.03f);
+		}
+		player->Release({320 + way, 400});
+		player->Run(1);
+	};
+	wipe(-300);
+	EXPECT_EQ(fair.Index(), 1);
+	wipe(-300);
+	EXPECT_EQ(fair.Index(), 2);
+	Shoot("wiped");
+	player->Tap(Vec2(320, 400));
+	IsTold("opens in");
+	wipe(300);
+	wipe(300);
+	EXPECT_EQ(fair.Index(), 0);
+	player->Tap(Vec2(320, 400));
+	ASSERT_TRUE(player->Reaches(ScreenId::FloorList)) << player->Screen() << player->Dialog();
+	Shoot("stall");
+	Back(ScreenId::AreaCarousel);
+	Back(ScreenId::AreaMap);
+	EXPECT_EQ(SyncValueManager::Instance().Second(), 0) << "seen";
+}
+
+TEST_P(News, TellAchievementsAndReminders) {
+	DeviceGames& games = DeviceGames::Instance();
+	const int me = GameServer::UserId();
+	ProgressCounters::Set(ProgressCounters::Combo, 21);
+	for (int i = 0; i < 4; ++i) EXPECT_TRUE(games.HasAchievement(me, 18 + i)) << i;
+	EXPECT_FALSE(games.HasAchievement(me, 22));
+	ProgressCounters::Set(ProgressCounters::Combo, 7);
+	EXPECT_EQ(games.BestScore(me, ProgressCounters::ComboBoard), 21);
+	ProgressCounters::Set(ProgressCounters::TowerWaves, 51);
+	EXPECT_EQ(games.BestScore(me, ProgressCounters::TowerBoard), 0);
+	EXPECT_EQ(AchievementNews::NameOf(21), "20 combos in one move");
+	EXPECT_EQ(AchievementNews::NameOf(37), GameText::Get("area_name_1") + " cleared");
+	const double told = player->engine.platform.clock.Steady() + 1.5;
+	player->Until([&] { return player->engine.platform.clock.Steady() > told; });
+	Shoot("achievement");
+
+	std::vector<std::string> shown;
+	NotificationManager& notifications = NotificationManager::Instance();
+	notifications.show = [&](const std::string& text) { shown.push_back(text); };
+	EXPECT_FALSE(notifications.Scheduled().empty()) << "what the server announced";
+	notifications.Clear();
+	const int now = Common::GetServerUnixTime();
+	notifications.Add("soon", now - 1, NotificationKind::Server);
+	notifications.Add("later", now + 10 * hour, NotificationKind::Server);
+	notifications.Reschedule();
+	EXPECT_EQ(notifications.Scheduled().size(), 2u);
+	EXPECT_TRUE(player->Until([&] { return !shown.empty(); }));
+	EXPECT_THAT(shown, testing::ElementsAre("soon"));
+	EXPECT_EQ(notifications.Scheduled().size(), 1u);
+	notifications.show = {};
+}
+
+// The line over the map
+
+TEST(TickerFeed, ShowsEachNoticeInItsTime) {
+	TestServer server;
+	TemporaryFolder data;
+	Somebody player(data.path, server->Address());
+	const int now = Common::GetServerUnixTime();
+	TickerFeed feed({{"over", 0, now - 9}, {"now", now - 9, now + 99}, {"later", now + 99, now + 200}, {"", 0, now + 9}});
+	EXPECT_EQ(feed.Messages().size(), 3u) << "nothing to say";
+	EXPECT_EQ(feed.CurrentMessage(), nullptr);
+	EXPECT_EQ(feed.Messages().size(), 2u) << "what is over goes, what comes stays";
+	ASSERT_TRUE(feed.NextValid());
+	EXPECT_EQ(feed.NextValid()->name, "now");
+	EXPECT_TRUE(feed.IsOpen());
+	feed.InsertMessage({"refused", 0, now + 9}, 1);
+	EXPECT_EQ(feed.Messages().size(), 2u);
+
+	TickerFeed once({{"a", 0, now + 9}, {"b", 0, now + 9}}, false, 1);
+	EXPECT_EQ(once.NextMessage()->name, "b");
+	once.NextMessage();
+	EXPECT_EQ(once.Repeats(), 0);
+	EXPECT_EQ(once.NextValid(), nullptr);
+
+	TickerFeed last({{"over", 0, now - 9}});
+	EXPECT_EQ(last.CurrentMessage(), nullptr);
+	EXPECT_EQ(last.NextMessage(), nullptr);
+	EXPECT_FALSE(last.IsOpen());
+}
+
+// The way out
+
+TEST(WebPage, HandsOverWhatItsAddressSays) {
+	const struct {
+		const char* url;
+		bool isDone;
+		std::optional<std::string> result;
+	} cases[] = {{"http://a.b/game/result?value=LAN%20TERN&x=1", true, "LAN TERN"},
+		{"http://a.b/game/result?value=a=b", true, {}}, {"http://a.b/game/result", true, {}},
+		{"http://a.b/game/cancel", true, {}}, {"http://a.b/help?u=/game/result", false, {}}, {"http://a.b", false, {}},
+		{"nonsense", false, {}}};
+	for (const auto& [url, isDone, result] : cases) {
+		const WebPage::Outcome outcome = WebPage::Read(url);
+		EXPECT_EQ(outcome.isDone, isDone) << url;
+		EXPECT_EQ(outcome.result, result) << url;
+	}
+	EXPECT_EQ(PageViewTracker::DomainHash(""), 0u);
+	EXPECT_EQ(PageViewTracker::DomainHash("a"), 1589345u);
+}
