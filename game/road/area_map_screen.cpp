@@ -19,17 +19,20 @@
 #include "game/ui/ui_parts.h"
 #include "platform/platform.h"
 
-#include <array>
 #include <ctime>
 #include <fmt/format.h>
+#include <iterator>
 
 namespace {
 
 constexpr const char* life = "map/life";
 
-// Of areas 0 to 8, along the road on the map.
-constexpr std::array<Vec2, 9> places{{{150, 710}, {330, 740}, {440, 660}, {250, 560}, {500, 500}, {140, 440},
-	{360, 360}, {520, 260}, {240, 220}}};
+// Of areas 0 to 8, along the road on the map. Where they lie close, names and marks make room for the neighbour.
+constexpr struct {
+	Vec2 at;
+	float nameX = 0, markX = 46;
+} places[] = {{{150, 710}}, {{330, 740}, 0, -46}, {{440, 660}, 64}, {{250, 560}}, {{500, 500}}, {{140, 440}, -24},
+	{{360, 360}}, {{520, 260}}, {{240, 220}}};
 
 } // namespace
 
@@ -249,20 +252,21 @@ void BuildAreaMapScreen(GameObject& root) {
 
 	AddClouds(root);
 
-	for (std::size_t i = 0; i < places.size(); ++i) {
-		GameObject& object = AddPart(root, fmt::format("area {}", i), places[i].x, places[i].y, 500);
+	for (std::size_t i = 0; i < std::size(places); ++i) {
+		const auto& [at, nameX, markX] = places[i];
+		GameObject& object = AddPart(root, fmt::format("area {}", i), at.x, at.y, 500);
 		auto& node = object.Add<AreaNode>();
 		node.area = int(i);
 		node.face = AddSprite(object, "map/day", fmt::format("area_{}", i), 0, 0);
 		object.Add<BoxCollider>().SetSize({140, 150, 0});
-		node.newMark = AddSprite(object, Look::common, "new", 46, -46, -3);
+		node.newMark = AddSprite(object, Look::common, "new", markX, -46, -3);
 		Motion::Hover(node.newMark->Object(), 7, 60);
 		Motion::Flash(*node.newMark, {1, 0.8f, 0.6f, 1});
-		node.clearedMark = AddSprite(object, Look::common, "check_on", 46, -46, -3);
+		node.clearedMark = AddSprite(object, Look::common, "check_on", markX, -46, -3);
 		node.lock = AddSprite(object, Look::common, "lock", 0, -6, -3);
-		node.tag = AddFrame(object, "row", {0, 78, 36, 36}, -3);
+		node.tag = AddFrame(object, "row", {nameX, 78, 36, 36}, -3);
 		node.tag->anchor = Anchor::Centre;
-		node.name = AddLabel(object, "", 0, 77, -4, {.size = Look::small, .width = 260});
+		node.name = AddLabel(object, "", nameX, 77, -4, {.size = Look::small, .width = 260});
 		if (node.area == GameCatalogue::eventArea) AddLantern(screen, node);
 		screen.nodes.push_back(node);
 	}
