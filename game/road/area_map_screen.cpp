@@ -26,7 +26,7 @@
 namespace {
 
 // Of areas 0 to 8, along the road on the map.
-constexpr std::array<Vec2, 9> places{{{150, 710}, {330, 740}, {440, 660}, {250, 560}, {500, 500}, {140, 440},
+constexpr std::array<Vec2, 9> places{{{150, 710}, {312, 744}, {505, 655}, {250, 560}, {500, 500}, {140, 440},
 	{360, 360}, {520, 260}, {240, 220}}};
 
 } // namespace
