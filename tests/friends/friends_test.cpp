@@ -188,7 +188,7 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Touch("Gift");
 	ASSERT_TRUE(player->Until([&] { return RankingManager::Instance().cheerCount == cheers - 2; }))
 		<< "without a question";
-	Touch(fmt::format("By progress  ·  {} gifts left today", cheers - 2));
+	Touch(fmt::format("By progress  ·  Gifts left today: {}", cheers - 2));
 	Touch("By level");
 	Shoot("by_level");
 	Back(ScreenId::OtherMenu);
