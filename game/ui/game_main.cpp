@@ -46,7 +46,7 @@ void ShowNews(Fn next) {
 
 void ShowCalendar(Fn next) {
 	const auto calendar = std::exchange(GameServer::Player().calendar, {});
-	if (!calendar || calendar->days.empty() || GameServer::TutorialActive()) return next();
+	if (!calendar || calendar->days.empty()) return next();
 	DialogBuilder box;
 	box.title = calendar->title;
 	box.SetContent(LoginBonusCalendar::Create(*calendar).Object());
@@ -126,11 +126,9 @@ void GameMain::LogIn() {
 }
 
 void GameMain::RunStartupChecks(Fn done) {
-	ShowNews([done = std::move(done)] {
-		ShowCalendar([done] {
-			ShowEmergencyNotice([done] { FinishClear([done] { OfferBattle(done); }); });
-		});
-	});
+	const auto finish = [done = std::move(done)] { FinishClear([done] { OfferBattle(done); }); };
+	if (GameServer::TutorialActive()) return finish(); // news can wait until the lessons are over
+	ShowNews([finish] { ShowCalendar([finish] { ShowEmergencyNotice(finish); }); });
 }
 
 void GameMain::StartBattleScene() {
