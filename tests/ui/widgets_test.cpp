@@ -1,3 +1,5 @@
+#include "game/core/common.h"
+#include "game/core/server_clock.h"
 #include "game/ui/effects/screen_capture.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/ui_parts.h"
@@ -156,6 +158,23 @@ TEST_F(Widgets, CardIconsForgetTheCardBefore) {
 	icon.SetCard(nullptr);
 	for (const Renderer* part : icon.Object().GetInTree<Renderer>()) EXPECT_FALSE(part->IsEnabled());
 	EXPECT_FALSE(icon.onClick);
+}
+
+TEST_F(Widgets, CardIconsTellHowLongTheirCardStays) {
+	CardIcon& icon = CardIcon::Spawn(std::make_shared<Card>(1), root);
+	const auto told = [&] { return icon.Object().GetInTree<TextLabel>().front()->Mesh().text; };
+	const int now = Common::GetServerUnixTime();
+	icon.CountDownTo(now + 2 * 3600 + 1);
+	EXPECT_EQ(told(), "2 h");
+	ServerClock::Instance().Set(now + 3600 + 2);
+	stage.Run(1.1f);
+	EXPECT_EQ(told(), "59 min");
+	ServerClock::Instance().Set(now + 3 * 3600);
+	stage.Run(1.1f);
+	EXPECT_EQ(told(), "");
+	icon.CountDownTo(now + 4 * 3600);
+	icon.SetCard(std::make_shared<Card>(2));
+	EXPECT_EQ(told(), "");
 }
 
 TEST_F(Widgets, PanelsSlideAndGaugesFill) {
