@@ -3,6 +3,7 @@
 #include "platform/digest.h"
 #include "platform/files.h"
 #include "platform/log.h"
+#include "platform/text.h"
 
 #include <condition_variable>
 #include <deque>
@@ -168,7 +169,20 @@ Server::Server(const Settings& settings, const Clock& clock)
 		Serve(faults, path, request, response, json, [&] { return AnswerGame(game, key, path, request); });
 	};
 	http.Get("/game/(.*)", answerGame);
-	http.Post("/game/(.*)", answerGame);
+	// The library itself reads forms of 8 KB at most.
+	http.Post("/game/(.*)",
+		[answerGame](const Request& request, Response& response, const httplib::ContentReader& read) {
+			std::string form;
+			const auto take = [&form](const char* piece, std::size_t size) {
+				form.append(piece, size);
+				return true;
+			};
+			if (!read(take)) return;
+			Request whole = request;
+			for (const auto& [name, value] : PaymentService::ReadForm(form))
+				whole.params.emplace(PercentUnescape(name), PercentUnescape(value));
+			answerGame(whole, response);
+		});
 	http.Get(
 		"/alt/.*", [](const Request&, Response& response) { response.set_content("{\"code\":1}", json); });
 

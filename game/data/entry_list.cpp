@@ -9,8 +9,8 @@
 std::string WriteEntries(const std::vector<SwitchedEntry>& entries) {
 	std::string text;
 	for (const auto& [id, switches] : entries) {
-		text += fmt::format("{}{}|{:d}|{:d}|{:d}", text.empty() ? "" : ",", id, switches[0], switches[1],
-			switches[2]);
+		text += fmt::format(
+			"{}{}|{:d}|{:d}|{:d}", text.empty() ? "" : ",", id, switches[0], switches[1], switches[2]);
 	}
 	return text;
 }

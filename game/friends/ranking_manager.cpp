@@ -7,10 +7,11 @@
 #include "game/net/gifts.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 
 namespace {
 
-constexpr const char* key = "ranking";
+constexpr const char *key = "ranking", *aheadKey = "ranking_ahead";
 constexpr float checkSeconds = 10;
 
 // As it is kept.
@@ -117,6 +118,25 @@ int RankingManager::IndexOfUser(int userId) {
 	SortedRecords();
 	const KZRankingRecord* record = FindByUser(userId);
 	return record ? int(record - records.data()) : -1;
+}
+
+// Kept are the player and all who were ahead of him, as ";1;2;3;".
+std::optional<RankingManager::Climb> RankingManager::TakeClimb() {
+	const std::vector<KZRankingRecord>& all = SortedRecords();
+	const auto self = std::ranges::find_if(all, &KZRankingRecord::IsSelf);
+	if (self == all.end()) return {};
+	const std::string own = fmt::format(";{};", self->userId);
+	std::string ahead = own;
+	for (auto record = all.begin(); record != self; ++record) ahead += fmt::format("{};", record->userId);
+	const std::string before = PrefsStore::GetString(aheadKey, "");
+	PrefsStore::SetString(aheadKey, ahead);
+
+	const auto next = self + 1;
+	if (!before.starts_with(own) || next == all.end()) return {};
+	const int oldRank = int(std::ranges::count(before, ';')) - 1, newRank = int(next - all.begin());
+	const bool wasAhead = before.find(fmt::format(";{};", next->userId)) != std::string::npos;
+	if (!wasAhead || oldRank <= newRank) return {};
+	return Climb{oldRank, newRank, *self, *next};
 }
 
 bool RankingManager::CanCheer(int userId) {

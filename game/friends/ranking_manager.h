@@ -48,6 +48,13 @@ public:
 	bool CanCheer(int userId);
 	void Cheer(int userId, GameServer::Done, GameServer::Failed);
 
+	// Whether the player has overtaken somebody since this was last asked.
+	struct Climb {
+		int oldRank, newRank;
+		KZRankingRecord self, overtaken;
+	};
+	std::optional<Climb> TakeClimb();
+
 	int cheerCount = 0; // left today
 
 private:

@@ -4,6 +4,7 @@
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/friends/friend_flow.h"
+#include "game/friends/rank_swap_view.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
@@ -58,6 +59,15 @@ void RankingScreen::OnEnter() {
 	Own(EventHub::pictureDownloaded.Connect([this](auto&&...) { ShowRows(ScrollPosition()); }));
 }
 
+void RankingScreen::OnShown() {
+	if (SelectedKind() != Progress) return;
+	const auto climb = RankingManager::Instance().TakeClimb();
+	if (!climb) return;
+	const auto& [oldRank, newRank, self, overtaken] = *climb;
+	RankSwapView::Show(
+		Object(), *ToRow(self, oldRank, Progress), *ToRow(overtaken, newRank, Progress), oldRank, newRank);
+}
+
 void RankingScreen::ShowRows(float position) {
 	const Kind kind = SelectedKind();
 	SetHeader(true,
@@ -74,7 +84,7 @@ void RankingScreen::ShowRows(float position) {
 	BuildList(std::move(rows), position);
 }
 
-RowPointer RankingScreen::ToRow(const KZRankingRecord& record, int rank, Kind kind) {
+std::shared_ptr<PersonRecord> RankingScreen::ToRow(const KZRankingRecord& record, int rank, Kind kind) {
 	auto row = std::make_shared<PersonRecord>();
 	row->rank = std::to_string(rank);
 	row->userId = record.userId;

@@ -9,6 +9,7 @@ class RankingScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
 	void OnEnter() override;
+	void OnShown() override;
 	void OnListItemSelected(MenuRow&) override;
 
 	enum Kind { Progress = 2, Attack, HitPoints, Recovery, Level = 10 };
@@ -17,7 +18,7 @@ public:
 private:
 	void ShowRows(float position);
 	void ShowKindMenu();
-	RowPointer ToRow(const KZRankingRecord&, int rank, Kind);
+	std::shared_ptr<PersonRecord> ToRow(const KZRankingRecord&, int rank, Kind);
 };
 
 void BuildRankingScreen(GameObject& root);

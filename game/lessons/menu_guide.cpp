@@ -81,7 +81,7 @@ const std::vector<MenuLesson>& Lessons() {
 				{17, ScreenId::CardList, {"ui/card_cell", "card_power_up"}, "guide_card"},
 				{18, ScreenId::PowerUp, {"merge_now", "ui/card_cell"}, "guide_feed"},
 				{19, ScreenId::CardPick, {"pick_done", "ui/card_cell"}, "guide_food"},
-				{26, ScreenId::PowerUpResult, {back}, ""}},
+				{26, ScreenId::PowerUpResult, {"show_to_box"}, ""}},
 			[](const Visit& visit) { return HasLeftGoal(visit) || HasNothingToFeed(); }},
 		{drawing, teaming,
 			{{drawing, ScreenId::AreaMap, {"menu 4"}, "guide_shop"},

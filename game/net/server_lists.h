@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-// What the server may send in lists of lines, each of them fields between "|". They last as long as the session:
-// Player().Of<ServerLists>().
+// What the server may send in lists of lines, each of them fields between "|". They last as long as the
+// session: Player().Of<ServerLists>().
 struct ServerLists {
 	using Line = std::vector<std::string>;
 	std::vector<Line> first, second;

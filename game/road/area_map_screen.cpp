@@ -19,15 +19,21 @@
 #include "game/ui/ui_parts.h"
 #include "platform/platform.h"
 
-#include <array>
 #include <ctime>
 #include <fmt/format.h>
+#include <iterator>
 
 namespace {
 
-// Of areas 0 to 8, along the road on the map.
-constexpr std::array<Vec2, 9> places{{{150, 710}, {330, 740}, {440, 660}, {250, 560}, {500, 500}, {140, 440},
-	{360, 360}, {520, 260}, {240, 220}}};
+constexpr const char* life = "map/life";
+constexpr float plateWidth = 480;
+
+// Of areas 0 to 8, along the road on the map. Where they lie close, names and marks make room for the neighbour.
+constexpr struct {
+	Vec2 at;
+	float nameX = 0, markX = 46;
+} places[] = {{{150, 710}}, {{330, 740}, 0, -46}, {{440, 660}, 64}, {{250, 560}}, {{500, 500}}, {{140, 440}, -24},
+	{{360, 360}}, {{520, 260}}, {{240, 220}}};
 
 } // namespace
 
@@ -64,6 +70,28 @@ void AreaNode::FadeOut() {
 	}
 }
 
+// The lantern
+
+void AreaAnchorAnimator::Start() { StartCoroutine(PlayFrame()); }
+
+Coroutine AreaAnchorAnimator::PlayFrame() {
+	constexpr struct {
+		float seconds;
+		Vec2 offset;
+	} frames[] = {{0.16f, {8, 1}}, {0.11f, {7, 1}}, {0.09f, {4, 0}}, {0.08f, {0, 0}}, {0.09f, {-4, 0}},
+		{0.11f, {-7, 1}}, {0.16f, {-8, 1}}};
+	for (int frame = 0, step = 1;; frame += step) {
+		const std::string name = fmt::format("lantern_{}", frame);
+		sprite->Show(name);
+		badgeSprite->Show(name + "_lit");
+		badgeSprite->SetEnabled(linkedScreen && linkedScreen->SelectedArea() == GameCatalogue::eventArea);
+		follower->SetLocalPosition({frames[frame].offset, follower->LocalPosition().z});
+		co_await Seconds(frames[frame].seconds);
+		if (frame == 0) step = 1;
+		if (frame == int(std::size(frames)) - 1) step = -1;
+	}
+}
+
 // The map
 
 bool AreaMapScreen::IsNight(int hour) { return hour >= 18 || hour <= 5; }
@@ -84,6 +112,7 @@ void AreaMapScreen::OnEnter() {
 		node->SetActive(AreaRules::Exists(area));
 		node->face->Show(atlas, fmt::format("area_{}", node->area));
 		if (AreaRules::Exists(area)) node->Show(area);
+		if (node->area == GameCatalogue::eventArea) lantern->SetActive(AreaRules::IsOpen(area));
 		node->onTouchDown = [this, &node = *node](Vec2 at) {
 			touched = at;
 			Touch(node);
@@ -91,6 +120,7 @@ void AreaMapScreen::OnEnter() {
 		node->onClick = [this, &node = *node] { Click(node); };
 	}
 	plate->SetActive(false);
+	messenger->ShowAtRandomPlace();
 
 	// The plate can be read after the finger has gone; drawing it away chooses nothing. A mouse always moves
 	// a little.
@@ -133,6 +163,8 @@ void AreaMapScreen::ShowPlate(const Area& area) {
 		const Area& frontier = GameServer::Catalogue().areas[AreaRules::Frontier()];
 		plateText->SetText(GameText::Format("area_closed", {{"name", AreaRules::Name(frontier)}}));
 	}
+	const bool isBelow = area.number == GameCatalogue::eventArea; // so that the lantern is seen
+	plate->SetLocalPosition({(screenSize.x - plateWidth) / 2, isBelow ? -326 : -118, 300});
 	plate->SetActive(true);
 }
 
@@ -150,6 +182,7 @@ void AreaMapScreen::OnBack() {
 
 float AreaMapScreen::TransitionIn() {
 	for (const Ref<AreaNode>& node : nodes) node->FadeIn();
+	messenger->FadeIn(Look::slideSeconds);
 	return ScreenBase::TransitionIn();
 }
 
@@ -160,6 +193,7 @@ float AreaMapScreen::TransitionOut() {
 		node->SetSelected(false);
 		node->FadeOut();
 	}
+	messenger->FadeOut(Look::slideSeconds);
 	return ScreenBase::TransitionOut();
 }
 
@@ -182,6 +216,37 @@ static void AddClouds(GameObject& root) {
 	}
 }
 
+static void AddLantern(AreaMapScreen& screen, AreaNode& node) {
+	GameObject& lantern = AddPart(node.Object(), "lantern", -66, -12, -1);
+	auto& animator = lantern.Add<AreaAnchorAnimator>();
+	animator.linkedScreen = screen;
+	screen.lantern = lantern;
+	animator.sprite = AddSprite(lantern, life, "lantern_0", 0, 0);
+	animator.badgeSprite = AddSprite(lantern, life, "lantern_0_lit", 0, 0, -1);
+	animator.follower = AddPart(lantern, "light", 0, 0, 0.5f);
+	Sprite& light = AddSprite(*animator.follower, Look::shapes, "smoke", -4, 52);
+	light.scale = {1, 0.4f};
+	light.colour = {1, 0.8f, 0.4f, 0.5f};
+}
+
+// A bird that brings the player's news.
+static void AddMessenger(AreaMapScreen& screen) {
+	GameObject& object = AddPart(screen.Object(), "messenger");
+	auto& badge = object.Add<AnimatedBadge>();
+	badge.places = {{{350, 165}}, {{62, 350}, {-1, 1}}, {{592, 420}}, {{585, 668}}, {{60, 615}, {-1, 1}}};
+	badge.depth = 450;
+	screen.messenger = badge;
+	for (int i = 0; i < 5; ++i) badge.frameNames.push_back(fmt::format("bird_{}", i));
+	GameObject& body = AddPart(object, "body");
+	Motion::Sway(body, {0, 10}, 0.8f);
+	badge.frame = AddSprite(body, life, "bird_0", 0, 0);
+	badge.companion = AddSprite(body, life, "bird_0_letter", 0, 0, -1);
+	Sprite& shine = AddSprite(body, Look::shapes, "smoke", -2, 38, 1);
+	shine.colour = Look::accent;
+	badge.mark = shine.Object();
+	Motion::Pulse(shine.Object());
+}
+
 void BuildAreaMapScreen(GameObject& root) {
 	auto& screen = root.Add<AreaMapScreen>();
 	screen.usesTitleBar = false;
@@ -190,25 +255,29 @@ void BuildAreaMapScreen(GameObject& root) {
 
 	AddClouds(root);
 
-	for (std::size_t i = 0; i < places.size(); ++i) {
-		GameObject& object = AddPart(root, fmt::format("area {}", i), places[i].x, places[i].y, 500);
+	for (std::size_t i = 0; i < std::size(places); ++i) {
+		const auto& [at, nameX, markX] = places[i];
+		GameObject& object = AddPart(root, fmt::format("area {}", i), at.x, at.y, 500);
 		auto& node = object.Add<AreaNode>();
 		node.area = int(i);
 		node.face = AddSprite(object, "map/day", fmt::format("area_{}", i), 0, 0);
 		object.Add<BoxCollider>().SetSize({140, 150, 0});
-		node.newMark = AddSprite(object, Look::common, "new", 46, -46, -3);
+		node.newMark = AddSprite(object, Look::common, "new", markX, -46, -3);
 		Motion::Hover(node.newMark->Object(), 7, 60);
 		Motion::Flash(*node.newMark, {1, 0.8f, 0.6f, 1});
-		node.clearedMark = AddSprite(object, Look::common, "check_on", 46, -46, -3);
+		node.clearedMark = AddSprite(object, Look::common, "check_on", markX, -46, -3);
 		node.lock = AddSprite(object, Look::common, "lock", 0, -6, -3);
-		node.tag = AddFrame(object, "row", {0, 78, 36, 36}, -3);
+		node.tag = AddFrame(object, "row", {nameX, 78, 36, 36}, -3);
 		node.tag->anchor = Anchor::Centre;
-		node.name = AddLabel(object, "", 0, 77, -4, {.size = Look::small, .width = 260});
+		node.name = AddLabel(object, "", nameX, 77, -4, {.size = Look::small, .width = 260});
+		if (node.area == GameCatalogue::eventArea) AddLantern(screen, node);
 		screen.nodes.push_back(node);
 	}
 
-	constexpr float width = 480;
-	screen.plate = AddPart(root, "plate", (screenSize.x - width) / 2, 118, 300); // below the news
+	AddMessenger(screen);
+
+	constexpr float width = plateWidth;
+	screen.plate = AddPart(root, "plate");
 	AddFrame(*screen.plate, "dialog", {0, 0, width, 96});
 	screen.plateName =
 		AddLabel(*screen.plate, "", width / 2, 34, -2, {.colour = Look::accent, .width = width - 40});

@@ -2,6 +2,7 @@
 
 #include "game/net/game_catalogue.h"
 #include "game/ui/framework/screen_base.h"
+#include "game/ui/widgets/animated_badge.h"
 
 // An area on the map.
 class AreaNode : public TapButton {
@@ -16,6 +17,21 @@ public:
 	void FadeIn(), FadeOut();
 };
 
+class AreaMapScreen;
+
+// The lantern of the events' area: it swings, and shines while that area is chosen.
+class AreaAnchorAnimator : public BehaviourBase {
+public:
+	Ref<Sprite> sprite, badgeSprite; // the latter lies over it and shines
+	Ref<GameObject> follower;        // its light on the land
+	Ref<AreaMapScreen> linkedScreen;
+
+	void Start() override;
+
+private:
+	Coroutine PlayFrame();
+};
+
 // 10001: home. The first touch of an area chooses it and tells about it, the second enters it.
 class AreaMapScreen : public ScreenBase {
 public:
@@ -23,6 +39,8 @@ public:
 	Ref<GameObject> plate; // about the area under the finger
 	Ref<TextLabel> plateName, plateText;
 	std::vector<Ref<AreaNode>> nodes;
+	Ref<AnimatedBadge> messenger;
+	Ref<GameObject> lantern; // lit while there are events
 
 	bool Prepare() override;
 	void OnEnter() override;
@@ -31,6 +49,8 @@ public:
 	void OnBack() override;
 	float TransitionOut() override;
 	void OnHidden() override;
+
+	int SelectedArea() const { return selected; } // 0: none
 
 	static bool IsNight(int hour);
 

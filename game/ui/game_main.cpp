@@ -12,6 +12,7 @@
 #include "game/net/floors.h"
 #include "game/net/sync_value_manager.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/effects/screen_capture.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -46,7 +47,7 @@ void ShowNews(Fn next) {
 
 void ShowCalendar(Fn next) {
 	const auto calendar = std::exchange(GameServer::Player().calendar, {});
-	if (!calendar || calendar->days.empty() || GameServer::TutorialActive()) return next();
+	if (!calendar || calendar->days.empty()) return next();
 	DialogBuilder box;
 	box.title = calendar->title;
 	box.SetContent(LoginBonusCalendar::Create(*calendar).Object());
@@ -126,17 +127,16 @@ void GameMain::LogIn() {
 }
 
 void GameMain::RunStartupChecks(Fn done) {
-	ShowNews([done = std::move(done)] {
-		ShowCalendar([done] {
-			ShowEmergencyNotice([done] { FinishClear([done] { OfferBattle(done); }); });
-		});
-	});
+	const auto finish = [done = std::move(done)] { FinishClear([done] { OfferBattle(done); }); };
+	if (GameServer::TutorialActive()) return finish(); // news can wait until the lessons are over
+	ShowNews([finish] { ShowCalendar([finish] { ShowEmergencyNotice(finish); }); });
 }
 
 void GameMain::StartBattleScene() {
 	Watchdog::StartTimer(battleEntry);
 	EventHub::battleLoading.Raise();
 	GameServer::Player().inBattle = true;
+	FreezeScreen(0.5f);
 	UiCamera::CloseBoth();
 	UiCamera::SetEnabled(false);
 	UiCamera::SetShadeShown(true);

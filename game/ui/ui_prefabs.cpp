@@ -112,7 +112,7 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	text.colour = Look::quiet;
 	text.anchor = Anchor::Right;
 	text.shadow = false;
-	menu.timerLabel = AddLabel(stamina, "", 226, 48, -17, text);
+	menu.timerLabel = AddLabel(stamina, "", 226, 44, -17, text);
 	menu.fullMark = AddSprite(stamina, Look::common, "star", 222, 21, -17);
 
 	bar.coinLabel = AddCount(object, "coin", 474, 24);

@@ -1,9 +1,12 @@
 #include "game/bridge/report_poster.h"
 #include "game/core/common.h"
+#include "game/core/local_settings.h"
+#include "game/core/prefs_store.h"
 #include "game/friends/inbox_manager.h"
 #include "game/friends/local_data_store.h"
 #include "game/friends/player_search_screen.h"
-#include "game/friends/ranking_manager.h"
+#include "game/friends/rank_swap_view.h"
+#include "game/friends/ranking_screen.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_manager.h"
@@ -185,7 +188,7 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Touch("Gift");
 	ASSERT_TRUE(player->Until([&] { return RankingManager::Instance().cheerCount == cheers - 2; }))
 		<< "without a question";
-	Touch(fmt::format("By progress  ·  {} gifts left today", cheers - 2));
+	Touch(fmt::format("By progress  ·  Gifts left today: {}", cheers - 2));
 	Touch("By level");
 	Shoot("by_level");
 	Back(ScreenId::OtherMenu);
@@ -208,7 +211,21 @@ TEST_P(Friends, AreVisitedByTouch) {
 	ASSERT_TRUE(player->Until([&] { return Me().stamina >= 13; }));
 	EXPECT_GE(received(), 2);
 	Shoot("taken");
+	LocalSettings::Instance().rankingKind = RankingScreen::Progress;
+	// When he last looked, all were ahead of him.
+	std::string ahead = fmt::format(";{};", GameServer::UserId());
+	for (const KZRankingRecord& record : RankingManager::Instance().SortedRecords()) {
+		if (!record.IsSelf()) ahead += fmt::format("{};", record.userId);
+	}
+	PrefsStore::SetString("ranking_ahead", ahead);
 	Leads("Send some", ScreenId::Ranking);
+	const auto swaps = [] {
+		return ScreenManager::CurrentScreen()->Object().GetInTree<RankSwapView>().size();
+	};
+	EXPECT_EQ(swaps(), GetParam() ? 1u : 0u) << "a new player is still behind them";
+	Shoot("overtaken");
+	player->Run(3);
+	EXPECT_EQ(swaps(), 0u);
 	Back(ScreenId::OtherMenu);
 
 	// Friends.
@@ -391,6 +408,22 @@ TEST(FriendManagers, KeepTheRankingAndKnowFaces) {
 		EXPECT_TRUE(ranking.IsFresh());
 		EXPECT_EQ(ranking.SortedRecords().size(), 3u);
 		EXPECT_EQ(ranking.IndexOfUser(GameServer::UserId()), 2) << "others have come further";
+
+		// He overtakes them.
+		EXPECT_FALSE(ranking.TakeClimb());
+		GameJSON::LinesData lines{.a = ranking.cheerCount};
+		for (KZRankingRecord record : ranking.SortedRecords()) {
+			if (record.IsSelf()) record.order = ranking.SortedRecords()[0].order + 1;
+			lines.lines.push_back(ToLine(record));
+		}
+		const int first = ranking.SortedRecords()[0].userId;
+		ranking.SetLines(lines);
+		const auto climb = ranking.TakeClimb();
+		ASSERT_TRUE(climb);
+		EXPECT_EQ(std::pair(climb->oldRank, climb->newRank), std::pair(3, 1));
+		EXPECT_EQ(climb->overtaken.userId, first);
+		EXPECT_FALSE(ranking.TakeClimb()) << "told once";
+
 		const auto cheer = [&](auto done, auto failed) { ranking.Cheer(marlow, done, failed); };
 		EXPECT_EQ(client.Run(cheer).done, 1);
 		EXPECT_FALSE(ranking.CanCheer(marlow));

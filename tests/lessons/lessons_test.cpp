@@ -58,6 +58,7 @@ TEST_F(Lessons, LeadWhoeverFollowsTheHandToTheirEnd) {
 	std::set<std::string> shot;
 	int walks = 0;
 	const auto shoot = [&] {
+		EXPECT_EQ(player->Dialog().find("Sprite Market"), std::string::npos) << "news can wait";
 		const BattleScene* scene = BattleScene::Current();
 		if (scene && scene->battle && scene->battle->rules.enemies.empty())
 			player->Shoot(fmt::format("walk_{}_{}", ProgressStep::Get(), ++walks));

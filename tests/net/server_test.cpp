@@ -425,6 +425,15 @@ TEST(Server, SurvivesBeingKilled) {
 	EXPECT_EQ(client.Ask(clear, "once").user->coins, cleared.user->coins);
 }
 
+TEST(Server, TakesLongForms) {
+	TestServer server;
+	RawClient client(server->Address(), "ann");
+	client.Login();
+	request::ClientError report;
+	report.e1 = std::string(300'000, '%');
+	EXPECT_EQ(client.Ask(report).code, 1) << client.last.text;
+}
+
 TEST(Server, IsStartedAgainAtTheSameAddress) {
 	const FakePlatform files;
 	const auto folder = files.folders.documents / "server";

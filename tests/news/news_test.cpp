@@ -13,6 +13,7 @@
 #include "game/news/paged_text_screen.h"
 #include "game/news/ticker_panel.h"
 #include "game/road/area_carousel_screen.h"
+#include "game/road/area_map_screen.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_manager.h"
 #include "platform/files.h"
@@ -181,6 +182,23 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	player->Run(7);
 	EXPECT_THAT(Ticker::Instance().panel->Text(), HasSubstr("Sprite Market"));
 	Shoot("map");
+
+	// The messenger has a letter only when there is something to tell.
+	GameJSON::UserRecord& user = GameServer::Player().profile->user;
+	const GameJSON::UserRecord before = user;
+	AnimatedBadge& messenger = *Screen<AreaMapScreen>().messenger;
+	for (const bool hasNews : {false, true}) {
+		user.news1 = user.news3 = false;
+		user.news2 = hasNews;
+		messenger.ShowAtRandomPlace();
+		EXPECT_EQ(messenger.companion->IsEnabled(), hasNews);
+		EXPECT_EQ(messenger.mark->IsActive(), hasNews);
+		EXPECT_TRUE(messenger.Object().IsActive());
+	}
+	messenger.places.clear();
+	messenger.ShowAtRandomPlace();
+	EXPECT_FALSE(messenger.Object().IsActive());
+	user = before;
 
 	EXPECT_TRUE(Me().newsMenu);
 	Leads("menu 6", ScreenId::OthersMenu);

@@ -22,3 +22,18 @@ TEST(DamageCounter, EndsWithTheDamageAndGrowsWithIt) {
 		EXPECT_NEAR(counter.Object().LocalScale().x, hit.scale, 1e-4f);
 	}
 }
+
+TEST(RisingCountLabel, EndsByItselfAndNeverTellsOfNothing) {
+	ViewStage stage(TrialFloor(), Display::None);
+	auto& label = AddCountLabel<RisingCountLabel>(GameObject::Create("hits"), 0, 0, 0, 30);
+	label.Add(0.4f);
+	EXPECT_EQ(label.digits->Text(), "");
+	label.Add(12);
+	stage.Run(0.6f);
+	label.Add(30);
+	stage.Run(0.8f);
+	EXPECT_EQ(label.digits->Text(), "42");
+	EXPECT_EQ(label.digits->colour.a, 1);
+	stage.Run(0.8f);
+	EXPECT_EQ(label.digits->colour.a, 0);
+}

@@ -32,7 +32,8 @@ Vec2 CellMarks::CentreOf(int at) const {
 }
 
 // A line along every side where the figure ends, a little within it.
-void CellMarks::AddOutline(Quads& quads, const std::vector<int>& cells, float width, Colour colour, bool shines) const {
+void CellMarks::AddOutline(
+	Quads& quads, const std::vector<int>& cells, float width, Colour colour, bool shines) const {
 	const auto has = [&cells](glm::ivec2 place) {
 		return place.x >= 0 && place.x < PuzzleBoard::columns &&
 			   std::ranges::count(cells, place.y * PuzzleBoard::columns + place.x) > 0;
@@ -58,8 +59,7 @@ void CellMarks::AddOutline(Quads& quads, const std::vector<int>& cells, float wi
 				return Vec2(way) * (!has(place + way) ? shine : has(place + way + side) ? -shine : 0);
 			};
 			const std::array line{Flipped(low), Flipped(high)};
-			const std::array outer{
-				Flipped(low + out + mitre(-along)), Flipped(high + out + mitre(along))};
+			const std::array outer{Flipped(low + out + mitre(-along)), Flipped(high + out + mitre(along))};
 			AddFadingBand(quads, line, outer, colour, false);
 		}
 	}

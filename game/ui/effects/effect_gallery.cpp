@@ -14,6 +14,8 @@
 #include "game/ui/effects/shake_effect.h"
 #include "game/ui/effects/shards.h"
 #include "game/ui/effects/sparks.h"
+#include "game/ui/effects/texture_columns.h"
+#include "game/ui/effects/three_sprite_fader.h"
 #include "game/ui/ui_parts.h"
 #include "platform/platform.h"
 
@@ -28,9 +30,7 @@ constexpr float cellSize = 126, left = 5, top = 8, numberTop = 876, numberSize =
 constexpr float roundSeconds = 2.4f; // seconds until a cell plays again
 const Colour fire{1, 0.62f, 0.25f, 1}, water{0.45f, 0.8f, 1, 1};
 
-Vec2 CentreOf(int cell) {
-	return Vec2(left, top) + (Vec2(cell % columns, cell / columns) + 0.5f) * cellSize;
-}
+Vec2 CentreOf(int cell) { return Vec2(left, top) + (Vec2(cell % columns, cell / columns) + 0.5f) * cellSize; }
 
 Sprite& AddStar(GameObject& stage) {
 	Sprite& star = AddSprite(stage, Look::common, "star", 0, 0);
@@ -59,8 +59,9 @@ EffectGallery& EffectGallery::Open() {
 
 void EffectGallery::Start() {
 	for (const std::string_view name : EffectNames()) {
-		Add(std::string(name),
-			[name](GameObject& stage) { PlayEffect(name, stage, {0, 0, -1}, fire, 0.42f); });
+		Add(std::string(name), [name](GameObject& stage) {
+			PlayEffect(name, stage, {0, 0, -1}, fire, 0.42f);
+		});
 	}
 	AddMotions();
 	AddNumbers();
@@ -110,14 +111,29 @@ void EffectGallery::AddMotions() {
 		glass.scale = Vec2(84) / glass.Size();
 		Tween(glass).Value(0, 1, 1.8f, [&glass](float share) { FillGauge(glass, share); });
 	});
+	Add("three in turn", [](GameObject& stage) {
+		auto& fader = AddPart(stage, "three").Add<ThreeSpriteFader>();
+		for (int i = 0; i < 3; ++i) {
+			Sprite& star = AddSprite(fader.Object(), Look::common, "star", 34.0f * (i - 1), 0);
+			star.colour.a = 0;
+			fader.sprites[i] = star;
+		}
+	});
+	Add("columns", [](GameObject& stage) {
+		auto& view = AddPart(stage, "view").Add<Sprite>();
+		const auto show = [&view](float half) {
+			SetHalfTexture(int(half), view);
+			view.scale = Vec2(84) / view.Size() * view.scale;
+		};
+		Tween(view).Value(1, 5.9f, 2, show);
+	});
 	Add("tilt", [](GameObject& stage) { Motion::Tilt(AddStar(stage).Object(), 40); });
 }
 
 void EffectGallery::Add(std::string name, std::function<void(GameObject&)> play) {
 	const Vec2 centre = CentreOf(int(cells.size()));
-	AddWhite(Object(),
-		{centre.x - cellSize / 2 + 2, centre.y - cellSize / 2 + 2, cellSize - 4, cellSize - 4}, 90,
-		Look::ground);
+	AddWhite(Object(), {centre.x - cellSize / 2 + 2, centre.y - cellSize / 2 + 2, cellSize - 4, cellSize - 4},
+		90, Look::ground);
 	TextLabel& label = AddLabel(
 		Object(), "", centre.x, centre.y + cellSize / 2 - 14, 80, {.size = 16, .colour = Look::quiet});
 	label.SetText(name);
@@ -179,8 +195,7 @@ void EffectGallery::FollowFinger() {
 		if (touch.phase == Touch::Began) {
 			for (int i = 0; i < int(numbers.size()); ++i) {
 				const Vec3 middle = numbers[i]->Object().LocalPosition();
-				const Rect box{
-					middle.x - numberSize / 2, -middle.y - numberSize / 2, numberSize, numberSize};
+				const Rect box{middle.x - numberSize / 2, -middle.y - numberSize / 2, numberSize, numberSize};
 				if (Geometry::Contains(box, place)) ChooseCount(i);
 			}
 			const Vec2 cell = glm::floor((place - Vec2(left, top)) / cellSize);
@@ -203,7 +218,8 @@ void EffectGallery::LateUpdate() {
 	cost += (now - cost) * smoothing;
 	const World& world = World::Get();
 	int particles = 0;
-	for (const Particles* each : world.particles) particles += int(const_cast<Particles*>(each)->Live().size());
+	for (const Particles* each : world.particles)
+		particles += int(const_cast<Particles*>(each)->Live().size());
 	readout->SetText(fmt::format("{} objects, {} drawn, {} clips, {} emitters with {} particles, {:.2f} ms",
 		Object().GetInTree<GameObject>().size(), world.renderers.size(), world.animations.size(),
 		world.particles.size(), particles, cost));

@@ -114,11 +114,9 @@ const std::vector<Row> rows{
 	{"bloom", 0.9f,
 		{{"dot", {0.2f, 0.2f}, {7, 7}, 0.9f, 0, 1, 0, Ease::InCubic},
 			{"ring", {0.2f, 0.2f}, {6, 6}, 0.4f, 0.5f}}},
-	{"gather", 1,
-		{{"dot", {3, 3}, {0.4f, 0.4f}, 0.9f, 0, 0.5f, 0, Ease::InCubic}},
+	{"gather", 1, {{"dot", {3, 3}, {0.4f, 0.4f}, 0.9f, 0, 0.5f, 0, Ease::InCubic}},
 		{{"spark", 26, {350, 950}, {12, 26}, {0.7f, 0.95f}, 0, {0, 1, 0}, 180, {}, 3, 0.5f}}},
-	{"burst", 1.2f,
-		{{"dot", {1, 1}, {7, 7}, 0.3f, 0, 0.8f}, {"ring", {0.6f, 0.6f}, {6, 6}, 0.45f}},
+	{"burst", 1.2f, {{"dot", {1, 1}, {7, 7}, 0.3f, 0, 0.8f}, {"ring", {0.6f, 0.6f}, {6, 6}, 0.45f}},
 		{{"spark", 34, {160, 520}, {14, 38}, {0.5f, 1.1f}, 0, {0, 1, 0}, 180, {}, 2}}},
 	{"beam", 1, {{"ring", {0.5f, 0.2f}, {4, 1.2f}, 0.6f}}, {}, AddBeam},
 	{"bolts", 0.6f, {{"dot", {2, 2}, {3, 3}, 0.5f}}, {}, AddBolts},
@@ -153,8 +151,9 @@ void Add(GameObject& root, const Glow& glow, Colour colour) {
 void Add(GameObject& root, const Spray& spray, Colour colour) {
 	auto& particles = AddPart(root, spray.sprite).Add<Particles>();
 	const bool shines = spray.sprite == std::string_view("spark");
-	particles.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut(
-		spray.sprite, shines ? Shader::Additive : Shader::Sprite));
+	particles.SetMaterial(Engine::Get()
+							  .resources.Load<Atlas>(Look::shapes)
+							  ->Cut(spray.sprite, shines ? Shader::Additive : Shader::Sprite));
 	particles.colour = colour;
 	particles.speed = spray.speed;
 	particles.size = spray.size;
@@ -196,8 +195,8 @@ void ScatterEffect(std::string_view name, GameObject& parent, Rect area, float z
 	const auto play = [=, &root, played = 0](float at) mutable {
 		Random& random = Engine::Get().random;
 		for (; played < std::min(int(at) + 1, count); ++played) {
-			const Vec3 place{random.Range(area.x, area.x + area.width),
-				random.Range(area.y, area.y + area.height), 0};
+			const Vec3 place{
+				random.Range(area.x, area.x + area.width), random.Range(area.y, area.y + area.height), 0};
 			PlayEffect(name, root, place, colours[random.Range(0, int(colours.size()))], size);
 		}
 	};

@@ -57,8 +57,7 @@ void SpellOut(TextLabel& label, float seconds) {
 	});
 }
 
-TextLabel& PopWord(
-	GameObject& parent, std::string text, Vec3 place, const TextStyle& style, float seconds) {
+TextLabel& PopWord(GameObject& parent, std::string text, Vec3 place, const TextStyle& style, float seconds) {
 	constexpr float width = 2.5f, snap = 0.1f, fade = 0.25f;
 	TextLabel& label = AddLabel(parent, "", place.x, place.y, place.z, style);
 	label.SetText(std::move(text));

@@ -7,5 +7,4 @@
 void SpellOut(TextLabel&, float seconds = 0.4f);
 
 // A word that comes in wide, snaps together and fades after a while.
-TextLabel& PopWord(
-	GameObject& parent, std::string text, Vec3 place, const TextStyle&, float seconds = 1);
+TextLabel& PopWord(GameObject& parent, std::string text, Vec3 place, const TextStyle&, float seconds = 1);

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 void Motion::Spin(GameObject& object, float speed) {
 	const auto turn = [&object, way = std::copysign(360.0f, speed)](float share) {
@@ -54,6 +55,20 @@ void Motion::Hover(GameObject& object, float reach, float speed) {
 		object.SetLocalPosition(rest + Vec3(way.x, way.y, 0) * reach);
 	};
 	Tween(object).Value(0, 1, 1, move).Repeat(Repeat::Restart);
+}
+
+void Motion::Sway(GameObject& object, Vec2 way, float seconds) {
+	const Vec3 there = object.LocalPosition() + Vec3(way, 0);
+	Tween(object).MoveLocal(there, seconds).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+}
+
+void Motion::Pulse(GameObject& object) {
+	constexpr float rest = 2, swelling = 0.5f;
+	const auto swell = [&object, natural = object.LocalScale()](float at) {
+		const float share = std::max(at - rest, 0.0f) / swelling;
+		object.SetLocalScale(natural * (1 + 0.3f * std::sin(share * std::numbers::pi_v<float>)));
+	};
+	Tween(object).Value(0, rest + swelling, rest + swelling, swell).Repeat(Repeat::Restart);
 }
 
 void Motion::Scroll(Renderer& renderer, Vec2 speed) {

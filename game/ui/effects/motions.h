@@ -18,6 +18,10 @@ void StopFlash(Renderer&); // white
 void Alternate(Sprite&, std::string first, std::string second);
 // Floats about the place where it is now, as far as this.
 void Hover(GameObject&, float reach, float speed = 40);
+// Goes this way and back.
+void Sway(GameObject&, Vec2 way, float seconds);
+// Swells for a moment every two seconds.
+void Pulse(GameObject&);
 // Lets its texture run past, in its own widths and heights a second; the texture is a whole one.
 void Scroll(Renderer&, Vec2 speed);
 

@@ -11,8 +11,8 @@ public:
 	// `roughness` weakens the finer octaves, `step` makes them finer; a part of an octave counts in part.
 	FractalNoise(float roughness = 1.27f, float step = 2.04f, float octaves = 8.36f);
 
-	float Sum(Vec2) const;                             // about 0
-	float Plains(Vec2, float offset) const;            // rough on its heights, smooth in its valleys
+	float Sum(Vec2) const;                  // about 0
+	float Plains(Vec2, float offset) const; // rough on its heights, smooth in its valleys
 	float Ridges(Vec2, float offset, float gain) const;
 
 private:

@@ -46,7 +46,9 @@ void PageFlipper::Turn(int page, bool turns) {
 	if (onTurned) onTurned();
 	if (!turns) return;
 
-	const auto leave = [=, reach = reach](float share) { Place(*leaving.object, leaving.place, leaving.scale, way * share, reach); };
+	const auto leave = [=, reach = reach](float share) {
+		Place(*leaving.object, leaving.place, leaving.scale, way * share, reach);
+	};
 	const auto come = [=, reach = reach](float share) {
 		Place(*coming.object, coming.place, coming.scale, way * (share - 1), reach);
 	};

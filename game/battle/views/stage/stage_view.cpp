@@ -176,6 +176,7 @@ void StageView::EnemyDefeated(const EnemyInstance& enemy, DefeatManner manner) {
 	const bool atOnce = manner == DefeatManner::HidesAtOnce;
 	view->HideSigns(atOnce ? 0 : signSeconds);
 	if (atOnce || manner == DefeatManner::Hides) {
+		if (!atOnce) Spawn("gather", enemy.stats.element, PlaceOf(*view));
 		view->Body().FadeTo(enemy.fadeValue, atOnce ? 0 : fadeSeconds);
 		return;
 	}
