@@ -91,13 +91,16 @@ Verify GameService::VerifyAccount(
 	return OpenSession(AddAccount(login, secret, uid, ""), uid);
 }
 
-bool GameService::HasLogin(const std::string& account, std::string_view secret) {
+bool GameService::HasLogin(const std::string& account, std::string_view proof) {
 	const char* sql = "SELECT salt, secret FROM accounts WHERE substr(login, instr(login, ':') + 1) = ?";
+	const char* sessionSql = "SELECT 1 FROM sessions s JOIN accounts a ON a.id = s.account "
+							 "WHERE s.token = ? AND substr(a.login, instr(a.login, ':') + 1) = ?";
 	std::unique_lock lock(mutex);
+	if (!Query(sessionSql, {Sha256(AsBytes(proof)), account}).empty()) return true;
 	const Rows found = Query(sql, {account});
 	lock.unlock();
 	return std::any_of(found.begin(), found.end(),
-		[&](const DbRow& row) { return Conceal(secret, row.Text(0)) == row.Text(1); });
+		[&](const DbRow& row) { return Conceal(proof, row.Text(0)) == row.Text(1); });
 }
 
 bool GameService::HasPlayer(const std::string& account, int uid) {

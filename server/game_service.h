@@ -30,7 +30,7 @@ public:
 
 	// For the payment server, which knows an account by its name without the kind of its login. A purchase is
 	// delivered once, however often it is tried; throws when it can't be.
-	bool HasLogin(const std::string& account, std::string_view secret);
+	bool HasLogin(const std::string& account, std::string_view proof); // its secret, or the token of a session
 	bool HasPlayer(const std::string& account, int uid);
 	void DeliverDiamonds(const std::string& purchase, int uid, int diamonds);
 

@@ -1,5 +1,6 @@
 #include "game/account/account_screens.h"
 
+#include "game/account/about_screen.h"
 #include "game/account/account_form_screen.h"
 #include "game/account/account_kind_screen.h"
 #include "game/account/login_choice_screen.h"
@@ -10,6 +11,7 @@
 
 void RegisterAccountScreens() {
 	ScreenManager::Register(ScreenId::OthersMenu, BuildOthersMenuScreen);
+	ScreenManager::Register(ScreenId::About, BuildAboutScreen);
 	ScreenManager::Register(ScreenId::Options, BuildOptionsScreen);
 	ScreenManager::Register(ScreenId::LoginChoice, BuildLoginChoiceScreen);
 	ScreenManager::Register(ScreenId::NewAccount, BuildLoginChoiceScreen);

@@ -1,14 +1,11 @@
 #include "game/account/others_menu_screen.h"
 
-#include "game/core/game_text.h"
 #include "game/net/account.h"
 #include "game/net/sync_value_manager.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/game_main.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
-#include "game/ui/server_message.h"
 #include "game/ui/widgets/offer_row.h"
 
 static float position = 0;
@@ -24,7 +21,7 @@ bool OthersMenuScreen::Prepare() {
 				  MakeOffer("more_monsters", "monsters", to(ScreenId::MonsterBook)),
 				  MakeOffer("more_books", "book", to(ScreenId::Books)),
 				  news, MakeOffer("more_codes", "present", to(ScreenId::GiftCodes)),
-				  MakeOffer("more_refresh", "refresh", Refresh), MakeOffer("more_about", "about", TellAbout),
+				  MakeOffer("more_refresh", "refresh", Refresh), MakeOffer("more_about", "about", to(ScreenId::About)),
 				  MakeOffer("more_present", "calendar", to(ScreenId::PresentChoice)),
 				  MakeOffer("more_quit", "quit", [] { DialogBuilder::Show(DialogPresets::LeaveConfirm()); })},
 		position, [](float y) { position = y; });
@@ -37,12 +34,6 @@ void OthersMenuScreen::Refresh() {
 			"more_refreshed", [] { ScreenManager::ChangeScreen(ScreenId::OthersMenu); }));
 	};
 	SendThenChangeScreen(GameServer::ReloginThenRefresh, "more_refresh_refused", show);
-}
-
-void OthersMenuScreen::TellAbout() {
-	DialogBuilder box = DialogPresets::Notice("about_game", {}, {{"version", GameMain::VersionText()}});
-	box.AddButton(GameText::Get("about_server"), [] { ServerMessage::Show(ServerMessage::About); });
-	DialogBuilder::Show(std::move(box));
 }
 
 void BuildOthersMenuScreen(GameObject& root) {

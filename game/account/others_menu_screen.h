@@ -10,7 +10,6 @@ public:
 
 private:
 	static void Refresh();
-	static void TellAbout();
 };
 
 void BuildOthersMenuScreen(GameObject& root);

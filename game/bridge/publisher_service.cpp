@@ -106,6 +106,8 @@ std::vector<ShopOffer> PublisherService::Offers() const {
 
 void PublisherService::Purchase(const PurchaseOrder& order) { sdk->Purchase(order); }
 
+void PublisherService::SetPayer(std::optional<LoginDataRecord> login) { sdk->SetPayer(std::move(login)); }
+
 void PublisherService::ShareLink(
 	ShareTarget target, const SharedTexts& texts, const std::string& url, ByteView picture) {
 	sdk->ShareLink(target, texts, url, picture);

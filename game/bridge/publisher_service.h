@@ -73,6 +73,7 @@ public:
 	bool CanPay() const;
 	std::vector<ShopOffer> Offers() const;
 	void Purchase(const PurchaseOrder&);
+	void SetPayer(std::optional<LoginDataRecord>); // one who came in without the publisher
 	Signal<> purchaseSucceeded;
 	Signal<int> purchaseFailed; // -1 failed, -2 cancelled, -3 no network, -5 paid for, but delivered later
 	Signal<> purchaseDeliveredLate;

@@ -35,7 +35,7 @@ int GetDeviceNumber() { return 0; }
 
 std::string GetAppConfigURL() { return Machine().application.Setting("game.entry"); }
 
-bool CheckDeviceGeneration() { return false; }
+bool CheckDeviceGeneration() { return Machine().application.NumberSetting("device.low_end") != 0; }
 
 double DiskFreeSpaces() {
 	const double bytes = Machine().device.Measure().freeDisk;

@@ -13,7 +13,7 @@ std::string GetModel();
 std::string GetApplicationVersion();
 int GetDeviceNumber();         // of the phone generation; 0 for others
 std::string GetAppConfigURL(); // overrides the entry address; usually empty
-bool CheckDeviceGeneration();  // a low-end device
+bool CheckDeviceGeneration();  // a low-end device, by its setting
 double DiskFreeSpaces();       // megabytes
 void OnApplicationIsReady();
 

@@ -47,7 +47,7 @@ std::vector<IconData> MonsterBookScreen::BuildEntries() {
 		GameServer::FilterCards(GameServer::SortCatalogueCards(Page().order), FilterPanel::GetMask());
 	const auto owned =
 		std::ranges::count_if(kinds, [](const CardPtr& card) { return MonsterBook::IsOwned(card->id); });
-	found->SetText(GameText::Format("book_found", {{"found", int(owned)}, {"all", int(kinds.size())}}));
+	found->Show(int(owned), int(kinds.size()), "book_found");
 
 	std::vector<IconData> pages;
 	for (const CardPtr& card : kinds) {
@@ -95,6 +95,5 @@ void BuildMonsterBookScreen(GameObject& root) {
 	screen.titleKey = "screen_30003";
 	screen.backScreen = ScreenId::OthersMenu;
 	screen.SetListRect(15, 270, 625, 560);
-	screen.found =
-		AddLabel(root, "", screenSize.x / 2, 248, -2, {.size = Look::small + 2, .colour = Look::accent});
+	screen.found = CounterBar::Create(root, {170, 232, 300, 32}, -2);
 }

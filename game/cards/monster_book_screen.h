@@ -1,12 +1,13 @@
 #pragma once
 
 #include "game/ui/framework/grid_list_screen.h"
+#include "game/ui/widgets/counter_bar.h"
 #include "game/ui/widgets/filter_panel.h"
 
 // 30003: every monster there is, by its number. Those that the player owns can be read about.
 class MonsterBookScreen : public GridListScreen {
 public:
-	Ref<TextLabel> found;
+	Ref<CounterBar> found;
 
 	bool Prepare() override;
 	void OnHidden() override;

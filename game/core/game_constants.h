@@ -46,6 +46,8 @@ public:
 	// Numbers of the last login.
 	static inline int configValueA = 0, configValueB = 0, configValueC = 0, configValueD = 0;
 
+	static inline int resourceNumber = 0; // bundles of the last patch list
+
 	static constexpr int minPasswordLength = 6;
 	static constexpr int rarityToWarnAbout = 4; // before such a card is used up
 

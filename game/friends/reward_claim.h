@@ -10,6 +10,9 @@ std::string NameOf(int kind, int param);       // "3,000 coins"
 std::string ReasonOf(const std::string& text); // what a reward is for
 BonusDayRecord ToPicture(const GameJSON::RewardRecord&);
 
+// What stands for a reward where none has come from the server.
+inline GameJSON::RewardRecord FixedReward() { return {.id = 10600, .kind = 0, .param = 123}; }
+
 // Fetches it and shows what it is. `ended` hears whether it is gone from the server's list; a reward for
 // which there is no room now stays.
 void Claim(const GameJSON::RewardRecord&, std::function<void(bool isGone)> ended);

@@ -8,6 +8,7 @@
 #include "game/core/notification_manager.h"
 #include "game/core/progress_step.h"
 #include "game/core/server_clock.h"
+#include "game/data/login_type.h"
 #include "game/net/ask.h"
 #include "game/net/game_session.h"
 #include "game/net/keyed_store.h"
@@ -38,6 +39,18 @@ static request::AccountRecord RememberedAccount() {
 		.last = settings.loginExtra2};
 }
 
+// The payment server knows an address by the session that was opened with it: the password stays here.
+static std::optional<LoginDataRecord> PayerWith(const std::string& token) {
+	const LocalSettings& settings = LocalSettings::Instance();
+	if (settings.loginType.Get() != LoginType::mail) return {};
+	LoginDataRecord payer;
+	payer.loginType = LoginType::mail;
+	payer.openID = settings.loginAccount;
+	payer.accessToken = token;
+	payer.pf = payer.pfKey = payer.channelID = payer.sessionID = payer.sessionType = "local";
+	return payer;
+}
+
 // Who the player is, or a refusal.
 static std::function<void(const GameJSON::Verify&)> Verified(Done done, Failed failed) {
 	return [=](const GameJSON::Verify& answer) {
@@ -45,6 +58,7 @@ static std::function<void(const GameJSON::Verify&)> Verified(Done done, Failed f
 			return InvokeCallback(failed, ResultCode::Refused);
 		}
 		ServerCall::Instance().SetLogin(answer.data->uid, answer.data->token);
+		PublisherService::Instance().SetPayer(PayerWith(answer.data->token));
 		InvokeCallback(done);
 	};
 }

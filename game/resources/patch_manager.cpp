@@ -80,6 +80,7 @@ void PatchManager::OnList(const HttpAnswer& answer) {
 		Watchdog::Log("Ignored a download with a strange name");
 		return true;
 	});
+	GameConstants::resourceNumber = int(listed.size());
 	arrived = 0;
 	pending = bundles.records.SelectMissing(listed);
 	Watchdog::Log(fmt::format("{} bundles listed, {} to fetch", listed.size(), pending.size()));

@@ -26,6 +26,7 @@
 namespace {
 
 constexpr const char* life = "map/life";
+constexpr float plateWidth = 480;
 
 // Of areas 0 to 8, along the road on the map. Where they lie close, names and marks make room for the neighbour.
 constexpr struct {
@@ -162,6 +163,8 @@ void AreaMapScreen::ShowPlate(const Area& area) {
 		const Area& frontier = GameServer::Catalogue().areas[AreaRules::Frontier()];
 		plateText->SetText(GameText::Format("area_closed", {{"name", AreaRules::Name(frontier)}}));
 	}
+	const bool isBelow = area.number == GameCatalogue::eventArea; // so that the lantern is seen
+	plate->SetLocalPosition({(screenSize.x - plateWidth) / 2, isBelow ? -326 : -118, 300});
 	plate->SetActive(true);
 }
 
@@ -273,8 +276,8 @@ void BuildAreaMapScreen(GameObject& root) {
 
 	AddMessenger(screen);
 
-	constexpr float width = 480;
-	screen.plate = AddPart(root, "plate", (screenSize.x - width) / 2, 118, 300); // below the news
+	constexpr float width = plateWidth;
+	screen.plate = AddPart(root, "plate");
 	AddFrame(*screen.plate, "dialog", {0, 0, width, 96});
 	screen.plateName =
 		AddLabel(*screen.plate, "", width / 2, 34, -2, {.colour = Look::accent, .width = width - 40});

@@ -5,6 +5,7 @@
 #include "game/core/local_settings.h"
 #include "game/core/prefs_store.h"
 #include "game/net/shop.h"
+#include "game/shop/pending_purchase.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
@@ -68,6 +69,8 @@ bool OfferMenuScreen::Prepare() {
 	return MenuListScreen::Prepare();
 }
 
+void OfferMenuScreen::OnShown() { PendingPurchase::Resume(); }
+
 // Those that nothing but a draw brings, if the player is lucky.
 void OfferMenuScreen::ShowRarest() {
 	constexpr std::size_t most = 5;
@@ -93,14 +96,7 @@ void OfferMenuScreen::ShowRarest() {
 void OfferMenuScreen::Ask(int count) {
 	const PlayerState& player = GameServer::Player();
 	const int price = count * player.prices.draw, diamonds = player.profile->Diamonds();
-	if (diamonds < price) {
-		const auto toDiamonds = [] {
-			GameServer::Player().returnAction = [] { ScreenManager::ChangeScreen(ScreenId::Offers); };
-			ScreenManager::ChangeScreen(ScreenId::Diamonds);
-		};
-		return DialogBuilder::Show(
-			DialogPresets::Confirm("shop_poor", toDiamonds, {}, {{"missing", DiamondsText(price - diamonds)}}));
-	}
+	if (!PendingPurchase::CanPay(price, ScreenId::Offers, [count] { Ask(count); })) return;
 	if (player.profile->cards.Count() + count > player.profile->cards.limit) {
 		const auto makeRoom = [] {
 			GameServer::Player().returnAction = [] { ScreenManager::ChangeScreen(ScreenId::Offers); };

@@ -6,6 +6,7 @@
 class OfferMenuScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
+	void OnShown() override;
 	void OnListItemSelected(MenuRow&) override {}
 
 	Ref<GameObject> panel; // below the list

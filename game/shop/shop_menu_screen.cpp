@@ -2,12 +2,12 @@
 
 #include "game/core/game_text.h"
 #include "game/net/shop.h"
+#include "game/shop/pending_purchase.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
-#include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/offer_row.h"
 #include "game/ui/widgets/status_header.h"
 
@@ -20,17 +20,6 @@ std::shared_ptr<OfferRecord> Priced(const char* key, const char* picture, int pr
 	row->price = std::to_string(price);
 	row->priceIcon = "diamond";
 	return row;
-}
-
-// False: he was told, and may go for some.
-bool CanPay(int price) {
-	if (!GameServer::IsBelowLimit1(price)) return true;
-	SoundManager::Se().Play(SoundId::Refused);
-	const int missing = price - GameServer::Player().profile->Diamonds();
-	DialogBuilder::Show(DialogPresets::Confirm(
-		"shop_poor", [] { ScreenManager::ChangeScreen(ScreenId::Diamonds); }, {},
-		{{"missing", GameText::FormatCount(missing, "unit_diamond")}}));
-	return false;
 }
 
 } // namespace
@@ -47,14 +36,14 @@ bool ShopMenuScreen::Prepare() {
 	draws->count = player.profile->DrawPoints();
 	offers.push_back(draws);
 
-	const auto stamina = Priced("shop_stamina", "stamina", player.prices.stamina, [this] { AskStamina(); });
+	const auto stamina = Priced("shop_stamina", "stamina", player.prices.stamina, AskStamina);
 	stamina->about = GameText::Format("shop_stamina_about",
 		{{"now", player.profile->StaminaNow()}, {"max", player.profile->user.staminaMax}});
 	offers.push_back(stamina);
 
 	const CardCollection& box = player.profile->cards;
 	const auto places = Priced(
-		"shop_places", "places", player.BoxPrice(master::placesAtOnce), [this] { AskPlaces(); });
+		"shop_places", "places", player.BoxPrice(master::placesAtOnce), AskPlaces);
 	places->about =
 		GameText::Format("shop_places_about", {{"count", box.Count()}, {"limit", box.limit}});
 	offers.push_back(places);
@@ -63,12 +52,15 @@ bool ShopMenuScreen::Prepare() {
 	return MenuListScreen::Prepare();
 }
 
-void ShopMenuScreen::OnShown() { StatusHeader::MarkDrawsSeen(); }
+void ShopMenuScreen::OnShown() {
+	StatusHeader::MarkDrawsSeen();
+	PendingPurchase::Resume();
+}
 
 void ShopMenuScreen::AskStamina() {
 	const PlayerState& player = GameServer::Player();
 	if (player.IsStaminaFull()) return DialogBuilder::Show(DialogPresets::StaminaFull());
-	if (!CanPay(player.prices.stamina)) return;
+	if (!PendingPurchase::CanPay(player.prices.stamina, ScreenId::Shop, AskStamina)) return;
 	const auto buy = [] { SendThenChangeScreen(GameServer::RestoreStaminaWithDiamonds, "shop_refused", ToShop); };
 	DialogBuilder::Show(DialogPresets::Confirm("shop_stamina_ask", buy, {},
 		{{"price", GameText::FormatCount(player.prices.stamina, "unit_diamond")},
@@ -80,9 +72,9 @@ void ShopMenuScreen::AskPlaces() {
 	if (player.profile->cards.limit + master::placesAtOnce > master::largestCardBox)
 		return DialogBuilder::Show(
 			DialogPresets::Notice("shop_places_all", {}, {{"limit", player.profile->cards.limit}}));
-	if (!CanPay(player.BoxPrice(master::placesAtOnce))) return;
+	if (!PendingPurchase::CanPay(player.BoxPrice(master::placesAtOnce), ScreenId::Shop, AskPlaces)) return;
 	DialogPresets::AskBoxPlaces([](int places) {
-		if (!CanPay(GameServer::Player().BoxPrice(places))) return;
+		if (!PendingPurchase::CanPay(GameServer::Player().BoxPrice(places), ScreenId::Shop, AskPlaces)) return;
 		const auto buy = [places](auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
 		SendThenChangeScreen(buy, "shop_refused", ToShop);
 	});

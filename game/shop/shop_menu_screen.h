@@ -10,7 +10,8 @@ public:
 	void OnListItemSelected(MenuRow&) override {}
 
 private:
-	void AskStamina(), AskPlaces();
+	static void AskStamina();
+	static void AskPlaces();
 };
 
 void BuildShopMenuScreen(GameObject& root);

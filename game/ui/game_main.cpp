@@ -12,6 +12,7 @@
 #include "game/net/floors.h"
 #include "game/net/sync_value_manager.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/effects/screen_capture.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -135,6 +136,7 @@ void GameMain::StartBattleScene() {
 	Watchdog::StartTimer(battleEntry);
 	EventHub::battleLoading.Raise();
 	GameServer::Player().inBattle = true;
+	FreezeScreen(0.5f);
 	UiCamera::CloseBoth();
 	UiCamera::SetEnabled(false);
 	UiCamera::SetShadeShown(true);

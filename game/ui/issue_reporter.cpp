@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/bridge/system_information.h"
+#include "game/core/game_constants.h"
 #include "game/core/watchdog.h"
 #include "game/net/account.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -18,8 +19,8 @@ IssueReporter::IssueReporter(bool withPicture)
 	: log(Watchdog::GetLog(false).substr(0, mostLog)),
 	  place(fmt::format("screen {}, {} renderers, {} emitters", ScreenManager::CurrentScreenKind(),
 		  World::Get().renderers.size(), World::Get().particles.size())),
-	  device(fmt::format("{}, version {}", Native::SystemInformation::GetDeviceInfo(),
-		  Native::SystemInformation::GetApplicationVersion())) {
+	  device(fmt::format("{}, version {}, {} bundles", Native::SystemInformation::GetDeviceInfo(),
+		  Native::SystemInformation::GetApplicationVersion(), GameConstants::resourceNumber)) {
 	if (withPicture) picture = ToBase64(Engine::Get().Screenshot());
 	if (picture.size() > mostPicture) picture.clear();
 }

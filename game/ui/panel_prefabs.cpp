@@ -30,7 +30,7 @@ void BuildTeamSummary(GameObject& root) {
 	AddFrame(root, "panel", {0, 0, width, 320});
 	for (int i = 0; i < 5; ++i) {
 		const float x = 66 + 119.5f * i;
-		AddFrame(root, "cell", {x - 54, 12, 108, 126}, -1);
+		panel.cells[i] = AddFrame(root, "cell", {x - 54, 12, 108, 126}, -1);
 		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(root, {x, -66, -2});
 		panel.levelLabels[i] = AddLabel(root, "", x, 126, -4, {.size = Look::small, .width = 100});
 		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), x - 36, 204, -2).scale = Vec2(0.7f);
@@ -52,7 +52,7 @@ void BuildTeamTabs(GameObject& root) {
 		panel.tabs[i] = AddButton(root, "", {x, 0, tabWidth, 54}, 0, ButtonStyle::Quiet);
 		panel.locks[i] = SpriteBadge::Create(root, BadgeKind::Locked);
 		panel.locks[i]->SetScreenPosition(x + tabWidth - 12, 6, -6);
-		panel.locks[i]->SetScale(0.8f);
+		panel.locks[i]->SetScalePreset(BadgeSize::Small);
 	}
 }
 

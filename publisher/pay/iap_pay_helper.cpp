@@ -74,7 +74,7 @@ void IAPPayHelper::Pay(Record info) {
 }
 
 void IAPPayHelper::ChangeKey(const Record& info) {
-	if (!settings.appPayKey.empty()) return ContinueWithKey(info);
+	if (settings.HasPayKeyFor(info->openid)) return ContinueWithKey(info);
 	info->keyType = settings.appSecretKey ? KeyType::Pay : KeyType::Secret;
 	const Text& offerId = info->purpose == Purpose::Redelivery ? info->appid : settings.offerID;
 	Start(info, RequestKey::ChangeKey, Url("https", offerId, "mobile_get_key"));
@@ -96,6 +96,7 @@ void IAPPayHelper::OnKey(const Answer& answer) {
 		return client.StartRequest(info);
 	}
 	settings.appPayKey = *answer.key;
+	settings.payKeyOwner = info->openid;
 	ContinueWithKey(info);
 }
 
@@ -182,7 +183,7 @@ void IAPPayHelper::RestoreFailueDistributeGoods(const Text& openKey, const Text&
 	if (!records) return;
 	for (const Record& info : *records) {
 		info->openKey = openKey;
-		if (settings.appPayKey.empty()) return ChangeKey(info); // then all of them
+		if (!settings.HasPayKeyFor(openid)) return ChangeKey(info); // then all of them
 		info->requestKey = RequestKey::Provide;
 		info->url = OrderUrl(info->appid);
 		client.StartFailureProvide(info);

@@ -18,6 +18,8 @@ struct APGlobalInfoManager {
 	std::string fileKey, appBaseKey, orderSignature, appDroskVid;
 	Text appSecretKey;     // kept in a file
 	std::string appPayKey; // empty until it is exchanged
+	Text payKeyOwner;      // openid that it was given to
+	bool HasPayKeyFor(const Text& openid) const { return !appPayKey.empty() && payKeyOwner == openid; }
 
 	// Of the player who restores purchases.
 	Text openId, openKey, sessionID, sessionType, pfStr, pfKeyStr;

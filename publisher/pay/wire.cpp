@@ -177,6 +177,9 @@ Answer ReadAnswer(Record info, int status, ByteView body, const APGlobalInfoMana
 		return fail(int(std::clamp<std::int64_t>(code, INT_MIN, INT_MAX)), JsonText(*content, "msg"));
 	}
 
+	// Goods count as delivered only when the server says so.
+	if (answer.info->requestKey == RequestKey::Provide && !content->contains("ret")) return fail(0, "系统错误");
+
 	switch (answer.info->requestKey) {
 	case RequestKey::ChangeKey:
 		answer.key = ReadKey(*content, answer.info->keyType, settings);

@@ -39,7 +39,7 @@ std::vector<DiamondPack> VNIAPPay::DiamondPacks() const {
 }
 
 pay::Record VNIAPPay::Fill(const PurchaseOrder& order) const {
-	const auto login = sdk.LoginData();
+	const auto login = sdk.Payer();
 	const auto packs = DiamondPacks();
 	const auto pack = std::ranges::find(packs, order.product, &DiamondPack::id);
 	if (!login || !CanPay() || pack == packs.end()) return nullptr;
@@ -71,7 +71,7 @@ void VNIAPPay::Purchase(const PurchaseOrder& order) {
 
 void VNIAPPay::DeliverAgain() {
 	again = {};
-	const auto login = sdk.LoginData();
+	const auto login = sdk.Payer();
 	if (!login || !helper.HasServer()) return;
 	if (purchase) // it may be on its way
 		TryAgainLater();

@@ -177,6 +177,12 @@ std::optional<LoginDataRecord> VNPlatform::LoginData() const {
 	return text ? std::optional(LoginDataRecord(*text)) : std::nullopt;
 }
 
+void VNPlatform::SetPayer(std::optional<LoginDataRecord> login) {
+	if (!payer && !login) return;
+	payer = std::move(login);
+	payment.DeliverAgain();
+}
+
 std::optional<PaymentInfo> VNPlatform::GetPaymentInfo() const {
 	const auto record = LoginData();
 	if (!record) return {};

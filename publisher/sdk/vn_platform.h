@@ -40,6 +40,10 @@ public:
 	std::optional<PaymentInfo> GetPaymentInfo() const;
 	std::optional<std::string> Token() const;
 
+	// Who pays, when the player came in by another login than the publisher's; without one it is that again.
+	void SetPayer(std::optional<LoginDataRecord>);
+	std::optional<LoginDataRecord> Payer() const { return payer ? payer : LoginData(); }
+
 	std::string loginType; // as reports name it
 	bool IsAppInstalled(LoginKind) const;
 
@@ -89,6 +93,7 @@ private:
 	Connection opened;
 	analytics::AnalyticsInterface reports;
 	std::optional<stats::KPQ> statistics;
+	std::optional<LoginDataRecord> payer;
 	VNIAPPay payment;
 	std::optional<MessengerLogin> messengers;
 	Timer login; // the longest that it may take

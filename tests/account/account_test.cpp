@@ -186,7 +186,11 @@ TEST_F(Account, OpensEveryPlaceOfTheMenu) {
 		Press({"menu 6", name});
 		Reach(screen);
 	}
-	Press({"menu 6", "About", "OK"});
+	Press({"menu 6", "About"});
+	Reach(ScreenId::About);
+	Press({"This game", "OK", "The server", "OK"});
+	player->Back();
+	Reach(ScreenId::OthersMenu);
 	server->faults.Add({.kind = Fault::Code, .path = "login/full", .code = ResultCode::Refused});
 	Press({"Refresh", "OK"});
 	Reach(ScreenId::OthersMenu);

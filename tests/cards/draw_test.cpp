@@ -107,7 +107,8 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	std::set<int> kinds;
 	for (const auto& [uid, card] : Me().cards.cards) kinds.insert(card->id);
 	Open(ScreenId::MonsterBook);
-	EXPECT_TRUE(Shows("You have found " + std::to_string(kinds.size()) + " of 158"));
+	EXPECT_TRUE(Shows("of 158 found"));
+	EXPECT_TRUE(Shows(std::to_string(kinds.size())));
 	const auto pageOf = [&](int monster) {
 		for (CardCell* cell : dynamic_cast<GridListScreen*>(ScreenManager::CurrentScreen())->Cells())
 			if (cell->Data().card && cell->Data().card->id == monster) return cell;

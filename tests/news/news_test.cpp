@@ -91,8 +91,7 @@ TEST(GiftCodes, OpenOnceForEachPlayer) {
 	EXPECT_EQ(ann.Ask(request::RewardList()).data->rewards.size(), before + 1);
 	EXPECT_EQ(redeem(ann, "LANTERN"), ResultCode::Gone);
 	EXPECT_EQ(redeem(ben, "LANTERN"), 1);
-	for (const char* wrong : {"", "-", "LANTER", "' OR 1=1 --"})
-		EXPECT_EQ(redeem(ann, wrong), ResultCode::Refused);
+	for (const char* wrong : {"", "-", "LANTER", "' OR 1=1 --"}) EXPECT_EQ(redeem(ann, wrong), ResultCode::Refused);
 }
 
 TEST(Calendar, BringsAPresentADayAndBeginsAnewAfterAWeek) {
@@ -138,8 +137,7 @@ protected:
 	}
 	void Touch(std::string_view what) {
 		player->Until([&] {
-			return !player->engine.platform.http.IsBusy() &&
-				   player->Dialog().find("One moment") == std::string::npos;
+			return !player->engine.platform.http.IsBusy() && player->Dialog().find("One moment") == std::string::npos;
 		});
 		player->Run(1.1f); // a row takes no second touch within a second
 		EXPECT_TRUE(player->Tap(what)) << what << " on " << player->Screen() << player->Dialog();
@@ -180,18 +178,18 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	EXPECT_THAT(greetings, HasSubstr("Sprite Market"));
 	EXPECT_THAT(greetings, HasSubstr("Seven days of presents"));
-	ASSERT_TRUE(
-		player->Until([] { return Ticker::Instance().panel && Ticker::Instance().panel->IsShown(); }));
+	ASSERT_TRUE(player->Until([] { return Ticker::Instance().panel && Ticker::Instance().panel->IsShown(); }));
 	player->Run(7);
 	EXPECT_THAT(Ticker::Instance().panel->Text(), HasSubstr("Sprite Market"));
 	Shoot("map");
 
 	// The messenger has a letter only when there is something to tell.
-	const GameJSON::UserRecord user = Me();
+	GameJSON::UserRecord& user = GameServer::Player().profile->user;
+	const GameJSON::UserRecord before = user;
 	AnimatedBadge& messenger = *Screen<AreaMapScreen>().messenger;
 	for (const bool hasNews : {false, true}) {
-		Me().news1 = Me().news3 = false;
-		Me().news2 = hasNews;
+		user.news1 = user.news3 = false;
+		user.news2 = hasNews;
 		messenger.ShowAtRandomPlace();
 		EXPECT_EQ(messenger.companion->IsEnabled(), hasNews);
 		EXPECT_EQ(messenger.mark->IsActive(), hasNews);
@@ -200,19 +198,17 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	messenger.places.clear();
 	messenger.ShowAtRandomPlace();
 	EXPECT_FALSE(messenger.Object().IsActive());
-	Me() = user;
+	user = before;
 
 	EXPECT_TRUE(Me().newsMenu);
 	Leads("menu 6", ScreenId::OthersMenu);
 	Leads("News", ScreenId::News);
 	auto& news = Screen<PagedTextScreen>();
-	ASSERT_TRUE(player->Until([&] { return news.Text().find("sprites") != std::string::npos; }))
-		<< news.Text();
+	ASSERT_TRUE(player->Until([&] { return news.Text().find("sprites") != std::string::npos; })) << news.Text();
 	ASSERT_TRUE(player->Until([] { return !Me().newsMenu; })) << "seen";
 	Shoot("page");
 	while (news.CurrentPage() < news.PageCount()) Touch("Older");
-	ASSERT_TRUE(player->Until([&] { return news.Text().find("present") != std::string::npos; }))
-		<< news.Text();
+	ASSERT_TRUE(player->Until([&] { return news.Text().find("present") != std::string::npos; })) << news.Text();
 	Touch("Newer");
 	EXPECT_EQ(news.CurrentPage(), news.PageCount() - 1);
 	Back(ScreenId::OthersMenu);
@@ -221,13 +217,11 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	server.Stop();
 	Leads("News", ScreenId::News);
 	auto& lost = Screen<PagedTextScreen>();
-	ASSERT_TRUE(player->Until([&] { return lost.Text().find("Touch here") != std::string::npos; }))
-		<< lost.Text();
+	ASSERT_TRUE(player->Until([&] { return lost.Text().find("Touch here") != std::string::npos; })) << lost.Text();
 	Shoot("lost");
 	server.Restart();
 	Touch("again");
-	ASSERT_TRUE(player->Until([&] { return lost.Text().find("sprites") != std::string::npos; }))
-		<< lost.Text();
+	ASSERT_TRUE(player->Until([&] { return lost.Text().find("sprites") != std::string::npos; })) << lost.Text();
 	Leads("menu 1", ScreenId::AreaMap);
 }
 
@@ -291,8 +285,8 @@ TEST_P(News, ComeWithHelpAndGuide) {
 	Leads("Guide", ScreenId::Guide);
 	const struct {
 		const char *category, *topic;
-	} ways[] = {{"In a battle", "Elements"}, {"Your monsters", "The team"},
-		{"The world and its people", "The map"}, {"What you were shown", "Bursting gems"}};
+	} ways[] = {{"In a battle", "Elements"}, {"Your monsters", "The team"}, {"The world and its people", "The map"},
+		{"What you were shown", "Bursting gems"}};
 	for (const auto& [category, topic] : ways) {
 		Leads(category, ScreenId::GuideTopics);
 		Leads(topic, ScreenId::GuideTopic);
@@ -391,8 +385,7 @@ TEST(TickerFeed, ShowsEachNoticeInItsTime) {
 	TemporaryFolder data;
 	Somebody player(data.path, server->Address());
 	const int now = Common::GetServerUnixTime();
-	TickerFeed feed(
-		{{"over", 0, now - 9}, {"now", now - 9, now + 99}, {"later", now + 99, now + 200}, {"", 0, now + 9}});
+	TickerFeed feed({{"over", 0, now - 9}, {"now", now - 9, now + 99}, {"later", now + 99, now + 200}, {"", 0, now + 9}});
 	EXPECT_EQ(feed.Messages().size(), 3u) << "nothing to say";
 	EXPECT_EQ(feed.CurrentMessage(), nullptr);
 	EXPECT_EQ(feed.Messages().size(), 2u) << "what is over goes, what comes stays";
@@ -423,8 +416,8 @@ TEST(WebPage, HandsOverWhatItsAddressSays) {
 		std::optional<std::string> result;
 	} cases[] = {{"http://a.b/game/result?value=LAN%20TERN&x=1", true, "LAN TERN"},
 		{"http://a.b/game/result?value=a=b", true, {}}, {"http://a.b/game/result", true, {}},
-		{"http://a.b/game/cancel", true, {}}, {"http://a.b/help?u=/game/result", false, {}},
-		{"http://a.b", false, {}}, {"nonsense", false, {}}};
+		{"http://a.b/game/cancel", true, {}}, {"http://a.b/help?u=/game/result", false, {}}, {"http://a.b", false, {}},
+		{"nonsense", false, {}}};
 	for (const auto& [url, isDone, result] : cases) {
 		const WebPage::Outcome outcome = WebPage::Read(url);
 		EXPECT_EQ(outcome.isDone, isDone) << url;

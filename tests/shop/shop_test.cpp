@@ -36,6 +36,22 @@ TEST_F(Shop, SellsDiamondsForPlayMoney) {
 	Reach(ScreenId::AreaMap);
 }
 
+TEST_F(Shop, GoesOnWithWhatHeLackedTheDiamondsFor) {
+	Play();
+	Press({"menu 4", "Lucky draws", "Ten cards"});
+	EXPECT_TRUE(Reads("You need 20 diamonds more")) << player->Dialog();
+	Press({"Yes"});
+	Reach(ScreenId::Diamonds);
+	player->Back(); // he thinks it over
+	Reach(ScreenId::Offers);
+	EXPECT_EQ(player->Dialog(), "");
+	Press({"Ten cards", "Yes", largePack, "Yes", "OK"});
+	Reach(ScreenId::Offers);
+	EXPECT_TRUE(Reads("10 cards")) << player->Dialog();
+	Press({"Yes"});
+	Reach(ScreenId::DrawMachine);
+}
+
 // Paid for, but nobody heard whether the server handed it over: that is cleared up at the next start, once.
 TEST_F(Shop, FinishesAnInterruptedPurchaseAtTheNextStart) {
 	Play();
@@ -52,6 +68,43 @@ TEST_F(Shop, FinishesAnInterruptedPurchaseAtTheNextStart) {
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; }));
 	Settle();
 	EXPECT_EQ(User().diamonds, diamonds + 6);
+}
+
+// On a device where somebody else has bought before.
+TEST_F(Shop, SellsDiamondsToWhoeverComesByMail) {
+	Play();
+	const int uid = User().uid, diamonds = User().diamonds;
+	Press({"menu 6", "Account", "Secure this player"});
+	Reach(ScreenId::AccountForm);
+	Type("account_address_hint", "ann@example.com");
+	Type("account_password_hint", "123456");
+	Press({"OK", "Yes", "OK"});
+	Reach(ScreenId::LoginChoice);
+	player.reset();
+
+	const TemporaryFolder other;
+	Open(other.path);
+	const int stranger = User().uid;
+	ASSERT_NE(stranger, uid);
+	Press({"menu 4", "Diamonds", smallPack, "Yes", "OK", "menu 6", "Account", "E-mail address"});
+	Reach(ScreenId::AccountLogin);
+	Type("account_address_hint", "ann@example.com");
+	Type("account_password_hint", "123456");
+	Press({"OK", "Yes", "OK"});
+	const auto isBack = [&] { return player->Screen() == ScreenId::AreaMap && User().uid == uid; };
+	ASSERT_TRUE(player->Plays(isBack)) << player->Dialog();
+	EXPECT_EQ(User().diamonds, diamonds);
+	Press({"menu 4", "Diamonds", smallPack, "Yes"});
+	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; })) << player->Dialog();
+	Press({"OK", "Diamonds", smallPack});
+	server->faults.Add({.path = "pay/provide", .times = 1000});
+	Press({"Yes"});
+	EXPECT_TRUE(Reads("on their way")) << player->Dialog();
+	player.reset();
+	server->faults.Clear();
+	Open(other.path);
+	EXPECT_TRUE(player->Until([&] { return User().diamonds == diamonds + 12; }));
+	EXPECT_EQ(User().uid, uid);
 }
 
 TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {

@@ -4,6 +4,8 @@
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/parabola_mover.h"
 #include "game/ui/effects/shake_effect.h"
+#include "game/ui/effects/sparks.h"
+#include "game/ui/effects/three_sprite_fader.h"
 #include "game/ui/ui_parts.h"
 #include "tests/engine/game.h"
 
@@ -33,6 +35,40 @@ TEST_F(Effects, AGroupComesBackAsStrongAsItWas) {
 	EXPECT_EQ(plain.colour.a, 1);
 	EXPECT_EQ(faint.colour.a, 0.4f);
 	EXPECT_EQ(late.colour.a, 1);
+}
+
+TEST_F(Effects, ThreeSpritesComeInTurnAndGoTogether) {
+	auto& fader = GameObject::Create("three").Add<ThreeSpriteFader>();
+	for (Ref<Sprite>& sprite : fader.sprites) {
+		sprite = AddPart(fader.Object(), "sprite").Add<Sprite>();
+		sprite->colour.a = 0;
+	}
+	const auto shown = [&](int i) { return fader.sprites[i]->colour.a; };
+	Steps(int(0.8f * second));
+	EXPECT_EQ(shown(0), 1);
+	EXPECT_LT(shown(1), 0.5f);
+	Steps(second / 2);
+	EXPECT_EQ(shown(1) + shown(2), 2);
+	EXPECT_FALSE(fader.IsEnabled());
+	Steps(second);
+	EXPECT_EQ(shown(0), 1);
+
+	fader.SetEnabled(true);
+	Steps(int(1.5f * second));
+	EXPECT_EQ(shown(0) + shown(1) + shown(2), 0);
+	EXPECT_FALSE(fader.IsEnabled());
+}
+
+TEST(WeakDevices, GoWithoutSparks) {
+	for (const int weak : {0, 1}) {
+		FakePlatform platform(Json{{"settings", {{"device.low_end", weak}}}});
+		Engine engine(platform, Display::None);
+		GameObject& place = GameObject::Create("place");
+		ThrowSparks(place, {}, 5, 100, Colour(1));
+		engine.Step(frameLength);
+		engine.Step(frameLength);
+		EXPECT_EQ(place.Children()[0]->IsActive(), !weak);
+	}
 }
 
 TEST_F(Effects, HopsGetLowerAndEndWhereTheyBegan) {

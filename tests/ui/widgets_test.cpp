@@ -1,10 +1,15 @@
+#include "game/core/common.h"
+#include "game/core/server_clock.h"
+#include "game/ui/effects/screen_capture.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/drag_scroller.h"
 #include "game/ui/widgets/percent_gauge.h"
 #include "game/ui/widgets/recycling_grid_list.h"
+#include "game/ui/widgets/scroll_indicator.h"
 #include "game/ui/widgets/slide_panel.h"
+#include "platform/image.h"
 #include "tests/ui/ui_stage.h"
 
 #include <gmock/gmock.h>
@@ -158,6 +163,23 @@ TEST_F(Widgets, CardIconsForgetTheCardBefore) {
 	EXPECT_FALSE(icon.onClick);
 }
 
+TEST_F(Widgets, CardIconsTellHowLongTheirCardStays) {
+	CardIcon& icon = CardIcon::Spawn(std::make_shared<Card>(1), root);
+	const auto told = [&] { return icon.Object().GetInTree<TextLabel>().front()->Mesh().text; };
+	const int now = Common::GetServerUnixTime();
+	icon.CountDownTo(now + 2 * 3600 + 1);
+	EXPECT_EQ(told(), "2 h");
+	ServerClock::Instance().Set(now + 3600 + 2);
+	stage.Run(1.1f);
+	EXPECT_EQ(told(), "59 min");
+	ServerClock::Instance().Set(now + 3 * 3600);
+	stage.Run(1.1f);
+	EXPECT_EQ(told(), "");
+	icon.CountDownTo(now + 4 * 3600);
+	icon.SetCard(std::make_shared<Card>(2));
+	EXPECT_EQ(told(), "");
+}
+
 TEST_F(Widgets, PanelsSlideAndGaugesFill) {
 	auto& panel = AddPart(root, "panel").Add<SlidePanel>();
 	panel.startX = -300;
@@ -170,4 +192,35 @@ TEST_F(Widgets, PanelsSlideAndGaugesFill) {
 	stage.Run(0.4f);
 	EXPECT_EQ(panel.Object().LocalPosition().x, -300);
 	EXPECT_EQ(done, 10);
+}
+
+TEST_F(Widgets, APageKeepsItsScrollBarInSight) {
+	GameObject& area = AddPart(root, "area");
+	area.Add<BoxCollider>().SetSize({200, 400, 1});
+	ScrollIndicator& bar = ScrollIndicator::Create(area, 1600, true);
+	EXPECT_EQ(bar.thumb->size.y, 100);
+	bar.Follow(1200);
+	stage.Run(1);
+	EXPECT_EQ(bar.thumb->colour.a, 1);
+	EXPECT_NEAR(bar.thumb->Object().LocalPosition().y, -300, 3);
+	bar.Follow(-360); // pulled past its top
+	EXPECT_EQ(bar.thumb->size.y, 12);
+	EXPECT_EQ(ScrollIndicator::Create(area, 300, true).thumb->colour.a, 0);
+}
+
+TEST(StillPicture, CoversWhatChangesBehindIt) {
+	UiStage stage(Display::Offscreen);
+	Sprite& wall = AddWhite(*UiCamera::RootTransform(), {0, 0, 640, 960}, -3500, {1, 0, 0, 1});
+	stage.Run(0.1f);
+	const auto red = [&] {
+		const auto picture = DecodeImage(stage.engine.Screenshot());
+		return picture->pixels[(picture->height / 2 * picture->width + picture->width / 2) * 4];
+	};
+	FreezeScreen(0.5f);
+	wall.colour = {0, 0, 1, 1};
+	EXPECT_EQ(red(), 255);
+	stage.Run(0.25f);
+	EXPECT_NEAR(red(), 128, 40);
+	stage.Run(0.5f);
+	EXPECT_EQ(red(), 0);
 }

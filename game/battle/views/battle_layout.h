@@ -43,4 +43,6 @@ inline constexpr float ground = 900, gems = 800, enemies = 700, team = 600, effe
 					   header = 200, found = 130, // what flies to the header's counters
 	banners = 100;
 
+inline constexpr float detail = -0.25f; // of a part before the thing it belongs to
+
 } // namespace BattleDepth

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/tween.h"
+#include "game/battle/views/battle_layout.h"
 #include "game/ui/ui_parts.h"
 
 constexpr float inset = 5; // of the bar within its frame
@@ -57,7 +58,7 @@ GaugeBar& AddGaugeBar(GameObject& parent, Rect where, float z, Colour colour) {
 	gauge.frame = add("gauge_frame", 0, 0);
 	gauge.trail = add("gauge_bar", inset, -0.1f);
 	gauge.trail->colour = trailColour;
-	gauge.bar = add("gauge_bar", inset, -0.2f);
+	gauge.bar = add("gauge_bar", inset, BattleDepth::detail);
 	gauge.bar->colour = colour;
 	gauge.Layout({where.width, where.height});
 	return gauge;

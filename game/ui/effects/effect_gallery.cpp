@@ -14,6 +14,8 @@
 #include "game/ui/effects/shake_effect.h"
 #include "game/ui/effects/shards.h"
 #include "game/ui/effects/sparks.h"
+#include "game/ui/effects/texture_columns.h"
+#include "game/ui/effects/three_sprite_fader.h"
 #include "game/ui/ui_parts.h"
 #include "platform/platform.h"
 
@@ -108,6 +110,22 @@ void EffectGallery::AddMotions() {
 		glass.Show(Engine::Get().resources.Load<Texture>("pictures/ground_6"));
 		glass.scale = Vec2(84) / glass.Size();
 		Tween(glass).Value(0, 1, 1.8f, [&glass](float share) { FillGauge(glass, share); });
+	});
+	Add("three in turn", [](GameObject& stage) {
+		auto& fader = AddPart(stage, "three").Add<ThreeSpriteFader>();
+		for (int i = 0; i < 3; ++i) {
+			Sprite& star = AddSprite(fader.Object(), Look::common, "star", 34.0f * (i - 1), 0);
+			star.colour.a = 0;
+			fader.sprites[i] = star;
+		}
+	});
+	Add("columns", [](GameObject& stage) {
+		auto& view = AddPart(stage, "view").Add<Sprite>();
+		const auto show = [&view](float half) {
+			SetHalfTexture(int(half), view);
+			view.scale = Vec2(84) / view.Size() * view.scale;
+		};
+		Tween(view).Value(1, 5.9f, 2, show);
 	});
 	Add("tilt", [](GameObject& stage) { Motion::Tilt(AddStar(stage).Object(), 40); });
 }

@@ -80,8 +80,9 @@ void Motion::Scroll(Renderer& renderer, Vec2 speed) {
 }
 
 void Motion::Drift(GameObject& layer, Vec2 way, float seconds) {
-	const auto move = [&layer, way, rest = layer.LocalPosition()](
-						  float share) { layer.SetLocalPosition(rest + Vec3(way * share, 0)); };
+	const auto move = [&layer, way, rest = layer.LocalPosition()](float share) {
+		layer.SetLocalPosition(rest + Vec3(way * share, 0));
+	};
 	Tween(layer).Value(0, 1, seconds, move).Repeat(Repeat::Restart);
 }
 

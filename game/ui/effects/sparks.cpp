@@ -3,6 +3,7 @@
 #include "engine/atlas.h"
 #include "engine/engine.h"
 #include "engine/particles.h"
+#include "game/ui/effects/low_end_particle_switch.h"
 #include "game/ui/ui_parts.h"
 
 void ThrowSparks(GameObject& parent, Vec3 place, int count, float speed, Colour colour) {
@@ -17,5 +18,6 @@ void ThrowSparks(GameObject& parent, Vec3 place, int count, float speed, Colour 
 	sparks.rate = 0;
 	sparks.burst = count;
 	sparks.looping = false;
+	sparks.Object().Add<LowEndParticleSwitch>();
 	Destroy(sparks.Object(), longestLife + 0.1f);
 }

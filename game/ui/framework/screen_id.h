@@ -24,6 +24,7 @@ enum : int {
 	Help,
 	HelpPage,
 	AccountLogin = 30014,
+	About,
 	Shop = 50000,
 	Diamonds = 50010,
 	Offers, // lucky draws

@@ -6,6 +6,7 @@
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -45,6 +46,7 @@ CardIcon& CardIcon::CreateForMonster(int id, Ref<GameObject> parent) {
 void CardIcon::Clear() {
 	card = {};
 	onClick = nullptr;
+	if (timeLabel) CountDownTo(0);
 	for (const Ref<Sprite>& part : {face, frame, picture, badge}) part->SetEnabled(false);
 	SetOverlay(false, {});
 	Object().Get<BoxCollider>()->SetEnabled(false);
@@ -78,6 +80,7 @@ void CardIcon::ShowMonster(int id, int element) {
 	frame->SetEnabled(element >= 1 && element <= 5);
 	if (frame->IsEnabled()) frame->Show(fmt::format("frame_{}", element));
 	SetOverlay(false, {});
+	if (timeLabel) CountDownTo(0);
 	SetPicture({}, false);
 	SetBadge(0);
 }
@@ -104,6 +107,20 @@ void CardIcon::Flash(bool fadeIn, float seconds, Fn done) {
 void CardIcon::SetOverlay(bool visible, Colour colour) {
 	overlay->SetEnabled(visible);
 	overlay->colour = colour;
+}
+
+void CardIcon::CountDownTo(int time) {
+	Stop(countdown);
+	stay.end = time;
+	if (!timeLabel)
+		timeLabel = AddLabel(Object(), "", 0, pictureSide / 2 - 12, -6, {.size = Look::small, .shadow = true});
+	ShowTimeLeft();
+	if (stay.Remaining() > 0) countdown = Every(1, 1, [this] { ShowTimeLeft(); });
+}
+
+void CardIcon::ShowTimeLeft() {
+	timeLabel->SetText(stay.RemainingText());
+	if (stay.Remaining() == 0) Stop(countdown);
 }
 
 void CardIcon::SetBadge(int kind) {

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "engine/render.h"
+#include "game/core/time_window.h"
 #include "game/net/card.h"
 #include "game/ui/framework/tap_button.h"
+#include "game/ui/widgets/text_label.h"
 
 // The small picture of one card or monster. Tapped, a card shows its details.
 class CardIcon : public TapButton {
@@ -18,6 +20,7 @@ public:
 	void SetTranslucent(bool), SetDarkened(bool), SetBrightness(float); // 0-1
 	void Flash(bool fadeIn, float seconds, Fn done = {});
 	void SetOverlay(bool visible, Colour);
+	void CountDownTo(int time); // for what ends then, by the server's clock: tells how long it still lasts
 	void SetBadge(int kind);                              // 1-5, others hide it
 	void SetPicture(std::shared_ptr<Texture>, bool wide); // in place of the monster; none: hides it
 
@@ -30,6 +33,10 @@ public:
 
 private:
 	void ShowMonster(int id, int element);
+	void ShowTimeLeft();
 
 	CardPtr card;
+	TimeWindow stay;
+	Ref<TextLabel> timeLabel;
+	Routine countdown;
 };

@@ -10,7 +10,7 @@ namespace {
 
 Ref<ScrollIndicator> instance;
 
-constexpr float rightMargin = 20, endMargin = 2, shortest = 50;
+constexpr float rightMargin = 20, endMargin = 2, shortestOwn = 12;
 constexpr float fadeSeconds = 0.2f, lingerSeconds = 0.5f;
 
 } // namespace
@@ -28,6 +28,14 @@ void ScrollIndicator::Hide() {
 	if (instance) instance->FadeOut();
 }
 
+ScrollIndicator& ScrollIndicator::Create(GameObject& area, float contentLength, bool keepVisible) {
+	auto& indicator = Prefab("ui/scroll").Spawn<ScrollIndicator>(area);
+	indicator.shortest = shortestOwn;
+	indicator.keepVisible = keepVisible;
+	indicator.Fit(area, contentLength);
+	return indicator;
+}
+
 void ScrollIndicator::Fit(GameObject& area, float contentLength) {
 	const Bounds bounds = area.Get<BoxCollider>()->WorldBounds();
 	lastOffset = 0;
@@ -42,6 +50,7 @@ void ScrollIndicator::Fit(GameObject& area, float contentLength) {
 	Object().Attach(area, {bounds.size.x - rightMargin, 0, -30});
 	track->size.y = visibleLength;
 	Place(0);
+	if (keepVisible) Paint(1);
 }
 
 // The thumb is squeezed where the content is pulled past an end.
@@ -59,6 +68,7 @@ void ScrollIndicator::Follow(float offset) {
 	if (!scrollable || std::abs(lastOffset - offset) < 2) return;
 	lastOffset = offset;
 	Place(offset);
+	if (keepVisible) return;
 	if (!shown) Fade(1);
 	shown = true;
 	Stop(linger);

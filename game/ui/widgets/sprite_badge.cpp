@@ -27,7 +27,20 @@ void SpriteBadge::SetAnchor(Anchor anchor) { sprite->anchor = anchor; }
 
 void SpriteBadge::SetScreenPosition(float x, float y, float z) { Object().SetLocalPosition({x, -y, z}); }
 
-void SpriteBadge::SetScale(float scale) { sprite->scale = Vec2(scale); }
+void SpriteBadge::SetScale(float next) {
+	scale = next;
+	sprite->scale = Vec2(scale * unit);
+}
+
+void SpriteBadge::SetScalePreset(BadgeSize size) {
+	constexpr std::array scales{1.0f, 0.9f, 0.8f, 0.5f, 1 / 3.0f, 0.25f};
+	SetScale(scales[int(size)]);
+}
+
+void SpriteBadge::SetUnitScale(bool on) {
+	unit = on ? 1 / 160.0f : 1;
+	SetScale(scale);
+}
 
 void SpriteBadge::SetVisible(bool on) { sprite->SetEnabled(on); }
 

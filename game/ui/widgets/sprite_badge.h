@@ -6,6 +6,8 @@
 // Each is a sprite of ui/common.
 enum class BadgeKind { Member, Leader, Support, Locked, New, Star, Chosen };
 
+enum class BadgeSize { Full, Large, Small, Half, Third, Quarter };
+
 // A small mark on something, such as a lock. Its anchor is the point of it that lies at its place.
 class SpriteBadge : public BehaviourBase {
 public:
@@ -16,10 +18,13 @@ public:
 	void SetAnchor(Anchor);
 	void SetScreenPosition(float x, float y, float z); // from the parent's place, y downwards
 	void SetScale(float);
+	void SetScalePreset(BadgeSize);
+	void SetUnitScale(bool); // in a world where a unit is 160 pixels
 	void SetVisible(bool);
 	Vec2 Size() const;
 
 private:
 	Ref<Sprite> sprite;
 	BadgeKind kind = BadgeKind::Star;
+	float scale = 1, unit = 1;
 };

@@ -33,7 +33,9 @@ std::string NamesOf(const std::vector<TeamSkill>& skills) {
 
 } // namespace
 
-void TeamSummaryPanel::SetSlot(int index, CardPtr card) {
+void TeamRowPanel::SetSlot(int index, CardPtr card) {
+	constexpr Colour plain{1}, leader{1, 0.925f, 0.282f, 1}, empty{1, 1, 1, 0.45f};
+	cells[index]->colour = !card ? empty : index == 0 ? leader : plain;
 	const std::string level = card ? GameText::Format("card_level", {{"level", card->LevelText()}}) : "";
 	levelLabels[index]->SetText(level);
 	icons[index]->SetCard(std::move(card));

@@ -9,15 +9,23 @@
 
 #include <array>
 
+// Five places side by side: the leader's is golden, an empty one faint.
+class TeamRowPanel : public SlidePanel {
+public:
+	void SetSlot(int index, CardPtr); // none: an empty place
+
+	std::array<Ref<SlicedSprite>, 5> cells;
+	std::array<Ref<CardIcon>, 5> icons;
+	std::array<Ref<TextLabel>, 5> levelLabels;
+};
+
 // One team at a glance: its five cards, what it costs, what it can do, and its leader's skill.
-class TeamSummaryPanel : public SlidePanel {
+class TeamSummaryPanel : public TeamRowPanel {
 public:
 	void SetTeam(const TeamCards&, int costLimit);
-	void SetSlot(int index, CardPtr); // none: an empty place
 	void SetPartySkills(const std::vector<TeamSkill>&);
 
-	std::array<Ref<CardIcon>, 5> icons;
-	std::array<Ref<TextLabel>, 5> levelLabels, attackLabels; // attack by element, water first
+	std::array<Ref<TextLabel>, 5> attackLabels; // attack by element, water first
 	Ref<TextLabel> costLabel, hitPointsLabel, recoveryLabel, skillNameLabel, skillTextLabel, partyLabel;
 };
 

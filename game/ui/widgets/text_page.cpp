@@ -4,7 +4,6 @@
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/recycling_grid_list.h"
-#include "game/ui/widgets/scroll_indicator.h"
 
 static constexpr float margin = 30;
 
@@ -56,7 +55,9 @@ void TextPage::Listen() {
 }
 
 void TextPage::Update() {
-	if (scroller) scroller->Update();
+	if (!scroller) return;
+	scroller->Update();
+	indicator->Follow(content->LocalPosition().y);
 }
 
 void TextPage::SetText(const std::string& heading, const std::string& body) {
@@ -68,7 +69,8 @@ void TextPage::SetText(const std::string& heading, const std::string& body) {
 
 	content->SetLocalPosition({0, 0, 0});
 	scroller.reset();
-	ScrollIndicator::Attach(*viewport, length);
+	if (indicator) Destroy(indicator->Object());
+	indicator = ScrollIndicator::Create(*viewport, length, true);
 	if (length <= view.height) return;
 	scroller = std::make_unique<DragScroller>();
 	scroller->Init(content, length, view.height, {});

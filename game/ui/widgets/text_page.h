@@ -2,6 +2,7 @@
 
 #include "game/ui/framework/tap_button.h"
 #include "game/ui/widgets/drag_scroller.h"
+#include "game/ui/widgets/scroll_indicator.h"
 #include "game/ui/widgets/text_label.h"
 
 // A long text on a panel, to be read by drawing it up with the finger.
@@ -21,5 +22,6 @@ private:
 	Ref<GameObject> viewport, content;
 	Ref<TapButton> touchArea;
 	Ref<TextLabel> title, text;
+	Ref<ScrollIndicator> indicator; // says that there is more
 	std::unique_ptr<DragScroller> scroller; // only while the text is longer than the view
 };

@@ -8,6 +8,11 @@ void ToggleSprite::SetOn(bool on) {
 	sprite->Show(on ? onSprite : offSprite);
 }
 
+void ToggleSprite::Follow(Signal<>& on, Signal<>& off) {
+	Own(on.Connect([this] { SetOn(true); }));
+	Own(off.Connect([this] { SetOn(false); }));
+}
+
 void CheckBox::Start() {
 	onClick = [this] {
 		SetOn(!IsOn());

@@ -11,6 +11,7 @@ public:
 	std::string onSprite = "check_on", offSprite = "check_off";
 	void SetOn(bool);
 	bool IsOn() const { return isOn; }
+	void Follow(Signal<>& on, Signal<>& off); // is on from the one to the other
 
 private:
 	bool isOn = false;

@@ -150,7 +150,7 @@ TEST_F(PaymentWire, TellsRefusalsFromBrokenAnswers) {
 		std::string_view message;
 	} cases[] = {
 		{R"({"ret":0})", 200, false, false, 0, ""},
-		{R"({"msg":"x"})", 200, false, false, 0, ""},
+		{R"({"code":500})", 200, true, false, 0, "系统错误"},
 		{R"({"ret":"5","msg":"x"})", 500, true, true, 5, "x"},
 		{R"({"ret":4294967296})", 200, true, true, INT_MAX, ""},
 		{R"({"ret":1002})", 200, true, false, 1002, ""},

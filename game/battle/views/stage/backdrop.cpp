@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "engine/particles.h"
 #include "game/battle/views/stage/route_view.h"
+#include "game/ui/effects/low_end_particle_switch.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -158,6 +159,7 @@ void Backdrop::AddMotes() {
 	motes->lifetime = {3, 6};
 	motes->spin = {-40, 40};
 	motes->rate = 0;
+	motes->Object().Add<LowEndParticleSwitch>();
 }
 
 void Backdrop::ScatterMotes() {

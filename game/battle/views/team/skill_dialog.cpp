@@ -4,6 +4,7 @@
 #include "game/core/local_settings.h"
 #include "game/net/monster.h"
 #include "game/ui/dialogs/dialog_builder.h"
+#include "game/ui/dialogs/dialog_info_panel.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
@@ -48,24 +49,24 @@ void Use(const SkillUse& use, const Option& option) {
 // A button for each skill, and below them what the chosen one does.
 void AskWhich(DialogBuilder& box, const std::vector<Option>& options) {
 	// The objects wait out of view until the dialog takes them in.
-	GameObject& about = AddPart(*UiCamera::RootTransform(), "skill", 0, 5000);
-	AddFrame(about, "cell", {-240, -75, 480, 150});
-	TextLabel& text = AddLabel(about, "", 0, 0, -2, {.size = Look::small + 2, .width = 440, .wraps = true});
+	DialogInfoPanel& about = DialogInfoPanel::Create();
+	const auto describe = [&about](const Option& option) {
+		about.Setup(option.skill.Name(), Describe(option));
+	};
 	const auto first = std::ranges::find(options, true, &Option::isUsable);
-	text.SetText(Describe(first == options.end() ? options.front() : *first));
+	describe(first == options.end() ? options.front() : *first);
 
 	for (const Option& option : options) {
 		LabelButton& choice =
 			AddButton(*UiCamera::RootTransform(), "", {0, 5000, 160, 70}, 0, ButtonStyle::Quiet);
 		choice.label->Mesh().fontSize = Look::small;
 		choice.SetLabel(option.skill.Name());
-		const auto describe = [&text, option] { text.SetText(Describe(option)); };
 		box.AddChoice({.target = choice.Object(),
-			.onTap = describe,
+			.onTap = [describe, option] { describe(option); },
 			.selected = first != options.end() && &option == &*first,
 			.plain = !option.isUsable});
 	}
-	box.AddExtra(about);
+	box.AddExtra(about.Object());
 }
 
 } // namespace

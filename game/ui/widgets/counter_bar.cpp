@@ -1,0 +1,37 @@
+#include "game/ui/widgets/counter_bar.h"
+
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/ui/ui_parts.h"
+
+CounterBar& CounterBar::Create(GameObject& parent, Rect where, float z) {
+	constexpr float inset = 4;
+	GameObject& root = AddPart(parent, "counter", where.x, where.y, z);
+	auto& bar = root.Add<CounterBar>();
+	bar.shownY = -where.y;
+	bar.width = where.width;
+	const Vec2 size{where.width, where.height};
+	bar.gauge = AddGauge(root, {inset, inset, size.x - 2 * inset, size.y - 2 * inset}, size);
+	const auto add = [&](Colour colour) -> TextLabel& {
+		return AddLabel(root, "", 0, size.y / 2, -5,
+			{.size = Look::small, .colour = colour, .anchor = Anchor::Left, .shadow = true});
+	};
+	bar.firstLabel = add(Look::accent);
+	bar.secondLabel = add(Look::text);
+	return bar;
+}
+
+void CounterBar::Show(int count, int all, std::string_view allKey) {
+	constexpr float gap = 6;
+	firstLabel->SetText(Common::FormatNumber(count));
+	secondLabel->SetText(GameText::Format(allKey, {{"all", all}}));
+	gauge->SetPercent(all > 0 ? 100.0f * count / all : 0, true);
+
+	const auto place = [](TextLabel& label, float x) {
+		const Vec3 before = label.Object().LocalPosition();
+		label.Object().SetLocalPosition({x, before.y, before.z});
+		return x + label.Mesh().LocalBounds().size.x;
+	};
+	const float room = width - place(*firstLabel, 0) - gap - place(*secondLabel, 0);
+	place(*secondLabel, place(*firstLabel, room / 2) + gap);
+}
