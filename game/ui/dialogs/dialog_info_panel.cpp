@@ -9,8 +9,7 @@ DialogInfoPanel& DialogInfoPanel::Create() {
 	auto& panel = root.Add<DialogInfoPanel>();
 	AddFrame(root, "cell", {-width / 2, -height / 2, width, height});
 	panel.nameLabel = AddLabel(root, "", 0, 26 - height / 2, -2, {.colour = Look::accent, .width = room});
-	panel.textLabel =
-		AddLabel(root, "", 0, 16, -2, {.size = Look::small + 2, .width = room, .wraps = true});
+	panel.textLabel = AddLabel(root, "", 0, 16, -2, {.size = Look::small + 2, .width = room, .wraps = true});
 	return panel;
 }
 

@@ -114,18 +114,12 @@ void EffectGallery::AddMotions() {
 	Add("three in turn", [](GameObject& stage) {
 		auto& fader = AddPart(stage, "three").Add<ThreeSpriteFader>();
 		for (int i = 0; i < 3; ++i) {
-			Sprite& star = AddSprite(fader.Object(), Look::common, "star", 34.0f * (i - 1), 0);
-			star.colour.a = 0;
-			fader.sprites[i] = star;
+			auto& strip = AddPart(fader.Object(), "strip", 34.0f * (i - 1)).Add<Sprite>();
+			SetHalfTexture(2 * i + 1, strip);
+			strip.scale = Vec2(30, 84) / strip.Size();
+			strip.colour.a = 0;
+			fader.sprites[i] = strip;
 		}
-	});
-	Add("columns", [](GameObject& stage) {
-		auto& view = AddPart(stage, "view").Add<Sprite>();
-		const auto show = [&view](float half) {
-			SetHalfTexture(int(half), view);
-			view.scale = Vec2(84) / view.Size() * view.scale;
-		};
-		Tween(view).Value(1, 5.9f, 2, show);
 	});
 	Add("tilt", [](GameObject& stage) { Motion::Tilt(AddStar(stage).Object(), 40); });
 }

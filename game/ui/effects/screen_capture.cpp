@@ -7,7 +7,7 @@
 
 void FreezeScreen(float seconds) {
 	auto picture = DecodeImage(Engine::Get().Screenshot());
-	if (!picture) return; // nothing can be seen
+	if (!picture) return;            // nothing can be seen
 	constexpr float farAway = 20000; // no other camera looks there
 	GameObject& still = GameObject::Create("still picture");
 	still.SetLocalPosition({farAway, 0, 0});

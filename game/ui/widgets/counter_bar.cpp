@@ -12,12 +12,9 @@ CounterBar& CounterBar::Create(GameObject& parent, Rect where, float z) {
 	bar.width = where.width;
 	const Vec2 size{where.width, where.height};
 	bar.gauge = AddGauge(root, {inset, inset, size.x - 2 * inset, size.y - 2 * inset}, size);
-	const auto add = [&](Colour colour) -> TextLabel& {
-		return AddLabel(root, "", 0, size.y / 2, -5,
-			{.size = Look::small, .colour = colour, .anchor = Anchor::Left, .shadow = true});
-	};
-	bar.firstLabel = add(Look::accent);
-	bar.secondLabel = add(Look::text);
+	for (Ref<TextLabel>* label : {&bar.firstLabel, &bar.secondLabel})
+		*label = AddLabel(
+			root, "", 0, size.y / 2, -5, {.size = Look::small, .anchor = Anchor::Left, .shadow = true});
 	return bar;
 }
 

@@ -19,7 +19,11 @@ Vec3 ShadowPlace(int direction) {
 	return Vec3(known ? places[direction] : Vec2(0), 0.1f);
 }
 
-bool EndsWord(char32_t c) { return std::u32string_view(U" !?.,").find(c) != std::u32string_view::npos; }
+// Not the point in 1.5, nor the comma in 1,000.
+bool EndsWord(char32_t c, char32_t next) {
+	if (c != U' ' && next >= U'0' && next <= U'9') return false;
+	return std::u32string_view(U" !?.,").find(c) != std::u32string_view::npos;
+}
 
 // The tag that starts at `from`, or all the rest if it never ends.
 std::u32string_view TagAt(std::u32string_view text, std::size_t from) {
@@ -185,8 +189,8 @@ std::u32string TextLabel::Wrap(std::u32string_view all) {
 			++i;
 		} else {
 			std::size_t end = i + 1;
-			while (wordWrap && end < all.size() && !EndsWord(all[end - 1]) && all[end] != U'<' &&
-				   all[end] != U'\n') {
+			while (wordWrap && end < all.size() && !EndsWord(all[end - 1], all[end]) &&
+				   all[end] != U'<' && all[end] != U'\n') {
 				++end;
 			}
 			const std::u32string_view word = all.substr(i, end - i);
