@@ -4,6 +4,7 @@
 #include "platform/files.h"
 #include "platform/json.h"
 #include "platform/text.h"
+#include "server/html.h"
 
 #include <fmt/format.h>
 #include <httplib.h>
@@ -50,17 +51,6 @@ constexpr const char* json = "application/json; charset=utf-8";
 constexpr std::string_view account = "web-"; // then the name in hexadecimal digits
 constexpr int lifetime = 90 * 24 * 3600;
 
-std::string Escaped(std::string_view text) {
-	std::string escaped;
-	for (const char c : text) {
-		if (std::string_view("&<>\"'").find(c) != std::string_view::npos)
-			escaped += fmt::format("&#{};", int(c));
-		else
-			escaped += c;
-	}
-	return escaped;
-}
-
 // Only to the game that asked, never to another page.
 std::string Back(const Request& request, const std::string& answer) {
 	const std::string target = request.get_param_value("redirect_uri");
@@ -89,8 +79,8 @@ void ShowForm(const Request& request, Response& response) {
 	std::string kept;
 	for (const char* name : {"client_id", "redirect_uri", "serial", "token_key"})
 		kept += fmt::format(
-			R"(<input type="hidden" name="{}" value="{}">)", name, Escaped(request.get_param_value(name)));
-	response.set_content(fmt::format(page, "", fmt::format(form, kept, Escaped(refused))), html);
+			R"(<input type="hidden" name="{}" value="{}">)", name, EscapeHtml(request.get_param_value(name)));
+	response.set_content(fmt::format(page, "", fmt::format(form, kept, EscapeHtml(refused))), html);
 }
 
 } // namespace
@@ -118,10 +108,10 @@ void LoginPages::Serve(httplib::Server& http) const {
 			fmt::format("openid={}&pay_token={}&expires_in={}&access_token={}", openId, token.substr(0, 16),
 				lifetime, Scrambled(token, request.get_param_value("token_key"))));
 		if (back.empty() || name.empty()) return ShowForm(request, response);
-		const std::string target = Escaped(back);
+		const std::string target = EscapeHtml(back);
 		response.set_content(
 			fmt::format(page, fmt::format(R"(<meta http-equiv="refresh" content="0;url={}">)", target),
-				fmt::format(farewell, Escaped(name), target)),
+				fmt::format(farewell, EscapeHtml(name), target)),
 			html);
 	});
 

@@ -3,6 +3,7 @@
 #include "platform/files.h"
 #include "platform/log.h"
 #include "server/game_service.h"
+#include "server/html.h"
 
 #include <ctime>
 #include <fmt/format.h>
@@ -90,17 +91,6 @@ std::optional<std::string> NewsDesk::Page(const std::string& name, int now) cons
 	return pages[number - 1]->title + '\n' + pages[number - 1]->text;
 }
 
-static std::string Escaped(std::string_view text) {
-	std::string escaped;
-	for (const char c : text) {
-		if (std::string_view("&<>\"'").find(c) != std::string_view::npos)
-			escaped += fmt::format("&#{};", int(c));
-		else
-			escaped += c;
-	}
-	return escaped;
-}
-
 // Its texts are those of the game: web_NAME_title and web_NAME_text.
 std::optional<std::string> NewsDesk::HelpPage(const std::string& name) const {
 	constexpr const char* page = R"(<!DOCTYPE html>
@@ -127,10 +117,10 @@ h1 {{ margin: 0 0 1rem; font-size: 1.7rem; }}
 	while (!body.empty()) {
 		const std::size_t end = body.find("\\n");
 		if (const std::string one = body.substr(0, end); one.find_first_not_of(' ') != std::string::npos)
-			paragraphs += "<p>" + Escaped(one) + "</p>";
+			paragraphs += "<p>" + EscapeHtml(one) + "</p>";
 		body = end == std::string::npos ? "" : body.substr(end + 2);
 	}
-	return fmt::format(page, Escaped(title), paragraphs);
+	return fmt::format(page, EscapeHtml(title), paragraphs);
 }
 
 // What a player has not looked at yet
