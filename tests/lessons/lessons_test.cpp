@@ -106,9 +106,10 @@ TEST_F(Lessons, TakeAWrongMoveBackAndLetNobodyWait) {
 	player->Drag(cell(1));
 	player->Run(0.1f);
 	player->Release(cell(1));
+	const auto isBack = [](const PuzzleGem* gem) { return gem->kind == TutorialBoards()[0].gems[gem->cell]; };
+	EXPECT_TRUE(player->Until([&] { return std::ranges::all_of(battle.board.gems, isBack); }));
 	ASSERT_TRUE(player->Until([&] { return player->FreeBattle() && GuidePointer::current; }));
 	EXPECT_EQ(battle.state.turnCount, turn);
-	for (const PuzzleGem* gem : battle.board.gems) EXPECT_EQ(gem->kind, TutorialBoards()[0].gems[gem->cell]);
 
 	// Whoever wants no lesson leaves it, and is asked for his name at once.
 	player->Back();

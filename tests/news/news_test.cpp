@@ -294,8 +294,7 @@ TEST_P(News, ComeWithHelpAndGuide) {
 		Back(ScreenId::Guide);
 	}
 	Back(ScreenId::OthersMenu);
-	Touch("About");
-	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
+	Leads("About", ScreenId::About);
 	Touch("The server");
 	IsTold("your own machine");
 	Leads("menu 1", ScreenId::AreaMap);
