@@ -1,13 +1,10 @@
 #pragma once
 
-#include "game/core/watchdog.h"
-
 #include <algorithm>
-#include <functional>
 #include <stdexcept>
 #include <vector>
 
-// Lists that are replaced rather than changed, and calls that leave a note.
+// Lists that are replaced rather than changed.
 namespace Arrays {
 
 template <class T> std::vector<T> Without(std::vector<T> list, const T& value) {
@@ -34,10 +31,3 @@ template <class T> std::vector<T> Part(const std::vector<T>& list, std::size_t s
 }
 
 } // namespace Arrays
-
-// Notes the call in the log, whether anybody listens or not.
-template <class... Args>
-void CallNoted(const std::function<void(Args...)>& callback, std::type_identity_t<Args>... arguments) {
-	Watchdog::Log(sizeof...(Args) == 1 ? "An answer is handed on" : "Answers are handed on");
-	if (callback) callback(std::move(arguments)...);
-}

@@ -12,9 +12,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "platform/database.h"
 #include "tests/net/test_client.h"
-#include "tests/net/test_server.h"
-#include "tests/road/somebody.h"
-#include "tests/temporary_folder.h"
+#include "tests/road/tour.h"
 
 #include <gmock/gmock.h>
 
@@ -96,33 +94,12 @@ TEST(Rewards, AreGivenOnce) {
 
 // The screens, by touch
 
-class Friends : public testing::TestWithParam<int> { // cards; 0: a new player
+class Friends : public Tour {
 protected:
+	Friends() : Tour("friends") {}
 	void SetUp() override {
-		server.clock.now = 15972 * day + 17 * hour; // the map has a card to give
-		server.settings.richCards = GetParam();
-		server.Restart();
-		player.emplace(data.path, server->Address(), Display::Offscreen);
+		StartServer(15972 * day + 17 * hour); // the map has a card to give
 		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
-	}
-	void Touch(std::string_view what) {
-		player->Until([&] {
-			const bool isAsking = player->engine.platform.http.IsBusy();
-			return !isAsking && player->Dialog().find("One moment") == std::string::npos;
-		});
-		player->Run(0.6f);
-		EXPECT_TRUE(player->Tap(what)) << what << " on " << player->Screen() << player->Dialog();
-		player->Run(0.4f);
-	}
-	void Leads(std::string_view what, int screen) {
-		Touch(what);
-		ASSERT_TRUE(player->Reaches(screen)) << what << " leads to " << player->Screen() << player->Dialog();
-		Shoot(std::to_string(screen));
-	}
-	void Back(int screen) {
-		player->Run(0.6f);
-		player->Back();
-		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();
 	}
 	// A monster is shown as a drawn one, everything else in a light that a touch puts out.
 	void TakesTheReward() {
@@ -136,16 +113,6 @@ protected:
 		player->Back(); // to the end of the show
 		Leads("menu 5", ScreenId::OtherMenu);
 	}
-	void IsTold(std::string_view text) {
-		ASSERT_TRUE(player->Until([&] { return player->Dialog().find(text) != std::string::npos; }))
-			<< text << " is not in " << player->Dialog();
-		player->Run(0.4f);
-		Shoot(fmt::format("told_{}", ++told));
-	}
-	void Shoot(const std::string& name) {
-		player->Run(1);
-		player->Shoot(fmt::format("friends_{}_{}", GetParam() ? "rich" : "new", name));
-	}
 	// The server's word for how much strength he has left.
 	void SetStamina(int stamina) {
 		Database players(server.settings.data / "players.db", "");
@@ -154,11 +121,6 @@ protected:
 		state["stamina_time"] = int(server.clock.now);
 		players.Run("UPDATE players SET state = ?", {state.dump()});
 	}
-
-	TestServer server;
-	TemporaryFolder data;
-	std::optional<Somebody> player;
-	int told = 0;
 };
 INSTANTIATE_TEST_SUITE_P(
 	Player, Friends, testing::Values(0, 60), [](const auto& info) { return info.param ? "Rich" : "New"; });

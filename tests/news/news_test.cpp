@@ -17,9 +17,7 @@
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_manager.h"
 #include "platform/files.h"
-#include "tests/net/test_server.h"
-#include "tests/road/somebody.h"
-#include "tests/temporary_folder.h"
+#include "tests/road/tour.h"
 
 #include <gmock/gmock.h>
 
@@ -91,7 +89,8 @@ TEST(GiftCodes, OpenOnceForEachPlayer) {
 	EXPECT_EQ(ann.Ask(request::RewardList()).data->rewards.size(), before + 1);
 	EXPECT_EQ(redeem(ann, "LANTERN"), ResultCode::Gone);
 	EXPECT_EQ(redeem(ben, "LANTERN"), 1);
-	for (const char* wrong : {"", "-", "LANTER", "' OR 1=1 --"}) EXPECT_EQ(redeem(ann, wrong), ResultCode::Refused);
+	for (const char* wrong : {"", "-", "LANTER", "' OR 1=1 --"})
+		EXPECT_EQ(redeem(ann, wrong), ResultCode::Refused);
 }
 
 TEST(Calendar, BringsAPresentADayAndBeginsAnewAfterAWeek) {
@@ -118,13 +117,11 @@ TEST(Calendar, BringsAPresentADayAndBeginsAnewAfterAWeek) {
 
 // Their screens, by touch
 
-class News : public testing::TestWithParam<int> { // cards; 0: a new player
+class News : public Tour {
 protected:
+	News() : Tour("news") {}
 	void SetUp() override {
-		server.clock.now = monday + 9 * hour;
-		server.settings.richCards = GetParam();
-		server.Restart();
-		player.emplace(data.path, server->Address(), Display::Offscreen);
+		StartServer(monday + 9 * hour);
 		player->beforeAnswer = [this] {
 			greetings += player->Dialog();
 			player->Run(1);
@@ -135,42 +132,13 @@ protected:
 		// No test opens somebody's browser.
 		GameConstants::Apply({{"c60", "nobody-opens-this://help"}});
 	}
-	void Touch(std::string_view what) {
-		player->Until([&] {
-			return !player->engine.platform.http.IsBusy() && player->Dialog().find("One moment") == std::string::npos;
-		});
-		player->Run(1.1f); // a row takes no second touch within a second
-		EXPECT_TRUE(player->Tap(what)) << what << " on " << player->Screen() << player->Dialog();
-		player->Run(0.4f);
-	}
-	void Leads(std::string_view what, int screen) {
-		Touch(what);
-		ASSERT_TRUE(player->Reaches(screen)) << what << " leads to " << player->Screen() << player->Dialog();
-		Shoot(std::to_string(screen));
-	}
-	void Back(int screen) {
-		player->Run(0.6f);
-		player->Back();
-		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();
-	}
 	void IsTold(std::string_view text, const char* answer = "OK") {
-		ASSERT_TRUE(player->Until([&] { return player->Dialog().find(text) != std::string::npos; }))
-			<< text << " is not in " << player->Dialog();
-		player->Run(0.4f);
-		Shoot(fmt::format("told_{}", ++told));
+		Tour::IsTold(text);
 		Touch(answer);
-	}
-	void Shoot(const std::string& name) {
-		player->Run(1);
-		player->Shoot(fmt::format("news_{}_{}", GetParam() ? "rich" : "new", name));
 	}
 	template <class T> T& Screen() { return static_cast<T&>(*ScreenManager::CurrentScreen()); }
 
-	TestServer server;
-	TemporaryFolder data;
-	std::optional<Somebody> player;
 	std::string greetings;
-	int told = 0;
 };
 INSTANTIATE_TEST_SUITE_P(
 	Player, News, testing::Values(0, 60), [](const auto& info) { return info.param ? "Rich" : "New"; });
@@ -178,7 +146,8 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	EXPECT_THAT(greetings, HasSubstr("Sprite Market"));
 	EXPECT_THAT(greetings, HasSubstr("Seven days of presents"));
-	ASSERT_TRUE(player->Until([] { return Ticker::Instance().panel && Ticker::Instance().panel->IsShown(); }));
+	ASSERT_TRUE(
+		player->Until([] { return Ticker::Instance().panel && Ticker::Instance().panel->IsShown(); }));
 	player->Run(7);
 	EXPECT_THAT(Ticker::Instance().panel->Text(), HasSubstr("Sprite Market"));
 	Shoot("map");
@@ -204,11 +173,13 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	Leads("menu 6", ScreenId::OthersMenu);
 	Leads("News", ScreenId::News);
 	auto& news = Screen<PagedTextScreen>();
-	ASSERT_TRUE(player->Until([&] { return news.Text().find("sprites") != std::string::npos; })) << news.Text();
+	ASSERT_TRUE(player->Until([&] { return news.Text().find("sprites") != std::string::npos; }))
+		<< news.Text();
 	ASSERT_TRUE(player->Until([] { return !Me().newsMenu; })) << "seen";
 	Shoot("page");
 	while (news.CurrentPage() < news.PageCount()) Touch("Older");
-	ASSERT_TRUE(player->Until([&] { return news.Text().find("present") != std::string::npos; })) << news.Text();
+	ASSERT_TRUE(player->Until([&] { return news.Text().find("present") != std::string::npos; }))
+		<< news.Text();
 	Touch("Newer");
 	EXPECT_EQ(news.CurrentPage(), news.PageCount() - 1);
 	Back(ScreenId::OthersMenu);
@@ -217,11 +188,13 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	server.Stop();
 	Leads("News", ScreenId::News);
 	auto& lost = Screen<PagedTextScreen>();
-	ASSERT_TRUE(player->Until([&] { return lost.Text().find("Touch here") != std::string::npos; })) << lost.Text();
+	ASSERT_TRUE(player->Until([&] { return lost.Text().find("Touch here") != std::string::npos; }))
+		<< lost.Text();
 	Shoot("lost");
 	server.Restart();
 	Touch("again");
-	ASSERT_TRUE(player->Until([&] { return lost.Text().find("sprites") != std::string::npos; })) << lost.Text();
+	ASSERT_TRUE(player->Until([&] { return lost.Text().find("sprites") != std::string::npos; }))
+		<< lost.Text();
 	Leads("menu 1", ScreenId::AreaMap);
 }
 
@@ -285,8 +258,8 @@ TEST_P(News, ComeWithHelpAndGuide) {
 	Leads("Guide", ScreenId::Guide);
 	const struct {
 		const char *category, *topic;
-	} ways[] = {{"In a battle", "Elements"}, {"Your monsters", "The team"}, {"The world and its people", "The map"},
-		{"What you were shown", "Bursting gems"}};
+	} ways[] = {{"In a battle", "Elements"}, {"Your monsters", "The team"},
+		{"The world and its people", "The map"}, {"What you were shown", "Bursting gems"}};
 	for (const auto& [category, topic] : ways) {
 		Leads(category, ScreenId::GuideTopics);
 		Leads(topic, ScreenId::GuideTopic);
@@ -384,7 +357,8 @@ TEST(TickerFeed, ShowsEachNoticeInItsTime) {
 	TemporaryFolder data;
 	Somebody player(data.path, server->Address());
 	const int now = Common::GetServerUnixTime();
-	TickerFeed feed({{"over", 0, now - 9}, {"now", now - 9, now + 99}, {"later", now + 99, now + 200}, {"", 0, now + 9}});
+	TickerFeed feed(
+		{{"over", 0, now - 9}, {"now", now - 9, now + 99}, {"later", now + 99, now + 200}, {"", 0, now + 9}});
 	EXPECT_EQ(feed.Messages().size(), 3u) << "nothing to say";
 	EXPECT_EQ(feed.CurrentMessage(), nullptr);
 	EXPECT_EQ(feed.Messages().size(), 2u) << "what is over goes, what comes stays";
@@ -415,8 +389,8 @@ TEST(WebPage, HandsOverWhatItsAddressSays) {
 		std::optional<std::string> result;
 	} cases[] = {{"http://a.b/game/result?value=LAN%20TERN&x=1", true, "LAN TERN"},
 		{"http://a.b/game/result?value=a=b", true, {}}, {"http://a.b/game/result", true, {}},
-		{"http://a.b/game/cancel", true, {}}, {"http://a.b/help?u=/game/result", false, {}}, {"http://a.b", false, {}},
-		{"nonsense", false, {}}};
+		{"http://a.b/game/cancel", true, {}}, {"http://a.b/help?u=/game/result", false, {}},
+		{"http://a.b", false, {}}, {"nonsense", false, {}}};
 	for (const auto& [url, isDone, result] : cases) {
 		const WebPage::Outcome outcome = WebPage::Read(url);
 		EXPECT_EQ(outcome.isDone, isDone) << url;
