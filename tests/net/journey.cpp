@@ -2,7 +2,6 @@
 
 #include "platform/platform.h"
 
-#include <numeric>
 
 using namespace GameJSON;
 
