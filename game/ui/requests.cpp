@@ -36,8 +36,8 @@ void SendThenChangeScreen(Request request, std::string refusalNotice, Fn change)
 	});
 }
 
-void TellRefusal(int code, std::string_view notice, Fn then) {
+void TellRefusal(int code, std::string_view notice, Fn then, const GameText::Values& values) {
 	const bool isTold = code != ResultCode::Refused && code != ResultCode::None && code != ResultCode::Gone;
 	if (isTold) return GameServer::InvokeCallback(then);
-	DialogBuilder::Show(DialogPresets::Notice(notice, std::move(then)));
+	DialogBuilder::Show(DialogPresets::Notice(notice, std::move(then), values));
 }
