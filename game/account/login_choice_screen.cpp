@@ -8,6 +8,7 @@
 #include "game/net/account.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
@@ -45,6 +46,7 @@ RowPointer LoginChoiceScreen::RowFor(const std::string& type) {
 }
 
 void LoginChoiceScreen::OnEnter() {
+	if (IsOutside()) UiCamera::CloseBoth();
 	PublisherService& publisher = PublisherService::Instance();
 	Own(publisher.loginSucceeded.Connect([this](const LoginDataRecord& login) {
 		if (!std::exchange(isAsked, false)) return;

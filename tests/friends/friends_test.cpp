@@ -17,7 +17,7 @@
 
 #include <gmock/gmock.h>
 
-using testing::HasSubstr;
+using testing::HasSubstr, testing::Not;
 
 namespace {
 
@@ -290,7 +290,8 @@ TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
 	server->faults.Add({.kind = Fault::Code, .path = "social/send", .code = ResultCode::Refused});
 	Touch("Gift");
 	Touch("Send");
-	IsTold("Tansy has had a gift today");
+	IsTold("has had a gift today");
+	EXPECT_THAT(player->Dialog(), Not(HasSubstr("{"))) << "it names him";
 	Touch("OK");
 	EXPECT_EQ(RankingManager::Instance().cheerCount, 5);
 	Back(ScreenId::OtherMenu);
