@@ -46,7 +46,7 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	Press({"Take this one", "OK"});
 	Reach(ScreenId::StarterConfirm);
 	Press({"Take this one"});
-	Restarts();
+	Reach(ScreenId::AreaMap); // at once
 	const OwnPlayerRecord& made = *GameServer::Player().profile;
 	EXPECT_GT(made.userId, 1);
 	EXPECT_NE(made.name.find("the Brave"), std::string::npos) << made.name;
