@@ -214,7 +214,10 @@ TEST_P(News, TakeCodes) {
 	IsTold("opens nothing");
 	server->faults.Add({.kind = Fault::Delay, .path = "code", .seconds = 0.2});
 	enter("lan-tern");
+	player->Tap("Redeem"); // a quick finger
 	IsTold("1,000 coins", "Close");
+	player->Run(2);
+	EXPECT_EQ(player->Dialog(), "");
 	enter("LANTERN");
 	IsTold("Used already");
 	Touch("Where from?");
