@@ -90,7 +90,8 @@ TEST(Rewards, AreGivenOnce) {
 	EXPECT_TRUE(login.user->news1);
 	const auto rewards = ann.Ask(request::RewardList()).data->rewards;
 	ASSERT_FALSE(rewards.empty());
-	ChangePlayer(server, [](Json& player) { player["box"] = player["cards"].size(); }); // a full box takes one more
+	ChangePlayer(
+		server, [](Json& player) { player["box"] = player["cards"].size(); }); // a full box takes one more
 
 	for (const int id : {rewards[0].id, event.id}) {
 		EXPECT_EQ(ann.Ask(request::RewardClaim{id, {}}).code, 1) << id;
