@@ -7,6 +7,7 @@
 #include "game/friends/player_search_screen.h"
 #include "game/friends/rank_swap_view.h"
 #include "game/friends/ranking_screen.h"
+#include "game/friends/timed_event_manager.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_manager.h"
@@ -249,6 +250,12 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Leads("event", ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
 	TakesTheReward();
+	Leads("menu 6", ScreenId::OthersMenu);
+	Touch("Refresh");
+	IsTold("straight from the server");
+	Touch("OK");
+	EXPECT_GT(TimedEventManager::Instance().SecondsToStart(), 0) << "the next one is announced";
+	Leads("menu 5", ScreenId::OtherMenu);
 
 	// One is accepted; the next, if there is one, declined.
 	Leads("Friends", ScreenId::FriendMenu);
