@@ -43,7 +43,7 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	Press({"Another one", "Budhorn"});
 	Reach(ScreenId::StarterConfirm);
 	Insists({"Take this one"}, "account/create", "did not take your name");
-	Restarts();
+	Reach(ScreenId::AreaMap); // at once
 	const OwnPlayerRecord& made = *GameServer::Player().profile;
 	EXPECT_GT(made.userId, 1);
 	EXPECT_NE(made.name.find("the Brave"), std::string::npos) << made.name;

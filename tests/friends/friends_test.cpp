@@ -7,6 +7,7 @@
 #include "game/friends/player_search_screen.h"
 #include "game/friends/rank_swap_view.h"
 #include "game/friends/ranking_screen.h"
+#include "game/friends/timed_event_manager.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_manager.h"
@@ -27,6 +28,14 @@ const GameJSON::UserRecord& Me() { return GameServer::Player().profile->user; }
 
 bool Knows(const std::vector<GameJSON::FriendRecord>& players, int uid) {
 	return std::ranges::count(players, uid, &GameJSON::FriendRecord::uid) == 1;
+}
+
+// What the server knows of its only player.
+void ChangePlayer(TestServer& server, const std::function<void(Json&)>& change) {
+	Database players(server.settings.data / "players.db", "");
+	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	change(state);
+	players.Run("UPDATE players SET state = ?", {state.dump()});
 }
 
 } // namespace
@@ -75,7 +84,7 @@ TEST(Neighbours, AnswerReturnGiftsAndMoveOn) {
 
 TEST(Rewards, AreGivenOnce) {
 	TestServer server;
-	server.clock.now = 15972 * day + 9 * hour; // an event runs
+	server.clock.now = 15972 * day + 17 * hour; // the event gives a card
 	RawClient ann(server->Address(), "ann");
 	const auto login = ann.Login();
 	ASSERT_TRUE(login.data->event);
@@ -83,6 +92,8 @@ TEST(Rewards, AreGivenOnce) {
 	EXPECT_TRUE(login.user->news1);
 	const auto rewards = ann.Ask(request::RewardList()).data->rewards;
 	ASSERT_FALSE(rewards.empty());
+	ChangePlayer(
+		server, [](Json& player) { player["box"] = player["cards"].size(); }); // a full box takes one more
 
 	for (const int id : {rewards[0].id, event.id}) {
 		EXPECT_EQ(ann.Ask(request::RewardClaim{id, {}}).code, 1) << id;
@@ -118,11 +129,10 @@ protected:
 	}
 	// The server's word for how much strength he has left.
 	void SetStamina(int stamina) {
-		Database players(server.settings.data / "players.db", "");
-		Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
-		state["stamina"] = stamina;
-		state["stamina_time"] = int(server.clock.now);
-		players.Run("UPDATE players SET state = ?", {state.dump()});
+		ChangePlayer(server, [&](Json& player) {
+			player["stamina"] = stamina;
+			player["stamina_time"] = int(server.clock.now);
+		});
 	}
 };
 INSTANTIATE_TEST_SUITE_P(
@@ -247,6 +257,12 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Leads("event", ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
 	TakesTheReward();
+	Leads("menu 6", ScreenId::OthersMenu);
+	Touch("Refresh");
+	IsTold("straight from the server");
+	Touch("OK");
+	EXPECT_GT(TimedEventManager::Instance().SecondsToStart(), 0) << "the next one is announced";
+	Leads("menu 5", ScreenId::OtherMenu);
 
 	// One is accepted; the next, if there is one, declined.
 	Leads("Friends", ScreenId::FriendMenu);
