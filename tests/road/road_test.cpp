@@ -5,6 +5,7 @@
 #include "game/ui/framework/screen_id.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
+#include "game/ui/widgets/kind_icon.h"
 #include "game/ui/widgets/text_label.h"
 #include "platform/database.h"
 #include "tests/net/test_server.h"
@@ -165,6 +166,24 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	ASSERT_TRUE(player.Reaches(ScreenId::Diamonds)) << player.Dialog();
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
+}
+
+TEST_F(Road, OpensAChestThatIsTouched) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	PlayerState& state = GameServer::Player();
+	state.RememberBefore();
+	state.floorResult = GameJSON::FloorClearData{
+		.drops = {{.kind = GameJSON::DropKind::Amount, .amount = 70}}};
+	ScreenManager::ChangeScreen(ScreenId::FloorResult);
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
+	const auto chests = [] { return ScreenManager::CurrentScreen()->Object().GetInTree<KindIcon>(); };
+	player.Run(8);
+	ASSERT_EQ(chests().size(), 1u);
+	const Vec3 chest = chests().front()->Object().Position();
+	player.Tap(Vec2(chest.x, -chest.y));
+	player.Run(1);
+	EXPECT_TRUE(chests().empty());
 }
 
 TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
