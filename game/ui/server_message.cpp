@@ -16,8 +16,7 @@ static void Tell(const GameJSON::MessageData& message) {
 	box.SetMessage(std::move(text));
 	box.AddButton(GameText::Get("button_ok"));
 	if (message.kind == 1)
-		box.AddButton(
-			GameText::Get("server_more_news"), [] { ScreenManager::ChangeScreen(ScreenId::News); });
+		box.AddButton(GameText::Get("server_more_news"), [] { ScreenManager::ChangeScreen(ScreenId::News); });
 	DialogBuilder::Show(std::move(box));
 }
 
