@@ -278,7 +278,7 @@ void BuildAreaMapScreen(GameObject& root) {
 		node.newMark = AddSprite(object, Look::common, "new", markX, -46, -3);
 		Motion::Hover(node.newMark->Object(), 7, 60);
 		Motion::Flash(*node.newMark, {1, 0.8f, 0.6f, 1});
-		node.clearedMark = AddSprite(object, Look::common, "check_on", markX, -46, -3);
+		node.clearedMark = AddSprite(object, Look::common, "check_on", 46, 24, -3); // beside all roads
 		node.lock = AddSprite(object, Look::common, "lock", 0, -6, -3);
 		node.tag = AddFrame(object, "row", {nameX, 78, 36, 36}, -3);
 		node.tag->anchor = Anchor::Centre;
