@@ -7,6 +7,7 @@ using namespace GameJSON;
 
 static constexpr int dayLength = 24 * 3600;
 static constexpr int cheersPerDay = 5, takenPerDay = 10;
+static constexpr int toldFor = 7 * dayLength; // what he has found
 static constexpr int giftStamina = 5, giftSeconds = 2 * dayLength;
 
 // Players as others see them
@@ -38,6 +39,8 @@ std::optional<FriendRecord> GameService::Describe(int uid, const Player& to) {
 	record.friends = static_cast<int>(player->friends.size());
 	record.friendLimit = player->FriendLimit();
 	if (const OwnedCard* leader = player->Leader()) record.leader = *leader;
+	if (player->find != 0 && now - player->findTime < toldFor && record.kind == 0)
+		record.text = "monster_name_" + std::to_string(player->find);
 	return record;
 }
 

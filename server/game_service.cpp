@@ -58,6 +58,7 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::MergeCards);
 	On(&GameService::EvolveCard);
 	On(&GameService::SellCards);
+	On(&GameService::TellOfCard);
 	On(&GameService::EnlargeBox);
 	On(&GameService::RestoreStamina);
 	for (const std::string kind : {"friend", "paid"})

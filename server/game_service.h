@@ -102,6 +102,7 @@ private:
 	GameJSON::CardMerge MergeCards(Player&, const request::CardMerge&);
 	GameJSON::CardEvolve EvolveCard(Player&, const request::CardEvolve&);
 	GameJSON::CardSell SellCards(Player&, const request::CardSell&);
+	GameJSON::BaseJson TellOfCard(Player&, const request::CardMessage&);
 	GameJSON::BaseJson EnlargeBox(Player&, const request::BoxExpand&);
 	GameJSON::DiamondRestoreStamina RestoreStamina(Player&, const request::StaminaRestore&);
 	GameJSON::BaseJson TakeReport(Player&, const request::ClientError&);

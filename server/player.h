@@ -92,6 +92,7 @@ public:
 	Ids calendar; // days on which he came, counted from 1970; the first begins a week of presents
 	int calendarTold = 0; // the last day on which he saw it
 	std::vector<std::string> codes; // that he has used
+	int find = 0, findTime = 0; // the monster that his friends heard of last
 	std::optional<Run> run;
 
 	static void Fields(auto& p, auto& field) {
@@ -106,7 +107,7 @@ public:
 			"last_event", p.lastEvent)("honoured", p.honoured)("new_friends", p.newFriends)(
 			"new_requests", p.newRequests)("new_gifts", p.newGifts)("new_rewards", p.newRewards)("run", p.run)(
 			"read_news", p.readNews)("seen_events", p.seenEvents)("calendar", p.calendar)(
-			"calendar_told", p.calendarTold)("codes", p.codes);
+			"calendar_told", p.calendarTold)("codes", p.codes)("find", p.find)("find_time", p.findTime);
 	}
 
 	// Five monsters, the first of the chosen element, in his first team.

@@ -89,6 +89,10 @@ std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr& player) {
 		if (leads.id) row->note = GameText::Format(key, {{"name", leads.Name()}});
 	}
 	row->noteColour = player->IsStranger() ? Look::quiet : Look::good;
+	if (const std::string& find = player->record.text; !find.empty()) {
+		row->note = GameText::Format("friend_found", {{"name", GameText::Get(find)}});
+		row->noteColour = Look::accent;
+	}
 	return row;
 }
 

@@ -1,8 +1,9 @@
 #include "game/road/floor_result_screen.h"
 
 #include "engine/engine.h"
+#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
-#include "game/net/game_server.h"
+#include "game/net/cards.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -249,6 +250,8 @@ Coroutine FloorResultScreen::RevealDrops() {
 		const auto closed = std::make_shared<bool>(false);
 		ItemRevealer::Show(card, [closed] { *closed = true; });
 		while (!*closed) co_await NextFrame();
+		if (card->rarity >= GameConstants::rarityToWarnAbout)
+			GameServer::SendCardMessage({}, card->uid, card->id);
 	}
 	SoundManager::Se().Play(SoundId::ListEnds);
 }

@@ -78,4 +78,13 @@ struct CardSell {
 	static void Fields(auto& r, auto& field) { field("action", r.action)("cards", r.cards); }
 };
 
+// His friends hear of a card that he has just got.
+struct CardMessage {
+	using Answer = GameJSON::BaseJson;
+	static constexpr EndPoint endPoint{"misc/SendCardMessage", QuietTwice};
+	int card = 0, monster = 0;
+
+	static void Fields(auto& r, auto& field) { field("p1", r.card)("p2", r.monster); }
+};
+
 } // namespace request
