@@ -354,7 +354,7 @@ void GameService::Give(Player& player, int kind, int param) {
 	case Rewards::FriendPoints: player.friendPoints += param; return;
 	case Rewards::Stamina: player.stamina += param; return;
 	case Rewards::OneCard:
-		if (player.cards.size() >= static_cast<std::size_t>(player.box))
+		if (player.cards.size() > static_cast<std::size_t>(player.box))
 			throw Refusal{ResultCode::Refused, "no room for another card"};
 		player.AddCard(param, now);
 		return;

@@ -214,7 +214,10 @@ Coroutine FloorResultScreen::ShowNotices() {
 		UiCamera::GetStatusBar()->CountTo(GameServer::Player().profile->Diamonds());
 	}
 	if (result.result.special) {
-		std::string title = GameText::Get("area_cleared_title"), text = GameText::Get("area_cleared_text");
+		constexpr int lastArea = 7;
+		const char* what = stage && stage->area == lastArea ? "world" : "area";
+		std::string title = GameText::Get(fmt::format("{}_cleared_title", what));
+		std::string text = GameText::Get(fmt::format("{}_cleared_text", what));
 		co_await Celebrate(PopEffect::Area, title, text, nullptr);
 	}
 }

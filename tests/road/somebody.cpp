@@ -120,6 +120,7 @@ bool Somebody::Answer() {
 }
 
 void Somebody::Act() {
+	if (ownWay && ownWay()) return;
 	if (Answer()) return;
 	if (const GuidePointer* hand = GuidePointer::current.Get()) return Follow(*hand);
 	if (BattleScene::Current()) return MoveGems();

@@ -29,6 +29,7 @@ public:
 	// plays gems. False: that doesn't lead to the goal.
 	bool Plays(const std::function<bool()>& goal);
 	Fn beforeAnswer; // what happens while a message box is read
+	std::function<bool()> ownWay; // what he does instead, if he knows better; false: nothing
 	int battles = 0; // entered or taken up again
 	// Knows no way: goes where the hand points, and else touches anything.
 	bool isNewcomer = false;
