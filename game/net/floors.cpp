@@ -95,7 +95,8 @@ void EnterFloor(Done done, Failed failed) {
 				InvokeCallback(done);
 			},
 			[failed](int code) {
-				if (code == ResultCode::Refused) KeyedStore::Put(KeyedStore::entry, ""); // it may be an old one
+				if (code == ResultCode::Refused)
+					KeyedStore::Put(KeyedStore::entry, ""); // it may be an old one
 				InvokeCallback(failed, code);
 			});
 	});

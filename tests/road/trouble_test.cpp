@@ -21,8 +21,8 @@ struct Purse {
 	int stamina, diamonds, box, cards, exp;
 	bool operator==(const Purse&) const = default;
 	friend void PrintTo(const Purse& purse, std::ostream* out) {
-		*out << purse.stamina << " stamina, " << purse.diamonds << " diamonds, " << purse.cards << " cards of "
-			 << purse.box << ", " << purse.exp << " experience";
+		*out << purse.stamina << " stamina, " << purse.diamonds << " diamonds, " << purse.cards
+			 << " cards of " << purse.box << ", " << purse.exp << " experience";
 	}
 };
 
@@ -42,7 +42,8 @@ Purse AsTheServerKnows(const std::filesystem::path& data) {
 
 bool IsAtTheMenu() {
 	const int screen = ScreenManager::CurrentScreenKind();
-	return !BattleScene::Current() && screen != 0 && screen != ScreenId::TitleLogin && screen != ScreenId::Waiting;
+	return !BattleScene::Current() && screen != 0 && screen != ScreenId::TitleLogin &&
+		   screen != ScreenId::Waiting;
 }
 
 int Continues() { return BattleScene::Current()->battle->state.tallies.continues; }
@@ -52,13 +53,14 @@ void Fall() { BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f); }
 struct Wish {
 	const char* what;
 	Purse left;
-	std::function<bool(const Somebody&)> isFulfilled;       // as he sees it
+	std::function<bool(const Somebody&)> isFulfilled;  // as he sees it
 	std::vector<std::pair<int, const char*>> way = {}; // what he presses on which screen; 0: on any
 	Fn inBattle = {};
 };
 
 const Wish evening[] = {
-	{"enters a floor", {48, 30, 50, 5, 0}, [](const Somebody& player) { return player.FreeBattle() != nullptr; }},
+	{"enters a floor", {48, 30, 50, 5, 0},
+		[](const Somebody& player) { return player.FreeBattle() != nullptr; }},
 	{"gives up", {48, 30, 50, 5, 0},
 		[](const Somebody&) { return IsAtTheMenu() && !GameServer::BattlePending(); },
 		{{ScreenId::Pause, "Give up"}}, OpenMenu},
@@ -67,12 +69,14 @@ const Wish evening[] = {
 		{{0, "Full stamina"}, {0, "menu 4"}}},
 	{"buys places", {51, 28, 55, 5, 0}, [](const Somebody&) { return IsAtTheMenu() && AsHeSees().box > 50; },
 		{{0, "A larger card box"}, {0, "menu 4"}}},
-	{"draws a card", {51, 23, 55, 6, 0}, [](const Somebody&) { return IsAtTheMenu() && AsHeSees().cards > 5; },
+	{"draws a card", {51, 23, 55, 6, 0},
+		[](const Somebody&) { return IsAtTheMenu() && AsHeSees().cards > 5; },
 		{{0, "One card"}, {0, "Lucky draws"}, {0, "menu 4"}}},
 	{"sells it", {51, 23, 55, 5, 0}, [](const Somebody&) { return IsAtTheMenu() && AsHeSees().cards == 5; },
 		{{ScreenId::CardSelect, "Sell"}, {ScreenId::CardSelect, "ui/card_cell"}, {0, "Sell cards"},
 			{0, "menu 3"}, {0, "Skip"}}},
-	{"enters again", {48, 23, 55, 5, 0}, [](const Somebody& player) { return player.FreeBattle() != nullptr; },
+	{"enters again", {48, 23, 55, 5, 0},
+		[](const Somebody& player) { return player.FreeBattle() != nullptr; },
 		{{ScreenId::CardSelect, "menu 1"}, {ScreenId::CardList, "menu 1"}}},
 	{"pays to go on", {48, 22, 55, 5, 0},
 		[](const Somebody& player) { return player.FreeBattle() && Continues() == 1; }, {}, Fall},
@@ -187,7 +191,7 @@ TEST_P(AnEvening, CostsWhatItShouldWithGameAndServerKilled) {
 	Random random(GetParam());
 	int status = 0;
 	do {
-		const int files = random.Range(3, 28), loses = random.Range(0, 2);
+		const int files = random.Range(8, 45), loses = random.Range(0, 2);
 		const pid_t game = fork();
 		if (game == 0) {
 			filesLeft = files;
