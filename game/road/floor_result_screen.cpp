@@ -1,6 +1,7 @@
 #include "game/road/floor_result_screen.h"
 
 #include "engine/engine.h"
+#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/cards.h"
 #include "game/net/game_server.h"
@@ -22,7 +23,6 @@
 namespace {
 
 constexpr float hurry = 2.5f; // how much faster a touch makes the counting
-constexpr int leastToTell = 3; // the rarity of a monster that friends hear of
 
 int Part(int whole, float share) { return int(double(whole) * share); }
 
@@ -155,7 +155,8 @@ Coroutine FloorResultScreen::CountExperience() {
 			shown->user.exp = before + Part(gain, share);
 			panel->ShowExperienceGain(paid + Part(gain, share));
 			panel->ShowPlayer(*shown);
-			UiCamera::GetStatusBar()->SetExperience(shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
+			UiCamera::GetStatusBar()->SetExperience(
+				shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
 		};
 		co_await Count(show, SoundId::Experience);
 		paid += gain;
@@ -242,7 +243,7 @@ Coroutine FloorResultScreen::RevealDrops() {
 		co_await Seconds(0.35f);
 		if (!card || std::ranges::count(known, card->id)) continue;
 		known.push_back(card->id);
-		if (card->rarity >= leastToTell) StartCoroutine(SendCardMessageLater(card));
+		if (card->rarity >= GameConstants::rarityToWarnAbout) StartCoroutine(SendCardMessageLater(card));
 		const auto closed = std::make_shared<bool>(false);
 		ItemRevealer::Show(card, [closed] { *closed = true; });
 		while (!*closed) co_await NextFrame();

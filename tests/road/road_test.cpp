@@ -1,4 +1,5 @@
 #include "game/core/common.h"
+#include "game/core/game_constants.h"
 #include "game/net/game_server.h"
 #include "game/road/battle_scene.h"
 #include "game/ui/framework/screen_base.h"
@@ -173,8 +174,8 @@ TEST_F(Road, OpensAChestThatIsTouched) {
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
 	PlayerState& state = GameServer::Player();
 	state.RememberBefore();
-	state.floorResult = GameJSON::FloorClearData{
-		.drops = {{.kind = GameJSON::DropKind::Amount, .amount = 70}}};
+	state.floorResult =
+		GameJSON::FloorClearData{.drops = {{.kind = GameJSON::DropKind::Amount, .amount = 70}}};
 	ScreenManager::ChangeScreen(ScreenId::FloorResult);
 	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
 	const auto chests = [] { return ScreenManager::CurrentScreen()->Object().GetInTree<KindIcon>(); };
@@ -241,8 +242,9 @@ TEST_F(Road, TellsFriendsOfARareFindOnly) {
 	other.Login();
 	for (const bool isRare : {false, true}) {
 		const auto& cards = state.profile->cards.cards;
-		const auto find =
-			std::ranges::find_if(cards, [&](const auto& card) { return (card.second->rarity > 2) == isRare; });
+		const auto find = std::ranges::find_if(cards, [&](const auto& card) {
+			return (card.second->rarity >= GameConstants::rarityToWarnAbout) == isRare;
+		});
 		ASSERT_NE(find, cards.end());
 		const Card& card = *find->second;
 		state.RememberBefore();
