@@ -1,6 +1,7 @@
 #include "game/road/floor_result_screen.h"
 
 #include "engine/engine.h"
+#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/cards.h"
 #include "game/net/game_server.h"
@@ -22,7 +23,6 @@
 namespace {
 
 constexpr float hurry = 2.5f; // how much faster a touch makes the counting
-constexpr int leastToTell = 3; // the rarity of a monster that friends hear of
 
 int Part(int whole, float share) { return int(double(whole) * share); }
 
@@ -36,6 +36,9 @@ bool FloorResultScreen::Prepare() {
 	}
 	result = *std::exchange(player.floorResult, {});
 	shown = std::make_shared<OwnPlayerRecord>(*player.before.profile);
+	// A tower pays for the finished waves also when the team falls.
+	if (const int finished = player.waveIndex, all = int(player.waves.size()); finished < all)
+		titleKey = GameText::Format("result_waves", {{"finished", finished}, {"all", all}});
 	return ScreenBase::Prepare();
 }
 
@@ -83,12 +86,13 @@ Coroutine FloorResultScreen::Play() {
 	const float header = UiCamera::ShowStatusBar();
 	co_await Seconds(header);
 	SoundManager::Se().Play(SoundId::ResultOpens);
+	const StagePtr stage = GameServer::Player().before.stage;
+	const bool isTower = stage && stage->kind == int(master::StageKind::Tower);
+	if (isTower) ShowGainsAtOnce();
 	const float slide = panel->SlideIn();
 	co_await Seconds(slide);
 
-	// A tower pays when it is left.
-	const StagePtr stage = GameServer::Player().before.stage;
-	if (!stage || stage->kind != int(master::StageKind::Tower)) {
+	if (!isTower) {
 		co_await CountRewards();
 		co_await CountExperience();
 	}
@@ -101,6 +105,18 @@ Coroutine FloorResultScreen::Play() {
 }
 
 // Counting
+
+// A tower's waves were counted on the way up.
+void FloorResultScreen::ShowGainsAtOnce() {
+	const OwnPlayerRecord& now = *GameServer::Player().profile;
+	panel->ShowRewards(result.result.firstGain, result.result.secondGain);
+	panel->ShowExperienceGain(result.result.exp);
+	panel->ShowPlayer(now);
+	StatusBar& bar = *UiCamera::GetStatusBar();
+	bar.SetLevel(now.level);
+	bar.SetExperience(now.ExperienceIntoLevel(), now.ExperienceForLevel());
+	bar.ShowCoins(now.user.coins);
+}
 
 Coroutine FloorResultScreen::Count(Update show, int sound) {
 	constexpr float seconds = 0.4f;
@@ -139,7 +155,8 @@ Coroutine FloorResultScreen::CountExperience() {
 			shown->user.exp = before + Part(gain, share);
 			panel->ShowExperienceGain(paid + Part(gain, share));
 			panel->ShowPlayer(*shown);
-			UiCamera::GetStatusBar()->SetExperience(shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
+			UiCamera::GetStatusBar()->SetExperience(
+				shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
 		};
 		co_await Count(show, SoundId::Experience);
 		paid += gain;
@@ -226,7 +243,7 @@ Coroutine FloorResultScreen::RevealDrops() {
 		co_await Seconds(0.35f);
 		if (!card || std::ranges::count(known, card->id)) continue;
 		known.push_back(card->id);
-		if (card->rarity >= leastToTell) StartCoroutine(SendCardMessageLater(card));
+		if (card->rarity >= GameConstants::rarityToWarnAbout) StartCoroutine(SendCardMessageLater(card));
 		const auto closed = std::make_shared<bool>(false);
 		ItemRevealer::Show(card, [closed] { *closed = true; });
 		while (!*closed) co_await NextFrame();
@@ -268,6 +285,9 @@ Coroutine FloorResultScreen::WaitForTouch() {
 void FloorResultScreen::Finish() {
 	touch->onClick = nullptr;
 	if (goesToDraws) return ScreenManager::ChangeScreen(ScreenId::DrawMachine);
+	// Whoever gave up in a tower has said where to go.
+	if (const int next = std::exchange(GameServer::Player().nextScreenId, 0); ScreenManager::IsKnown(next))
+		return ScreenManager::ChangeScreen(next);
 	const bool isEvent = GameServer::Player().area == GameCatalogue::eventArea;
 	ScreenManager::ChangeScreen(isEvent ? ScreenId::FloorSelect : ScreenId::AreaMap);
 }
