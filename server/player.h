@@ -38,13 +38,13 @@ struct Visitor {
 
 // A floor that was entered and neither cleared nor lost yet.
 struct Run {
-	std::string label;
+	std::string label, entry;
 	int floor = 0, helper = 0;
 	bool helperIsFriend = false;
 	std::vector<GameJSON::WaveRecord> waves; // with the drops as they were thrown
 
 	static void Fields(auto& r, auto& field) {
-		field("label", r.label)("floor", r.floor)("helper", r.helper)("friend", r.helperIsFriend)(
+		field("label", r.label)("entry", r.entry)("floor", r.floor)("helper", r.helper)("friend", r.helperIsFriend)(
 			"waves", r.waves);
 	}
 };

@@ -1,5 +1,6 @@
 #include "game/cards/card_select_screen.h"
 
+#include "game/cards/card_work.h"
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
@@ -19,7 +20,7 @@ CardSelectScreen::CardSelectScreen()
 }
 
 bool CardSelectScreen::Prepare() {
-	backScreen = GameServer::Player().IsCardBoxOverLimit() ? ScreenId::CardBoxFull : ScreenId::CardList;
+	backScreen = GameServer::Player().Of<CardWork>().boxScreen;
 	const bool ready = CardListScreenBase::Prepare();
 	ShowSum();
 	return ready;
@@ -53,9 +54,10 @@ void CardSelectScreen::ShowSum() {
 }
 
 void CardSelectScreen::OnSideButton2() {
-	const auto sell = [uids = std::vector(chosen.begin(), chosen.end())] {
+	const auto sell = [back = backScreen, uids = std::vector(chosen.begin(), chosen.end())] {
 		const auto request = [uids](auto done, auto failed) { GameServer::SellCards(uids, done, failed); };
-		SendThenChangeScreen(request, "sell_refused", CardBox::GoOn);
+		SendThenChangeScreen(request, "sell_refused",
+			[back] { back == ScreenId::CardBoxFull ? CardBox::GoOn() : ScreenManager::ChangeScreen(back); });
 	};
 	const bool anyRare = std::ranges::any_of(
 		Chosen(), [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });

@@ -54,7 +54,7 @@ bool ThreeOptionScreen::Prepare() {
 void ThreeOptionScreen::Choose(int option) {
 	const auto send = [option](GameServer::Done done, GameServer::Failed failed) {
 		const auto list = [done, failed] { GameServer::GetRewardList(0, 0, 0, done, failed); };
-		GameServer::SendOther("SendOption", {std::to_string(option), "0"}, list, failed);
+		GameServer::WishForPresent(option, list, failed);
 	};
 	SendThenChangeScreen(send, "present_refused", [option] {
 		const std::string present = GameText::Get(fmt::format("present_option_{}", option));

@@ -34,6 +34,9 @@ bool FloorResultScreen::Prepare() {
 	}
 	result = *std::exchange(player.floorResult, {});
 	shown = std::make_shared<OwnPlayerRecord>(*player.before.profile);
+	// A tower pays for the finished waves also when the team falls.
+	if (const int finished = player.waveIndex, all = int(player.waves.size()); finished < all)
+		titleKey = GameText::Format("result_waves", {{"finished", finished}, {"all", all}});
 	return ScreenBase::Prepare();
 }
 
@@ -106,12 +109,13 @@ Coroutine FloorResultScreen::Play() {
 	const float header = UiCamera::ShowStatusBar();
 	co_await Seconds(header);
 	SoundManager::Se().Play(SoundId::ResultOpens);
+	const StagePtr stage = GameServer::Player().before.stage;
+	const bool isTower = stage && stage->kind == int(master::StageKind::Tower);
+	if (isTower) ShowGainsAtOnce();
 	const float slide = panel->SlideIn();
 	co_await Seconds(slide);
 
-	// A tower pays when it is left.
-	const StagePtr stage = GameServer::Player().before.stage;
-	if (!stage || stage->kind != int(master::StageKind::Tower)) {
+	if (!isTower) {
 		co_await CountRewards();
 		co_await CountExperience();
 	}
@@ -124,6 +128,18 @@ Coroutine FloorResultScreen::Play() {
 }
 
 // Counting
+
+// A tower's waves were counted on the way up.
+void FloorResultScreen::ShowGainsAtOnce() {
+	const OwnPlayerRecord& now = *GameServer::Player().profile;
+	panel->ShowRewards(result.result.firstGain, result.result.secondGain);
+	panel->ShowExperienceGain(result.result.exp);
+	panel->ShowPlayer(now);
+	StatusBar& bar = *UiCamera::GetStatusBar();
+	bar.SetLevel(now.level);
+	bar.SetExperience(now.ExperienceIntoLevel(), now.ExperienceForLevel());
+	bar.ShowCoins(now.user.coins);
+}
 
 Coroutine FloorResultScreen::Count(Update show, int sound) {
 	constexpr float seconds = 0.4f;
@@ -213,7 +229,10 @@ Coroutine FloorResultScreen::ShowNotices() {
 		UiCamera::GetStatusBar()->CountTo(GameServer::Player().profile->Diamonds());
 	}
 	if (result.result.special) {
-		std::string title = GameText::Get("area_cleared_title"), text = GameText::Get("area_cleared_text");
+		constexpr int lastArea = 7;
+		const char* what = stage && stage->area == lastArea ? "world" : "area";
+		std::string title = GameText::Get(fmt::format("{}_cleared_title", what));
+		std::string text = GameText::Get(fmt::format("{}_cleared_text", what));
 		co_await Celebrate(PopEffect::Area, title, text, nullptr);
 	}
 }
@@ -281,6 +300,9 @@ Coroutine FloorResultScreen::WaitForTouch() {
 void FloorResultScreen::Finish() {
 	touch->onClick = nullptr;
 	if (goesToDraws) return ScreenManager::ChangeScreen(ScreenId::DrawMachine);
+	// Whoever gave up in a tower has said where to go.
+	if (const int next = std::exchange(GameServer::Player().nextScreenId, 0); ScreenManager::IsKnown(next))
+		return ScreenManager::ChangeScreen(next);
 	const bool isEvent = GameServer::Player().area == GameCatalogue::eventArea;
 	ScreenManager::ChangeScreen(isEvent ? ScreenId::FloorSelect : ScreenId::AreaMap);
 }

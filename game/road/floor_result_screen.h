@@ -25,6 +25,7 @@ protected:
 private:
 	using Update = std::function<void(float share)>;
 	Coroutine Play();
+	void ShowGainsAtOnce();
 	Coroutine Count(Update show, int sound);
 	Coroutine CountRewards();
 	Coroutine CountExperience();

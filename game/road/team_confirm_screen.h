@@ -11,7 +11,7 @@ public:
 	Ref<TeamTabs> tabs;
 	Ref<SlidePanel> helper;
 	Ref<CardIcon> helperCard;
-	Ref<TextLabel> helperName, helperSkill, helperText, rule;
+	Ref<TextLabel> helperName, helperSkill, helperText, floorName, rule;
 
 	bool Prepare() override;
 	float TransitionIn() override;

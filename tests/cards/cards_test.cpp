@@ -2,7 +2,7 @@
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
 #include "game/ui/effects/message_dialog_service.h"
-#include "game/ui/framework/screen_id.h"
+#include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/widgets/card_cell.h"
@@ -209,6 +209,28 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 	const int five = FilterPanel::GetMask();
 	Press("Dragon");
 	EXPECT_EQ(FilterPanel::GetMask(), five) << "no more than five";
+
+	Press("Done");
+	ScreenManager::ChangeScreen(ScreenId::Books);
+	ASSERT_TRUE(player.Reaches(ScreenId::Books));
+	PressTo("book 2", ScreenId::MonsterBook);
+	EXPECT_EQ(FilterPanel::GetMask(), 2);
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::OthersMenu));
+	EXPECT_EQ(FilterPanel::GetMask(), five) << "a book is no filter of his cards";
+}
+
+TEST_F(Cards, AreSoldInTheCardBox) {
+	Begin({{.monster = 56}, {.monster = 56}});
+	PressTo("menu 3", ScreenId::CardList);
+	PressTo("Sell cards", ScreenId::CardSelect);
+	TapCard(100);
+	const int coins = Me().user.coins + Own(100)->ValueB();
+	Press("Sell");
+	PressTo("Yes", ScreenId::CardList);
+	EXPECT_EQ(Own(100), nullptr);
+	EXPECT_NE(Own(101), nullptr);
+	EXPECT_EQ(Me().user.coins, coins);
 }
 
 TEST_F(Cards, AndOtherRewardsSayWhatTheyAre) {

@@ -13,11 +13,12 @@
 #include "game/ui/framework/screen_manager.h"
 #include "platform/database.h"
 #include "tests/net/test_client.h"
+#include "tests/road/screen_walk.h"
 #include "tests/road/tour.h"
 
 #include <gmock/gmock.h>
 
-using testing::HasSubstr;
+using testing::HasSubstr, testing::Not;
 
 namespace {
 
@@ -105,6 +106,8 @@ TEST(Rewards, AreGivenOnce) {
 
 // The screens, by touch
 
+using FriendRequests = ScreenWalk;
+
 class Friends : public Tour {
 protected:
 	Friends() : Tour("friends") {}
@@ -177,6 +180,10 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Back(ScreenId::OtherMenu);
 	SetStamina(3);
 	Leads("Inbox", ScreenId::Inbox);
+	server->faults.Add({.kind = Fault::Code, .path = "social/claim", .code = ResultCode::Refused});
+	Touch("Take");
+	IsTold("could not be handed out");
+	Touch("OK");
 	Touch("Take");
 	ASSERT_TRUE(player->Until([&] { return Me().stamina == 8; })) << Me().stamina;
 	Touch("Take all");
@@ -294,40 +301,13 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 
 TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
 	Leads("menu 5", ScreenId::OtherMenu);
-	const auto opensAgain = [&](const char* what) {
-		for (int i = 0; i < 5 && player->Screen() != ScreenId::OtherMenu; ++i) {
-			player->Back();
-			player->Run(2);
-		}
-		ASSERT_TRUE(player->Reaches(ScreenId::OtherMenu)) << what;
-	};
-	const struct {
-		const char* row;
-		const char* path;
-		int screen;
-	} ways[] = {{"Rewards", "reward/list", ScreenId::Rewards}, {"Inbox", "social/inbox", ScreenId::Inbox},
-		{"Ranking", "social/ranking", ScreenId::Ranking}};
-	for (const auto& [row, path, screen] : ways) {
-		server->faults.Add({.kind = Fault::Code, .path = path, .code = ResultCode::Refused});
-		Touch(row);
-		IsTold("try again");
-		Touch("OK");
-		opensAgain(row);
-
-		server->faults.Add({.kind = Fault::Delay, .path = path, .times = 2, .seconds = 1.5});
-		Touch(row);
-		ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); })) << row << " waits";
-		ASSERT_TRUE(player->Plays([&, at = screen] { return player->Screen() == at; })) << row;
-		server->faults.Clear();
-		opensAgain(row);
-	}
-
-	// What he does there: a gift that is refused is not counted, a reward whose answer is lost comes once.
+	// A gift that is refused is not counted, a reward whose answer is lost comes once.
 	Leads("Ranking", ScreenId::Ranking);
 	server->faults.Add({.kind = Fault::Code, .path = "social/send", .code = ResultCode::Refused});
 	Touch("Gift");
 	Touch("Send");
 	IsTold("has had a gift today");
+	EXPECT_THAT(player->Dialog(), Not(HasSubstr("{"))) << "it names him";
 	Touch("OK");
 	EXPECT_EQ(RankingManager::Instance().cheerCount, 5);
 	Back(ScreenId::OtherMenu);
@@ -342,22 +322,6 @@ TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
 	Leads("Rewards", ScreenId::Rewards);
 	EXPECT_EQ(GameServer::Player().rewards.size(), rewards - 1);
 	Back(ScreenId::OtherMenu);
-
-	server.Stop();
-	for (const char* row : {"Rewards", "Inbox"}) {
-		Touch(row);
-		IsTold("did not answer");
-		Touch("Back");
-		opensAgain(row);
-	}
-	server.Restart();
-	Leads("Friends", ScreenId::FriendMenu);
-	Leads("Find a friend", ScreenId::PlayerSearch);
-	Touch("7");
-	Touch("Search");
-	IsTold("No player has the number 7");
-	Touch("OK");
-	Leads("menu 1", ScreenId::AreaMap);
 }
 
 TEST_P(Friends, ReadNoticesFromOutside) {
@@ -371,6 +335,45 @@ TEST_P(Friends, ReadNoticesFromOutside) {
 	EXPECT_EQ(pressed, "new");
 	EXPECT_FALSE(NoticeWindow::Current());
 	Leads("menu 5", ScreenId::OtherMenu);
+}
+
+// Whatever is asked for while the server refuses, is gone or slow.
+TEST_F(FriendRequests, LetHimGoOnWhereHeWas) {
+	constexpr const char *noList = "nothing to show", *noAnswer = "may have been taken back";
+	const struct {
+		Buttons way, request;
+		const char *path, *refusal;
+	} cases[] = {
+		{{}, {"Rewards"}, "reward/list", noList},
+		{{}, {"Inbox"}, "social/inbox", noList},
+		{{}, {"Ranking"}, "social/ranking", noList},
+		{{"Friends"}, {"My friends"}, "friend/list", noList},
+		{{"Friends"}, {"Friend requests"}, "friend/requests", noList},
+		{{"Friends", "Friend requests"}, {"row/person", "Accept"}, "friend/accept", noAnswer},
+		{{"Friends", "Find a friend", "7"}, {"Search"}, "friend/search", "No player has the number 7"},
+		{{"Friends", "My friends"}, {"Tansy", "Their friends"}, "friend/of", noList},
+		{{"Friends", "My friends"}, {"Tansy", "End the friendship", "Yes"}, "friend/remove", "could not be ended"},
+	};
+	for (const int cards : {0, 60}) {
+		const TemporaryFolder device;
+		server.settings.richCards = cards;
+		server.Restart();
+		Open(device.path);
+		for (const auto& [way, request, path, refusal] : cases) {
+			Press({"menu 5"});
+			Reach(ScreenId::OtherMenu);
+			Press(way);
+			Settle();
+			Insists(request, path, refusal);
+			Settle();
+			if (!player->Dialog().empty()) Press({"OK"});
+		}
+		Press({"menu 4", "Presents"});
+		Reach(ScreenId::PresentChoice);
+		Insists({"Friend points"}, "misc/SendOption", "did not hear your wish");
+		Reach(ScreenId::Presents);
+		player.reset();
+	}
 }
 
 // What the managers keep
