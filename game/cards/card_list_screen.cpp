@@ -93,8 +93,9 @@ std::vector<IconData> CardListScreen::BuildCardEntries() {
 void CardListScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	CardListScreenBase::ConfigureCell(entry, cell);
 	if (IsSelecting()) cell.tappable = false;
-	if (entry.card && GetSortMode() == SortKey::CanEvolve)
-		cell.SetDarkened(!entry.card->HasEvolveMaterials());
+	if (!entry.card || GetSortMode() != SortKey::CanEvolve || entry.card->HasEvolveMaterials()) return;
+	cell.SetDarkened(true);
+	cell.valueLabel->SetText(GameText::Get("card_cannot_evolve"), Look::accent);
 }
 
 void CardListScreen::OnEntryChosen(const IconData& entry, CardCell&) {

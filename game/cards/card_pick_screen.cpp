@@ -67,7 +67,7 @@ void CardPickScreen::ShowSum() {
 	const MergePlan plan(*GameServer::Player().focusCard, materials);
 	sideButton2->button->SetDisabled(materials.empty());
 	sum->SetText(materials.empty()
-					 ? GameText::Get("pick_nothing")
+					 ? GameText::Get(AllAreKept() ? "cards_all_kept" : "pick_nothing")
 					 : GameText::Format("pick_sum",
 						   {{"count", int(materials.size())}, {"exp", Common::FormatNumber(plan.gain)},
 							   {"coins", Common::FormatNumber(plan.price)}}));

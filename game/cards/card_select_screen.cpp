@@ -47,7 +47,7 @@ std::vector<CardPtr> CardSelectScreen::Chosen() const {
 void CardSelectScreen::ShowSum() {
 	int coins = 0;
 	for (const CardPtr& card : Chosen()) coins += card->ValueB();
-	sum->SetText(chosen.empty() ? GameText::Get("sell_nothing")
+	sum->SetText(chosen.empty() ? GameText::Get(AllAreKept() ? "cards_all_kept" : "sell_nothing")
 								: GameText::Format("sell_sum", {{"count", int(chosen.size())},
 																   {"coins", Common::FormatNumber(coins)}}));
 	sideButton2->button->SetDisabled(chosen.empty());

@@ -94,6 +94,10 @@ std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr& player) {
 		row->note = LeadText(*player);
 	}
 	row->noteColour = player->IsStranger() ? Look::quiet : Look::good;
+	if (const std::string& find = player->record.text; !find.empty() && !player->IsStranger()) {
+		row->note = GameText::Format("friend_found", {{"name", GameText::Get(find)}});
+		row->noteColour = Look::accent;
+	}
 	return row;
 }
 
