@@ -253,6 +253,8 @@ std::vector<master::Floor> GameWorld::SeenFloors(const std::set<int>& cleared) c
 		if (!isOpen && (floor->locks == 0 || !openStages.contains(floor->stage))) continue;
 		seen.push_back(*floor);
 		seen.back().unlocked = isOpen;
+		const int before = floorBefore.at(floor->id);
+		if (!isOpen && (before == 0 || cleared.contains(before))) seen.back().locks = master::Floor::waitsForGuard;
 	}
 	return seen;
 }

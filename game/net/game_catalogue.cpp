@@ -9,7 +9,10 @@ std::string Stage::Name() const { return GameText::Get(name); }
 int Stage::GetProgress() const {
 	const auto isOpen = [](const auto& entry) { return entry.second->locks == 0 || entry.second->unlocked; };
 	const int reached = int(std::ranges::count_if(floors, isOpen));
-	return IsCleared() ? reached : std::max(reached - 1, 0);
+	const bool isWaiting = std::ranges::any_of(floors, [&](const auto& entry) {
+		return !isOpen(entry) && entry.second->locks == Floor::waitsForGuard;
+	});
+	return IsCleared() || isWaiting ? reached : std::max(reached - 1, 0);
 }
 
 std::string Floor::Name() const { return GameText::Get(name); }

@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 
 namespace {
 
@@ -93,7 +94,11 @@ void FloorSelectScreen::Choose(FloorPtr floor) {
 	PlayerState& player = GameServer::Player();
 	const OwnPlayerRecord& profile = *player.profile;
 	if (profile.Diamonds() < floor->itemsNeeded) return Refuse(DialogPresets::ItemNotice(floor->itemsNeeded));
-	if (floor->locks > 0 && !floor->unlocked) return Refuse(DialogPresets::LockedFloor());
+	if (floor->locks > 0 && !floor->unlocked) {
+		const bool isWaiting = floor->locks == Floor::waitsForGuard;
+		return Refuse(DialogPresets::LockedFloor(
+			isWaiting ? GameText::Get(fmt::format("floor_name_{}", floor->guard)) : ""));
+	}
 	if (player.FloorCost(*floor) > profile.user.staminaMax) return Refuse(DialogPresets::StaminaTooLow());
 
 	SoundManager::Se().Play(SoundId::Confirm);

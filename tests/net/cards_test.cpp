@@ -182,6 +182,13 @@ TEST_F(Cards, CatalogueShowsWhatThePlayersWorldNames) {
 	EXPECT_EQ(catalogue.GetFloor(101)->Music(), 3);
 	EXPECT_EQ(catalogue.GetFloor(102)->locks, 4);
 
+	for (const int lock : {1, master::Floor::waitsForGuard}) {
+		const std::string locked = ToLine(master::Floor{.id = 104, .stage = 11, .slot = 3, .locks = lock});
+		catalogue.LoadWorld({.stages = {"11|1|0"}, .floors = {floor(101, 1), floor(103, 2), locked}});
+		EXPECT_EQ(catalogue.GetStage(11)->GetProgress(), lock) << "all that are open are cleared";
+	}
+	catalogue.LoadWorld({.stages = {"11|1|0"}, .floors = {floor(101, 1), floor(102, 2)}});
+
 	PlayerState& player = GameServer::Player();
 	player.SetStage(11);
 	const StagePtr held = player.stage;

@@ -91,6 +91,18 @@ TEST(Data, MonstersFitTogether) {
 		EXPECT_TRUE(World().monsters.contains(neighbour.monster)) << uid;
 }
 
+TEST(Data, ALockedFloorTellsWhatItWaitsFor) {
+	std::set<int> cleared;
+	for (int id = 101; id <= 110; ++id) cleared.insert(id);
+	const auto lockOf = [&](int id) {
+		const auto seen = World().SeenFloors(cleared);
+		return std::ranges::find(seen, id, &master::Floor::id)->locks;
+	};
+	EXPECT_EQ(lockOf(2), 1);
+	cleared.insert(1);
+	EXPECT_EQ(lockOf(2), master::Floor::waitsForGuard);
+}
+
 TEST(Data, EveryFloorCanBePlayed) {
 	LoadTexts();
 	constexpr float roomForEnemies = 1 / 0.1171875f;
