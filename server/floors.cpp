@@ -88,19 +88,27 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 		throw Refusal{ResultCode::RequirementMissing, "the team costs too much for this floor"};
 	if (given.helper != 0 && (given.helper == player.uid || !Describe(given.helper, player)))
 		throw Refusal{ResultCode::Refused, "no such helper"};
-	if (player.diamonds < floor.itemsNeeded)
-		throw Refusal{ResultCode::RequirementMissing, "not enough diamonds"};
-	player.SpendStamina(floor.stamina, now);
-	player.PayDiamonds(floor.itemsNeeded);
+	int stamina = floor.stamina, diamonds = floor.itemsNeeded;
+	// Who never heard that he had entered asks again, maybe in other company or for another floor.
+	const bool hasPaid = player.run && !given.entry.empty() && player.run->entry == given.entry;
+	const auto paid = hasPaid ? world.floors.find(player.run->floor) : world.floors.end();
+	if (paid != world.floors.end()) {
+		stamina -= paid->second.stamina;
+		diamonds -= paid->second.itemsNeeded;
+	}
+	if (player.diamonds < diamonds) throw Refusal{ResultCode::RequirementMissing, "not enough diamonds"};
+	player.SpendStamina(stamina, now);
+	player.PayDiamonds(diamonds);
 	const bool isOpen = given.team >= 0 && given.team < player.OpenTeams();
 	if (isOpen && player.decks[given.team][0] != 0) player.team = given.team;
 
 	Run run;
 	run.label = "r-" + RandomHex(8);
+	run.entry = given.entry;
 	run.floor = floor.id;
 	run.helper = given.helper;
 	run.helperIsFriend = player.friends.contains(given.helper);
-	run.waves = ThrowWaves(world.waves.at(floor.id));
+	run.waves = hasPaid && player.run->floor == floor.id ? player.run->waves : ThrowWaves(world.waves.at(floor.id));
 	player.seenFloors.insert(floor.id);
 
 	FloorEnter answer{.data = FloorEnterData{}};

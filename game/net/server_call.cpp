@@ -34,11 +34,11 @@ void ServerCall::SetServerBase(std::string address) {
 
 std::string ServerCall::Key() const { return platform.application.Setting("game.key", signing::defaultKey); }
 
-// Requests with which a player gives something away.
+// Requests with which a player gives something away. To enter and to clear a floor have numbers of their own.
 static bool CanCost(std::string_view path) {
-	static constexpr std::string_view folders[] = {"floor/", "card/", "box/", "stamina/", "draw/", "reward/"};
-	return path != request::FloorHelpers::endPoint.path &&
-		   std::ranges::any_of(folders, [&](std::string_view folder) { return path.starts_with(folder); });
+	static constexpr std::string_view paths[] = {
+		request::FloorRetry::endPoint.path, "card/", "box/", "stamina/", "draw/", "reward/"};
+	return std::ranges::any_of(paths, [&](std::string_view start) { return path.starts_with(start); });
 }
 
 static bool IsEntry(std::string_view path) { return path == request::ConfigEntry::endPoint.path; }
@@ -93,8 +93,6 @@ void ServerCall::Remember(const Identity& identity) {
 	KeyedStore::Put(KeyedStore::unanswered, WriteJson(ToJson(identity)));
 	KeyedStore::Flush(KeyedStore::Group::Run);
 }
-
-void ServerCall::Forget() { Remember({}); }
 
 void ServerCall::Begin(const std::string& path, Params params, Answered answered, Failed failed, Way way) {
 	const auto call = std::make_shared<Call>(std::move(answered), std::move(failed), way);
@@ -252,9 +250,12 @@ Fn ServerCall::Assured(Fn action) {
 
 void ServerCall::End(const CallPtr& call, int code, const Json* answer) {
 	if (std::erase(calls, call) == 0) return;
-	if (code >= 0 && CanCost(call->identity.path) && call->way.awaited) Forget();
+	// What the answer does to a battle reaches the disk together with this.
+	const bool isHeard = code >= 0 && CanCost(call->identity.path) && call->way.awaited;
+	if (isHeard) KeyedStore::Put(KeyedStore::unanswered, "");
 	if (answer && call->answered) call->answered(*answer);
 	if (!answer && call->failed) call->failed(code);
+	if (isHeard) KeyedStore::Flush(KeyedStore::Group::Run);
 }
 
 void ServerCall::EndSession() {

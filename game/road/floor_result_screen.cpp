@@ -1,15 +1,17 @@
 #include "game/road/floor_result_screen.h"
 
 #include "engine/engine.h"
+#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
+#include "game/net/cards.h"
 #include "game/net/game_server.h"
+#include "game/road/team_parade.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
-#include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/status_bar.h"
@@ -58,39 +60,14 @@ void FloorResultScreen::OnEnter() {
 	for (const GameJSON::DropRecord& drop : result.drops) entries.emplace_back(drop);
 	drops->SetDrops(std::move(entries));
 	hint->SetVisible(false);
-	LetTeamCheer();
+	if (const StagePtr stage = GameServer::Player().before.stage) AddBackground(Object(), stage->scene);
+	AddTeamParade(Object(), 880, 100);
 
 	StatusBar& bar = *UiCamera::GetStatusBar();
 	bar.SetLevel(shown->level);
 	bar.SetExperience(shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
 	bar.ShowCoins(shown->user.coins);
 	bar.SetCountNow(shown->Diamonds());
-}
-
-void FloorResultScreen::LetTeamCheer() {
-	const PlayerState& player = GameServer::Player();
-	if (player.before.stage) AddBackground(Object(), player.before.stage->scene);
-	std::vector<CardPtr> team = player.ActiveTeam().Cards();
-	if (const CardPtr helper = player.support ? player.support->FeaturedCard() : nullptr)
-		team.push_back(helper);
-
-	constexpr float ground = 880, size = 118;
-	const float step = screenSize.x / float(team.size() + 1);
-	for (std::size_t i = 0; i < team.size(); ++i) {
-		const auto picture = TextureLoader::Get(fmt::format("monster_{}", team[i]->id));
-		if (!picture) continue;
-		GameObject& object = AddPart(Object(), "hero", step * float(i + 1), ground, 100 - float(i));
-		auto& hero = object.Add<Sprite>();
-		hero.Show(picture);
-		hero.anchor = Anchor::Lower;
-		hero.scale = Vec2(size / std::max(hero.Size().x, hero.Size().y));
-		const float hop = 0.28f + 0.03f * float(i % 3);
-		Tween(object)
-			.MoveY(26 - ground, hop)
-			.Ease(Ease::OutCubic)
-			.Delay(0.1f * float(i))
-			.Repeat(Repeat::BackAndForth);
-	}
 }
 
 // There is no way back from here, only on.
@@ -178,7 +155,8 @@ Coroutine FloorResultScreen::CountExperience() {
 			shown->user.exp = before + Part(gain, share);
 			panel->ShowExperienceGain(paid + Part(gain, share));
 			panel->ShowPlayer(*shown);
-			UiCamera::GetStatusBar()->SetExperience(shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
+			UiCamera::GetStatusBar()->SetExperience(
+				shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
 		};
 		co_await Count(show, SoundId::Experience);
 		paid += gain;
@@ -265,11 +243,18 @@ Coroutine FloorResultScreen::RevealDrops() {
 		co_await Seconds(0.35f);
 		if (!card || std::ranges::count(known, card->id)) continue;
 		known.push_back(card->id);
+		if (card->rarity >= GameConstants::rarityToWarnAbout) StartCoroutine(SendCardMessageLater(card));
 		const auto closed = std::make_shared<bool>(false);
 		ItemRevealer::Show(card, [closed] { *closed = true; });
 		while (!*closed) co_await NextFrame();
 	}
 	SoundManager::Se().Play(SoundId::ListEnds);
+}
+
+// His friends hear of the best finds.
+Coroutine FloorResultScreen::SendCardMessageLater(CardPtr card) {
+	co_await Seconds(0.5f);
+	GameServer::SendCardMessage({}, card->uid, card->id);
 }
 
 // Some of the monsters that wait in the draw machine, and the way there.

@@ -33,10 +33,10 @@ private:
 	Coroutine ShowNotices();
 	Coroutine ShowNewCards();
 	Coroutine RevealDrops();
+	Coroutine SendCardMessageLater(CardPtr card);
 	Coroutine ShowOffer();
 	Coroutine WaitForTouch();
 	std::string LevelGains() const;
-	void LetTeamCheer();
 	void Finish();
 
 	GameJSON::FloorClearData result;

@@ -1,4 +1,5 @@
 #include "game/core/common.h"
+#include "game/core/game_constants.h"
 #include "game/net/game_server.h"
 #include "game/road/battle_scene.h"
 #include "game/ui/framework/screen_base.h"
@@ -173,8 +174,8 @@ TEST_F(Road, OpensAChestThatIsTouched) {
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
 	PlayerState& state = GameServer::Player();
 	state.RememberBefore();
-	state.floorResult = GameJSON::FloorClearData{
-		.drops = {{.kind = GameJSON::DropKind::Amount, .amount = 70}}};
+	state.floorResult =
+		GameJSON::FloorClearData{.drops = {{.kind = GameJSON::DropKind::Amount, .amount = 70}}};
 	ScreenManager::ChangeScreen(ScreenId::FloorResult);
 	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
 	const auto chests = [] { return ScreenManager::CurrentScreen()->Object().GetInTree<KindIcon>(); };
@@ -228,6 +229,34 @@ TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	EXPECT_THAT(read, testing::Contains("+" + Common::FormatNumber(User().coins - coins)));
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() != ScreenId::FloorResult; }));
 	EXPECT_TRUE(player.Reaches(ScreenId::CardList)) << player.Screen();
+}
+
+TEST_F(Road, TellsFriendsOfARareFindOnly) {
+	server.settings.richCards = 30;
+	server.Restart();
+	Somebody player(data.path, server->Address());
+	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
+	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+	PlayerState& state = GameServer::Player();
+	RawClient other(server->Address(), "other");
+	other.Login();
+	for (const bool isRare : {false, true}) {
+		const auto& cards = state.profile->cards.cards;
+		const auto find = std::ranges::find_if(cards, [&](const auto& card) {
+			return (card.second->rarity >= GameConstants::rarityToWarnAbout) == isRare;
+		});
+		ASSERT_NE(find, cards.end());
+		const Card& card = *find->second;
+		state.RememberBefore();
+		state.before.ownedKinds.clear();
+		const GameJSON::CardRecord record{.uid = card.uid, .monster = card.id};
+		state.floorResult = GameJSON::FloorClearData{.drops = {{GameJSON::DropKind::Card, record}}};
+		ScreenManager::ChangeScreen(ScreenId::FloorResult);
+		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
+		ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+		const auto seen = other.Ask(request::FriendSearch{{state.profile->userId}});
+		EXPECT_EQ(seen.data->player->text, isRare ? fmt::format("monster_name_{}", card.id) : "");
+	}
 }
 
 // A full card box bars the way to the floors. Whoever has nothing else to give can sell.

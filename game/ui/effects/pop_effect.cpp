@@ -41,7 +41,7 @@ constexpr std::array<Celebration, 6> celebrations{{
 	{"badge_drops", 3, SoundId::Reveal, "ring", {0, 0.1f, 0.7f, 0.2f, 0.7f, {0, 0}, 1}},
 }};
 
-constexpr float popSeconds = 0.4f, closeSeconds = 0.2f, dimness = 0.7f;
+constexpr float popSeconds = 0.4f, closeSeconds = 0.2f, dimness = 0.86f;
 
 void Pop(GameObject& part, float delay) {
 	part.SetLocalScale({0, 0, 1});

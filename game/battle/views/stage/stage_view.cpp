@@ -41,7 +41,7 @@ void StageView::Show(Battle& shown) {
 	camera->cameras = cameras;
 	bonds = AddPart(Object(), "bonds", 0, 0, BattleDepth::enemies - 1).Add<BondBeams>();
 	header = AddPart(Object(), "header", 0, 0, BattleDepth::header).Add<StageHeader>();
-	header->Build();
+	header->Build(int(shown.setup.waves.size()));
 	info = AddPart(Object(), "info", 0, 0, BattleDepth::banners).Add<UnitInfoPopup>();
 	banners = AddPart(Object(), "banners", 0, 0, BattleDepth::banners);
 	PlayMusic();
@@ -234,6 +234,7 @@ void StageView::PlayMusic() {
 void StageView::WaveAdvancing(bool boss, float seconds) {
 	backdrop->Walk(seconds, boss);
 	camera->Walk(seconds);
+	header->WalkTo(battle->rules.waveIndex, seconds);
 	PlayBattleSound(boss ? "boss" : "wave");
 	if (boss) {
 		SoundManager::Bgm().ChangeClip(0);
