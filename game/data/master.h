@@ -32,11 +32,9 @@ struct StageState {
 };
 
 struct Floor {
-	static constexpr int waitsForGuard = 2; // a lock: nothing else is missing
-
 	int id = 0, stage = 0, slot = 0, stamina = 0;
 	int itemsNeeded = 0; // diamonds, paid on entry
-	int locks = 0, unlocked = 0; // with a lock it is seen before it opens
+	int locks = 0, unlocked = 0;
 	int boxesNeeded = 0; // free places in the card box; only a warning
 	int costLimit = 0;   // 0: none
 	std::string rule;

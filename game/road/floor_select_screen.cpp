@@ -2,6 +2,7 @@
 
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
+#include "game/data/floor_lock.h"
 #include "game/net/floors.h"
 #include "game/net/shop.h"
 #include "game/road/road_rows.h"
@@ -95,9 +96,9 @@ void FloorSelectScreen::Choose(FloorPtr floor) {
 	const OwnPlayerRecord& profile = *player.profile;
 	if (profile.Diamonds() < floor->itemsNeeded) return Refuse(DialogPresets::ItemNotice(floor->itemsNeeded));
 	if (floor->locks > 0 && !floor->unlocked) {
-		const bool isWaiting = floor->locks == Floor::waitsForGuard;
-		return Refuse(DialogPresets::LockedFloor(
-			isWaiting ? GameText::Get(fmt::format("floor_name_{}", floor->guard)) : ""));
+		if (floor->locks != FloorLock::waitsForGuard) return Refuse(DialogPresets::LockedFloor());
+		const std::string guard = GameText::Get(fmt::format("floor_name_{}", floor->guard));
+		return Refuse(DialogPresets::Notice("guarded_floor", {}, {{"name", guard}}));
 	}
 	if (player.FloorCost(*floor) > profile.user.staminaMax) return Refuse(DialogPresets::StaminaTooLow());
 

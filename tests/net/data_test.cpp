@@ -1,6 +1,7 @@
 #include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/rules/rule_text.h"
 #include "game/core/game_text.h"
+#include "game/data/floor_lock.h"
 #include "platform/files.h"
 #include "platform/platform.h"
 #include "server/world.h"
@@ -100,7 +101,7 @@ TEST(Data, ALockedFloorTellsWhatItWaitsFor) {
 	};
 	EXPECT_EQ(lockOf(2), 1);
 	cleared.insert(1);
-	EXPECT_EQ(lockOf(2), master::Floor::waitsForGuard);
+	EXPECT_EQ(lockOf(2), FloorLock::waitsForGuard);
 }
 
 TEST(Data, EveryFloorCanBePlayed) {

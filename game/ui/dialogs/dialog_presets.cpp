@@ -99,9 +99,7 @@ DialogBuilder DialogPresets::CostLimit(int limit) {
 	return Notice("cost_limit", {}, {{"cost", cost}, {"limit", limit}});
 }
 
-DialogBuilder DialogPresets::LockedFloor(const std::string& guard) {
-	return guard.empty() ? Notice("locked_floor") : Notice("guarded_floor", {}, {{"name", guard}});
-}
+DialogBuilder DialogPresets::LockedFloor() { return Notice("locked_floor"); }
 
 DialogBuilder DialogPresets::StaminaTooLow() { return Notice("stamina_too_low"); }
 

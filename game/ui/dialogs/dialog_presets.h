@@ -20,8 +20,7 @@ DialogBuilder ServerTrouble(std::string_view reason, Fn retry, Fn back); // of t
 DialogBuilder Error(Fn onOk, int code);
 
 // Before a floor.
-DialogBuilder CardBoxFull(Fn onOk), CostLimit(int limit), StaminaTooLow(), StaminaFull();
-DialogBuilder LockedFloor(const std::string& guard); // which must be cleared; empty: those before it
+DialogBuilder CardBoxFull(Fn onOk), CostLimit(int limit), LockedFloor(), StaminaTooLow(), StaminaFull();
 DialogBuilder ItemNotice(int needed), ItemDialog(int needed, Fn onYes), BoxDialog(int needed, Fn onYes);
 DialogBuilder StaminaOffer(Fn onYes, Fn onNo);
 
