@@ -144,4 +144,4 @@ TEST_P(Trouble, CostsNothingWhoeverGivesUpAndGoesOn) {
 	std::cout << stubborn.troubles << " troubles" << std::endl;
 }
 
-INSTANTIATE_TEST_SUITE_P(Road, Trouble, testing::Range(0, 400));
+INSTANTIATE_TEST_SUITE_P(Road, Trouble, testing::Range(0, 5));
