@@ -235,7 +235,9 @@ Coroutine FloorResultScreen::RevealDrops() {
 	SoundManager::Se().Play(SoundId::RewardShows);
 	const float slide = drops->SlideIn();
 	co_await Seconds(slide);
+	hint->SetText(GameText::Get("touch_to_open"));
 	co_await WaitForTouch();
+	hint->SetText(GameText::Get("touch_to_go_on"));
 
 	std::vector<int> known = GameServer::Player().before.ownedKinds;
 	for (int i = 0; i < drops->Count(); ++i) {
