@@ -61,7 +61,7 @@ void FloorResultScreen::OnEnter() {
 	drops->SetDrops(std::move(entries));
 	hint->SetVisible(false);
 	if (const StagePtr stage = GameServer::Player().before.stage) AddBackground(Object(), stage->scene);
-	AddTeamParade(Object(), 880, 100);
+	AddTeamParade(Object(), 898, 100);
 
 	StatusBar& bar = *UiCamera::GetStatusBar();
 	bar.SetLevel(shown->level);
