@@ -100,6 +100,7 @@ public:
 	int calendarTold = 0; // the last day on which he saw it
 	std::vector<std::string> codes; // that he has used
 	std::optional<Run> run;
+	std::string lastEntry; // of the run before
 
 	static void Fields(auto& p, auto& field) {
 		field("uid", p.uid)("name", p.name)("starter", p.starter)("exp", p.exp)("coins", p.coins)(
@@ -112,7 +113,7 @@ public:
 			"day", p.day)("since", p.since)("rewards", p.rewards)("wish", p.wish)("next_reward", p.nextReward)(
 			"last_event", p.lastEvent)("honoured", p.honoured)("new_friends", p.newFriends)(
 			"new_requests", p.newRequests)("new_gifts", p.newGifts)("new_rewards", p.newRewards)("run", p.run)(
-			"read_news", p.readNews)("seen_events", p.seenEvents)("calendar", p.calendar)(
+			"last_entry", p.lastEntry)("read_news", p.readNews)("seen_events", p.seenEvents)("calendar", p.calendar)(
 			"calendar_told", p.calendarTold)("codes", p.codes);
 	}
 
@@ -127,6 +128,8 @@ public:
 	int CostLimit() const { return 20 + Level(); }
 	int FriendLimit() const { return 30 + Level(); }
 	int OpenTeams() const { return std::min(1 + Level() / 10, teamCount); }
+
+	Run EndRun(); // the one that is open
 
 	// Adds the points that came since the last time.
 	void RegainStamina(int now);

@@ -121,7 +121,7 @@ protected:
 		TouchCard(uid);
 		Reach(ScreenId::PowerUp);
 		GoTo("ui/card_cell", ScreenId::CardPick);
-		SortBy("Experience as material");
+		SortBy("Experience");
 		ASSERT_GT(TouchCards(5, [](const Card& card) { return !card.IsInUse(); }), 0);
 		GoTo("Take these", ScreenId::PowerUp);
 		GoTo("Power up", ScreenId::PowerUpResult);

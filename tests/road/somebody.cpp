@@ -113,6 +113,7 @@ bool Somebody::Answer() {
 	const DialogWindow* window = DialogWindow::Current();
 	if (!window) return false;
 	if (beforeAnswer) beforeAnswer();
+	if (Tap(GameText::Get("battle_skill_use"))) return true; // which one comes before it
 	auto buttons = window->Object().GetInTree<LabelButton>();
 	std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
 	const Vec3 place = buttons.empty() ? Vec3(0) : buttons.front()->Object().Position();
