@@ -97,14 +97,6 @@ CardSell GameService::SellCards(Player& player, const request::CardSell& given) 
 	return {};
 }
 
-BaseJson GameService::TellOfCard(Player& player, const request::CardMessage& given) {
-	const OwnedCard* card = player.FindCard(given.card);
-	if (!card || card->monster != given.monster) throw Refusal{ResultCode::None, "no such card"};
-	player.find = card->monster;
-	player.findTime = now;
-	return {};
-}
-
 // Shop
 
 BaseJson GameService::EnlargeBox(Player& player, const request::BoxExpand& given) {

@@ -17,7 +17,7 @@ struct Fault {
 		Half,    // carried out, but only half of the answer arrives
 		Status,  // carried out, then answered with HTTP status `code`
 		Corrupt, // an archive arrives with a wrong byte
-		Lose,    // the connection ends before anything was carried out
+		Lose,    // the connection ends at once; carried out `seconds` later, never if that is 0
 	};
 	Kind kind = Drop;
 	std::string path; // of requests that begin with it, such as "floor/clear" or "patch/list"

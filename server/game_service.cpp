@@ -58,7 +58,6 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::MergeCards);
 	On(&GameService::EvolveCard);
 	On(&GameService::SellCards);
-	On(&GameService::TellOfCard);
 	On(&GameService::EnlargeBox);
 	On(&GameService::RestoreStamina);
 	for (const std::string kind : {"friend", "paid"})
@@ -84,6 +83,7 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::RemoveFriend);
 	On(&GameService::AcceptAll);
 	On(&GameService::DeclineAll);
+	On(&GameService::TellFriends);
 	On(&GameService::Ranking);
 	On(&GameService::Inbox);
 	On(&GameService::ClaimGifts);

@@ -102,7 +102,6 @@ private:
 	GameJSON::CardMerge MergeCards(Player&, const request::CardMerge&);
 	GameJSON::CardEvolve EvolveCard(Player&, const request::CardEvolve&);
 	GameJSON::CardSell SellCards(Player&, const request::CardSell&);
-	GameJSON::BaseJson TellOfCard(Player&, const request::CardMessage&);
 	GameJSON::BaseJson EnlargeBox(Player&, const request::BoxExpand&);
 	GameJSON::DiamondRestoreStamina RestoreStamina(Player&, const request::StaminaRestore&);
 	GameJSON::BaseJson TakeReport(Player&, const request::ClientError&);
@@ -122,6 +121,7 @@ private:
 	GameJSON::BaseJson RemoveFriend(Player&, const request::FriendRemove&);
 	GameJSON::UserAcceptAllFriendRequest AcceptAll(Player&, const request::FriendAcceptAll&);
 	GameJSON::BaseJson DeclineAll(Player&, const request::FriendDeclineAll&);
+	GameJSON::BaseJson TellFriends(Player&, const request::SendCardMessage&);
 	void Befriend(Player&, int uid);
 	Ids FriendsOf(const Neighbour&, const Player& to) const;
 	Ids ClearedBy(const Neighbour&, const Player& to) const;

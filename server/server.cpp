@@ -93,7 +93,11 @@ static void Serve(Faults& faults, std::string_view path, const Request& request,
 	const auto fault = faults.Take(path);
 	if (fault && fault->kind == Fault::Code)
 		return response.set_content("{\"code\":" + std::to_string(fault->code) + "}", type);
-	if (fault && fault->kind == Fault::Lose) return HangUp(request);
+	if (fault && fault->kind == Fault::Lose) {
+		HangUp(request);
+		if (fault->seconds == 0) return;
+		faults.Wait(fault->seconds);
+	}
 
 	auto body = make();
 	if (!body) {

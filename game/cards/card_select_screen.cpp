@@ -20,7 +20,10 @@ CardSelectScreen::CardSelectScreen()
 }
 
 bool CardSelectScreen::Prepare() {
-	backScreen = GameServer::Player().Of<CardWork>().boxScreen;
+	CardWork& work = GameServer::Player().Of<CardWork>();
+	backScreen = work.boxScreen;
+	chosen.merge(work.unsold);
+	std::erase_if(chosen, [](int uid) { return !GameServer::Player().profile->cards.GetCard(uid); });
 	const bool ready = CardListScreenBase::Prepare();
 	ShowSum();
 	return ready;
@@ -54,10 +57,14 @@ void CardSelectScreen::ShowSum() {
 }
 
 void CardSelectScreen::OnSideButton2() {
-	const auto sell = [back = backScreen, uids = std::vector(chosen.begin(), chosen.end())] {
+	const auto sell = [back = backScreen, cards = chosen] {
+		GameServer::Player().Of<CardWork>().unsold = cards;
+		const std::vector uids(cards.begin(), cards.end());
 		const auto request = [uids](auto done, auto failed) { GameServer::SellCards(uids, done, failed); };
-		SendThenChangeScreen(request, "sell_refused",
-			[back] { back == ScreenId::CardBoxFull ? CardBox::GoOn() : ScreenManager::ChangeScreen(back); });
+		SendThenChangeScreen(request, "sell_refused", [back] {
+			GameServer::Player().Of<CardWork>().unsold.clear();
+			back == ScreenId::CardBoxFull ? CardBox::GoOn() : ScreenManager::ChangeScreen(back);
+		});
 	};
 	const bool anyRare = std::ranges::any_of(
 		Chosen(), [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });

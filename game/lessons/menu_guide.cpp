@@ -18,7 +18,7 @@
 namespace {
 
 constexpr float lookEvery = 0.1f, depth = -1500;
-constexpr float topY = 92, bottomY = 852, lowest = 700; // the narrator keeps away from what it tells about
+constexpr float topY = 92, bottomY = 846, lowest = 700; // the narrator keeps away from what it tells about
 
 // What leads on from a screen: the first of these buttons that can be touched, by their names or texts.
 struct Signpost {

@@ -11,8 +11,8 @@
 static Ref<Narrator> current;
 
 void Narrator::Show(GameObject& parent, float y, float z, std::string text, Fn onLeave) {
-	constexpr float left = 14, width = screenSize.x - 2 * left, textLeft = left + 126;
-	constexpr float lineHeight = 25, margin = 14;
+	constexpr float left = 5, width = screenSize.x - 2 * left, textLeft = left + 126;
+	constexpr float lineHeight = 25, margin = 14, asMenu = 110;
 	Hide();
 	GameObject& root = AddPart(parent, "narrator", 0, y, z);
 	current = root.Add<Narrator>();
@@ -20,8 +20,8 @@ void Narrator::Show(GameObject& parent, float y, float z, std::string text, Fn o
 	TextLabel& label =
 		AddLabel(root, "", 0, 0, -2, {.size = 20, .anchor = Anchor::Left, .width = room, .wraps = true});
 	label.SetText(std::move(text));
-	const float height = std::max(lineHeight * float(label.LineCount()), 2 * lineHeight) + 2 * margin;
-	const float face = 1.65f * height;
+	const float written = std::max(lineHeight * float(label.LineCount()), 2 * lineHeight) + 2 * margin;
+	const float height = onLeave ? asMenu : written, face = std::min(1.65f * height, 165.0f);
 	label.Object().SetLocalPosition({textLeft, -height / 2, -2});
 	AddFrame(root, "dialog", {left, 0, width, height});
 	root.Add<BoxCollider>().SetSize({width, height, 0}, {screenSize.x / 2, -height / 2, 0});

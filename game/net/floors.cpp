@@ -94,7 +94,11 @@ void EnterFloor(Done done, Failed failed) {
 				}
 				InvokeCallback(done);
 			},
-			failed);
+			[failed](int code) {
+				if (code == ResultCode::Refused)
+					KeyedStore::Put(KeyedStore::entry, ""); // it may be an old one
+				InvokeCallback(failed, code);
+			});
 	});
 }
 

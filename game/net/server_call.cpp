@@ -74,16 +74,23 @@ void ServerCall::AddCommonFields(const Identity& identity, Params& params) const
 	if (path == request::NewLogin::endPoint.path && GameServer::TutorialActive()) add("guide", "1");
 }
 
+// Of what the player asks for. How the publisher knows him may change with each login.
 static std::string DigestOf(const Params& params) {
+	static const Params publisher = ToParams(request::Credentials());
 	std::string text;
-	for (const auto& [name, value] : params) text += name + '=' + value + '\n';
+	for (const auto& [name, value] : params) {
+		if (std::ranges::find(publisher, name, &Params::value_type::first) == publisher.end())
+			text += name + '=' + value + '\n';
+	}
 	return Sha256(AsBytes(text));
 }
 
 std::string ServerCall::NonceFor(const Identity& wanted) const {
 	if (const auto kept = ParseJson(KeyedStore::Read(KeyedStore::unanswered).value_or(""))) {
 		const auto known = FromJson<Identity>(*kept);
-		const bool isRecent = std::abs(wanted.time - known.time) < limits.memory;
+		// To go on in a battle can't be a new wish: it names the battle.
+		const bool isRecent = std::abs(wanted.time - known.time) < limits.memory ||
+							  wanted.path == request::FloorRetry::endPoint.path;
 		if (isRecent && known.path == wanted.path && known.digest == wanted.digest) return known.nonce;
 	}
 	return RandomHex(8);

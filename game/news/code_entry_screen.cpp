@@ -2,11 +2,12 @@
 
 #include "game/core/game_text.h"
 #include "game/net/gifts.h"
-#include "game/ui/server_message.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
+#include "game/ui/server_message.h"
 #include "game/ui/ui_parts.h"
 
 std::string CodeEntryScreen::Clean(std::string typed) {
@@ -70,6 +71,7 @@ void BuildCodeEntryScreen(GameObject& root) {
 	screen.usesSideButton1 = true;
 	screen.sideKey1 = "code_where";
 	AddBackground(root, 5);
+	AddTeam(root, 615, 755);
 
 	constexpr float middle = screenSize.x / 2;
 	GameObject& panel = AddPart(root, "code", 20, 200);

@@ -3,6 +3,7 @@
 #include "engine/prefab.h"
 #include "game/core/game_text.h"
 #include "game/net/floors.h"
+#include "game/road/team_parade.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
@@ -45,7 +46,7 @@ bool TeamConfirmScreen::Prepare() {
 	}
 	if (CardBox::SendIfNeeded(screenId)) return true;
 
-	if (player.stage) AddBackground(Object(), player.stage->scene);
+	if (player.stage) land = AddBackground(Object(), player.stage->scene);
 	floorName->SetText(player.floor->Name());
 	std::string told = GameText::Get(fmt::format("floor_text_{}", player.floor->id));
 	if (player.floor->costLimit > 0) told += " " + GameText::Get(player.floor->rule);
@@ -96,7 +97,25 @@ void TeamConfirmScreen::OnSideButton2() {
 	const TeamCards& cards = player.ActiveTeam();
 	if (!cards.Leader()) return DialogBuilder::Show(DialogPresets::Notice("no_leader"));
 	if (cards.TotalCost() > CostLimit()) return DialogBuilder::Show(DialogPresets::CostLimit(CostLimit()));
+	SetOut();
 	SendThenChangeScreen(GameServer::EnterFloor, "floor_refused", StartBattle);
+}
+
+// What is seen until the battle is ready.
+void TeamConfirmScreen::SetOut() {
+	if (!land) return;
+	const PlayerState& player = GameServer::Player();
+	tabs->SetActive(false);
+	floorName->SetVisible(false);
+	rule->SetVisible(false);
+	const auto tell = [this](float y, TextStyle style, std::string text) {
+		style.width = 600;
+		style.shadow = true;
+		AddLabel(*land, "", screenSize.x / 2, y, -300, style).SetText(std::move(text));
+	};
+	tell(330, {.size = Look::title}, player.stage->Name());
+	tell(400, {.size = 60, .colour = Look::accent}, player.floor->Name());
+	AddTeamParade(*land, 830, -300);
 }
 
 void BuildTeamConfirmScreen(GameObject& root) {

@@ -21,6 +21,9 @@ public:
 
 private:
 	void ShowHelper();
+	void SetOut();
+
+	Ref<GameObject> land;
 };
 
 void BuildTeamConfirmScreen(GameObject& root);

@@ -26,7 +26,7 @@ GameObject& AddScenery(GameObject& parent, Rect where, float z, int scene, float
 	return view;
 }
 
-void AddBackground(GameObject& screen, int scene) {
+GameObject& AddBackground(GameObject& screen, int scene) {
 	constexpr float width = screenSize.x, height = screenSize.y;
 	GameObject& view = AddScenery(screen, {0, 0, width, height}, 2000, scene, 0.62f);
 
@@ -35,4 +35,5 @@ void AddBackground(GameObject& screen, int scene) {
 	edge.a = 0.7f;
 	AddColourGrid(view, {0, width}, {0, height / 2, height}, -100,
 		[=](Vec2 corner) { return corner.y == height / 2 ? middle : edge; });
+	return view;
 }

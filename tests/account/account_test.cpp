@@ -17,6 +17,14 @@ protected:
 		server.Restart();
 		Open(data.path, isNew ? ScreenId::NameEntry : ScreenId::AreaMap);
 	}
+	// The server does what he asks, but he doesn't hear of it and gives up.
+	void AsksInVain(const Buttons& request, const char* path) {
+		server->faults.Add({.kind = Fault::Drop, .path = path, .times = 2});
+		Press(request);
+		EXPECT_TRUE(Reads("did not answer")) << player->Dialog();
+		Press({"Back"});
+		server->faults.Clear();
+	}
 	void Restarts() { // and comes home by itself
 		ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::TitleLogin; }))
 			<< player->Screen() << player->Dialog();
@@ -42,6 +50,7 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	Reach(ScreenId::StarterConfirm);
 	Press({"Another one", "Budhorn"});
 	Reach(ScreenId::StarterConfirm);
+	AsksInVain({"Take this one"}, "account/create");
 	Insists({"Take this one"}, "account/create", "did not take your name");
 	Reach(ScreenId::AreaMap); // at once
 	const OwnPlayerRecord& made = *GameServer::Player().profile;
@@ -221,6 +230,7 @@ TEST_F(Account, GoesOnWithAServerThatRefusesIsGoneOrSlow) {
 		server.Restart();
 		Type("account_address_hint", address);
 		Type("account_password_hint", "123456");
+		AsksInVain({"OK", "Yes"}, "account/bind");
 		Insists({"OK", "Yes"}, "account/bind", "uses this address");
 		EXPECT_TRUE(Reads("is safe")) << player->Dialog();
 		Press({"OK"});
@@ -260,6 +270,7 @@ TEST_F(Account, IsMadeFromTheTitle) {
 	Reach(ScreenId::AccountForm);
 	Type("account_address_hint", "ben@example.com");
 	Type("account_password_hint", "secret");
+	AsksInVain({"OK", "Yes"}, "account/register");
 	Insists({"OK", "Yes"}, "account/register", "uses this address");
 	EXPECT_TRUE(Reads("You are logged in"));
 	Press({"OK"});

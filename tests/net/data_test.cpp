@@ -1,6 +1,7 @@
 #include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/rules/rule_text.h"
 #include "game/core/game_text.h"
+#include "game/data/floor_lock.h"
 #include "platform/files.h"
 #include "platform/platform.h"
 #include "server/world.h"
@@ -89,6 +90,18 @@ TEST(Data, MonstersFitTogether) {
 	}
 	for (const auto& [uid, neighbour] : World().neighbours)
 		EXPECT_TRUE(World().monsters.contains(neighbour.monster)) << uid;
+}
+
+TEST(Data, ALockedFloorTellsWhatItWaitsFor) {
+	std::set<int> cleared;
+	for (int id = 101; id <= 110; ++id) cleared.insert(id);
+	const auto lockOf = [&](int id) {
+		const auto seen = World().SeenFloors(cleared);
+		return std::ranges::find(seen, id, &master::Floor::id)->locks;
+	};
+	EXPECT_EQ(lockOf(2), 1);
+	cleared.insert(1);
+	EXPECT_EQ(lockOf(2), FloorLock::waitsForGuard);
 }
 
 TEST(Data, EveryFloorCanBePlayed) {

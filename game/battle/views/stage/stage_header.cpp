@@ -10,8 +10,7 @@
 namespace {
 
 constexpr float digitSize = 22, iconSize = 34, countSeconds = 1;
-constexpr float waveX = 440, waveY = 18, progressY = 41;
-constexpr float tightWaveY = 11, turnsY = 30, tightProgressY = 47; // on a floor that limits the turns
+constexpr float waveX = 440, waveY = 18, progressY = 42;
 constexpr int fewTurns = 3;
 
 } // namespace
@@ -32,8 +31,9 @@ void StageHeader::Build(int waveCount) {
 	drops->Write(0);
 	coins->SetValue(0);
 	const TextStyle small{.size = Look::small, .colour = Look::quiet};
-	wave = AddLabel(Object(), "", waveX, waveCount > 1 ? waveY : middle, -1, small);
-	turns = AddLabel(Object(), "", waveX, turnsY, -1, small);
+	const float textY = waveCount > 1 ? waveY : middle;
+	wave = AddLabel(Object(), "", waveX, textY, -1, small);
+	turns = AddLabel(Object(), "", waveX, textY, -1, small);
 	if (waveCount < 2) return;
 	progress = AddPart(Object(), "progress", waveX, progressY, -1).Add<FloorProgressMarker>();
 	progress->Build(waveCount);
@@ -59,8 +59,7 @@ void StageHeader::WalkTo(int number, float seconds) {
 }
 
 void StageHeader::ShowTurnsLeft(int count) {
-	wave->Object().SetLocalPosition({waveX, -tightWaveY, -1});
-	if (progress) progress->Object().SetLocalPosition({waveX, -tightProgressY, -1});
+	wave->SetVisible(false); // they matter more
 	turns->SetText(
 		GameText::FormatCount(count, "battle_turn_left"), count > fewTurns ? Look::quiet : Look::warning);
 	if (count > fewTurns) return;

@@ -72,7 +72,8 @@ EnemyView& StageView::AddEnemy(const EnemyInstance& enemy) {
 	const auto [centre, scale, column] = PlaceInRow(enemy.stats.slot, *enemy.stats.unit);
 	auto& view =
 		AddPart(Object(), "enemy", centre, BattleLayout::enemyGround, BattleDepth::enemies).Add<EnemyView>();
-	view.column = column - centre;
+	constexpr float nearby = 185;
+	view.column = glm::clamp(column - centre, -nearby, nearby);
 	view.Build(enemy, scale, *cameras);
 	EnemyInstance& own = *battle->rules.enemySlots[enemy.slotIndex];
 	view.button->tapped = [this, &own] {
