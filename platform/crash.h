@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/shared.h"
 #include "platform/thread.h"
 
 #include <cstdint>
@@ -49,7 +50,8 @@ public:
 	// false when one is, or when the system refuses.
 	virtual bool Install();
 	virtual bool Uninstall(); // false when it wasn't installed
-	std::optional<CrashRecord> last;
+	// Of the previous run, for everyone who asks after Install.
+	Shared<std::optional<CrashRecord>> last;
 
 	// Kept for the record of a crash to come. Waits for the disk.
 	void SetContext(std::string_view text);

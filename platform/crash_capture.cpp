@@ -271,7 +271,7 @@ bool CrashCapture::Install() {
 		Log("Crashes are captured already");
 		return false;
 	}
-	last = TakeLast();
+	if (auto record = TakeLast()) last.Set(std::move(record));
 	const std::filesystem::path file = folder / "crash";
 	state.file = open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_APPEND | O_CLOEXEC, 0600);
 	if (state.file < 0) {

@@ -36,6 +36,12 @@ struct Visitor {
 	static void Fields(auto& v, auto& field) { field("uid", v.uid)("time", v.time)("brings", v.brings); }
 };
 
+// The monster that he told his friends of.
+struct Find {
+	int monster = 0, time = 0;
+	static void Fields(auto& f, auto& field) { field("monster", f.monster)("time", f.time); }
+};
+
 // A floor that was entered and neither cleared nor lost yet.
 struct Run {
 	std::string label, entry;
@@ -76,6 +82,7 @@ public:
 	std::vector<Gift> gifts;
 	std::vector<Visitor> visitors;
 	Ids cheered; // friends who got a gift from him today
+	Find find;
 	int giftsTaken = 0; // today
 	int day = 0; // of the last visit, counted from 1970
 	int since = 0; // when he was first seen
@@ -102,7 +109,7 @@ public:
 			"next_gift", p.nextGift)("cards", p.cards)("decks", p.decks)("team", p.team)(
 			"cleared_floors", p.clearedFloors)("seen_floors", p.seenFloors)("seen_monsters", p.seenMonsters)(
 			"owned_monsters", p.ownedMonsters)("friends", p.friends)("requests", p.requests)(
-			"gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)("gifts_taken", p.giftsTaken)(
+			"gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)("find", p.find)("gifts_taken", p.giftsTaken)(
 			"day", p.day)("since", p.since)("rewards", p.rewards)("wish", p.wish)("next_reward", p.nextReward)(
 			"last_event", p.lastEvent)("honoured", p.honoured)("new_friends", p.newFriends)(
 			"new_requests", p.newRequests)("new_gifts", p.newGifts)("new_rewards", p.newRewards)("run", p.run)(

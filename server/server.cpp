@@ -210,6 +210,8 @@ Server::Server(const Settings& settings, const Clock& clock)
 		Serve(faults, kind + "/" + name, request, response,
 			isHelp ? "text/html; charset=utf-8" : "text/plain; charset=utf-8",
 			[&] { return isHelp ? game.news.HelpPage(name) : game.news.Page(name, int(clock.Now())); });
+		const std::size_t pages = game.news.Sheet()->CurrentPages(int(clock.Now())).size();
+		if (!isHelp) response.set_header("Pages", std::to_string(pages));
 	});
 
 	if (settings.login) login.emplace(settings.data).Serve(http);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/net/card.h"
+#include "game/ui/framework/screen_id.h"
 
 #include <array>
 #include <optional>
@@ -10,6 +11,7 @@
 struct CardWork {
 	std::array<CardPtr, 5> mergeMaterials;
 	int editSlot = 0; // the material's place that is being chosen
+	int boxScreen = ScreenId::CardList; // from where he came: the card box, or what tells him that it is full
 
 	std::vector<CardPtr> Materials() const; // without the empty places
 	void Focus(CardPtr);                    // begins anew with this one

@@ -20,6 +20,13 @@ void SetWidth(TextLabel& label, float room) {
 	label.UpdateText();
 }
 
+// Only a friend's leader skill counts. Empty: there is none.
+std::string LeadText(const RemotePlayerRecord& player) {
+	const LeaderSkillRef leads = player.FeaturedCard()->LeaderSkill();
+	const char* key = player.IsStranger() ? "friend_would_lead" : "leader_skill";
+	return leads.id ? GameText::Format(key, {{"name", leads.Name()}}) : "";
+}
+
 } // namespace
 
 void PersonRow::OnShow() {
@@ -84,11 +91,13 @@ std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr& player) {
 		row->about =
 			GameText::Format("helper_about", {{"level", player->level}, {"card", row->leader->Name()},
 												 {"card_level", row->leader->LevelText()}});
-		const LeaderSkillRef leads = row->leader->LeaderSkill();
-		const char* key = player->IsStranger() ? "friend_would_lead" : "leader_skill";
-		if (leads.id) row->note = GameText::Format(key, {{"name", leads.Name()}});
+		row->note = LeadText(*player);
 	}
 	row->noteColour = player->IsStranger() ? Look::quiet : Look::good;
+	if (const std::string& find = player->record.text; !find.empty() && !player->IsStranger()) {
+		row->note = GameText::Format("friend_found", {{"name", GameText::Get(find)}});
+		row->noteColour = Look::accent;
+	}
 	return row;
 }
 
@@ -124,8 +133,7 @@ GameObject& AddPlayerCard(const RemotePlayerRecord& player) {
 		fmt::format(
 			"{} {}", leader->Name(), GameText::Format("card_level", {{"level", leader->LevelText()}})),
 		Look::small, Look::accent);
-	if (const LeaderSkillRef leads = leader->LeaderSkill(); leads.id)
-		add(120, GameText::Format("friend_would_lead", {{"name", leads.Name()}}), Look::small, Look::good);
+	add(120, LeadText(player), Look::small, Look::good);
 	return root;
 }
 

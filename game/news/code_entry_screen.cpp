@@ -33,6 +33,7 @@ void CodeEntryScreen::Send() {
 	const std::string code = Clean(field->Text());
 	if (code.empty()) return DialogBuilder::Show(DialogPresets::Notice("code_empty"));
 
+	if (std::exchange(isSending, true)) return; // a second touch
 	const auto what = std::make_shared<std::string>();
 	const Request submit = [code, what](GameServer::Done done, GameServer::Failed failed) {
 		const auto keep = [what, done](std::string text) {
@@ -43,14 +44,18 @@ void CodeEntryScreen::Send() {
 	};
 	const auto tell = [self = Ref(this), what] {
 		opensByItself = false;
-		if (self) self->field->SetText("");
+		if (self) {
+			self->isSending = false;
+			self->field->SetText("");
+		}
 		DialogBuilder box = DialogPresets::Plain("code_done", {{"what", *what}});
 		box.AddButton(GameText::Get("calendar_to_rewards"), ServerMessage::OpenRewards);
 		box.AddButton(GameText::Get("button_close"));
 		DialogBuilder::Show(std::move(box));
 	};
-	SendAwaited(submit, tell, [code](int result) {
+	SendAwaited(submit, tell, [self = Ref(this), code](int result) {
 		opensByItself = false;
+		if (self) self->isSending = false;
 		const bool isUsed = result == ResultCode::Gone;
 		if (isUsed || result == ResultCode::Refused || result == ResultCode::None)
 			DialogBuilder::Show(

@@ -94,13 +94,16 @@ void BuildCardDetail(GameObject& root) {
 	for (std::size_t i = 0; i < captions.size(); ++i) {
 		panel.statLabels[i] = AddValue(root, captions[i], 24 + 196 * i, 178);
 	}
-	const auto addSkill = [&](const char* caption, float y, Ref<TextLabel>& name, Ref<TextLabel>& text) {
+	const auto addSkill = [&](const char* caption, float y, float room, Ref<TextLabel>& name,
+							  Ref<TextLabel>& text) {
 		AddLabel(root, caption, 24, y, -2, Left(Look::small, Look::quiet));
-		name = AddLabel(root, "", 170, y, -2, Left(Look::small + 2, Look::accent, width - 194));
+		name = AddLabel(root, "", 170, y, -2, Left(Look::small + 2, Look::accent, room));
 		text = AddLabel(root, "", 24, y + 16, -2, Left(Look::small, Look::text, width - 48, true));
 	};
-	addSkill("skill_caption", 222, panel.skillNameLabel, panel.skillTextLabel);
-	addSkill("leader_caption", 318, panel.leaderNameLabel, panel.leaderTextLabel);
+	addSkill("skill_caption", 222, 250, panel.skillNameLabel, panel.skillTextLabel);
+	addSkill("leader_caption", 318, width - 194, panel.leaderNameLabel, panel.leaderTextLabel);
+	panel.chargeLabel = AddLabel(
+		root, "", 582, 222, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
 }
 
 void BuildCheckRow(GameObject& root) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/game_text.h"
 #include "game/net/game_server.h"
 
 using Request = std::function<void(GameServer::Done, GameServer::Failed)>;
@@ -12,4 +13,4 @@ void SendAwaited(const Request&, GameServer::Done, GameServer::Failed);
 void SendThenChangeScreen(Request, std::string refusalNotice, Fn change);
 
 // Most failures are told before the sender hears of them. Of the others this shows the notice, then goes on.
-void TellRefusal(int code, std::string_view notice, Fn then);
+void TellRefusal(int code, std::string_view notice, Fn then, const GameText::Values& = {});

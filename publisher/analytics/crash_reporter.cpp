@@ -105,10 +105,9 @@ void CrashReporter::UpdateContext() {
 }
 
 void CrashReporter::TakeLastCrash() {
-	auto& last = analytics.platform.crash.last;
-	if (!last) return;
-	CrashRecord record = std::move(*last);
-	last.reset();
+	const auto last = analytics.platform.crash.last.Get();
+	if (!*last || std::exchange(isLastTaken, true)) return;
+	CrashRecord record = **last;
 	std::ranges::sort(record.threads, {}, &CrashThread::id); // the main thread is the first
 	CrashContext before;
 	try {

@@ -45,7 +45,7 @@ private:
 
 	const std::string& url; // the module's
 	CrashContext context;
-	bool merges = true, cleanBeforeUpload = true, isUploading = false;
+	bool merges = true, cleanBeforeUpload = true, isUploading = false, isLastTaken = false;
 	Symbols symbols = Symbols::None;
 	std::atomic<bool> isLastCloseByCrash = false;
 };

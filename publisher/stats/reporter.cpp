@@ -89,7 +89,8 @@ void Reporter::Start(Time now) {
 
 void Reporter::ReportLastCrash(Time now) {
 	platform.crash.Install();
-	if (platform.crash.last) ReportError(Describe(*platform.crash.last), Origin::Exception, now);
+	const auto last = platform.crash.last.Get();
+	if (*last) ReportError(Describe(**last), Origin::Exception, now);
 }
 
 std::uint32_t Reporter::SessionId(Time now, Session last) {

@@ -149,6 +149,9 @@ TEST_F(Cards, AreSortedAndFilteredAsThePlayerLikes) {
 	Own(14)->SetMarked1(true);
 	EXPECT_THAT(Uids(GameServer::SortCards(SortKey::SalePrice, Free)), ElementsAre(15, 13));
 	EXPECT_TRUE(Own(14)->IsMarked1());
+	EXPECT_FALSE(Own(12)->HasEvolveMaterials()) << "a favourite is kept";
+	ServerCall::Instance().SetLogin("3", "");
+	EXPECT_FALSE(Own(14)->IsMarked1()) << "another player's cards have the same numbers";
 
 	const auto book = GameServer::SortCatalogueCards(SortKey::Type);
 	std::vector<int> kinds;

@@ -98,6 +98,7 @@ TEST(Data, EveryFloorCanBePlayed) {
 		SCOPED_TRACE(id);
 		EXPECT_TRUE(World().stages.contains(floor.stage));
 		EXPECT_TRUE(TextTable::Has(floor.name));
+		EXPECT_TRUE(TextTable::Has(fmt::format("floor_text_{}", floor.id)));
 		EXPECT_TRUE(floor.rule.empty() || TextTable::Has(floor.rule));
 		ASSERT_TRUE(World().waves.contains(id));
 		for (const WavePlan& wave : World().waves.at(id)) {

@@ -353,6 +353,13 @@ TEST(Server, LetsPlayersBecomeFriends) {
 	const auto friends = ann.Ask(request::FriendList()).data->players;
 	EXPECT_TRUE(std::ranges::count(friends, benUid, &FriendRecord::uid));
 
+	const CardRecord find = std::ranges::find(friends, benUid, &FriendRecord::uid)->leader;
+	EXPECT_EQ(ben.Ask(request::SendCardMessage{find.uid, find.monster + 1}).code, 7) << "not his";
+	EXPECT_EQ(ben.Ask(request::SendCardMessage{find.uid, find.monster}).code, 1);
+	const auto told = ann.Ask(request::FriendList()).data->players;
+	EXPECT_EQ(std::ranges::find(told, benUid, &FriendRecord::uid)->text,
+		"monster_name_" + std::to_string(find.monster));
+
 	EXPECT_THAT(ann.Ask(request::SocialSend{{benUid}}).data->ids, ElementsAre(std::to_string(benUid)));
 	EXPECT_EQ(ann.Ask(request::SocialSend{{benUid}}).code, 7) << "once a day";
 	const auto inbox = ben.Ask(request::SocialInbox());

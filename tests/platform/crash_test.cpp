@@ -32,9 +32,11 @@ std::pair<int, std::optional<CrashRecord>> Crash(const std::function<void()>& cr
 	int status = 0;
 	waitpid(child, &status, 0);
 	CrashCapture next(platform.folders.sdk);
-	EXPECT_TRUE(next.Install());
-	EXPECT_TRUE(next.Uninstall());
-	return {WIFSIGNALED(status) ? WTERMSIG(status) : 0, next.last};
+	for (int i = 0; i < 2; ++i) { // also for who comes second
+		EXPECT_TRUE(next.Install());
+		EXPECT_TRUE(next.Uninstall());
+	}
+	return {WIFSIGNALED(status) ? WTERMSIG(status) : 0, *next.last.Get()};
 }
 
 [[gnu::noinline]] void WriteToNowhere() {
@@ -148,6 +150,6 @@ TEST(CrashCapture, IsQuietWithoutACrash) {
 		CrashCapture capture(platform.folders.sdk);
 		EXPECT_TRUE(capture.Install());
 		EXPECT_FALSE(CrashCapture(platform.folders.sdk).Install());
-		EXPECT_FALSE(capture.last);
+		EXPECT_FALSE(*capture.last.Get());
 	}
 }

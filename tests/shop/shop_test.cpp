@@ -26,7 +26,10 @@ TEST_F(Shop, SellsDiamondsForPlayMoney) {
 	Reach(ScreenId::Shop);
 	Press({"Diamonds"});
 	Reach(ScreenId::Diamonds);
-	Press({largePack});
+	Press({"menu 1"});
+	Reach(ScreenId::AreaMap);
+	EXPECT_FALSE(GameServer::Player().returnAction) << "nothing leads him back to the shop later";
+	Press({"menu 4", "Diamonds", largePack});
 	EXPECT_TRUE(Reads("30 diamonds, and 2 for free")) << player->Dialog();
 	Press({"No", smallPack, "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; })) << player->Dialog();

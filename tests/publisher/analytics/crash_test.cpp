@@ -63,7 +63,7 @@ struct Game {
 	void Start(
 		std::optional<CrashRecord> last = {}, const std::function<void(AnalyticsInterface&)>& prepare = {}) {
 		received.clear();
-		platform.crash.last = std::move(last);
+		platform.crash.last.Set(std::move(last));
 		AnalyticsInterface sdk(platform);
 		if (prepare) prepare(sdk);
 		sdk.EnableAnalytics("user");

@@ -353,10 +353,10 @@ TEST_F(Statistics, TheServerMayChangeTheSettings) {
 }
 
 TEST_F(Statistics, CrashesOfTheLastRunAreReported) {
-	platform.crash.last = CrashRecord{.exceptionType = "std::runtime_error",
+	platform.crash.last.Set(CrashRecord{.exceptionType = "std::runtime_error",
 		.exceptionText = "no card",
 		.exceptionFrames = {0x1010},
-		.images = {{"game", 0x1000, 0x100}}};
+		.images = {{"game", 0x1000, 0x100}}});
 	Restart();
 	kpq->Configure([](Config& config) { config.autoExceptionCaught = true; });
 	kpq->StartWithAppkey("A");
