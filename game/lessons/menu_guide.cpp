@@ -194,11 +194,12 @@ bool MenuGuide::Sight::operator==(const Sight& other) const {
 }
 
 bool MenuGuide::IsStill(const Sight& sight) const {
-	return sight.box && glm::round(MiddleOf(*sight.box)) == sight.middle && MayShow();
+	return sight.box && glm::round(MiddleOf(*sight.box)) == sight.middle && MayShow() &&
+		   IsReachable(*sight.box->Object().Get<TapButton>(), sight.middle);
 }
 
 void MenuGuide::Update() {
-	if (shown.middle != Vec2(0) && !IsStill(shown)) Show({}); // it closes, or leaves with its screen
+	if (shown.middle != Vec2(0) && !IsStill(shown)) Show({}); // covered, closing or gone
 	wait -= Time().Delta();
 	if (wait > 0) return;
 	wait = lookEvery;
