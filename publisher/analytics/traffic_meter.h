@@ -38,6 +38,7 @@ private:
 	EventModule& events;
 	std::mutex mutex;
 	std::atomic<int> dayLimit = 2 << 20;
+	bool hasCounted = false; // in this run
 	Sum sums[2]; // without and with Wi-Fi
 	Connection connection;
 };
