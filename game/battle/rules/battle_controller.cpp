@@ -324,6 +324,7 @@ void BattleController::AddEffect(Panel& panel, std::shared_ptr<CountdownStatus> 
 	}
 	panel.push_back(std::move(status));
 	battle.observer.PanelsChanged();
+	UpdateDangerMarks();
 	if (save) battle.state.WriteSnapshot();
 }
 
