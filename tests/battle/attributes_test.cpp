@@ -232,7 +232,10 @@ TEST(EnemyAttributes, DoOtherThings) {
 		return std::ranges::all_of(
 			play.battle->rules.members, [](const auto& member) { return member->skillReady; });
 	};
+	const auto isTeamHealed = [](Play& play) { return play.battle->state.tallies.healed == 1000; };
 	const Case cases[] = {
+		{81, 0, "heals the team", isTeamHealed},
+		{84, 2, "heals the team", isTeamHealed},
 		{87, 0, "skills are ready", areSkillsReady},
 		{88, 3, "skills are ready", areSkillsReady},
 		{48, 1, "heals",

@@ -43,7 +43,7 @@ public:
 		: PeriodicAction(battle, 195, n[1], 2), amount(n[0]) {}
 
 private:
-	void Act() override { battle.rules.ChangeTeamHp(std::min(amount, battle.team.maxHp), true); }
+	void Act() override { Run(HealTeam(amount)); }
 
 	float amount;
 };
@@ -146,7 +146,7 @@ public:
 		: EnemyAttributeOnAppear(battle, 98), amount(n[0]) {}
 
 private:
-	void Trigger() override { battle.rules.ChangeTeamHp(std::min(amount, battle.team.maxHp), true); }
+	void Trigger() override { Run(HealTeam(amount)); }
 
 	float amount;
 };
