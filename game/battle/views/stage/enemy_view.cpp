@@ -31,7 +31,7 @@ constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
 constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
 constexpr float highest =
 	BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what comes below a wish
-constexpr float signSize = 74; // of what it does
+constexpr float actionSize = 74;
 constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies, numberGap = 8;
 constexpr float hpSeconds = 0.4f;
 constexpr float leastShown = 0.02f; // of the hit points of one who lives
@@ -256,13 +256,13 @@ void EnemyView::PlaceWish(float signsEnd) {
 
 void EnemyView::ShowAction() {
 	if (enemy->attributeMark != 0)
-		PopUp(Signs::Add(Object(), std::to_string(enemy->attributeMark), {0, 0}, -9, signSize));
+		PopUp(Signs::Add(Object(), std::to_string(enemy->attributeMark), {0, 0}, -9, actionSize));
 }
 
 void EnemyView::ShowElement(int element) {
 	constexpr float turns = 2, spinSeconds = 0.6f;
 	auto& gem = AddSprite(Object(), "battle/gems", fmt::format("gem_{}", element), 0, 0, -9);
-	gem.scale = Vec2(signSize / gem.Size().x);
+	gem.scale = Vec2(actionSize / gem.Size().x);
 	PopUp(gem);
 	const auto spin = [&gem](float left) { gem.Object().SetLocalAngles({0, 360 * left, 0}); };
 	Tween(gem).Value(turns, 0, spinSeconds, spin).Ease(Ease::OutCubic);
@@ -270,7 +270,7 @@ void EnemyView::ShowElement(int element) {
 
 void EnemyView::PopUp(Sprite& sign) {
 	constexpr float popSeconds = 0.25f, readSeconds = 0.75f;
-	const float top = std::min(Middle() + 10, -highest - signSize / 2);
+	const float top = std::min(Middle() + 10, -highest - actionSize / 2);
 	sign.Object().SetLocalPosition({0, top, -9});
 	sign.Object().SetLocalScale(Vec3(0.2f));
 	Tween(sign.Object()).Scale(1, popSeconds).Ease(Ease::OutBack);
