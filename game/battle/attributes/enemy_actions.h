@@ -212,14 +212,16 @@ public:
 		: EnemyAttributeOnAppear(battle, 29), count(int(n[0])) {}
 
 private:
-	void Trigger() override {
+	void Trigger() override { Run(ResetCharges()); }
+	Coroutine ResetCharges() {
+		BattleHold hold = battle.TakeHold();
 		const auto& members = battle.rules.members;
-		const int chosen = std::min(count, int(members.size()));
-		for (const auto& member :
-			battle.random.PickRandomFromList(members, chosen, BattleRandom::Attributes)) {
+		const int most = std::min(count, int(members.size()));
+		const auto chosen = battle.random.PickRandomFromList(members, most, BattleRandom::Attributes);
+		for (const auto& member : chosen)
 			battle.observer.ShowEffect({.name = "drain", .enemy = enemy, .member = member.get()});
-			member->ResetCharge();
-		}
+		co_await Seconds(0.4f);
+		for (const auto& member : chosen) member->ResetCharge();
 	}
 
 	int count;
