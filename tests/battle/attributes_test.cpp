@@ -277,6 +277,17 @@ TEST(EnemyAttributes, DoOtherThings) {
 	}
 }
 
+// What the first enemy gives to all five, the second takes from two.
+TEST(EnemyAttributes, TakeTheChargeOfSomeSkills) {
+	auto setup = RuleFloor(87);
+	setup.waves[0][1].attributeId = 61;
+	for (auto& member : setup.team) member->activeSkill.id = 21;
+	RulePlay play(setup);
+	EXPECT_EQ(std::ranges::count_if(
+				  play.battle->rules.members, [](const auto& member) { return member->skillReady; }),
+		3);
+}
+
 TEST(EnemyAttributes, HinderTheTeamUntilTheEnemyFalls) {
 	struct Case {
 		int id;
