@@ -59,11 +59,7 @@ void BattleController::AttachPassiveSkills() {
 		const auto skill = battle.team.partySkills.emplace_back(PartySkill::Create(battle, record.id));
 		if (skill) skill->Attach(record.count, record.monsterIds);
 	}
-	const bool leaderFirst =
-		leaderSkill && helperSkill && leaderSkill->attachOrder > helperSkill->attachOrder;
-	if (leaderFirst) leaderSkill->Attach(*leaderMember);
-	if (helperSkill) helperSkill->Attach(*helperMember);
-	if (leaderSkill && !leaderFirst) leaderSkill->Attach(*leaderMember);
+	PassiveSkill2::AttachBoth(battle);
 }
 
 // --- Charge
