@@ -27,7 +27,8 @@ bool IsFit(std::string_view text) {
 }
 
 PublisherProfile ReadProfile(const Json& json, const std::string& openId) {
-	return {JsonText(json, "openid", openId), PercentUnescape(JsonText(json, "nickname")), JsonText(json, "figureurl")};
+	return {JsonText(json, "openid", openId), PercentUnescape(JsonText(json, "nickname")),
+		JsonText(json, "figureurl")};
 }
 
 } // namespace

@@ -93,6 +93,24 @@ TEST_F(Messengers, ALoginInTheBrowserHoldsUntilItFails) {
 	EXPECT_FALSE(sdk->LoginData());
 }
 
+TEST_F(Messengers, ARefreshEndsWithItsLogin) {
+	Login(LoginKind::ZQ);
+	Answer();
+	EXPECT_EQ(Told(), me);
+	const auto refresh = [&] {
+		sdk->RefreshToken(LoginKind::ZQ);
+		platform.Turn(); // the server is asked
+	};
+	refresh();
+	sdk->Login(LoginKind::Guest);
+	EXPECT_THAT(Told(), testing::AllOf(testing::HasSubstr("-2 "), testing::HasSubstr("Guest|local-")));
+	EXPECT_EQ(sdk->LoginData()->loginType, "Guest");
+	refresh();
+	sdk->Logout(LoginKind::ZQ);
+	EXPECT_EQ(Told(), "-2 ");
+	EXPECT_FALSE(sdk->LoginData());
+}
+
 TEST_F(Messengers, AnswersThatAreNoLoginAreRefused) {
 	for (const char* body :
 		{"", "{}", "{\"ret\":1}", "{\"ret\":0,\"pf\":\"a|b\"}", "{\"ret\":0,\"openID\":\"\"}"}) {
