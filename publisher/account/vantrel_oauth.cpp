@@ -122,6 +122,7 @@ bool VantrelOAuth::StartWebLogin(const Permissions& asked, Texts extraParams, Ob
 void VantrelOAuth::CancelLogin() {
 	appObserver = nullptr;
 	loginDict.clear();
+	webLogin.Close();
 	networkWatch = {};
 	state = State::Idle;
 }

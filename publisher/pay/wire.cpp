@@ -178,7 +178,8 @@ Answer ReadAnswer(Record info, int status, ByteView body, const APGlobalInfoMana
 	}
 
 	// Goods count as delivered only when the server says so.
-	if (answer.info->requestKey == RequestKey::Provide && !content->contains("ret")) return fail(0, "系统错误");
+	if (answer.info->requestKey == RequestKey::Provide && !content->contains("ret"))
+		return fail(0, "系统错误");
 
 	switch (answer.info->requestKey) {
 	case RequestKey::ChangeKey:

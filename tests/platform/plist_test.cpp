@@ -69,8 +69,8 @@ TEST(Archive, KeepsObjectsOfKnownClassesOnly) {
 	const Plist text{std::string("Hello")}, data{ToBytes("data")};
 	const Plist::Map changeable{{"$class", {std::string("NSMutableString")}}, {"NS.string", text}};
 	EXPECT_EQ(ReadArchive(WriteArchive({changeable})), text);
-	EXPECT_EQ(ReadArchive(WriteArchive(
-				  {Plist::Map{{"$class", {std::string("NSMutableData")}}, {"NS.data", data}}})),
+	EXPECT_EQ(ReadArchive(
+				  WriteArchive({Plist::Map{{"$class", {std::string("NSMutableData")}}, {"NS.data", data}}})),
 		data);
 
 	const auto raw = ReadPlist(archive);

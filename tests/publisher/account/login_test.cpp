@@ -156,6 +156,21 @@ TEST_F(Login, InAWindowEndsWhenThePageHasGone) {
 	}
 	ASSERT_EQ(page->scripts.size(), 1u);
 	EXPECT_THAT(page->scripts[0], AllOf(testing::StartsWith("done({"), HasSubstr("\\\");evil(\\\"")));
+
+	// Who comes back from there without an answer can still log in here, while the last page slides out.
+	EXPECT_EQ(player.Told(), "cancelled cancelled ");
+	session.Authorize({});
+	EXPECT_EQ(player.Told(), "");
+	page->Go("auth://browser");
+	EXPECT_FALSE(page->Go(cases[0].first));
+	platform.Advance(0.5);
+	EXPECT_EQ(player.Told(), "in ");
+
+	session.Authorize({});
+	session.CancelLogin();
+	platform.Advance(0.5);
+	EXPECT_FALSE(page);
+	EXPECT_EQ(player.Told(), "");
 }
 
 namespace {
