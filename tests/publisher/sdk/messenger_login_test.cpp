@@ -133,7 +133,8 @@ TEST_F(Messengers, PixtalLogsInThroughItsApp) {
 		{.body = "{\"ret\":0,\"openID\":\"me\",\"accessToken\":\"b\"}"});
 	EXPECT_EQ(Login(LoginKind::Pixtal), "");
 	const std::string state = account::ParseURLParams(platform.urls.urls.back()).at("state");
-	platform.urls.Deliver("px34://oauth?code=c&state=other");
+	for (const char* stranger : {"code=c&state=other", "code=c", "code=authdeny&state=other"})
+		platform.urls.Deliver(std::string("px34://oauth?") + stranger);
 	EXPECT_EQ(Told(), "");
 	platform.urls.Deliver("px34://oauth?code=c&state=" + state);
 	EXPECT_EQ(Told(), "Pixtal|me|a|||||| ");
@@ -142,8 +143,7 @@ TEST_F(Messengers, PixtalLogsInThroughItsApp) {
 
 	sdk->Logout(LoginKind::Pixtal);
 	Login(LoginKind::Pixtal);
-	platform.urls.Deliver(
-		"px34://oauth?code=authdeny&state=" + account::ParseURLParams(platform.urls.urls.back()).at("state"));
+	platform.urls.Deliver("px34://oauth?code=authdeny");
 	EXPECT_EQ(Told(), "-2 ");
 }
 
