@@ -58,6 +58,7 @@ void VNPlatform::Later(Fn fn) {
 
 void VNPlatform::Login(LoginKind kind) {
 	CancelLogin();
+	CancelRefresh();
 	login = platform.loop.After(0, [this, kind] { BeginLogin(kind); });
 }
 
@@ -102,6 +103,13 @@ void VNPlatform::CancelLogin() {
 	Later([this] { loginFailed.Raise(LoginFailure::Cancelled); });
 }
 
+// Its answer would take the place of the login that follows.
+void VNPlatform::CancelRefresh() {
+	if (!std::exchange(isRefreshing, false)) return;
+	messengers->Cancel();
+	Later([this] { loginDataFailed.Raise(LoginFailure::Cancelled); });
+}
+
 // Account and token belong to the installation: the server knows the player by them for good.
 LoginDataRecord VNPlatform::LogInLocally(LoginKind kind) {
 	if (!platform.identity.Has(localTokenKey)) {
@@ -142,6 +150,8 @@ void VNPlatform::ReportLogin(const std::string& openId, LoginKind kind) {
 }
 
 void VNPlatform::Logout(LoginKind) {
+	CancelLogin();
+	CancelRefresh();
 	messengers->Logout();
 	platform.credentials.Remove(loginKey);
 	platform.credentials.Save();
@@ -165,7 +175,9 @@ void VNPlatform::RefreshToken(LoginKind kind) {
 			loginDataReceived.Raise(LogInLocally(kind));
 			return;
 		}
+		isRefreshing = true;
 		messengers->Refresh(kind, [this, kind](const LoginOutcome& outcome) {
+			isRefreshing = false;
 			if (const auto* failure = std::get_if<LoginFailure>(&outcome)) {
 				loginDataFailed.Raise(*failure);
 				return;
