@@ -39,7 +39,7 @@ private:
 	std::mutex mutex;
 	std::atomic<int> dayLimit = 2 << 20;
 	bool hasCounted = false; // in this run
-	Sum sums[2]; // without and with Wi-Fi
+	Sum sums[2];             // without and with Wi-Fi
 	Connection connection;
 };
 
