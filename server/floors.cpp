@@ -136,6 +136,50 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 
 // Leaving
 
+void GameService::PayWaves(Player& player, const Run& run, int finished, FloorClearData& data) {
+	for (int i = 0; i < finished; ++i) {
+		for (const UnitRecord& unit : run.waves[i].units) {
+			for (const UnitRecord* form = &unit; form; form = form->next.get())
+				data.result.firstGain +=
+					world.monsters.at(form->pays != 0 ? form->pays : form->monster).coins.At(form->level);
+			if (!unit.drop) continue;
+			DropRecord& drop = data.drops.emplace_back(*unit.drop);
+			if (drop.kind != DropKind::Card) {
+				player.GainCoins(drop.amount);
+				continue;
+			}
+			OwnedCard& card = player.AddCard(drop.card->monster, now);
+			card.boost = Chance(dice, 10);
+			drop.card = card;
+		}
+	}
+	player.GainCoins(data.result.firstGain);
+}
+
+static void PayFloor(const GameWorld& world, Player& player, const Run& run, FloorResult& result) {
+	result.secondGain = run.helper == 0 ? 0 : run.helperIsFriend ? pointsFromFriend : pointsFromStranger;
+	player.friendPoints += result.secondGain;
+
+	const int stage = world.floors.at(run.floor).stage;
+	const bool isFirstTime = player.clearedFloors.insert(run.floor).second;
+	if (!isFirstTime || !world.IsStageCleared(stage, player.clearedFloors)) return;
+	player.diamonds += diamondsPerStage;
+	result.notice = true;
+	result.noticeValue = diamondsPerStage;
+	result.special = world.IsAreaCleared(world.stages.at(stage).area, player.clearedFloors);
+}
+
+// Now and then, who can pay a draw is told what waits there.
+void GameService::OfferDraws(const Player& player, FloorResult& result) {
+	constexpr int clearsBetweenOffers = 5, monstersShown = 5;
+	const bool canDraw = player.friendPoints >= master::pointsForDraw;
+	if (!canDraw || player.clearedFloors.empty() || player.clearedFloors.size() % clearsBetweenOffers != 0)
+		return;
+	result.offer = true;
+	result.offer1 = DrawMonster(true);
+	while (result.offers.size() + 1 < monstersShown) result.offers.push_back(DrawMonster(true));
+}
+
 FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& given) {
 	FloorClear answer{.data = FloorClearData{}};
 	FloorClearData& data = *answer.data;
@@ -150,56 +194,18 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 	}
 	if (!player.run || player.run->label != given.label || player.run->floor != given.floor)
 		throw Refusal{ResultCode::Refused, "unknown run"};
-	const auto entered = world.floors.find(given.floor);
-	if (entered == world.floors.end()) throw Refusal{ResultCode::Refused, "the floor is gone"};
+	const auto floor = world.floors.find(given.floor);
+	if (floor == world.floors.end()) throw Refusal{ResultCode::Refused, "the floor is gone"};
 
 	const Run run = player.EndRun();
-	const master::Floor& floor = entered->second;
 	const int waveCount = static_cast<int>(run.waves.size());
 	const int finished = std::clamp(given.index, 0, waveCount);
-
-	for (int i = 0; i < finished; ++i)
-		for (const UnitRecord& unit : run.waves[i].units) {
-			for (const UnitRecord* form = &unit; form; form = form->next.get())
-				data.result.firstGain +=
-					world.monsters.at(form->pays != 0 ? form->pays : form->monster).coins.At(form->level);
-			if (!unit.drop) continue;
-			DropRecord& drop = data.drops.emplace_back(*unit.drop);
-			if (drop.kind == DropKind::Card) {
-				OwnedCard& card = player.AddCard(drop.card->monster, now);
-				card.boost = Chance(dice, 10);
-				drop.card = card;
-			} else
-				player.GainCoins(drop.amount);
-		}
-	player.GainCoins(data.result.firstGain);
-
-	data.result.exp = 10 * floor.stamina * finished / waveCount;
+	PayWaves(player, run, finished, data);
+	data.result.exp = 10 * floor->second.stamina * finished / waveCount;
 	player.GainExp(data.result.exp);
+	if (finished == waveCount) PayFloor(world, player, run, data.result);
+	OfferDraws(player, data.result);
 
-	if (finished == waveCount) {
-		data.result.secondGain = run.helper == 0      ? 0
-								 : run.helperIsFriend ? pointsFromFriend
-													  : pointsFromStranger;
-		player.friendPoints += data.result.secondGain;
-
-		const bool first = player.clearedFloors.insert(floor.id).second;
-		if (first && world.IsStageCleared(floor.stage, player.clearedFloors)) {
-			player.diamonds += diamondsPerStage;
-			data.result.notice = true;
-			data.result.noticeValue = diamondsPerStage;
-			data.result.special =
-				world.IsAreaCleared(world.stages.at(floor.stage).area, player.clearedFloors);
-		}
-	}
-	// Now and then, who can pay a draw is told what waits there.
-	constexpr int clearsBetweenOffers = 5, monstersShown = 5;
-	const bool canDraw = player.friendPoints >= master::pointsForDraw;
-	if (canDraw && !player.clearedFloors.empty() && player.clearedFloors.size() % clearsBetweenOffers == 0) {
-		data.result.offer = true;
-		data.result.offer1 = DrawMonster(true);
-		while (data.result.offers.size() + 1 < monstersShown) data.result.offers.push_back(DrawMonster(true));
-	}
 	Query("INSERT INTO clears VALUES (?, ?, ?)", {run.label, player.uid, WriteJson(ToJson(data))});
 	data.world = player.Sees(world);
 	return answer;

@@ -5,7 +5,6 @@
 
 using namespace GameJSON;
 
-static constexpr int dayLength = 24 * 3600;
 static constexpr int cheersPerDay = 5, takenPerDay = 10;
 static constexpr int giftStamina = 5, giftSeconds = 2 * dayLength;
 

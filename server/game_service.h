@@ -30,7 +30,8 @@ public:
 
 	// For the payment server, which knows an account by its name without the kind of its login. A purchase is
 	// delivered once, however often it is tried; throws when it can't be.
-	bool HasLogin(const std::string& account, std::string_view proof); // its secret, or the token of a session
+	bool HasLogin(
+		const std::string& account, std::string_view proof); // its secret, or the token of a session
 	bool HasPlayer(const std::string& account, int uid);
 	void DeliverDiamonds(const std::string& purchase, int uid, int diamonds);
 
@@ -92,6 +93,8 @@ private:
 	GameJSON::FloorHelpers FindHelpers(Player&, const request::FloorHelpers&);
 	GameJSON::FloorEnter EnterFloor(Player&, const request::FloorEnter&);
 	GameJSON::FloorClear ClearFloor(Player&, const request::FloorClear&);
+	void PayWaves(Player&, const Run&, int finished, GameJSON::FloorClearData&);
+	void OfferDraws(const Player&, GameJSON::FloorResult&);
 	GameJSON::FloorRetry RetryFloor(Player&, const request::FloorRetry&);
 	GameJSON::FloorFail FailFloor(Player&, const request::FloorFail&);
 	std::vector<GameJSON::WaveRecord> ThrowWaves(const std::vector<WavePlan>&);
@@ -152,6 +155,7 @@ private:
 	std::optional<GameJSON::SevenDaysListData> CalendarFor(Player&) const;
 	std::vector<GameJSON::NotificationRecord> Announcements(const GameJSON::TimedEvent&) const;
 	void BringPresent(Player&);
+	int ParamOf(const NewsPresent&, int day) const;
 	GameJSON::newEmergency TellEmergency(Player&, const request::EmergencyNotice&);
 	GameJSON::APIResultData TellMessage(Player&, const request::ServerMessage&);
 	GameJSON::Chat NoteSeen(Player&, const request::SyncValues&);

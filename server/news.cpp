@@ -12,8 +12,6 @@
 
 using namespace GameJSON;
 
-static constexpr int dayLength = 24 * 3600;
-
 // The sheet
 
 static std::optional<int> ReadTime(const std::string& text) {
@@ -23,12 +21,6 @@ static std::optional<int> ReadTime(const std::string& text) {
 	if (stream.fail()) return {};
 	time.tm_isdst = -1;
 	return static_cast<int>(std::mktime(&time));
-}
-
-// Event zones open and close at the same moments.
-static int BeginOfWeek(int now) {
-	constexpr int firstMonday = 4 * dayLength; // of 1970
-	return now - (now - firstMonday) % (7 * dayLength);
 }
 
 int NewsItem::Start(int now) const {
@@ -132,13 +124,6 @@ void GameService::ReadNews(Player& player) const {
 	player.unreadNews = static_cast<int>(read == pages.end() ? pages.size() : read - pages.begin());
 }
 
-static std::vector<int> RunningEvents(const GameWorld& world, int now) {
-	std::vector<int> running;
-	for (const auto& [id, zone] : ReadTable<master::EventZone>(world.EventZonesAt(now)))
-		if (now >= zone.start && (zone.end == 0 || now <= zone.end)) running.push_back(id);
-	return running;
-}
-
 News GameService::NewsFor(const Player& player) const {
 	const auto sheet = news.Sheet();
 	News told{.pages = static_cast<int>(sheet->CurrentPages(now).size()), .unread = player.unreadNews};
@@ -146,7 +131,7 @@ News GameService::NewsFor(const Player& player) const {
 		told.text = greeting->title + '|' + greeting->text;
 	for (const NewsItem& item : sheet->line)
 		if (item.End(now) > now) told.entries.push_back({item.text, item.Start(now), item.End(now)});
-	for (const int id : RunningEvents(world, now)) told.events += !player.seenEvents.contains(id);
+	for (const int id : world.RunningEvents(now)) told.events += !player.seenEvents.contains(id);
 	return told;
 }
 
@@ -159,24 +144,29 @@ Chat GameService::NoteSeen(Player& player, const request::SyncValues& given) {
 			player.readNews = pages.empty() ? "" : pages.front()->title;
 			player.unreadNews = 0;
 		}
-		if (word == "events") {
-			player.seenEvents.clear(); // one that comes again is news again
-			for (const int id : RunningEvents(world, now)) player.seenEvents.insert(id);
-		}
+		if (word == "events")
+			player.seenEvents = Ids{world.RunningEvents(now)}; // those that come again are news
 	}
 	return {.data = TextData{}};
 }
 
-// A week of presents: whoever stays away for a day misses that day's.
+// Presents
 
+// An amount, or which card; one that isn't named changes with the day.
+int GameService::ParamOf(const NewsPresent& present, int day) const {
+	const bool isAnyCard = present.kind == Rewards::OneCard && present.amount == 0;
+	return isAnyCard ? SomeMonster(day) : present.amount;
+}
+
+// A week of them: whoever stays away for a day misses that day's.
 void GameService::BringPresent(Player& player) {
 	const auto sheet = news.Sheet();
 	const int today = now / dayLength, length = static_cast<int>(sheet->presents.size());
 	if (length == 0 || player.calendar.contains(today)) return;
 	if (!player.calendar.empty() && today - *player.calendar.begin() >= length) player.calendar.clear();
 	player.calendar.insert(today);
-	const auto [kind, amount] = sheet->presents[today - *player.calendar.begin()];
-	AddReward(player, kind, kind == Rewards::OneCard && amount == 0 ? SomeMonster(today) : amount, "reward_for_day");
+	const NewsPresent& present = sheet->presents[today - *player.calendar.begin()];
+	AddReward(player, present.kind, ParamOf(present, today), "reward_for_day");
 }
 
 std::optional<SevenDaysListData> GameService::CalendarFor(Player& player) const {
@@ -185,9 +175,9 @@ std::optional<SevenDaysListData> GameService::CalendarFor(Player& player) const 
 	const auto sheet = news.Sheet();
 	const int first = *player.calendar.begin();
 	SevenDaysListData calendar{.title = sheet->calendar, .today = today - first + 1};
-	for (int day = first; const auto& [kind, amount] : sheet->presents) {
-		const int param = kind == Rewards::OneCard && amount == 0 ? SomeMonster(day) : amount;
-		calendar.days.push_back({kind, param, player.calendar.contains(day++)});
+	for (int day = first; const NewsPresent& present : sheet->presents) {
+		calendar.days.push_back({present.kind, ParamOf(present, day), player.calendar.contains(day)});
+		++day;
 	}
 	return calendar;
 }
@@ -231,14 +221,11 @@ static std::string Plain(std::string_view code) {
 Chat GameService::RedeemCode(Player& player, const request::SubmitCode& given) {
 	const auto sheet = news.Sheet();
 	const std::string code = Plain(given.text);
-	const auto found = std::ranges::find_if(sheet->codes, [&](const GiftCode& one) {
-		return !code.empty() && Plain(one.code) == code && one.IsOn(now);
-	});
+	const auto found = std::ranges::find_if(sheet->codes,
+		[&](const GiftCode& one) { return !code.empty() && Plain(one.code) == code && one.IsOn(now); });
 	if (found == sheet->codes.end()) throw Refusal{ResultCode::Refused, "unknown code"};
 	if (std::ranges::count(player.codes, code)) throw Refusal{ResultCode::Gone, "used before"};
 	player.codes.push_back(code);
-	const auto [kind, amount] = found->present;
-	AddReward(player, kind, kind == Rewards::OneCard && amount == 0 ? SomeMonster(now / dayLength) : amount,
-		"reward_for_code");
+	AddReward(player, found->present.kind, ParamOf(found->present, now / dayLength), "reward_for_code");
 	return {.data = TextData{found->text}};
 }

@@ -38,7 +38,6 @@ static void FillTeams(Player& player, const GameWorld& world) {
 
 void Player::Prosper(const GameWorld& world, int now, int cardCount) {
 	constexpr int wealth = 1'234'567, level = 45, friendCount = 20, requestCount = 5, giftCount = 5;
-	constexpr int day = 24 * 3600;
 	name = "Rowan";
 	exp = master::PlayerLevels()[level - 1];
 	coins = wealth;
@@ -66,11 +65,11 @@ void Player::Prosper(const GameWorld& world, int now, int cardCount) {
 			requests.insert(uid);
 	}
 	for (const int uid : friends) {
-		if (gifts.size() < giftCount) gifts.push_back({nextGift++, uid, 5, now + 2 * day});
+		if (gifts.size() < giftCount) gifts.push_back({nextGift++, uid, 5, now + 2 * dayLength});
 	}
 	newRequests = requests;
 	newGifts = true;
-	since = now - 20 * day;
-	this->day = now / day; // nobody else comes by today
-	calendar.insert({this->day - 4, this->day - 3, this->day - 1}); // and missed one
+	since = now - 20 * dayLength;
+	day = now / dayLength;                        // nobody else comes by today
+	calendar.insert({day - 4, day - 3, day - 1}); // and missed one
 }

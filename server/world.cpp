@@ -45,10 +45,6 @@ private:
 	std::string_view rest;
 };
 
-} // namespace
-
-namespace {
-
 class WaveReader {
 public:
 	WaveReader(const std::map<int, master::Monster>& monsters, const FloorStrength& strength)
@@ -98,9 +94,9 @@ private:
 			};
 			if (word == "level")
 				unit.level = words.Number(word);
-			else if (word == "rule") {
+			else if (word == "rule")
 				unit.attribute = words.Number(word);
-			} else if (word == "pays")
+			else if (word == "pays")
 				unit.pays = FindMonster(words.Number(word)).id;
 			else if (word == "hp")
 				ownOrShare(over.hp, hp);
@@ -255,7 +251,8 @@ std::vector<master::Floor> GameWorld::SeenFloors(const std::set<int>& cleared) c
 		seen.push_back(*floor);
 		seen.back().unlocked = isOpen;
 		const int before = floorBefore.at(floor->id);
-		if (!isOpen && (before == 0 || cleared.contains(before))) seen.back().locks = FloorLock::waitsForGuard;
+		if (!isOpen && (before == 0 || cleared.contains(before)))
+			seen.back().locks = FloorLock::waitsForGuard;
 	}
 	return seen;
 }
@@ -295,13 +292,17 @@ std::vector<std::string> GameWorld::StagesFor(const std::set<int>& cleared) cons
 
 // Events
 
-static constexpr int dayLength = 24 * 3600, weekLength = 7 * dayLength;
+static constexpr int weekLength = 7 * dayLength;
+
+int BeginOfWeek(int now) {
+	constexpr int firstMonday = 4 * dayLength; // of 1970
+	return now - (now - firstMonday) % weekLength;
+}
 
 // From Monday, 1, to Sunday, 7; 0 for always.
 static master::EventZone InTheWeekOf(int now, master::EventZone zone) {
-	constexpr int firstMonday = 4 * dayLength; // of 1970
 	if (zone.start == 0) return zone;
-	const int monday = now - (now - firstMonday) % weekLength;
+	const int monday = BeginOfWeek(now);
 	const int start = monday + (zone.start - 1) * dayLength, end = monday + zone.end * dayLength - 1;
 	const int later = now > end ? weekLength : 0;
 	zone.start = start + later;
@@ -316,10 +317,13 @@ std::vector<std::string> GameWorld::EventZonesAt(int now) const {
 	return lines;
 }
 
+std::set<int> GameWorld::RunningEvents(int now) const {
+	std::set<int> running;
+	for (const auto& [id, zone] : ReadTable<master::EventZone>(EventZonesAt(now)))
+		if (now >= zone.start && (zone.end == 0 || now <= zone.end)) running.insert(id);
+	return running;
+}
+
 bool GameWorld::IsEventOpen(const master::Stage& stage, int now) const {
-	if (stage.eventZone == 0) return true;
-	const auto zones = ReadTable<master::EventZone>(EventZonesAt(now));
-	const auto zone = zones.find(stage.eventZone);
-	return zone != zones.end() && now >= zone->second.start &&
-		   (zone->second.end == 0 || now <= zone->second.end);
+	return stage.eventZone == 0 || RunningEvents(now).contains(stage.eventZone);
 }

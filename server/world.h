@@ -9,6 +9,9 @@
 
 using Dice = std::mt19937;
 
+inline constexpr int dayLength = 24 * 3600;
+int BeginOfWeek(int now); // events and news count their days from here, Monday
+
 // True in so many of a hundred cases.
 bool Chance(Dice&, int percent);
 template <class T> const T& PickOne(Dice& dice, const std::vector<T>& items) {
@@ -74,6 +77,7 @@ public:
 
 	// Events come back every week: with the days of the one that runs or comes next.
 	std::vector<std::string> EventZonesAt(int now) const;
+	std::set<int> RunningEvents(int now) const; // ids of their zones
 	bool IsEventOpen(const master::Stage&, int now) const;
 
 	// Monsters that are no evolution of another.
