@@ -7,9 +7,10 @@
 // braces:
 //
 //   {0}  {0 percent}  {0 less}             1.5; 0.3 as "30%"; 0.7 as "30%", what is missing of the whole
-//   {0 times}  {0 of}                      "twice", "3 times"; the same for "with … its attack", nothing for
-//   1 {0 turns}                              "1 turn", "3 turns" {0 element}  {0 gems}  {0 type} "water";
-//   "water gems", "hearts"; "fairies" {2+ gems}  {2+ type}                   all from the third number on
+//   {0 times}  {0 of}                      "twice", "3 times"; "with twice its attack", for 1 nothing
+//   {0 turns}                              "1 turn", "3 turns"
+//   {0 element}  {0 gems}  {0 type}        "water"; "water gems", "hearts"; "fairies"
+//   {2+ gems}  {2+ type}                   all from the third number on
 //   {1?yes|no}  {1>5?yes|no}  {1=2?yes|no} one of two texts, which may have braces themselves
 
 #include "game/battle/rules/rule_text.h"
