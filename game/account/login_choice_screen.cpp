@@ -50,16 +50,12 @@ void LoginChoiceScreen::OnEnter() {
 	PublisherService& publisher = PublisherService::Instance();
 	Own(publisher.loginSucceeded.Connect([this](const LoginDataRecord& login) {
 		if (!std::exchange(isAsked, false)) return;
-		SwitchLogin(request::AccountRecord{.action = login.loginType,
-						.account = login.openID,
-						.secret = login.accessToken,
-						.extra = login.payToken,
-						.last = login.pfKey},
-			"login_refused");
+		SwitchLogin(GameServer::AccountOf(login), "login_refused");
 	}));
 	Own(publisher.loginFailed.Connect([this](int code) {
-		constexpr int cancelled = -2;
-		if (std::exchange(isAsked, false) && code != cancelled) DialogBuilder::Show(DialogPresets::LoginFailed());
+		const bool wasAsked = std::exchange(isAsked, false);
+		if (wasAsked && code != int(LoginFailure::Cancelled))
+			DialogBuilder::Show(DialogPresets::LoginFailed());
 	}));
 }
 

@@ -31,12 +31,30 @@ void RequestEntry(Done done, Failed failed) {
 		std::move(failed));
 }
 
-static request::AccountRecord RememberedAccount() {
+request::AccountRecord RememberedAccount() {
 	const LocalSettings& settings = LocalSettings::Instance();
-	return {.account = settings.loginAccount,
+	return {.action = settings.loginType,
+		.account = settings.loginAccount,
 		.secret = settings.loginSecret,
 		.extra = settings.loginExtra1,
 		.last = settings.loginExtra2};
+}
+
+void RememberAccount(const request::AccountRecord& account) {
+	LocalSettings& settings = LocalSettings::Instance();
+	settings.loginType = account.action;
+	settings.loginAccount = account.account;
+	settings.loginSecret = account.secret;
+	settings.loginExtra1 = account.extra;
+	settings.loginExtra2 = account.last;
+}
+
+request::AccountRecord AccountOf(const LoginDataRecord& login) {
+	return {.action = login.loginType,
+		.account = login.openID,
+		.secret = login.accessToken,
+		.extra = login.payToken,
+		.last = login.pfKey};
 }
 
 // The payment server knows an address by the session that was opened with it: the password stays here.
@@ -211,7 +229,8 @@ void ReloginThenRefresh(Done done, Failed failed) {
 		if (const int ahead = ServerClock::Instance().Ahead(); ahead > 0) refresh.diff = ahead;
 		request::EndPoint endPoint = request::PlayerRefresh::endPoint;
 		endPoint.awaited = true;
-		Ask(std::move(refresh), [done](const auto&) { InvokeCallback(done); }, failed, endPoint);
+		Ask(
+			std::move(refresh), [done](const auto&) { InvokeCallback(done); }, failed, endPoint);
 	};
 	Login(refresh, failed);
 }
@@ -271,8 +290,7 @@ void RegisterPushToken(std::string token, bool alert, bool badge, bool sound) {
 	Ask(std::move(push), Done(), {});
 }
 
-void ReportClientError(
-	std::string a, std::string b, std::string c, std::string d, Done done, Failed failed) {
+void ReportClientError(std::string a, std::string b, std::string c, std::string d, Done done, Failed failed) {
 	Ask(request::ClientError{std::move(a), std::move(b), std::move(c), std::move(d)}, std::move(done),
 		std::move(failed));
 }

@@ -3,12 +3,17 @@
 #include "game/data/requests/account.h"
 #include "game/net/game_server.h"
 
+struct LoginDataRecord;
+
 namespace GameServer {
 
 // Start and login
-void RequestEntry(Done done, Failed failed);  // addresses and settings; before anything else
-void ReplayCachedAnswers();                   // the last run's state, until the server answers
-void VerifyAccount(Done done, Failed failed); // with the remembered login; 7: wrong secret
+void RequestEntry(Done done, Failed failed); // addresses and settings; before anything else
+void ReplayCachedAnswers();                  // the last run's state, until the server answers
+request::AccountRecord RememberedAccount();  // the login of this device, which every request names
+void RememberAccount(const request::AccountRecord&);
+request::AccountRecord AccountOf(const LoginDataRecord&); // of one who came in through the publisher
+void VerifyAccount(Done done, Failed failed);             // with the remembered login; 7: wrong secret
 void VerifyAccountQuiet(Done done, Failed failed);
 void RegisterAccount(request::AccountRecord account, Done done, Failed failed);
 void SubmitAccountKind(std::string name, int starter, Done done, Failed failed);
@@ -28,7 +33,6 @@ bool IsGateOpen(); // the gated notices may be shown
 
 // What it is told of this device
 void RegisterPushToken(std::string token, bool alert, bool badge, bool sound);
-void ReportClientError(
-	std::string a, std::string b, std::string c, std::string d, Done = {}, Failed = {});
+void ReportClientError(std::string a, std::string b, std::string c, std::string d, Done = {}, Failed = {});
 
 } // namespace GameServer

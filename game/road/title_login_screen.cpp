@@ -15,6 +15,7 @@
 #include "game/ui/game_main.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "platform/text.h"
 
 #include <algorithm>
 #include <array>
@@ -22,7 +23,6 @@
 
 namespace {
 
-constexpr int cancelled = -2;
 constexpr std::array loginTypes{"ZQ", "Pixtal", "Guest"};
 constexpr std::size_t offered = 2; // the others are chosen in the game
 
@@ -41,7 +41,7 @@ void TitleLoginScreen::OnEnter() {
 	}));
 	Own(publisher.loginFailed.Connect([this](int code) {
 		Watchdog::Log(fmt::format("publisher login failed: {}", code));
-		if (code == cancelled) return ShowChoice(true);
+		if (code == int(LoginFailure::Cancelled)) return ShowChoice(true);
 		DialogBuilder::Show(DialogPresets::LoginFailed([self = Keep(this)] { self->ShowChoice(true); }));
 	}));
 	Own(publisher.notice.Connect([](std::string title, std::string text, std::string button) {
@@ -87,15 +87,8 @@ Coroutine TitleLoginScreen::OfferAnother() {
 }
 
 void TitleLoginScreen::Remember(const LoginDataRecord& login) {
-	LocalSettings& settings = LocalSettings::Instance();
-	settings.loginType = login.loginType;
-	settings.loginAccount = login.openID;
-	settings.loginSecret = login.accessToken;
-	settings.loginExtra1 = login.payToken;
-	settings.loginExtra2 = login.pfKey;
-	std::string type = login.loginType;
-	std::ranges::transform(type, type.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-	PublisherService::Instance().SetLoginType(type);
+	GameServer::RememberAccount(GameServer::AccountOf(login));
+	PublisherService::Instance().SetLoginType(Lower(login.loginType));
 	GameServer::ReplayCachedAnswers(); // those of this login
 }
 
@@ -115,15 +108,15 @@ void BuildTitleLoginScreen(GameObject& root) {
 			screen.Choose(type);
 		};
 	}
-	AddButton(*screen.choice, "login_more", {(screenSize.x - width) / 2, top + step * offered, width, 58}, -10,
-		ButtonStyle::Quiet, [] {
+	AddButton(*screen.choice, "login_more", {(screenSize.x - width) / 2, top + step * offered, width, 58},
+		-10, ButtonStyle::Quiet, [] {
 			SoundManager::Se().Play(SoundId::Confirm);
 			ScreenManager::ChangeScreen(ScreenId::NewAccount);
 		});
 	screen.another = AddPart(root, "another");
 	AddButton(*screen.another, "login_another", {(screenSize.x - width) / 2, top + 100, width, height}, -10,
 		ButtonStyle::Quiet, [] {
-			SoundManager::Se().Play(1);
+			SoundManager::Se().Play(SoundId::Confirm);
 			PublisherService::Instance().CancelLogin();
 		});
 	AddLabel(root, "", screenSize.x - 16, screenSize.y - 20, 0,

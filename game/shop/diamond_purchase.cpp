@@ -11,13 +11,11 @@
 
 namespace {
 
-enum Failure { Cancelled = -2, NoNetwork = -3, DeliveryFollows = -5 };
-
-const char* NoticeFor(int code) {
-	switch (code) {
-	case Cancelled: return "purchase_cancelled";
-	case NoNetwork: return "purchase_no_network";
-	case DeliveryFollows: return "purchase_follows";
+const char* NoticeFor(PurchaseFailure failure) {
+	switch (failure) {
+	case PurchaseFailure::Cancelled: return "purchase_cancelled";
+	case PurchaseFailure::NoNetwork: return "purchase_no_network";
+	case PurchaseFailure::DeliveryFollows: return "purchase_follows";
 	default: return "purchase_failed";
 	}
 }
@@ -35,8 +33,8 @@ void DiamondPurchase::Buy(const ShopOffer& offer, GameServer::Done done, GameSer
 	}));
 	answers.push_back(publisher.purchaseFailed.Connect([failed](int code) {
 		const auto finish = std::exchange(answers, {});
-		DialogBuilder::Show(
-			DialogPresets::Notice(NoticeFor(code), [failed] { failed(ResultCode::ServerFailed); }));
+		DialogBuilder::Show(DialogPresets::Notice(
+			NoticeFor(PurchaseFailure(code)), [failed] { failed(ResultCode::ServerFailed); }));
 	}));
 	publisher.Purchase({.product = offer.product, .player = std::to_string(GameServer::UserId())});
 }
