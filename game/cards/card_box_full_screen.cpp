@@ -2,12 +2,10 @@
 
 #include "game/cards/card_work.h"
 #include "game/core/game_text.h"
-#include "game/net/shop.h"
+#include "game/net/game_server.h"
 #include "game/ui/card_box.h"
-#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
-#include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -19,20 +17,12 @@ bool CardBoxFullScreen::Prepare() {
 		Choice("card_box_look", "badge_menu", to(ScreenId::CardList))};
 	const CardCollection& box = GameServer::Player().profile->cards;
 	if (box.limit < master::largestCardBox) {
-		rows.push_back(Choice("card_box_enlarge", "diamond", [this] { Enlarge(); }));
+		rows.push_back(Choice("card_box_enlarge", "diamond", [] { CardBox::Enlarge(CardBox::GoOn); }));
 	}
 	BuildList(std::move(rows));
 	SetHeader(true, GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
 	headerButton->enabled = false;
 	return MenuListScreen::Prepare();
-}
-
-void CardBoxFullScreen::Enlarge() {
-	DialogPresets::AskBoxPlaces([](int places) {
-		const auto request = [places](
-								 auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
-		SendThenChangeScreen(request, "diamonds_too_few", CardBox::GoOn);
-	});
 }
 
 void CardBoxFullScreen::OnBack() {

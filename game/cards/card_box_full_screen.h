@@ -8,9 +8,6 @@ public:
 	bool Prepare() override;
 	void OnBack() override;
 	void OnListItemSelected(MenuRow&) override {}
-
-private:
-	void Enlarge();
 };
 
 void BuildCardBoxFullScreen(GameObject& root);

@@ -3,10 +3,8 @@
 #include "game/cards/card_work.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
-#include "game/net/shop.h"
-#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/card_box.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
 
 namespace {
@@ -103,7 +101,8 @@ void CardListScreen::OnEntryChosen(const IconData& entry, CardCell&) {
 		EndSelection();
 		PowerUp(entry.card);
 	}
-	if (entry.kind == IconData::MoreRoom) Enlarge();
+	if (entry.kind == IconData::MoreRoom)
+		CardBox::Enlarge([] { ScreenManager::ChangeScreen(ScreenId::CardList); });
 }
 
 std::vector<PopupMenuItem> CardListScreen::BuildCardMenu(const IconData& entry, CardCell& cell) {
@@ -122,15 +121,6 @@ std::vector<PopupMenuItem> CardListScreen::BuildCardMenu(const IconData& entry, 
 						 Refresh();
 					 }});
 	return items;
-}
-
-void CardListScreen::Enlarge() {
-	DialogPresets::AskBoxPlaces([](int places) {
-		const auto request = [places](
-								 auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
-		SendThenChangeScreen(
-			request, "diamonds_too_few", [] { ScreenManager::ChangeScreen(ScreenId::CardList); });
-	});
 }
 
 void BuildCardListScreen(GameObject& root) {

@@ -24,7 +24,6 @@ public:
 private:
 	bool IsSelecting() const;
 	void EndSelection();
-	void Enlarge();
 };
 
 void BuildCardListScreen(GameObject& root);

@@ -6,11 +6,13 @@
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/cards.h"
+#include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/effects/page_flipper.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
-#include "game/ui/requests.h"
+#include "game/ui/lucky_draw.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
@@ -49,11 +51,6 @@ struct Purse {
 };
 
 std::string CardsText(int count) { return GameText::FormatCount(count, "unit_card"); }
-
-void MakeRoom() {
-	GameServer::Player().returnAction = [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); };
-	ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
-}
 
 } // namespace
 
@@ -151,22 +148,8 @@ void DrawMachineScreen::Draw(DrawKind wanted, int count) {
 									   : DialogPresets::Notice("draw_few_points", {}, values));
 	}
 	SoundManager::Se().Play(SoundId::Confirm);
-	const int room = Profile().cards.limit - Profile().cards.Count();
-	if (room < count) {
-		const GameText::Values values{{"room", CardsText(std::max(room, 0))}, {"cards", CardsText(count)}};
-		return DialogBuilder::Show(DialogPresets::Confirm("draw_no_room", MakeRoom, {}, values));
-	}
-
-	const auto send = [wanted, count] {
-		const Request request = [wanted, count](auto done, auto failed) {
-			if (count == 1)
-				GameServer::LuckyDrawA(wanted, done, failed);
-			else
-				GameServer::LuckyDrawB(wanted, count, done, failed);
-		};
-		SendThenChangeScreen(
-			request, "draw_refused", [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); });
-	};
+	if (!CardBox::HasRoomFor(count, ScreenId::DrawMachine)) return;
+	const auto send = [wanted, count] { SendDraw(wanted, count); };
 	if (wanted == DrawKind::Friend) return send();
 	DialogBuilder::Show(DialogPresets::Confirm("draw_confirm", send, {},
 		{{"cards", CardsText(count)}, {"price", purse.Text(count * purse.price)},
@@ -288,12 +271,9 @@ void AddRarest(GameObject& panel) {
 	pages.reach = 50;
 	for (const auto& [id, monster] : GameServer::Catalogue().monsters) {
 		if (monster.rarity != highestRarity || monster.bookOrder == 0 || grown.contains(id)) continue;
-		const auto texture = TextureLoader::Get(fmt::format("monster_{}", id));
-		if (!texture || pages.Count() == most) continue;
-		auto& picture = AddPart(pages.Object(), "monster").Add<Sprite>();
-		picture.Show(texture);
-		picture.scale = Vec2(size / std::max(picture.Size().x, picture.Size().y));
-		pages.Add(picture.Object());
+		if (pages.Count() == most) break;
+		if (TextureLoader::Get(fmt::format("monster_{}", id)))
+			pages.Add(AddMonster(pages.Object(), 0, 0, 0, size, id).Object());
 	}
 	if (pages.Count() < 2) return;
 	pages.TurnEvery(pageSeconds);

@@ -4,13 +4,13 @@
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/core/prefs_store.h"
-#include "game/net/shop.h"
+#include "game/net/game_server.h"
 #include "game/shop/pending_purchase.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
-#include "game/ui/requests.h"
+#include "game/ui/lucky_draw.h"
 #include "game/ui/scenery.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
@@ -31,7 +31,8 @@ float position = 0;
 class Question {
 public:
 	explicit Question(int count)
-		: setting(count == 1 ? LocalSettings::Instance().skipConfirmOne : LocalSettings::Instance().skipConfirmTen),
+		: setting(count == 1 ? LocalSettings::Instance().skipConfirmOne
+							 : LocalSettings::Instance().skipConfirmTen),
 		  day(count == 1 ? "no_question_one" : "no_question_ten") {}
 
 	bool IsSkipped() const { return setting && PrefsStore::GetInt(day, 0) == Today(); }
@@ -58,7 +59,8 @@ bool OfferMenuScreen::Prepare() {
 		MakeOffer("offer_machine", "draw", [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); });
 	machine->count = player.profile->DrawPoints();
 	std::vector<RowPointer> offers{machine};
-	for (const auto& [key, picture, count] : {std::tuple("offer_one", "card", 1), {"offer_ten", "cards", many}}) {
+	for (const auto& [key, picture, count] :
+		{std::tuple("offer_one", "card", 1), {"offer_ten", "cards", many}}) {
 		auto row = MakeOffer(key, picture, [count] { Ask(count); });
 		row->price = std::to_string(count * player.prices.draw);
 		row->priceIcon = "diamond";
@@ -100,34 +102,17 @@ void OfferMenuScreen::Ask(int count) {
 	const PlayerState& player = GameServer::Player();
 	const int price = count * player.prices.draw, diamonds = player.profile->Diamonds();
 	if (!PendingPurchase::CanPay(price, ScreenId::Offers, [count] { Ask(count); })) return;
-	if (player.profile->cards.Count() + count > player.profile->cards.limit) {
-		const auto makeRoom = [] {
-			GameServer::Player().returnAction = [] { ScreenManager::ChangeScreen(ScreenId::Offers); };
-			ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
-		};
-		const int room = std::max(player.profile->cards.limit - player.profile->cards.Count(), 0);
-		return DialogBuilder::Show(DialogPresets::Confirm(
-			"draw_no_room", makeRoom, {}, {{"room", CardsText(room)}, {"cards", CardsText(count)}}));
-	}
-	if (Question(count).IsSkipped()) return Draw(count);
+	if (!CardBox::HasRoomFor(count, ScreenId::Offers)) return;
+	const auto draw = [count] { SendDraw(GameServer::DrawKind::Paid, count); };
+	if (Question(count).IsSkipped()) return draw();
 
-	DialogBuilder box = DialogPresets::Confirm("draw_confirm", [count] { Draw(count); }, {},
+	DialogBuilder box = DialogPresets::Confirm("draw_confirm", draw, {},
 		{{"cards", CardsText(count)}, {"price", DiamondsText(price)}, {"balance", DiamondsText(diamonds)}});
 	// It waits out of view until the dialog takes it in.
 	CheckBox& skip = AddCheckBox(*UiCamera::RootTransform(), "offer_no_question", 0, 5000, 0);
 	skip.onChanged = [count](bool on) { Question(count).Skip(on); };
 	box.AddExtra(skip.Object());
 	DialogBuilder::Show(std::move(box));
-}
-
-void OfferMenuScreen::Draw(int count) {
-	const auto draw = [count](auto done, auto failed) {
-		if (count == 1)
-			GameServer::LuckyDrawA(GameServer::DrawKind::Paid, done, failed);
-		else
-			GameServer::LuckyDrawB(GameServer::DrawKind::Paid, count, done, failed);
-	};
-	SendThenChangeScreen(draw, "draw_refused", [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); });
 }
 
 void BuildOfferMenuScreen(GameObject& root) {

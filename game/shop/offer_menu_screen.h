@@ -14,7 +14,6 @@ public:
 private:
 	void ShowRarest();
 	static void Ask(int count);
-	static void Draw(int count);
 };
 
 void BuildOfferMenuScreen(GameObject& root);

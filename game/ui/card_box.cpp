@@ -1,9 +1,10 @@
 #include "game/ui/card_box.h"
 
-#include "game/net/game_server.h"
+#include "game/net/shop.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
+#include "game/ui/requests.h"
 
 bool CardBox::SendIfNeeded(int screen, bool tellsWhy) {
 	PlayerState& player = GameServer::Player();
@@ -21,4 +22,25 @@ void CardBox::GoOn() {
 	if (player.IsCardBoxOverLimit()) return ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
 	const Fn go = std::exchange(player.returnAction, {});
 	go ? go() : GameMain::GoHome();
+}
+
+bool CardBox::HasRoomFor(int cards, int screen) {
+	const CardCollection& box = GameServer::Player().profile->cards;
+	const int room = box.limit - box.Count();
+	if (room >= cards) return true;
+	const auto makeRoom = [screen] {
+		GameServer::Player().returnAction = [screen] { ScreenManager::ChangeScreen(screen); };
+		ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
+	};
+	const auto text = [](int count) { return GameText::FormatCount(count, "unit_card"); };
+	DialogBuilder::Show(DialogPresets::Confirm(
+		"draw_no_room", makeRoom, {}, {{"room", text(std::max(room, 0))}, {"cards", text(cards)}}));
+	return false;
+}
+
+void CardBox::Enlarge(Fn then) {
+	DialogPresets::AskBoxPlaces([then = std::move(then)](int places) {
+		const auto buy = [places](auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
+		SendThenChangeScreen(buy, "diamonds_too_few", then);
+	});
 }

@@ -1,10 +1,18 @@
 #pragma once
 
-// Who holds more cards than his box has room for must make room before he can go on.
+#include "platform/basics.h"
+
+// What the player does when his cards need more room.
 namespace CardBox {
 
-// Leads him to the screen that helps, and back to `screen` when he is done. False: all is well.
+// Who holds too many must make room before he can go on: leads him to the screen that helps, and back to
+// `screen` when he is done. False: all is well.
 bool SendIfNeeded(int screen, bool tellsWhy = true);
 void GoOn(); // the box has changed: back to where he wanted to be, if it has room now
+
+// Whether so many more fit in. If not, he is told, and may make room and come back to `screen`.
+bool HasRoomFor(int cards, int screen);
+// Sells him more places; `then` names the next screen.
+void Enlarge(Fn then);
 
 } // namespace CardBox

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "game/net/shop.h"
+
+// Draws so many cards, and opens the draw machine with them.
+void SendDraw(GameServer::DrawKind, int count);
