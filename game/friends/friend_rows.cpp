@@ -6,6 +6,7 @@
 #include "game/net/game_server.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/monster_picture.h"
+#include "game/ui/player_texts.h"
 #include "game/ui/ui_parts.h"
 
 #include <array>
@@ -18,13 +19,6 @@ constexpr float width = 600, height = 110, step = height + 15;
 void SetWidth(TextLabel& label, float room) {
 	label.maxWidth = room;
 	label.UpdateText();
-}
-
-// Only a friend's leader skill counts. Empty: there is none.
-std::string LeadText(const RemotePlayerRecord& player) {
-	const LeaderSkillRef leads = player.FeaturedCard()->LeaderSkill();
-	const char* key = player.IsStranger() ? "friend_would_lead" : "leader_skill";
-	return leads.id ? GameText::Format(key, {{"name", leads.Name()}}) : "";
 }
 
 } // namespace
@@ -88,10 +82,8 @@ std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr& player) {
 	row->userId = player->userId;
 	row->text = LocalDataStore::NameOf(player->userId, player->name);
 	if (row->leader) {
-		row->about =
-			GameText::Format("helper_about", {{"level", player->level}, {"card", row->leader->Name()},
-												 {"card_level", row->leader->LevelText()}});
-		row->note = LeadText(*player);
+		row->about = PlayerTexts::About(*player);
+		row->note = PlayerTexts::Lead(*player);
 	}
 	row->noteColour = player->IsStranger() ? Look::quiet : Look::good;
 	if (const std::string& find = player->record.text; !find.empty() && !player->IsStranger()) {
@@ -133,7 +125,7 @@ GameObject& AddPlayerCard(const RemotePlayerRecord& player) {
 		fmt::format(
 			"{} {}", leader->Name(), GameText::Format("card_level", {{"level", leader->LevelText()}})),
 		Look::small, Look::accent);
-	add(120, LeadText(player), Look::small, Look::good);
+	add(120, PlayerTexts::Lead(player), Look::small, Look::good);
 	return root;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/prefab.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/player_texts.h"
 #include "game/ui/scenery.h"
 #include "game/ui/ui_parts.h"
 
@@ -67,16 +68,11 @@ void FloorRow::OnShow() {
 
 void HelperRow::OnShow() {
 	const RemotePlayerRecord& player = *static_cast<const HelperRecord&>(*record).player;
-	const CardPtr leader = player.FeaturedCard();
-	card->SetCard(leader);
+	card->SetCard(player.FeaturedCard());
 	card->Object().Get<BoxCollider>()->SetEnabled(false); // the row takes the taps
 	label->SetText(player.name);
-	about->SetText(
-		GameText::Format("helper_about", {{"level", player.level}, {"card", leader ? leader->Name() : ""},
-											 {"card_level", leader ? leader->LevelText() : ""}}));
-	const LeaderSkillRef leads = leader ? leader->LeaderSkill() : LeaderSkillRef();
-	skill->SetText(leads.id ? GameText::Format(player.IsStranger() ? "friend_would_lead" : "leader_skill", {{"name", leads.Name()}}) : std::string(),
-		player.IsStranger() ? Look::quiet : Look::good);
+	about->SetText(PlayerTexts::About(player));
+	skill->SetText(PlayerTexts::Lead(player), player.IsStranger() ? Look::quiet : Look::good);
 	kind->SetText(GameText::Get(fmt::format("helper_kind_{}", player.record.kind)));
 }
 
