@@ -67,10 +67,6 @@ void FriendFlow::OpenRanking() {
 
 void FriendFlow::OpenInbox() { Open(ScreenId::Inbox, InboxManager::RequestList); }
 
-void FriendFlow::OpenRewards() {
-	Open(ScreenId::Rewards, [](auto done, auto failed) { GameServer::GetRewardList(0, 0, 0, done, failed); });
-}
-
 void FriendFlow::OpenFriendList() {
 	Open(ScreenId::FriendList, [](auto done, auto failed) { GameServer::GetFriends(done, failed); });
 }

@@ -8,7 +8,7 @@ namespace FriendFlow {
 
 // Asks the server between two screens, then opens the other one.
 void Open(int screen, Request);
-void OpenRanking(), OpenInbox(), OpenRewards(), OpenFriendList(), OpenRequests();
+void OpenRanking(), OpenInbox(), OpenFriendList(), OpenRequests();
 
 void Ask(RemotePlayerPtr);                                           // to become a friend
 void SendGift(int userId, const std::string& name, Fn changed = {}); // stamina

@@ -107,10 +107,8 @@ void RewardScreen::ShowRows(float position) {
 }
 
 void RewardScreen::Claim(const GameJSON::RewardRecord& reward) {
-	RewardClaim::Claim(reward, [self = Ref<RewardScreen>(this), id = reward.id](bool isGone) {
-		if (!isGone) return;
-		std::erase_if(GameServer::Player().rewards, [id](const auto& one) { return one.id == id; });
-		if (self) self->ShowRows(self->ScrollPosition());
+	RewardClaim::Claim(reward, [self = Ref<RewardScreen>(this)](bool isGone) {
+		if (isGone && self) self->ShowRows(self->ScrollPosition());
 	});
 }
 

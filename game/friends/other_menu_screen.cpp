@@ -6,6 +6,7 @@
 #include "game/friends/friend_rows.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/scenery.h"
+#include "game/ui/server_message.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/offer_row.h"
@@ -22,7 +23,7 @@ const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
 bool OtherMenuScreen::Prepare() {
 	const GameJSON::UserRecord& user = Profile().user;
 	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
-	const auto rewards = MakeOffer("menu_rewards", "present", FriendFlow::OpenRewards);
+	const auto rewards = MakeOffer("menu_rewards", "present", ServerMessage::OpenRewards);
 	const auto ranking = MakeOffer("menu_ranking", "cup", FriendFlow::OpenRanking);
 	const auto inbox = MakeOffer("menu_inbox", "stamina", FriendFlow::OpenInbox);
 	const auto friends = MakeOffer("menu_friends", "friends", to(ScreenId::FriendMenu));

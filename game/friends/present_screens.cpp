@@ -40,8 +40,8 @@ const char* PictureOf(int kind) {
 bool ThreeOptionScreen::Prepare() {
 	std::vector<RowPointer> entries;
 	for (const auto& [option, kind] : {std::pair(1, Coins), {2, FriendPoints}, {3, Stamina}}) {
-		entries.push_back(MakeOffer(fmt::format("present_option_{}", option), PictureOf(kind),
-			[option] { Choose(option); }));
+		entries.push_back(MakeOffer(
+			fmt::format("present_option_{}", option), PictureOf(kind), [option] { Choose(option); }));
 	}
 	for (const char* about : {"present_when", "present_how_long"}) {
 		entries.push_back(
@@ -102,15 +102,14 @@ void EntryConfirmScreen::ShowEntries() {
 
 void EntryConfirmScreen::Ask(const GameJSON::RewardRecord& reward) {
 	SoundManager::Se().Play(SoundId::Confirm);
-	DialogBuilder::Show(DialogPresets::Confirm("present_fetch", [self = Keep(this), reward] { self->Fetch(reward); },
-		{}, {{"present", RewardClaim::NameOf(reward.kind, reward.param)}}));
+	DialogBuilder::Show(
+		DialogPresets::Confirm("present_fetch", [self = Keep(this), reward] { self->Fetch(reward); }, {},
+			{{"present", RewardClaim::NameOf(reward.kind, reward.param)}}));
 }
 
 void EntryConfirmScreen::Fetch(const GameJSON::RewardRecord& reward) {
-	RewardClaim::Claim(reward, [self = Ref(this), id = reward.id](bool isGone) {
-		if (!isGone) return;
-		std::erase_if(GameServer::Player().rewards, [id](const auto& one) { return one.id == id; });
-		if (self) self->ShowEntries();
+	RewardClaim::Claim(reward, [self = Ref(this)](bool isGone) {
+		if (isGone && self) self->ShowEntries();
 	});
 }
 

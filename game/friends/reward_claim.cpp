@@ -64,10 +64,12 @@ void RewardClaim::Claim(const GameJSON::RewardRecord& reward, std::function<void
 		if (reward.kind == OneCard) return ShowNewCard();
 		MessageDialogService::ShowReward(reward.kind, reward.param);
 	};
-	SendAwaited(send, show, [ended](int code) {
+	SendAwaited(send, show, [ended, id = reward.id](int code) {
 		const bool isRefused =
 			code == ResultCode::Refused || code == ResultCode::None || code == ResultCode::Gone;
-		if (isRefused) MessageDialogService::ShowError();
-		ended(isRefused); // without an answer he may try again
+		if (!isRefused) return ended(false); // without an answer he may try again
+		std::erase_if(GameServer::Player().rewards, [id](const auto& one) { return one.id == id; });
+		MessageDialogService::ShowError();
+		ended(true);
 	});
 }

@@ -13,7 +13,7 @@ BonusDayRecord ToPicture(const GameJSON::RewardRecord&);
 // What stands for a reward where none has come from the server.
 inline GameJSON::RewardRecord FixedReward() { return {.id = 10600, .kind = 0, .param = 123}; }
 
-// Fetches it and shows what it is. `ended` hears whether it is gone from the server's list; a reward for
+// Fetches it and shows what it is. `ended` hears whether it is gone from the player's list; a reward for
 // which there is no room now stays.
 void Claim(const GameJSON::RewardRecord&, std::function<void(bool isGone)> ended);
 
