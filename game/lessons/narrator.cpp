@@ -1,9 +1,8 @@
 #include "game/lessons/narrator.h"
 
 #include "engine/engine.h"
-#include "engine/texture.h"
 #include "engine/tween.h"
-#include "game/ui/texture_loader.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -13,6 +12,7 @@ static Ref<Narrator> current;
 void Narrator::Show(GameObject& parent, float y, float z, std::string text, Fn onLeave) {
 	constexpr float left = 5, width = screenSize.x - 2 * left, textLeft = left + 126;
 	constexpr float lineHeight = 25, margin = 14, asMenu = 110;
+	constexpr int spriteKind = 59;
 	Hide();
 	GameObject& root = AddPart(parent, "narrator", 0, y, z);
 	current = root.Add<Narrator>();
@@ -26,13 +26,8 @@ void Narrator::Show(GameObject& parent, float y, float z, std::string text, Fn o
 	AddFrame(root, "dialog", {left, 0, width, height});
 	root.Add<BoxCollider>().SetSize({width, height, 0}, {screenSize.x / 2, -height / 2, 0});
 	root.Add<TapButton>();
-	if (const auto picture = TextureLoader::Get("monster_59")) {
-		GameObject& place = AddPart(root, "face", left + 66, height / 2, -2);
-		auto& sprite = place.Add<Sprite>();
-		sprite.Show(picture);
-		sprite.scale = Vec2(face / std::max(sprite.Size().x, sprite.Size().y));
-		Tween(place).MoveY(4 - height / 2, 0.9f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
-	}
+	Sprite& sprite = AddMonster(root, left + 66, height / 2, -2, face, spriteKind);
+	Tween(sprite.Object()).MoveY(4 - height / 2, 0.9f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	if (!onLeave) return;
 	LabelButton& leave = AddButton(root, "lesson_skip", {left + width - 102, (height - 42) / 2, 88, 42}, -4,
 		ButtonStyle::Quiet, std::move(onLeave));

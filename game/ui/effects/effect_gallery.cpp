@@ -16,6 +16,7 @@
 #include "game/ui/effects/sparks.h"
 #include "game/ui/effects/texture_columns.h"
 #include "game/ui/effects/three_sprite_fader.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/ui_parts.h"
 #include "platform/platform.h"
 
@@ -38,12 +39,7 @@ Sprite& AddStar(GameObject& stage) {
 	return star;
 }
 
-Sprite& AddMonster(GameObject& stage, int id) {
-	auto& sprite = AddPart(stage, "monster").Add<Sprite>();
-	sprite.Show(Engine::Get().resources.Load<Texture>(fmt::format("pictures/monster_{}", id)));
-	sprite.scale = Vec2(80 / std::max(sprite.Size().x, sprite.Size().y));
-	return sprite;
-}
+Sprite& AddMonster(GameObject& stage, int id) { return AddMonster(stage, 0, 0, 0, 80, id); }
 
 } // namespace
 
