@@ -92,7 +92,7 @@ void PowerUpScreen::ShowWork(const Card& base) {
 		CardCell& cell = *places[i];
 		const CardPtr card = Work().mergeMaterials[i];
 		cell.SetData(card ? IconData(card) : IconData(IconData::MoreRoom));
-		cell.ShowSortValue(5);
+		cell.ShowSortValue(CardCell::Value::MergeExperience);
 		cell.onClick = [i] {
 			SoundManager::Se().Play(SoundId::Confirm);
 			Work().editSlot = i;
@@ -145,7 +145,7 @@ void EvolutionScreen::ShowWork(const Card& base) {
 		const int kind = base.materials[i];
 		const CardPtr own = CardWork::LeastOfKind(kind, used);
 		cell.SetData(own ? IconData(own) : IconData(IconData::CardOfKind, kind));
-		cell.ShowSortValue(0);
+		cell.ShowSortValue(CardCell::Value::Level);
 		cell.onClick = cell.onLongPress;
 		if (own) {
 			used.push_back(own);

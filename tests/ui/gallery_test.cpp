@@ -42,7 +42,9 @@ public:
 		cards.emplace_back(IconData::MoreRoom);
 		return cards;
 	}
-	void ConfigureCell(const IconData&, CardCell& cell) override { cell.ShowSortValue(0); }
+	void ConfigureCell(const IconData&, CardCell& cell) override {
+		cell.ShowSortValue(CardCell::Value::Level);
+	}
 	void OnCellTapped(const IconData&, CardCell&) override {}
 	std::vector<TimedAction> BuildSortMenu() override {
 		return {{"Newest first", {}, true}, {"Attack", {}}, {"Experience as material", {}}};

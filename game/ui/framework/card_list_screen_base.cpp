@@ -16,16 +16,17 @@ struct ScrollPlaces {
 };
 
 // Under each card stands what the list is sorted by.
-int ShownValue(SortKey key) {
+CardCell::Value ShownValue(SortKey key) {
+	using enum CardCell::Value;
 	switch (key) {
-	case SortKey::HitPoints: return 1;
-	case SortKey::Attack: return 2;
-	case SortKey::Recovery: return 3;
-	case SortKey::SalePrice: return 4;
+	case SortKey::HitPoints: return HitPoints;
+	case SortKey::Attack: return Attack;
+	case SortKey::Recovery: return Recovery;
+	case SortKey::SalePrice: return SalePrice;
 	case SortKey::MergeExperience:
-	case SortKey::SameSkill: return 5;
-	case SortKey::Rarity: return 6;
-	default: return 0;
+	case SortKey::SameSkill: return MergeExperience;
+	case SortKey::Rarity: return Rarity;
+	default: return Level;
 	}
 }
 
@@ -128,7 +129,10 @@ void CardListScreenBase::OnCellTapped(const IconData& entry, CardCell& cell) {
 		return OnTeamEditTapped(entry, cell);
 	}
 	SoundManager::Se().Play(SoundId::Confirm);
-	entry.card&& cell.tappable ? OpenCardMenu(entry, cell) : OnEntryChosen(entry, cell);
+	if (entry.card && cell.tappable)
+		OpenCardMenu(entry, cell);
+	else
+		OnEntryChosen(entry, cell);
 }
 
 void CardListScreenBase::OpenCardMenu(const IconData& entry, CardCell& cell) {

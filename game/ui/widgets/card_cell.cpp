@@ -96,27 +96,27 @@ void CardCell::ResetMarks() {
 	if (data.card) SetDarkened(false);
 }
 
-void CardCell::ShowSortValue(int kind) {
-	valueLabel->SetActive(kind != 7);
+void CardCell::ShowSortValue(Value which) {
+	valueLabel->SetActive(which != Value::None);
 	if (!data.card) return;
 	const Card& card = *data.card;
 	const auto show = [&](int value, Colour colour) {
 		valueLabel->SetText(Common::FormatNumber(value), colour);
 	};
-	switch (kind) {
-	case 0: {
+	switch (which) {
+	case Value::Level: {
 		const bool highest = card.Level() >= card.maxLevel;
 		return valueLabel->SetText(GameText::Format("card_level", {{"level", card.LevelText()}}),
 			highest ? levelColour : Look::text);
 	}
-	case 1: return show(card.Stat1(), Look::good);
-	case 2: return show(card.Stat2(), Look::good);
-	case 3: return show(card.Stat3(), Look::good);
-	case 4: return show(card.ValueB(), levelColour);
-	case 5: return show(card.ValueA(), valueColour);
-	case 6:
+	case Value::HitPoints: return show(card.Stat1(), Look::good);
+	case Value::Attack: return show(card.Stat2(), Look::good);
+	case Value::Recovery: return show(card.Stat3(), Look::good);
+	case Value::SalePrice: return show(card.ValueB(), levelColour);
+	case Value::MergeExperience: return show(card.ValueA(), valueColour);
+	case Value::Rarity:
 		return valueLabel->SetText(GameText::Format("card_rarity", {{"rarity", card.rarity}}), valueColour);
-	default: valueLabel->SetText("");
+	case Value::None: valueLabel->SetText("");
 	}
 }
 

@@ -50,7 +50,8 @@ public:
 
 	void SetData(IconData);
 	const IconData& Data() const { return data; }
-	void ShowSortValue(int kind); // 0 level, 1-3 stats, 4 sale price, 5 experience it gives, 6 rarity, 7 none
+	enum class Value { Level, HitPoints, Attack, Recovery, SalePrice, MergeExperience, Rarity, None };
+	void ShowSortValue(Value); // below the picture
 	void SetTranslucent(bool), SetDarkened(bool), SetMarker(bool);
 	void SetSelected(bool);
 	void SetNote(std::string text, Colour = Look::text); // across the picture; empty: none
