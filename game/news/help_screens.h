@@ -6,7 +6,7 @@
 // Which text the help and guide screens hand each other: GameServer::Player().Of<HelpChoice>().
 struct HelpChoice {
 	std::string pageTitle, pageText;
-	Fn pageAction; // of the help page
+	Fn pageAction;    // of the help page
 	int category = 0; // of the guide, from 1
 	std::string topicTitle, topicText;
 };
@@ -55,7 +55,7 @@ public:
 	void OnListItemSelected(MenuRow&) override {}
 };
 
-// 30008
+// 30008: one of them, to be read.
 class GuideTopicScreen : public TextScreen {
 public:
 	bool Prepare() override;

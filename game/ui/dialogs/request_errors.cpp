@@ -2,6 +2,7 @@
 
 #include "game/bridge/publisher_service.h"
 #include "game/core/local_settings.h"
+#include "game/data/result_code.h"
 #include "game/ui/dialogs/dialog_presets.h"
 
 namespace {
@@ -11,9 +12,9 @@ const char* NoticeFor(int code) {
 	switch (code) {
 	case 14: return "client_old";
 	case 15: return "maintenance";
-	case 18: return "floor_closed";
-	case 19: return "requirement_missing";
-	case 20: return "stamina_missing";
+	case ResultCode::FloorClosed: return "floor_closed";
+	case ResultCode::RequirementMissing: return "requirement_missing";
+	case ResultCode::NotEnoughStamina: return "stamina_missing";
 	case 1000:
 	case 1002:
 	case 2004: return "account_expired";

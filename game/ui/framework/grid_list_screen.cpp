@@ -18,7 +18,10 @@ bool GridListScreen::Prepare() {
 
 void GridListScreen::Build(float offset) {
 	entries = BuildEntries();
-	if (list) kept = list->DetachItems(), Destroy(list->Object());
+	if (list) {
+		kept = list->DetachItems();
+		Destroy(list->Object());
+	}
 	std::erase_if(kept, [](const Ref<GameObject>& cell) { return !cell; });
 
 	list = RecyclingGridList::Create(Object(), [this](float y) { OnScrolled(y); });

@@ -2,6 +2,7 @@
 
 #include "engine/tween.h"
 #include "game/core/local_settings.h"
+#include "game/core/sort_key.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/look.h"
@@ -12,7 +13,7 @@ namespace {
 
 Ref<UiCamera> instance;
 
-constexpr int selectionMode = 14; // a sort mode of the card box that is left with the screen
+constexpr int selectionMode = int(SortKey::CanLevelUp); // of the card box; it ends with the screen
 constexpr std::array<int, UiCamera::menuSize> menuScreens{ScreenId::AreaMap, ScreenId::Team,
 	ScreenId::CardList, ScreenId::Shop, ScreenId::OtherMenu, ScreenId::OthersMenu};
 constexpr float menuHeight = 130, statusBarSeconds = 0.5f;

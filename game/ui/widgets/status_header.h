@@ -5,7 +5,7 @@
 // A count in a small plate; 0 hides it.
 class NumberPlate : public BehaviourBase {
 public:
-	static constexpr int news = -100; // an exclamation mark in place of a number
+	static constexpr int news = -100;   // an exclamation mark in place of a number
 	static std::string Text(int value); // as much as fits in: "99+"
 	Ref<TextLabel> label;
 	void SetValue(int);
@@ -18,11 +18,11 @@ class StatusHeader : public EdgeBar {
 public:
 	void ShowPlayerValues();
 	void RestartTimer();
-	void TickTimer(); // every second
+	void TickTimer();            // every second
 	static void MarkDrawsSeen(); // those that friend points pay for are news no more
 	void AnimateStamina(int max, int current);
 
-	std::array<Ref<NumberPlate>, 4> numbers; // friends, requests, new cards; the last for all news
+	std::array<Ref<NumberPlate>, 4> numbers; // new cards, draws, news, friends
 	std::array<Ref<Renderer>, 5> tabHighlights;
 	Ref<StatusBar> statusBar;
 	Ref<TextLabel> timerLabel;
