@@ -1,7 +1,6 @@
 #include "game/account/account_kind_screen.h"
 
 #include "engine/engine.h"
-#include "game/ui/monster_picture.h"
 #include "game/account/new_player.h"
 #include "game/core/game_text.h"
 #include "game/net/account.h"
@@ -9,9 +8,11 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <fmt/format.h>
@@ -49,7 +50,7 @@ static SlidePanel& AddKindButton(GameObject& root, int kind) {
 	const int monster = NewPlayer::starters[kind - 1], element = kind;
 	auto& panel = AddPart(root, fmt::format("kind {}", kind)).Add<SlidePanel>();
 	GameObject& object = AddPart(panel.Object(), "starter", 20, top + step * float(kind - 1));
-	object.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
+	AddTouchBox(object, {0, 0, width, height});
 	AddFrame(object, "row", {0, 0, width, height});
 	AddMonster(object, 112, height / 2, -4, 190, monster);
 	AddSprite(object, Look::common, fmt::format("element_{}", element), 240, 48, -4);
@@ -72,7 +73,8 @@ void BuildAccountKindScreen(GameObject& root) {
 	screen.usesHeader = screen.usesMenu = false;
 	AddBackground(root, 1);
 	for (int kind = 1; kind <= 3; ++kind) screen.kindButtons[kind - 1] = AddKindButton(root, kind);
-	AddLabel(root, "starter_hint", centre, 894, -4, {.size = Look::small, .colour = Look::quiet, .width = 600});
+	AddLabel(
+		root, "starter_hint", centre, 894, -4, {.size = Look::small, .colour = Look::quiet, .width = 600});
 }
 
 // The chosen one
@@ -103,7 +105,8 @@ void AccountKindConfirmScreen::BuildStars() {
 	constexpr int count = 5, own = 2;
 	constexpr float step = 52;
 	for (int i = 0; i < count; ++i) {
-		Sprite& star = AddSprite(*starParent, Look::common, "star", (float(i) - (count - 1) / 2.0f) * step, 0);
+		Sprite& star =
+			AddSprite(*starParent, Look::common, "star", (float(i) - (count - 1) / 2.0f) * step, 0);
 		star.colour = i < own ? Colour(1) : Colour(0.25f, 0.25f, 0.4f, 0.6f);
 		if (i >= own) continue;
 		After(1 + 0.15f * float(i), [this, place = star.Object().LocalPosition()] {
@@ -133,9 +136,13 @@ void BuildAccountKindConfirmScreen(GameObject& root) {
 	GameObject& panel = screen.panel->Object();
 	AddFrame(panel, "dialog", {20, 200, 600, 700});
 	screen.picture = AddMonster(panel, centre, 400, -4, 0);
-	screen.name = AddLabel(panel, "", centre, 610, -4, {.size = Look::title, .colour = Look::accent, .width = 540});
+	screen.name =
+		AddLabel(panel, "", centre, 610, -4, {.size = Look::title, .colour = Look::accent, .width = 540});
 	screen.starParent = AddPart(panel, "stars", centre, 656, -4);
-	screen.text = AddLabel(panel, "", centre, 690, -4, {.anchor = Anchor::Upper, .width = 520, .wraps = true});
-	AddButton(panel, "starter_take", {330, 800, 250, 76}, -4, ButtonStyle::Main, AccountKindConfirmScreen::Submit);
-	AddButton(panel, "starter_other", {60, 800, 250, 76}, -4, ButtonStyle::Quiet, [] { ScreenManager::HandleBack(); });
+	screen.text =
+		AddLabel(panel, "", centre, 690, -4, {.anchor = Anchor::Upper, .width = 520, .wraps = true});
+	AddButton(
+		panel, "starter_take", {330, 800, 250, 76}, -4, ButtonStyle::Main, AccountKindConfirmScreen::Submit);
+	AddButton(panel, "starter_other", {60, 800, 250, 76}, -4, ButtonStyle::Quiet,
+		[] { ScreenManager::HandleBack(); });
 }

@@ -5,6 +5,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <cmath>
@@ -47,8 +48,7 @@ void HeadImageView::Build(HeadImageScreen& which) {
 	picture->anchor = Anchor::UpperLeft;
 
 	GameObject& touch = AddPart(root, "touch", 0, 0, -2);
-	touch.Add<BoxCollider>().SetSize(
-		{screenSize.x, screenSize.y, 0}, {screenSize.x / 2, -screenSize.y / 2, 0});
+	AddTouchBox(touch, {0, 0, screenSize.x, screenSize.y});
 	auto& area = touch.Add<TapButton>();
 	area.onTouchDown = [this](Vec2 at) {
 		finger = at;

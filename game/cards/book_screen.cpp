@@ -5,6 +5,7 @@
 #include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <fmt/format.h>
@@ -45,7 +46,7 @@ void BuildBookScreen(GameObject& root) {
 	screen.shelf->endX = left;
 	for (int element = 0; element <= elements; ++element) {
 		GameObject& row = AddPart(shelf, fmt::format("book {}", element), 0, step * float(element));
-		row.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
+		AddTouchBox(row, {0, 0, width, height});
 		row.Add<TapButton>().onClick = [element] { OpenBook(element); };
 		AddFrame(row, "row", {0, 0, width, height});
 		const std::string icon = element == 0 ? "star" : fmt::format("element_{}", element);

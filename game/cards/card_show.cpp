@@ -14,6 +14,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/item_revealer.h"
 
@@ -232,8 +233,7 @@ template <class Screen> void BuildShow(GameObject& root, const char* title, cons
 		root, "touch_to_go_on", screenSize.x / 2, 806, -12, {.size = Look::small, .colour = Look::quiet});
 
 	GameObject& touch = AddPart(root, "touch", 0, 175, -60);
-	touch.Add<BoxCollider>().SetSize(
-		{screenSize.x, screenSize.y, 0}, {screenSize.x / 2, -screenSize.y / 2, 0});
+	AddTouchBox(touch, {0, 0, screenSize.x, screenSize.y});
 	screen.touch = touch.Add<TapButton>();
 	screen.touch->onClick = [&screen] { ScreenManager::HandleBack(); };
 }

@@ -16,6 +16,7 @@
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/item_revealer.h"
 
@@ -305,8 +306,7 @@ void BuildDrawMachineScreen(GameObject& root) {
 	AddBackground(root, 9);
 
 	GameObject& touch = AddPart(root, "show touch", 0, 0, 80);
-	touch.Add<BoxCollider>().SetSize(
-		{screenSize.x, screenSize.y, 0}, {screenSize.x / 2, -screenSize.y / 2, 0});
+	AddTouchBox(touch, {0, 0, screenSize.x, screenSize.y});
 	screen.player = touch.Add<CardSequencePlayer>();
 	screen.player->touch = touch.Add<TapButton>();
 	screen.machine = AddDrawMachine(root, smallMachine, *screen.player);

@@ -7,6 +7,7 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/monster_picture.h"
 #include "game/ui/player_texts.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <array>
@@ -55,7 +56,7 @@ void PersonRow::OnShow() {
 
 void RegisterFriendRows() {
 	Prefab::Register("row/person", [](GameObject& root) {
-		root.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
+		AddTouchBox(root, {0, 0, width, height});
 		auto& row = root.Add<PersonRow>();
 		row.body = AddPart(root, "body");
 		row.background = AddFrame(*row.body, "row", {0, 0, width, height});

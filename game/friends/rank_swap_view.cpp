@@ -11,7 +11,7 @@ void RankSwapView::Show(GameObject& screen, const PersonRecord& climber, const P
 	int oldRank, int newRank) {
 	GameObject& object = AddPart(screen, "rank swap", 0, 0, -200);
 	Sprite& shade = AddWhite(object, {0, 0, screenSize.x, screenSize.y}, 0, {0, 0, 0, 0.6f});
-	shade.Object().Add<BoxCollider>().Fit(); // nothing below it is touched
+	shade.Object().Add<BoxCollider>(); // nothing below it is touched
 	shade.Object().Add<TapButton>();
 	AddFrame(object, "dialog", {5, 380, 630, 330}, -2);
 	Ref<TextLabel> title =

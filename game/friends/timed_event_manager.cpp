@@ -9,6 +9,7 @@
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <ctime>
@@ -19,7 +20,7 @@
 EventBannerWidget& EventBannerWidget::Create(GameObject& screen) {
 	constexpr float width = 196, height = 62;
 	GameObject& object = AddPart(screen, "event", 432, 772, 400);
-	object.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
+	AddTouchBox(object, {0, 0, width, height});
 	auto& banner = object.Add<EventBannerWidget>();
 	banner.glow = AddSprite(object, Look::shapes, "dot", 32, height / 2, 1);
 	banner.glow->colour = Look::accent;

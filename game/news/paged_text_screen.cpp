@@ -7,6 +7,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 int PagedTextScreen::PageCount() const { return GameServer::Player().news.pages; }
@@ -87,7 +88,7 @@ void BuildPagedTextScreen(GameObject& root) {
 		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
 
 	GameObject& over = AddPart(root, "again", page.x, page.y, -60);
-	over.Add<BoxCollider>().SetSize({page.width, page.height, 0}, {page.width / 2, -page.height / 2, 0});
+	AddTouchBox(over, {0, 0, page.width, page.height});
 	screen.again = over.Add<TapButton>();
 	screen.again->onClick = [&screen] {
 		SoundManager::Se().Play(SoundId::Confirm);

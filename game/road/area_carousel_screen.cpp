@@ -14,6 +14,7 @@
 #include "game/ui/scenery.h"
 #include "game/ui/server_message.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/press_effect.h"
 
@@ -91,7 +92,7 @@ void EventCard::Release() {
 static EventCard& AddCard(GameObject& parent, int place) {
 	constexpr float width = AreaCarouselScreen::itemWidth;
 	GameObject& root = AddPart(parent, "event", AreaCarouselScreen::step * float(place) + 110, 0);
-	root.Add<BoxCollider>().SetSize({width, cardHeight, 0}, {width / 2, -cardHeight / 2, 0});
+	AddTouchBox(root, {0, 0, width, cardHeight});
 	auto& card = root.Add<EventCard>();
 	GameObject& body = AddPart(root, "body");
 	card.body = body;
@@ -218,7 +219,7 @@ void BuildAreaCarouselScreen(GameObject& root) {
 	screen.none = AddLabel(root, "event_none_text", viewWidth / 2, 440, 0,
 		{.colour = Look::quiet, .width = 500, .wraps = true});
 	GameObject& touch = AddPart(root, "touch", 0, 180, -60);
-	touch.Add<BoxCollider>().SetSize({viewWidth, 580, 0}, {viewWidth / 2, -290, 0});
+	AddTouchBox(touch, {0, 0, viewWidth, 580});
 	screen.touchArea = touch.Add<TapButton>();
 	screen.touchArea->passThrough = true;
 	screen.touchArea->autoPress = false;

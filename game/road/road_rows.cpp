@@ -5,6 +5,7 @@
 #include "game/net/game_server.h"
 #include "game/ui/player_texts.h"
 #include "game/ui/scenery.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <array>
@@ -16,7 +17,7 @@ constexpr float width = 600;
 
 // The frame and what all rows have.
 template <class Row> Row& AddRow(GameObject& root, float height, float textX, float textY, float textWidth) {
-	root.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
+	AddTouchBox(root, {0, 0, width, height});
 	auto& row = root.Add<Row>();
 	row.body = AddPart(root, "body");
 	row.background = AddFrame(*row.body, "row", {0, 0, width, height});

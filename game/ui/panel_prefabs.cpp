@@ -1,6 +1,7 @@
 #include "game/ui/panel_prefabs.h"
 
 #include "engine/prefab.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/team_panels.h"
 #include "game/ui/widgets/toggles.h"
@@ -108,7 +109,7 @@ void BuildCardDetail(GameObject& root) {
 
 void BuildCheckRow(GameObject& root) {
 	constexpr float height = 96, rowWidth = 600;
-	root.Add<BoxCollider>().SetSize({rowWidth, height, 0}, {rowWidth / 2, -height / 2, 0});
+	AddTouchBox(root, {0, 0, rowWidth, height});
 	auto& row = root.Add<CheckRow>();
 	AddFrame(root, "row", {0, 0, rowWidth, height});
 	row.picture = AddSprite(root, "ui/goods", "options", 56, height / 2, -2);

@@ -10,13 +10,14 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/framework/waiting_screen.h"
 #include "game/ui/panel_prefabs.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/choice_menu.h"
-#include "game/ui/widgets/offer_row.h"
 #include "game/ui/widgets/filter_panel.h"
 #include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/menu_row.h"
+#include "game/ui/widgets/offer_row.h"
 #include "game/ui/widgets/popup_menu.h"
 #include "game/ui/widgets/recycling_grid_list.h"
 #include "game/ui/widgets/reward_icon.h"
@@ -28,13 +29,6 @@
 namespace {
 
 constexpr float screenWidth = screenSize.x, screenHeight = screenSize.y;
-
-BoxCollider& AddTouchBox(GameObject& object, Rect where) {
-	auto& box = object.Add<BoxCollider>();
-	box.SetSize(
-		{where.width, where.height, 0}, {where.x + where.width / 2, -(where.y + where.height / 2), 0});
-	return box;
-}
 
 // Parts that all screens share
 
@@ -233,7 +227,7 @@ void BuildInterface(GameObject& root) {
 	GameObject& choice = AddPart(root, "choice menu", 0, 0, -600);
 	auto& choices = choice.Add<ChoiceMenu>();
 	choices.backdrop = AddWhite(choice, {0, 0, screenWidth, screenHeight}, 0, {0, 0, 0, 0});
-	AddTouchBox(choices.backdrop->Object(), {0, 0, 1, 1}).Fit();
+	choices.backdrop->Object().Add<BoxCollider>();
 	choices.backdrop->Object().Add<TapButton>().onClick = [] { ChoiceMenu::Close(); };
 	choices.itemContainer = AddPart(choice, "entries", screenWidth, screenHeight / 2, -20).Add<SlidePanel>();
 	choices.itemContainer->startX = screenWidth * 1.5f;
@@ -347,9 +341,9 @@ void BuildCardCell(GameObject& root) {
 void BuildDialog(GameObject& root, DialogType type) {
 	root.SetLayer(Layer::Interface);
 	auto& window = root.Add<DialogWindow>();
-	window.shade = AddWhite(
-		root, {-screenWidth / 2, -screenHeight / 2, screenWidth, screenHeight}, 90, {0, 0, 0, 0.6f});
-	AddTouchBox(window.shade->Object(), {0, 0, 1, 1}).Fit();
+	window.shade =
+		AddWhite(root, {-screenWidth / 2, -screenHeight / 2, screenWidth, screenHeight}, 90, {0, 0, 0, 0.6f});
+	window.shade->Object().Add<BoxCollider>();
 	window.blocker = window.shade->Object().Add<TapButton>();
 	window.pivot = AddPart(root, "window");
 	window.body = AddPart(*window.pivot, "body");

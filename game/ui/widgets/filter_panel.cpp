@@ -6,6 +6,7 @@
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <array>
@@ -117,8 +118,7 @@ void BuildFilterPanel(GameObject& root) {
 	GameObject& options = AddPart(root, "options", 0, barHeight + 12, -20);
 	panel.options = options.Add<SlidePanel>();
 	AddFrame(options, "dialog", {0, 0, width, 3 * rowHeight + 118});
-	options.Add<BoxCollider>().SetSize(
-		{width, 3 * rowHeight + 118, 0}, {width / 2, -(3 * rowHeight + 118) / 2, 0});
+	AddTouchBox(options, {0, 0, width, 3 * rowHeight + 118});
 	options.Add<TapButton>();
 
 	// The bits' order is that of GameServer::FilterCards.

@@ -3,6 +3,7 @@
 #include "engine/prefab.h"
 #include "game/core/game_text.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <fmt/format.h>
@@ -53,7 +54,7 @@ std::shared_ptr<OfferRecord> MakeOffer(std::string_view key, const char* picture
 
 void RegisterOfferRow() {
 	Prefab::Register("row/offer", [](GameObject& root) {
-		root.Add<BoxCollider>().SetSize({width, height, 0}, {width / 2, -height / 2, 0});
+		AddTouchBox(root, {0, 0, width, height});
 		auto& row = root.Add<OfferRow>();
 		GameObject& body = AddPart(root, "body");
 		row.body = body;
@@ -61,7 +62,11 @@ void RegisterOfferRow() {
 		row.icon = AddSprite(body, "ui/goods", "draw", 66, height / 2, -2);
 		row.label = AddLabel(body, "", textX, 36, -2, {.anchor = Anchor::Left, .width = 340});
 		row.about = AddLabel(body, "", textX, 58, -2,
-			{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::UpperLeft, .width = 340, .wraps = true});
+			{.size = Look::small,
+				.colour = Look::quiet,
+				.anchor = Anchor::UpperLeft,
+				.width = 340,
+				.wraps = true});
 		row.priceIcon = AddSprite(body, Look::common, "diamond", width - 40, height / 2, -2);
 		row.price = AddLabel(body, "", width - 66, height / 2, -2,
 			{.colour = Look::accent, .anchor = Anchor::Right, .width = priceWidth - 30});
@@ -70,7 +75,7 @@ void RegisterOfferRow() {
 	});
 	Prefab::Register("row/tile", [](GameObject& root) {
 		constexpr float side = 193, tall = 150;
-		root.Add<BoxCollider>().SetSize({side, tall, 0}, {side / 2, -tall / 2, 0});
+		AddTouchBox(root, {0, 0, side, tall});
 		auto& tile = root.Add<TileRow>();
 		GameObject& body = AddPart(root, "body");
 		tile.body = body;

@@ -4,6 +4,7 @@
 #include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -80,8 +81,7 @@ void TextField::Show(bool withCursor) {
 
 TextField& AddTextField(GameObject& parent, std::string_view hintKey, Rect where, float z) {
 	GameObject& object = AddPart(parent, std::string(hintKey), where.x, where.y, z);
-	object.Add<BoxCollider>().SetSize(
-		{where.width, where.height, 0}, {where.width / 2, -where.height / 2, 0});
+	AddTouchBox(object, {0, 0, where.width, where.height});
 	auto& field = object.Add<TextField>();
 	AddFrame(object, "cell", {0, 0, where.width, where.height});
 	field.hint = GameText::Get(hintKey);
