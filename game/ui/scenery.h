@@ -2,7 +2,7 @@
 
 #include "engine/object.h"
 
-// A look at one of the game's nine landscapes, drawn into this place of the parent; y downwards. The horizon
+// A look at one of the game's landscapes, drawn into this place of the parent; y downwards. The horizon
 // is a share of the height.
 GameObject& AddScenery(GameObject& parent, Rect where, float z, int scene, float horizon = 0.8f);
 

@@ -136,11 +136,6 @@ bool DialogWindow::SaysTheSame(const DialogBuilder& other) const {
 // Putting it together
 
 void DialogWindow::Build() {
-	TextStyle text;
-	text.width = TextWidthOf(type);
-	text.wraps = true;
-	text.anchor = Anchor::Upper;
-
 	float y = type == DialogType::WideNotice ? marginSmall : marginLarge;
 	const float top = y;
 	const auto startBlock = [&] {
@@ -148,36 +143,11 @@ void DialogWindow::Build() {
 		return y;
 	};
 
-	if (!builder.title.empty()) {
-		text.colour = Look::accent;
-		TextLabel& label = AddLabel(*body, "", 0, y, textDepth, text);
-		const bool alone = builder.message.empty() && !builder.content;
-		if (!alone)
-			label.Mesh().characterSize *= builder.titleSizeFactor > 0 ? builder.titleSizeFactor : 1.2f;
-		label.Mesh().lineSpacing = builder.titleLineSpacing;
-		label.SetText(builder.title);
-		y = PlaceText(label, y);
-	}
-	if (!builder.message.empty()) {
-		text.colour = Look::text;
-		TextLabel& label = AddLabel(*body, "", 0, startBlock(), textDepth, text);
-		label.Mesh().characterSize *= builder.messageSizeFactor;
-		label.Mesh().lineSpacing = builder.messageLineSpacing;
-		label.SetText(builder.message);
-		if (!builder.centerMessage && label.Mesh().text.find('\n') != std::string::npos) {
-			label.Mesh().anchor = Anchor::UpperLeft;
-			label.Object().Move({-label.Mesh().WorldBounds().size.x / 2, 0, 0});
-		}
-		y = PlaceText(label, y);
-	}
+	if (!builder.title.empty()) y = PlaceTitle(y);
+	if (!builder.message.empty()) y = PlaceMessage(startBlock());
 	if (builder.content) y = PlaceObjects({builder.content}, startBlock());
 	if (!builder.icons.empty()) y = PlaceObjects(builder.icons, startBlock(), iconScale);
-	if (!builder.choices.empty()) {
-		std::vector<Ref<GameObject>> targets;
-		for (const DialogBuilderChoice& choice : builder.choices) targets.push_back(choice.target);
-		y = PlaceObjects(targets, startBlock());
-		for (int i = 0; i < int(targets.size()); ++i) WireChoice(i);
-	}
+	if (!builder.choices.empty()) y = PlaceChoices(startBlock());
 	if (!builder.extras.empty()) y = PlaceObjects(builder.extras, startBlock(), iconScale);
 	if (builder.isWaiting) y = PlaceWaitingMark(startBlock());
 	if (IsNotice()) {
@@ -190,11 +160,39 @@ void DialogWindow::Build() {
 	frame->size = {WidthOf(type), y};
 	body->SetLocalPosition({0, y / 2, 0});
 	if (!IsNotice()) return;
-	text = {.size = Look::small, .colour = Look::quiet};
-	AddLabel(*body, "dialog_hint", 0, y - hintGap, textDepth, text);
+	AddLabel(*body, "dialog_hint", 0, y - hintGap, textDepth, {.size = Look::small, .colour = Look::quiet});
 }
 
-float DialogWindow::PlaceText(TextLabel& label, float top) { return top + label.Mesh().WorldBounds().size.y; }
+float DialogWindow::PlaceTitle(float top) {
+	TextLabel& label = AddLabel(*body, "", 0, top, textDepth,
+		{.colour = Look::accent, .anchor = Anchor::Upper, .width = TextWidthOf(type), .wraps = true});
+	const bool alone = builder.message.empty() && !builder.content;
+	if (!alone) label.Mesh().characterSize *= builder.titleSizeFactor > 0 ? builder.titleSizeFactor : 1.2f;
+	label.Mesh().lineSpacing = builder.titleLineSpacing;
+	label.SetText(builder.title);
+	return top + label.Mesh().WorldBounds().size.y;
+}
+
+float DialogWindow::PlaceMessage(float top) {
+	TextLabel& label = AddLabel(
+		*body, "", 0, top, textDepth, {.anchor = Anchor::Upper, .width = TextWidthOf(type), .wraps = true});
+	label.Mesh().characterSize *= builder.messageSizeFactor;
+	label.Mesh().lineSpacing = builder.messageLineSpacing;
+	label.SetText(builder.message);
+	if (!builder.centerMessage && label.Mesh().text.find('\n') != std::string::npos) {
+		label.Mesh().anchor = Anchor::UpperLeft;
+		label.Object().Move({-label.Mesh().WorldBounds().size.x / 2, 0, 0});
+	}
+	return top + label.Mesh().WorldBounds().size.y;
+}
+
+float DialogWindow::PlaceChoices(float top) {
+	std::vector<Ref<GameObject>> targets;
+	for (const DialogBuilderChoice& choice : builder.choices) targets.push_back(choice.target);
+	const float bottom = PlaceObjects(targets, top);
+	for (int i = 0; i < int(targets.size()); ++i) WireChoice(i);
+	return bottom;
+}
 
 float DialogWindow::PlaceObjects(const std::vector<Ref<GameObject>>& objects, float top, float scale) {
 	for (std::size_t first = 0; first < objects.size(); first += objectsInRow) {

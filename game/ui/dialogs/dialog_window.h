@@ -30,7 +30,10 @@ private:
 	bool SaysTheSame(const DialogBuilder&) const;
 
 	void Build();
-	float PlaceText(TextLabel&, float top);
+	// Each gives where what it placed ends.
+	float PlaceTitle(float top);
+	float PlaceMessage(float top);
+	float PlaceChoices(float top);
 	float PlaceObjects(const std::vector<Ref<GameObject>>&, float top, float scale = 1);
 	float PlaceButtons(float top);
 	float PlaceWaitingMark(float top);
