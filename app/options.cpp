@@ -24,8 +24,7 @@ const char* const Options::help_text =
 
 std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why) {
 	Options options;
-	const std::map<std::string, bool*> switches{
-		{"--headless", &options.headless}, {"--help", &options.help}};
+	const std::map<std::string, bool*> switches{{"--headless", &options.headless}, {"--help", &options.help}};
 	for (std::size_t i = 1; i < arguments.size(); ++i) {
 		const std::string name = arguments[i];
 		if (const auto found = switches.find(name); found != switches.end()) {
@@ -69,6 +68,7 @@ std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why)
 			}
 		}
 	}
-	if ((options.screen || options.scene == "effects") && !options.screenshot.empty()) options.headless = true;
+	if ((options.screen || options.scene == "effects") && !options.screenshot.empty())
+		options.headless = true;
 	return options;
 }

@@ -26,8 +26,7 @@ void BuildMain() {
 
 Game::Game(Engine& engine)
 	: frames(engine), publisher(engine.platform), receivers(engine), services(engine.platform, windows),
-	  downloads(engine.platform, windows),
-	  headImages(publisher.headImageScreen.Connect(HeadImageView::Show)),
+	  downloads(engine.platform, windows), headImages(publisher.headImageScreen.Connect(HeadImageView::Show)),
 	  lateDiamonds(publisher.purchaseDeliveredLate.Connect(DiamondPurchase::TellOfLateOnes)) {
 	RegisterUiPrefabs();
 	RegisterRoadScreens();

@@ -39,8 +39,8 @@ struct NewsSheet {
 	std::vector<NewsItem> urgent;    // at every login
 	std::vector<NewsItem> line;      // runs over the map
 	std::vector<NewsItem> pages;
-	std::vector<NewsItem> messages; // what the server answers when asked, by mode
-	std::string calendar;           // title
+	std::vector<NewsItem> messages;    // what the server answers when asked, by mode
+	std::string calendar;              // title
 	std::vector<NewsPresent> presents; // of the calendar's days
 	std::vector<GiftCode> codes;
 
@@ -52,8 +52,8 @@ struct NewsSheet {
 	std::vector<const NewsItem*> CurrentPages(int now) const;              // ten at most
 };
 
-// Reads news.json, the owner's own where there is one, anew whenever it has changed. A file that can't be read
-// is reported, and what was known stays.
+// Reads news.json, the owner's own where there is one, anew whenever it has changed. A file that can't be
+// read is reported, and what was known stays.
 class NewsDesk {
 public:
 	NewsDesk(std::filesystem::path own, std::filesystem::path authored);

@@ -136,7 +136,8 @@ static std::string AnswerGame(
 }
 
 static std::optional<Fault> ReadFault(const Request& request) {
-	static constexpr std::string_view kinds[] = {"delay", "code", "drop", "half", "status", "corrupt", "lose"};
+	static constexpr std::string_view kinds[] = {
+		"delay", "code", "drop", "half", "status", "corrupt", "lose"};
 	const auto kind = std::find(std::begin(kinds), std::end(kinds), request.get_param_value("kind"));
 	if (kind == std::end(kinds)) return {};
 	Fault fault;

@@ -38,11 +38,11 @@ void AccountFormScreen::Confirm() {
 	address->Close();
 	password->Close();
 	constexpr int least = GameConstants::minPasswordLength;
-	const char* fault = address->Text().empty()                    ? "address_missing"
-						: !Common::IsMailAddress(address->Text())  ? "address_wrong"
-						: password->Text().empty()                 ? "password_missing"
-						: int(password->Text().size()) < least     ? "password_short"
-																   : nullptr;
+	const char* fault = address->Text().empty()                   ? "address_missing"
+						: !Common::IsMailAddress(address->Text()) ? "address_wrong"
+						: password->Text().empty()                ? "password_missing"
+						: int(password->Text().size()) < least    ? "password_short"
+																  : nullptr;
 	if (fault) return DialogBuilder::Show(DialogPresets::Notice(fault, {}, {{"count", least}}));
 	DialogBuilder::Show(DialogPresets::Confirm(
 		Question(), [self = Keep(this)] { self->Send(); }, {}, {{"address", address->Text()}}));
@@ -57,9 +57,8 @@ void AccountFormScreen::Send() {
 }
 
 void AccountFormScreen::Bind() {
-	const auto bind = [account = address->Text(), secret = password->Text()](auto done, auto failed) {
-		GameServer::BindAccount(account, secret, done, failed);
-	};
+	const std::string account = address->Text(), secret = password->Text();
+	const auto bind = [=](auto done, auto failed) { GameServer::BindAccount(account, secret, done, failed); };
 	const auto leave = [] {
 		const auto back = [] { ScreenManager::ChangeScreen(ScreenId::LoginChoice); };
 		DialogBuilder::Show(DialogPresets::Notice("account_bound", back));
@@ -90,7 +89,11 @@ static void AddForm(GameObject& root, AccountFormScreen& screen) {
 	AddFrame(root, "panel", {20, 200, 600, 560});
 	AddSprite(root, "ui/goods", "mail", 92, 272, -4);
 	screen.about = AddLabel(root, "", 160, 248, -4,
-		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::UpperLeft, .width = 430, .wraps = true});
+		{.size = Look::small,
+			.colour = Look::quiet,
+			.anchor = Anchor::UpperLeft,
+			.width = 430,
+			.wraps = true});
 
 	const TextStyle caption{.anchor = Anchor::Left, .width = width};
 	AddLabel(root, "account_address", left, 366, -4, caption);

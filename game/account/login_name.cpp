@@ -10,7 +10,8 @@ std::string LoginName::WhoPlays() {
 	const std::string type = settings.loginType, account = settings.loginAccount;
 	const auto& profile = GameServer::Player().profile;
 	const std::string name = profile ? profile->name : "";
-	if (type == LoginType::mail) return GameText::Format("who_plays_mail", {{"name", name}, {"address", account}});
+	if (type == LoginType::mail)
+		return GameText::Format("who_plays_mail", {{"name", name}, {"address", account}});
 	if (type == "Guest") return GameText::Format("who_plays_guest", {{"name", name}});
 	return GameText::Format("who_plays", {{"name", name}, {"login", type}});
 }

@@ -16,7 +16,7 @@ public:
 	int BestScore(int player, int board) const;
 	bool HasAchievement(int player, int number) const;
 
-	Signal<int> achieved; // its number
+	Signal<int> achieved;        // its number
 	Signal<int, int> bestBeaten; // board and score; not for the first one
 
 	void Save() override { file.Save(); }

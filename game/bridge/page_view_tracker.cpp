@@ -13,16 +13,18 @@
 PageViewTracker::PageViewTracker()
 	: server(Engine::Get().platform.application.Setting("track.server", "")),
 	  account(Engine::Get().platform.application.Setting("track.account", "")),
-	  shown(EventHub::screenShown.Connect([this](ScreenBase&, int id) { TrackPage(fmt::format("/screen/{}", id)); })) {}
+	  shown(EventHub::screenShown.Connect(
+		  [this](ScreenBase&, int id) { TrackPage(fmt::format("/screen/{}", id)); })) {}
 
 void PageViewTracker::TrackPage(const std::string& name) {
 	constexpr std::size_t most = 50;
 	if (server.empty()) return;
 	if (queue.size() == most) queue.pop_front(); // the oldest matter least
 	const unsigned random = unsigned(Engine::Get().random.Range(1, 1'000'000'000));
-	queue.push_back(fmt::format("{}?n={}&host={}&lang={}&title={}&page={}&account={}&domain={}",
-		server, random, PercentEscapeAll(HostOf(server)), PercentEscapeAll(Native::SystemInformation::GetLocale()),
-		PercentEscapeAll(name), PercentEscapeAll(name), PercentEscapeAll(account), DomainHash(HostOf(server))));
+	queue.push_back(fmt::format("{}?n={}&host={}&lang={}&title={}&page={}&account={}&domain={}", server,
+		random, PercentEscapeAll(HostOf(server)), PercentEscapeAll(Native::SystemInformation::GetLocale()),
+		PercentEscapeAll(name), PercentEscapeAll(name), PercentEscapeAll(account),
+		DomainHash(HostOf(server))));
 }
 
 void PageViewTracker::Tick(float seconds) {
@@ -55,6 +57,7 @@ unsigned PageViewTracker::DomainHash(std::string_view domain) {
 void ReportStart() {
 	for (const int id : {66, 68}) {
 		const std::string &name = GameConstants::Text(id), &label = GameConstants::Text(id + 1);
-		if (!name.empty() && !label.empty()) NativeEntryPoints::Call("_googleConversionPing", {name, label, "1"});
+		if (!name.empty() && !label.empty())
+			NativeEntryPoints::Call("_googleConversionPing", {name, label, "1"});
 	}
 }

@@ -8,12 +8,12 @@
 #include "game/cards/card_select_screen.h"
 #include "game/cards/card_show.h"
 #include "game/cards/card_work_screen.h"
+#include "game/cards/draw_machine_screen.h"
 #include "game/cards/member_pick_screen.h"
+#include "game/cards/monster_book_screen.h"
 #include "game/cards/team_edit_screen.h"
 #include "game/cards/team_overview_screen.h"
 #include "game/cards/team_screen.h"
-#include "game/cards/draw_machine_screen.h"
-#include "game/cards/monster_book_screen.h"
 #include "game/ui/framework/screen_manager.h"
 
 void RegisterCardsScreens() {

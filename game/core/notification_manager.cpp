@@ -28,7 +28,8 @@ void NotificationManager::Reschedule() {
 
 static void ShowOnDesktop(const std::string& text) {
 	const Platform& platform = Engine::Get().platform;
-	platform.workers.Run([name = platform.application.Info("CFBundleDisplayName"), text] { NotifyDesktop(name, text); });
+	platform.workers.Run(
+		[name = platform.application.Info("CFBundleDisplayName"), text] { NotifyDesktop(name, text); });
 }
 
 void NotificationManager::Tick(float seconds) {

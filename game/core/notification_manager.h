@@ -15,8 +15,8 @@ struct NotificationRecord {
 	int fireTime; // Unix seconds
 };
 
-// What the player should be told when its time comes, never at night. The desktop tells it while the game runs;
-// a closed game can't tell anything.
+// What the player should be told when its time comes, never at night. The desktop tells it while the game
+// runs; a closed game can't tell anything.
 class NotificationManager : public Manager<NotificationManager> {
 public:
 	NotificationManager();

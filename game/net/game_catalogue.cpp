@@ -12,9 +12,8 @@ std::string Stage::Name() const { return GameText::Get(name); }
 int Stage::GetProgress() const {
 	const auto isOpen = [](const auto& entry) { return IsUnlocked(*entry.second); };
 	const int reached = int(std::ranges::count_if(floors, isOpen));
-	const bool isWaiting = std::ranges::any_of(floors, [&](const auto& entry) {
-		return !isOpen(entry) && entry.second->locks == FloorLock::waitsForGuard;
-	});
+	const bool isWaiting = std::ranges::any_of(floors,
+		[&](const auto& entry) { return !isOpen(entry) && entry.second->locks == FloorLock::waitsForGuard; });
 	return IsCleared() || isWaiting ? reached : std::max(reached - 1, 0);
 }
 
@@ -99,8 +98,8 @@ void GameCatalogue::LoadFloors(const std::vector<std::string>& lines) {
 		const StagePtr stage = GetStage(floor->stage);
 		if (!stage) continue;
 		stage->floors.try_emplace(floor->slot, floor);
-		const bool isHidden = stage->kind == static_cast<int>(master::StageKind::Hidden);
-		if (isHidden && IsUnlocked(*floor)) stage->kind = static_cast<int>(master::StageKind::Normal); // he found it
+		const bool isHidden = stage->kind == int(master::StageKind::Hidden);
+		if (isHidden && IsUnlocked(*floor)) stage->kind = int(master::StageKind::Normal); // he found it
 	}
 	for (const auto& [id, value] : adjustments) {
 		if (const FloorPtr floor = GetFloor(id)) floor->locks = value;

@@ -39,7 +39,8 @@ bool TeamSkill::Apply(const std::vector<CardPtr>& cards) {
 						   : kind == "element"  ? isWanted(card->element)
 						   : kind == "monsters" ? isWanted(card->id)
 												: kind.empty();
-		if (meets) memberIds.push_back(card->id); // its kind: a helper's card may bear the number of an own one
+		// Its kind: a helper's card may bear the number of an own one.
+		if (meets) memberIds.push_back(card->id);
 	}
 	count = static_cast<int>(memberIds.size());
 	const bool allThere = kind != "monsters" || std::ranges::all_of(wanted, [&](int monster) {

@@ -47,7 +47,8 @@ void ProgressCounters::ReportAreas() {
 	for (int area = 1; area <= int(std::size(areaAchievements)); ++area) {
 		const master::Stage* last = nullptr;
 		for (const auto& [id, stage] : GameServer::Catalogue().allStages)
-			if (stage.area == area && stage.kind == int(master::StageKind::Normal) && (!last || stage.order > last->order))
+			if (stage.area == area && stage.kind == int(master::StageKind::Normal) &&
+				(!last || stage.order > last->order))
 				last = &stage;
 		if (last && std::ranges::count(GameServer::Player().clearedStages, last->id))
 			DeviceGames::Instance().ReportAchievement(player, areaAchievements[area - 1]);

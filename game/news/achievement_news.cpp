@@ -15,8 +15,9 @@ AchievementNews::AchievementNews() {
 		waiting.push_back(std::move(text));
 		quiet = 0;
 	};
-	connections.push_back(games.achieved.Connect(
-		[add](int number) { add(GameText::Format("achievement_done", {{"name", NameOf(number)}})); }));
+	connections.push_back(games.achieved.Connect([add](int number) {
+		add(GameText::Format("achievement_done", {{"name", NameOf(number)}}));
+	}));
 	connections.push_back(games.bestBeaten.Connect([add](int board, int score) {
 		// Levels and floors only ever grow: that is no record.
 		if (board == ProgressCounters::LevelBoard || board == ProgressCounters::FloorsBoard) return;

@@ -13,7 +13,7 @@ public:
 	float TransitionOut() override;
 	void Send();
 
-	static inline std::string offered; // by whoever opens this screen
+	static inline std::string offered;           // by whoever opens this screen
 	static std::string Clean(std::string typed); // without blanks around and hyphens
 
 private:

@@ -58,8 +58,8 @@ void HelpWeb::Open(Kind kind) {
 		ScreenManager::ChangeScreen(ScreenId::GiftCodes);
 	};
 	if (WebPage::Open(address, redeem)) return;
-	DialogBuilder::Show(DialogPresets::Notice(
-		"help_no_browser", {}, {{"address", address.substr(0, address.find('?'))}}));
+	DialogBuilder::Show(
+		DialogPresets::Notice("help_no_browser", {}, {{"address", address.substr(0, address.find('?'))}}));
 }
 
 // Help
@@ -153,7 +153,8 @@ bool GuideTopicScreen::Prepare() {
 
 // Their builders
 
-template <class Screen> static Screen& BuildMenu(GameObject& root, const char* title, int back, const char* row) {
+template <class Screen>
+static Screen& BuildMenu(GameObject& root, const char* title, int back, const char* row) {
 	auto& screen = root.Add<Screen>();
 	screen.titleKey = title;
 	screen.backScreen = back;

@@ -48,8 +48,8 @@ void TickerPanel::Append() {
 		return;
 	}
 	Resume();
-	running.push_back(AddLabel(
-		*strip, "", width, height / 2 - 1, -2, {.size = Look::small, .anchor = Anchor::Left}));
+	running.push_back(
+		AddLabel(*strip, "", width, height / 2 - 1, -2, {.size = Look::small, .anchor = Anchor::Left}));
 	running.back()->SetText(message->name);
 }
 
@@ -76,8 +76,8 @@ void TickerPanel::Pause() {
 // The line's keeper
 
 Ticker::Ticker() {
-	connections.push_back(EventHub::loggedIn.Connect(
-		[this] { feed.SetMessages(SyncValueManager::Instance().entries); }));
+	connections.push_back(
+		EventHub::loggedIn.Connect([this] { feed.SetMessages(SyncValueManager::Instance().entries); }));
 	connections.push_back(EventHub::homeShown.Connect([this](ScreenBase& home) {
 		if (GameServer::TutorialActive()) return;
 		panel = TickerPanel::Create(home.Object(), feed);

@@ -17,6 +17,6 @@ void WebTextFetcher::Request(int page, Fetched done) {
 		if (isGood) cache[address] = text;
 		done(page, text);
 	};
-	transfers[address] = Engine::Get().platform.http.Fetch(
-		{.url = address, .silence = 10, .maxBytes = 64 << 10}, arrived);
+	transfers[address] =
+		Engine::Get().platform.http.Fetch({.url = address, .silence = 10, .maxBytes = 64 << 10}, arrived);
 }

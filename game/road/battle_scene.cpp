@@ -130,14 +130,13 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 
 // The first lessons cost nothing.
 void BattleScene::OfferRevival() {
-	DialogBuilder::Show(
-		DialogPresets::Notice("lesson_revival", InBattle([](Battle& battle) { battle.rules.ReviveInTutorial(); })));
+	DialogBuilder::Show(DialogPresets::Notice(
+		"lesson_revival", InBattle([](Battle& battle) { battle.rules.ReviveInTutorial(); })));
 }
 
 void BattleScene::OpenShop() {
 	GameServer::Player().returnAction = ScreenShade::Hide;
-	ScreenShade::Show(
-		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }), ScreenId::Diamonds);
+	ScreenShade::Show(InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }), ScreenId::Diamonds);
 }
 
 void BattleScene::AskRetreat() {

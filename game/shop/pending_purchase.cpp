@@ -17,7 +17,8 @@ bool PendingPurchase::CanPay(int price, int screen, Fn purchase) {
 	SoundManager::Se().Play(SoundId::Refused);
 	const auto toDiamonds = [price, screen, purchase = std::move(purchase)] {
 		GameServer::Player().returnAction = [price, screen, purchase] {
-			if (!GameServer::IsBelowLimit1(price)) GameServer::Player().Of<WantedPurchase>().resume = purchase;
+			if (!GameServer::IsBelowLimit1(price))
+				GameServer::Player().Of<WantedPurchase>().resume = purchase;
 			ScreenManager::ChangeScreen(screen);
 		};
 		ScreenManager::ChangeScreen(ScreenId::Diamonds);

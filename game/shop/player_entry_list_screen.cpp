@@ -75,6 +75,7 @@ void BuildPlayerEntryListScreen(GameObject& root) {
 	screen.titleKey = "screen_50010";
 	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 190, 625, 640);
-	screen.nothing = AddLabel(root, "purchase_nothing", screenSize.x / 2, 440, -10, {.width = 500, .wraps = true});
+	screen.nothing =
+		AddLabel(root, "purchase_nothing", screenSize.x / 2, 440, -10, {.width = 500, .wraps = true});
 	AddBackground(root, 2);
 }

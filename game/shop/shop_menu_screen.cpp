@@ -42,10 +42,8 @@ bool ShopMenuScreen::Prepare() {
 	offers.push_back(stamina);
 
 	const CardCollection& box = player.profile->cards;
-	const auto places = Priced(
-		"shop_places", "places", player.BoxPrice(master::placesAtOnce), AskPlaces);
-	places->about =
-		GameText::Format("shop_places_about", {{"count", box.Count()}, {"limit", box.limit}});
+	const auto places = Priced("shop_places", "places", player.BoxPrice(master::placesAtOnce), AskPlaces);
+	places->about = GameText::Format("shop_places_about", {{"count", box.Count()}, {"limit", box.limit}});
 	offers.push_back(places);
 	offers.push_back(MakeOffer("shop_presents", "present", to(ScreenId::PresentChoice)));
 	BuildList(std::move(offers));
@@ -61,7 +59,9 @@ void ShopMenuScreen::AskStamina() {
 	const PlayerState& player = GameServer::Player();
 	if (player.IsStaminaFull()) return DialogBuilder::Show(DialogPresets::StaminaFull());
 	if (!PendingPurchase::CanPay(player.prices.stamina, ScreenId::Shop, AskStamina)) return;
-	const auto buy = [] { SendThenChangeScreen(GameServer::RestoreStaminaWithDiamonds, "shop_refused", ToShop); };
+	const auto buy = [] {
+		SendThenChangeScreen(GameServer::RestoreStaminaWithDiamonds, "shop_refused", ToShop);
+	};
 	DialogBuilder::Show(DialogPresets::Confirm("shop_stamina_ask", buy, {},
 		{{"price", GameText::FormatCount(player.prices.stamina, "unit_diamond")},
 			{"diamonds", player.profile->Diamonds()}}));
@@ -74,7 +74,8 @@ void ShopMenuScreen::AskPlaces() {
 			DialogPresets::Notice("shop_places_all", {}, {{"limit", player.profile->cards.limit}}));
 	if (!PendingPurchase::CanPay(player.BoxPrice(master::placesAtOnce), ScreenId::Shop, AskPlaces)) return;
 	DialogPresets::AskBoxPlaces([](int places) {
-		if (!PendingPurchase::CanPay(GameServer::Player().BoxPrice(places), ScreenId::Shop, AskPlaces)) return;
+		if (!PendingPurchase::CanPay(GameServer::Player().BoxPrice(places), ScreenId::Shop, AskPlaces))
+			return;
 		const auto buy = [places](auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
 		SendThenChangeScreen(buy, "shop_refused", ToShop);
 	});

@@ -300,7 +300,8 @@ TEST(CardMessages, ReachTheFriendsOfWhoLikesToTell) {
 
 	const Card card = *Me().teams[0].Leader();
 	const auto tell = [&](int monster) {
-		return client.Run([&](auto done, auto) { GameServer::SendCardMessage(done, card.uid, monster); }).done;
+		return client.Run([&](auto done, auto) { GameServer::SendCardMessage(done, card.uid, monster); })
+			.done;
 	};
 	const auto heard = [&] {
 		const auto friends = bob.Ask(request::FriendList{}).data->players;

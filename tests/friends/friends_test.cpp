@@ -353,7 +353,8 @@ TEST_F(FriendRequests, LetHimGoOnWhereHeWas) {
 		{{"Friends", "Friend requests"}, {"row/person", "Accept"}, "friend/accept", noAnswer},
 		{{"Friends", "Find a friend", "7"}, {"Search"}, "friend/search", "No player has the number 7"},
 		{{"Friends", "My friends"}, {"Tansy", "Their friends"}, "friend/of", noList},
-		{{"Friends", "My friends"}, {"Tansy", "End the friendship", "Yes"}, "friend/remove", "could not be ended"},
+		{{"Friends", "My friends"}, {"Tansy", "End the friendship", "Yes"}, "friend/remove",
+			"could not be ended"},
 	};
 	for (const int cards : {0, 60}) {
 		const TemporaryFolder device;

@@ -123,7 +123,8 @@ TEST_F(Cards, TeamSkillsApplyToThoseWhoMeetThem) {
 	GameServer::Player().SetSupport(std::make_shared<RemotePlayerRecord>(
 		GameJSON::FriendRecord{.uid = 5, .leader = {.uid = 12, .monster = 3}}));
 	std::map<int, std::vector<int>> monsters;
-	for (const TeamSkill& skill : GameServer::Player().FindPartySkills()) monsters[skill.id] = skill.memberIds;
+	for (const TeamSkill& skill : GameServer::Player().FindPartySkills())
+		monsters[skill.id] = skill.memberIds;
 	EXPECT_EQ(monsters, (std::map<int, std::vector<int>>{{2, {1, 3}}, {3, {1, 2, 3}}}));
 }
 
@@ -193,7 +194,8 @@ TEST_F(Cards, CatalogueShowsWhatThePlayersWorldNames) {
 		EXPECT_EQ(catalogue.GetStage(11)->GetProgress(), lock) << "all that are open are cleared";
 	}
 	for (const bool isOpen : {false, true}) {
-		const std::string inside = ToLine(master::Floor{.id = 115, .stage = 15, .locks = 1, .unlocked = isOpen});
+		const std::string inside =
+			ToLine(master::Floor{.id = 115, .stage = 15, .locks = 1, .unlocked = isOpen});
 		catalogue.LoadWorld({.stages = {"15|1|0"}, .floors = {inside}});
 		EXPECT_EQ(catalogue.GetStage(15)->kind == int(master::StageKind::Hidden), !isOpen);
 	}

@@ -2,7 +2,6 @@
 
 #include "platform/platform.h"
 
-
 using namespace GameJSON;
 
 namespace {

@@ -42,8 +42,8 @@ protected:
 			player->Run(0.4f);
 		}
 	}
-	// Presses the same buttons three times: the server refuses, then it is gone, then it is only slow. He is told,
-	// and goes on where he was.
+	// Presses the same buttons three times: the server refuses, then it is gone, then it is only slow. He is
+	// told, and goes on where he was.
 	void Insists(const Buttons& request, const char* path, const char* refusal) {
 		SCOPED_TRACE(path);
 		const int screen = player->Screen();
@@ -66,8 +66,7 @@ protected:
 		Settle();
 	}
 	bool Reads(std::string_view text) {
-		const bool isRead =
-			player->Until([&] { return player->Dialog().find(text) != std::string::npos; });
+		const bool isRead = player->Until([&] { return player->Dialog().find(text) != std::string::npos; });
 		player->Run(0.5f);
 		return isRead;
 	}

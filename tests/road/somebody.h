@@ -28,10 +28,10 @@ public:
 	// Does what comes to mind to one who reads nothing: presses the first button, touches what stands there,
 	// fights. False: that doesn't lead to the goal.
 	bool Plays(const std::function<bool()>& goal);
-	Fn beforeAnswer; // what happens while a message box is read
+	Fn beforeAnswer;              // what happens while a message box is read
 	std::function<bool()> ownWay; // what he does instead, if he knows better; false: nothing
-	int battles = 0; // entered or taken up again
-	Random random{1}; // which moves he sees
+	int battles = 0;              // entered or taken up again
+	Random random{1};             // which moves he sees
 	// Knows no way: goes where the hand points, and else touches anything.
 	bool isNewcomer = false;
 

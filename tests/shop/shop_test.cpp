@@ -9,7 +9,8 @@ class Shop : public ScreenWalk {
 protected:
 	void Play(bool rich = false) {
 		if (rich) server.settings.richCards = 30;
-		server.settings.application = Application(ResourceFolder() / "application.json"); // with what it sells
+		// With what it sells.
+		server.settings.application = Application(ResourceFolder() / "application.json");
 		server.Restart();
 		Open(data.path);
 	}
@@ -129,7 +130,8 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
 	player->Run(1);
 	player->Back(); // enough of the show
-	Press({"menu 4", "Lucky draws", "One card"}); // without a question now
+	// Without a question now.
+	Press({"menu 4", "Lucky draws", "One card"});
 	Reach(ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 2);
 	EXPECT_EQ(User().diamonds, before.diamonds - 1 - 2 * GameServer::Player().prices.draw);

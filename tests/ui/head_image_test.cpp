@@ -1,5 +1,5 @@
-#include "game/ui/framework/screen_manager.h"
 #include "game/account/head_image_view.h"
+#include "game/ui/framework/screen_manager.h"
 #include "publisher/account/vantrel_oauth.h"
 #include "tests/ui/ui_stage.h"
 

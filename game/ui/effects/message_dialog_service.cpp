@@ -44,13 +44,11 @@ void MessageDialogService::Open(PopEffect::Kind kind, std::string title, std::st
 
 void MessageDialogService::ShowReward(int reward, int amount, Fn onClose) {
 	std::string text;
-	const GameText::Values values{
-		{"count", Common::FormatNumber(amount)}, {"owned", Common::FormatNumber(Owned(reward))}};
+	const GameText::Values values{{"count", Common::FormatNumber(amount)},
+		{"diamonds", GameText::FormatCount(amount, "unit_diamond")},
+		{"owned", Common::FormatNumber(Owned(reward))}};
 	switch (reward) {
-	case Diamonds:
-		text = GameText::Format("reward_diamonds",
-			{{"diamonds", GameText::FormatCount(amount, "unit_diamond")}, {"owned", Common::FormatNumber(Owned(reward))}});
-		break;
+	case Diamonds: text = GameText::Format("reward_diamonds", values); break;
 	case Coins: text = GameText::Format("reward_coins", values); break;
 	case FriendPoints: text = GameText::Format("reward_points", values); break;
 	case Stamina: text = GameText::Format("reward_stamina", values); break;

@@ -80,9 +80,8 @@ void Motion::Scroll(Renderer& renderer, Vec2 speed) {
 }
 
 void Motion::Drift(GameObject& layer, Vec2 way, float seconds) {
-	const auto move = [&layer, way, rest = layer.LocalPosition()](float share) {
-		layer.SetLocalPosition(rest + Vec3(way * share, 0));
-	};
+	const Vec3 rest = layer.LocalPosition(), whole(way, 0);
+	const auto move = [=, &layer](float share) { layer.SetLocalPosition(rest + whole * share); };
 	Tween(layer).Value(0, 1, seconds, move).Repeat(Repeat::Restart);
 }
 

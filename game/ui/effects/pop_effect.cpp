@@ -86,7 +86,9 @@ void PopEffect::Open(Kind kind, CardPtr card) {
 		const std::vector<Colour> colours{Look::accent, {0.5f, 0.8f, 1, 1}, {1, 0.5f, 0.7f, 1}};
 		ScatterEffect("burst", Object(), {90, 130, 460, 420}, 15, 6, 2, colours, 0.6f);
 	}
-	After(intro.pictureDelay, [this, &what] { PlayEffect(what.effect, *middle, {0, 0, -1}, Look::accent, 1.5f); });
+	After(intro.pictureDelay, [this, &what] {
+		PlayEffect(what.effect, *middle, {0, 0, -1}, Look::accent, 1.5f);
+	});
 	After(std::max(intro.pictureDelay, intro.textDelay) + popSeconds,
 		[this] { touch->onClick = [this] { Close(); }; });
 	const auto breathe = [this](float light) { rays->colour.a = light; };

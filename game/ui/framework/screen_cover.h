@@ -20,11 +20,12 @@ public:
 class ScreenShade : public BehaviourBase {
 public:
 	static bool IsShown();
-	static void Show(Fn onClosed, int screen = ScreenId::Pause); // `onClosed` runs when Hide has faded the shade out
+	// `onClosed` runs when Hide has faded the shade out.
+	static void Show(Fn onClosed, int screen = ScreenId::Pause);
 	// A box over the battle whose only button takes the shade away, too.
 	static void Confirm(DialogBuilder, Fn onHidden);
-	static void Hide();            // nothing unless shown
-	static void Drop();            // at once: there is no battle left to go back to
+	static void Hide(); // nothing unless shown
+	static void Drop(); // at once: there is no battle left to go back to
 
 	Ref<Sprite> shadeSprite;
 	void Awake() override;

@@ -6,7 +6,7 @@
 // answer names the next screen first.
 class WaitingScreen : public ScreenBase {
 public:
-	static bool IsBusy(); // it is up: no button takes touches
+	static bool IsBusy();                       // it is up: no button takes touches
 	float TransitionIn() override { return 0; } // there is nothing to see
 	float TransitionOut() override { return 0; }
 	void OnShown() override;

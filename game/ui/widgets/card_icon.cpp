@@ -113,7 +113,8 @@ void CardIcon::CountDownTo(int time) {
 	Stop(countdown);
 	stay.end = time;
 	if (!timeLabel)
-		timeLabel = AddLabel(Object(), "", 0, pictureSide / 2 - 12, -6, {.size = Look::small, .shadow = true});
+		timeLabel =
+			AddLabel(Object(), "", 0, pictureSide / 2 - 12, -6, {.size = Look::small, .shadow = true});
 	ShowTimeLeft();
 	if (stay.Remaining() > 0) countdown = Every(1, 1, [this] { ShowTimeLeft(); });
 }

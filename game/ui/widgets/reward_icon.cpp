@@ -30,7 +30,8 @@ std::string NameOfReward(int kind, int param) {
 	case MessageDialogService::Diamonds: return GameText::FormatCount(param, "unit_diamond");
 	case MessageDialogService::OneCard: return GameText::Get(fmt::format("monster_name_{}", param));
 	case MessageDialogService::Coins: return GameText::Format("reward_name_coins", {{"count", count}});
-	case MessageDialogService::FriendPoints: return GameText::Format("reward_name_points", {{"count", count}});
+	case MessageDialogService::FriendPoints:
+		return GameText::Format("reward_name_points", {{"count", count}});
 	case MessageDialogService::Stamina: return GameText::Format("reward_name_stamina", {{"count", param}});
 	default: return GameText::Get("reward_name_other");
 	}

@@ -3,7 +3,8 @@
 #include "engine/engine.h"
 #include "game/ui/framework/tap_button.h"
 
-// A switch whose knob a finger can push: its pictures lead from on to off. Let go, it settles at the nearer end.
+// A switch whose knob a finger can push: its pictures lead from on to off. Let go, it settles at the nearer
+// end.
 class SlideSwitch : public BehaviourBase {
 public:
 	Ref<Sprite> sprite;

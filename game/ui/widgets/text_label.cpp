@@ -189,8 +189,8 @@ std::u32string TextLabel::Wrap(std::u32string_view all) {
 			++i;
 		} else {
 			std::size_t end = i + 1;
-			while (wordWrap && end < all.size() && !EndsWord(all[end - 1], all[end]) &&
-				   all[end] != U'<' && all[end] != U'\n') {
+			while (wordWrap && end < all.size() && !EndsWord(all[end - 1], all[end]) && all[end] != U'<' &&
+				   all[end] != U'\n') {
 				++end;
 			}
 			const std::u32string_view word = all.substr(i, end - i);

@@ -31,7 +31,11 @@ TextPage& TextPage::Create(GameObject& screen, Rect where) {
 	page.touchArea = touchArea;
 	const float width = view.width - 2 * margin;
 	page.title = AddLabel(content, "", margin, margin, -1,
-		{.size = Look::title - 4, .colour = Look::accent, .anchor = Anchor::UpperLeft, .width = width, .wraps = true});
+		{.size = Look::title - 4,
+			.colour = Look::accent,
+			.anchor = Anchor::UpperLeft,
+			.width = width,
+			.wraps = true});
 	page.text = AddLabel(content, "", margin, margin, -1,
 		{.size = Look::body - 2, .anchor = Anchor::UpperLeft, .width = width, .wraps = true});
 	page.text->Mesh().lineSpacing = 1.35f;

@@ -8,7 +8,7 @@
 // A long text on a panel, to be read by drawing it up with the finger.
 class TextPage : public BehaviourBase {
 public:
-	static TextPage& Create(GameObject& screen, Rect where); // y downwards
+	static TextPage& Create(GameObject& screen, Rect where);         // y downwards
 	void SetText(const std::string& title, const std::string& text); // seen from its top
 	const std::string& Text() const { return text->Text(); }
 	float SlideIn(), SlideOut(); // seconds
@@ -22,6 +22,6 @@ private:
 	Ref<GameObject> viewport, content;
 	Ref<TapButton> touchArea;
 	Ref<TextLabel> title, text;
-	Ref<ScrollIndicator> indicator; // says that there is more
+	Ref<ScrollIndicator> indicator;         // says that there is more
 	std::unique_ptr<DragScroller> scroller; // only while the text is longer than the view
 };
