@@ -176,7 +176,7 @@ Coroutine FloorResultScreen::CountExperience() {
 std::string FloorResultScreen::LevelGains() const {
 	const OwnPlayerRecord& now = *GameServer::Player().profile;
 	const OwnPlayerRecord& before = *GameServer::Player().before.profile;
-	if (now.level != shown->level) return {};
+	if (now.level != shown->level) return GameText::Get("level_up_more");
 	std::string text;
 	const auto add = [&](const char* key, int value, int old) {
 		if (value <= old) return;

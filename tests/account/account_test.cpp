@@ -55,8 +55,7 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	Reach(ScreenId::AreaMap); // at once
 	const OwnPlayerRecord& made = *GameServer::Player().profile;
 	EXPECT_GT(made.userId, 1);
-	EXPECT_NE(made.name.find("the Brave"), std::string::npos) << made.name;
-	EXPECT_EQ(made.name.find('|'), std::string::npos);
+	EXPECT_EQ(made.name, "✨ the Brave") << "his own alone, without what was proposed";
 	EXPECT_EQ(made.FeaturedCard()->id, NewPlayer::starters[2]);
 }
 
