@@ -151,8 +151,8 @@ void UiCamera::RefreshHeader() {
 	bar.SetLevel(profile->level);
 	bar.SetExperience(profile->ExperienceIntoLevel(), profile->ExperienceForLevel());
 	bar.SetPortrait(profile->FeaturedCard());
-	bar.ShowCoins(profile->user.coins);
-	bar.SetCountNow(profile->Diamonds());
+	bar.CountCoinsTo(profile->user.coins);
+	bar.CountTo(profile->Diamonds());
 	instance->statusHeader->ShowPlayerValues();
 	instance->statusHeader->RestartTimer();
 }
