@@ -1,6 +1,7 @@
 #include "game/road/floor_list_screen.h"
 
 #include "game/core/local_settings.h"
+#include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
 #include "game/road/area_rules.h"
 #include "game/road/floor_select_screen.h"
@@ -26,6 +27,17 @@ bool IsNews(const Stage& stage) {
 	told.push_back(stage.id);
 	setting = JoinNumbers(told);
 	return true;
+}
+
+// The last area is no place for the weak. They are told once.
+void WarnOfLastArea() {
+	constexpr int lastArea = 7, fittingLevel = 50;
+	constexpr const char* told = "told_last_area";
+	const PlayerState& player = GameServer::Player();
+	if (player.area != lastArea || player.profile->level >= fittingLevel || PrefsStore::GetBool(told, false))
+		return;
+	PrefsStore::SetBool(told, true);
+	DialogBuilder::Show(DialogPresets::Notice("last_area", {}, {{"level", fittingLevel}}));
 }
 
 std::vector<StagePtr> StagesInOrder(const PlayerState& player) {
@@ -78,9 +90,10 @@ bool FloorListScreen::Prepare() {
 }
 
 void FloorListScreen::OnShown() {
-	if (const StagePtr stage = std::exchange(newStage, {})) {
+	if (const StagePtr stage = std::exchange(newStage, {}))
 		DialogBuilder::Show(DialogPresets::Notice("new_stage", {}, {{"name", stage->Name()}}));
-	}
+	else
+		WarnOfLastArea();
 }
 
 void BuildFloorListScreen(GameObject& root) {
