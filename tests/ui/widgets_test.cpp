@@ -196,13 +196,20 @@ TEST_F(Widgets, PanelsSlideAndGaugesFill) {
 }
 
 TEST_F(Widgets, TheHeaderCountsWhatIsGained) {
-	UiCamera::OpenBoth();
-	stage.Run(0.5f);
-	GameServer::Player().profile->user.coins += 500;
 	const auto shows = [&](const char* text) {
 		const auto labels = UiCamera::Instance()->header->GetInTree<TextLabel>();
 		return std::ranges::count(labels, text, &TextLabel::Text);
 	};
+	int& coins = GameServer::Player().profile->user.coins;
+	coins -= 100;
+	GameServer::RaiseRefreshNotice();
+	coins += 100; // in a battle, where the header isn't in view
+	GameServer::RaiseRefreshNotice();
+	EXPECT_EQ(shows("+100"), 0);
+
+	UiCamera::OpenBoth();
+	stage.Run(0.5f);
+	coins += 500;
 	for (int answer = 0; answer < 2; ++answer) { // the second one says nothing new
 		GameServer::RaiseRefreshNotice();
 		stage.Run(0.15f);
