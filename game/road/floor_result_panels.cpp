@@ -54,7 +54,7 @@ float FloorDropPanel::Announce(int index) {
 	constexpr float seconds = 0.7f;
 	GameObject& place = *places[index];
 	ShakeEffect::Begin(place, 7, 14, seconds);
-	PlayEffect("bloom", Object(), place.LocalPosition() - Vec3(0, 0, 10), Look::accent, 0.6f);
+	PlayEffect("bloom", place, {0, 0, -10}, Look::accent, 0.6f);
 	SoundManager::Se().Play(SoundId::LightGathers);
 	return seconds;
 }
