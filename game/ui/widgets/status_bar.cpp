@@ -42,11 +42,12 @@ void EdgeBar::HideNow() {
 
 // Values
 
-// Below the header; coins and diamonds side by side.
+// Below the header, and on the map below the news; coins and diamonds side by side.
 void StatusBar::ShowGain(TextLabel& label, int gain) {
 	const Vec3 place = label.Object().LocalPosition();
 	const float x = place.y > -40 ? 500 : 590;
-	PopWord(*label.Object().Parent(), "+" + Common::FormatNumber(gain), {x, 86, place.z - 8},
+	const float y = ScreenManager::CurrentScreenKind() == ScreenId::AreaMap ? 126 : 86;
+	PopWord(*label.Object().Parent(), "+" + Common::FormatNumber(gain), {x, y, place.z - 8},
 		{.size = Look::small + 2, .colour = Look::good, .shadow = true}, 1.2f);
 }
 
