@@ -40,7 +40,7 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	Play(true);
 	Press({"name_another"});
 	EXPECT_FALSE(player->Tap("menu 1")); // there is no way round
-	Type("name_hint", " |✨ the Brave ");
+	Type("name_hint", " |✨ the <Brave ");
 	Press({"OK"});
 	EXPECT_TRUE(Reads("the Brave?")) << player->Dialog();
 	Press({"Yes"});
