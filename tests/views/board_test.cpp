@@ -1,3 +1,4 @@
+#include "game/battle/board/board_dimmer.h"
 #include "game/battle/board/board_hint.h"
 #include "game/battle/board/board_view.h"
 #include "game/battle/board/gem_view.h"
@@ -27,10 +28,6 @@ TEST(BoardOnScreen, PutsTheGemDownWhateverTakesTheFingerAway) {
 			[&] {
 				stage.Release({370, 700});
 			}},
-		{"second finger",
-			[&] {
-				input.Press(1, {500, 100});
-			}},
 		{"lost focus", [&] { input.CancelTouches(); }},
 		{"left the window",
 			[&] {
@@ -55,6 +52,8 @@ TEST(BoardOnScreen, PutsTheGemDownWhateverTakesTheFingerAway) {
 		EXPECT_TRUE(gem->cell == 15 || gem->matched);
 
 		DialogBuilder::CloseCurrent();
+		const float& alpha = stage.Find<BoardDimmer>().gems->colour.a;
+		EXPECT_TRUE(stage.RunUntil([&] { return alpha < 1; })) << "the enemies' turn, matched or not";
 		ASSERT_TRUE(stage.WaitForTurn());
 		EXPECT_EQ(stage.Rules().state.turnCount, turn + 1);
 		stage.Run(0.2f);
@@ -81,11 +80,13 @@ TEST(BoardOnScreen, LeadsAGemWhereTheFingerGoes) {
 	EXPECT_EQ(board.gems[17], before[12]);
 	for (int cell = 12; cell < 17; ++cell) EXPECT_EQ(board.gems[cell], before[cell + 1]) << cell;
 
+	stage.engine.input.Press(1, {500, 100}); // another finger changes nothing
 	const PuzzleGem *above = board.gems[11], *left = board.gems[16];
 	stage.DragTo(10, 0.3f);
 	EXPECT_EQ(board.gems[10], before[12]);
 	EXPECT_EQ(board.gems[11], above) << "a slow finger, too, cuts corners";
 	EXPECT_EQ(board.gems[16], left);
+	stage.engine.input.Release(1, {500, 100});
 	stage.Release({400, 600});
 	stage.Run(0.1f);
 

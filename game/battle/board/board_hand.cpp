@@ -55,7 +55,7 @@ void BoardHand::Update() {
 void BoardHand::Follow() {
 	const auto touches = Engine::Get().input.Touches();
 	const auto touch = std::ranges::find(touches, finger, &Touch::finger);
-	if (touches.size() != 1 || touch == touches.end() || touch->phase == Touch::Cancelled) return Lose();
+	if (touch == touches.end() || touch->phase == Touch::Cancelled) return Lose();
 	const Vec2 place{touch->position.x, screenSize.y - touch->position.y};
 	if (IsOutside(place) || BoardTouchDispatcher::IsCovered()) return Lose();
 
