@@ -29,10 +29,6 @@ TEST(BoardOnScreen, PutsTheGemDownWhateverTakesTheFingerAway) {
 				stage.Release({370, 700});
 			}},
 		{"lost focus", [&] { input.CancelTouches(); }},
-		{"left the window",
-			[&] {
-				stage.Drag({700, 730});
-			}},
 		{"message box", [&] { DialogBuilder::Show(DialogPresets::Notice("battle_lost")); }},
 		{"time is up", [&] { stage.Run(stage.Rules().board.moveTime); }},
 	};
@@ -77,6 +73,9 @@ TEST(BoardOnScreen, LeadsAGemWhereTheFingerGoes) {
 
 	stage.PressCell(12);
 	stage.DragTo(17, frameLength);
+	stage.Drag({900, 700}); // past the window's edge
+	stage.Run(0.1f);
+	stage.DragTo(17);
 	EXPECT_EQ(board.gems[17], before[12]);
 	for (int cell = 12; cell < 17; ++cell) EXPECT_EQ(board.gems[cell], before[cell + 1]) << cell;
 
@@ -100,15 +99,18 @@ TEST(BoardOnScreen, LeadsAGemWhereTheFingerGoes) {
 // Press, move and release within two frames.
 TEST(BoardOnScreen, FollowsAFlick) {
 	ViewStage stage(TrialFloor(), Display::None);
-	ASSERT_TRUE(stage.WaitForTurn());
-	const auto& board = stage.Rules().board;
-	const PuzzleGem* gem = board.gems[14];
-	stage.Press(BattleLayout::CellCentre(2, 2));
-	stage.Run(frameLength);
-	stage.Drag(BattleLayout::CellCentre(3, 2));
-	stage.Release(BattleLayout::CellCentre(3, 2));
-	stage.Run(2 * frameLength);
-	EXPECT_EQ(board.gems[15], gem);
+	for (const Vec2 off : {Vec2(0), Vec2(48, 48), Vec2(48, -48)}) { // from the middle of the cell
+		ASSERT_TRUE(stage.WaitForTurn());
+		const auto& board = stage.Rules().board;
+		const PuzzleGem* gem = board.gems[14];
+		const Vec2 goal = BattleLayout::CellCentre(3, 2) + off;
+		stage.Press(BattleLayout::CellCentre(2, 2));
+		stage.Run(frameLength);
+		stage.Drag(goal);
+		stage.Release(goal);
+		stage.Run(2 * frameLength);
+		EXPECT_EQ(board.gems[15], gem) << off.y;
+	}
 }
 
 // A view changes no number, and nothing waits for it.
