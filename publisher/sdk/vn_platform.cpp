@@ -16,8 +16,11 @@ std::optional<std::string> OpenIdAt(ShareTarget target, const std::optional<Logi
 	return isKnown ? std::optional(login->openID) : std::nullopt;
 }
 
-const char* ReportedName(LoginKind kind) {
-	return kind == LoginKind::ZQ ? "ZQ" : kind == LoginKind::Pixtal ? "Dorvan" : "None";
+// What reports tell of a login.
+analytics::Params LoginParams(Platform& platform, const std::string& openId, LoginKind kind) {
+	analytics::Params params = analytics::CreateAppLaunchEventParam(platform, openId);
+	params["loginType"] = kind == LoginKind::ZQ ? "ZQ" : kind == LoginKind::Pixtal ? "Dorvan" : "None";
+	return params;
 }
 
 } // namespace
@@ -84,8 +87,11 @@ void VNPlatform::BeginLogin(LoginKind kind) {
 
 void VNPlatform::EndLogin(const LoginDataRecord& record, LoginKind kind) {
 	if (statistics) {
+		stats::KPQ::Properties properties;
+		for (const auto& [key, value] : LoginParams(platform, record.openID, kind))
+			properties[key] = analytics::TextOf(value);
 		statistics->ReportZQ(record.openID);
-		statistics->TrackCustomKeyValueEvent("login", {{"loginType", ReportedName(kind)}});
+		statistics->TrackCustomKeyValueEvent("login", std::move(properties));
 	}
 	loginSucceeded.Raise(record);
 }
@@ -137,8 +143,7 @@ void VNPlatform::Remember(const LoginDataRecord& record, LoginKind kind) {
 void VNPlatform::ReportLogin(const std::string& openId, LoginKind kind) {
 	if (platform.sdkPreferences.Text(reportedOpenIdKey) == openId) return;
 	reports.SetUserId(openId);
-	analytics::Params params = analytics::CreateAppLaunchEventParam(platform, openId);
-	params["loginType"] = ReportedName(kind);
+	const analytics::Params params = LoginParams(platform, openId, kind);
 	if (!reports.OnDirectUserAction({.name = "vnLogin", .params = params})) return; // then at the next login
 	reports.OnLogin({.params = params});
 	platform.sdkPreferences.SetText(reportedOpenIdKey, openId);

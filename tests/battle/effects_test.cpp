@@ -204,6 +204,16 @@ TEST(Effects, AHealthyTeamSurvivesAFatalHit) {
 	EXPECT_FLOAT_EQ(play.battle->team.hp, 1);
 }
 
+TEST(Effects, TellWhetherAnEnemyStillEndangersTheTeam) {
+	auto setup = EffectFloor(31);
+	setup.waves[0][0].attack = 1500;
+	EffectPlay play(setup);
+	EXPECT_TRUE(play.Foe(0).inDanger);
+	EXPECT_TRUE(play.battle->rules.members[3]->UseSkill());
+	play.WaitForPlayer();
+	EXPECT_FALSE(play.Foe(0).inDanger);
+}
+
 TEST(Effects, ExcludeOthersOfTheirKind) {
 	struct Case {
 		int running, other;
