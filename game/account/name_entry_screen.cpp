@@ -48,6 +48,7 @@ void NameEntryScreen::OnShown() {
 	PublisherService::Instance().RequestSuggestedName([self = Ref(this)](std::string suggested) {
 		if (!self || !self->name->Text().empty() || self->name->IsOpen()) return;
 		self->SetName(std::move(suggested));
+		self->name->isProposal = true;
 		if (self->name->Text().empty()) self->DrawName();
 		self->name->Open(); // he may write another one at once
 	});
@@ -66,6 +67,7 @@ void NameEntryScreen::SetName(std::string text) {
 
 void NameEntryScreen::DrawName() {
 	SetName(GameText::Get(fmt::format("player_{}", Engine::Get().random.Range(1, nameCount + 1))));
+	name->isProposal = true;
 }
 
 void NameEntryScreen::Confirm() {

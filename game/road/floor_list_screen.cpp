@@ -29,6 +29,17 @@ bool IsNews(const Stage& stage) {
 	return true;
 }
 
+// The last area is no place for the weak. Each is told once.
+void WarnOfLastArea() {
+	constexpr int lastArea = 7, fittingLevel = 50;
+	const std::string told = fmt::format("told_last_area_{}", GameServer::UserId());
+	const PlayerState& player = GameServer::Player();
+	if (player.area != lastArea || player.profile->level >= fittingLevel || PrefsStore::GetBool(told, false))
+		return;
+	PrefsStore::SetBool(told, true);
+	DialogBuilder::Show(DialogPresets::Notice("last_area", {}, {{"level", fittingLevel}}));
+}
+
 std::vector<StagePtr> StagesInOrder(const PlayerState& player) {
 	const bool isEvent = player.area == GameCatalogue::eventArea && player.eventZone;
 	const auto& all =
@@ -79,9 +90,10 @@ bool FloorListScreen::Prepare() {
 }
 
 void FloorListScreen::OnShown() {
-	if (const StagePtr stage = std::exchange(newStage, {})) {
+	if (const StagePtr stage = std::exchange(newStage, {}))
 		DialogBuilder::Show(DialogPresets::Notice("new_stage", {}, {{"name", stage->Name()}}));
-	}
+	else
+		WarnOfLastArea();
 }
 
 void BuildFloorListScreen(GameObject& root) {
