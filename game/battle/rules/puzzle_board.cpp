@@ -345,6 +345,7 @@ void PuzzleBoard::BeginPlayerTurn() {
 
 void PuzzleBoard::FinishTurn() {
 	turnPlayed = true;
+	matched = std::ranges::count(attackingElements, true) > 0;
 	BeginPlayerTurn();
 }
 
