@@ -56,9 +56,9 @@ void NameEntryScreen::OnShown() {
 
 void NameEntryScreen::OnBack() { DialogBuilder::Show(DialogPresets::LeaveConfirm()); }
 
-// The server joins texts by "|".
+// The server joins texts by "|", and labels would take "<3" for a colour and hide what follows.
 void NameEntryScreen::SetName(std::string text) {
-	std::erase(text, '|');
+	std::erase_if(text, [](char c) { return c == '|' || c == '<'; });
 	text = TextFilter::RemoveFilteredChars(text);
 	text.erase(0, std::min(text.find_first_not_of(' '), text.size()));
 	text.erase(text.find_last_not_of(' ') + 1);

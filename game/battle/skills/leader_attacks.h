@@ -215,7 +215,7 @@ private:
 	int step = 0;
 };
 
-// The same without an end to the waiting, but only for turns that clear something.
+// The same up to 16 times, but only for turns that clear something.
 class PassiveSkill2WaitingStreak : public LeaderSkill {
 public:
 	PassiveSkill2WaitingStreak(Battle& battle, const Numbers& n) : LeaderSkill(battle), step(n[0]) {

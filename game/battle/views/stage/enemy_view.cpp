@@ -122,7 +122,7 @@ void EnemyView::HideSigns(float seconds) {
 
 void EnemyView::ShowHit(const HitOnEnemy& hit) {
 	RefreshGauge(hpSeconds);
-	RefreshStates();
+	RefreshStatuses();
 	body->Flinch(hit.first ? 1.3f : 0.8f);
 	auto& number = AddPart(Object(), "damage", 0, -Middle(), numberDepth);
 	auto& counter = AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element);
@@ -207,7 +207,6 @@ void EnemyView::AddStatusSlots() {
 }
 
 void EnemyView::RefreshStatuses() {
-	body->still = enemy->frozen;
 	RefreshStates();
 	for (std::size_t i = 0; i < slots.size(); ++i) {
 		const auto& [icon, count] = slots[i];
@@ -311,14 +310,17 @@ bool EnemyView::IsShielded() const {
 }
 
 void EnemyView::RefreshStates() {
+	body->still = enemy->frozen;
 	std::vector<BodyState> states;
 	const auto add = [&](BodyState state) {
 		if (!std::ranges::count(states, state)) states.push_back(state);
 	};
 	const int mark = enemy->attributeMark, element = enemy->stats.element;
-	for (const auto& status : enemy->statuses)
-		if (const auto state = StateOf(status->iconId, element)) add(*state);
-	if (enemy->frozen && states.empty()) add({BodyState::Sleep});
+	for (const auto& status : enemy->statuses) {
+		const auto state = StateOf(status->iconId, element);
+		const bool isAwake = state && state->kind == BodyState::Sleep && !enemy->frozen; // after a hit
+		if (state && !isAwake) add(*state);
+	}
 	const bool growsByLosses = mark == 18 || mark == 190;
 	body->states->fury = growsByLosses ? std::min((1 - enemy->stats.HpRatio()) / mostLost, 1.0f) : 1;
 	if (IsAmong(rages, mark) && body->states->fury > 0) add({BodyState::Rage});

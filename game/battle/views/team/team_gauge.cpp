@@ -91,7 +91,8 @@ void TeamGauge::ShowHit(float amount) {
 void TeamGauge::EndHits() { damage->StartRise(); }
 
 void TeamGauge::ShowRecovery(float gathered) {
-	gathered == 0 ? recovery->Settle() : recovery->ShowValue(gathered);
+	constexpr float readSeconds = 0.5f;
+	gathered == 0 ? recovery->Settle(readSeconds) : recovery->ShowValue(gathered);
 }
 
 void TeamGauge::ShowHeal(float amount) {
