@@ -104,6 +104,10 @@ TEST(TeamView, ShowsHealingOnlyWhereItHelps) {
 	gauge.ShowRecovery(0);
 	stage.Run(0.4f);
 	EXPECT_EQ(Read(*gauge.recovery->digits), "+75") << "paid out, and read to the end";
+	rules.ChangeTeamHp(-200, false);
+	rules.ChangeTeamHp(30, false);
+	stage.Run(0.5f);
+	EXPECT_EQ(Read(*gauge.recovery->digits), "+105") << "more comes after it";
 }
 
 TEST(TeamView, UsesASkillOnlyWhenItIsReadyAndWanted) {
