@@ -18,7 +18,9 @@
 namespace {
 
 constexpr float lookEvery = 0.1f, depth = -1500;
-constexpr float topY = 92, bottomY = 846, lowest = 770; // the narrator keeps away from what it tells about
+constexpr float readingTime = 2.5f; // what a touch has brought up can be read
+constexpr float sway = 4;           // so far may the middle of what swells move
+constexpr float topY = 92, bottomY = 846, lowest = 700; // the narrator keeps away from what it tells about
 
 // What leads on from a screen: the first of these buttons that can be touched, by their names or texts.
 struct Signpost {
@@ -194,15 +196,24 @@ void AskToLeave() {
 
 // What only swells or shines stays the same.
 bool MenuGuide::Sight::operator==(const Sight& other) const {
-	return box == other.box && middle == other.middle && text == other.text;
+	return box == other.box && glm::distance(middle, other.middle) < sway && text == other.text;
 }
 
 bool MenuGuide::IsStill(const Sight& sight) const {
-	return sight.box && glm::round(MiddleOf(*sight.box)) == sight.middle && MayShow() &&
+	return sight.box && glm::distance(MiddleOf(*sight.box), sight.middle) < sway && MayShow() &&
 		   IsReachable(*sight.box->Object().Get<TapButton>(), sight.middle);
 }
 
+// Whoever did as he was shown sees what comes of it, even where the same leads on.
+void MenuGuide::LetRead() {
+	pause -= Time().Delta();
+	if (!shown.box || Engine::Get().input.Touches().empty()) return;
+	heeded = shown;
+	pause = readingTime;
+}
+
 void MenuGuide::Update() {
+	LetRead();
 	if (shown.middle != Vec2(0) && !IsStill(shown)) Show({}); // covered, closing or gone
 	wait -= Time().Delta();
 	if (wait > 0) return;
@@ -212,7 +223,10 @@ void MenuGuide::Update() {
 	const int screen = ScreenManager::CurrentScreenKind();
 	FollowSteps(screen);
 	Sight now = Look(screen);
-	if (now == seen) Show(now); // what moves is not pointed at
+	if (pause > 0 && now == heeded)
+		Show({});
+	else if (now == seen)
+		Show(now); // what moves is not pointed at
 	seen = std::move(now);
 }
 

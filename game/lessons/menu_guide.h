@@ -20,10 +20,11 @@ private:
 	void FollowSteps(int screen);
 	Sight Look(int screen) const;
 	bool IsStill(const Sight&) const;
+	void LetRead();
 	void Show(const Sight&);
 
 	Ref<GameObject> root;
-	Sight shown, seen;
-	float wait = 0;
+	Sight shown, seen, heeded; // the last one was touched
+	float wait = 0, pause = 0; // until the next look; until what was heeded is shown again
 	int goalScreen = 0; // where the lesson's last signpost stands, once he has been there
 };

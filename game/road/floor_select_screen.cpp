@@ -160,6 +160,7 @@ void BuildFloorSelectScreen(GameObject& root) {
 	screen.SetListRect(15, 264, 625, 566);
 	AddFrame(root, "row", {15, 184, 610, 68}, -2);
 	screen.banner = AddPart(root, "banner", 22, 191, -4);
+	AddWhite(root, {22, 191, 596, 54}, -25, {0.08f, 0.07f, 0.2f, 0.4f}); // for the white text
 	screen.progressLabel = AddLabel(root, "", 40, 217, -30,
 		{.size = Look::small + 2, .anchor = Anchor::Left, .width = 300, .shadow = true});
 	screen.progressBar = AddGauge(AddPart(root, "progress", 346, 197, -30), {24, 10, 218, 22}, {266, 42});

@@ -265,7 +265,7 @@ TEST_F(Account, IsMadeFromTheTitle) {
 	player.emplace(data.path, server->Address());
 	Reach(ScreenId::TitleLogin);
 	const auto begin = [this] {
-		Press({"Another way to play"});
+		Press({"login_more"});
 		Reach(ScreenId::NewAccount);
 		EXPECT_FALSE(player->Tap("menu 1"));
 		Press({"E-mail address"});

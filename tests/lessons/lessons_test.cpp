@@ -74,6 +74,12 @@ TEST_F(Lessons, LeadWhoeverFollowsTheHandToTheirEnd) {
 		player->Run(0.5f);
 		player->Shoot(name);
 	};
+	bool hasChosen = false; // food: all there is
+	player->ownWay = [&] {
+		if (hasChosen || player->Screen() != ScreenId::CardPick || !GuidePointer::current) return false;
+		for (const float x : {76.0f, 198.0f}) player->Tap(Vec2(x, 340));
+		return hasChosen = true;
+	};
 	for (int step = 0; !AreLessonsOver(); step = ProgressStep::Get()) {
 		ASSERT_TRUE(player->Plays([&] {
 			shoot();
