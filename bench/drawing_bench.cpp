@@ -6,6 +6,7 @@
 
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
+#include <ctime>
 #include <fmt/format.h>
 
 // A busy screen: sprites of two atlases that move, and labels.
@@ -32,6 +33,49 @@ static void FillScreen(int sprites, int labels) {
 	}
 }
 
+namespace {
+
+// To and fro by a pixel.
+class Mover : public Component {
+public:
+	void Update() override {
+		step = -step;
+		Object().SetLocalPosition(Object().LocalPosition() + Vec3(step, 0, 0));
+	}
+
+private:
+	float step = 1;
+};
+
+double Worked(clockid_t clock) {
+	timespec time{};
+	clock_gettime(clock, &time);
+	return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+
+} // namespace
+
+// A sprite's whole price: a component moves each of them, and the frame draws it. `a_sprite` is what one
+// costs the main thread, `with_renderer` with the renderer's threads where there is no graphics card.
+static void MovingSprites(benchmark::State& state) {
+	FakePlatform platform;
+	Engine engine(platform, Display::Offscreen);
+	FillScreen(int(state.range(0)), 0);
+	for (const Renderer* renderer : engine.world.renderers) renderer->Object().Add<Mover>();
+	engine.Screenshot(); // all pictures are there
+	const double own = Worked(CLOCK_THREAD_CPUTIME_ID), all = Worked(CLOCK_PROCESS_CPUTIME_ID);
+	for (auto _ : state) {
+		engine.Step(frameLength);
+		glFinish();
+	}
+	const auto perSprite = [&](double seconds) {
+		return benchmark::Counter(seconds / double(state.range(0)), benchmark::Counter::kAvgIterations);
+	};
+	state.counters["a_sprite"] = perSprite(Worked(CLOCK_THREAD_CPUTIME_ID) - own);
+	state.counters["with_renderer"] = perSprite(Worked(CLOCK_PROCESS_CPUTIME_ID) - all);
+}
+BENCHMARK(MovingSprites)->Arg(1000)->Arg(5000)->Unit(benchmark::kMicrosecond);
+
 // The main thread's part and the software renderer's together. Something moves, or nothing would be drawn.
 static void DrawFrame(benchmark::State& state) {
 	FakePlatform platform;
@@ -52,7 +96,6 @@ static void DrawFrame(benchmark::State& state) {
 BENCHMARK(DrawFrame)
 	->Args({0, 0})
 	->Args({500, 0})
-	->Args({5000, 0})
 	->Args({0, 60})
 	->Unit(benchmark::kMicrosecond)
 	->MeasureProcessCPUTime();

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <malloc.h>
 #include <unordered_map>
 
 #ifdef __SANITIZE_ADDRESS__
@@ -35,31 +36,43 @@ Vec2 WindowSize() {
 	return screenSize * std::min({1.0f, free.x / screenSize.x, free.y / screenSize.y});
 }
 
+void ArrangeMemory() {
+	// Pictures and sounds go back to the system when they are freed; the game would grow by the hour.
+	mallopt(M_MMAP_THRESHOLD, 256 << 10);
+	// What a frame frees stays for the next one; it would take a third of the time to get it again.
+	mallopt(M_TRIM_THRESHOLD, 16 << 20);
+}
+
 // What ClipAreas leave of each object.
 class Clips {
 public:
 	Clips(const World& world, const Painter& painter) : painter(painter) {
 		for (const ClipArea* area : world.clipAreas) {
-			if (area->IsEnabled()) areas[&area->Object()] = area->area;
+			if (area->IsEnabled()) areas.push_back(area);
 		}
 	}
 
-	std::optional<ScreenArea> For(const GameObject* object) {
-		if (!object || areas.empty()) return {};
-		if (const auto known = clips.find(object); known != clips.end()) return known->second;
-
-		auto clip = For(object->Parent());
-		if (const auto own = areas.find(object); own != areas.end()) {
-			const ScreenArea cut = painter.OnScreen(*object, own->second);
-			clip = clip ? ScreenArea{glm::max(clip->low, cut.low), glm::min(clip->high, cut.high)} : cut;
-		}
-		return clips[object] = clip;
+	std::optional<ScreenArea> For(const GameObject& object) {
+		if (areas.empty()) return {};
+		const auto clip = Below(object.Parent());
+		const auto own =
+			std::ranges::find(areas, &object, [](const ClipArea* area) { return &area->Object(); });
+		if (own == areas.end()) return clip;
+		const ScreenArea cut = painter.OnScreen(object, (*own)->area);
+		return clip ? ScreenArea{glm::max(clip->low, cut.low), glm::min(clip->high, cut.high)} : cut;
 	}
 
 private:
+	// Few objects have others below them, so these are worth remembering.
+	std::optional<ScreenArea> Below(const GameObject* parent) {
+		if (!parent) return {};
+		if (const auto known = below.find(parent); known != below.end()) return known->second;
+		return below[parent] = For(*parent);
+	}
+
 	const Painter& painter;
-	std::unordered_map<const GameObject*, Rect> areas;
-	std::unordered_map<const GameObject*, std::optional<ScreenArea>> clips;
+	std::vector<const ClipArea*> areas;
+	std::unordered_map<const GameObject*, std::optional<ScreenArea>> below;
 };
 
 bool Sees(const Camera& camera, const GameObject& object) {
@@ -75,7 +88,7 @@ float FarthestSeen(const World& world, const Camera& camera, ScreenArea view, Cl
 	for (const ClipArea* area : world.clipAreas) {
 		const GameObject& object = area->Object();
 		if (!dynamic_cast<const FilledArea*>(area) || !area->IsEnabled() || !Sees(camera, object)) continue;
-		const ScreenArea filled = *clips.For(&object);
+		const ScreenArea filled = *clips.For(object);
 		const bool isFull = glm::all(glm::lessThan(filled.low, view.low + rounding)) &&
 							glm::all(glm::greaterThan(filled.high, view.high - rounding));
 		if (isFull) farthest = std::min(farthest, object.ToWorld()[3].z);
@@ -93,6 +106,7 @@ std::vector<Seen> WhatIsSeen(const World& world, const Camera& camera, ScreenAre
 	const Mat4 toCamera = camera.ToCamera();
 	const float farthest = camera.IsPerspective() ? 0 : FarthestSeen(world, camera, view, clips);
 	std::vector<Seen> seen;
+	seen.reserve(world.renderers.size());
 	for (const Renderer* renderer : world.renderers) {
 		const GameObject& object = renderer->Object();
 		if (!renderer->IsEnabled() || !Sees(camera, object)) continue;
@@ -124,7 +138,7 @@ void DrawCamera(Graphics& graphics, const World& world, const Camera& camera, co
 	Clips clips(world, painter);
 	for (const Seen& seen : WhatIsSeen(world, camera, view.area, clips)) {
 		const GameObject& object = seen.renderer->Object();
-		painter.Begin(object, clips.For(&object));
+		painter.Begin(object, clips.For(object));
 		seen.renderer->Paint(painter);
 	}
 }
@@ -141,6 +155,7 @@ struct DisplayDriver::Parts {
 	int framesHeld = 0;
 
 	Parts(Display kind, Platform& platform) : platform(platform), sound(kind != Display::Window) {
+		ArrangeMemory();
 		if (kind == Display::None) return;
 		SDL_SetHint(SDL_HINT_VIDEODRIVER, kind == Display::Offscreen ? "offscreen" : nullptr);
 		// A window closes properly, too, when the program is told to end.

@@ -214,16 +214,19 @@ std::array<int, 4> Graphics::Pixels(ScreenArea clip) const {
 
 void Graphics::Look(const View& view) { frame.views.push_back(view); }
 
-void Graphics::Draw(const Ink& ink, std::span<const Vertex> added, std::span<const int> triangles) {
-	if (triangles.empty()) return;
+std::span<Vertex> Graphics::Draw(
+	const Ink& ink, std::span<const Vertex> added, std::span<const int> triangles) {
+	if (triangles.empty()) return {};
 	auto& [width, height, views, vertices, indices, batches] = frame;
 	const std::size_t view = views.size() - 1;
 	if (batches.empty() || batches.back().view != view || !(batches.back().ink == ink))
 		batches.push_back({ink, view, indices.size()});
 	const auto first = std::uint32_t(vertices.size());
 	vertices.insert(vertices.end(), added.begin(), added.end());
-	for (const int corner : triangles) indices.push_back(first + std::uint32_t(corner));
+	const auto corners = indices.insert(indices.end(), triangles.begin(), triangles.end());
+	for (std::uint32_t& corner : std::span(corners, indices.end())) corner += first;
 	batches.back().end = indices.size();
+	return std::span(vertices).subspan(first);
 }
 
 bool Graphics::IsShown() const {

@@ -55,7 +55,8 @@ public:
 	// A new frame in a window of this size. What follows is only noted down until Finish.
 	void Begin(int width, int height);
 	void Look(const View&); // all that is drawn from now on
-	void Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
+	// What was noted may still be changed until the next call.
+	std::span<Vertex> Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
 	// Draws it, in the order of the calls. Pictures that are still being unpacked are waited for or left out;
 	// false: some were left out.
 	bool Finish(bool waits);

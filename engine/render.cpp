@@ -31,7 +31,7 @@ Material& Renderer::OwnMaterial(int index) {
 	return *materials[index].material;
 }
 
-std::shared_ptr<Material> Renderer::SharedMaterial(int index) const {
+const std::shared_ptr<Material>& Renderer::SharedMaterial(int index) const {
 	static const auto white = std::make_shared<Material>();
 	const bool isSet = std::size_t(index) < materials.size() && materials[index].material;
 	return isSet ? materials[index].material : white;
