@@ -143,7 +143,7 @@ static bool IsGoodName(std::string_view name) {
 static constexpr int firstBun = 66; // one of each element
 
 Verify GameService::CreatePlayer(Player& player, const request::SubmitAccountKind& given) {
-	if (player.uid != nobody) throw Refusal{ResultCode::Refused, "the account has a player"};
+	if (player.uid != nobody) return OpenSession(session.account, player.uid); // the last answer was lost
 	if (!IsGoodName(given.name)) throw Refusal{ResultCode::Refused, "not a name"};
 	player = NewPlayer(FreeUid(), given.starter);
 	player.AddCard(firstBun + player.starter - 1, now); // to feed his first monster with
@@ -166,8 +166,14 @@ Binding GameService::FindBinding(Player&, const request::VerifyBinding&) {
 
 Binding GameService::Bind(Player& player, const request::BindAccount& given) {
 	const std::string login = std::string(LoginType::mail) + ':' + given.account;
-	if (given.account.empty() || !Query("SELECT 1 FROM accounts WHERE login = ?", {login}).empty())
-		throw Refusal{ResultCode::None, "the account is taken"};
+	if (given.account.empty()) throw Refusal{ResultCode::None, "no account"};
+	const Rows known = Query("SELECT uid, salt, secret FROM accounts WHERE login = ?", {login});
+	if (!known.empty()) {
+		const bool isOwn = known[0].Integer(0) == player.uid;
+		if (!isOwn || Conceal(given.secret, known[0].Text(1)) != known[0].Text(2))
+			throw Refusal{ResultCode::None, "the account is taken"};
+		return {.data = BindingData{given.account}}; // the last answer was lost
+	}
 	const std::string salt = RandomHex(16);
 	AddAccount(login, {salt, Conceal(given.secret, salt)}, player.uid, given.account);
 	Query("UPDATE accounts SET bound = ? WHERE id = ?", {given.account, session.account});

@@ -15,10 +15,16 @@ void Faults::Clear() {
 	cleared.notify_all();
 }
 
+void Faults::Seed(unsigned seed) {
+	const std::lock_guard lock(mutex);
+	dice.seed(seed);
+}
+
 std::optional<Fault> Faults::Take(std::string_view path) {
 	const std::lock_guard lock(mutex);
-	const auto found = std::find_if(
-		faults.begin(), faults.end(), [&](const Fault& fault) { return path.starts_with(fault.path); });
+	const auto found = std::find_if(faults.begin(), faults.end(), [&](const Fault& fault) {
+		return path.starts_with(fault.path) && int(dice() % 100) < fault.percent;
+	});
 	if (found == faults.end()) return {};
 	Fault fault = *found;
 	if (--found->times <= 0) faults.erase(found);

@@ -81,6 +81,19 @@ std::vector<WaveRecord> GameService::ThrowWaves(const std::vector<WavePlan>& pla
 	return waves;
 }
 
+// What was paid for the run that is still open counts.
+static void Pay(const GameWorld& world, Player& player, const master::Floor& floor, int now) {
+	int stamina = floor.stamina, diamonds = floor.itemsNeeded;
+	const auto paid = player.run ? world.floors.find(player.run->floor) : world.floors.end();
+	if (paid != world.floors.end()) {
+		stamina -= paid->second.stamina;
+		diamonds -= paid->second.itemsNeeded;
+	}
+	if (player.diamonds < diamonds) throw Refusal{ResultCode::RequirementMissing, "not enough diamonds"};
+	player.SpendStamina(stamina, now);
+	player.PayDiamonds(diamonds);
+}
+
 FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& given) {
 	const master::Floor& floor = FindOpenFloor(world, player, given.floor, now);
 	const int cost = player.CheckTeam(world, given.cards, ResultCode::RequirementMissing);
@@ -88,19 +101,21 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 		throw Refusal{ResultCode::RequirementMissing, "the team costs too much for this floor"};
 	if (given.helper != 0 && (given.helper == player.uid || !Describe(given.helper, player)))
 		throw Refusal{ResultCode::Refused, "no such helper"};
-	if (player.diamonds < floor.itemsNeeded)
-		throw Refusal{ResultCode::RequirementMissing, "not enough diamonds"};
-	player.SpendStamina(floor.stamina, now);
-	player.PayDiamonds(floor.itemsNeeded);
+	if (!given.entry.empty() && given.entry == player.lastEntry)
+		throw Refusal{ResultCode::Refused, "that battle is over"};
+
+	// Who never heard that he had entered asks again, maybe in other company or for another floor.
+	const bool isUnheard = player.run && !given.entry.empty() && player.run->entry == given.entry;
+	if (player.run && !isUnheard) player.EndRun();
+	Pay(world, player, floor, now);
 	const bool isOpen = given.team >= 0 && given.team < player.OpenTeams();
 	if (isOpen && player.decks[given.team][0] != 0) player.team = given.team;
 
-	Run run;
-	run.label = "r-" + RandomHex(8);
+	Run run = player.run.value_or(Run{.label = "r-" + RandomHex(8), .entry = given.entry});
+	if (run.floor != floor.id) run.waves = ThrowWaves(world.waves.at(floor.id));
 	run.floor = floor.id;
 	run.helper = given.helper;
 	run.helperIsFriend = player.friends.contains(given.helper);
-	run.waves = ThrowWaves(world.waves.at(floor.id));
 	player.seenFloors.insert(floor.id);
 
 	FloorEnter answer{.data = FloorEnterData{}};
@@ -138,7 +153,7 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 	const auto entered = world.floors.find(given.floor);
 	if (entered == world.floors.end()) throw Refusal{ResultCode::Refused, "the floor is gone"};
 
-	const Run run = *std::exchange(player.run, {});
+	const Run run = player.EndRun();
 	const master::Floor& floor = entered->second;
 	const int waveCount = static_cast<int>(run.waves.size());
 	const int finished = std::clamp(given.index, 0, waveCount);
@@ -197,6 +212,6 @@ FloorRetry GameService::RetryFloor(Player& player, const request::FloorRetry& gi
 }
 
 FloorFail GameService::FailFloor(Player& player, const request::FloorFail& given) {
-	if (player.run && player.run->label == given.label) player.run.reset();
+	if (player.run && player.run->label == given.label) player.EndRun();
 	return {};
 }

@@ -11,6 +11,8 @@ static constexpr int giftStamina = 5, giftSeconds = 2 * dayLength;
 
 // Players as others see them
 
+static bool IsNews(const Find& find, int now) { return find.monster != 0 && now < find.time + dayLength; }
+
 std::optional<FriendRecord> GameService::Describe(int uid, const Player& to) {
 	FriendRecord record;
 	record.uid = uid;
@@ -38,6 +40,7 @@ std::optional<FriendRecord> GameService::Describe(int uid, const Player& to) {
 	record.friends = static_cast<int>(player->friends.size());
 	record.friendLimit = player->FriendLimit();
 	if (const OwnedCard* leader = player->Leader()) record.leader = *leader;
+	if (IsNews(player->find, now)) record.text = "monster_name_" + std::to_string(player->find.monster);
 	return record;
 }
 
@@ -169,6 +172,16 @@ UserAcceptAllFriendRequest GameService::AcceptAll(Player& player, const request:
 BaseJson GameService::DeclineAll(Player& player, const request::FriendDeclineAll&) {
 	player.requests.clear();
 	player.newRequests.clear();
+	return {};
+}
+
+// The best one of a day is talked about.
+BaseJson GameService::TellFriends(Player& player, const request::SendCardMessage& given) {
+	const OwnedCard* card = player.FindCard(given.card);
+	if (!card || card->monster != given.monster) throw Refusal{ResultCode::Refused, "he has no such card"};
+	const auto rarity = [this](int monster) { return world.monsters.at(monster).rarity; };
+	if (!IsNews(player.find, now) || rarity(card->monster) >= rarity(player.find.monster))
+		player.find = {card->monster, now};
 	return {};
 }
 
@@ -351,7 +364,7 @@ void GameService::Give(Player& player, int kind, int param) {
 	case Rewards::FriendPoints: player.friendPoints += param; return;
 	case Rewards::Stamina: player.stamina += param; return;
 	case Rewards::OneCard:
-		if (player.cards.size() >= static_cast<std::size_t>(player.box))
+		if (player.cards.size() > static_cast<std::size_t>(player.box))
 			throw Refusal{ResultCode::Refused, "no room for another card"};
 		player.AddCard(param, now);
 		return;

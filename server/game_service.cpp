@@ -83,6 +83,7 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::RemoveFriend);
 	On(&GameService::AcceptAll);
 	On(&GameService::DeclineAll);
+	On(&GameService::TellFriends);
 	On(&GameService::Ranking);
 	On(&GameService::Inbox);
 	On(&GameService::ClaimGifts);

@@ -121,6 +121,7 @@ private:
 	GameJSON::BaseJson RemoveFriend(Player&, const request::FriendRemove&);
 	GameJSON::UserAcceptAllFriendRequest AcceptAll(Player&, const request::FriendAcceptAll&);
 	GameJSON::BaseJson DeclineAll(Player&, const request::FriendDeclineAll&);
+	GameJSON::BaseJson TellFriends(Player&, const request::SendCardMessage&);
 	void Befriend(Player&, int uid);
 	Ids FriendsOf(const Neighbour&, const Player& to) const;
 	Ids ClearedBy(const Neighbour&, const Player& to) const;

@@ -30,6 +30,11 @@ int Player::Level() const {
 	return static_cast<int>(std::upper_bound(levels.begin(), levels.end(), exp) - levels.begin());
 }
 
+Run Player::EndRun() {
+	lastEntry = run->entry;
+	return *std::exchange(run, {});
+}
+
 void Player::RegainStamina(int now) {
 	staminaTime = std::min(staminaTime, now); // the clock may have been set back
 	if (stamina >= StaminaMax()) {

@@ -36,15 +36,21 @@ struct Visitor {
 	static void Fields(auto& v, auto& field) { field("uid", v.uid)("time", v.time)("brings", v.brings); }
 };
 
+// The monster that he told his friends of.
+struct Find {
+	int monster = 0, time = 0;
+	static void Fields(auto& f, auto& field) { field("monster", f.monster)("time", f.time); }
+};
+
 // A floor that was entered and neither cleared nor lost yet.
 struct Run {
-	std::string label;
+	std::string label, entry;
 	int floor = 0, helper = 0;
 	bool helperIsFriend = false;
 	std::vector<GameJSON::WaveRecord> waves; // with the drops as they were thrown
 
 	static void Fields(auto& r, auto& field) {
-		field("label", r.label)("floor", r.floor)("helper", r.helper)("friend", r.helperIsFriend)(
+		field("label", r.label)("entry", r.entry)("floor", r.floor)("helper", r.helper)("friend", r.helperIsFriend)(
 			"waves", r.waves);
 	}
 };
@@ -76,6 +82,7 @@ public:
 	std::vector<Gift> gifts;
 	std::vector<Visitor> visitors;
 	Ids cheered; // friends who got a gift from him today
+	Find find;
 	int giftsTaken = 0; // today
 	int day = 0; // of the last visit, counted from 1970
 	int since = 0; // when he was first seen
@@ -93,6 +100,7 @@ public:
 	int calendarTold = 0; // the last day on which he saw it
 	std::vector<std::string> codes; // that he has used
 	std::optional<Run> run;
+	std::string lastEntry; // of the run before
 
 	static void Fields(auto& p, auto& field) {
 		field("uid", p.uid)("name", p.name)("starter", p.starter)("exp", p.exp)("coins", p.coins)(
@@ -101,11 +109,11 @@ public:
 			"next_gift", p.nextGift)("cards", p.cards)("decks", p.decks)("team", p.team)(
 			"cleared_floors", p.clearedFloors)("seen_floors", p.seenFloors)("seen_monsters", p.seenMonsters)(
 			"owned_monsters", p.ownedMonsters)("friends", p.friends)("requests", p.requests)(
-			"gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)("gifts_taken", p.giftsTaken)(
+			"gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)("find", p.find)("gifts_taken", p.giftsTaken)(
 			"day", p.day)("since", p.since)("rewards", p.rewards)("wish", p.wish)("next_reward", p.nextReward)(
 			"last_event", p.lastEvent)("honoured", p.honoured)("new_friends", p.newFriends)(
 			"new_requests", p.newRequests)("new_gifts", p.newGifts)("new_rewards", p.newRewards)("run", p.run)(
-			"read_news", p.readNews)("seen_events", p.seenEvents)("calendar", p.calendar)(
+			"last_entry", p.lastEntry)("read_news", p.readNews)("seen_events", p.seenEvents)("calendar", p.calendar)(
 			"calendar_told", p.calendarTold)("codes", p.codes);
 	}
 
@@ -120,6 +128,8 @@ public:
 	int CostLimit() const { return 20 + Level(); }
 	int FriendLimit() const { return 30 + Level(); }
 	int OpenTeams() const { return std::min(1 + Level() / 10, teamCount); }
+
+	Run EndRun(); // the one that is open
 
 	// Adds the points that came since the last time.
 	void RegainStamina(int now);

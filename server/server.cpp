@@ -93,6 +93,11 @@ static void Serve(Faults& faults, std::string_view path, const Request& request,
 	const auto fault = faults.Take(path);
 	if (fault && fault->kind == Fault::Code)
 		return response.set_content("{\"code\":" + std::to_string(fault->code) + "}", type);
+	if (fault && fault->kind == Fault::Lose) {
+		HangUp(request);
+		if (fault->seconds == 0) return;
+		faults.Wait(fault->seconds);
+	}
 
 	auto body = make();
 	if (!body) {
@@ -106,7 +111,8 @@ static void Serve(Faults& faults, std::string_view path, const Request& request,
 		case Fault::Half: return SendHalf(std::move(*body), type, response);
 		case Fault::Status: response.status = fault->code; break;
 		case Fault::Corrupt: (*body)[body->size() / 2] ^= 0x55; break;
-		case Fault::Code: break;
+		case Fault::Code:
+		case Fault::Lose: break;
 		}
 	}
 	response.set_content(std::move(*body), type);
@@ -130,7 +136,7 @@ static std::string AnswerGame(
 }
 
 static std::optional<Fault> ReadFault(const Request& request) {
-	static constexpr std::string_view kinds[] = {"delay", "code", "drop", "half", "status", "corrupt"};
+	static constexpr std::string_view kinds[] = {"delay", "code", "drop", "half", "status", "corrupt", "lose"};
 	const auto kind = std::find(std::begin(kinds), std::end(kinds), request.get_param_value("kind"));
 	if (kind == std::end(kinds)) return {};
 	Fault fault;
@@ -204,6 +210,8 @@ Server::Server(const Settings& settings, const Clock& clock)
 		Serve(faults, kind + "/" + name, request, response,
 			isHelp ? "text/html; charset=utf-8" : "text/plain; charset=utf-8",
 			[&] { return isHelp ? game.news.HelpPage(name) : game.news.Page(name, int(clock.Now())); });
+		const std::size_t pages = game.news.Sheet()->CurrentPages(int(clock.Now())).size();
+		if (!isHelp) response.set_header("Pages", std::to_string(pages));
 	});
 
 	if (settings.login) login.emplace(settings.data).Serve(http);

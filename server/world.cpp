@@ -1,5 +1,6 @@
 #include "server/world.h"
 
+#include "game/data/floor_lock.h"
 #include "platform/files.h"
 
 #include <algorithm>
@@ -253,6 +254,8 @@ std::vector<master::Floor> GameWorld::SeenFloors(const std::set<int>& cleared) c
 		if (!isOpen && (floor->locks == 0 || !openStages.contains(floor->stage))) continue;
 		seen.push_back(*floor);
 		seen.back().unlocked = isOpen;
+		const int before = floorBefore.at(floor->id);
+		if (!isOpen && (before == 0 || cleared.contains(before))) seen.back().locks = FloorLock::waitsForGuard;
 	}
 	return seen;
 }

@@ -3,6 +3,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/scenery.h"
 #include "game/ui/server_message.h"
 #include "game/ui/widgets/offer_row.h"
@@ -26,4 +27,5 @@ void BuildAboutScreen(GameObject& root) {
 	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 190, 625, 640);
 	AddBackground(root, 5);
+	AddTeam(root, 480, 800);
 }

@@ -113,13 +113,14 @@ void AccountKindConfirmScreen::BuildStars() {
 	}
 }
 
-// The server's new player is another than the one who has been here so far, so the game begins anew.
+// The server's new player is another than the one who has been here so far, so he logs in anew.
 void AccountKindConfirmScreen::Submit() {
 	SoundManager::Se().Play(SoundId::Confirm);
 	const auto make = [chosen = Chosen()](auto done, auto failed) {
 		GameServer::SubmitAccountKind(chosen.newName, chosen.starterKind, done, failed);
 	};
-	SendThenChangeScreen(make, "player_refused", GameMain::RestartGame);
+	SendThenChangeScreen(
+		make, "player_refused", [] { ScreenManager::ChangeScreen(ScreenId::AreaMap, GameMain::LogIn); });
 }
 
 void BuildAccountKindConfirmScreen(GameObject& root) {

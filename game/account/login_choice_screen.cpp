@@ -8,6 +8,7 @@
 #include "game/net/account.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
@@ -45,6 +46,7 @@ RowPointer LoginChoiceScreen::RowFor(const std::string& type) {
 }
 
 void LoginChoiceScreen::OnEnter() {
+	if (IsOutside()) UiCamera::CloseBoth();
 	PublisherService& publisher = PublisherService::Instance();
 	Own(publisher.loginSucceeded.Connect([this](const LoginDataRecord& login) {
 		if (!std::exchange(isAsked, false)) return;
@@ -81,26 +83,25 @@ void LoginChoiceScreen::StartPublisherLogin(const std::string& type) {
 	});
 }
 
+// Who has an address already is told which. If the server can't say, the form opens all the same.
 void LoginChoiceScreen::ShowBinding() {
-	const auto tell = [](std::string address) {
-		DialogBuilder::Show(DialogPresets::Notice("login_bound", {}, {{"address", std::move(address)}}));
+	const auto bound = std::make_shared<std::string>();
+	const Request ask = [bound](GameServer::Done done, GameServer::Failed failed) {
+		const auto keep = [bound, done](std::string address) {
+			*bound = std::move(address);
+			done();
+		};
+		GameServer::VerifyBinding(keep, failed);
 	};
-	const auto bind = [](int code) {
-		if (code != ResultCode::None) return;
+	const auto tell = [bound] {
+		const auto back = [] { ScreenManager::ChangeScreen(ScreenId::LoginChoice); };
+		DialogBuilder::Show(DialogPresets::Notice("login_bound", back, {{"address", *bound}}));
+	};
+	const auto openForm = [](int) {
 		GameServer::Player().Of<AccountWork>().binds = true;
 		ScreenManager::ChangeScreen(ScreenId::AccountForm);
 	};
-	const auto bound = std::make_shared<std::string>();
-	SendAwaited(
-		[bound](GameServer::Done done, GameServer::Failed failed) {
-			GameServer::VerifyBinding(
-				[bound, done](std::string address) {
-					*bound = std::move(address);
-					done();
-				},
-				failed);
-		},
-		[bound, tell] { tell(*bound); }, bind);
+	ScreenManager::ChangeScreenTo140001([=] { SendAwaited(ask, tell, openForm); });
 }
 
 void LoginChoiceScreen::OnBack() {

@@ -44,11 +44,12 @@ float NameEntryScreen::TransitionOut() {
 }
 
 void NameEntryScreen::OnShown() {
-	if (!name->Text().empty()) return;
+	if (!name->Text().empty()) return name->Open();
 	PublisherService::Instance().RequestSuggestedName([self = Ref(this)](std::string suggested) {
 		if (!self || !self->name->Text().empty() || self->name->IsOpen()) return;
 		self->SetName(std::move(suggested));
 		if (self->name->Text().empty()) self->DrawName();
+		self->name->Open(); // he may write another one at once
 	});
 }
 

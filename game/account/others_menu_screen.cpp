@@ -14,16 +14,17 @@ bool OthersMenuScreen::Prepare() {
 	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
 	const auto news = MakeOffer("more_news", "news", to(ScreenId::News));
 	news->count = SyncValueManager::Instance().First();
-	BuildList({MakeOffer("more_options", "options", to(ScreenId::Options)),
-				  MakeOffer("more_account", "account", to(ScreenId::LoginChoice)),
-				  MakeOffer("more_help", "help", to(ScreenId::Help)),
-				  MakeOffer("more_guide", "guide", to(ScreenId::Guide)),
-				  MakeOffer("more_monsters", "monsters", to(ScreenId::MonsterBook)),
-				  MakeOffer("more_books", "book", to(ScreenId::Books)),
-				  news, MakeOffer("more_codes", "present", to(ScreenId::GiftCodes)),
-				  MakeOffer("more_refresh", "refresh", Refresh), MakeOffer("more_about", "about", to(ScreenId::About)),
-				  MakeOffer("more_present", "calendar", to(ScreenId::PresentChoice)),
-				  MakeOffer("more_quit", "quit", [] { DialogBuilder::Show(DialogPresets::LeaveConfirm()); })},
+	BuildList(
+		{MakeOffer("more_refresh", "refresh", Refresh), MakeOffer("more_books", "book", to(ScreenId::Books)),
+			MakeOffer("more_monsters", "monsters", to(ScreenId::MonsterBook)),
+			MakeOffer("more_options", "options", to(ScreenId::Options)),
+			MakeOffer("more_help", "help", to(ScreenId::Help)),
+			MakeOffer("more_guide", "guide", to(ScreenId::Guide)),
+			MakeOffer("more_about", "about", to(ScreenId::About)), news,
+			MakeOffer("more_present", "calendar", to(ScreenId::PresentChoice)),
+			MakeOffer("more_account", "account", to(ScreenId::LoginChoice)),
+			MakeOffer("more_codes", "present", to(ScreenId::GiftCodes)),
+			MakeOffer("more_quit", "quit", [] { DialogBuilder::Show(DialogPresets::LeaveConfirm()); })},
 		position, [](float y) { position = y; });
 	return MenuListScreen::Prepare();
 }

@@ -73,8 +73,9 @@ SoundSettingsPanel& AddSoundSettingsPanel(GameObject& parent) {
 		*row = Prefab("ui/check_row").Spawn<CheckRow>(object, {20, -y, -4});
 		y += 106;
 	}
-	panel.infoLabel = AddLabel(object, "", 30, y + 24, -4,
-		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 340});
+	panel.infoLabel = AddLabel(
+		object, "", 30, y + 24, -4, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left});
+	panel.infoLabel->fitScaleWidth = 340;
 	AddButton(object, "report", {390, y, 230, 50}, -4, ButtonStyle::Quiet, [] {
 		SoundManager::Se().Play(SoundId::Confirm);
 		OfferReport();

@@ -1,11 +1,11 @@
 #include "game/cards/book_screen.h"
 
 #include "game/cards/monster_book.h"
+#include "game/cards/monster_book_screen.h"
 #include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
-#include "game/ui/widgets/filter_panel.h"
 
 #include <fmt/format.h>
 
@@ -30,8 +30,7 @@ float BookScreen::TransitionOut() {
 
 static void OpenBook(int element) {
 	SoundManager::Se().Play(SoundId::Confirm);
-	FilterPanel::SetMask(element > 0 ? 1 << (element - 1) : 0);
-	ScreenManager::ChangeScreen(ScreenId::MonsterBook);
+	MonsterBookScreen::Open(element);
 }
 
 void BuildBookScreen(GameObject& root) {

@@ -1,5 +1,6 @@
 #include "game/cards/card_box_full_screen.h"
 
+#include "game/cards/card_work.h"
 #include "game/core/game_text.h"
 #include "game/net/shop.h"
 #include "game/ui/card_box.h"
@@ -11,6 +12,7 @@
 #include "game/ui/ui_parts.h"
 
 bool CardBoxFullScreen::Prepare() {
+	GameServer::Player().Of<CardWork>().boxScreen = screenId;
 	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
 	std::vector<RowPointer> rows{Choice("card_box_sell", "coin", to(ScreenId::CardSelect)),
 		Choice("card_box_merge", "star", to(ScreenId::PowerUp)),

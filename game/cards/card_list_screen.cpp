@@ -36,6 +36,7 @@ void CardListScreen::Initialize() {
 
 bool CardListScreen::Prepare() {
 	const bool ready = CardListScreenBase::Prepare();
+	if (screenId == ScreenId::CardList) GameServer::Player().Of<CardWork>().boxScreen = screenId;
 	const CardCollection& box = GameServer::Player().profile->cards;
 	infoBar->SetText(GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
 	return ready;
@@ -57,10 +58,8 @@ void CardListScreen::OnBack() {
 	const PlayerState& player = GameServer::Player();
 	if (screenId == ScreenId::CardChoice && player.focusCard)
 		return ScreenManager::ChangeScreen(ScreenId::PowerUp);
-	if (screenId == ScreenId::CardChoice) {
-		return ScreenManager::ChangeScreen(
-			player.IsCardBoxOverLimit() ? ScreenId::CardBoxFull : ScreenId::CardList);
-	}
+	if (screenId == ScreenId::CardChoice)
+		return ScreenManager::ChangeScreen(GameServer::Player().Of<CardWork>().boxScreen);
 	if (!IsSelecting()) return ScreenManager::ChangeScreen(ScreenId::AreaMap);
 	EndSelection();
 	ScreenManager::ChangeScreen(ScreenId::CardList);
@@ -94,8 +93,9 @@ std::vector<IconData> CardListScreen::BuildCardEntries() {
 void CardListScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	CardListScreenBase::ConfigureCell(entry, cell);
 	if (IsSelecting()) cell.tappable = false;
-	if (entry.card && GetSortMode() == SortKey::CanEvolve)
-		cell.SetDarkened(!entry.card->HasEvolveMaterials());
+	if (!entry.card || GetSortMode() != SortKey::CanEvolve || entry.card->HasEvolveMaterials()) return;
+	cell.SetDarkened(true);
+	cell.valueLabel->SetText(GameText::Get("card_cannot_evolve"), Look::accent);
 }
 
 void CardListScreen::OnEntryChosen(const IconData& entry, CardCell&) {

@@ -3,6 +3,7 @@
 #include "game/cards/card_work.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
@@ -52,7 +53,10 @@ void CardPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 	if (isNew)
 		place = !Places()[work.editSlot] ? Places().begin() + work.editSlot
 										 : std::ranges::find(Places(), nullptr);
-	if (place == Places().end()) return SoundManager::Se().Play(SoundId::Refused);
+	if (place == Places().end()) {
+		SoundManager::Se().Play(SoundId::Refused);
+		return DialogBuilder::Show(DialogPresets::Notice("pick_full"));
+	}
 	*place = isNew ? entry.card : nullptr;
 	cell.SetMarker(isNew);
 	ShowSum();
@@ -63,7 +67,7 @@ void CardPickScreen::ShowSum() {
 	const MergePlan plan(*GameServer::Player().focusCard, materials);
 	sideButton2->button->SetDisabled(materials.empty());
 	sum->SetText(materials.empty()
-					 ? GameText::Get("pick_nothing")
+					 ? GameText::Get(AllAreKept() ? "cards_all_kept" : "pick_nothing")
 					 : GameText::Format("pick_sum",
 						   {{"count", int(materials.size())}, {"exp", Common::FormatNumber(plan.gain)},
 							   {"coins", Common::FormatNumber(plan.price)}}));

@@ -1,5 +1,6 @@
 #include "game/cards/card_select_screen.h"
 
+#include "game/cards/card_work.h"
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
@@ -19,7 +20,10 @@ CardSelectScreen::CardSelectScreen()
 }
 
 bool CardSelectScreen::Prepare() {
-	backScreen = GameServer::Player().IsCardBoxOverLimit() ? ScreenId::CardBoxFull : ScreenId::CardList;
+	CardWork& work = GameServer::Player().Of<CardWork>();
+	backScreen = work.boxScreen;
+	chosen.merge(work.unsold);
+	std::erase_if(chosen, [](int uid) { return !GameServer::Player().profile->cards.GetCard(uid); });
 	const bool ready = CardListScreenBase::Prepare();
 	ShowSum();
 	return ready;
@@ -46,16 +50,21 @@ std::vector<CardPtr> CardSelectScreen::Chosen() const {
 void CardSelectScreen::ShowSum() {
 	int coins = 0;
 	for (const CardPtr& card : Chosen()) coins += card->ValueB();
-	sum->SetText(chosen.empty() ? GameText::Get("sell_nothing")
+	sum->SetText(chosen.empty() ? GameText::Get(AllAreKept() ? "cards_all_kept" : "sell_nothing")
 								: GameText::Format("sell_sum", {{"count", int(chosen.size())},
 																   {"coins", Common::FormatNumber(coins)}}));
 	sideButton2->button->SetDisabled(chosen.empty());
 }
 
 void CardSelectScreen::OnSideButton2() {
-	const auto sell = [uids = std::vector(chosen.begin(), chosen.end())] {
+	const auto sell = [back = backScreen, cards = chosen] {
+		GameServer::Player().Of<CardWork>().unsold = cards;
+		const std::vector uids(cards.begin(), cards.end());
 		const auto request = [uids](auto done, auto failed) { GameServer::SellCards(uids, done, failed); };
-		SendThenChangeScreen(request, "sell_refused", CardBox::GoOn);
+		SendThenChangeScreen(request, "sell_refused", [back] {
+			GameServer::Player().Of<CardWork>().unsold.clear();
+			back == ScreenId::CardBoxFull ? CardBox::GoOn() : ScreenManager::ChangeScreen(back);
+		});
 	};
 	const bool anyRare = std::ranges::any_of(
 		Chosen(), [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });

@@ -1,15 +1,20 @@
 #pragma once
 
 #include "game/net/card.h"
+#include "game/ui/framework/screen_id.h"
 
 #include <array>
 #include <optional>
+#include <set>
 
 // What the card screens hand each other, as GameServer::Player().Of<CardWork>(). The card that all this is
 // for is the player's focusCard.
 struct CardWork {
 	std::array<CardPtr, 5> mergeMaterials;
 	int editSlot = 0; // the material's place that is being chosen
+	int boxScreen = ScreenId::CardList; // from where he came: the card box, or what tells him that it is full
+
+	std::set<int> unsold; // uids of what the server was to buy, but didn't
 
 	std::vector<CardPtr> Materials() const; // without the empty places
 	void Focus(CardPtr);                    // begins anew with this one

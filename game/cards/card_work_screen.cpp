@@ -26,7 +26,7 @@ GameText::Values PriceValues(int price) {
 
 bool CardWorkScreen::Prepare() {
 	Work().Follow();
-	backScreen = GameServer::Player().IsCardBoxOverLimit() ? ScreenId::CardBoxFull : ScreenId::CardList;
+	backScreen = Work().boxScreen;
 	const CardPtr base = GameServer::Player().focusCard;
 	if (!base) {
 		ScreenManager::ChangeScreen(ScreenId::CardChoice);
@@ -111,6 +111,11 @@ void PowerUpScreen::ShowWork(const Card& base) {
 								: anyFits                     ? "merge_bonus"
 															  : "merge_tip"));
 	sideButton2->button->SetDisabled(cards.empty());
+}
+
+void PowerUpScreen::OnBack() {
+	Work().mergeMaterials = {};
+	ScreenBase::OnBack();
 }
 
 void PowerUpScreen::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::CardChoice); }

@@ -31,6 +31,7 @@ protected:
 // 100003: one card takes in up to five others.
 class PowerUpScreen : public CardWorkScreen {
 public:
+	void OnBack() override;        // gives the materials back
 	void OnSideButton1() override; // another card
 	void OnSideButton2() override; // merge
 

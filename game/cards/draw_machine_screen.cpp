@@ -3,7 +3,9 @@
 #include "engine/engine.h"
 #include "game/cards/slot_sequence_player.h"
 #include "game/core/common.h"
+#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
+#include "game/net/cards.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/effects/page_flipper.h"
 #include "game/ui/framework/screen_manager.h"
@@ -222,6 +224,9 @@ void DrawMachineScreen::ShowAll() {
 		}
 	}
 	againButton->SetLabel(GameText::Format("draw_again", {{"cards", CardsText(int(cards.size()))}}));
+	const auto& [best, isNew] = cards.back();
+	if (isNew && best->rarity >= GameConstants::rarityToWarnAbout)
+		GameServer::SendCardMessage({}, best->uid, best->id);
 	titleBar->SetActive(true);
 	titleBar->SlideIn();
 	UiCamera::OpenBoth();

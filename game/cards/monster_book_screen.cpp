@@ -17,6 +17,7 @@ namespace {
 struct OpenPage {
 	SortKey order = SortKey::Number;
 	float position = 0;
+	std::optional<int> otherFilter; // of the other lists, while this one shows a single element
 };
 
 OpenPage& Page() { return GameServer::Player().Of<OpenPage>(); }
@@ -24,6 +25,13 @@ OpenPage& Page() { return GameServer::Player().Of<OpenPage>(); }
 constexpr int newBadge = 5;
 
 } // namespace
+
+void MonsterBookScreen::Open(int element) {
+	Page().position = 0;
+	if (!Page().otherFilter) Page().otherFilter = FilterPanel::GetMask();
+	FilterPanel::SetMask(element > 0 ? 1 << (element - 1) : 0);
+	ScreenManager::ChangeScreen(ScreenId::MonsterBook);
+}
 
 bool MonsterBookScreen::Prepare() {
 	if (!filter) {
@@ -38,6 +46,7 @@ bool MonsterBookScreen::Prepare() {
 
 void MonsterBookScreen::OnHidden() {
 	Page().position = ScrollPosition();
+	if (const auto filter = std::exchange(Page().otherFilter, {})) FilterPanel::SetMask(*filter);
 	GridListScreen::OnHidden();
 }
 

@@ -9,6 +9,7 @@ class MonsterBookScreen : public GridListScreen {
 public:
 	Ref<CounterBar> found;
 
+	static void Open(int element); // its pages alone; 0: all
 	bool Prepare() override;
 	void OnHidden() override;
 	std::vector<IconData> BuildEntries() override;

@@ -23,7 +23,7 @@ std::array<int, 3> StatsOf(const Card& card) { return {card.Stat1(), card.Stat2(
 } // namespace
 
 CardSnapshot::CardSnapshot(const Card& card)
-	: level(card.Level()), maxLevel(card.maxLevel), exp(card.Exp()), boosts(card.boosts),
+	: level(card.Level()), maxLevel(card.maxLevel), exp(card.Exp()), cost(card.cost), boosts(card.boosts),
 	  skillLevel(card.skillLevel), stats(StatsOf(card)) {}
 
 void PowerUpResultPanel::Preview(const Card& from, const Card& to) {
@@ -91,6 +91,7 @@ void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 		if (!text.empty()) text += "  ";
 		text += GameText::Format(key, {{"from", from}, {"to", to}});
 	};
+	add("cost_change", before.cost, now.cost);
 	add("skill_change", before.skillLevel, now.skillLevel);
 	add("boost_change", before.boosts, now.boosts);
 	extraLabel->SetText(std::move(text));

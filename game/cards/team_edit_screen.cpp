@@ -2,7 +2,9 @@
 
 #include "game/cards/team_work.h"
 #include "game/core/game_text.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/sound/sound_manager.h"
 
 #include <algorithm>
 
@@ -35,6 +37,10 @@ void TeamEditScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 void TeamEditScreen::OnTeamEditTapped(const IconData&, CardCell& cell) {
 	if (!cell.tappable) return ShowDetails(cell);
 	const std::vector<int>& ids = GameServer::Player().Of<TeamEdit>().ids;
+	if (ids == team.Uids()) {
+		SoundManager::Se().Play(SoundId::Refused);
+		return DialogBuilder::Show(DialogPresets::Notice("team_full"));
+	}
 	std::ranges::transform(
 		ids, team.slots.begin(), [](int uid) { return GameServer::Player().profile->cards.GetCard(uid); });
 	ShowTeam();

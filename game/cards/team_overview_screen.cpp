@@ -37,10 +37,9 @@ void TeamOverviewScreen::ShowCard(int index, const CardPtr& card) {
 	elements[index]->SetEnabled(bool(card));
 	levels[index]->SetText("");
 	if (!card) return;
-	const Colour colour = card->Level() >= card->maxLevel ? highestLevel : Colour(1);
 	elements[index]->Show(fmt::format("element_{}", card->element));
-	elements[index]->colour = colour;
-	levels[index]->SetText(GameText::Format("card_level", {{"level", card->LevelText()}}), colour);
+	levels[index]->SetText(GameText::Format("card_level", {{"level", card->LevelText()}}),
+		card->Level() >= card->maxLevel ? highestLevel : Colour(1));
 }
 
 float TeamOverviewScreen::TransitionIn() {
@@ -68,7 +67,8 @@ void BuildTeamOverviewScreen(GameObject& root) {
 		screen.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(panel, {x, -y, -2});
 		screen.elements[i] = AddSprite(panel, Look::common, "element_1", x - 36, y + 65, -4);
 		screen.elements[i]->scale = Vec2(0.55f);
-		screen.levels[i] = AddLabel(panel, "", x + 10, y + 65, -4, {.size = Look::small, .width = 68});
+		screen.levels[i] = AddLabel(panel, "", x + 10, y + 65, -4, {.size = Look::small});
+		screen.levels[i]->fitScaleWidth = 68;
 	}
 
 	const auto addBlock = [&](const char* caption, float y, float height) -> GameObject& {

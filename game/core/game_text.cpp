@@ -71,6 +71,8 @@ std::string GameText::Format(std::string_view key, const Values& values) {
 
 std::string GameText::FormatCount(int count, std::string_view unitKey, std::string_view pluralKey) {
 	const int shown = std::abs(count);
+	const std::string none = std::string(unitKey) + "_none"; // some languages count nothing in another way
+	if (shown == 0 && TextTable::Has(none)) return Get(none);
 	std::string key(shown < 2 || pluralKey.empty() ? unitKey : pluralKey);
 	if (shown >= 2 && pluralKey.empty()) key += "_many";
 	return Format(key, {{"count", shown}});

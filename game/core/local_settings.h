@@ -81,8 +81,6 @@ public:
 	Flag tip3Seen{*this, preferences, "tip3_seen", false, Flag::Kind::Saved};
 	Number promptTime{*this, preferences, "prompt_time", 0, Number::Kind::Plain};
 	Number promptCount{*this, preferences, "prompt_count", 0, Number::Kind::Plain};
-	Text favourites{*this, preferences, "favourites", "", Text::Kind::Saved}; // card uids joined by ","
-	Text marked{*this, preferences, "marked", "", Text::Kind::Saved};
 	Text toldStages{
 		*this, preferences, "told_stages", "", Text::Kind::Saved}; // ids: news to the player no more
 

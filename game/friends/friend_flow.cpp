@@ -116,7 +116,7 @@ void FriendFlow::SendGift(int userId, const std::string& name, Fn changed) {
 		};
 		const auto failed = [=](int code) {
 			if (changed) changed();
-			TellRefusal(code, "gift_refused", [] {});
+			TellRefusal(code, "gift_refused", {}, {{"name", name}});
 		};
 		const Request request = [userId](auto done, auto fail) {
 			RankingManager::Instance().Cheer(userId, done, fail);

@@ -5,7 +5,7 @@
 #include "game/friends/local_data_store.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/ui_camera.h"
-#include "game/ui/texture_loader.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/ui_parts.h"
 
 #include <array>
@@ -18,6 +18,13 @@ constexpr float width = 600, height = 110, step = height + 15;
 void SetWidth(TextLabel& label, float room) {
 	label.maxWidth = room;
 	label.UpdateText();
+}
+
+// Only a friend's leader skill counts. Empty: there is none.
+std::string LeadText(const RemotePlayerRecord& player) {
+	const LeaderSkillRef leads = player.FeaturedCard()->LeaderSkill();
+	const char* key = player.IsStranger() ? "friend_would_lead" : "leader_skill";
+	return leads.id ? GameText::Format(key, {{"name", leads.Name()}}) : "";
 }
 
 } // namespace
@@ -84,11 +91,13 @@ std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr& player) {
 		row->about =
 			GameText::Format("helper_about", {{"level", player->level}, {"card", row->leader->Name()},
 												 {"card_level", row->leader->LevelText()}});
-		const LeaderSkillRef leads = row->leader->LeaderSkill();
-		const char* key = player->IsStranger() ? "friend_would_lead" : "leader_skill";
-		if (leads.id) row->note = GameText::Format(key, {{"name", leads.Name()}});
+		row->note = LeadText(*player);
 	}
 	row->noteColour = player->IsStranger() ? Look::quiet : Look::good;
+	if (const std::string& find = player->record.text; !find.empty() && !player->IsStranger()) {
+		row->note = GameText::Format("friend_found", {{"name", GameText::Get(find)}});
+		row->noteColour = Look::accent;
+	}
 	return row;
 }
 
@@ -124,28 +133,8 @@ GameObject& AddPlayerCard(const RemotePlayerRecord& player) {
 		fmt::format(
 			"{} {}", leader->Name(), GameText::Format("card_level", {{"level", leader->LevelText()}})),
 		Look::small, Look::accent);
-	if (const LeaderSkillRef leads = leader->LeaderSkill(); leads.id)
-		add(120, GameText::Format("friend_would_lead", {{"name", leads.Name()}}), Look::small, Look::good);
+	add(120, LeadText(player), Look::small, Look::good);
 	return root;
-}
-
-// They stand on the ground of the background.
-static void AddCompany(GameObject& parent, float top, float end) {
-	constexpr std::array<Vec3, 3> places{{{320, 0, 1}, {138, -16, 0.8f}, {502, -16, 0.8f}}}; // x, y, size
-	const std::vector<CardPtr> team = GameServer::Player().ActiveTeam().Cards();
-	const float tallest = std::min(end - top, 230.0f);
-	for (std::size_t i = 0; i < std::min(team.size(), places.size()); ++i) {
-		const auto texture = TextureLoader::Get(fmt::format("monster_{}", team[i]->id));
-		if (!texture) continue;
-		const Vec3 place = places[i];
-		Sprite& shadow = AddSprite(parent, Look::shapes, "dot", place.x, end + place.y - 6, 4);
-		shadow.colour = {0, 0, 0, 0.4f};
-		Sprite& body =
-			AddSprite(parent, Look::common, "star", place.x, end + place.y, 3 - place.z, Anchor::Lower);
-		body.Show(texture);
-		body.scale = Vec2(tallest * place.z / std::max(body.Size().x, body.Size().y));
-		shadow.scale = Vec2(0.7f * body.Size().x, 22 * place.z) / shadow.Size();
-	}
 }
 
 Ref<GameObject> FillRest(GameObject& screen, std::string_view hints, Rect list, std::size_t rows) {
@@ -168,6 +157,6 @@ Ref<GameObject> FillRest(GameObject& screen, std::string_view hints, Rect list, 
 			{.size = Look::small, .anchor = Anchor::Left, .width = width - 104, .wraps = true});
 	}
 	top += panelHeight + gap;
-	if (end - top >= leastCompany) AddCompany(rest, top, end);
+	if (end - top >= leastCompany) AddTeam(rest, top, end);
 	return rest;
 }

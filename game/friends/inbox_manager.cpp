@@ -3,6 +3,7 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/friends/local_data_store.h"
+#include "game/ui/requests.h"
 
 #include <algorithm>
 
@@ -76,7 +77,10 @@ void InboxManager::Receive(const std::vector<int>& ids, Fn changed) {
 		// What the server doesn't give has gone another way: show what there is.
 		if (received.size() < ids.size()) RequestList(changed, {});
 	};
-	GameServer::ClaimStamina(texts, answered, [end](int) { end({}); });
+	GameServer::ClaimStamina(texts, answered, [end](int code) {
+		end({});
+		TellRefusal(code, "reward_failed", {});
+	});
 	if (changed) changed();
 }
 

@@ -88,10 +88,7 @@ void PlayerSearchScreen::OnSideButton2() {
 }
 
 void PlayerSearchScreen::Search(int userId) {
-	const auto failed = [userId](int code) {
-		const bool isTold = code != ResultCode::Refused && code != ResultCode::None;
-		if (!isTold) DialogBuilder::Show(DialogPresets::Notice("search_none", {}, {{"number", userId}}));
-	};
+	const auto failed = [userId](int code) { TellRefusal(code, "search_none", {}, {{"number", userId}}); };
 	const auto found = std::make_shared<RemotePlayerPtr>();
 	const Request request = [userId, found](GameServer::Done done, GameServer::Failed fail) {
 		const auto keep = [found, done](RemotePlayerPtr player) {

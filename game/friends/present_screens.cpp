@@ -11,6 +11,7 @@
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/offer_row.h"
+#include "game/ui/widgets/popup_toast.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -53,9 +54,13 @@ bool ThreeOptionScreen::Prepare() {
 void ThreeOptionScreen::Choose(int option) {
 	const auto send = [option](GameServer::Done done, GameServer::Failed failed) {
 		const auto list = [done, failed] { GameServer::GetRewardList(0, 0, 0, done, failed); };
-		GameServer::SendOther("SendOption", {std::to_string(option), "0"}, list, failed);
+		GameServer::WishForPresent(option, list, failed);
 	};
-	SendThenChangeScreen(send, "present_refused", [] { ScreenManager::ChangeScreen(ScreenId::Presents); });
+	SendThenChangeScreen(send, "present_refused", [option] {
+		const std::string present = GameText::Get(fmt::format("present_option_{}", option));
+		PopupToast::Show(GameText::Format("present_chosen", {{"present", present}}));
+		ScreenManager::ChangeScreen(ScreenId::Presents);
+	});
 }
 
 void ThreeOptionScreen::OnBack() {

@@ -49,8 +49,7 @@ BonusDayRecord RewardClaim::ToPicture(const GameJSON::RewardRecord& reward) {
 
 void RewardClaim::Claim(const GameJSON::RewardRecord& reward, std::function<void(bool)> ended) {
 	const PlayerState& player = GameServer::Player();
-	const CardCollection& box = player.profile->cards;
-	if (reward.kind == OneCard && box.Count() >= box.limit) {
+	if (reward.kind == OneCard && player.IsCardBoxOverLimit()) {
 		DialogBuilder::Show(DialogPresets::CardBoxFull({}));
 		return ended(false);
 	}

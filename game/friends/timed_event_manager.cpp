@@ -48,6 +48,10 @@ TimedEventManager::TimedEventManager() {
 	connections.push_back(EventHub::loggedIn.Connect([this] {
 		if (const auto& announced = GameServer::Player().event) SetEvent(*announced);
 	}));
+	connections.push_back(GameServer::RefreshNotice().Connect([this] { // the next one, after the player asked
+		const auto& announced = GameServer::Player().event;
+		if (announced && announced->id != event.id) SetEvent(*announced);
+	}));
 	connections.push_back(EventHub::homeShown.Connect([this](ScreenBase& home) {
 		banner = EventBannerWidget::Create(home.Object());
 		banner->SetActive(false);

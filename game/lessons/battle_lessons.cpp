@@ -1,5 +1,6 @@
 #include "game/lessons/battle_lessons.h"
 
+#include "engine/tween.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/views/battle_layout.h"
@@ -20,7 +21,7 @@
 namespace {
 
 constexpr int rulesInOneBattle = 2;
-constexpr float narratorY = 58, narratorDepth = BattleDepth::banners + 20;
+constexpr float narratorDepth = BattleDepth::banners + 20;
 
 MemberCard Beast(int element, int skill, int turns) {
 	return {.monsterId = 3 * element - 2,
@@ -55,7 +56,7 @@ void PrepareFirstBattle(BattleSetup& setup) {
 			element == fire ? Beast(element, firestorm, 1) : Beast(element, 19 + 2 * element, 9));
 	setup.waves = {{Enemy(20, wood, 40, {1.6f, 1.4f})},
 		{Enemy(20, wood, 40, {1.6f, 1.4f}), Enemy(18, fire, 40, {1.6f, 1.4f})},
-		{Enemy(40, wood, 900, {3.0f, 2.6f})}};
+		{Enemy(40, wood, 2600, {3.0f, 2.6f})}};
 	setup.seed = 7;
 }
 
@@ -166,14 +167,16 @@ void BattleLessons::FloorCleared() {
 
 void BattleLessons::Update() {
 	if (!battle || battle->state.ended) return;
+	if (isWatching) return;
 	const bool drags = battle->board.IsDragging();
 	const bool mayAct = battle->stage.IsInputFree() && battle->state.phase == Phase::Running &&
 						!BoardTouchDispatcher::IsCovered();
 	if (!mayAct && !drags) {
 		if (std::exchange(pointsAtSkill, false)) GuidePointer::Hide();
+		Sweep(false);
 		return Say({});
 	}
-	if (drags) return;
+	if (drags) return Sweep(false);
 	if (!isFirst) {
 		Say(move->IsOn() ? "lesson_path" : "");
 		if (!move->IsOn()) TellRule();
@@ -191,7 +194,11 @@ void BattleLessons::PointAtSkill() {
 	const auto ready =
 		std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });
 	const bool isReady = ready != members.end();
-	Say(isReady ? "lesson_first_3" : "lesson_first_4");
+	if (isReady)
+		Say(skillsUsed > 0 ? "lesson_first_5" : "lesson_first_3", overBoard); // the big one must be seen
+	else
+		Say("lesson_first_4");
+	Sweep(!isReady);
 	if (isReady == pointsAtSkill) return;
 	pointsAtSkill = isReady;
 	if (!isReady) return GuidePointer::Hide();
@@ -200,16 +207,48 @@ void BattleLessons::PointAtSkill() {
 		Object(), {place.x + place.width / 2, place.y + place.height / 2}, BattleDepth::team - 90);
 }
 
-void BattleLessons::Say(std::string key) {
+// Light runs over the rows: with all of them he may do what he likes.
+void BattleLessons::Sweep(bool on) {
+	if (on == (sweep.id != 0)) return;
+	Stop(sweep);
+	sweep = on ? StartCoroutine(SweepRows()) : Routine();
+}
+
+Coroutine BattleLessons::SweepRows() {
+	constexpr float lit = 0.35f, step = 0.15f, rest = 1.2f, depth = BattleDepth::gems - 40;
+	for (int row = 0;; row = (row + 1) % PuzzleBoard::normalRows) {
+		const float top = BattleLayout::boardTop + float(row) * BattleLayout::cell;
+		Sprite& light = AddWhite(Object(), {0, top, screenSize.x, BattleLayout::cell}, depth, {1, 0.95f, 0.7f, 0.4f});
+		Tween(light.Object()).Fade(0, lit).Then([&light] { Destroy(light.Object()); });
+		const float pause = row == PuzzleBoard::normalRows - 1 ? rest : step;
+		co_await Seconds(pause);
+	}
+}
+
+// The first gems that ever burst: he is to see what comes of it.
+void BattleLessons::GroupCleared(const GroupClear&) {
+	if (!battle || !isFirst || battle->rules.waveIndex > 1 || isWatching) return;
+	isWatching = true;
+	Say("lesson_burst");
+	StartCoroutine(SlowMotion(0.1f, 0.4f, 0.6f));
+}
+
+Coroutine BattleLessons::SlowMotion(float delay, float scale, float duration) {
+	co_await Seconds(delay);
+	Time().scale = scale;
+	battle->time.StartCoroutine(battle->time.SetTimeScaleAfter(duration, 1));
+}
+
+void BattleLessons::Say(std::string key, float y) {
 	if (key == said) return;
 	said = std::move(key);
 	if (said.empty()) return Narrator::Hide();
-	Narrator::Show(Object(), narratorY, narratorDepth, GameText::Get(said));
+	Narrator::Show(Object(), y, narratorDepth, GameText::Get(said));
 }
 
 // One a turn, so that there is time to try it.
 void BattleLessons::TellRule() {
-	if (isTold || toldRules == rulesInOneBattle) return;
+	if (isTold || toldRules == rulesInOneBattle || battle->rules.skillBlockCount > 0) return;
 	isTold = true;
 	const auto rule = std::ranges::find_if(
 		rules, [this](const Rule& rule) { return !WasTold(rule) && rule.isMet(*battle); });

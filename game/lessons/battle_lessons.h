@@ -14,19 +14,29 @@ public:
 	void Update() override;
 
 	void WaveBuilt() override;
-	void PlayerTurnStarted() override { isTold = false; }
+	void GroupCleared(const GroupClear&) override;
+	void TeamAttackFinished() override { isWatching = false; }
+	void SkillFinished(const PlayerMonsterInstance&) override { ++skillsUsed; }
+	void PlayerTurnStarted() override { isTold = isWatching = false; }
 	void FloorCleared() override;
 
 private:
+	static constexpr float aboveEnemies = 58, overBoard = 540;
+
 	void Teach();
-	void Say(std::string key);
+	void Say(std::string key, float y = aboveEnemies);
 	void PointAtSkill();
+	void Sweep(bool on);
+	Coroutine SweepRows();
+	Coroutine SlowMotion(float delay, float scale, float duration);
 	void TellRule();
 
 	Battle* battle = nullptr;
 	Ref<GuidedMove> move;
 	std::string said; // the text that the narrator shows
 	bool isFirst = false, isSuggesting = false, pointsAtSkill = false;
+	bool isWatching = false; // what his first move does
+	Routine sweep;
 	bool isTold = false; // in this turn
-	int toldRules = 0;   // in this battle
+	int toldRules = 0, skillsUsed = 0; // in this battle
 };

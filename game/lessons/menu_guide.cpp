@@ -18,7 +18,7 @@
 namespace {
 
 constexpr float lookEvery = 0.1f, depth = -1500;
-constexpr float topY = 92, bottomY = 716, lowest = 640; // the narrator keeps away from what it tells about
+constexpr float topY = 92, bottomY = 846, lowest = 700; // the narrator keeps away from what it tells about
 
 // What leads on from a screen: the first of these buttons that can be touched, by their names or texts.
 struct Signpost {
@@ -63,6 +63,7 @@ bool CanDraw() {
 const std::vector<MenuLesson>& Lessons() {
 	using namespace ProgressStep;
 	static const std::vector<MenuLesson> lessons{
+		{0, firstBattle, {{0, ScreenId::AreaMap, {"area 1"}, "guide_welcome"}}, [](const Visit&) { return false; }},
 		{homecoming, firstFloor,
 			{{founding, ScreenId::NameEntry, {"button_ok"}, ""},
 				{5, ScreenId::StarterChoice, {"starter"}, ""},
@@ -151,9 +152,9 @@ bool IsReachable(const TapButton& button, Vec2 place) {
 }
 
 // The uppermost and leftmost that can be touched.
-const BoxCollider* FindButton(std::string_view name) {
-	const BoxCollider* found = nullptr;
-	for (const BoxCollider* box : Engine::Get().world.colliders) {
+BoxCollider* FindButton(std::string_view name) {
+	BoxCollider* found = nullptr;
+	for (BoxCollider* box : Engine::Get().world.colliders) {
 		const GameObject& object = box->Object();
 		if (!box->IsEnabled() || !object.IsActiveInTree()) continue;
 		const auto* button = object.Get<TapButton>();
@@ -165,6 +166,12 @@ const BoxCollider* FindButton(std::string_view name) {
 		if (!found || order(place) < order(MiddleOf(*found))) found = box;
 	}
 	return found;
+}
+
+// The hand leaves in view what the button says.
+Vec2 TipFor(Vec2 middle, Vec2 size) {
+	constexpr float share = 0.3f, menuTop = 840;
+	return middle.y > menuTop ? middle : middle + Vec2(0, share * size.y);
 }
 
 bool MayShow() {
@@ -180,7 +187,17 @@ void AskToLeave() {
 
 } // namespace
 
+// What only swells or shines stays the same.
+bool MenuGuide::Sight::operator==(const Sight& other) const {
+	return box == other.box && middle == other.middle && text == other.text;
+}
+
+bool MenuGuide::IsStill(const Sight& sight) const {
+	return sight.box && glm::round(MiddleOf(*sight.box)) == sight.middle && MayShow();
+}
+
 void MenuGuide::Update() {
+	if (shown.middle != Vec2(0) && !IsStill(shown)) Show({}); // it closes, or leaves with its screen
 	wait -= Time().Delta();
 	if (wait > 0) return;
 	wait = lookEvery;
@@ -219,11 +236,10 @@ MenuGuide::Sight MenuGuide::Look(int screen) const {
 	std::vector<std::string_view> buttons = post.buttons;
 	if (here == lesson->way.end()) buttons.insert(buttons.end(), {"menu 1", back});
 	for (std::size_t i = 0; i < buttons.size(); ++i) {
-		const BoxCollider* box = FindButton(buttons[i]);
+		BoxCollider* box = FindButton(buttons[i]);
 		if (!box) continue;
-		const Vec2 size(box->WorldBounds().size), corner = MiddleOf(*box) - size / 2.0f;
 		const std::string_view text = i < post.buttons.size() ? post.text : "guide_back";
-		return {std::string(text), glm::round(corner), glm::round(size), buttons[i] != back};
+		return {std::string(text), *box, glm::round(MiddleOf(*box)), buttons[i] != back};
 	}
 	return {};
 }
@@ -234,12 +250,14 @@ void MenuGuide::Show(const Sight& sight) {
 	GuideMask::Hide();
 	GuidePointer::Hide();
 	Narrator::Hide();
-	if (sight.size.x <= 0) return;
+	if (!sight.box) return;
 	if (!root) root = AddPart(*UiCamera::RootTransform(), "guide", 0, 0, depth);
-	const Vec2 middle = sight.corner + sight.size / 2.0f;
-	GuidePointer::Touch(*root, middle, -20);
+	const Vec2 middle = sight.middle, size = glm::round(Vec2(sight.box->WorldBounds().size));
+	GuidePointer::Touch(*root, TipFor(middle, size), -20);
 	if (sight.text.empty()) return;
-	if (sight.isAlone)
-		GuideMask::Show(*root, {sight.corner.x, sight.corner.y, sight.size.x, sight.size.y}, 0);
-	Narrator::Show(*root, middle.y > lowest ? topY : bottomY, -10, GameText::Get(sight.text), AskToLeave);
+	const Vec2 corner = middle - size / 2.0f;
+	if (sight.isAlone) GuideMask::Show(*root, {corner.x, corner.y, size.x, size.y}, 0);
+	const bool mayLeave = GameServer::UserId() > 1; // who is nobody yet has no lessons to skip
+	Narrator::Show(*root, middle.y > lowest ? topY : bottomY, -10, GameText::Get(sight.text),
+		mayLeave ? AskToLeave : Fn());
 }

@@ -12,12 +12,14 @@ public:
 private:
 	struct Sight {
 		std::string text;
-		Vec2 corner{0}, size{0}; // of what is to be touched; none: it can't be touched now
-		bool isAlone = true;     // nothing else matters here
-		bool operator==(const Sight&) const = default;
+		Ref<BoxCollider> box; // what is to be touched; none: it can't be touched now
+		Vec2 middle{0};       // of it
+		bool isAlone = true;  // nothing else matters here
+		bool operator==(const Sight&) const;
 	};
 	void FollowSteps(int screen);
 	Sight Look(int screen) const;
+	bool IsStill(const Sight&) const;
 	void Show(const Sight&);
 
 	Ref<GameObject> root;

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// The sprite that leads newcomers, and what it says. Touches go through it, but for its one button.
+// The sprite that leads newcomers, and what it says. What it covers can't be touched.
 class Narrator : public BehaviourBase {
 public:
 	// At this height of the parent, which has the design space's units. A new one replaces the old.

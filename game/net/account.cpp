@@ -209,7 +209,9 @@ void ReloginThenRefresh(Done done, Failed failed) {
 	const auto refresh = [done = std::move(done), failed] {
 		request::PlayerRefresh refresh;
 		if (const int ahead = ServerClock::Instance().Ahead(); ahead > 0) refresh.diff = ahead;
-		Ask(std::move(refresh), done, failed);
+		request::EndPoint endPoint = request::PlayerRefresh::endPoint;
+		endPoint.awaited = true;
+		Ask(std::move(refresh), [done](const auto&) { InvokeCallback(done); }, failed, endPoint);
 	};
 	Login(refresh, failed);
 }

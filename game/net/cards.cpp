@@ -33,10 +33,9 @@ void SellCards(std::vector<int> cards, Done done, Failed failed) {
 	Ask(request::CardSell{.cards = std::move(cards)}, std::move(done), std::move(failed));
 }
 
-void SendCardMessage(Done done, int a, int b) {
+void SendCardMessage(Done done, int card, int monster) {
 	if (!LocalSettings::Instance().shareCards) return InvokeCallback(done);
-	SendOther("SendCardMessage", {std::to_string(a), std::to_string(b)}, done,
-		[done](int) { InvokeCallback(done); });
+	Ask(request::SendCardMessage{.card = card, .monster = monster}, done, [done](int) { InvokeCallback(done); });
 }
 
 } // namespace GameServer

@@ -9,7 +9,8 @@ void SaveTeams(int team, std::vector<int> decks, Done done, Failed failed); // 2
 void MergeCards(int card, std::vector<int> materials, Done done, Failed failed);
 void EvolveCard(int card, std::vector<int> materials, Done done, Failed failed);
 void SellCards(std::vector<int> cards, Done done, Failed failed);
-void SendCardMessage(Done done, int a, int b); // only with the player's consent; else done at once
+// Tells his friends of a card; only with the player's consent, else done at once.
+void SendCardMessage(Done done, int card, int monster);
 
 // Whose list it is: the box shows teams and leader first, the selling and merging lists only what is free.
 enum class CardOrder {

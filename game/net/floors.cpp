@@ -40,6 +40,17 @@ void GetFloorHelpers(int floor, Done done, Failed failed) {
 		std::move(failed));
 }
 
+// He pays for one battle, however often he has to ask for it.
+static std::string EntryNumber() {
+	std::string number = KeyedStore::Read(KeyedStore::entry).value_or("");
+	if (number.empty()) {
+		number = RandomHex(8);
+		KeyedStore::Put(KeyedStore::entry, number);
+		KeyedStore::Flush(KeyedStore::Group::Game);
+	}
+	return number;
+}
+
 void EnterFloor(Done done, Failed failed) {
 	// A clear that the server has not acknowledged goes first: the new run would take its place.
 	if (ClearPending()) {
@@ -59,7 +70,8 @@ void EnterFloor(Done done, Failed failed) {
 		.team = player.TeamIndex(),
 		.cards = player.ActiveTeam().Uids(),
 		.helper = player.support ? player.support->userId : 0,
-		.helperCard = helperCard ? helperCard->uid : 0};
+		.helperCard = helperCard ? helperCard->uid : 0,
+		.entry = EntryNumber()};
 
 	WithPayment([=](request::Payment payment) mutable {
 		enter.payment = std::move(payment);
@@ -73,6 +85,7 @@ void EnterFloor(Done done, Failed failed) {
 				player.SetRunToken(data.label);
 				player.KeepBattleRecord("");
 				player.KeepProgressText("");
+				KeyedStore::Put(KeyedStore::entry, "");
 				SetBattlePending(true);
 
 				player.preload.clear();
@@ -81,7 +94,11 @@ void EnterFloor(Done done, Failed failed) {
 				}
 				InvokeCallback(done);
 			},
-			failed);
+			[failed](int code) {
+				if (code == ResultCode::Refused)
+					KeyedStore::Put(KeyedStore::entry, ""); // it may be an old one
+				InvokeCallback(failed, code);
+			});
 	});
 }
 

@@ -2,6 +2,7 @@
 
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/data/floor_lock.h"
 #include "game/net/game_server.h"
 
 std::string Stage::Name() const { return GameText::Get(name); }
@@ -9,7 +10,10 @@ std::string Stage::Name() const { return GameText::Get(name); }
 int Stage::GetProgress() const {
 	const auto isOpen = [](const auto& entry) { return entry.second->locks == 0 || entry.second->unlocked; };
 	const int reached = int(std::ranges::count_if(floors, isOpen));
-	return IsCleared() ? reached : std::max(reached - 1, 0);
+	const bool isWaiting = std::ranges::any_of(floors, [&](const auto& entry) {
+		return !isOpen(entry) && entry.second->locks == FloorLock::waitsForGuard;
+	});
+	return IsCleared() || isWaiting ? reached : std::max(reached - 1, 0);
 }
 
 std::string Floor::Name() const { return GameText::Get(name); }

@@ -63,12 +63,6 @@ void ReadCommonPart(const Json& answer, int code) {
 	if (code != ResultCode::Success) ApplyUserRecord(common);
 }
 
-// Monsters that others need to evolve.
-static bool IsMaterial(const Card& card) {
-	static constexpr int marks[] = {20, 21, 22, 24, 32, 36, 37, 41, 42, 43};
-	return std::ranges::find(marks, card.typeMark) != std::end(marks);
-}
-
 void ApplyUserRecord(const GameJSON::BaseJson& answer) {
 	if (!answer.user && !answer.cards && !answer.teams) return;
 	const auto keep = [](KeyedStore::Name name, GameJSON::BaseJson part) {
@@ -117,10 +111,7 @@ void ChangePlayer(const GameJSON::BaseJson& answer) {
 		notifications.Reschedule();
 	}
 
-	player.materialCounts.clear();
-	for (const auto& [uid, card] : profile->cards.cards) {
-		if (IsMaterial(*card) && !card->IsInUse() && !card->IsMarked1()) ++player.materialCounts[card->id];
-	}
+	player.CountMaterials();
 	RaiseRefreshNotice();
 }
 

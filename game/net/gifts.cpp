@@ -2,6 +2,7 @@
 
 #include "game/core/event_hub.h"
 #include "game/data/requests/gifts.h"
+#include "game/data/requests/options.h"
 #include "game/net/ask.h"
 
 namespace GameServer {
@@ -62,6 +63,10 @@ void RewardListPaid(int id, Done done, Failed failed) {
 		};
 		Ask(request::RewardClaim{id, std::move(payment)}, Done(claimed), failed);
 	});
+}
+
+void WishForPresent(int option, Done done, Failed failed) {
+	Ask(request::SendOption{option}, std::move(done), std::move(failed));
 }
 
 void SubmitCode(std::string code, Text done, Failed failed) {

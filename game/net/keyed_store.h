@@ -29,7 +29,7 @@ public:
 	static constexpr Name floor{Group::Game, "floor"}, support{Group::Game, "support"};
 	static constexpr Name waves{Group::Game, "waves"};
 	static constexpr Name token{Group::Game, "token"}, clear{Group::Game, "clear"};
-	static constexpr Name pending{Group::Game, "pending"};
+	static constexpr Name pending{Group::Game, "pending"}, entry{Group::Game, "entry"};
 	static constexpr Name routeCells{Group::Route, "cells"}, routeTags{Group::Route, "tags"};
 	static constexpr Name wave{Group::Run, "wave"}, note{Group::Run, "note"},
 		progress{Group::Run, "progress"}, unanswered{Group::Run, "unanswered"};

@@ -3,9 +3,13 @@
 #include "game/core/common.h"
 #include "game/core/local_settings.h"
 #include "game/net/cards.h"
+#include "game/net/game_session.h"
 #include "game/net/keyed_store.h"
 #include "game/net/progress_counters.h"
+#include "platform/platform.h"
 #include "platform/text.h"
+
+#include <fmt/format.h>
 
 void PlayerState::SetArea(int number) {
 	area.reset();
@@ -126,25 +130,42 @@ const TeamCards& PlayerState::ActiveTeam() const {
 	return index == 5 ? specialTeam : profile ? profile->teams[index] : none;
 }
 
-static const std::vector<int>& Parsed(std::optional<std::vector<int>>& cache, const std::string& text) {
-	if (!cache) cache = SplitNumbers(text);
-	return *cache;
+// Every player's cards are numbered from 1, so each of this device has marks of his own. Until he changes
+// them, those hold that were once made for all.
+static Stored<std::string> StoredMarks(const char* list) {
+	Preferences& preferences = GameSession::Instance().platform.preferences;
+	return {
+		preferences, fmt::format("{}_{}", list, GameServer::UserId()), preferences.Text(list).value_or("")};
 }
 
-const std::vector<int>& PlayerState::Favourites() const {
-	return Parsed(favourites, LocalSettings::Instance().favourites);
-}
-
-const std::vector<int>& PlayerState::Marked() const {
-	return Parsed(marked, LocalSettings::Instance().marked);
+const std::vector<int>& PlayerState::Marks::Read() {
+	const int player = GameServer::UserId();
+	if (std::exchange(owner, player) != player) uids = SplitNumbers(StoredMarks(list).Get());
+	return uids;
 }
 
 void PlayerState::SetMark(int uid, bool on, bool favourite) {
-	auto uids = favourite ? Favourites() : Marked();
-	std::erase(uids, uid);
-	if (on) uids.push_back(uid);
-	(favourite ? LocalSettings::Instance().favourites : LocalSettings::Instance().marked) = JoinNumbers(uids);
-	(favourite ? favourites : marked) = std::move(uids);
+	Marks& marks = favourite ? favourites : marked;
+	marks.Read();
+	std::erase(marks.uids, uid);
+	if (on) marks.uids.push_back(uid);
+	const auto stored = StoredMarks(marks.list);
+	stored.Set(JoinNumbers(marks.uids));
+	stored.store.Save();
+	CountMaterials();
+}
+
+// Monsters that others need to evolve.
+static bool IsMaterial(const Card& card) {
+	static constexpr int marks[] = {20, 21, 22, 24, 32, 36, 37, 41, 42, 43};
+	return std::ranges::find(marks, card.typeMark) != std::end(marks);
+}
+
+void PlayerState::CountMaterials() {
+	materialCounts.clear();
+	for (const auto& [uid, card] : profile->cards.cards) {
+		if (IsMaterial(*card) && !card->IsInUse() && !card->IsMarked1()) ++materialCounts[card->id];
+	}
 }
 
 int PlayerState::FloorCost(const Floor& floor) const {

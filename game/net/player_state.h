@@ -101,10 +101,11 @@ public:
 	std::vector<GameJSON::RewardRecord> rewards;
 
 	std::vector<int> clearedStages, seenFloors, ownedKinds, seenKinds;
-	const std::vector<int>& Favourites() const; // card uids
-	const std::vector<int>& Marked() const;
+	const std::vector<int>& Favourites() const { return favourites.Read(); } // card uids
+	const std::vector<int>& Marked() const { return marked.Read(); }
 	void SetMark(int uid, bool on, bool favourite);
 	std::map<int, int> materialCounts; // evolution materials in hand, by kind
+	void CountMaterials();
 
 	int secondsPerPoint = 300; // of stamina
 	bool campaign = false;     // floors cost half their stamina
@@ -144,6 +145,12 @@ public:
 private:
 	int teamIndex = -1; // -1: not read yet
 	Route route;
-	mutable std::optional<std::vector<int>> favourites, marked;
+	struct Marks {
+		const char* list;
+		int owner = 0;
+		std::vector<int> uids;
+		const std::vector<int>& Read();
+	};
+	mutable Marks favourites{"favourites"}, marked{"marked"};
 	std::map<std::type_index, std::shared_ptr<void>> ofSubjects;
 };

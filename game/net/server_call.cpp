@@ -34,11 +34,11 @@ void ServerCall::SetServerBase(std::string address) {
 
 std::string ServerCall::Key() const { return platform.application.Setting("game.key", signing::defaultKey); }
 
-// Requests with which a player gives something away.
+// Requests with which a player gives something away. To enter and to clear a floor have numbers of their own.
 static bool CanCost(std::string_view path) {
-	static constexpr std::string_view folders[] = {"floor/", "card/", "box/", "stamina/", "draw/", "reward/"};
-	return path != request::FloorHelpers::endPoint.path &&
-		   std::ranges::any_of(folders, [&](std::string_view folder) { return path.starts_with(folder); });
+	static constexpr std::string_view paths[] = {
+		request::FloorRetry::endPoint.path, "card/", "box/", "stamina/", "draw/", "reward/"};
+	return std::ranges::any_of(paths, [&](std::string_view start) { return path.starts_with(start); });
 }
 
 static bool IsEntry(std::string_view path) { return path == request::ConfigEntry::endPoint.path; }
@@ -74,16 +74,23 @@ void ServerCall::AddCommonFields(const Identity& identity, Params& params) const
 	if (path == request::NewLogin::endPoint.path && GameServer::TutorialActive()) add("guide", "1");
 }
 
+// Of what the player asks for. How the publisher knows him may change with each login.
 static std::string DigestOf(const Params& params) {
+	static const Params publisher = ToParams(request::Credentials());
 	std::string text;
-	for (const auto& [name, value] : params) text += name + '=' + value + '\n';
+	for (const auto& [name, value] : params) {
+		if (std::ranges::find(publisher, name, &Params::value_type::first) == publisher.end())
+			text += name + '=' + value + '\n';
+	}
 	return Sha256(AsBytes(text));
 }
 
 std::string ServerCall::NonceFor(const Identity& wanted) const {
 	if (const auto kept = ParseJson(KeyedStore::Read(KeyedStore::unanswered).value_or(""))) {
 		const auto known = FromJson<Identity>(*kept);
-		const bool isRecent = std::abs(wanted.time - known.time) < limits.memory;
+		// To go on in a battle can't be a new wish: it names the battle.
+		const bool isRecent = std::abs(wanted.time - known.time) < limits.memory ||
+							  wanted.path == request::FloorRetry::endPoint.path;
 		if (isRecent && known.path == wanted.path && known.digest == wanted.digest) return known.nonce;
 	}
 	return RandomHex(8);
@@ -93,8 +100,6 @@ void ServerCall::Remember(const Identity& identity) {
 	KeyedStore::Put(KeyedStore::unanswered, WriteJson(ToJson(identity)));
 	KeyedStore::Flush(KeyedStore::Group::Run);
 }
-
-void ServerCall::Forget() { Remember({}); }
 
 void ServerCall::Begin(const std::string& path, Params params, Answered answered, Failed failed, Way way) {
 	const auto call = std::make_shared<Call>(std::move(answered), std::move(failed), way);
@@ -252,9 +257,12 @@ Fn ServerCall::Assured(Fn action) {
 
 void ServerCall::End(const CallPtr& call, int code, const Json* answer) {
 	if (std::erase(calls, call) == 0) return;
-	if (code >= 0 && CanCost(call->identity.path) && call->way.awaited) Forget();
+	// What the answer does to a battle reaches the disk together with this.
+	const bool isHeard = code >= 0 && CanCost(call->identity.path) && call->way.awaited;
+	if (isHeard) KeyedStore::Put(KeyedStore::unanswered, "");
 	if (answer && call->answered) call->answered(*answer);
 	if (!answer && call->failed) call->failed(code);
+	if (isHeard) KeyedStore::Flush(KeyedStore::Group::Run);
 }
 
 void ServerCall::EndSession() {

@@ -83,7 +83,6 @@ private:
 	// as the same request, so that nobody pays twice; also when the game was killed meanwhile.
 	std::string NonceFor(const Identity&) const;
 	static void Remember(const Identity&);
-	static void Forget();
 
 	std::string lastPath;
 	Params lastParams;

@@ -4,6 +4,14 @@
 
 #include <fmt/format.h>
 
+// News that came since the login, or that was read on another device.
+SyncValueManager::SyncValueManager()
+	: playerChanged(GameServer::RefreshNotice().Connect([this] {
+		  const auto& profile = GameServer::Player().profile;
+		  if (!profile || firstChanged) return; // the server has yet to hear of what was read here
+		  first = profile->user.newsMenu ? std::max(first, 1) : 0;
+	  })) {}
+
 void SyncValueManager::SetFirst(int value) { firstChanged |= std::exchange(first, value) != value; }
 
 void SyncValueManager::SetSecond(int value) { secondChanged |= std::exchange(second, value) != value; }

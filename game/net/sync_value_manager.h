@@ -2,6 +2,7 @@
 
 #include "game/core/manager_root.h"
 #include "game/data/requests/account.h"
+#include "platform/signal.h"
 
 using SyncEntry = GameJSON::NewsEntry; // a notice, and from when until when it is shown
 
@@ -9,6 +10,8 @@ using SyncEntry = GameJSON::NewsEntry; // a notice, and from when until when it 
 // at is told to the server.
 class SyncValueManager : public Manager<SyncValueManager> {
 public:
+	SyncValueManager();
+
 	std::string text; // a greeting: "title|text"
 	std::vector<SyncEntry> entries;
 
@@ -22,4 +25,5 @@ public:
 private:
 	int first = 0, second = 0;
 	bool firstChanged = false, secondChanged = false;
+	const Connection playerChanged;
 };

@@ -18,6 +18,8 @@ AchievementNews::AchievementNews() {
 	connections.push_back(games.achieved.Connect(
 		[add](int number) { add(GameText::Format("achievement_done", {{"name", NameOf(number)}})); }));
 	connections.push_back(games.bestBeaten.Connect([add](int board, int score) {
+		// Levels and floors only ever grow: that is no record.
+		if (board == ProgressCounters::LevelBoard || board == ProgressCounters::FloorsBoard) return;
 		const std::string name = GameText::Get(fmt::format("board_{}", board));
 		add(GameText::Format("achievement_record", {{"name", name}, {"value", Common::FormatNumber(score)}}));
 	}));

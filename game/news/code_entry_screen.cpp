@@ -2,11 +2,12 @@
 
 #include "game/core/game_text.h"
 #include "game/net/gifts.h"
-#include "game/ui/server_message.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
+#include "game/ui/server_message.h"
 #include "game/ui/ui_parts.h"
 
 std::string CodeEntryScreen::Clean(std::string typed) {
@@ -33,6 +34,7 @@ void CodeEntryScreen::Send() {
 	const std::string code = Clean(field->Text());
 	if (code.empty()) return DialogBuilder::Show(DialogPresets::Notice("code_empty"));
 
+	if (std::exchange(isSending, true)) return; // a second touch
 	const auto what = std::make_shared<std::string>();
 	const Request submit = [code, what](GameServer::Done done, GameServer::Failed failed) {
 		const auto keep = [what, done](std::string text) {
@@ -43,14 +45,18 @@ void CodeEntryScreen::Send() {
 	};
 	const auto tell = [self = Ref(this), what] {
 		opensByItself = false;
-		if (self) self->field->SetText("");
+		if (self) {
+			self->isSending = false;
+			self->field->SetText("");
+		}
 		DialogBuilder box = DialogPresets::Plain("code_done", {{"what", *what}});
 		box.AddButton(GameText::Get("calendar_to_rewards"), ServerMessage::OpenRewards);
 		box.AddButton(GameText::Get("button_close"));
 		DialogBuilder::Show(std::move(box));
 	};
-	SendAwaited(submit, tell, [code](int result) {
+	SendAwaited(submit, tell, [self = Ref(this), code](int result) {
 		opensByItself = false;
+		if (self) self->isSending = false;
 		const bool isUsed = result == ResultCode::Gone;
 		if (isUsed || result == ResultCode::Refused || result == ResultCode::None)
 			DialogBuilder::Show(
@@ -65,6 +71,7 @@ void BuildCodeEntryScreen(GameObject& root) {
 	screen.usesSideButton1 = true;
 	screen.sideKey1 = "code_where";
 	AddBackground(root, 5);
+	AddTeam(root, 615, 755);
 
 	constexpr float middle = screenSize.x / 2;
 	GameObject& panel = AddPart(root, "code", 20, 200);

@@ -18,6 +18,7 @@ public:
 
 private:
 	static inline bool opensByItself = true; // until a first code was answered
+	bool isSending = false;
 };
 
 void BuildCodeEntryScreen(GameObject& root);

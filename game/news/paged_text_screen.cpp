@@ -11,20 +11,10 @@
 
 int PagedTextScreen::PageCount() const { return GameServer::Player().news.pages; }
 
-void PagedTextScreen::Initialize() {
-	usesSideButton1 = usesSideButton2 = PageCount() > 1;
-	ScreenBase::Initialize();
-}
-
-void PagedTextScreen::OnEnter() {
-	UpdateArrows();
-	if (PageCount() == 0)
-		pageView->SetText(GameText::Get("news_empty_title"), GameText::Get("news_empty_text"));
-	else
-		Request();
-}
+void PagedTextScreen::OnEnter() { Request(); }
 
 void PagedTextScreen::Request() {
+	UpdateArrows();
 	again->SetActive(false);
 	WebTextFetcher::Instance().Request(currentPage, [self = Ref(this)](int page, const std::string& text) {
 		if (self) self->OnPageText(page, text);
@@ -33,9 +23,17 @@ void PagedTextScreen::Request() {
 
 void PagedTextScreen::OnPageText(int page, const std::string& text) {
 	if (page != currentPage) return; // the player has turned on meanwhile
+	const int count = PageCount();
+	if (currentPage > std::max(count, 1)) { // it is there no more
+		currentPage = std::max(count, 1);
+		return Request();
+	}
+	UpdateArrows();
 	const std::size_t end = std::min(text.find('\n'), text.size());
-	again->SetActive(text.empty());
-	if (text.empty())
+	again->SetActive(text.empty() && count > 0);
+	if (count == 0)
+		pageView->SetText(GameText::Get("news_empty_title"), GameText::Get("news_empty_text"));
+	else if (text.empty())
 		pageView->SetText(GameText::Get("news_lost_title"), GameText::Get("news_lost_text"));
 	else
 		pageView->SetText(text.substr(0, end), text.substr(std::min(end + 1, text.size())));
@@ -51,13 +49,11 @@ void PagedTextScreen::UpdateArrows() {
 
 void PagedTextScreen::OnSideButton1() {
 	if (currentPage > 1) --currentPage;
-	UpdateArrows();
 	Request();
 }
 
 void PagedTextScreen::OnSideButton2() {
 	if (currentPage < PageCount()) ++currentPage;
-	UpdateArrows();
 	Request();
 }
 
@@ -81,6 +77,7 @@ void BuildPagedTextScreen(GameObject& root) {
 	auto& screen = root.Add<PagedTextScreen>();
 	screen.titleKey = "screen_190001";
 	screen.backScreen = ScreenId::OthersMenu;
+	screen.usesSideButton1 = screen.usesSideButton2 = true;
 	screen.sideKey1 = "news_newer";
 	screen.sideKey2 = "news_older";
 	AddBackground(root, 5);

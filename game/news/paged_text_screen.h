@@ -6,7 +6,6 @@
 // 190001: the news, a page each, the newest first.
 class PagedTextScreen : public ScreenBase {
 public:
-	void Initialize() override;
 	void OnEnter() override;
 	float TransitionIn() override;
 	void OnShown() override;

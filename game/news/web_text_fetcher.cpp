@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/core/game_constants.h"
+#include "game/net/game_server.h"
 #include "platform/platform.h"
 
 #include <fmt/format.h>
@@ -12,6 +13,7 @@ void WebTextFetcher::Request(int page, Fetched done) {
 	const auto arrived = [this, page, address, done = std::move(done)](const HttpAnswer& answer) {
 		const bool isGood = !answer.error && answer.head.status == 200;
 		const std::string text(isGood ? answer.Text() : "");
+		ParseNumber(answer.head.headers.Get("Pages").value_or(""), GameServer::Player().news.pages); // by now
 		if (isGood) cache[address] = text;
 		done(page, text);
 	};

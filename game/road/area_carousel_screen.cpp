@@ -198,11 +198,11 @@ float AreaCarouselScreen::TransitionOut() {
 void AreaCarouselScreen::OnShown() {
 	SyncValueManager::Instance().SetSecond(0);
 	SyncValueManager::Instance().SendChanges();
-	if (cards.size() < 2 || !GameServer::Player().TryCountPrompt()) return;
-	DialogBuilder::Show(DialogPresets::Notice("event_notice_1", [] {
-		DialogBuilder::Show(DialogPresets::Notice(
-			"event_notice_2", [] { GameServer::Player().SetPromptAccepted(false); }));
-	}));
+	PlayerState& player = GameServer::Player();
+	if (cards.size() < 2 || !player.TryCountPrompt()) return;
+	player.SetPromptAccepted(false); // tomorrow again at the earliest, however he closes it
+	DialogBuilder::Show(DialogPresets::Notice(
+		"event_notice_1", [] { DialogBuilder::Show(DialogPresets::Notice("event_notice_2")); }));
 }
 
 void AreaCarouselScreen::OnSideButton2() { ServerMessage::Show(ServerMessage::Events); }

@@ -5,6 +5,7 @@
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
+#include "game/core/progress_step.h"
 #include "game/net/game_server.h"
 #include "game/net/sync_value_manager.h"
 #include "game/road/area_rules.h"
@@ -27,6 +28,9 @@ namespace {
 
 constexpr const char* life = "map/life";
 constexpr float plateWidth = 480;
+
+// He has no player yet, and nothing but the first battle to go to.
+bool IsNewcomer() { return GameServer::UserId() <= 1; }
 
 // Of areas 0 to 8, along the road on the map. Where they lie close, names and marks make room for the neighbour.
 constexpr struct {
@@ -101,6 +105,7 @@ bool AreaMapScreen::Prepare() { return CardBox::SendIfNeeded(screenId, false) ||
 
 void AreaMapScreen::OnEnter() {
 	SoundManager::Bgm().ChangeClip(2);
+	if (IsNewcomer()) usesHeader = usesMenu = false;
 	const std::time_t now = Engine::Get().platform.clock.Now();
 	const char* map = IsNight(std::localtime(&now)->tm_hour) ? "map/night" : "map/day";
 	const auto atlas = Engine::Get().resources.Load<Atlas>(map);
@@ -139,7 +144,7 @@ void AreaMapScreen::OnEnter() {
 
 void AreaMapScreen::Touch(AreaNode& node) {
 	selectedBefore = selected;
-	ShowPlate(GameServer::Catalogue().areas[node.area]);
+	if (!IsNewcomer()) ShowPlate(GameServer::Catalogue().areas[node.area]);
 	if (selected == node.area) return;
 	const bool isOpen = AreaRules::IsOpen(GameServer::Catalogue().areas[node.area]);
 	SoundManager::Se().Play(isOpen ? SoundId::AreaChosen : SoundId::Refused);
@@ -150,7 +155,9 @@ void AreaMapScreen::Touch(AreaNode& node) {
 
 void AreaMapScreen::Click(AreaNode& node) {
 	const bool isOpen = AreaRules::IsOpen(GameServer::Catalogue().areas[node.area]);
-	if (selectedBefore == node.area && isOpen) Enter(node.area);
+	if (!isOpen) return;
+	if (IsNewcomer()) return GuideFirstStep();
+	if (selectedBefore == node.area) Enter(node.area);
 }
 
 void AreaMapScreen::ShowPlate(const Area& area) {
@@ -173,6 +180,12 @@ void AreaMapScreen::Enter(int area) {
 	GameServer::Player().SetArea(area);
 	ScreenManager::ChangeScreen(
 		area == GameCatalogue::eventArea ? ScreenId::AreaCarousel : ScreenId::FloorList);
+}
+
+void AreaMapScreen::GuideFirstStep() {
+	SoundManager::Se().Play(SoundId::Confirm);
+	ProgressStep::Set(ProgressStep::firstBattle);
+	ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); });
 }
 
 void AreaMapScreen::OnBack() {
@@ -265,7 +278,7 @@ void BuildAreaMapScreen(GameObject& root) {
 		node.newMark = AddSprite(object, Look::common, "new", markX, -46, -3);
 		Motion::Hover(node.newMark->Object(), 7, 60);
 		Motion::Flash(*node.newMark, {1, 0.8f, 0.6f, 1});
-		node.clearedMark = AddSprite(object, Look::common, "check_on", markX, -46, -3);
+		node.clearedMark = AddSprite(object, Look::common, "check_on", 46, 24, -3); // beside all roads
 		node.lock = AddSprite(object, Look::common, "lock", 0, -6, -3);
 		node.tag = AddFrame(object, "row", {nameX, 78, 36, 36}, -3);
 		node.tag->anchor = Anchor::Centre;

@@ -58,6 +58,7 @@ private:
 	void Touch(AreaNode&), Click(AreaNode&);
 	void ShowPlate(const Area&);
 	void Enter(int area);
+	void GuideFirstStep(); // into the first battle
 
 	int selected = 0, selectedBefore = 0; // the area chosen, and before the finger came down
 	Vec2 touched{};

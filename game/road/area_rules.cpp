@@ -10,15 +10,23 @@ namespace {
 
 std::string KeyOf(const Area& area) { return fmt::format("area_name_{}", area.number); }
 
+// A stall of the fair is away for days.
+bool IsThere(const Stage& stage) {
+	const EventZonePtr zone = GameServer::Catalogue().GetEventZone(stage.eventZone);
+	return stage.IsOpen() && (!zone || zone->IsRunning());
+}
+
 } // namespace
 
 bool AreaRules::Exists(const Area& area) { return TextTable::Has(KeyOf(area)); }
 
-bool AreaRules::IsOpen(const Area& area) { return OpenStages(area) > 0; }
+bool AreaRules::IsOpen(const Area& area) {
+	return std::ranges::any_of(area.stages, [](const auto& entry) { return entry.second->IsOpen(); });
+}
 
 bool AreaRules::HasNew(const Area& area) {
 	return std::ranges::any_of(
-		area.stages, [](const auto& entry) { return entry.second->IsOpen() && !entry.second->seen; });
+		area.stages, [](const auto& entry) { return IsThere(*entry.second) && !entry.second->seen; });
 }
 
 bool AreaRules::HasMark(const Area& area) {
@@ -27,7 +35,7 @@ bool AreaRules::HasMark(const Area& area) {
 }
 
 int AreaRules::OpenStages(const Area& area) {
-	return int(std::ranges::count_if(area.stages, [](const auto& entry) { return entry.second->IsOpen(); }));
+	return int(std::ranges::count_if(area.stages, [](const auto& entry) { return IsThere(*entry.second); }));
 }
 
 std::string AreaRules::Name(const Area& area) { return GameText::Get(KeyOf(area)); }

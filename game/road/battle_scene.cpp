@@ -31,6 +31,12 @@ void ShowInterface(bool on) {
 	UiCamera::SetShadeShown(!on);
 }
 
+// Some floors pay for what was finished, also when the team falls in this wave.
+bool IsPaid(int wave) {
+	const FloorPtr floor = GameServer::Player().floor;
+	return wave > 1 && floor && floor->IsSpecial();
+}
+
 } // namespace
 
 BattleScene* BattleScene::Current() { return current.Get(); }
@@ -139,7 +145,8 @@ void BattleScene::AskRetreat() {
 		return DialogBuilder::Show(DialogPresets::Confirm(
 			"lesson_leave", InBattle([](Battle& battle) { battle.rules.Retreat(0); })));
 	}
-	DialogBuilder::Show(DialogPresets::Warning("retreat", InBattle([this](Battle&) { AskWhereTo(); }),
+	const char* question = IsPaid(battle->rules.waveIndex) ? "retreat_paid" : "retreat";
+	DialogBuilder::Show(DialogPresets::Warning(question, InBattle([this](Battle&) { AskWhereTo(); }),
 		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }))); // asks again if the team is down
 }
 
@@ -175,7 +182,7 @@ Coroutine BattleScene::Leave(BattleResult result) {
 		ProgressCounters::Set(ProgressCounters::Combo, wave.bestCombo);
 	ProgressCounters::Set(ProgressCounters::Attack, result.tallies.highestAttack);
 	// Where the waves count, a lost battle pays for those that were finished.
-	const bool counts = result.cleared || (player.floor && player.floor->IsSpecial());
+	const bool counts = result.cleared || IsPaid(result.waveIndex);
 	if (!result.cleared && counts) player.SetWaveIndex(result.waveIndex - 1);
 	const bool isPractice = battle->setup.lesson == Lesson::First;
 	Close();

@@ -43,6 +43,7 @@ void FloorDropPanel::SetDrops(std::vector<DropEntry> entries) {
 		const float x = (width - neighbours * stepX) / 2 + column * stepX;
 		KindIcon& icon = KindIcon::Create(unknownDrop, Object());
 		icon.Object().SetLocalPosition({x, -(12 + stepY / 2 + row * stepY), -4});
+		icon.Object().Get<BoxCollider>()->SetEnabled(false); // the screen takes the touches
 		places.push_back(icon.Object());
 	}
 }

@@ -1,15 +1,17 @@
 #include "game/road/floor_result_screen.h"
 
 #include "engine/engine.h"
+#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
+#include "game/net/cards.h"
 #include "game/net/game_server.h"
+#include "game/road/team_parade.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
-#include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/status_bar.h"
@@ -34,6 +36,9 @@ bool FloorResultScreen::Prepare() {
 	}
 	result = *std::exchange(player.floorResult, {});
 	shown = std::make_shared<OwnPlayerRecord>(*player.before.profile);
+	// A tower pays for the finished waves also when the team falls.
+	if (const int finished = player.waveIndex, all = int(player.waves.size()); finished < all)
+		titleKey = GameText::Format("result_waves", {{"finished", finished}, {"all", all}});
 	return ScreenBase::Prepare();
 }
 
@@ -55,39 +60,14 @@ void FloorResultScreen::OnEnter() {
 	for (const GameJSON::DropRecord& drop : result.drops) entries.emplace_back(drop);
 	drops->SetDrops(std::move(entries));
 	hint->SetVisible(false);
-	LetTeamCheer();
+	if (const StagePtr stage = GameServer::Player().before.stage) AddBackground(Object(), stage->scene);
+	AddTeamParade(Object(), 880, 100);
 
 	StatusBar& bar = *UiCamera::GetStatusBar();
 	bar.SetLevel(shown->level);
 	bar.SetExperience(shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
 	bar.ShowCoins(shown->user.coins);
 	bar.SetCountNow(shown->Diamonds());
-}
-
-void FloorResultScreen::LetTeamCheer() {
-	const PlayerState& player = GameServer::Player();
-	if (player.before.stage) AddBackground(Object(), player.before.stage->scene);
-	std::vector<CardPtr> team = player.ActiveTeam().Cards();
-	if (const CardPtr helper = player.support ? player.support->FeaturedCard() : nullptr)
-		team.push_back(helper);
-
-	constexpr float ground = 880, size = 118;
-	const float step = screenSize.x / float(team.size() + 1);
-	for (std::size_t i = 0; i < team.size(); ++i) {
-		const auto picture = TextureLoader::Get(fmt::format("monster_{}", team[i]->id));
-		if (!picture) continue;
-		GameObject& object = AddPart(Object(), "hero", step * float(i + 1), ground, 100 - float(i));
-		auto& hero = object.Add<Sprite>();
-		hero.Show(picture);
-		hero.anchor = Anchor::Lower;
-		hero.scale = Vec2(size / std::max(hero.Size().x, hero.Size().y));
-		const float hop = 0.28f + 0.03f * float(i % 3);
-		Tween(object)
-			.MoveY(26 - ground, hop)
-			.Ease(Ease::OutCubic)
-			.Delay(0.1f * float(i))
-			.Repeat(Repeat::BackAndForth);
-	}
 }
 
 // There is no way back from here, only on.
@@ -106,12 +86,13 @@ Coroutine FloorResultScreen::Play() {
 	const float header = UiCamera::ShowStatusBar();
 	co_await Seconds(header);
 	SoundManager::Se().Play(SoundId::ResultOpens);
+	const StagePtr stage = GameServer::Player().before.stage;
+	const bool isTower = stage && stage->kind == int(master::StageKind::Tower);
+	if (isTower) ShowGainsAtOnce();
 	const float slide = panel->SlideIn();
 	co_await Seconds(slide);
 
-	// A tower pays when it is left.
-	const StagePtr stage = GameServer::Player().before.stage;
-	if (!stage || stage->kind != int(master::StageKind::Tower)) {
+	if (!isTower) {
 		co_await CountRewards();
 		co_await CountExperience();
 	}
@@ -124,6 +105,18 @@ Coroutine FloorResultScreen::Play() {
 }
 
 // Counting
+
+// A tower's waves were counted on the way up.
+void FloorResultScreen::ShowGainsAtOnce() {
+	const OwnPlayerRecord& now = *GameServer::Player().profile;
+	panel->ShowRewards(result.result.firstGain, result.result.secondGain);
+	panel->ShowExperienceGain(result.result.exp);
+	panel->ShowPlayer(now);
+	StatusBar& bar = *UiCamera::GetStatusBar();
+	bar.SetLevel(now.level);
+	bar.SetExperience(now.ExperienceIntoLevel(), now.ExperienceForLevel());
+	bar.ShowCoins(now.user.coins);
+}
 
 Coroutine FloorResultScreen::Count(Update show, int sound) {
 	constexpr float seconds = 0.4f;
@@ -162,7 +155,8 @@ Coroutine FloorResultScreen::CountExperience() {
 			shown->user.exp = before + Part(gain, share);
 			panel->ShowExperienceGain(paid + Part(gain, share));
 			panel->ShowPlayer(*shown);
-			UiCamera::GetStatusBar()->SetExperience(shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
+			UiCamera::GetStatusBar()->SetExperience(
+				shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
 		};
 		co_await Count(show, SoundId::Experience);
 		paid += gain;
@@ -213,7 +207,10 @@ Coroutine FloorResultScreen::ShowNotices() {
 		UiCamera::GetStatusBar()->CountTo(GameServer::Player().profile->Diamonds());
 	}
 	if (result.result.special) {
-		std::string title = GameText::Get("area_cleared_title"), text = GameText::Get("area_cleared_text");
+		constexpr int lastArea = 7;
+		const char* what = stage && stage->area == lastArea ? "world" : "area";
+		std::string title = GameText::Get(fmt::format("{}_cleared_title", what));
+		std::string text = GameText::Get(fmt::format("{}_cleared_text", what));
 		co_await Celebrate(PopEffect::Area, title, text, nullptr);
 	}
 }
@@ -246,11 +243,18 @@ Coroutine FloorResultScreen::RevealDrops() {
 		co_await Seconds(0.35f);
 		if (!card || std::ranges::count(known, card->id)) continue;
 		known.push_back(card->id);
+		if (card->rarity >= GameConstants::rarityToWarnAbout) StartCoroutine(SendCardMessageLater(card));
 		const auto closed = std::make_shared<bool>(false);
 		ItemRevealer::Show(card, [closed] { *closed = true; });
 		while (!*closed) co_await NextFrame();
 	}
 	SoundManager::Se().Play(SoundId::ListEnds);
+}
+
+// His friends hear of the best finds.
+Coroutine FloorResultScreen::SendCardMessageLater(CardPtr card) {
+	co_await Seconds(0.5f);
+	GameServer::SendCardMessage({}, card->uid, card->id);
 }
 
 // Some of the monsters that wait in the draw machine, and the way there.
@@ -281,6 +285,9 @@ Coroutine FloorResultScreen::WaitForTouch() {
 void FloorResultScreen::Finish() {
 	touch->onClick = nullptr;
 	if (goesToDraws) return ScreenManager::ChangeScreen(ScreenId::DrawMachine);
+	// Whoever gave up in a tower has said where to go.
+	if (const int next = std::exchange(GameServer::Player().nextScreenId, 0); ScreenManager::IsKnown(next))
+		return ScreenManager::ChangeScreen(next);
 	const bool isEvent = GameServer::Player().area == GameCatalogue::eventArea;
 	ScreenManager::ChangeScreen(isEvent ? ScreenId::FloorSelect : ScreenId::AreaMap);
 }

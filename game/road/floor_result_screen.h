@@ -25,6 +25,7 @@ protected:
 private:
 	using Update = std::function<void(float share)>;
 	Coroutine Play();
+	void ShowGainsAtOnce();
 	Coroutine Count(Update show, int sound);
 	Coroutine CountRewards();
 	Coroutine CountExperience();
@@ -32,10 +33,10 @@ private:
 	Coroutine ShowNotices();
 	Coroutine ShowNewCards();
 	Coroutine RevealDrops();
+	Coroutine SendCardMessageLater(CardPtr card);
 	Coroutine ShowOffer();
 	Coroutine WaitForTouch();
 	std::string LevelGains() const;
-	void LetTeamCheer();
 	void Finish();
 
 	GameJSON::FloorClearData result;

@@ -2,6 +2,7 @@
 
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
+#include "game/data/floor_lock.h"
 #include "game/net/floors.h"
 #include "game/net/shop.h"
 #include "game/road/road_rows.h"
@@ -15,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 
 namespace {
 
@@ -93,7 +95,11 @@ void FloorSelectScreen::Choose(FloorPtr floor) {
 	PlayerState& player = GameServer::Player();
 	const OwnPlayerRecord& profile = *player.profile;
 	if (profile.Diamonds() < floor->itemsNeeded) return Refuse(DialogPresets::ItemNotice(floor->itemsNeeded));
-	if (floor->locks > 0 && !floor->unlocked) return Refuse(DialogPresets::LockedFloor());
+	if (floor->locks > 0 && !floor->unlocked) {
+		if (floor->locks != FloorLock::waitsForGuard) return Refuse(DialogPresets::LockedFloor());
+		const std::string guard = GameText::Get(fmt::format("floor_name_{}", floor->guard));
+		return Refuse(DialogPresets::Notice("guarded_floor", {}, {{"name", guard}}));
+	}
 	if (player.FloorCost(*floor) > profile.user.staminaMax) return Refuse(DialogPresets::StaminaTooLow());
 
 	SoundManager::Se().Play(SoundId::Confirm);

@@ -56,6 +56,7 @@ void FloorRow::OnShow() {
 	add("floor_turns", floor.turnLimit);
 	add("floor_cost", floor.costLimit);
 	add("floor_diamonds", floor.itemsNeeded);
+	add("floor_no_revival", floor.endRule);
 	rules->SetText(text);
 	const bool isLocked = floor.locks > 0 && !floor.unlocked;
 	lock->SetEnabled(isLocked);

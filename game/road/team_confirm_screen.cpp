@@ -3,6 +3,7 @@
 #include "engine/prefab.h"
 #include "game/core/game_text.h"
 #include "game/net/floors.h"
+#include "game/road/team_parade.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
@@ -45,8 +46,14 @@ bool TeamConfirmScreen::Prepare() {
 	}
 	if (CardBox::SendIfNeeded(screenId)) return true;
 
-	if (player.stage) AddBackground(Object(), player.stage->scene);
-	rule->SetText(player.floor->costLimit > 0 ? GameText::Get(player.floor->rule) : player.floor->Name());
+	if (player.stage) land = AddBackground(Object(), player.stage->scene);
+	floorName->SetText(player.floor->Name());
+	std::string told = GameText::Get(fmt::format("floor_text_{}", player.floor->id));
+	if (player.floor->costLimit > 0) told += " " + GameText::Get(player.floor->rule);
+	constexpr float room = 590, balanced = 0.6f; // two lines of about the same length
+	const float length = rule->MeasureWidth(told);
+	rule->maxWidth = length > room ? balanced * length : room;
+	rule->SetText(std::move(told));
 	tabs->onChosen = [this] {
 		const PlayerState& player = GameServer::Player();
 		team->SetTeam(player.ActiveTeam(), CostLimit());
@@ -90,7 +97,25 @@ void TeamConfirmScreen::OnSideButton2() {
 	const TeamCards& cards = player.ActiveTeam();
 	if (!cards.Leader()) return DialogBuilder::Show(DialogPresets::Notice("no_leader"));
 	if (cards.TotalCost() > CostLimit()) return DialogBuilder::Show(DialogPresets::CostLimit(CostLimit()));
+	SetOut();
 	SendThenChangeScreen(GameServer::EnterFloor, "floor_refused", StartBattle);
+}
+
+// What is seen until the battle is ready.
+void TeamConfirmScreen::SetOut() {
+	if (!land) return;
+	const PlayerState& player = GameServer::Player();
+	tabs->SetActive(false);
+	floorName->SetVisible(false);
+	rule->SetVisible(false);
+	const auto tell = [this](float y, TextStyle style, std::string text) {
+		style.width = 600;
+		style.shadow = true;
+		AddLabel(*land, "", screenSize.x / 2, y, -300, style).SetText(std::move(text));
+	};
+	tell(330, {.size = Look::title}, player.stage->Name());
+	tell(400, {.size = 60, .colour = Look::accent}, player.floor->Name());
+	AddTeamParade(*land, 830, -300);
 }
 
 void BuildTeamConfirmScreen(GameObject& root) {
@@ -103,22 +128,23 @@ void BuildTeamConfirmScreen(GameObject& root) {
 	screen.mainSideButton = 2;
 
 	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -182, -4});
-	screen.rule = AddLabel(
-		root, "", screenSize.x / 2, 258, -2, {.size = Look::small, .colour = Look::quiet, .width = 600});
-	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -280, 0});
+	screen.floorName = AddLabel(root, "", screenSize.x / 2, 254, -2, {.colour = Look::accent, .width = 600});
+	screen.rule = AddLabel(root, "", screenSize.x / 2, 291, -2,
+		{.size = Look::small, .width = 590, .wraps = true});
+	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -314, 0});
 	screen.team->endX = 15;
 
-	GameObject& helper = AddPart(root, "helper", 15, 612);
+	GameObject& helper = AddPart(root, "helper", 15, 638);
 	screen.helper = helper.Add<SlidePanel>();
 	screen.helper->endX = 15;
-	AddFrame(helper, "panel", {0, 0, 610, 150});
-	screen.helperCard = Prefab("ui/card_icon").Spawn<CardIcon>(helper, {74, -75, -2});
+	AddFrame(helper, "panel", {0, 0, 610, 126});
+	screen.helperCard = Prefab("ui/card_icon").Spawn<CardIcon>(helper, {68, -63, -2});
 	const auto add = [&](float y, TextStyle style) -> TextLabel& {
 		style.anchor = style.wraps ? Anchor::UpperLeft : Anchor::Left;
 		style.width = 450;
-		return AddLabel(helper, "", 142, y, -2, style);
+		return AddLabel(helper, "", 134, y, -2, style);
 	};
-	screen.helperName = add(28, {.size = Look::small + 2});
-	screen.helperSkill = add(56, {.size = Look::small + 2, .colour = Look::accent});
-	screen.helperText = add(72, {.size = Look::small, .wraps = true});
+	screen.helperName = add(24, {.size = Look::small + 2});
+	screen.helperSkill = add(52, {.size = Look::small + 2, .colour = Look::accent});
+	screen.helperText = add(68, {.size = Look::small, .wraps = true});
 }

@@ -11,7 +11,7 @@ public:
 	Ref<TeamTabs> tabs;
 	Ref<SlidePanel> helper;
 	Ref<CardIcon> helperCard;
-	Ref<TextLabel> helperName, helperSkill, helperText, rule;
+	Ref<TextLabel> helperName, helperSkill, helperText, floorName, rule;
 
 	bool Prepare() override;
 	float TransitionIn() override;
@@ -21,6 +21,9 @@ public:
 
 private:
 	void ShowHelper();
+	void SetOut();
+
+	Ref<GameObject> land;
 };
 
 void BuildTeamConfirmScreen(GameObject& root);

@@ -67,10 +67,11 @@ void ShowEmergencyNotice(Fn next) {
 	GameServer::GetEmergencyNotice(show, [next](int) { next(); });
 }
 
-// A newcomer first sees what it is all about.
+// A newcomer sees the land, touches the first place on it and finds out what it is all about.
 void Welcome() {
-	if (ProgressStep::Get() > ProgressStep::firstBattle) return GameMain::GoHome();
-	ProgressStep::Set(ProgressStep::firstBattle);
+	const int step = ProgressStep::Get();
+	if (step > ProgressStep::firstBattle) return GameMain::GoHome();
+	if (step < ProgressStep::firstBattle) return ScreenManager::SetWaiting(false);
 	ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); });
 }
 

@@ -33,8 +33,7 @@ void OfferReport() {
 	const auto send = [report = std::make_shared<IssueReporter>(true)] {
 		const auto request = [report](auto done, auto failed) { report->Send(done, failed); };
 		const auto thank = [] { DialogBuilder::Show(DialogPresets::Notice("report_sent")); };
-		const auto regret = [](int) { DialogBuilder::Show(DialogPresets::Notice("report_failed")); };
-		SendAwaited(request, thank, regret);
+		SendAwaited(request, thank, [](int code) { TellRefusal(code, "report_failed", {}); });
 	};
 	DialogBuilder::Show(DialogPresets::Confirm("report", send));
 }

@@ -1,10 +1,12 @@
 #include "game/ui/monster_picture.h"
 
 #include "engine/texture.h"
+#include "game/net/game_server.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
+#include <array>
 #include <fmt/format.h>
 
 Sprite& AddMonster(GameObject& parent, float x, float y, float z, float size, int monster) {
@@ -19,4 +21,22 @@ void ShowMonster(Sprite& sprite, int monster, float size) {
 	sprite.scale = Vec2(1);
 	sprite.Show(texture);
 	sprite.scale = Vec2(size / std::max(sprite.Size().x, sprite.Size().y));
+}
+
+void AddTeam(GameObject& parent, float top, float end) {
+	constexpr std::array<Vec3, 3> places{{{320, 0, 1}, {138, -16, 0.8f}, {502, -16, 0.8f}}}; // x, y, size
+	const std::vector<CardPtr> team = GameServer::Player().ActiveTeam().Cards();
+	const float tallest = std::min(end - top, 230.0f);
+	for (std::size_t i = 0; i < std::min(team.size(), places.size()); ++i) {
+		const auto texture = TextureLoader::Get(fmt::format("monster_{}", team[i]->id));
+		if (!texture) continue;
+		const Vec3 place = places[i];
+		Sprite& shadow = AddSprite(parent, Look::shapes, "dot", place.x, end + place.y - 6, 4);
+		shadow.colour = {0, 0, 0, 0.4f};
+		Sprite& body =
+			AddSprite(parent, Look::common, "star", place.x, end + place.y, 3 - place.z, Anchor::Lower);
+		body.Show(texture);
+		body.scale = Vec2(tallest * place.z / std::max(body.Size().x, body.Size().y));
+		shadow.scale = Vec2(0.7f * body.Size().x, 22 * place.z) / shadow.Size();
+	}
 }

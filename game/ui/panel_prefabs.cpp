@@ -33,15 +33,15 @@ void BuildTeamSummary(GameObject& root) {
 		panel.cells[i] = AddFrame(root, "cell", {x - 54, 12, 108, 126}, -1);
 		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(root, {x, -66, -2});
 		panel.levelLabels[i] = AddLabel(root, "", x, 126, -4, {.size = Look::small, .width = 100});
-		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), x - 36, 204, -2).scale = Vec2(0.7f);
-		panel.attackLabels[i] = AddLabel(root, "", x - 16, 204, -2, Left(Look::small + 2, Look::text, 80));
+		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), x - 36, 190, -2).scale = Vec2(0.7f);
+		panel.attackLabels[i] = AddLabel(root, "", x - 16, 190, -2, Left(Look::small + 2, Look::text, 80));
 	}
-	panel.costLabel = AddValue(root, "team_cost_caption", 24, 166);
-	panel.hitPointsLabel = AddValue(root, "hit_points", 220, 166);
-	panel.recoveryLabel = AddValue(root, "recovery", 430, 166);
-	panel.skillNameLabel = AddLabel(root, "", 24, 240, -2, Left(Look::small + 2, Look::accent, width - 48));
-	panel.skillTextLabel = AddLabel(root, "", 24, 256, -2, Left(Look::small, Look::text, width - 48, true));
-	panel.partyLabel = AddLabel(root, "", 24, 302, -2, Left(Look::small - 2, Look::quiet, width - 48));
+	panel.costLabel = AddValue(root, "team_cost_caption", 24, 158);
+	panel.hitPointsLabel = AddValue(root, "hit_points", 220, 158);
+	panel.recoveryLabel = AddValue(root, "recovery", 430, 158);
+	panel.skillNameLabel = AddLabel(root, "", 24, 222, -2, Left(Look::small + 2, Look::accent, width - 48));
+	panel.skillTextLabel = AddLabel(root, "", 24, 237, -2, Left(Look::small, Look::text, width - 48, true));
+	panel.partyLabel = AddLabel(root, "", 24, 305, -2, Left(Look::small - 2, Look::quiet, width - 48));
 }
 
 void BuildTeamTabs(GameObject& root) {
@@ -94,13 +94,16 @@ void BuildCardDetail(GameObject& root) {
 	for (std::size_t i = 0; i < captions.size(); ++i) {
 		panel.statLabels[i] = AddValue(root, captions[i], 24 + 196 * i, 178);
 	}
-	const auto addSkill = [&](const char* caption, float y, Ref<TextLabel>& name, Ref<TextLabel>& text) {
+	const auto addSkill = [&](const char* caption, float y, float room, Ref<TextLabel>& name,
+							  Ref<TextLabel>& text) {
 		AddLabel(root, caption, 24, y, -2, Left(Look::small, Look::quiet));
-		name = AddLabel(root, "", 170, y, -2, Left(Look::small + 2, Look::accent, width - 194));
+		name = AddLabel(root, "", 170, y, -2, Left(Look::small + 2, Look::accent, room));
 		text = AddLabel(root, "", 24, y + 16, -2, Left(Look::small, Look::text, width - 48, true));
 	};
-	addSkill("skill_caption", 222, panel.skillNameLabel, panel.skillTextLabel);
-	addSkill("leader_caption", 318, panel.leaderNameLabel, panel.leaderTextLabel);
+	addSkill("skill_caption", 222, 250, panel.skillNameLabel, panel.skillTextLabel);
+	addSkill("leader_caption", 318, width - 194, panel.leaderNameLabel, panel.leaderTextLabel);
+	panel.chargeLabel = AddLabel(
+		root, "", 582, 222, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
 }
 
 void BuildCheckRow(GameObject& root) {

@@ -6,8 +6,17 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
 
-void SendAwaited(const Request& request, GameServer::Done done, GameServer::Failed failed) {
+// Says that the game waits, whenever there is nothing else to be read.
+static void ShowWaitingUntil(const std::shared_ptr<bool>& ended) {
 	constexpr float moment = 1;
+	GameMain::Delay(moment, [ended] {
+		if (*ended) return;
+		if (!DialogWindow::Current() && !DialogWindow::IsWaiting()) GameServer::ShowWaiting();
+		ShowWaitingUntil(ended);
+	});
+}
+
+void SendAwaited(const Request& request, GameServer::Done done, GameServer::Failed failed) {
 	const auto fail = [=](int code) {
 		if (code != ResultCode::Repeated) return GameServer::InvokeCallback(failed, code);
 		GameMain::Delay(float(ServerCall::Instance().limits.repetition),
@@ -21,9 +30,7 @@ void SendAwaited(const Request& request, GameServer::Done done, GameServer::Fail
 			GameServer::InvokeCallback(callback, code...);
 		};
 	};
-	GameMain::Delay(moment, [ended] {
-		if (!*ended) GameServer::ShowWaiting();
-	});
+	ShowWaitingUntil(ended);
 	request(GameServer::Done(end(done)), GameServer::Failed(end(GameServer::Failed(fail))));
 }
 
@@ -36,8 +43,8 @@ void SendThenChangeScreen(Request request, std::string refusalNotice, Fn change)
 	});
 }
 
-void TellRefusal(int code, std::string_view notice, Fn then) {
+void TellRefusal(int code, std::string_view notice, Fn then, const GameText::Values& values) {
 	const bool isTold = code != ResultCode::Refused && code != ResultCode::None && code != ResultCode::Gone;
 	if (isTold) return GameServer::InvokeCallback(then);
-	DialogBuilder::Show(DialogPresets::Notice(notice, std::move(then)));
+	DialogBuilder::Show(DialogPresets::Notice(notice, std::move(then), values));
 }

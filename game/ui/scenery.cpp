@@ -26,13 +26,14 @@ GameObject& AddScenery(GameObject& parent, Rect where, float z, int scene, float
 	return view;
 }
 
-void AddBackground(GameObject& screen, int scene) {
+GameObject& AddBackground(GameObject& screen, int scene) {
 	constexpr float width = screenSize.x, height = screenSize.y;
-	AddScenery(screen, {0, 0, width, height}, 2000, scene, 0.62f);
+	GameObject& view = AddScenery(screen, {0, 0, width, height}, 2000, scene, 0.62f);
 
 	Colour middle = Look::groundLow, edge = Look::groundLow;
 	middle.a = 0.35f;
 	edge.a = 0.7f;
-	AddColourGrid(screen, {0, width}, {0, height / 2, height}, 1900,
+	AddColourGrid(view, {0, width}, {0, height / 2, height}, -100,
 		[=](Vec2 corner) { return corner.y == height / 2 ? middle : edge; });
+	return view;
 }

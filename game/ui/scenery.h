@@ -6,5 +6,6 @@
 // is a share of the height.
 GameObject& AddScenery(GameObject& parent, Rect where, float z, int scene, float horizon = 0.8f);
 
-// The same behind a whole screen, veiled so that all before it can be read.
-void AddBackground(GameObject& screen, int scene);
+// The same behind a whole screen, veiled so that all before it can be read. It stays in view until the next
+// screen has come.
+GameObject& AddBackground(GameObject& screen, int scene);

@@ -14,10 +14,10 @@ static void Tell(const GameJSON::MessageData& message) {
 	if (message.kind == 2)
 		text += "\n" + GameText::Format("server_your_number", {{"number", GameServer::UserId()}});
 	box.SetMessage(std::move(text));
-	box.AddButton(GameText::Get("button_ok"));
 	if (message.kind == 1)
-		box.AddButton(
-			GameText::Get("server_more_news"), [] { ScreenManager::ChangeScreen(ScreenId::News); });
+		box.AddButton(GameText::Get("server_more_news"), [] { ScreenManager::ChangeScreen(ScreenId::News); });
+	box.AddButton(DialogBuilderButton{
+		.text = GameText::Get("button_ok"), .highlighted = true}); // back presses the last
 	DialogBuilder::Show(std::move(box));
 }
 
@@ -30,7 +30,8 @@ void ServerMessage::Show(Mode mode) {
 		};
 		GameServer::RequestServerMessage(mode, keep, failed);
 	};
-	SendAwaited(ask, [answer] { Tell(*answer); }, [](int code) { TellRefusal(code, "server_silent", {}); });
+	SendAwaited(
+		ask, [answer] { Tell(*answer); }, [](int code) { TellRefusal(code, "server_silent", {}); });
 }
 
 void ServerMessage::OpenRewards() {

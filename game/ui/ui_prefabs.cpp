@@ -329,6 +329,7 @@ void BuildCardCell(GameObject& root) {
 	cell.subElement = mark("element_1", 20, 98);
 	cell.favourite = mark("star", 100, 18);
 	cell.teamMark = mark("badge_1", 20, 18);
+	cell.familyMark = mark("badge_family", 100, 18);
 	cell.marker = mark("check_on", 60, 56);
 	cell.marker->scale = Vec2(1.2f);
 	TextStyle text;

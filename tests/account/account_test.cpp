@@ -17,6 +17,14 @@ protected:
 		server.Restart();
 		Open(data.path, isNew ? ScreenId::NameEntry : ScreenId::AreaMap);
 	}
+	// The server does what he asks, but he doesn't hear of it and gives up.
+	void AsksInVain(const Buttons& request, const char* path) {
+		server->faults.Add({.kind = Fault::Drop, .path = path, .times = 2});
+		Press(request);
+		EXPECT_TRUE(Reads("did not answer")) << player->Dialog();
+		Press({"Back"});
+		server->faults.Clear();
+	}
 	void Restarts() { // and comes home by itself
 		ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::TitleLogin; }))
 			<< player->Screen() << player->Dialog();
@@ -42,11 +50,9 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	Reach(ScreenId::StarterConfirm);
 	Press({"Another one", "Budhorn"});
 	Reach(ScreenId::StarterConfirm);
-	server->faults.Add({.kind = Fault::Code, .path = "account/create", .code = ResultCode::Refused});
-	Press({"Take this one", "OK"});
-	Reach(ScreenId::StarterConfirm);
-	Press({"Take this one"});
-	Restarts();
+	AsksInVain({"Take this one"}, "account/create");
+	Insists({"Take this one"}, "account/create", "did not take your name");
+	Reach(ScreenId::AreaMap); // at once
 	const OwnPlayerRecord& made = *GameServer::Player().profile;
 	EXPECT_GT(made.userId, 1);
 	EXPECT_NE(made.name.find("the Brave"), std::string::npos) << made.name;
@@ -169,10 +175,7 @@ TEST_F(Account, ReportsAFaultOnlyWithThePlayersLeave) {
 	Press({"menu 6", "Options", "report", "No"});
 	const auto file = server.settings.data / "reports" / fmt::format("{}.json", GameServer::Player().profile->userId);
 	EXPECT_FALSE(std::filesystem::exists(file));
-	server->faults.Add({.kind = Fault::Code, .path = "device/error", .code = ResultCode::Refused});
-	Press({"report", "Yes"});
-	EXPECT_TRUE(Reads("did not arrive")) << player->Dialog();
-	Press({"OK", "report", "Yes"});
+	Insists({"report", "Yes"}, "device/error", "did not arrive");
 	EXPECT_TRUE(Reads("has arrived")) << player->Dialog();
 	EXPECT_NE(ReadTextFile(file).value_or("").find("screen 30010"), std::string::npos);
 }
@@ -191,13 +194,58 @@ TEST_F(Account, OpensEveryPlaceOfTheMenu) {
 	Press({"This game", "OK", "The server", "OK"});
 	player->Back();
 	Reach(ScreenId::OthersMenu);
-	server->faults.Add({.kind = Fault::Code, .path = "login/full", .code = ResultCode::Refused});
-	Press({"Refresh", "OK"});
-	Reach(ScreenId::OthersMenu);
-	Press({"Refresh", "OK"});
-	Reach(ScreenId::OthersMenu);
 	Press({"menu 1"});
 	Reach(ScreenId::AreaMap);
+}
+
+TEST_F(Account, GoesOnWithAServerThatRefusesIsGoneOrSlow) {
+	for (const int cards : {0, 60}) {
+		const TemporaryFolder device;
+		server.settings.richCards = cards;
+		server.Restart();
+		Open(device.path);
+		const int uid = User().uid;
+		Press({"menu 6"});
+		for (const char* path : {"login/full", "player/refresh"}) {
+			Insists({"Refresh"}, path, "did not send your data");
+			EXPECT_TRUE(Reads("All fresh")) << player->Dialog();
+			Press({"OK"});
+			Reach(ScreenId::OthersMenu);
+		}
+		Press({"About"});
+		Insists({"The server"}, "notice/server", "nothing to say");
+		EXPECT_TRUE(Reads("your own machine")) << player->Dialog();
+		Press({"OK", "menu 6", "Account"});
+
+		// The form opens whatever the server says.
+		const std::string address = fmt::format("ann{}@example.com", cards);
+		server->faults.Add({.kind = Fault::Code, .path = "account/bound", .code = ResultCode::Refused});
+		Press({"Secure this player"});
+		Reach(ScreenId::AccountForm);
+		player->Back();
+		Reach(ScreenId::LoginChoice);
+		server.Stop();
+		Press({"Secure this player"});
+		Reach(ScreenId::AccountForm);
+		server.Restart();
+		Type("account_address_hint", address);
+		Type("account_password_hint", "123456");
+		AsksInVain({"OK", "Yes"}, "account/bind");
+		Insists({"OK", "Yes"}, "account/bind", "uses this address");
+		EXPECT_TRUE(Reads("is safe")) << player->Dialog();
+		Press({"OK"});
+		Reach(ScreenId::LoginChoice);
+
+		Press({"E-mail address"});
+		Type("account_address_hint", address);
+		Type("account_password_hint", "123456");
+		Insists({"OK", "Yes"}, "account/verify", "don't belong together");
+		EXPECT_TRUE(Reads("You are logged in")) << player->Dialog();
+		Press({"OK"});
+		Restarts();
+		EXPECT_EQ(User().uid, uid);
+		player.reset();
+	}
 }
 
 // Whoever stands at the title can make an account there, and comes back to it.
@@ -222,7 +270,8 @@ TEST_F(Account, IsMadeFromTheTitle) {
 	Reach(ScreenId::AccountForm);
 	Type("account_address_hint", "ben@example.com");
 	Type("account_password_hint", "secret");
-	Press({"OK", "Yes"});
+	AsksInVain({"OK", "Yes"}, "account/register");
+	Insists({"OK", "Yes"}, "account/register", "uses this address");
 	EXPECT_TRUE(Reads("You are logged in"));
 	Press({"OK"});
 	Restarts();

@@ -1,8 +1,10 @@
 #include "game/cards/card_work.h"
 #include "game/core/local_settings.h"
-#include "game/net/game_server.h"
+#include "game/data/requests/friends.h"
+#include "game/net/cards.h"
+#include "game/net/friends.h"
 #include "game/ui/effects/message_dialog_service.h"
-#include "game/ui/framework/screen_id.h"
+#include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/widgets/card_cell.h"
@@ -10,6 +12,7 @@
 #include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/reward_icon.h"
 #include "platform/database.h"
+#include "tests/net/test_client.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
@@ -209,6 +212,28 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 	const int five = FilterPanel::GetMask();
 	Press("Dragon");
 	EXPECT_EQ(FilterPanel::GetMask(), five) << "no more than five";
+
+	Press("Done");
+	ScreenManager::ChangeScreen(ScreenId::Books);
+	ASSERT_TRUE(player.Reaches(ScreenId::Books));
+	PressTo("book 2", ScreenId::MonsterBook);
+	EXPECT_EQ(FilterPanel::GetMask(), 2);
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::OthersMenu));
+	EXPECT_EQ(FilterPanel::GetMask(), five) << "a book is no filter of his cards";
+}
+
+TEST_F(Cards, AreSoldInTheCardBox) {
+	Begin({{.monster = 56}, {.monster = 56}});
+	PressTo("menu 3", ScreenId::CardList);
+	PressTo("Sell cards", ScreenId::CardSelect);
+	TapCard(100);
+	const int coins = Me().user.coins + Own(100)->ValueB();
+	Press("Sell");
+	PressTo("Yes", ScreenId::CardList);
+	EXPECT_EQ(Own(100), nullptr);
+	EXPECT_NE(Own(101), nullptr);
+	EXPECT_EQ(Me().user.coins, coins);
 }
 
 TEST_F(Cards, AndOtherRewardsSayWhatTheyAre) {
@@ -258,6 +283,40 @@ TEST_F(Cards, ShowTheirDetailsOnce) {
 	player.Run(0.5f);
 	EXPECT_EQ(views(), 0);
 	EXPECT_EQ(player.Screen(), int(ScreenId::CardList));
+}
+
+TEST(CardMessages, ReachTheFriendsOfWhoLikesToTell) {
+	TestServer server;
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	RawClient bob(server->Address(), "bob");
+	bob.Login();
+	ASSERT_EQ(bob.Ask(request::FriendAdd{{GameServer::UserId()}}).code, 1);
+	const auto accept = [&](auto done, auto failed) {
+		GameServer::AcceptFriendRequest(std::stoi(bob.uid), done, failed);
+	};
+	ASSERT_EQ(client.Run(accept).done, 1);
+
+	const Card card = *Me().teams[0].Leader();
+	const auto tell = [&](int monster) {
+		return client.Run([&](auto done, auto) { GameServer::SendCardMessage(done, card.uid, monster); }).done;
+	};
+	const auto heard = [&] {
+		const auto friends = bob.Ask(request::FriendList{}).data->players;
+		const auto me = std::ranges::find(friends, GameServer::UserId(), &GameJSON::FriendRecord::uid);
+		return me == friends.end() ? "no friend" : me->text;
+	};
+	LocalSettings::Instance().shareCards = false;
+	EXPECT_EQ(tell(card.id), 1);
+	EXPECT_EQ(heard(), "");
+	LocalSettings::Instance().shareCards = true;
+	EXPECT_EQ(tell(card.id + 1), 1) << "he has no such card";
+	EXPECT_EQ(heard(), "");
+	EXPECT_EQ(tell(card.id), 1);
+	EXPECT_EQ(heard(), "monster_name_" + std::to_string(card.id));
+	server.clock.now += 8 * 24 * 3600;
+	EXPECT_EQ(heard(), "") << "that is no news any more";
 }
 
 // Pictures of all that moves or needs a choice first, to look at.

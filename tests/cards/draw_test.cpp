@@ -154,7 +154,7 @@ TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
 	GoHome();
 	Open(ScreenId::DrawMachine);
 	EXPECT_TRUE(Shows("2 missing"));
-	PressUntilAsked("5 cards", "room for 1 card only");
+	PressUntilAsked("5 cards", "room for 1 card.");
 	Press("Yes");
 	ASSERT_TRUE(player.Reaches(ScreenId::CardBoxFull));
 	player.Back();

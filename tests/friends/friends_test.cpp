@@ -7,16 +7,18 @@
 #include "game/friends/player_search_screen.h"
 #include "game/friends/rank_swap_view.h"
 #include "game/friends/ranking_screen.h"
+#include "game/friends/timed_event_manager.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_manager.h"
 #include "platform/database.h"
 #include "tests/net/test_client.h"
+#include "tests/road/screen_walk.h"
 #include "tests/road/tour.h"
 
 #include <gmock/gmock.h>
 
-using testing::HasSubstr;
+using testing::HasSubstr, testing::Not;
 
 namespace {
 
@@ -26,6 +28,14 @@ const GameJSON::UserRecord& Me() { return GameServer::Player().profile->user; }
 
 bool Knows(const std::vector<GameJSON::FriendRecord>& players, int uid) {
 	return std::ranges::count(players, uid, &GameJSON::FriendRecord::uid) == 1;
+}
+
+// What the server knows of its only player.
+void ChangePlayer(TestServer& server, const std::function<void(Json&)>& change) {
+	Database players(server.settings.data / "players.db", "");
+	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	change(state);
+	players.Run("UPDATE players SET state = ?", {state.dump()});
 }
 
 } // namespace
@@ -74,7 +84,7 @@ TEST(Neighbours, AnswerReturnGiftsAndMoveOn) {
 
 TEST(Rewards, AreGivenOnce) {
 	TestServer server;
-	server.clock.now = 15972 * day + 9 * hour; // an event runs
+	server.clock.now = 15972 * day + 17 * hour; // the event gives a card
 	RawClient ann(server->Address(), "ann");
 	const auto login = ann.Login();
 	ASSERT_TRUE(login.data->event);
@@ -82,6 +92,8 @@ TEST(Rewards, AreGivenOnce) {
 	EXPECT_TRUE(login.user->news1);
 	const auto rewards = ann.Ask(request::RewardList()).data->rewards;
 	ASSERT_FALSE(rewards.empty());
+	ChangePlayer(
+		server, [](Json& player) { player["box"] = player["cards"].size(); }); // a full box takes one more
 
 	for (const int id : {rewards[0].id, event.id}) {
 		EXPECT_EQ(ann.Ask(request::RewardClaim{id, {}}).code, 1) << id;
@@ -93,6 +105,8 @@ TEST(Rewards, AreGivenOnce) {
 }
 
 // The screens, by touch
+
+using FriendRequests = ScreenWalk;
 
 class Friends : public Tour {
 protected:
@@ -115,11 +129,10 @@ protected:
 	}
 	// The server's word for how much strength he has left.
 	void SetStamina(int stamina) {
-		Database players(server.settings.data / "players.db", "");
-		Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
-		state["stamina"] = stamina;
-		state["stamina_time"] = int(server.clock.now);
-		players.Run("UPDATE players SET state = ?", {state.dump()});
+		ChangePlayer(server, [&](Json& player) {
+			player["stamina"] = stamina;
+			player["stamina_time"] = int(server.clock.now);
+		});
 	}
 };
 INSTANTIATE_TEST_SUITE_P(
@@ -167,6 +180,10 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Back(ScreenId::OtherMenu);
 	SetStamina(3);
 	Leads("Inbox", ScreenId::Inbox);
+	server->faults.Add({.kind = Fault::Code, .path = "social/claim", .code = ResultCode::Refused});
+	Touch("Take");
+	IsTold("could not be handed out");
+	Touch("OK");
 	Touch("Take");
 	ASSERT_TRUE(player->Until([&] { return Me().stamina == 8; })) << Me().stamina;
 	Touch("Take all");
@@ -240,6 +257,12 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Leads("event", ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
 	TakesTheReward();
+	Leads("menu 6", ScreenId::OthersMenu);
+	Touch("Refresh");
+	IsTold("straight from the server");
+	Touch("OK");
+	EXPECT_GT(TimedEventManager::Instance().SecondsToStart(), 0) << "the next one is announced";
+	Leads("menu 5", ScreenId::OtherMenu);
 
 	// One is accepted; the next, if there is one, declined.
 	Leads("Friends", ScreenId::FriendMenu);
@@ -278,40 +301,13 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 
 TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
 	Leads("menu 5", ScreenId::OtherMenu);
-	const auto opensAgain = [&](const char* what) {
-		for (int i = 0; i < 5 && player->Screen() != ScreenId::OtherMenu; ++i) {
-			player->Back();
-			player->Run(2);
-		}
-		ASSERT_TRUE(player->Reaches(ScreenId::OtherMenu)) << what;
-	};
-	const struct {
-		const char* row;
-		const char* path;
-		int screen;
-	} ways[] = {{"Rewards", "reward/list", ScreenId::Rewards}, {"Inbox", "social/inbox", ScreenId::Inbox},
-		{"Ranking", "social/ranking", ScreenId::Ranking}};
-	for (const auto& [row, path, screen] : ways) {
-		server->faults.Add({.kind = Fault::Code, .path = path, .code = ResultCode::Refused});
-		Touch(row);
-		IsTold("try again");
-		Touch("OK");
-		opensAgain(row);
-
-		server->faults.Add({.kind = Fault::Delay, .path = path, .times = 2, .seconds = 1.5});
-		Touch(row);
-		ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); })) << row << " waits";
-		ASSERT_TRUE(player->Plays([&, at = screen] { return player->Screen() == at; })) << row;
-		server->faults.Clear();
-		opensAgain(row);
-	}
-
-	// What he does there: a gift that is refused is not counted, a reward whose answer is lost comes once.
+	// A gift that is refused is not counted, a reward whose answer is lost comes once.
 	Leads("Ranking", ScreenId::Ranking);
 	server->faults.Add({.kind = Fault::Code, .path = "social/send", .code = ResultCode::Refused});
 	Touch("Gift");
 	Touch("Send");
 	IsTold("has had a gift today");
+	EXPECT_THAT(player->Dialog(), Not(HasSubstr("{"))) << "it names him";
 	Touch("OK");
 	EXPECT_EQ(RankingManager::Instance().cheerCount, 5);
 	Back(ScreenId::OtherMenu);
@@ -326,22 +322,6 @@ TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
 	Leads("Rewards", ScreenId::Rewards);
 	EXPECT_EQ(GameServer::Player().rewards.size(), rewards - 1);
 	Back(ScreenId::OtherMenu);
-
-	server.Stop();
-	for (const char* row : {"Rewards", "Inbox"}) {
-		Touch(row);
-		IsTold("did not answer");
-		Touch("Back");
-		opensAgain(row);
-	}
-	server.Restart();
-	Leads("Friends", ScreenId::FriendMenu);
-	Leads("Find a friend", ScreenId::PlayerSearch);
-	Touch("7");
-	Touch("Search");
-	IsTold("No player has the number 7");
-	Touch("OK");
-	Leads("menu 1", ScreenId::AreaMap);
 }
 
 TEST_P(Friends, ReadNoticesFromOutside) {
@@ -355,6 +335,45 @@ TEST_P(Friends, ReadNoticesFromOutside) {
 	EXPECT_EQ(pressed, "new");
 	EXPECT_FALSE(NoticeWindow::Current());
 	Leads("menu 5", ScreenId::OtherMenu);
+}
+
+// Whatever is asked for while the server refuses, is gone or slow.
+TEST_F(FriendRequests, LetHimGoOnWhereHeWas) {
+	constexpr const char *noList = "nothing to show", *noAnswer = "may have been taken back";
+	const struct {
+		Buttons way, request;
+		const char *path, *refusal;
+	} cases[] = {
+		{{}, {"Rewards"}, "reward/list", noList},
+		{{}, {"Inbox"}, "social/inbox", noList},
+		{{}, {"Ranking"}, "social/ranking", noList},
+		{{"Friends"}, {"My friends"}, "friend/list", noList},
+		{{"Friends"}, {"Friend requests"}, "friend/requests", noList},
+		{{"Friends", "Friend requests"}, {"row/person", "Accept"}, "friend/accept", noAnswer},
+		{{"Friends", "Find a friend", "7"}, {"Search"}, "friend/search", "No player has the number 7"},
+		{{"Friends", "My friends"}, {"Tansy", "Their friends"}, "friend/of", noList},
+		{{"Friends", "My friends"}, {"Tansy", "End the friendship", "Yes"}, "friend/remove", "could not be ended"},
+	};
+	for (const int cards : {0, 60}) {
+		const TemporaryFolder device;
+		server.settings.richCards = cards;
+		server.Restart();
+		Open(device.path);
+		for (const auto& [way, request, path, refusal] : cases) {
+			Press({"menu 5"});
+			Reach(ScreenId::OtherMenu);
+			Press(way);
+			Settle();
+			Insists(request, path, refusal);
+			Settle();
+			if (!player->Dialog().empty()) Press({"OK"});
+		}
+		Press({"menu 4", "Presents"});
+		Reach(ScreenId::PresentChoice);
+		Insists({"Friend points"}, "misc/SendOption", "did not hear your wish");
+		Reach(ScreenId::Presents);
+		player.reset();
+	}
 }
 
 // What the managers keep

@@ -1,5 +1,6 @@
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
+#include "game/data/floor_lock.h"
 #include "game/net/ask.h"
 #include "game/net/cards.h"
 #include "tests/net/services.h"
@@ -149,6 +150,9 @@ TEST_F(Cards, AreSortedAndFilteredAsThePlayerLikes) {
 	Own(14)->SetMarked1(true);
 	EXPECT_THAT(Uids(GameServer::SortCards(SortKey::SalePrice, Free)), ElementsAre(15, 13));
 	EXPECT_TRUE(Own(14)->IsMarked1());
+	EXPECT_FALSE(Own(12)->HasEvolveMaterials()) << "a favourite is kept";
+	ServerCall::Instance().SetLogin("3", "");
+	EXPECT_FALSE(Own(14)->IsMarked1()) << "another player's cards have the same numbers";
 
 	const auto book = GameServer::SortCatalogueCards(SortKey::Type);
 	std::vector<int> kinds;
@@ -181,6 +185,13 @@ TEST_F(Cards, CatalogueShowsWhatThePlayersWorldNames) {
 	EXPECT_EQ(catalogue.GetStage(11)->GetProgress(), 1);
 	EXPECT_EQ(catalogue.GetFloor(101)->Music(), 3);
 	EXPECT_EQ(catalogue.GetFloor(102)->locks, 4);
+
+	for (const int lock : {1, FloorLock::waitsForGuard}) {
+		const std::string locked = ToLine(master::Floor{.id = 104, .stage = 11, .slot = 3, .locks = lock});
+		catalogue.LoadWorld({.stages = {"11|1|0"}, .floors = {floor(101, 1), floor(103, 2), locked}});
+		EXPECT_EQ(catalogue.GetStage(11)->GetProgress(), lock) << "all that are open are cleared";
+	}
+	catalogue.LoadWorld({.stages = {"11|1|0"}, .floors = {floor(101, 1), floor(102, 2)}});
 
 	PlayerState& player = GameServer::Player();
 	player.SetStage(11);

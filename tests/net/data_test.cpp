@@ -1,6 +1,7 @@
 #include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/rules/rule_text.h"
 #include "game/core/game_text.h"
+#include "game/data/floor_lock.h"
 #include "platform/files.h"
 #include "platform/platform.h"
 #include "server/world.h"
@@ -91,6 +92,18 @@ TEST(Data, MonstersFitTogether) {
 		EXPECT_TRUE(World().monsters.contains(neighbour.monster)) << uid;
 }
 
+TEST(Data, ALockedFloorTellsWhatItWaitsFor) {
+	std::set<int> cleared;
+	for (int id = 101; id <= 110; ++id) cleared.insert(id);
+	const auto lockOf = [&](int id) {
+		const auto seen = World().SeenFloors(cleared);
+		return std::ranges::find(seen, id, &master::Floor::id)->locks;
+	};
+	EXPECT_EQ(lockOf(2), 1);
+	cleared.insert(1);
+	EXPECT_EQ(lockOf(2), FloorLock::waitsForGuard);
+}
+
 TEST(Data, EveryFloorCanBePlayed) {
 	LoadTexts();
 	constexpr float roomForEnemies = 1 / 0.1171875f;
@@ -98,6 +111,7 @@ TEST(Data, EveryFloorCanBePlayed) {
 		SCOPED_TRACE(id);
 		EXPECT_TRUE(World().stages.contains(floor.stage));
 		EXPECT_TRUE(TextTable::Has(floor.name));
+		EXPECT_TRUE(TextTable::Has(fmt::format("floor_text_{}", floor.id)));
 		EXPECT_TRUE(floor.rule.empty() || TextTable::Has(floor.rule));
 		ASSERT_TRUE(World().waves.contains(id));
 		for (const WavePlan& wave : World().waves.at(id)) {

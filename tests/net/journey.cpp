@@ -1,9 +1,7 @@
 #include "tests/net/journey.h"
 
-#include "game/battle/rules/enemy_attribute.h"
 #include "platform/platform.h"
 
-#include <numeric>
 
 using namespace GameJSON;
 
@@ -38,112 +36,6 @@ EnemyUnit ToEnemy(const GameWorld& world, const UnitRecord& unit) {
 	if (unit.next) enemy.secondForm = std::make_shared<const EnemyUnit>(ToEnemy(world, *unit.next));
 	return enemy;
 }
-
-// What a player sees in a move: groups of gems, and whether they are what the enemies ask for.
-class MoveReader {
-public:
-	explicit MoveReader(const Battle& battle)
-		: battle(battle), needsHearts(battle.team.hp < battle.team.maxHp * 0.45f) {
-		for (const auto* enemy : battle.rules.enemies) {
-			if (!enemy->IsActive() || !enemy->stats.attribute) continue;
-			demands.push_back(enemy->stats.attribute->GetDemand());
-			if (const int food = enemy->stats.attribute->GetBonds().food; food != Element::none)
-				foods.push_back(food);
-		}
-	}
-
-	std::vector<int> Choose(Random& random, int looks) const {
-		// A figure on the board shows him what to look for.
-		for (const EnemyDemand& demand : demands) looks *= demand.cells.size() > 1 ? 12 : 1;
-		std::vector<int> best;
-		float most = -1000;
-		for (int look = 0; look < looks; ++look) {
-			const auto walk = RandomWalk(random, random.Range(8, 17));
-			std::array<int, 30> kinds{};
-			for (int cell = 0; cell < 30; ++cell) kinds[cell] = battle.board.gems[cell]->kind;
-			for (std::size_t i = 1; i < walk.size(); ++i) std::swap(kinds[walk[i - 1]], kinds[walk[i]]);
-			if (const float value = Rate(kinds); value > most) {
-				most = value;
-				best = walk;
-			}
-		}
-		return best;
-	}
-
-private:
-	float Rate(const std::array<int, 30>& kinds) const {
-		std::array<bool, 30> burst{};
-		const auto look = [&](int first, int step) {
-			if (kinds[first] != kinds[first + step] || kinds[first] != kinds[first + 2 * step]) return;
-			for (int i = 0; i < 3; ++i) burst[first + i * step] = true;
-		};
-		for (int cell = 0; cell < 30; ++cell) {
-			if (cell % 6 < 4) look(cell, 1);
-			if (cell / 6 < 3) look(cell, 6);
-		}
-
-		int groups = 0;
-		float value = 0;
-		std::array<int, 7> cleared{};
-		std::array<bool, 30> seen{};
-		for (int start = 0; start < 30; ++start) {
-			if (!burst[start] || seen[start]) continue;
-			++groups;
-			const int kind = kinds[start];
-			std::vector<int> open{start};
-			seen[start] = true;
-			int size = 0;
-			for (; !open.empty(); ++size) {
-				const int cell = open.back();
-				open.pop_back();
-				const auto visit = [&](int next) {
-					if (!burst[next] || seen[next] || kinds[next] != kind) return;
-					seen[next] = true;
-					open.push_back(next);
-				};
-				if (cell % 6 > 0) visit(cell - 1);
-				if (cell % 6 < 5) visit(cell + 1);
-				if (cell >= 6) visit(cell - 6);
-				if (cell < 24) visit(cell + 6);
-			}
-			cleared[kind] += size;
-			value += 1 + 0.25f * float(size - 3);
-			if (kind == Element::heal && !needsHearts) value -= 0.6f;
-		}
-		value *= 1 + 0.25f * float(std::max(groups - 1, 0));
-		if (needsHearts && cleared[Element::heal] > 0) value += 3;
-		for (const int food : foods)
-			if (cleared[food] > 0) value -= 1.5f;
-		for (const EnemyDemand& demand : demands) value += Meets(demand, groups, cleared, burst);
-		return value;
-	}
-
-	static float Meets(const EnemyDemand& demand, int groups, const std::array<int, 7>& cleared,
-		const std::array<bool, 30>& burst) {
-		using Measure = EnemyDemand::Measure;
-		float value = 0;
-		if (demand.combos > 0) {
-			// New gems often make one group more.
-			const int miss = groups - demand.combos;
-			const bool isMet = demand.measure == Measure::AtLeast  ? miss >= 0
-							   : demand.measure == Measure::AtMost ? miss < 0
-																   : miss == 0;
-			value += isMet ? 4 : -0.5f * float(std::abs(miss));
-		}
-		for (const int element : demand.elements) value += cleared[element] > 0 ? 2 : 0;
-		const auto hit =
-			std::ranges::count_if(demand.cells, [&](int cell) { return cell < 30 && burst[cell]; });
-		if (!demand.cells.empty()) value += 5 * float(hit) / float(demand.cells.size());
-		return value;
-	}
-
-	const Battle& battle;
-	bool needsHearts;
-	std::vector<EnemyDemand> demands;
-	std::vector<int> foods;
-};
-
-constexpr int movesSeen = 45, mostTurns = 90;
 
 } // namespace
 
@@ -231,46 +123,6 @@ BattleSetup Traveller::Prepare(
 	return setup;
 }
 
-Traveller::Outcome Traveller::Fight(BattleSetup setup, int seed, int revivals) const {
-	setup.seed = seed;
-	const int waveCount = int(setup.waves.size());
-	::Play play(std::move(setup));
-	Random eyes(static_cast<std::uint32_t>(seed));
-	Outcome outcome;
-	float before = 1; // at the turn's start
-	const auto& turn = play.battle->state.turnCount;
-	const int first = turn;
-	while (!play.player.result && turn - first < mostTurns) {
-		const Battle& battle = *play.battle;
-		if (play.player.offer) {
-			if (outcome.revivals == revivals || play.player.offer != ContinueOffer::Payable) break;
-			++outcome.revivals;
-			play.player.offer.reset();
-			play.battle->rules.PayContinue();
-			play.battle->rules.OnContinuePaid();
-		}
-		if (play.IsMyTurn()) {
-			before = battle.team.hp / battle.team.maxHp;
-			// The last wave is worth all skills, and so is danger.
-			const bool isTime = battle.rules.waveIndex == waveCount || battle.team.hp < battle.team.maxHp / 2;
-			for (const auto& member : battle.rules.members)
-				if (isTime && play.IsMyTurn()) {
-					member->UseSkill();
-					play.WaitForPlayer();
-				}
-			if (play.IsMyTurn()) play.Drag(MoveReader(battle).Choose(eyes, movesSeen));
-		}
-		play.Step();
-		const float hp = battle.team.hp / battle.team.maxHp;
-		outcome.lowest = std::min(outcome.lowest, hp);
-		outcome.blow = std::max(outcome.blow, before - hp);
-	}
-	outcome.turns = turn - first + 1;
-	outcome.cleared = play.player.result && play.player.result->cleared;
-	outcome.waves = outcome.cleared ? waveCount : play.battle->rules.waveIndex - 1;
-	return outcome;
-}
-
 // Teams
 
 std::vector<Traveller::Team> Traveller::FindTeams(int costLimit) const {
@@ -319,7 +171,7 @@ std::vector<Traveller::Team> Traveller::FindTeams(int costLimit) const {
 float Traveller::Rate(const BattleSetup& setup) const {
 	float rating = 0;
 	for (int seed = 1; seed <= 2; ++seed) {
-		const Outcome outcome = Fight(setup, seed + 1000);
+		const FightResult outcome = FightAsAverage(setup, seed + 1000);
 		rating +=
 			outcome.cleared ? 2 + outcome.lowest - float(outcome.turns) / 100 : float(outcome.waves) / 10;
 	}
@@ -346,7 +198,7 @@ Traveller::Team Traveller::ChooseTeam(const master::Floor& floor, const BattleSe
 // Floors
 
 bool Traveller::Play(
-	const master::Floor& floor, const Team& uids, const FriendRecord* helper, const Outcome& outcome) {
+	const master::Floor& floor, const Team& uids, const FriendRecord* helper, const FightResult& outcome) {
 	Sleep(floor.stamina);
 	request::FloorEnter enter;
 	enter.floor = floor.id;
@@ -404,7 +256,8 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	for (int attempt = 1; attempt <= mostTries && report.tries == 0; ++attempt) {
 		// The third time he would rather pay than lose.
 		const int revivals = attempt >= 3 && user.diamonds > 10 ? 1 : 0;
-		const Outcome outcome = Fight(Prepare(floor, chosen, helper), random.Range(1, 100000), revivals);
+		const FightResult outcome =
+			FightAsAverage(Prepare(floor, chosen, helper), random.Range(1, 100000), revivals);
 		if (Play(floor, chosen, helper, outcome))
 			report.tries = attempt;
 		else if (attempt > 1) {
@@ -420,7 +273,7 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	const BattleSetup setup = Prepare(floor, chosen, helper);
 	for (const int uid : chosen) report.cardLevel = std::max(report.cardLevel, uid ? CardOf(uid).level : 0);
 	for (; report.battles < battles; ++report.battles) {
-		const Outcome outcome = Fight(setup, random.Range(1, 100000));
+		const FightResult outcome = FightAsAverage(setup, random.Range(1, 100000));
 		report.blow += outcome.blow / float(battles);
 		if (!outcome.cleared) continue;
 		++report.victories;

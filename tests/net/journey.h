@@ -1,7 +1,7 @@
 #pragma once
 
 #include "server/game_service.h"
-#include "tests/battle/battle_play.h"
+#include "tests/battle/average_player.h"
 #include "tests/temporary_folder.h"
 
 #include "platform/fake.h"
@@ -19,7 +19,7 @@ struct FloorReport {
 
 // An average player on a server of his own. He plays the whole world with what he wins on the way: powers his
 // monsters up, lets them evolve, draws new ones, takes friends along, and chooses another team for a floor
-// that has beaten him. He sees some moves in each turn and makes the one that looks best.
+// that has beaten him.
 class Traveller {
 public:
 	explicit Traveller(int seed);
@@ -34,12 +34,6 @@ public:
 	const GameWorld& World() const { return service.world; }
 
 private:
-	struct Outcome {
-		bool cleared = false;
-		int turns = 0, waves = 0; // finished ones
-		int revivals = 0;
-		float lowest = 1, blow = 0; // of his hit points: the least, and the most that one turn took
-	};
 	using Team = std::vector<int>; // cards' uids, the leader first
 
 	template <class Request> typename Request::Answer Ask(const Request&);
@@ -54,7 +48,6 @@ private:
 	std::vector<Team> FindTeams(int costLimit) const;
 	Team ChooseTeam(const master::Floor&, const BattleSetup&);
 	BattleSetup Prepare(const master::Floor&, const Team&, const GameJSON::FriendRecord* helper) const;
-	Outcome Fight(BattleSetup, int seed, int revivals = 0) const;
 	float Rate(const BattleSetup&) const;
 
 	void Grow();
@@ -64,7 +57,7 @@ private:
 	void Draw();
 	void MakeRoom();
 	void Farm();
-	bool Play(const master::Floor&, const Team&, const GameJSON::FriendRecord* helper, const Outcome&);
+	bool Play(const master::Floor&, const Team&, const GameJSON::FriendRecord* helper, const FightResult&);
 
 	TemporaryFolder folder;
 	FakeClock clock;

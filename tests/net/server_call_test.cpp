@@ -118,6 +118,42 @@ TEST_F(Requests, AreSentAgainUnchangedUntilTheyAreAnswered) {
 	EXPECT_THAT(Watchdog::GetLog(false), testing::Not(HasSubstr("secret-token")));
 }
 
+TEST_F(Requests, StayTheSameUntilTheServerWasHeard) {
+	constexpr int hour = 3600;
+	const struct {
+		const char *what, *path, *answer = "";
+		Params second = {{"card", "5"}};
+		int later = 0;
+		bool isSame = false;
+	} cases[] = {
+		{.what = "asked again", .path = "card/sell", .isSame = true},
+		{.what = "answered", .path = "card/sell", .answer = R"({"code":1})"},
+		{.what = "refused", .path = "card/sell", .answer = R"({"code":7})"},
+		{.what = "something else", .path = "card/sell", .second = {{"card", "6"}}},
+		{.what = "after a new login",
+			.path = "card/sell",
+			.second = {{"card", "5"}, {"pay_token", "new"}},
+			.isSame = true},
+		{.what = "a new wish", .path = "card/sell", .later = hour},
+		{.what = "still the same battle", .path = "floor/retry", .later = hour, .isSame = true},
+	};
+	for (const auto& one : cases) {
+		SCOPED_TRACE(one.what);
+		platform.http.requests.clear();
+		AnswerWith(one.path, {.body = one.answer});
+		Send(one.path, visible, {{"card", "5"}});
+		platform.clock.now += one.later;
+		AnswerWith(one.path, {.body = R"({"code":1})"});
+		Send(one.path, visible, one.second);
+
+		const auto nonceOf = [](const HttpRequest& request) {
+			return request.url.substr(request.url.find("nonce="), 22);
+		};
+		ASSERT_EQ(platform.http.requests.size(), 2u);
+		EXPECT_EQ(nonceOf(platform.http.requests[0]) == nonceOf(platform.http.requests[1]), one.isSame);
+	}
+}
+
 TEST_F(Requests, GoOneAtATimeAndThosePlayersWaitForFirst) {
 	std::vector<std::string> order;
 	const auto send = [&](const char* path, ServerCall::Way way) {

@@ -171,6 +171,31 @@ TEST(Server, PaysAClearedFloorOnce) {
 	EXPECT_EQ(client.Ask(clear).code, 7);
 }
 
+// Whoever never heard that he had entered may change his mind before he asks again.
+TEST(Server, ChargesOneEntryHoweverOftenItIsAskedFor) {
+	TestServer server;
+	RawClient client(server->Address(), "ann");
+	const NewLogin login = client.Login();
+	for (const int floor : {101, 102, 103}) Play(client, login, floor);
+	const int stamina = client.Ask(request::StaminaRestore()).user->stamina;
+	const int helper = client.Ask(request::FloorHelpers{103}).data->helpers.front().uid;
+	const auto enter = [&](std::string entry, int floor, int helper = 0) {
+		return client.Ask(request::FloorEnter{
+			.floor = floor, .cards = login.teams->decks[0], .helper = helper, .entry = std::move(entry)});
+	};
+	const FloorEnter first = enter("a", 103), dearer = enter("a", 104), last = enter("a", 103, helper);
+	EXPECT_EQ(first.user->stamina, stamina - 3);
+	EXPECT_EQ(dearer.user->stamina, stamina - 4);
+	EXPECT_EQ(last.user->stamina, stamina - 3);
+	EXPECT_EQ(last.data->label, first.data->label);
+
+	const request::FloorClear clear{
+		.floor = 103, .index = int(last.data->waves.size()), .label = last.data->label};
+	EXPECT_EQ(client.Ask(clear).data->result.secondGain, 50) << "a friend came along in the end";
+	EXPECT_EQ(enter("a", 103).code, 7) << "it came late: that battle is over";
+	EXPECT_EQ(enter("b", 103).code, 1);
+}
+
 TEST(Server, PaysOnlyFinishedWavesAndOpensTheWorldStepByStep) {
 	TestServer server;
 	RawClient client(server->Address(), "ann");
@@ -327,6 +352,13 @@ TEST(Server, LetsPlayersBecomeFriends) {
 	EXPECT_EQ(ben.Ask(request::FriendAccept{{annUid}}).code, 1);
 	const auto friends = ann.Ask(request::FriendList()).data->players;
 	EXPECT_TRUE(std::ranges::count(friends, benUid, &FriendRecord::uid));
+
+	const CardRecord find = std::ranges::find(friends, benUid, &FriendRecord::uid)->leader;
+	EXPECT_EQ(ben.Ask(request::SendCardMessage{find.uid, find.monster + 1}).code, 7) << "not his";
+	EXPECT_EQ(ben.Ask(request::SendCardMessage{find.uid, find.monster}).code, 1);
+	const auto told = ann.Ask(request::FriendList()).data->players;
+	EXPECT_EQ(std::ranges::find(told, benUid, &FriendRecord::uid)->text,
+		"monster_name_" + std::to_string(find.monster));
 
 	EXPECT_THAT(ann.Ask(request::SocialSend{{benUid}}).data->ids, ElementsAre(std::to_string(benUid)));
 	EXPECT_EQ(ann.Ask(request::SocialSend{{benUid}}).code, 7) << "once a day";

@@ -195,6 +195,20 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	Touch("again");
 	ASSERT_TRUE(player->Until([&] { return lost.Text().find("sprites") != std::string::npos; }))
 		<< lost.Text();
+
+	// Its owner writes while somebody plays.
+	WriteFile(server.settings.data / "news.json", AsBytes(std::string_view(R"({"pages": [
+		{"title": "Harbour closed", "text": "Storm."}, {"title": "Harbour open", "text": "Calm."}]})")));
+	Leads("menu 5", ScreenId::OtherMenu);
+	Leads("Rewards", ScreenId::Rewards);
+	EXPECT_TRUE(Me().newsMenu);
+	EXPECT_EQ(SyncValueManager::Instance().First(), 1);
+	Leads("menu 6", ScreenId::OthersMenu);
+	Leads("News", ScreenId::News);
+	ASSERT_TRUE(
+		player->Until([&] { return Screen<PagedTextScreen>().Text().find("Storm") != std::string::npos; }));
+	EXPECT_EQ(Screen<PagedTextScreen>().PageCount(), 2);
+	ASSERT_TRUE(player->Until([] { return !Me().newsMenu; })) << "seen";
 	Leads("menu 1", ScreenId::AreaMap);
 }
 
@@ -214,7 +228,10 @@ TEST_P(News, TakeCodes) {
 	IsTold("opens nothing");
 	server->faults.Add({.kind = Fault::Delay, .path = "code", .seconds = 0.2});
 	enter("lan-tern");
+	player->Tap("Redeem"); // a quick finger
 	IsTold("1,000 coins", "Close");
+	player->Run(2);
+	EXPECT_EQ(player->Dialog(), "");
 	enter("LANTERN");
 	IsTold("Used already");
 	Touch("Where from?");

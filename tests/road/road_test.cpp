@@ -1,13 +1,19 @@
+#include "game/core/common.h"
+#include "game/core/game_constants.h"
 #include "game/net/game_server.h"
 #include "game/road/battle_scene.h"
+#include "game/ui/framework/screen_base.h"
 #include "game/ui/framework/screen_id.h"
+#include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
+#include "game/ui/widgets/kind_icon.h"
+#include "game/ui/widgets/text_label.h"
 #include "platform/database.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -161,6 +167,96 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	ASSERT_TRUE(player.Reaches(ScreenId::Diamonds)) << player.Dialog();
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
+}
+
+TEST_F(Road, OpensAChestThatIsTouched) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	PlayerState& state = GameServer::Player();
+	state.RememberBefore();
+	state.floorResult =
+		GameJSON::FloorClearData{.drops = {{.kind = GameJSON::DropKind::Amount, .amount = 70}}};
+	ScreenManager::ChangeScreen(ScreenId::FloorResult);
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
+	const auto chests = [] { return ScreenManager::CurrentScreen()->Object().GetInTree<KindIcon>(); };
+	player.Run(8);
+	ASSERT_EQ(chests().size(), 1u);
+	const Vec3 chest = chests().front()->Object().Position();
+	player.Tap(Vec2(chest.x, -chest.y));
+	player.Run(1);
+	EXPECT_TRUE(chests().empty());
+}
+
+TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	Database players(server.settings.data / "players.db", "");
+	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	for (int floor = 101; floor <= 111; ++floor) state["cleared_floors"]["ids"].push_back(floor);
+	players.Run("UPDATE players SET state = ?", {state.dump()});
+	GameMain::RestartGame();
+	ASSERT_TRUE(player.Until([&] { return player.Screen() != ScreenId::AreaMap; }));
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	player.Run(1);
+	const int coins = User().coins;
+
+	const auto press = [&](std::initializer_list<const char*> buttons) {
+		for (const char* button : buttons) {
+			EXPECT_TRUE(player.Tap(button)) << button << player.Screen() << player.Dialog();
+			player.Run(1);
+		}
+	};
+	while (player.Screen() == ScreenId::AreaMap) press({"area 0"});
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::FloorSelect; })) << player.Dialog();
+	player.Run(1);
+	press({"A Hundred Steps"});
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	const auto& rules = BattleScene::Current()->battle->rules;
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() && rules.waveIndex == 2; }));
+	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
+	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+	player.Run(0.5f);
+	press({"No"});
+	EXPECT_THAT(player.Dialog(), testing::HasSubstr("You keep what"));
+	press({"Yes", "Monsters"});
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult)) << player.Screen() << player.Dialog();
+	player.Run(1);
+	std::vector<std::string> read;
+	for (const auto* label : ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>())
+		read.push_back(label->Text());
+	EXPECT_THAT(read, testing::Contains("1 of 10 waves"));
+	EXPECT_GT(User().coins, coins);
+	EXPECT_THAT(read, testing::Contains("+" + Common::FormatNumber(User().coins - coins)));
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() != ScreenId::FloorResult; }));
+	EXPECT_TRUE(player.Reaches(ScreenId::CardList)) << player.Screen();
+}
+
+TEST_F(Road, TellsFriendsOfARareFindOnly) {
+	server.settings.richCards = 30;
+	server.Restart();
+	Somebody player(data.path, server->Address());
+	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
+	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+	PlayerState& state = GameServer::Player();
+	RawClient other(server->Address(), "other");
+	other.Login();
+	for (const bool isRare : {false, true}) {
+		const auto& cards = state.profile->cards.cards;
+		const auto find = std::ranges::find_if(cards, [&](const auto& card) {
+			return (card.second->rarity >= GameConstants::rarityToWarnAbout) == isRare;
+		});
+		ASSERT_NE(find, cards.end());
+		const Card& card = *find->second;
+		state.RememberBefore();
+		state.before.ownedKinds.clear();
+		const GameJSON::CardRecord record{.uid = card.uid, .monster = card.id};
+		state.floorResult = GameJSON::FloorClearData{.drops = {{GameJSON::DropKind::Card, record}}};
+		ScreenManager::ChangeScreen(ScreenId::FloorResult);
+		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
+		ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+		const auto seen = other.Ask(request::FriendSearch{{state.profile->userId}});
+		EXPECT_EQ(seen.data->player->text, isRare ? fmt::format("monster_name_{}", card.id) : "");
+	}
 }
 
 // A full card box bars the way to the floors. Whoever has nothing else to give can sell.

@@ -15,6 +15,8 @@
 // Somebody who knows his way: he waits until all has settled, then presses what the test names.
 class ScreenWalk : public testing::Test {
 protected:
+	using Buttons = std::vector<const char*>;
+
 	void Open(const std::filesystem::path& files, int screen = ScreenId::AreaMap) {
 		player.emplace(files, server->Address());
 		ASSERT_TRUE(player->Plays([&] { return player->Screen() == screen; })) << player->Dialog();
@@ -27,7 +29,7 @@ protected:
 		});
 		player->Run(0.7f);
 	}
-	void Press(std::initializer_list<const char*> buttons) {
+	void Press(const Buttons& buttons) {
 		for (const char* button : buttons) {
 			bool isPressed = false;
 			for (int tries = 0; tries < 400 && !isPressed; ++tries) {
@@ -38,6 +40,25 @@ protected:
 			EXPECT_TRUE(isPressed) << button << " on " << player->Screen() << player->Dialog();
 			player->Run(0.4f);
 		}
+	}
+	// Presses the same buttons three times: the server refuses, then it is gone, then it is only slow. He is told,
+	// and goes on where he was.
+	void Insists(const Buttons& request, const char* path, const char* refusal) {
+		SCOPED_TRACE(path);
+		const int screen = player->Screen();
+		server->faults.Add({.kind = Fault::Code, .path = path, .code = ResultCode::Refused});
+		Press(request);
+		EXPECT_TRUE(Reads(refusal)) << player->Dialog();
+		Press({"OK"});
+		Reach(screen);
+		server.Stop();
+		Press(request);
+		EXPECT_TRUE(Reads("did not answer")) << player->Dialog();
+		Press({"Back"});
+		Reach(screen);
+		server.Restart();
+		server->faults.Add({.kind = Fault::Delay, .path = path, .seconds = 0.3});
+		Press(request);
 	}
 	void Reach(int screen) {
 		ASSERT_TRUE(player->Reaches(screen)) << player->Screen() << player->Dialog();

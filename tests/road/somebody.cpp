@@ -1,11 +1,12 @@
 #include "tests/road/somebody.h"
 
 #include "game/battle/views/battle_layout.h"
+#include "game/battle/views/member_place.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/screen_manager.h"
-#include "tests/battle/battle_play.h"
+#include "tests/battle/average_player.h"
 
 #include <chrono>
 #include <thread>
@@ -112,6 +113,7 @@ bool Somebody::Answer() {
 	const DialogWindow* window = DialogWindow::Current();
 	if (!window) return false;
 	if (beforeAnswer) beforeAnswer();
+	if (Tap(GameText::Get("battle_skill_use"))) return true; // which one comes before it
 	auto buttons = window->Object().GetInTree<LabelButton>();
 	std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
 	const Vec3 place = buttons.empty() ? Vec3(0) : buttons.front()->Object().Position();
@@ -120,9 +122,10 @@ bool Somebody::Answer() {
 }
 
 void Somebody::Act() {
+	if (ownWay && ownWay()) return;
 	if (Answer()) return;
 	if (const GuidePointer* hand = GuidePointer::current.Get()) return Follow(*hand);
-	if (BattleScene::Current()) return MoveGems();
+	if (BattleScene::Current()) return Fight();
 	if (isNewcomer && Screen() != ScreenId::TitleLogin) {
 		constexpr float moment = 1.5f;
 		for (float time = 0; time < moment && !GuidePointer::current; time += 0.1f) Run(0.1f);
@@ -170,12 +173,18 @@ void Somebody::Follow(const GuidePointer& hand) {
 	Run(0.1f);
 }
 
-void Somebody::MoveGems() {
+void Somebody::Fight() {
 	const Battle* battle = FreeBattle();
 	if (!battle) return Run(0.5f);
+	if (IsTimeForSkills(*battle) && battle->state.phase == Phase::Running) {
+		const auto& members = battle->rules.members;
+		const auto ready =
+			std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });
+		if (ready != members.end()) return Tap(MemberPlace(*battle, **ready)); // and is asked
+	}
 	Vec2 at{0};
 	bool isDown = false;
-	for (const int cell : GoodWalk(battle->board, random, 40)) {
+	for (const int cell : MoveReader(*battle).Choose(random)) {
 		at = BattleLayout::CellCentre(
 			PuzzleGem::ColumnOf(cell), PuzzleGem::RowOf(cell), battle->board.rowCount);
 		std::exchange(isDown, true) ? Drag(at) : Press(at);

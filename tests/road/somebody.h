@@ -26,10 +26,12 @@ public:
 	int Screen() const;         // 0: none
 
 	// Does what comes to mind to one who reads nothing: presses the first button, touches what stands there,
-	// plays gems. False: that doesn't lead to the goal.
+	// fights. False: that doesn't lead to the goal.
 	bool Plays(const std::function<bool()>& goal);
 	Fn beforeAnswer; // what happens while a message box is read
+	std::function<bool()> ownWay; // what he does instead, if he knows better; false: nothing
 	int battles = 0; // entered or taken up again
+	Random random{1}; // which moves he sees
 	// Knows no way: goes where the hand points, and else touches anything.
 	bool isNewcomer = false;
 
@@ -40,10 +42,9 @@ private:
 	void Act();
 	bool Answer(); // the message box that is open; false: there is none
 	void Follow(const GuidePointer&);
-	void MoveGems();
+	void Fight(); // as an average player
 
 	DesktopPlatform platform;
-	Random random{1};
 	Ref<BattleScene> battle;
 
 public:

@@ -26,7 +26,10 @@ TEST_F(Shop, SellsDiamondsForPlayMoney) {
 	Reach(ScreenId::Shop);
 	Press({"Diamonds"});
 	Reach(ScreenId::Diamonds);
-	Press({largePack});
+	Press({"menu 1"});
+	Reach(ScreenId::AreaMap);
+	EXPECT_FALSE(GameServer::Player().returnAction) << "nothing leads him back to the shop later";
+	Press({"menu 4", "Diamonds", largePack});
 	EXPECT_TRUE(Reads("30 diamonds, and 2 for free")) << player->Dialog();
 	Press({"No", smallPack, "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; })) << player->Dialog();
@@ -159,21 +162,25 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 	Play(true);
 	Press({"menu 4"});
 	Reach(ScreenId::Shop);
-	const auto buyPlaces = [&] { Press({"A larger card box", "OK", "Yes"}); };
 	const auto buyDiamonds = [&] { Press({"Diamonds", smallPack, "Yes"}); };
-	int box = User().box, diamonds = User().diamonds;
+	const auto before = User();
+	const int cards = GameServer::Player().profile->cards.Count();
+	const auto& prices = GameServer::Player().prices;
 
-	server->faults.Add({.kind = Fault::Delay, .path = "box/expand", .seconds = 0.3});
-	buyPlaces();
-	ASSERT_TRUE(player->Until([&] { return User().box == box + 5; })) << player->Dialog();
+	Insists({"A larger card box", "OK", "Yes"}, "box/expand", "did not take your order");
+	ASSERT_TRUE(player->Until([&] { return User().box == before.box + 5; })) << player->Dialog();
 	Reach(ScreenId::Shop);
-
-	server->faults.Add({.kind = Fault::Code, .path = "box/expand", .code = ResultCode::Refused});
-	buyPlaces();
-	Press({"OK"});
+	Press({"Lucky draws"});
+	Insists({"One card", "Yes"}, "draw/", "would not start");
+	Reach(ScreenId::DrawMachine);
+	EXPECT_EQ(User().diamonds, before.diamonds - prices.box - prices.draw);
+	player->Run(1);
+	player->Back();
+	Press({"menu 3", "Sell cards", "ui/card_cell"}); // stays chosen
+	Insists({"Sell", "Yes"}, "card/sell", "could not take these cards");
+	ASSERT_TRUE(player->Until([&] { return GameServer::Player().profile->cards.Count() == cards; }));
+	Press({"menu 4"});
 	Reach(ScreenId::Shop);
-	EXPECT_EQ(User().box, box + 5);
-	EXPECT_EQ(User().diamonds, diamonds - 1);
 
 	server->faults.Add({.path = "pay/", .times = 1000});
 	buyDiamonds();
@@ -186,12 +193,7 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 	Reach(ScreenId::Diamonds);
 	player->Back();
 	Reach(ScreenId::Shop);
-	Press({"A larger card box", "OK", "Yes", "Back"});
-	Reach(ScreenId::Shop);
 	server.Restart();
-	buyPlaces();
-	ASSERT_TRUE(player->Until([&] { return User().box == box + 10; })) << player->Dialog();
-	Reach(ScreenId::Shop);
 	player->Back();
 	Reach(ScreenId::AreaMap);
 }

@@ -1,6 +1,7 @@
 #include "engine/particles.h"
 #include "game/battle/rules/skill.h"
 #include "game/battle/rules/status.h"
+#include "game/battle/views/team/combo_view.h"
 #include "game/battle/views/team/member_icon.h"
 #include "game/battle/views/team/sign_row.h"
 #include "game/battle/views/team/team_gauge.h"
@@ -70,6 +71,18 @@ TEST(TeamView, SaysWhatTheRulesSay) {
 	}
 	EXPECT_GT(attacks, 0);
 	EXPECT_LT(battle.team.hp, battle.team.maxHp);
+}
+
+TEST(TeamView, ClearsTheBoardAfterAMoveThatCostsNoTurn) {
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	auto& view = stage.Find<TeamView>();
+	view.ComboFinished(3);
+	EXPECT_THAT(TextsIn(view.combos->Object()), Contains("combos"));
+	stage.Rules().board.skipAttackOnce = true;
+	stage.Rules().rules.BeginTeamAttack();
+	stage.Run(1.5f);
+	EXPECT_THAT(TextsIn(view.combos->Object()), ElementsAre());
 }
 
 TEST(TeamView, ShowsHealingOnlyWhereItHelps) {

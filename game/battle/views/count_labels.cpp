@@ -24,6 +24,7 @@ void CountingLabel::CountTo(float value, float seconds) {
 	if (seconds <= 0) return SetValue(value);
 	target = value;
 	speed = (target - shown) / seconds;
+	shown += speed * Time().Delta(); // nobody reads a 0 first
 	SetEnabled(true);
 	Write();
 }

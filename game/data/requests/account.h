@@ -197,7 +197,7 @@ struct VerifyBinding : ActionOnly {
 
 struct BindAccount {
 	using Answer = GameJSON::Binding;
-	static constexpr EndPoint endPoint{"account/bind", QuietTwice};
+	static constexpr EndPoint endPoint{"account/bind", QuietTwice, true};
 	std::string action, account, secret;
 
 	static void Fields(auto& r, auto& field) {
@@ -219,7 +219,7 @@ struct NewLogin {
 
 struct Login : ActionOnly {
 	using Answer = GameJSON::Login;
-	static constexpr EndPoint endPoint{"login/full", QuietTwice};
+	static constexpr EndPoint endPoint{"login/full", QuietTwice, true};
 };
 
 struct RawRequest : NoParameters {
@@ -246,7 +246,7 @@ struct EmergencyNotice : NoParameters {
 
 struct ServerMessage {
 	using Answer = GameJSON::APIResultData;
-	static constexpr EndPoint endPoint{"notice/server", QuietTwice};
+	static constexpr EndPoint endPoint{"notice/server", QuietTwice, true};
 	int mode = 0; // 0-3
 	static void Fields(auto& r, auto& field) { field("mode", r.mode); }
 };
@@ -270,7 +270,7 @@ struct PushToken {
 
 struct ClientError {
 	using Answer = GameJSON::BaseJson;
-	static constexpr EndPoint endPoint{"device/error", QuietTwice};
+	static constexpr EndPoint endPoint{"device/error", QuietTwice, true};
 	std::string e1, e2, e3, e4;
 	static void Fields(auto& r, auto& field) { field("e1", r.e1)("e2", r.e2)("e3", r.e3)("e4", r.e4); }
 };

@@ -34,6 +34,14 @@ using CardSell = BaseJson;
 
 namespace request {
 
+// His friends are to hear of this card of his.
+struct SendCardMessage {
+	using Answer = GameJSON::BaseJson;
+	static constexpr EndPoint endPoint{"misc/SendCardMessage", QuietTwice, false};
+	int card = 0, monster = 0;
+	static void Fields(auto& r, auto& field) { field("p1", r.card)("p2", r.monster); }
+};
+
 struct TeamSave {
 	using Answer = GameJSON::UserTeam;
 	static constexpr EndPoint endPoint{"team/save", QuietTwice, true};

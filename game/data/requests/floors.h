@@ -138,10 +138,12 @@ struct FloorEnter {
 	int floor = 0, team = 0;
 	std::vector<int> cards; // five uids, 0 empty
 	int helper = 0, helperCard = 0;
+	std::string entry; // the same until a battle has begun, so that it is paid once
 
 	static void Fields(auto& r, auto& field) {
 		field("action", r.action)("identity", r.identity)("", r.payment)("floor", r.floor);
 		field("team", r.team)("cards", r.cards)("helper", r.helper)("helper_card", r.helperCard);
+		field("entry", r.entry);
 	}
 };
 

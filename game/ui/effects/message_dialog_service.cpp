@@ -5,6 +5,7 @@
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/widgets/reward_icon.h"
 
 namespace {
 
@@ -61,6 +62,7 @@ void MessageDialogService::ShowReward(int reward, int amount, Fn onClose) {
 		return;
 	}
 	Open(PopEffect::Reward, GameText::Get("reward_title"), std::move(text), std::move(onClose));
+	if (current) current->picture->Show(PictureOfReward(reward));
 }
 
 void MessageDialogService::ShowError(Fn onClose) {

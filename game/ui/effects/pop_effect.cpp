@@ -41,7 +41,7 @@ constexpr std::array<Celebration, 6> celebrations{{
 	{"badge_drops", 3, SoundId::Reveal, "ring", {0, 0.1f, 0.7f, 0.2f, 0.7f, {0, 0}, 1}},
 }};
 
-constexpr float popSeconds = 0.4f, closeSeconds = 0.2f, dimness = 0.7f;
+constexpr float popSeconds = 0.4f, closeSeconds = 0.2f, dimness = 0.86f;
 
 void Pop(GameObject& part, float delay) {
 	part.SetLocalScale({0, 0, 1});
@@ -131,8 +131,9 @@ void BuildPopEffect(GameObject& root) {
 		ray.Object().SetLocalAngles({0, 0, 360.0f / rayCount * i});
 	}
 	effect.picture = AddSprite(middle, Look::common, "star", 0, 0, -2);
-	effect.titleLabel = AddLabel(middle, "", 0, 180, -4,
-		{.size = Look::title + 10, .colour = Look::accent, .width = 600, .shadow = true});
+	effect.titleLabel =
+		AddLabel(middle, "", 0, 180, -4, {.size = Look::title + 10, .colour = Look::accent, .shadow = true});
+	effect.titleLabel->fitScaleWidth = 600; // a name is never cut
 	effect.messageLabel = AddLabel(
 		middle, "", 0, 222, -4, {.anchor = Anchor::Upper, .width = 540, .wraps = true, .shadow = true});
 	AddLabel(middle, "dialog_hint", 0, 505, -4, {.size = Look::small, .colour = Look::quiet});

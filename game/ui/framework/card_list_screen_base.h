@@ -44,6 +44,7 @@ public:
 protected:
 	// Who can't be used up: in a team, shown to friends, or a favourite.
 	static std::string_view WhyNotFree(const Card&);
+	bool AllAreKept() const { return !entries.empty() && !Obstacle(*entries.front().card).empty(); }
 	static void ShowDetails(const CardCell&);
 	void OpenCardMenu(const IconData&, CardCell&);
 

@@ -1,6 +1,7 @@
 #include "game/ui/framework/screen_manager.h"
 
 #include "engine/engine.h"
+#include "engine/filled_area.h"
 #include "game/core/watchdog.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_builder.h"
@@ -19,6 +20,7 @@
 namespace {
 
 Ref<ScreenManager> instance;
+Ref<GameObject> ground; // of the last screen, until the next one has come
 
 // Screens that a notice may hold back.
 constexpr std::array<int, 10> kept{ScreenId::AreaMap, ScreenId::FloorList, ScreenId::FloorSelect,
@@ -28,6 +30,22 @@ constexpr std::size_t visitedLimit = 10;
 constexpr float breath = 0.075f; // before each transition, outside the tutorial
 constexpr float patience = 15;   // with a screen that does not get ready
 constexpr Vec3 outOfView{0, 5000, 0};
+
+void ClearGround() {
+	if (ground) Destroy(ground);
+	ground = {};
+}
+
+void KeepGround(ScreenBase& old, GameObject& place) {
+	ClearGround();
+	for (GameObject* part : old.Object().Children()) {
+		const auto* filled = part->Get<FilledArea>();
+		if (!part->IsActive() || !filled || filled->area.height < screenSize.y) continue;
+		part->Attach(place, part->LocalPosition(), part->LocalScale());
+		ground = *part;
+		return;
+	}
+}
 
 std::string PathOf(int id) { return fmt::format("screen/{}", id); }
 
@@ -119,6 +137,7 @@ void ScreenManager::Leave() {
 }
 
 void ScreenManager::Update() {
+	if (ground && GameServer::Player().inBattle) ClearGround();
 	if (left && !waiting) {
 		left = false;
 		enterPending = bool(pending);
@@ -163,6 +182,7 @@ Coroutine ScreenManager::LeaveStep() {
 	if (old) {
 		previousId = old->screenId;
 		ParkSharedParts();
+		if (pending) KeepGround(*old, *screenRoot);
 		Destroy(old->Object());
 	}
 	current = {};
@@ -201,6 +221,7 @@ Coroutine ScreenManager::EnterStep() {
 	if (screen->usesHeader && !UiCamera::IsHeaderShown()) UiCamera::OpenBoth();
 	UiCamera::SetFade(screen->usesMenu);
 	screen->Object().SetLocalPosition({});
+	ClearGround();
 	ScreenCover::FadeOut();
 	const float seconds = GuardSeconds([&] { return screen->TransitionIn(); });
 	co_await Seconds(seconds);

@@ -139,6 +139,7 @@ void UiCamera::GoToScreen(int id, bool force) {
 	const int current = ScreenManager::CurrentScreenKind();
 	if (!force && (current == 0 || current == id)) return;
 	ScreenManager::menuRequested = true;
+	GameServer::Player().returnAction = {}; // he has other plans now
 	ScreenManager::ChangeScreen(id);
 }
 

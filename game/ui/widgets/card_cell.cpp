@@ -20,6 +20,8 @@ constexpr std::array<int, 8> markScreens{ScreenId::CardList, ScreenId::CardSelec
 	ScreenId::CardPick, ScreenId::TeamEdit, ScreenId::MemberPick, ScreenId::LeaderChoice,
 	ScreenId::MonsterBook};
 
+constexpr int newBadge = 5;
+
 constexpr Colour levelColour{1, 1, 0.321f, 1}, valueColour{0.275f, 1, 1, 1};
 
 bool ShowsMarks() {
@@ -74,15 +76,20 @@ void CardCell::ShowCard(CardPtr card) {
 	cardView->SetCard(card);
 	cardView->Object().Get<BoxCollider>()->SetEnabled(false); // the cell takes the taps
 	onLongPress = cardView->onClick;                          // and shows the details when it is held
-	const bool marks = ShowsMarks();
+	const bool marks = ShowsMarks(), inTeam = card->IsInTeamSet();
 	favourite->SetEnabled(card->IsMarked1());
-	teamMark->SetEnabled(marks && card->IsInTeamSet());
+	teamMark->SetEnabled(marks && inTeam);
+	cardView->SetBadge(marks && !inTeam && card->IsNew() ? newBadge : 0);
+	const int screen = ScreenManager::CurrentScreenKind();
+	const bool isMaterial = screen == ScreenId::CardPick || screen == ScreenId::PowerUp;
+	familyMark->SetEnabled(isMaterial && GameServer::Player().IsLinked(*card));
 	subElement->SetEnabled(marks && card->subElement > 0); // the frame shows the first
 	if (subElement->IsEnabled()) subElement->Show(fmt::format("element_{}", card->subElement));
 }
 
 void CardCell::ResetMarks() {
-	for (const Ref<Sprite>& mark : {subElement, favourite, teamMark, marker}) mark->SetEnabled(false);
+	for (const Ref<Sprite>& mark : {subElement, favourite, teamMark, marker, familyMark})
+		mark->SetEnabled(false);
 	selectable = tappable = true;
 	SetNote("");
 	SetSelected(false);

@@ -57,6 +57,7 @@ public:
 	void ResetMarks();
 
 	Ref<Sprite> subElement, favourite, teamMark, marker;
+	Ref<Sprite> familyMark; // of one family with the card that is powered up: it gives more
 	Ref<TextLabel> valueLabel, noteLabel;
 	Ref<SlicedSprite> notePlate, selection;
 

@@ -5,13 +5,14 @@
 #include "game/ui/ui_parts.h"
 
 CounterBar& CounterBar::Create(GameObject& parent, Rect where, float z) {
-	constexpr float inset = 4;
+	constexpr Vec2 rim{18, 4}; // that the frame's picture leaves free
 	GameObject& root = AddPart(parent, "counter", where.x, where.y, z);
 	auto& bar = root.Add<CounterBar>();
 	bar.shownY = -where.y;
 	bar.width = where.width;
 	const Vec2 size{where.width, where.height};
-	bar.gauge = AddGauge(root, {inset, inset, size.x - 2 * inset, size.y - 2 * inset}, size);
+	bar.gauge = AddGauge(
+		AddPart(root, "filled", -rim.x, -rim.y), {24, 10, size.x - 12, size.y - 12}, size + 2.0f * rim);
 	for (Ref<TextLabel>* label : {&bar.firstLabel, &bar.secondLabel})
 		*label = AddLabel(
 			root, "", 0, size.y / 2, -5, {.size = Look::small, .anchor = Anchor::Left, .shadow = true});

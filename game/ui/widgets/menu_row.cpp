@@ -1,6 +1,7 @@
 #include "game/ui/widgets/menu_row.h"
 
 #include "game/ui/widgets/press_effect.h"
+#include "game/ui/widgets/status_header.h"
 
 void MenuRow::Show(RowPointer next) {
 	record = std::move(next);
@@ -9,7 +10,7 @@ void MenuRow::Show(RowPointer next) {
 
 void MenuRow::OnShow() {
 	label->SetText(record->text);
-	if (badge) badge->SetText(record->count > 0 ? std::to_string(record->count) : "");
+	if (badge) badge->SetText(record->count > 0 ? NumberPlate::Text(record->count) : "");
 	if (icon) {
 		icon->SetEnabled(!record->icon.empty());
 		if (!record->icon.empty()) icon->Show(record->icon);

@@ -22,7 +22,10 @@ void OfferRow::OnShow() {
 	priceIcon->SetEnabled(!shown.priceIcon.empty());
 	if (!shown.priceIcon.empty()) priceIcon->Show(shown.priceIcon);
 	plate->SetEnabled(shown.count > 0);
-	about->maxWidth = width - textX - (shown.price.empty() ? 24 : priceWidth);
+	about->maxWidth = width - textX -
+					  (!shown.price.empty()          ? priceWidth
+						  : !shown.priceIcon.empty() ? 74
+													 : 24);
 	about->UpdateText();
 	const float top = shown.about.empty() ? height / 2 : about->LineCount() > 1 ? 32 : 44;
 	label->Object().SetLocalPosition({textX, -top, -2});

@@ -10,11 +10,9 @@
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/item_revealer.h"
 
-namespace {
+static constexpr float side = 100, missed = 0.4f;
 
-constexpr float side = 100, missed = 0.4f;
-
-const char* PictureOf(int kind) {
+const char* PictureOfReward(int kind) {
 	switch (kind) {
 	case MessageDialogService::Diamonds: return "diamond";
 	case MessageDialogService::Coins: return "coin";
@@ -25,8 +23,6 @@ const char* PictureOf(int kind) {
 	default: return "star";
 	}
 }
-
-} // namespace
 
 std::string NameOfReward(int kind, int param) {
 	const std::string count = Common::FormatNumber(param);
@@ -54,7 +50,7 @@ void RewardIcon::Show() {
 	if (isCard)
 		card->SetMonsterId(record.card);
 	else
-		picture->Show(PictureOf(record.kind));
+		picture->Show(PictureOfReward(record.kind));
 	card->Object().Get<BoxCollider>()->SetEnabled(false);
 	countLabel->SetText(record.count > 0 ? "×" + Common::FormatNumber(record.count) : "");
 	nameLabel->SetText(record.name);

@@ -13,6 +13,7 @@ struct BonusDayRecord {
 };
 
 std::string NameOfReward(int kind, int param); // "3,000 coins"
+const char* PictureOfReward(int kind);
 
 // The picture of a reward, with how much there is of it and whether it has been received. A touch tells more.
 class RewardIcon : public TapButton {

@@ -10,12 +10,16 @@
 
 static constexpr const char* seenDraws = "seen_draws";
 
+std::string NumberPlate::Text(int value) {
+	constexpr int most = 99;
+	return value == news ? "!" : value > most ? fmt::format("{}+", most) : std::to_string(value);
+}
+
 void NumberPlate::SetValue(int value) {
 	SetActive(value != 0);
 	if (value == 0) return;
-	const std::string text = value == news ? "!" : std::to_string(value);
-	if (text != label->Text()) Motion::Spring(Object());
-	label->SetText(text);
+	if (Text(value) != label->Text()) Motion::Spring(Object());
+	label->SetText(Text(value));
 }
 
 void StatusHeader::ShowPlayerValues() {

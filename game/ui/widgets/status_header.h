@@ -6,6 +6,7 @@
 class NumberPlate : public BehaviourBase {
 public:
 	static constexpr int news = -100; // an exclamation mark in place of a number
+	static std::string Text(int value); // as much as fits in: "99+"
 	Ref<TextLabel> label;
 	void SetValue(int);
 	void Hide() { SetValue(0); }

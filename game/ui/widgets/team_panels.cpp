@@ -136,6 +136,11 @@ void CardDetailPanel::Show(CardPtr card) {
 	const NormalSkill skill = card->ActiveSkill();
 	skillNameLabel->SetText(skill.Name());
 	skillTextLabel->SetText(skill.Description());
+	chargeLabel->SetText(skill.id == 0
+							 ? ""
+							 : GameText::Format("skill_charge",
+								   {{"level", skill.LevelText()},
+									   {"turns", GameText::FormatCount(skill.Cooldown(), "battle_turn")}}));
 	leaderNameLabel->SetText(card->LeaderSkill().Name());
 	leaderTextLabel->SetText(card->LeaderSkill().Description());
 }

@@ -67,5 +67,6 @@ public:
 	Ref<TextLabel> nameLabel, kindLabel, levelLabel, nextLabel;
 	std::array<Ref<TextLabel>, 3> statLabels; // hit points, attack, recovery
 	Ref<TextLabel> skillNameLabel, skillTextLabel, leaderNameLabel, leaderTextLabel;
+	Ref<TextLabel> chargeLabel; // how well it knows its skill, and how long that takes to charge
 	Ref<PercentGauge> experience;
 };

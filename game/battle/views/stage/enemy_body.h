@@ -1,8 +1,11 @@
 #pragma once
 
 #include "engine/render.h"
+#include "game/battle/rules/battle_setup.h"
 #include "game/battle/views/stage/body_states.h"
 #include "game/core/behaviour.h"
+
+#include <algorithm>
 
 // An enemy's picture in the landscape, with all its motions. It breathes while nothing else moves it.
 class EnemyBody : public BehaviourBase {
@@ -13,7 +16,10 @@ public:
 	int turnsToAttack = 9; // from three on it glows with anger, more and more
 	Ref<BodyStates> states;
 
-	// Pictures are square.
+	// Pictures are square, in an enemy's units; what is much higher than wide would be air.
+	static float SideOf(const EnemyUnit& unit) {
+		return std::min(std::max(unit.width, unit.height), 1.25f * unit.width);
+	}
 	void Build(int monster, float side);
 	Vec2 Size() const { return size; } // in pixels
 

@@ -31,7 +31,7 @@ constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
 constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
 constexpr float highest =
 	BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what comes below a wish
-constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies;
+constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies, numberGap = 8;
 constexpr float hpSeconds = 0.4f;
 constexpr float leastShown = 0.02f; // of the hit points of one who lives
 
@@ -52,12 +52,12 @@ void Remove(Ref<Sprite>& sign) {
 
 void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& cameras) {
 	enemy = &shown;
-	throws = 2 * shown.stats.slot; // neighbours throw to other heights
+	throws = shown.stats.slot; // neighbours throw to other heights
 	const EnemyUnit& unit = *shown.stats.unit;
 	halfWidth = unit.width * scale / 2;
 	const Vec3 place = Object().LocalPosition();
 	body = AddPart(*cameras.enemies, "enemy", place.x, -place.y).Add<EnemyBody>();
-	body->Build(unit.monsterId, std::max(unit.width, unit.height) * scale);
+	body->Build(unit.monsterId, EnemyBody::SideOf(unit) * scale);
 
 	const float height = body->Size().y;
 	Object().Add<BoxCollider>().SetSize(
@@ -126,7 +126,7 @@ void EnemyView::ShowHit(const HitOnEnemy& hit) {
 	auto& number = AddPart(Object(), "damage", 0, -Middle(), numberDepth);
 	auto& counter = AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element);
 	counter.Show(hit.shown, hit.damage, NumberRoom());
-	ThrowNumber(number, std::min(1.5f * counter.digits->Size().x, NumberRoom()));
+	ThrowNumber(number);
 }
 
 void EnemyView::ShowHealing(float amount) {
@@ -135,7 +135,7 @@ void EnemyView::ShowHealing(float amount) {
 	Digits& digits = AddDigits(number, 0, 0, 0, NumberSize(), Element::heal);
 	digits.maxWidth = NumberRoom();
 	digits.Write(fmt::format("+{}", WholePart(amount)));
-	ThrowNumber(number, digits.Size().x);
+	ThrowNumber(number);
 }
 
 bool EnemyView::MayBurst(int element) {
@@ -149,23 +149,25 @@ bool EnemyView::MayBurst(int element) {
 // Smaller where the row is full.
 float EnemyView::NumberSize() const { return std::clamp(halfWidth * 0.55f, 25.0f, 42.0f); }
 
-// Its own column of the row.
-float EnemyView::NumberRoom() const { return std::clamp(2 * halfWidth, 84.0f, 240.0f); }
+// Two numbers beside each other where the column is wide enough.
+int EnemyView::NumberLanes() const { return column.y - column.x > 230 ? 2 : 1; }
 
-// It hops to one side and the other, higher and lower, and lies still for a moment; never off the screen, nor
-// as high as the header.
-void EnemyView::ThrowNumber(GameObject& number, float width) {
+float EnemyView::NumberRoom() const {
+	constexpr float most = 240;
+	return std::min((column.y - column.x) / float(NumberLanes()) - numberGap, most);
+}
+
+// It hops to a place that the last ones have left free, and lies still there for a moment; never as high as the
+// header.
+void EnemyView::ThrowNumber(GameObject& number) {
 	constexpr float hopSeconds = 0.4f, gravity = 2400;
-	constexpr std::array<float, 3> heights{-0.15f, 0.2f, 0.5f}; // of the body's
-	const float side = throws % 2 ? -1 : 1, height = heights[throws / 2 % 3] * body->Size().y;
+	constexpr std::array<float, 3> heights{0.62f, 0.25f, 1};
+	const int lanes = NumberLanes();
+	const float side = lanes == 1 ? 0 : throws % 2 ? -0.5f : 0.5f, height = heights[throws / lanes % 3];
 	++throws;
-	const float reach = std::max(1.2f * NumberRoom() - width, 0.0f) / 2;
-	const float away =
-		side * std::min(Engine::Get().random.Range(0.3f, 0.6f) * std::max(halfWidth, 60.0f), reach);
-	Vec3 place = number.LocalPosition() + Vec3(away, height, 0);
-	const float centre = Object().LocalPosition().x, edge = width / 2;
-	place.x = std::clamp(centre + place.x, edge, screenSize.x - edge) - centre;
-	place.y = std::min(place.y, BattleLayout::enemyGround - BattleLayout::headerHeight - NumberSize());
+	const float highest = BattleLayout::enemyGround - BattleLayout::headerHeight - NumberSize();
+	const Vec3 place{(column.x + column.y) / 2 + side * (NumberRoom() + numberGap),
+		height * std::clamp(1.2f * body->Size().y, 140.0f, highest), number.LocalPosition().z};
 	auto& mover = number.Add<ParabolaMover>();
 	mover.Launch(place, hopSeconds, gravity, [&mover] { mover.Hop(2, hopSeconds / 2, gravity / 2); });
 	constexpr float readSeconds = 1.25f, fadeSeconds = 0.25f;

@@ -19,6 +19,7 @@ class EnemyView : public BehaviourBase {
 public:
 	Ref<BoardButton> button;
 	bool isWarded = false; // another enemy protects all of them
+	Vec2 column{0};        // beside its place: from where to where its numbers may fly
 
 	// `scale` is pixels to one of its width and height.
 	void Build(const EnemyInstance&, float scale, BattleCameras&);
@@ -66,8 +67,9 @@ private:
 	bool IsShielded() const;
 	void AddStatusSlots();
 	float NumberSize() const;
+	int NumberLanes() const;
 	float NumberRoom() const;
-	void ThrowNumber(GameObject& number, float width);
+	void ThrowNumber(GameObject& number);
 
 	const EnemyInstance* enemy = nullptr;
 	Ref<EnemyBody> body;

@@ -10,12 +10,12 @@
 namespace {
 
 constexpr float digitSize = 22, iconSize = 34, countSeconds = 1;
-constexpr float waveX = 440, turnsY = 42;
+constexpr float waveX = 440, waveY = 18, progressY = 42;
 constexpr int fewTurns = 3;
 
 } // namespace
 
-void StageHeader::Build() {
+void StageHeader::Build(int waveCount) {
 	using namespace BattleLayout;
 	constexpr float middle = headerHeight / 2;
 	const auto addIcon = [&](const char* name, Vec2 place) {
@@ -31,8 +31,12 @@ void StageHeader::Build() {
 	drops->Write(0);
 	coins->SetValue(0);
 	const TextStyle small{.size = Look::small, .colour = Look::quiet};
-	wave = AddLabel(Object(), "", waveX, middle, -1, small);
-	turns = AddLabel(Object(), "", waveX, turnsY, -1, small);
+	const float textY = waveCount > 1 ? waveY : middle;
+	wave = AddLabel(Object(), "", waveX, textY, -1, small);
+	turns = AddLabel(Object(), "", waveX, textY, -1, small);
+	if (waveCount < 2) return;
+	progress = AddPart(Object(), "progress", waveX, progressY, -1).Add<FloorProgressMarker>();
+	progress->Build(waveCount);
 }
 
 void StageHeader::ShowCoins(int total) {
@@ -47,10 +51,15 @@ void StageHeader::ShowDrops(int count) {
 
 void StageHeader::ShowWave(int number, int count) {
 	wave->SetText(GameText::Format("battle_wave", {{"wave", number}, {"count", count}}));
+	if (progress) progress->StandAt(number);
+}
+
+void StageHeader::WalkTo(int number, float seconds) {
+	if (progress) progress->Advance(number, seconds);
 }
 
 void StageHeader::ShowTurnsLeft(int count) {
-	wave->Object().SetLocalPosition({waveX, turnsY - BattleLayout::headerHeight, -1});
+	wave->SetVisible(false); // they matter more
 	turns->SetText(
 		GameText::FormatCount(count, "battle_turn_left"), count > fewTurns ? Look::quiet : Look::warning);
 	if (count > fewTurns) return;

@@ -2,6 +2,7 @@
 
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/count_labels.h"
+#include "game/battle/views/stage/floor_progress_marker.h"
 #include "game/ui/widgets/text_label.h"
 
 // What the team has found so far, and how far it has come.
@@ -14,12 +15,14 @@ public:
 	Ref<CountingLabel> coins;
 	Ref<Digits> drops;
 
-	void Build();
+	void Build(int waveCount);
 	void ShowCoins(int coins); // counts up to them
 	void ShowDrops(int drops);
 	void ShowWave(int wave, int waveCount);
+	void WalkTo(int wave, float seconds);
 	void ShowTurnsLeft(int turns); // on a floor that limits them
 
 private:
 	Ref<TextLabel> wave, turns;
+	Ref<FloorProgressMarker> progress; // none: there is a single wave
 };

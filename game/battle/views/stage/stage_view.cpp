@@ -41,7 +41,7 @@ void StageView::Show(Battle& shown) {
 	camera->cameras = cameras;
 	bonds = AddPart(Object(), "bonds", 0, 0, BattleDepth::enemies - 1).Add<BondBeams>();
 	header = AddPart(Object(), "header", 0, 0, BattleDepth::header).Add<StageHeader>();
-	header->Build();
+	header->Build(int(shown.setup.waves.size()));
 	info = AddPart(Object(), "info", 0, 0, BattleDepth::banners).Add<UnitInfoPopup>();
 	banners = AddPart(Object(), "banners", 0, 0, BattleDepth::banners);
 	PlayMusic();
@@ -56,19 +56,24 @@ StageView::RowPlace StageView::PlaceInRow(int slot, const EnemyUnit& unit) const
 	for (int i = 0; i < int(wave.size()); ++i) {
 		if (i < slot) before += wave[i].width;
 		whole += wave[i].width;
-		tallest = std::max({tallest, wave[i].width, wave[i].height});
+		tallest = std::max(tallest, EnemyBody::SideOf(wave[i]));
 	}
 	const float scale =
 		std::min({mostPixels, (screenSize.x - 2 * rowMargin) / whole, EnemyBody::mostHeight / tallest});
-	const float centre = screenSize.x / 2 + (before + wave[slot].width / 2 - whole / 2) * scale;
+	const float left = screenSize.x / 2 + (before - whole / 2) * scale, right = left + wave[slot].width * scale;
+	const float centre = (left + right) / 2;
 	const float half = std::min(unit.width * scale, screenSize.x) / 2;
-	return {std::clamp(centre, half, screenSize.x - half), scale};
+	const bool isFirst = slot == 0, isLast = slot + 1 == int(wave.size());
+	return {std::clamp(centre, half, screenSize.x - half), scale,
+		{isFirst ? 0 : left, isLast ? screenSize.x : right}};
 }
 
 EnemyView& StageView::AddEnemy(const EnemyInstance& enemy) {
-	const auto [centre, scale] = PlaceInRow(enemy.stats.slot, *enemy.stats.unit);
+	const auto [centre, scale, column] = PlaceInRow(enemy.stats.slot, *enemy.stats.unit);
 	auto& view =
 		AddPart(Object(), "enemy", centre, BattleLayout::enemyGround, BattleDepth::enemies).Add<EnemyView>();
+	constexpr float nearby = 185;
+	view.column = glm::clamp(column - centre, -nearby, nearby);
 	view.Build(enemy, scale, *cameras);
 	EnemyInstance& own = *battle->rules.enemySlots[enemy.slotIndex];
 	view.button->tapped = [this, &own] {
@@ -229,6 +234,7 @@ void StageView::PlayMusic() {
 void StageView::WaveAdvancing(bool boss, float seconds) {
 	backdrop->Walk(seconds, boss);
 	camera->Walk(seconds);
+	header->WalkTo(battle->rules.waveIndex, seconds);
 	PlayBattleSound(boss ? "boss" : "wave");
 	if (boss) {
 		SoundManager::Bgm().ChangeClip(0);

@@ -64,6 +64,7 @@ private:
 	struct RowPlace {
 		float centre; // in the design space
 		float scale;  // pixels to one of an enemy's width and height
+		Vec2 column;  // from where to where no neighbour stands
 	};
 	RowPlace PlaceInRow(int slot, const EnemyUnit&) const;
 	EnemyView& AddEnemy(const EnemyInstance&);

@@ -56,7 +56,7 @@ void ComboView::ShowTotal(int comboCount, float attackFactor) {
 	if (isLarge) Effects::AddSpray(AddPart(*total, "burst", -50, 0, 0.5f), Element::none, 30, 2.4f);
 }
 
-void ComboView::EndTotal() {
-	if (total) GroupFader::FadeAway(*total, 0.3f);
+void ComboView::EndTotal(float after) {
+	if (total) After(after, [&ending = *total] { GroupFader::FadeAway(ending, 0.3f); });
 	total = {};
 }

@@ -8,7 +8,7 @@ class ComboView : public BehaviourBase {
 public:
 	void CountGroup(const GroupClear&, int rowCount);
 	void ShowTotal(int comboCount, float attackFactor);
-	void EndTotal();
+	void EndTotal(float after = 0); // seconds
 
 private:
 	Ref<GameObject> total;

@@ -55,7 +55,7 @@ MemberIcon& MemberIcon::Create(GameObject& row, const PlayerMonsterInstance& mem
 	icon.seal->SetActive(false);
 
 	icon.attack = AddCountLabel<PulsingCountLabel>(object, pictureX, -34, -20, 34, member.stats.element);
-	icon.attack->digits->maxWidth = side + 4;
+	icon.attack->digits->maxWidth = side - 24; // apart from its neighbours while it pulses
 	icon.ShowSkills(member);
 	icon.SetMarked(member.marks > 0);
 	icon.Paint(Shader::Flash);

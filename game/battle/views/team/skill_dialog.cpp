@@ -88,6 +88,7 @@ void OpenSkillDialog(PlayerMonsterInstance& member, SkillUse use) {
 		box.title = Monster(member.stats.monsterId).Name();
 		AskWhich(box, options);
 	}
+	box.centerMessage = true;
 	const auto useChosen = [=] { Use(use, options[DialogBuilder::SelectedChoice()]); };
 	box.AddButton({.text = GameText::Get("battle_skill_use"), .onClick = useChosen, .disabled = !anyUsable});
 	box.AddButton(GameText::Get("button_cancel"));

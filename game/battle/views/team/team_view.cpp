@@ -183,6 +183,9 @@ void TeamView::ComboFinished(int comboCount) {
 
 void TeamView::TeamAttackFinished() { combos->EndTotal(); }
 
+// A move that costs no turn ends without an attack.
+void TeamView::BoardBrightened() { combos->EndTotal(0.7f); }
+
 // What is active
 
 void TeamView::RefreshSigns() {

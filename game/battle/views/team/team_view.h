@@ -42,6 +42,7 @@ public:
 	void GroupCleared(const GroupClear&) override;
 	void ComboFinished(int comboCount) override;
 	void TeamAttackFinished() override;
+	void BoardBrightened() override;
 	void PanelsChanged() override { RefreshSigns(); }
 	void SignsChanged() override { RefreshSigns(); }
 	void PlayerTurnStarted() override { RefreshSigns(); }

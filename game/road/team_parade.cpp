@@ -1,0 +1,34 @@
+#include "game/road/team_parade.h"
+
+#include "engine/tween.h"
+#include "game/net/game_server.h"
+#include "game/ui/texture_loader.h"
+#include "game/ui/ui_parts.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+void AddTeamParade(GameObject& parent, float ground, float z) {
+	const PlayerState& player = GameServer::Player();
+	std::vector<CardPtr> team = player.ActiveTeam().Cards();
+	if (const CardPtr helper = player.support ? player.support->FeaturedCard() : nullptr)
+		team.push_back(helper);
+
+	constexpr float size = 118;
+	const float step = screenSize.x / float(team.size() + 1);
+	for (std::size_t i = 0; i < team.size(); ++i) {
+		const auto picture = TextureLoader::Get(fmt::format("monster_{}", team[i]->id));
+		if (!picture) continue;
+		GameObject& object = AddPart(parent, "hero", step * float(i + 1), ground, z - float(i));
+		auto& hero = object.Add<Sprite>();
+		hero.Show(picture);
+		hero.anchor = Anchor::Lower;
+		hero.scale = Vec2(size / std::max(hero.Size().x, hero.Size().y));
+		const float hop = 0.28f + 0.03f * float(i % 3);
+		Tween(object)
+			.MoveY(26 - ground, hop)
+			.Ease(Ease::OutCubic)
+			.Delay(0.1f * float(i))
+			.Repeat(Repeat::BackAndForth);
+	}
+}
