@@ -9,21 +9,31 @@
 #include <ctime>
 #include <fmt/format.h>
 
-// A busy screen: sprites of two atlases that move, and labels.
-static void FillScreen(int sprites, int labels) {
+static void AddCamera() {
 	auto& camera = GameObject::Create("camera").Add<Camera>();
 	camera.Object().SetPosition({0, 0, -100});
 	camera.SetOrthographicFromCorner(screenSize);
+}
+
+static Sprite& AddSprite(const std::shared_ptr<Atlas>& atlas, const char* name, Vec3 place) {
+	auto& sprite = GameObject::Create("sprite").Add<Sprite>();
+	sprite.Show(atlas, name);
+	sprite.scale = Vec2(0.1f);
+	sprite.Object().SetPosition(place);
+	return sprite;
+}
+
+// A busy screen: labels, and sprites of two atlases in turn, so that none is drawn together with the next.
+static void FillScreen(int sprites, int labels) {
+	AddCamera();
 	auto& resources = Engine::Get().resources;
 	const auto gems = resources.Load<Atlas>("battle/gems"), common = resources.Load<Atlas>("ui/common");
 	for (int i = 0; i < sprites; ++i) {
-		auto& sprite = GameObject::Create("sprite").Add<Sprite>();
+		const Vec3 place{i * 37 % 640, -(i * 53 % 960), i / 100};
 		if (i % 2)
-			sprite.Show(gems, "gem_1");
+			AddSprite(gems, "gem_1", place);
 		else
-			sprite.Show(common, "star");
-		sprite.scale = Vec2(0.1f);
-		sprite.Object().SetPosition({i * 37 % 640, -(i * 53 % 960), i / 100});
+			AddSprite(common, "star", place);
 	}
 	for (int i = 0; i < labels; ++i) {
 		auto& label = GameObject::Create("label").Add<TextMesh>();
@@ -55,13 +65,18 @@ double Worked(clockid_t clock) {
 
 } // namespace
 
-// A sprite's whole price: a component moves each of them, and the frame draws it. `a_sprite` is what one
-// costs the main thread, `with_renderer` with the renderer's threads where there is no graphics card.
+// A sprite's whole price: a component moves each of them, and the frame draws them all from one atlas.
+// `a_sprite` is what one costs the main thread; `with_renderer` adds the threads that do a graphics card's
+// work where there is none.
 static void MovingSprites(benchmark::State& state) {
 	FakePlatform platform;
 	Engine engine(platform, Display::Offscreen);
-	FillScreen(int(state.range(0)), 0);
-	for (const Renderer* renderer : engine.world.renderers) renderer->Object().Add<Mover>();
+	AddCamera();
+	const auto gems = engine.resources.Load<Atlas>("battle/gems");
+	for (int i = 0; i < state.range(0); ++i) {
+		const Vec3 place{20 + i * 37 % 600, -20 - i * 53 % 920, 0};
+		AddSprite(gems, "gem_1", place).Object().Add<Mover>();
+	}
 	engine.Screenshot(); // all pictures are there
 	const double own = Worked(CLOCK_THREAD_CPUTIME_ID), all = Worked(CLOCK_PROCESS_CPUTIME_ID);
 	for (auto _ : state) {
