@@ -224,7 +224,8 @@ template <class Screen> void BuildShow(GameObject& root, const char* title, cons
 	screen.glow->colour.a = 0;
 	screen.hero = AddSprite(root, Look::common, "star", heroPlace.x, heroPlace.y, 0);
 	screen.headline = AddLabel(root, "", screenSize.x / 2, 458, -12,
-		{.size = Look::title - 2, .colour = Look::accent, .width = 600, .shadow = true});
+		{.size = Look::title - 2, .colour = Look::accent, .shadow = true});
+	screen.headline->fitScaleWidth = 600;
 	screen.numbers = Prefab("cards/power_up").template Spawn<PowerUpResultPanel>(root, {15, -486, 0});
 	screen.numbers->endX = 15;
 	screen.hint = AddLabel(

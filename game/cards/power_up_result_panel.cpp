@@ -190,7 +190,8 @@ void BuildPowerUpResultPanel(GameObject& root) {
 	};
 	AddFrame(root, "panel", {0, 0, width, height});
 	panel.icon = Prefab("ui/card_icon").Spawn<CardIcon>(root, {74, -76, -2});
-	panel.nameLabel = left(142, 36, Look::title - 4, Look::text, 440);
+	panel.nameLabel = left(142, 36, Look::title - 4, Look::text, 0);
+	panel.nameLabel->fitScaleWidth = 440; // two names
 	panel.levelLabel = left(142, 72, Look::body, Look::accent, 260);
 	panel.nextLabel = right(582, 74, Look::small, Look::quiet);
 	panel.gauge = AddGauge(AddPart(root, "experience", 136, 90, -8), {24, 10, 392, 22}, {440, 42});

@@ -88,8 +88,12 @@ void RankingManager::SetLines(const GameJSON::LinesData& answer) {
 	nextRefresh = Common::GetServerUnixTime() + GameConstants::RankingRefreshMinutes() * 60;
 }
 
+// Every day has its own gifts.
 bool RankingManager::IsFresh() const {
-	return nextRefresh >= Common::GetServerUnixTime() && !pendingChange && !records.empty();
+	constexpr int day = 24 * 3600;
+	const int now = Common::GetServerUnixTime(),
+			  asked = nextRefresh - GameConstants::RankingRefreshMinutes() * 60;
+	return nextRefresh >= now && asked / day == now / day && !pendingChange && !records.empty();
 }
 
 void RankingManager::Refresh(GameServer::Done done, GameServer::Failed failed, bool quiet) {

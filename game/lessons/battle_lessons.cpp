@@ -218,7 +218,8 @@ Coroutine BattleLessons::SweepRows() {
 	constexpr float lit = 0.35f, step = 0.15f, rest = 1.2f, depth = BattleDepth::gems - 40;
 	for (int row = 0;; row = (row + 1) % PuzzleBoard::normalRows) {
 		const float top = BattleLayout::boardTop + float(row) * BattleLayout::cell;
-		Sprite& light = AddWhite(Object(), {0, top, screenSize.x, BattleLayout::cell}, depth, {1, 0.95f, 0.7f, 0.4f});
+		Sprite& light =
+			AddWhite(Object(), {0, top, screenSize.x, BattleLayout::cell}, depth, {1, 0.95f, 0.7f, 0.4f});
 		Tween(light.Object()).Fade(0, lit).Then([&light] { Destroy(light.Object()); });
 		const float pause = row == PuzzleBoard::normalRows - 1 ? rest : step;
 		co_await Seconds(pause);

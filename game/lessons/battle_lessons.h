@@ -37,6 +37,6 @@ private:
 	bool isFirst = false, isSuggesting = false, pointsAtSkill = false;
 	bool isWatching = false; // what his first move does
 	Routine sweep;
-	bool isTold = false; // in this turn
+	bool isTold = false;               // in this turn
 	int toldRules = 0, skillsUsed = 0; // in this battle
 };

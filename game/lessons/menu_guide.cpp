@@ -63,7 +63,8 @@ bool CanDraw() {
 const std::vector<MenuLesson>& Lessons() {
 	using namespace ProgressStep;
 	static const std::vector<MenuLesson> lessons{
-		{0, firstBattle, {{0, ScreenId::AreaMap, {"area 1"}, "guide_welcome"}}, [](const Visit&) { return false; }},
+		{0, firstBattle, {{0, ScreenId::AreaMap, {"area 1"}, "guide_welcome"}},
+			[](const Visit&) { return false; }},
 		{homecoming, firstFloor,
 			{{founding, ScreenId::NameEntry, {"button_ok"}, ""},
 				{5, ScreenId::StarterChoice, {"starter"}, ""},
@@ -170,8 +171,8 @@ BoxCollider* FindButton(std::string_view name) {
 
 // The hand leaves in view what the button says.
 Vec2 TipFor(Vec2 middle, Vec2 size) {
-	constexpr float share = 0.3f, menuTop = 840;
-	return middle.y > menuTop ? middle : middle + Vec2(0, share * size.y);
+	constexpr float share = 0.3f, most = 35, menuTop = 840;
+	return middle.y > menuTop ? middle : middle + Vec2(0, std::min(share * size.y, most));
 }
 
 bool MayShow() {
@@ -193,11 +194,12 @@ bool MenuGuide::Sight::operator==(const Sight& other) const {
 }
 
 bool MenuGuide::IsStill(const Sight& sight) const {
-	return sight.box && glm::round(MiddleOf(*sight.box)) == sight.middle && MayShow();
+	return sight.box && glm::round(MiddleOf(*sight.box)) == sight.middle && MayShow() &&
+		   IsReachable(*sight.box->Object().Get<TapButton>(), sight.middle);
 }
 
 void MenuGuide::Update() {
-	if (shown.middle != Vec2(0) && !IsStill(shown)) Show({}); // it closes, or leaves with its screen
+	if (shown.middle != Vec2(0) && !IsStill(shown)) Show({}); // covered, closing or gone
 	wait -= Time().Delta();
 	if (wait > 0) return;
 	wait = lookEvery;

@@ -35,7 +35,8 @@ void SellCards(std::vector<int> cards, Done done, Failed failed) {
 
 void SendCardMessage(Done done, int card, int monster) {
 	if (!LocalSettings::Instance().shareCards) return InvokeCallback(done);
-	Ask(request::SendCardMessage{.card = card, .monster = monster}, done, [done](int) { InvokeCallback(done); });
+	Ask(request::SendCardMessage{.card = card, .monster = monster}, done,
+		[done](int) { InvokeCallback(done); });
 }
 
 } // namespace GameServer

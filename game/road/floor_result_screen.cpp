@@ -61,7 +61,7 @@ void FloorResultScreen::OnEnter() {
 	drops->SetDrops(std::move(entries));
 	hint->SetVisible(false);
 	if (const StagePtr stage = GameServer::Player().before.stage) AddBackground(Object(), stage->scene);
-	AddTeamParade(Object(), 880, 100);
+	AddTeamParade(Object(), 898, 100);
 
 	StatusBar& bar = *UiCamera::GetStatusBar();
 	bar.SetLevel(shown->level);
@@ -235,7 +235,9 @@ Coroutine FloorResultScreen::RevealDrops() {
 	SoundManager::Se().Play(SoundId::RewardShows);
 	const float slide = drops->SlideIn();
 	co_await Seconds(slide);
+	hint->SetText(GameText::Get("touch_to_open"));
 	co_await WaitForTouch();
+	hint->SetText(GameText::Get("touch_to_go_on"));
 
 	std::vector<int> known = GameServer::Player().before.ownedKinds;
 	for (int i = 0; i < drops->Count(); ++i) {

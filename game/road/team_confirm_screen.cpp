@@ -129,8 +129,8 @@ void BuildTeamConfirmScreen(GameObject& root) {
 
 	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -182, -4});
 	screen.floorName = AddLabel(root, "", screenSize.x / 2, 254, -2, {.colour = Look::accent, .width = 600});
-	screen.rule = AddLabel(root, "", screenSize.x / 2, 291, -2,
-		{.size = Look::small, .width = 590, .wraps = true});
+	screen.rule =
+		AddLabel(root, "", screenSize.x / 2, 291, -2, {.size = Look::small, .width = 590, .wraps = true});
 	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -314, 0});
 	screen.team->endX = 15;
 

@@ -2,6 +2,7 @@
 #include "game/core/common.h"
 #include "game/core/local_settings.h"
 #include "game/core/prefs_store.h"
+#include "game/core/server_clock.h"
 #include "game/friends/inbox_manager.h"
 #include "game/friends/local_data_store.h"
 #include "game/friends/player_search_screen.h"
@@ -380,6 +381,7 @@ TEST_F(FriendRequests, LetHimGoOnWhereHeWas) {
 
 TEST(FriendManagers, KeepTheRankingAndKnowFaces) {
 	TestServer server;
+	server.clock.now = 15973 * day - 600; // shortly before midnight
 	TemporaryFolder data;
 	{
 		TestClient client(data.path, server->Address());
@@ -387,6 +389,9 @@ TEST(FriendManagers, KeepTheRankingAndKnowFaces) {
 		auto& ranking = RankingManager::Instance();
 		EXPECT_EQ(client.Run([&](auto done, auto failed) { ranking.Refresh(done, failed); }).done, 1);
 		EXPECT_TRUE(ranking.IsFresh());
+		ServerClock::Instance().Set(15973 * day);
+		EXPECT_FALSE(ranking.IsFresh()) << "a new day brings new gifts";
+		ServerClock::Instance().Set(int(server.clock.now));
 		EXPECT_EQ(ranking.SortedRecords().size(), 3u);
 		EXPECT_EQ(ranking.IndexOfUser(GameServer::UserId()), 2) << "others have come further";
 

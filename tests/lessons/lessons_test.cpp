@@ -59,6 +59,9 @@ TEST_F(Lessons, LeadWhoeverFollowsTheHandToTheirEnd) {
 	int walks = 0;
 	const auto shoot = [&] {
 		EXPECT_EQ(player->Dialog().find("Sprite Market"), std::string::npos) << "news can wait";
+		const Battle* battle = player->FreeBattle();
+		EXPECT_TRUE(!battle || battle->rules.waveIndex != 2 || Engine::Get().time.scale == 1)
+			<< "only the first move is seen slowly";
 		const BattleScene* scene = BattleScene::Current();
 		if (scene && scene->battle && scene->battle->rules.enemies.empty())
 			player->Shoot(fmt::format("walk_{}_{}", ProgressStep::Get(), ++walks));

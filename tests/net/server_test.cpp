@@ -394,8 +394,8 @@ TEST(Server, CreatesThePlayerOfANewAccountOnce) {
 	create.name = "Ann";
 	const Verify created = client.Ask(create, "first");
 	ASSERT_TRUE(created.data) << client.last.text;
-	EXPECT_EQ(client.Ask(create, "first").data->uid, created.data->uid) << "asked again, its answer was lost";
-	EXPECT_EQ(client.Ask(create, "second").code, 7);
+	for (const char* again : {"first", "second"}) // the answer was lost
+		EXPECT_EQ(client.Ask(create, again).data->uid, created.data->uid);
 	const NewLogin login = client.Login();
 	EXPECT_EQ(std::to_string(login.user->uid), created.data->uid);
 	EXPECT_EQ(login.user->name, "Ann");

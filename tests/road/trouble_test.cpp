@@ -188,6 +188,7 @@ TEST_P(AnEvening, CostsWhatItShouldWithGameAndServerKilled) {
 	const TemporaryFolder data, players;
 	LocalServer server(players.path, SERVER_PROGRAM);
 	const std::string address = server.Address(); // only one process can read it
+	ASSERT_NE(address, "") << server.Trouble();
 	Random random(GetParam());
 	int status = 0;
 	do {

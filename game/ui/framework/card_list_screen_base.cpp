@@ -85,8 +85,9 @@ std::vector<TimedAction> CardListScreenBase::BuildSortMenu() {
 std::vector<IconData> CardListScreenBase::BuildEntries() {
 	SetSortText(Common::GetKindText(GetSortMode()));
 	std::vector<IconData> shown = BuildCardEntries();
+	const bool anyCard = std::ranges::any_of(shown, [](const IconData& entry) { return bool(entry.card); });
 	emptyLabel->SetText(
-		!shown.empty() ? "" : GameText::Get(FilterPanel::IsActive() ? "cards_filtered" : "cards_none"));
+		anyCard ? "" : GameText::Get(FilterPanel::IsActive() ? "cards_filtered" : "cards_none"));
 	return shown;
 }
 

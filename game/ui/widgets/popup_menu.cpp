@@ -95,8 +95,7 @@ void PopupCardPanel::Show(CardPtr card) {
 	nameLabel->SetText(card->Name());
 	levelLabel->SetText(
 		GameText::Format("card_level_of", {{"level", card->Level()}, {"max", card->maxLevel}}));
-	boostLabel->SetText(
-		card->boosts > 0 ? GameText::Format("card_boosts", {{"count", card->boosts}}) : std::string());
+	boostLabel->SetText(card->boosts > 0 ? GameText::FormatCount(card->boosts, "card_boost") : "");
 	const std::array stats{card->Stat1(), card->Stat2(), card->Stat3()};
 	for (std::size_t i = 0; i < stats.size(); ++i) statLabels[i]->SetText(Common::FormatNumber(stats[i]));
 }

@@ -119,8 +119,10 @@ void CardDetailPanel::Show(CardPtr card) {
 	icon->SetCard(card);
 	icon->Object().Get<BoxCollider>()->SetEnabled(false); // these are its details
 	nameLabel->SetText(card->Name());
-	kindLabel->SetText(GameText::Format(
-		"card_kind", {{"race", card->RacialTypeText()}, {"rarity", card->rarity}, {"cost", card->cost}}));
+	std::string kind = GameText::Format(
+		"card_kind", {{"race", card->RacialTypeText()}, {"rarity", card->rarity}, {"cost", card->cost}});
+	if (card->boosts > 0) kind += " · " + GameText::FormatCount(card->boosts, "card_boost");
+	kindLabel->SetText(std::move(kind));
 	levelLabel->SetText(
 		GameText::Format("card_level_of", {{"level", card->Level()}, {"max", card->maxLevel}}));
 
