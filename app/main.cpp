@@ -8,6 +8,7 @@
 #include "server/local/local_server.h"
 
 #include <iostream>
+#include <malloc.h>
 
 struct PassingFolder {
 	const std::filesystem::path path = std::filesystem::temp_directory_path() / ("game-" + RandomHex(8));
@@ -65,6 +66,9 @@ int main(int count, char** arguments) {
 		std::cout << Options::help_text;
 		return 0;
 	}
+
+	// Pictures and sounds go back to the system when they are freed; the game would grow by the hour.
+	mallopt(M_MMAP_THRESHOLD, 256 << 10);
 
 	std::optional<PassingFolder> passing; // who looks at one screen leaves nothing behind
 	if (options->screen && options->data.empty()) passing.emplace();

@@ -12,7 +12,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <malloc.h>
 #include <unordered_map>
 
 #ifdef __SANITIZE_ADDRESS__
@@ -34,13 +33,6 @@ Vec2 WindowSize() {
 	if (SDL_GetDisplayUsableBounds(0, &desktop) != 0) return screenSize;
 	const Vec2 free = Vec2(desktop.w, desktop.h) * shareOfDesktop;
 	return screenSize * std::min({1.0f, free.x / screenSize.x, free.y / screenSize.y});
-}
-
-void ArrangeMemory() {
-	// Pictures and sounds go back to the system when they are freed; the game would grow by the hour.
-	mallopt(M_MMAP_THRESHOLD, 256 << 10);
-	// What a frame frees stays for the next one; it would take a third of the time to get it again.
-	mallopt(M_TRIM_THRESHOLD, 16 << 20);
 }
 
 // What ClipAreas leave of each object.
@@ -155,7 +147,6 @@ struct DisplayDriver::Parts {
 	int framesHeld = 0;
 
 	Parts(Display kind, Platform& platform) : platform(platform), sound(kind != Display::Window) {
-		ArrangeMemory();
 		if (kind == Display::None) return;
 		SDL_SetHint(SDL_HINT_VIDEODRIVER, kind == Display::Offscreen ? "offscreen" : nullptr);
 		// A window closes properly, too, when the program is told to end.
