@@ -44,19 +44,17 @@ public:
 		}
 	}
 
-	std::optional<ScreenArea> For(const GameObject& object) {
+	ScreenArea For(const GameObject& object) {
 		if (areas.empty()) return {};
-		const auto clip = Below(object.Parent());
+		const ScreenArea clip = Below(object.Parent());
 		const auto own =
 			std::ranges::find(areas, &object, [](const ClipArea* area) { return &area->Object(); });
-		if (own == areas.end()) return clip;
-		const ScreenArea cut = painter.OnScreen(object, (*own)->area);
-		return clip ? ScreenArea{glm::max(clip->low, cut.low), glm::min(clip->high, cut.high)} : cut;
+		return own == areas.end() ? clip : clip.Within(painter.OnScreen(object, (*own)->area));
 	}
 
 private:
 	// Few objects have others below them, so these are worth remembering.
-	std::optional<ScreenArea> Below(const GameObject* parent) {
+	ScreenArea Below(const GameObject* parent) {
 		if (!parent) return {};
 		if (const auto known = below.find(parent); known != below.end()) return known->second;
 		return below[parent] = For(*parent);
@@ -64,7 +62,7 @@ private:
 
 	const Painter& painter;
 	std::vector<const ClipArea*> areas;
-	std::unordered_map<const GameObject*, std::optional<ScreenArea>> below;
+	std::unordered_map<const GameObject*, ScreenArea> below;
 };
 
 bool Sees(const Camera& camera, const GameObject& object) {
@@ -80,7 +78,7 @@ float FarthestSeen(const World& world, const Camera& camera, ScreenArea view, Cl
 	for (const ClipArea* area : world.clipAreas) {
 		const GameObject& object = area->Object();
 		if (!dynamic_cast<const FilledArea*>(area) || !area->IsEnabled() || !Sees(camera, object)) continue;
-		const ScreenArea filled = *clips.For(object);
+		const ScreenArea filled = clips.For(object);
 		const bool isFull = glm::all(glm::lessThan(filled.low, view.low + rounding)) &&
 							glm::all(glm::greaterThan(filled.high, view.high - rounding));
 		if (isFull) farthest = std::min(farthest, object.ToWorld()[3].z);
@@ -111,8 +109,10 @@ std::vector<Seen> WhatIsSeen(const World& world, const Camera& camera, ScreenAre
 		seen.push_back({renderer, (toCamera * glm::vec4(place, 1)).z, isSolid});
 	}
 	// Far ones first, the older of equals first; solid things before all that can be seen through.
-	std::ranges::stable_sort(seen,
-		[](const Seen& a, const Seen& b) { return a.isSolid != b.isSolid ? a.isSolid : a.ahead > b.ahead; });
+	const auto isFirst = [](const Seen& a, const Seen& b) {
+		return a.isSolid != b.isSolid ? a.isSolid : a.ahead > b.ahead;
+	};
+	if (!std::ranges::is_sorted(seen, isFirst)) std::ranges::stable_sort(seen, isFirst);
 	return seen;
 }
 

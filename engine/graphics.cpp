@@ -301,9 +301,7 @@ void Graphics::Use(const View& view) {
 }
 
 void Graphics::Use(const View& view, const Ink& ink) {
-	ScreenArea area = view.area;
-	if (ink.clip) area = {glm::max(area.low, ink.clip->low), glm::min(area.high, ink.clip->high)};
-	const auto [x, y, w, h] = Pixels(area);
+	const auto [x, y, w, h] = Pixels(view.area.Within(ink.clip));
 	glScissor(x, y, w, h);
 	glDepthMask(ink.shader == Shader::Solid);
 

@@ -4,15 +4,19 @@
 #include "engine/texture.h"
 
 #include <array>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <span>
 #include <vector>
 
-// In design pixels from the lower left corner of the screen.
+// In design pixels from the lower left corner of the screen; as it is made, without bounds.
 struct ScreenArea {
-	Vec2 low, high;
+	Vec2 low{-std::numeric_limits<float>::infinity()}, high{std::numeric_limits<float>::infinity()};
 
+	ScreenArea Within(const ScreenArea& other) const {
+		return {glm::max(low, other.low), glm::min(high, other.high)};
+	}
 	bool operator==(const ScreenArea&) const = default;
 };
 
@@ -28,7 +32,7 @@ struct Ink {
 	Shader shader = Shader::Sprite;
 	float amount = 0;
 	bool repeats = false;
-	std::optional<ScreenArea> clip;
+	ScreenArea clip;
 
 	bool operator==(const Ink&) const = default;
 };

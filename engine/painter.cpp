@@ -14,7 +14,7 @@ void Quads::Add(const std::array<Vertex, 4>& corners) {
 Painter::Painter(Graphics& graphics, const Camera& camera)
 	: graphics(graphics), area(camera.Area()), toCamera(camera.ToCamera()), projection(camera.Projection()) {}
 
-void Painter::Begin(const GameObject& object, std::optional<ScreenArea> clip) {
+void Painter::Begin(const GameObject& object, const ScreenArea& clip) {
 	toWorld = object.ToWorld();
 	ink.clip = clip;
 }

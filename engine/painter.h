@@ -5,7 +5,6 @@
 #include "engine/render.h"
 
 #include <array>
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -23,7 +22,7 @@ class Painter {
 public:
 	Painter(Graphics&, const Camera&);
 
-	void Begin(const GameObject&, std::optional<ScreenArea>);
+	void Begin(const GameObject&, const ScreenArea& clip);
 	// In the object's units. The texture is the renderer's; the material gives all else.
 	void Draw(const Material&, const std::shared_ptr<Texture>&, std::span<const Vertex>,
 		std::span<const int> triangles);
