@@ -22,7 +22,7 @@ struct ScreenArea {
 
 struct Vertex {
 	Vec3 position; // in the world
-	Vec2 uv{}, second{};
+	Vec2 uv{};
 	Colour colour{1};
 };
 
@@ -35,6 +35,11 @@ struct Ink {
 	ScreenArea clip;
 
 	bool operator==(const Ink&) const = default;
+};
+
+struct Noted {
+	std::span<Vertex> vertices;
+	std::span<Vec2> second; // their places on the ink's second texture, if it has one
 };
 
 struct View {
@@ -60,7 +65,7 @@ public:
 	void Begin(int width, int height);
 	void Look(const View&); // all that is drawn from now on
 	// What was noted may still be changed until the next call.
-	std::span<Vertex> Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
+	Noted Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
 	// Draws it, in the order of the calls. Pictures that are still being unpacked are waited for or left out;
 	// false: some were left out.
 	bool Finish(bool waits);
@@ -87,6 +92,7 @@ private:
 		int width = 0, height = 0;
 		std::vector<View> views;
 		std::vector<Vertex> vertices;
+		std::vector<Vec2> second; // of the vertices up to the last that needs one; few frames have any
 		std::vector<std::uint32_t> indices;
 		std::vector<Batch> batches;
 	};
@@ -103,7 +109,7 @@ private:
 
 	Program sprites, others;
 	const Program* used = nullptr;
-	unsigned vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
+	unsigned vertexArray = 0, vertexBuffer = 0, secondBuffer = 0, indexBuffer = 0;
 	std::shared_ptr<Texture> white;
 	Frame frame, shown;
 	std::array<unsigned, 2> bound{}; // textures

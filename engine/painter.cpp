@@ -48,9 +48,10 @@ std::span<Vertex> Painter::Note(const Material& material, const std::shared_ptr<
 	ink.amount = material.amount;
 	ink.repeats = scrolls;
 
-	const std::span<Vertex> noted = graphics.Draw(ink, vertices, triangles);
+	const auto [noted, second] = graphics.Draw(ink, vertices, triangles);
+	for (std::size_t i = 0; i < second.size(); ++i)
+		second[i] = material.secondUv * glm::vec4(noted[i].uv, 0, 1);
 	for (Vertex& vertex : noted) {
-		if (material.second) vertex.second = material.secondUv * glm::vec4(vertex.uv, 0, 1);
 		if (turns) vertex.uv = material.uv * glm::vec4(vertex.uv * material.tiling + material.offset, 0, 1);
 		vertex.colour *= material.colour;
 	}
@@ -63,8 +64,8 @@ void Painter::DrawQuad(const Material& material, const std::shared_ptr<Texture>&
 	const Vec3 left = x * low.x, right = x * high.x, bottom = y * low.y, top = y * high.y;
 	const Vec2 end{uv.x + uv.width, uv.y + uv.height};
 	const std::array<Vertex, 4> corners{
-		{{left + bottom + origin, {uv.x, uv.y}, {}, colour}, {left + top + origin, {uv.x, end.y}, {}, colour},
-			{right + top + origin, end, {}, colour}, {right + bottom + origin, {end.x, uv.y}, {}, colour}}};
+		{{left + bottom + origin, {uv.x, uv.y}, colour}, {left + top + origin, {uv.x, end.y}, colour},
+			{right + top + origin, end, colour}, {right + bottom + origin, {end.x, uv.y}, colour}}};
 	DrawInWorld(material, texture, corners, quad);
 }
 

@@ -124,7 +124,7 @@ void SlicedSprite::Paint(Painter& painter) const {
 	for (int row = 0; row < 4; ++row) {
 		for (int column = 0; column < 4; ++column) {
 			vertices[row * 4 + column] = {
-				{places[column].x, places[row].y, 0}, {uvs[column].x, uvs[row].y}, {}, colour};
+				{places[column].x, places[row].y, 0}, {uvs[column].x, uvs[row].y}, colour};
 		}
 	}
 	int next = 0;
