@@ -340,6 +340,11 @@ private:
 			}
 			return {std::move(result)};
 		}
+		if (*name == "NSMutableString" || *name == "NSMutableData") {
+			const Plist* content = object.Find(*name == "NSMutableString" ? "NS.string" : "NS.data");
+			Need(content);
+			return Resolve(*content, depth + 1);
+		}
 		Need(std::ranges::find(classes, *name) != classes.end());
 		Plist::Map result;
 		for (const auto& [key, item] : *map)

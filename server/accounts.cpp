@@ -136,7 +136,7 @@ int GameService::FreeUid() {
 static bool IsGoodName(std::string_view name) {
 	constexpr std::size_t longest = 48; // bytes
 	return !name.empty() && name.size() <= longest && std::none_of(name.begin(), name.end(), [](char c) {
-		return c == '|' || static_cast<unsigned char>(c) < ' ';
+		return c == '|' || c == '<' || static_cast<unsigned char>(c) < ' ';
 	});
 }
 
@@ -191,7 +191,6 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 	data.number = Player::secondsPerStamina;
 	data.stamina = StaminaBlock{player.stamina, player.staminaTime, false};
 	data.tables = world.tables;
-	data.tables.stages = world.StagesFor(player.clearedFloors);
 	data.world = player.Sees(world);
 	data.eventZones = world.EventZonesAt(now);
 	data.constants = Constants{};

@@ -280,19 +280,6 @@ bool GameWorld::IsAreaCleared(int area, const std::set<int>& cleared) const {
 	});
 }
 
-std::vector<std::string> GameWorld::StagesFor(const std::set<int>& cleared) const {
-	std::set<int> found;
-	for (const master::Floor* floor : floorsInOrder)
-		if (IsOpen(*floor, cleared)) found.insert(floor->stage);
-	std::vector<std::string> lines;
-	for (auto [id, stage] : stages) {
-		if (stage.kind == int(master::StageKind::Hidden) && found.contains(id))
-			stage.kind = int(master::StageKind::Normal);
-		lines.push_back(ToLine(stage));
-	}
-	return lines;
-}
-
 // Events
 
 static constexpr int dayLength = 24 * 3600, weekLength = 7 * dayLength;

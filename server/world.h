@@ -69,9 +69,6 @@ public:
 	bool IsStageCleared(int stage, const std::set<int>& cleared) const;
 	bool IsAreaCleared(int area, const std::set<int>& cleared) const;
 
-	// A hidden stage is an ordinary one for who has found it.
-	std::vector<std::string> StagesFor(const std::set<int>& cleared) const;
-
 	// Events come back every week: with the days of the one that runs or comes next.
 	std::vector<std::string> EventZonesAt(int now) const;
 	bool IsEventOpen(const master::Stage&, int now) const;

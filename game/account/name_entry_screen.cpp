@@ -48,6 +48,7 @@ void NameEntryScreen::OnShown() {
 	PublisherService::Instance().RequestSuggestedName([self = Ref(this)](std::string suggested) {
 		if (!self || !self->name->Text().empty() || self->name->IsOpen()) return;
 		self->SetName(std::move(suggested));
+		self->name->isProposal = true;
 		if (self->name->Text().empty()) self->DrawName();
 		self->name->Open(); // he may write another one at once
 	});
@@ -55,9 +56,9 @@ void NameEntryScreen::OnShown() {
 
 void NameEntryScreen::OnBack() { DialogBuilder::Show(DialogPresets::LeaveConfirm()); }
 
-// The server joins texts by "|".
+// The server joins texts by "|", and labels would take "<3" for a colour and hide what follows.
 void NameEntryScreen::SetName(std::string text) {
-	std::erase(text, '|');
+	std::erase_if(text, [](char c) { return c == '|' || c == '<'; });
 	text = TextFilter::RemoveFilteredChars(text);
 	text.erase(0, std::min(text.find_first_not_of(' '), text.size()));
 	text.erase(text.find_last_not_of(' ') + 1);
@@ -66,6 +67,7 @@ void NameEntryScreen::SetName(std::string text) {
 
 void NameEntryScreen::DrawName() {
 	SetName(GameText::Get(fmt::format("player_{}", Engine::Get().random.Range(1, nameCount + 1))));
+	name->isProposal = true;
 }
 
 void NameEntryScreen::Confirm() {

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr float sliderLength = 340;
+constexpr int quickest = 0, slowest = 2; // of the paces that a show of cards knows
 
 } // namespace
 
@@ -30,10 +31,9 @@ void SoundSettingsPanel::Setup() {
 	setup(*notifications, "option_notifications", "news", settings.notifications);
 	setup(*skillQuestion, "option_skill_question", "help", settings.confirmSkillUse);
 	setup(*cardMessages, "option_card_messages", "friends", settings.shareCards);
-	constexpr int quickest = 2;
 	quickShows->Init("card", GameText::Get("option_quick_shows"), GameText::Get("option_quick_shows_about"),
-		settings.animationSpeed > 0);
-	quickShows->onChanged = [&settings](bool on) { settings.animationSpeed = on ? quickest : 0; };
+		settings.animationSpeed == quickest);
+	quickShows->onChanged = [&settings](bool on) { settings.animationSpeed = on ? quickest : slowest; };
 	infoLabel->SetText(LoginName::WhoPlays());
 }
 

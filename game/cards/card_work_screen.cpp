@@ -84,6 +84,17 @@ void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::fun
 
 // Power-up
 
+// What somebody in a team needs to evolve should not be eaten unawares; empty: nothing of it.
+static std::string TellWhatIsNeeded(const std::vector<CardPtr>& food) {
+	for (const auto& [uid, member] : GameServer::Player().profile->cards.cards) {
+		if (!member->IsInTeamSet()) continue;
+		for (const CardPtr& card : food)
+			if (std::ranges::count(member->materials, card->id))
+				return GameText::Format("merge_needed", {{"name", member->Name()}, {"food", card->Name()}});
+	}
+	return {};
+}
+
 void PowerUpScreen::ShowWork(const Card& base) {
 	const auto cards = Work().Materials();
 	const MergePlan plan(base, cards);
@@ -104,13 +115,15 @@ void PowerUpScreen::ShowWork(const Card& base) {
 	const int event = GameServer::Player().profile->user.boost;
 	const bool anyFits =
 		std::ranges::any_of(cards, [](const CardPtr& card) { return card->BonusFactor() > 1; });
+	sideButton2->button->SetDisabled(cards.empty());
+	if (const std::string needed = TellWhatIsNeeded(cards); !needed.empty())
+		return hint->SetText(needed, Look::warning);
 	hint->SetText(GameText::Get(cards.empty()                 ? "merge_choose"
 								: base.Exp() >= base.MaxExp() ? "merge_no_experience"
 								: event == 1                  ? "merge_event_half"
 								: event > 1                   ? "merge_event_double"
 								: anyFits                     ? "merge_bonus"
 															  : "merge_tip"));
-	sideButton2->button->SetDisabled(cards.empty());
 }
 
 void PowerUpScreen::OnBack() {

@@ -81,8 +81,6 @@ public:
 	Flag tip3Seen{*this, preferences, "tip3_seen", false, Flag::Kind::Saved};
 	Number promptTime{*this, preferences, "prompt_time", 0, Number::Kind::Plain};
 	Number promptCount{*this, preferences, "prompt_count", 0, Number::Kind::Plain};
-	Text toldStages{
-		*this, preferences, "told_stages", "", Text::Kind::Saved}; // ids: news to the player no more
 
 	Number dataVersion{*this, preferences, "data_version", 0, Number::Kind::Saved}; // of what is stored here
 

@@ -3,6 +3,8 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/friends/local_data_store.h"
+#include "game/net/server_call.h"
+#include "game/ui/game_main.h"
 #include "game/ui/requests.h"
 
 #include <algorithm>
@@ -77,9 +79,11 @@ void InboxManager::Receive(const std::vector<int>& ids, Fn changed) {
 		// What the server doesn't give has gone another way: show what there is.
 		if (received.size() < ids.size()) RequestList(changed, {});
 	};
-	GameServer::ClaimStamina(texts, answered, [end](int code) {
+	GameServer::ClaimStamina(texts, answered, [=](int code) {
 		end({});
-		TellRefusal(code, "reward_failed", {});
+		if (code != ResultCode::Repeated) return TellRefusal(code, "reward_failed", {});
+		GameMain::Delay(float(ServerCall::Instance().limits.repetition),
+			[=] { Instance().Receive(ids, changed); }); // a quick finger
 	});
 	if (changed) changed();
 }

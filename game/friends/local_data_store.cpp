@@ -102,6 +102,7 @@ void LocalDataStore::RegisterFriends() {
 void LocalDataStore::Apply(const PublisherProfile& profile) {
 	for (PictureRecord* record : FindAllByOpenId(profile.openId)) {
 		record->profileName = profile.name;
+		std::erase(record->profileName, '<'); // labels would take it for a colour
 		record->pictureUrl = profile.pictureUrl;
 		record->hasProfile = true;
 	}

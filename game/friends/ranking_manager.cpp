@@ -17,10 +17,11 @@ constexpr float checkSeconds = 10;
 // As it is kept.
 struct RankingSaveRecord {
 	GameJSON::LinesData lines;
-	int nextRefresh = 0;
+	int nextRefresh = 0, owner = 0;
 	bool pendingChange = false;
 	static void Fields(auto& r, auto& field) {
-		field("lines", r.lines)("next_refresh", r.nextRefresh)("pending_change", r.pendingChange);
+		field("lines", r.lines)("next_refresh", r.nextRefresh)("player", r.owner)(
+			"pending_change", r.pendingChange);
 	}
 };
 
@@ -40,6 +41,9 @@ bool KZRankingRecord::IsSelf() const {
 }
 
 RankingManager::RankingManager() {
+	connections.push_back(EventHub::loggedIn.Connect([this] {
+		if (owner != GameServer::UserId()) SetLines({}); // another player of this device has other friends
+	}));
 	connections.push_back(EventHub::rankingLoaded.Connect([this] { pendingChange = false; }));
 	connections.push_back(EventHub::friendsChanged.Connect([this] { pendingChange = true; }));
 	connections.push_back(EventHub::friendListStored.Connect([this](bool quiet) { pendingChange |= quiet; }));
@@ -70,12 +74,13 @@ void RankingManager::Load() {
 	records = Read(kept.lines.lines);
 	cheerCount = kept.lines.a;
 	nextRefresh = kept.nextRefresh;
+	owner = kept.owner;
 	pendingChange = kept.pendingChange;
 	isSorted = false;
 }
 
 void RankingManager::Save() {
-	RankingSaveRecord kept{.nextRefresh = nextRefresh, .pendingChange = pendingChange};
+	RankingSaveRecord kept{.nextRefresh = nextRefresh, .owner = owner, .pendingChange = pendingChange};
 	for (const KZRankingRecord& record : records) kept.lines.lines.push_back(ToLine(record));
 	kept.lines.a = cheerCount;
 	PrefsStore::SetString(key, WriteJson(ToJson(kept)));
@@ -84,6 +89,7 @@ void RankingManager::Save() {
 void RankingManager::SetLines(const GameJSON::LinesData& answer) {
 	records = Read(answer.lines);
 	cheerCount = answer.a;
+	owner = GameServer::UserId();
 	isSorted = false;
 	nextRefresh = Common::GetServerUnixTime() + GameConstants::RankingRefreshMinutes() * 60;
 }

@@ -65,5 +65,6 @@ private:
 	bool pendingChange = false; // a friend came or went
 	float elapsed = 0;
 	int nextRefresh = 0;
+	int owner = 0; // whose friends these are
 	std::vector<Connection> connections;
 };

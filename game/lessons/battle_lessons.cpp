@@ -258,6 +258,7 @@ void BattleLessons::TellRule() {
 	std::vector<int> told = SplitNumbers(PrefsStore::GetString(toldKey, ""));
 	told.push_back(rule->number);
 	PrefsStore::SetString(toldKey, JoinNumbers(told));
+	PrefsStore::Instance().Save(); // nobody reads it twice
 	const std::string key = fmt::format("lesson_{}", rule->number);
 	DialogBuilder box(GameText::Get(key), GameText::Get(key + "_text"));
 	box.centerMessage = true;

@@ -18,13 +18,14 @@
 namespace {
 
 constexpr float lookEvery = 0.1f, depth = -1500;
-constexpr float topY = 92, bottomY = 846, lowest = 700; // the narrator keeps away from what it tells about
+constexpr float topY = 92, bottomY = 846, lowest = 770; // the narrator keeps away from what it tells about
 
 // What leads on from a screen: the first of these buttons that can be touched, by their names or texts.
 struct Signpost {
 	int step, screen;
 	std::vector<std::string_view> buttons;
 	std::string_view text; // none: the screen says it itself
+	bool isAboutAll = false; // nothing gets dark
 };
 
 struct Visit {
@@ -75,7 +76,7 @@ const std::vector<MenuLesson>& Lessons() {
 				{7, ScreenId::FloorList, {"row/stage"}, "guide_stage"},
 				{8, ScreenId::FloorSelect, {"row/floor"}, "guide_floor"},
 				{9, ScreenId::SupportSelect, {"row/helper"}, "guide_helper"},
-				{11, ScreenId::TeamConfirm, {"battle_start"}, "guide_start"},
+				{11, ScreenId::TeamConfirm, {"battle_start"}, "guide_start", true},
 				{13, ScreenId::FloorResult, {}, ""}},
 			[](const Visit&) { return GameServer::Player().profile->user.exp > 0; }},
 		{growing, drawing,
@@ -84,7 +85,10 @@ const std::vector<MenuLesson>& Lessons() {
 				{18, ScreenId::PowerUp, {"merge_now", "ui/card_cell"}, "guide_feed"},
 				{19, ScreenId::CardPick, {"pick_done", "ui/card_cell"}, "guide_food"},
 				{26, ScreenId::PowerUpResult, {"show_to_box"}, ""}},
-			[](const Visit& visit) { return HasLeftGoal(visit) || HasNothingToFeed(); }},
+			[](const Visit& visit) {
+				const bool isWatching = visit.screen == ScreenId::PowerUpResult;
+				return HasLeftGoal(visit) || (!isWatching && HasNothingToFeed());
+			}},
 		{drawing, teaming,
 			{{drawing, ScreenId::AreaMap, {"menu 4"}, "guide_shop"},
 				{29, ScreenId::Shop, {"shop_draws"}, "guide_draws"},
@@ -92,7 +96,7 @@ const std::vector<MenuLesson>& Lessons() {
 				{31, ScreenId::DrawMachine, {golden}, "guide_draw"}},
 			[](const Visit& visit) { return HasDrawn(visit) || !CanDraw(); }},
 		{teaming, setting,
-			{{teaming, ScreenId::AreaMap, {"menu 2"}, "guide_team"},
+			{{teaming, ScreenId::AreaMap, {"menu 2"}, "guide_team", true},
 				{34, ScreenId::Team, {"place 5"}, "guide_place"},
 				{35, ScreenId::MemberPick, {back}, "guide_member"}},
 			HasLeftGoal},
@@ -241,7 +245,7 @@ MenuGuide::Sight MenuGuide::Look(int screen) const {
 		BoxCollider* box = FindButton(buttons[i]);
 		if (!box) continue;
 		const std::string_view text = i < post.buttons.size() ? post.text : "guide_back";
-		return {std::string(text), *box, glm::round(MiddleOf(*box)), buttons[i] != back};
+		return {std::string(text), *box, glm::round(MiddleOf(*box)), buttons[i] != back && !post.isAboutAll};
 	}
 	return {};
 }

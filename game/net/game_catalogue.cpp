@@ -5,10 +5,12 @@
 #include "game/data/floor_lock.h"
 #include "game/net/game_server.h"
 
+static bool IsUnlocked(const master::Floor& floor) { return floor.locks == 0 || floor.unlocked; }
+
 std::string Stage::Name() const { return GameText::Get(name); }
 
 int Stage::GetProgress() const {
-	const auto isOpen = [](const auto& entry) { return entry.second->locks == 0 || entry.second->unlocked; };
+	const auto isOpen = [](const auto& entry) { return IsUnlocked(*entry.second); };
 	const int reached = int(std::ranges::count_if(floors, isOpen));
 	const bool isWaiting = std::ranges::any_of(floors, [&](const auto& entry) {
 		return !isOpen(entry) && entry.second->locks == FloorLock::waitsForGuard;
@@ -94,7 +96,11 @@ void GameCatalogue::LoadFloors(const std::vector<std::string>& lines) {
 	for (auto& [id, record] : ReadTable<master::Floor>(lines)) {
 		const auto floor = std::make_shared<Floor>(Floor{std::move(record)});
 		floors[id] = floor;
-		if (const StagePtr stage = GetStage(floor->stage)) stage->floors.try_emplace(floor->slot, floor);
+		const StagePtr stage = GetStage(floor->stage);
+		if (!stage) continue;
+		stage->floors.try_emplace(floor->slot, floor);
+		const bool isHidden = stage->kind == static_cast<int>(master::StageKind::Hidden);
+		if (isHidden && IsUnlocked(*floor)) stage->kind = static_cast<int>(master::StageKind::Normal); // he found it
 	}
 	for (const auto& [id, value] : adjustments) {
 		if (const FloorPtr floor = GetFloor(id)) floor->locks = value;

@@ -34,19 +34,16 @@ bool TeamSkill::Apply(const std::vector<CardPtr>& cards) {
 	const auto isWanted = [&](int number) { return std::ranges::find(wanted, number) != wanted.end(); };
 
 	memberIds.clear();
-	std::vector<int> monsters;
 	for (const CardPtr& card : cards) {
 		const bool meets = kind == "race"       ? isWanted(card->racialType)
 						   : kind == "element"  ? isWanted(card->element)
 						   : kind == "monsters" ? isWanted(card->id)
 												: kind.empty();
-		if (!meets) continue;
-		memberIds.push_back(card->uid);
-		monsters.push_back(card->id);
+		if (meets) memberIds.push_back(card->id); // its kind: a helper's card may bear the number of an own one
 	}
 	count = static_cast<int>(memberIds.size());
 	const bool allThere = kind != "monsters" || std::ranges::all_of(wanted, [&](int monster) {
-		return std::ranges::find(monsters, monster) != monsters.end();
+		return std::ranges::find(memberIds, monster) != memberIds.end();
 	});
 	return count >= leastCount && allThere;
 }

@@ -4,6 +4,8 @@
 #include "game/core/watchdog.h"
 #include "game/data/requests/account.h"
 #include "game/data/requests/floors.h"
+#include "game/data/requests/friends.h"
+#include "game/data/requests/gifts.h"
 #include "game/data/signing.h"
 #include "game/net/ask.h"
 #include "game/net/keyed_store.h"
@@ -34,10 +36,12 @@ void ServerCall::SetServerBase(std::string address) {
 
 std::string ServerCall::Key() const { return platform.application.Setting("game.key", signing::defaultKey); }
 
-// Requests with which a player gives something away. To enter and to clear a floor have numbers of their own.
-static bool CanCost(std::string_view path) {
-	static constexpr std::string_view paths[] = {
-		request::FloorRetry::endPoint.path, "card/", "box/", "stamina/", "draw/", "reward/"};
+// Requests that the server grants only once: most cost something, and a second wish for the others would be
+// refused although the first was fulfilled. To enter and to clear a floor have numbers of their own.
+static bool CountsOnce(std::string_view path) {
+	static constexpr std::string_view paths[] = {request::FloorRetry::endPoint.path,
+		request::SubmitCode::endPoint.path, request::SocialSend::endPoint.path,
+		request::FriendAccept::endPoint.path, "card/", "box/", "stamina/", "draw/", "reward/"};
 	return std::ranges::any_of(paths, [&](std::string_view start) { return path.starts_with(start); });
 }
 
@@ -139,7 +143,7 @@ void ServerCall::Begin(const std::string& path, Params params, Answered answered
 	call->request = std::make_shared<URLRequest>(AddressOf(path, way.alternate), then(&ServerCall::OnAnswer),
 		then(&ServerCall::OnFailure), [this] { ShowWaiting(); });
 	call->request->SetPostData(std::move(query), std::move(form));
-	if (CanCost(call->identity.path) && way.awaited) Remember(call->identity);
+	if (CountsOnce(call->identity.path) && way.awaited) Remember(call->identity);
 	if (way.waitMode != request::Background) calls.push_back(call);
 	Send(call);
 }
@@ -258,7 +262,7 @@ Fn ServerCall::Assured(Fn action) {
 void ServerCall::End(const CallPtr& call, int code, const Json* answer) {
 	if (std::erase(calls, call) == 0) return;
 	// What the answer does to a battle reaches the disk together with this.
-	const bool isHeard = code >= 0 && CanCost(call->identity.path) && call->way.awaited;
+	const bool isHeard = code >= 0 && CountsOnce(call->identity.path) && call->way.awaited;
 	if (isHeard) KeyedStore::Put(KeyedStore::unanswered, "");
 	if (answer && call->answered) call->answered(*answer);
 	if (!answer && call->failed) call->failed(code);

@@ -6,6 +6,7 @@
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
 #include "game/net/sync_value_manager.h"
+#include "game/road/area_rules.h"
 #include "game/road/floor_list_screen.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
@@ -71,7 +72,7 @@ void EventCard::Show(EventZonePtr shown) {
 	for (const auto& [id, open] : zone->openStages) {
 		cleared += open->GetProgress();
 		total += open->progressTotal;
-		isNew |= !open->seen;
+		isNew |= AreaRules::HasNew(*open);
 	}
 	progress->SetText(total == 0 ? "" : GameText::Format("event_floors", {{"cleared", cleared}, {"total", total}}));
 	newMark->SetEnabled(isOpen && isNew);

@@ -274,7 +274,7 @@ void BuildAreaMapScreen(GameObject& root) {
 		auto& node = object.Add<AreaNode>();
 		node.area = int(i);
 		node.face = AddSprite(object, "map/day", fmt::format("area_{}", i), 0, 0);
-		object.Add<BoxCollider>().SetSize({140, 150, 0});
+		object.Add<BoxCollider>().SetSize({140, 156, 0}, {0, -20, 0}); // with its name
 		node.newMark = AddSprite(object, Look::common, "new", markX, -46, -3);
 		Motion::Hover(node.newMark->Object(), 7, 60);
 		Motion::Flash(*node.newMark, {1, 0.8f, 0.6f, 1});

@@ -26,7 +26,15 @@ bool AreaRules::IsOpen(const Area& area) {
 
 bool AreaRules::HasNew(const Area& area) {
 	return std::ranges::any_of(
-		area.stages, [](const auto& entry) { return IsThere(*entry.second) && !entry.second->seen; });
+		area.stages, [](const auto& entry) { return IsThere(*entry.second) && HasNew(*entry.second); });
+}
+
+bool AreaRules::HasNew(const Stage& stage) {
+	const std::vector<int>& seen = GameServer::Player().seenFloors;
+	return !stage.seen || std::ranges::any_of(stage.floors, [&](const auto& entry) {
+		const Floor& floor = *entry.second;
+		return (floor.locks == 0 || floor.unlocked) && !std::ranges::count(seen, floor.id);
+	});
 }
 
 bool AreaRules::HasMark(const Area& area) {

@@ -1,6 +1,6 @@
 #include "game/road/floor_list_screen.h"
 
-#include "game/core/local_settings.h"
+#include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
 #include "game/road/area_rules.h"
 #include "game/road/floor_select_screen.h"
@@ -13,19 +13,31 @@
 #include "game/ui/sound/sound_manager.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 
 namespace {
 
 float position = 0;
 
-// Marks the stage as told. False: it was already.
+// Marks the stage as told, for each player of this device apart. False: it was already.
 bool IsNews(const Stage& stage) {
-	auto& setting = LocalSettings::Instance().toldStages;
-	std::vector<int> told = SplitNumbers(setting.Get());
+	const std::string key = fmt::format("told_stages_{}", GameServer::UserId());
+	std::vector<int> told = SplitNumbers(PrefsStore::GetString(key, ""));
 	if (std::ranges::count(told, stage.id)) return false;
 	told.push_back(stage.id);
-	setting = JoinNumbers(told);
+	PrefsStore::SetString(key, JoinNumbers(told));
 	return true;
+}
+
+// The last area is no place for the weak. Each is told once.
+void WarnOfLastArea() {
+	constexpr int lastArea = 7, fittingLevel = 50;
+	const std::string told = fmt::format("told_last_area_{}", GameServer::UserId());
+	const PlayerState& player = GameServer::Player();
+	if (player.area != lastArea || player.profile->level >= fittingLevel || PrefsStore::GetBool(told, false))
+		return;
+	PrefsStore::SetBool(told, true);
+	DialogBuilder::Show(DialogPresets::Notice("last_area", {}, {{"level", fittingLevel}}));
 }
 
 std::vector<StagePtr> StagesInOrder(const PlayerState& player) {
@@ -78,9 +90,10 @@ bool FloorListScreen::Prepare() {
 }
 
 void FloorListScreen::OnShown() {
-	if (const StagePtr stage = std::exchange(newStage, {})) {
+	if (const StagePtr stage = std::exchange(newStage, {}))
 		DialogBuilder::Show(DialogPresets::Notice("new_stage", {}, {{"name", stage->Name()}}));
-	}
+	else
+		WarnOfLastArea();
 }
 
 void BuildFloorListScreen(GameObject& root) {

@@ -4,6 +4,8 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/player_records.h"
+#include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/shake_effect.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/kind_icon.h"
@@ -48,7 +50,16 @@ void FloorDropPanel::SetDrops(std::vector<DropEntry> entries) {
 	}
 }
 
-CardPtr FloorDropPanel::Reveal(int index) {
+float FloorDropPanel::Announce(int index) {
+	constexpr float seconds = 0.7f;
+	GameObject& place = *places[index];
+	ShakeEffect::Begin(place, 7, 14, seconds);
+	PlayEffect("bloom", place, {0, 0, -10}, Look::accent, 0.6f);
+	SoundManager::Se().Play(SoundId::LightGathers);
+	return seconds;
+}
+
+void FloorDropPanel::Reveal(int index) {
 	const DropEntry& drop = drops[index];
 	GameObject& place = AddPart(Object(), "drop");
 	place.SetLocalPosition(places[index]->LocalPosition());
@@ -63,7 +74,6 @@ CardPtr FloorDropPanel::Reveal(int index) {
 	place.SetLocalScale({0.6f, 0.6f, 1});
 	Tween(place).Scale({1, 1, 1}, 0.25f).Ease(Ease::OutBack);
 	SoundManager::Se().Play(SoundId::Drop);
-	return drop.card;
 }
 
 void BuildFloorResultPanel(GameObject& root) {

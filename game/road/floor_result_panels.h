@@ -26,8 +26,9 @@ public:
 
 	void SetDrops(std::vector<DropEntry>);
 	int Count() const { return int(drops.size()); }
-	// Turns the next one over. Its card, if it is one that the player never had.
-	CardPtr Reveal(int index);
+	CardPtr CardOf(int index) const { return drops[index].card; } // null: coins
+	float Announce(int index); // something new is about to break out of it; seconds until it does
+	void Reveal(int index);
 
 private:
 	std::vector<DropEntry> drops;

@@ -118,10 +118,12 @@ void FloorResultScreen::ShowGainsAtOnce() {
 	bar.ShowCoins(now.user.coins);
 }
 
+// After a moment to read what stands there. A touch hurries both.
 Coroutine FloorResultScreen::Count(Update show, int sound) {
-	constexpr float seconds = 0.4f;
+	constexpr float moment = 0.5f, seconds = 0.4f;
 	constexpr int framesPerTick = 3;
 	counting = true;
+	co_await Seconds(moment);
 	int frame = 0;
 	for (float time = 0; time < seconds;) {
 		co_await NextFrame();
@@ -134,7 +136,6 @@ Coroutine FloorResultScreen::Count(Update show, int sound) {
 }
 
 Coroutine FloorResultScreen::CountRewards() {
-	co_await Seconds(0.5f);
 	const Update show = [this](float share) {
 		const int coins = Part(result.result.firstGain, share);
 		panel->ShowRewards(coins, Part(result.result.secondGain, share));
@@ -147,7 +148,6 @@ Coroutine FloorResultScreen::CountRewards() {
 Coroutine FloorResultScreen::CountExperience() {
 	int paid = 0;
 	for (int left = result.result.exp; left > 0;) {
-		co_await Seconds(0.5f);
 		const int span = shown->ExperienceForLevel(), missing = span - shown->ExperienceIntoLevel();
 		const bool reachesLevel = span > 0 && left >= missing;
 		const int gain = reachesLevel ? missing : left, before = shown->user.exp;
@@ -176,7 +176,7 @@ Coroutine FloorResultScreen::CountExperience() {
 std::string FloorResultScreen::LevelGains() const {
 	const OwnPlayerRecord& now = *GameServer::Player().profile;
 	const OwnPlayerRecord& before = *GameServer::Player().before.profile;
-	if (now.level != shown->level) return {};
+	if (now.level != shown->level) return GameText::Get("level_up_more");
 	std::string text;
 	const auto add = [&](const char* key, int value, int old) {
 		if (value <= old) return;
@@ -241,14 +241,18 @@ Coroutine FloorResultScreen::RevealDrops() {
 
 	std::vector<int> known = GameServer::Player().before.ownedKinds;
 	for (int i = 0; i < drops->Count(); ++i) {
-		const CardPtr card = drops->Reveal(i);
+		const CardPtr card = drops->CardOf(i);
+		if (card && !std::ranges::count(known, card->id)) {
+			known.push_back(card->id);
+			const float announcement = drops->Announce(i);
+			co_await Seconds(announcement);
+			if (card->rarity >= GameConstants::rarityToWarnAbout) StartCoroutine(SendCardMessageLater(card));
+			const auto closed = std::make_shared<bool>(false);
+			ItemRevealer::Show(card, [closed] { *closed = true; });
+			while (!*closed) co_await NextFrame();
+		}
+		drops->Reveal(i);
 		co_await Seconds(0.35f);
-		if (!card || std::ranges::count(known, card->id)) continue;
-		known.push_back(card->id);
-		if (card->rarity >= GameConstants::rarityToWarnAbout) StartCoroutine(SendCardMessageLater(card));
-		const auto closed = std::make_shared<bool>(false);
-		ItemRevealer::Show(card, [closed] { *closed = true; });
-		while (!*closed) co_await NextFrame();
 	}
 	SoundManager::Se().Play(SoundId::ListEnds);
 }

@@ -78,18 +78,12 @@ BattleSetup PrepareBattle(const PlayerState& player) {
 		GiveRoom(*member, *card, freeColumns);
 	}
 
-	std::vector<CardPtr> fighters = team.Cards();
 	if (const CardPtr card = player.support ? player.support->FeaturedCard() : nullptr) {
 		setup.helper = ToMember(*card);
 		setup.helperLeads = !player.support->IsStranger();
-		fighters.push_back(card);
 	}
-	for (const TeamSkill& skill : player.FindPartySkills()) {
-		PartySkillRecord& record = setup.partySkills.emplace_back(skill.id, skill.count);
-		for (const CardPtr& card : fighters) {
-			if (std::ranges::count(skill.memberIds, card->uid)) record.monsterIds.push_back(card->id);
-		}
-	}
+	for (const TeamSkill& skill : player.FindPartySkills())
+		setup.partySkills.emplace_back(skill.id, skill.count, skill.memberIds);
 	for (const auto& [id, skill] : GameServer::Catalogue().combineSkills) {
 		if (IsSkillSet(skill)) continue;
 		for (const int made : skill.skills) {

@@ -3,6 +3,7 @@
 #include "engine/prefab.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/road/area_rules.h"
 #include "game/ui/scenery.h"
 #include "game/ui/ui_parts.h"
 
@@ -35,7 +36,7 @@ void StageRow::OnShow() {
 	progress->SetText(GameText::Format(
 		"stage_progress", {{"cleared", stage.GetProgress()}, {"total", stage.progressTotal}}));
 	clearedMark->SetEnabled(stage.IsCleared());
-	newMark->SetEnabled(!stage.seen);
+	newMark->SetEnabled(AreaRules::HasNew(stage));
 	if (view) Destroy(view);
 	view = AddScenery(*body, {14, 14, 132, 82}, -2, stage.scene);
 }

@@ -2,11 +2,8 @@
 
 #include "engine/tween.h"
 #include "game/net/game_server.h"
-#include "game/ui/texture_loader.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/ui_parts.h"
-
-#include <algorithm>
-#include <fmt/format.h>
 
 void AddTeamParade(GameObject& parent, float ground, float z) {
 	const PlayerState& player = GameServer::Player();
@@ -17,15 +14,10 @@ void AddTeamParade(GameObject& parent, float ground, float z) {
 	constexpr float size = 118;
 	const float step = screenSize.x / float(team.size() + 1);
 	for (std::size_t i = 0; i < team.size(); ++i) {
-		const auto picture = TextureLoader::Get(fmt::format("monster_{}", team[i]->id));
-		if (!picture) continue;
-		GameObject& object = AddPart(parent, "hero", step * float(i + 1), ground, z - float(i));
-		auto& hero = object.Add<Sprite>();
-		hero.Show(picture);
+		Sprite& hero = AddMonster(parent, step * float(i + 1), ground, z - float(i), size, team[i]->id);
 		hero.anchor = Anchor::Lower;
-		hero.scale = Vec2(size / std::max(hero.Size().x, hero.Size().y));
 		const float hop = 0.28f + 0.03f * float(i % 3);
-		Tween(object)
+		Tween(hero.Object())
 			.MoveY(26 - ground, hop)
 			.Ease(Ease::OutCubic)
 			.Delay(0.1f * float(i))

@@ -28,15 +28,12 @@ void AddTeam(GameObject& parent, float top, float end) {
 	const std::vector<CardPtr> team = GameServer::Player().ActiveTeam().Cards();
 	const float tallest = std::min(end - top, 230.0f);
 	for (std::size_t i = 0; i < std::min(team.size(), places.size()); ++i) {
-		const auto texture = TextureLoader::Get(fmt::format("monster_{}", team[i]->id));
-		if (!texture) continue;
 		const Vec3 place = places[i];
 		Sprite& shadow = AddSprite(parent, Look::shapes, "dot", place.x, end + place.y - 6, 4);
 		shadow.colour = {0, 0, 0, 0.4f};
 		Sprite& body =
-			AddSprite(parent, Look::common, "star", place.x, end + place.y, 3 - place.z, Anchor::Lower);
-		body.Show(texture);
-		body.scale = Vec2(tallest * place.z / std::max(body.Size().x, body.Size().y));
+			AddMonster(parent, place.x, end + place.y, 3 - place.z, tallest * place.z, team[i]->id);
+		body.anchor = Anchor::Lower;
 		shadow.scale = Vec2(0.7f * body.Size().x, 22 * place.z) / shadow.Size();
 	}
 }

@@ -62,7 +62,7 @@ void BuildTeamStrip(GameObject& root) {
 	auto& panel = root.Add<TeamStripPanel>();
 	panel.costLabel = AddValue(root, "team_cost_caption", 4, above);
 	AddFrame(root, "panel", {-4, below - 5, 314, 98}, 2);
-	panel.mark = AddFrame(root, "bar", {0, 0, side, side});
+	panel.mark = AddFrame(root, "bar", {0, 0, side + 6, side + 6});
 	panel.mark->colour = Look::accent;
 	panel.mark->SetEnabled(false);
 	for (int i = 0; i < 5; ++i) {

@@ -1,6 +1,7 @@
 #include "game/ui/texture_loader.h"
 
 #include "engine/engine.h"
+#include "game/bridge/system_information.h"
 #include "game/resources/bundle_manager.h"
 
 #include <algorithm>
@@ -8,7 +9,8 @@
 
 namespace {
 
-constexpr std::size_t capacity = 30;
+// How many stay in memory.
+std::size_t Capacity() { return Native::SystemInformation::CheckDeviceGeneration() ? 15 : 30; }
 
 struct Slot {
 	std::string name;
@@ -31,7 +33,7 @@ std::shared_ptr<Texture> TextureLoader::Get(std::string_view name) {
 
 	auto texture = Load(name);
 	if (!texture) return {};
-	if (slots.size() == capacity) slots.pop_front();
+	if (slots.size() >= Capacity()) slots.pop_front();
 	slots.push_back({std::string(name), texture});
 	return texture;
 }

@@ -5,7 +5,7 @@ namespace account {
 KZDataReport::KZDataReport(
 	Platform& platform, ConfigManager& config, std::string appId, stats::KPQ* statistics)
 	: platform(platform), config(config), appId(std::move(appId)), statistics(statistics) {
-	if (!statistics) return;
+	if (!statistics || this->appId.empty()) return;
 	config.reportsAllowed = [statistics](bool allowed) {
 		statistics->Configure([allowed](stats::Config& settings) { settings.statEnable = allowed; });
 	};

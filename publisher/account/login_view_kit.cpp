@@ -78,9 +78,11 @@ bool KZLoginViewKit::OpenWithExtraParams(const Permissions& wanted, std::string 
 WebViewEvents KZLoginViewKit::Events() {
 	WebViewEvents events;
 	events.shouldStart = [this](const std::string& url) { return ShouldStart(url); };
-	events.didFinish = [this](std::optional<Error> error) { OnClosed(std::move(error)); };
-	events.networkError = [this](const Error& error) {
-		if (!isUseSafari && didFail) didFail(error, serial);
+	// A page may still slide out when the next login has begun.
+	events.didFinish = [this, number = serial](
+						   std::optional<Error> error) { OnClosed(std::move(error), number); };
+	events.networkError = [this, number = serial](const Error& error) {
+		if (!isUseSafari && didFail) didFail(error, number);
 	};
 	return events;
 }
@@ -150,17 +152,14 @@ bool KZLoginViewKit::OnBrowserRequest(const std::string& url) {
 	return false;
 }
 
-void KZLoginViewKit::OnClosed(std::optional<Error> error) {
-	if (isUseSafari) {
-		if (received.IsComplete()) isUseSafari = false;
-		return;
-	}
+void KZLoginViewKit::OnClosed(std::optional<Error> error, const std::string& number) {
 	if (received.IsComplete()) {
-		if (didSucceed) didSucceed(std::exchange(received, {}), serial);
+		if (didSucceed) didSucceed(std::exchange(received, {}), number);
 		return;
 	}
+	if (isUseSafari) return; // the answer comes from there
 	if (std::exchange(isUserCancel, false)) error.reset();
-	if (didFail) didFail(std::move(error), serial);
+	if (didFail) didFail(std::move(error), number);
 }
 
 bool KZLoginViewKit::HandleOpenURL(std::string url) {

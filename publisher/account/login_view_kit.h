@@ -32,6 +32,7 @@ public:
 
 	// False when no page could be shown. The serial comes back with the result.
 	bool OpenWithExtraParams(const Permissions&, std::string serial, Texts extraParams = {});
+	void Close() { window.DoClose(); }
 	// True when the URL was an answer to this kit.
 	bool HandleOpenURL(std::string url);
 
@@ -44,7 +45,7 @@ private:
 	bool OpenWithSafari();
 	bool ShouldStart(const std::string& url);
 	bool OnBrowserRequest(const std::string& url);
-	void OnClosed(std::optional<Error>);
+	void OnClosed(std::optional<Error>, const std::string& serial);
 	void TellAnswer(const Texts& params, const std::string& serial, const std::string& key);
 	Texts Query(const std::string& redirect) const;
 	WebViewEvents Events();

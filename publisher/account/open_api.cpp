@@ -20,6 +20,7 @@ std::string Text(const Plist& map, const char* key) {
 	const Plist* value = map.Find(key);
 	if (!value) return {};
 	if (const auto* number = value->As<std::int64_t>()) return std::to_string(*number);
+	if (const auto* number = value->As<double>()) return fmt::format("{}", *number);
 	const auto* text = value->As<std::string>();
 	return text ? *text : std::string();
 }
@@ -100,8 +101,12 @@ AppAnswer ReadAppAnswer(int command, ByteView archive, double now) {
 		return Credentials{Text(answer, "access_token"), Text(answer, "openid"), Text(answer, "pay_token"),
 			seconds == 0 ? forEver : now + seconds, Text(answer, "encrytoken")};
 	}
-	const Plist* response = command == Share ? answer.Find("response_data") : nullptr;
-	if (!response) return {};
+	if (command != Share) return {};
+	// It stands there as it is, or archived once more.
+	const auto* archived = answer.Find<Bytes>("response_data");
+	const auto inner = archived ? ReadArchive(*archived, {"APIResponse"}) : std::nullopt;
+	const Plist* response = inner ? &*inner : answer.Find("response_data");
+	if (!response || !response->As<Plist::Map>()) return {};
 	const auto number = [&](const char* key) { return std::atoi(Text(*response, key).c_str()); };
 	APIResponse result;
 	result.retCode = number("retCode");

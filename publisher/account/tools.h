@@ -39,5 +39,4 @@ std::string GetURLWithParam(std::string base, const Texts& params);
 std::optional<std::string> DecodeAccessToken(std::string_view text, std::string_view key);
 std::string Random16Str(); // a key of 2 to 16 hexadecimal digits
 
-
 } // namespace account

@@ -47,7 +47,7 @@ std::string ConnectionId(const std::string& id) {
 VantrelOAuth::VantrelOAuth(
 	Platform& platform, const std::string& id, VantrelSessionDelegate& delegate, stats::KPQ* statistics)
 	: appId(ConnectionId(id)), platform(platform), delegate(delegate), config(platform, id),
-	  report(platform, config, id, statistics),
+	  report(platform, config, appId, statistics),
 	  ui(platform, report,
 		  [&delegate](SetHeadImageViewController* screen) { return delegate.ShowHeadImageScreen(screen); }),
 	  app(platform, appId), webLogin(platform, appId), tokenScript(platform),
@@ -60,7 +60,7 @@ VantrelOAuth::VantrelOAuth(
 	webLogin.didFail = [this](std::optional<Error> error, const std::string& serial) {
 		OnWebFailure(error, serial);
 	};
-	config.RequestConfig();
+	if (!appId.empty()) config.RequestConfig();
 }
 
 VantrelOAuth::~VantrelOAuth() { webLogin.didSucceed = nullptr, webLogin.didFail = nullptr; }
@@ -122,6 +122,7 @@ bool VantrelOAuth::StartWebLogin(const Permissions& asked, Texts extraParams, Ob
 void VantrelOAuth::CancelLogin() {
 	appObserver = nullptr;
 	loginDict.clear();
+	webLogin.Close();
 	networkWatch = {};
 	state = State::Idle;
 }

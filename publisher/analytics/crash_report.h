@@ -13,7 +13,7 @@ namespace analytics {
 struct CrashContext {
 	std::string programPath, processName, parentName;
 	int processId = 0, parentId = 0;
-	std::string appVersion, osVersion, userId, guid, networkName;
+	std::string appVersion, osVersion, userId, guid, contact, networkName, gatewayIp;
 	std::int64_t serverTimeDelta = 0; // seconds
 	UseTimes times;
 	RunInfo run;
@@ -38,6 +38,8 @@ struct CrashContext {
 		field(13, attachedLog);
 		field(14, excludedImages);
 		field(15, keepsExcluded);
+		field.Optional(16, contact);
+		field.Optional(17, gatewayIp);
 	}
 };
 

@@ -35,10 +35,10 @@ std::string ProcessName(int id) {
 }
 
 // The device in one line; what isn't known stays empty.
-std::string Memo(const Facts& facts, float systemVersion) {
+std::string Memo(const Facts& facts, const CrashContext& before, float systemVersion) {
 	return fmt::format("{}_{:f}_{}__{}__{}_{}___Apple_{}_____0_{}___{}_{}___{}_{}", facts.osVersion,
-		systemVersion, facts.channel, facts.gatewayIp, facts.openUdid, facts.hardwareAddress, facts.model,
-		facts.diskGiB, facts.resolution, facts.networkName, facts.country, facts.language);
+		systemVersion, facts.channel, before.gatewayIp, facts.openUdid, facts.hardwareAddress, facts.model,
+		facts.diskGiB, facts.resolution, before.networkName, facts.country, facts.language);
 }
 
 } // namespace
@@ -96,7 +96,9 @@ void CrashReporter::UpdateContext() {
 	context.osVersion = facts->osVersion;
 	context.userId = facts->userId;
 	context.guid = facts->guid;
+	context.contact = facts->contact;
 	context.networkName = facts->networkName;
+	context.gatewayIp = facts->gatewayIp;
 	context.serverTimeDelta = facts->serverTimeDelta.value_or(0);
 	context.times = analytics.times;
 	context.run = {float(usage.battery), float(usage.processor), std::int64_t(usage.freeMemory),
@@ -153,9 +155,9 @@ std::shared_ptr<Crash> CrashReporter::MakeCrash(
 														  : facts->openUdid;
 	crash->contact.userId = PercentEscape(OrNil(before.userId));
 	crash->contact.other =
-		PercentEscape(OrNil(facts->deviceName) + (facts->contact.empty() ? "" : "#" + facts->contact));
+		PercentEscape(OrNil(facts->deviceName) + (before.contact.empty() ? "" : "#" + before.contact));
 	crash->contact.all = crash->contact.userId + ";" + crash->contact.other;
-	crash->memo = Memo(*facts, analytics.model.systemVersion);
+	crash->memo = Memo(*facts, before, analytics.model.systemVersion);
 	crash->File("crash.log") = ToBytes(report.text);
 	return crash;
 }

@@ -9,10 +9,6 @@ namespace analytics {
 
 namespace {
 
-std::string TextOf(const Param& param) {
-	return std::visit([](const auto& value) { return fmt::format("{}", value); }, param);
-}
-
 // The device's parameters come along unless the event has its own.
 std::string Join(const Params& params, const Facts& facts) {
 	std::string text;

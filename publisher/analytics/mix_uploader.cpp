@@ -86,7 +86,7 @@ std::optional<Package> MixUploader::TakePackage(bool clean) {
 }
 
 bool MixUploader::Upload() {
-	if (isUploading) return false;
+	if (isUploading || analytics.transport.IsStopped()) return false;
 	const auto package = TakePackage(isCleanFirst);
 	if (!package) return false;
 	const auto uploading = Uploading();

@@ -127,6 +127,10 @@ RequestPackage Model::Package(int command, Bytes body) const {
 	};
 }
 
+std::string TextOf(const Param& param) {
+	return std::visit([](const auto& value) { return fmt::format("{}", value); }, param);
+}
+
 Params CreateAppLaunchEventParam(Platform& platform, std::string_view identifier) {
 	Device& device = platform.device;
 	Params params{{"A9", "Apple"}, {"A14", DiskGiB(device)},

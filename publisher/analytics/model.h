@@ -14,6 +14,7 @@ namespace analytics {
 // What an event tells besides its name.
 using Param = std::variant<std::int64_t, double, std::string>;
 using Params = std::map<std::string, Param, std::less<>>;
+std::string TextOf(const Param& param);
 
 inline constexpr const char* sdkId = "vantrel.mzq.analytics";
 inline constexpr const char* sdkVersion = "1.6.2";

@@ -84,7 +84,14 @@ struct SpeedResult : StoredRecord {
 };
 
 struct IpResult : TlvStoredRecord<IpResult, SpeedResult> {
-	enum { NoSocket = -10001, NotConnected, NotSent, TimedOut, NotAnswered, WrongAnswer };
+	enum {
+		NoSocket = -10001,
+		NotConnected = -10002,
+		NotSent = -10003,
+		TimedOut = -10004,
+		NotAnswered = -10005,
+		WrongAnswer = -10006,
+	};
 
 	IpResult() : TlvStoredRecord(IpResultType) {}
 	std::int64_t Elapse() const override { return connecting + sending + waiting + reading; }

@@ -78,8 +78,10 @@ bool Store::Save(StoredRecord& record) {
 		return false;
 	}
 	record.storedSize = int(body->size());
+	// Ids that an owner chose are negative; the database alone would go on from them.
 	const auto rows = Run("insert or replace into ana_persist (id,type,priority,time,encodeData,encLength,"
-						  "count,md5) values (?,?,?,?,?,?,?,?) returning id",
+						  "count,md5) values (ifnull(?, (select max(0, ifnull(max(id), 0)) + 1 from "
+						  "ana_persist)),?,?,?,?,?,?,?) returning id",
 		{record.id == 0 ? DbValue() : std::int64_t(record.id), std::int64_t(record.type),
 			std::int64_t(record.priority), record.time, *body, std::int64_t(record.storedSize),
 			std::int64_t(record.count), record.hash});

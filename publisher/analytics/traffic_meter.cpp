@@ -38,9 +38,7 @@ void Forget(Preferences& store, Period period) {
 
 TrafficMeter::TrafficMeter(Analytics& analytics, EventModule& events)
 	: analytics(analytics), events(events),
-	  connection(analytics.transport.traffic.Connect([this](const Traffic& traffic) { Count(traffic); })) {
-	if (IsOverDayLimit()) events.PauseUntil(analytics.platform.clock.NextMidnight());
-}
+	  connection(analytics.transport.traffic.Connect([this](const Traffic& traffic) { Count(traffic); })) {}
 
 std::int64_t TrafficMeter::Sent(Period period) const {
 	const Preferences& store = analytics.platform.sdkPreferences;
@@ -59,6 +57,8 @@ void TrafficMeter::Clear() {
 
 void TrafficMeter::Count(const Traffic& traffic) {
 	if (!isOn) return;
+	if (!std::exchange(hasCounted, true) && IsOverDayLimit()) // an earlier run has told of it
+		events.PauseUntil(analytics.platform.clock.NextMidnight());
 	AddToPeriods(traffic);
 	analytics.platform.sdkPreferences.Save();
 	AddToEvent(traffic);

@@ -38,7 +38,8 @@ private:
 	EventModule& events;
 	std::mutex mutex;
 	std::atomic<int> dayLimit = 2 << 20;
-	Sum sums[2]; // without and with Wi-Fi
+	bool hasCounted = false; // in this run
+	Sum sums[2];             // without and with Wi-Fi
 	Connection connection;
 };
 

@@ -44,6 +44,7 @@ public:
 
 	void Send(Upload upload);
 	void Stop(); // ends all as declined
+	bool IsStopped() const { return isStopped; }
 	Signal<const Traffic&> traffic;
 
 	Result<Bytes> Pack(RequestPackage request); // as the strategy in force says

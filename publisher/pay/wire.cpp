@@ -178,14 +178,18 @@ Answer ReadAnswer(Record info, int status, ByteView body, const APGlobalInfoMana
 	}
 
 	// Goods count as delivered only when the server says so.
-	if (answer.info->requestKey == RequestKey::Provide && !content->contains("ret")) return fail(0, "系统错误");
+	if (answer.info->requestKey == RequestKey::Provide && !content->contains("ret"))
+		return fail(0, "系统错误");
 
 	switch (answer.info->requestKey) {
 	case RequestKey::ChangeKey:
 		answer.key = ReadKey(*content, answer.info->keyType, settings);
 		if (!answer.key) return fail(-1, "服务器错误");
 		break;
-	case RequestKey::Order: answer.billno = JsonText(*content, "billno"); break;
+	case RequestKey::Order:
+		answer.billno = JsonText(*content, "billno");
+		if (answer.billno->empty()) return fail(-1, "服务器错误"); // nothing could be delivered for it
+		break;
 	case RequestKey::Mp: ReadMp(*content, answer.mp); break;
 	default: break;
 	}

@@ -27,7 +27,8 @@ bool IsFit(std::string_view text) {
 }
 
 PublisherProfile ReadProfile(const Json& json, const std::string& openId) {
-	return {JsonText(json, "openid", openId), PercentUnescape(JsonText(json, "nickname")), JsonText(json, "figureurl")};
+	return {JsonText(json, "openid", openId), PercentUnescape(JsonText(json, "nickname")),
+		JsonText(json, "figureurl")};
 }
 
 } // namespace
@@ -135,12 +136,13 @@ void MessengerLogin::VantrelDidNotLogin(bool cancelled) {
 	End(cancelled ? LoginFailure::Cancelled : LoginFailure::Failed);
 }
 
-// Any program can send an answer: it has to know what was asked.
+// Any program can send an answer: one that logs in has to know what was asked. Refusals may come without.
 void MessengerLogin::OnPixtalAnswer(const share::SendAuthResp& answer) {
-	if (pixtalState.empty() || answer.state != pixtalState) return;
+	const bool isKnown = answer.state ? answer.state == pixtalState : !answer.code;
+	if (pixtalState.empty() || !isKnown) return;
 	pixtalState.clear();
-	isTokenFresh = answer.errCode == 0;
-	if (answer.errCode == 0 && answer.code)
+	isTokenFresh = answer.code.has_value();
+	if (answer.code)
 		return Ask("/auth/pxfirst_login/", {{"code", *answer.code}}, "PXApp", NewRecord(LoginKind::Pixtal));
 	const bool isCancelled = answer.errCode == -2 || answer.errCode == -4;
 	End(isCancelled ? LoginFailure::Cancelled : LoginFailure::Failed);

@@ -39,8 +39,6 @@ public:
 	bool SetHeadImage(Image); // false without a login at ZQ
 
 private:
-	void LoginAtZQ(bool mayResume);
-	void LoginAtPixtal(bool mayResume);
 	void OnPixtalAnswer(const share::SendAuthResp&);
 	void Resume(LoginKind);
 	void AskForAccount();

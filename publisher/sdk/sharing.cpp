@@ -13,6 +13,12 @@ Data Preview(ByteView picture) {
 	return EncodeJpeg(ZQApiFitImage(*std::move(image), 140, 140), 0.8);
 }
 
+// The apps take no more than 5 MiB, which a PNG of a large screen exceeds.
+Bytes Fitting(ByteView picture) {
+	const auto image = picture.size() > 5 << 20 ? DecodeImage(picture) : std::nullopt;
+	return image ? EncodeJpeg(*image, 0.8) : Bytes(picture.begin(), picture.end());
+}
+
 } // namespace
 
 Sharing::Sharing(Platform& platform, Signals signals)
@@ -43,7 +49,7 @@ void Sharing::ShareLink(
 
 void Sharing::ShareImage(ShareTarget target, const SharedTexts& texts, ByteView picture) {
 	Begin(target);
-	const Bytes data(picture.begin(), picture.end());
+	const Bytes data = Fitting(picture);
 	if (target == ShareTarget::Pixtal) return SendToPixtal(texts, PXImageObject{.imageData = data}, picture);
 	ZQApiImageObject image;
 	image.title = texts.title;

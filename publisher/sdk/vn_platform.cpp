@@ -16,8 +16,11 @@ std::optional<std::string> OpenIdAt(ShareTarget target, const std::optional<Logi
 	return isKnown ? std::optional(login->openID) : std::nullopt;
 }
 
-const char* ReportedName(LoginKind kind) {
-	return kind == LoginKind::ZQ ? "ZQ" : kind == LoginKind::Pixtal ? "Dorvan" : "None";
+// What reports tell of a login.
+analytics::Params LoginParams(Platform& platform, const std::string& openId, LoginKind kind) {
+	analytics::Params params = analytics::CreateAppLaunchEventParam(platform, openId);
+	params["loginType"] = kind == LoginKind::ZQ ? "ZQ" : kind == LoginKind::Pixtal ? "Dorvan" : "None";
+	return params;
 }
 
 } // namespace
@@ -55,6 +58,7 @@ void VNPlatform::Later(Fn fn) {
 
 void VNPlatform::Login(LoginKind kind) {
 	CancelLogin();
+	CancelRefresh();
 	login = platform.loop.After(0, [this, kind] { BeginLogin(kind); });
 }
 
@@ -83,8 +87,11 @@ void VNPlatform::BeginLogin(LoginKind kind) {
 
 void VNPlatform::EndLogin(const LoginDataRecord& record, LoginKind kind) {
 	if (statistics) {
+		stats::KPQ::Properties properties;
+		for (const auto& [key, value] : LoginParams(platform, record.openID, kind))
+			properties[key] = analytics::TextOf(value);
 		statistics->ReportZQ(record.openID);
-		statistics->TrackCustomKeyValueEvent("login", {{"loginType", ReportedName(kind)}});
+		statistics->TrackCustomKeyValueEvent("login", std::move(properties));
 	}
 	loginSucceeded.Raise(record);
 }
@@ -94,6 +101,13 @@ void VNPlatform::CancelLogin() {
 	login = {};
 	messengers->Cancel();
 	Later([this] { loginFailed.Raise(LoginFailure::Cancelled); });
+}
+
+// Its answer would take the place of the login that follows.
+void VNPlatform::CancelRefresh() {
+	if (!std::exchange(isRefreshing, false)) return;
+	messengers->Cancel();
+	Later([this] { loginDataFailed.Raise(LoginFailure::Cancelled); });
 }
 
 // Account and token belong to the installation: the server knows the player by them for good.
@@ -129,14 +143,15 @@ void VNPlatform::Remember(const LoginDataRecord& record, LoginKind kind) {
 void VNPlatform::ReportLogin(const std::string& openId, LoginKind kind) {
 	if (platform.sdkPreferences.Text(reportedOpenIdKey) == openId) return;
 	reports.SetUserId(openId);
-	analytics::Params params = analytics::CreateAppLaunchEventParam(platform, openId);
-	params["loginType"] = ReportedName(kind);
+	const analytics::Params params = LoginParams(platform, openId, kind);
 	if (!reports.OnDirectUserAction({.name = "vnLogin", .params = params})) return; // then at the next login
 	reports.OnLogin({.params = params});
 	platform.sdkPreferences.SetText(reportedOpenIdKey, openId);
 }
 
 void VNPlatform::Logout(LoginKind) {
+	CancelLogin();
+	CancelRefresh();
 	messengers->Logout();
 	platform.credentials.Remove(loginKey);
 	platform.credentials.Save();
@@ -160,7 +175,9 @@ void VNPlatform::RefreshToken(LoginKind kind) {
 			loginDataReceived.Raise(LogInLocally(kind));
 			return;
 		}
+		isRefreshing = true;
 		messengers->Refresh(kind, [this, kind](const LoginOutcome& outcome) {
+			isRefreshing = false;
 			if (const auto* failure = std::get_if<LoginFailure>(&outcome)) {
 				loginDataFailed.Raise(*failure);
 				return;

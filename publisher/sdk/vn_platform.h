@@ -84,6 +84,7 @@ private:
 	void Remember(const LoginDataRecord&, LoginKind);
 	void BeginLogin(LoginKind);
 	void EndLogin(const LoginDataRecord&, LoginKind);
+	void CancelRefresh();
 	void StartStatistics();
 	void ReportLogin(const std::string& openId, LoginKind);
 	void Later(Fn);
@@ -97,6 +98,7 @@ private:
 	VNIAPPay payment;
 	std::optional<MessengerLogin> messengers;
 	Timer login; // the longest that it may take
+	bool isRefreshing = false;
 	std::vector<HttpTransfer> downloads;
 	const std::shared_ptr<bool> alive = std::make_shared<bool>();
 };

@@ -19,20 +19,29 @@ void ZQPreviewTasks::Post(Task task) {
 
 void ZQPreviewTasks::StartNext() {
 	start = platform.loop.After(0, [this] {
-		timeout = platform.loop.After(5, [this] {
-			download.Cancel();
-			if (upload) upload->Cancel();
-			ResendShareMessage();
-		});
+		timeout = platform.loop.After(5, [this] { ResendShareMessage(); });
 		(this->*tasks.front().main)(*ContentAs<ZQApiURLObject>(tasks.front().message.object));
 	});
 }
 
-void ZQPreviewTasks::MainDownload(ZQApiURLObject& link) {
-	HttpRequest picture{.url = link.previewImageURL.value_or(""), .maxBytes = 1 << 20};
-	download = platform.http.Fetch(std::move(picture), [this, &link](HttpAnswer answer) {
-		if (!answer.error && DecodeImage(answer.body)) link.previewImageData = std::move(answer.body);
+void ZQPreviewTasks::Ask(const std::string& url, const std::string& method, account::Params params,
+	std::function<void(const Json&, ByteView)> read) {
+	account::RequestEvents events;
+	events.onError = [this](const Error&) { ResendShareMessage(); };
+	events.onLoad = [this, read = std::move(read)](const Json& answer, ByteView bytes) {
+		read(answer, bytes);
 		ResendShareMessage();
+	};
+	request = std::make_unique<account::VantrelRequest>(
+		platform, url, method, std::move(params), std::move(events));
+	request->Connect();
+}
+
+void ZQPreviewTasks::MainDownload(ZQApiURLObject& link) {
+	Ask(link.previewImageURL.value_or(""), "GET", {}, [&link](const Json&, ByteView bytes) {
+		constexpr std::size_t mostThatIsSent = 1 << 20;
+		if (bytes.size() <= mostThatIsSent && DecodeImage(bytes))
+			link.previewImageData = Bytes(bytes.begin(), bytes.end());
 	});
 }
 
@@ -42,23 +51,18 @@ void ZQPreviewTasks::MainUpload(ZQApiURLObject& link) {
 		link.previewImageData.reset();
 		return ResendShareMessage();
 	}
-	account::RequestEvents events;
-	events.onError = [this](const Error&) { ResendShareMessage(); };
-	events.onLoad = [this, &link](const Json& answer, ByteView) {
-		const auto result = answer.is_object() ? answer.find("result") : answer.end();
-		const std::string url = result == answer.end() ? "" : JsonText(*result, "url");
-		if (!url.empty()) link.previewImageURL = url;
-		ResendShareMessage();
-	};
-	upload = std::make_unique<account::VantrelRequest>(platform,
-		account::AddressOf(platform.application, "openSdk.connect", "/zqconnectopen/upload_share_image"),
-		"POST", account::Params{{"share_image", EncodeJpeg(ZQApiFitImage(*std::move(image), 140, 140), 0.8)}},
-		std::move(events));
-	upload->Connect();
+	Ask(account::AddressOf(platform.application, "openSdk.connect", "/zqconnectopen/upload_share_image"),
+		"POST", {{"share_image", EncodeJpeg(ZQApiFitImage(*std::move(image), 140, 140), 0.8)}},
+		[&link](const Json& answer, ByteView) {
+			const auto result = answer.is_object() ? answer.find("result") : answer.end();
+			const std::string url = result == answer.end() ? "" : JsonText(*result, "url");
+			if (!url.empty()) link.previewImageURL = url;
+		});
 }
 
 void ZQPreviewTasks::ResendShareMessage() {
 	timeout.Cancel();
+	if (request) request->Cancel();
 	ZQApiMessage message = std::move(tasks.front().message);
 	tasks.pop_front();
 	if (!tasks.empty()) StartNext();

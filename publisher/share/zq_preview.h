@@ -29,13 +29,14 @@ private:
 	void StartNext();
 	void MainDownload(ZQApiURLObject&);
 	void MainUpload(ZQApiURLObject&);
+	void Ask(const std::string& url, const std::string& method, account::Params,
+		std::function<void(const Json&, ByteView)> read);
 	void ResendShareMessage();
 
 	Platform& platform;
 	const std::function<void(ZQApiMessage)> send;
 	std::deque<Task> tasks; // the first one runs
-	HttpTransfer download;
-	std::unique_ptr<account::VantrelRequest> upload;
+	std::unique_ptr<account::VantrelRequest> request;
 	Timer start, timeout;
 };
 

@@ -288,14 +288,21 @@ void Reporter::Keep(const std::string& event, Time now) {
 }
 
 void Reporter::Pause(int count) {
-	pause = loop.After(pauseAfterFailure, [=, this] {
+	SendAfterPause(count);
+	pause = loop.After(pauseAfterFailure, [this] {
 		pause = {};
-		SendStored(count);
+		SendStored(std::exchange(countAfterPause, 0));
 	});
 }
 
+void Reporter::SendAfterPause(int count) {
+	const bool isAll = count < 0 || countAfterPause < 0;
+	countAfterPause = isAll ? -1 : std::max(count, countAfterPause);
+}
+
 void Reporter::SendStored(int count) {
-	if (!config.statEnable || pause.IsSet() || !dispatcher.IsReachable()) return;
+	if (pause.IsSet()) return SendAfterPause(count);
+	if (!config.statEnable || !dispatcher.IsReachable()) return;
 	const Store::Batch batch = store.TakeBatch(config.maxLoadEventCount);
 	if (batch.empty()) return;
 	std::vector<std::string> texts;

@@ -71,6 +71,7 @@ private:
 	void SendNow(const std::string& event, Time now);
 	void SendAfterPeriod(Time now);
 	void Pause(int count); // then sends so many
+	void SendAfterPause(int count);
 	void Keep(const std::string& event, Time now);
 
 	void Follow(const Json& answer);
@@ -83,6 +84,7 @@ private:
 	Store store;
 	Dispatcher dispatcher;
 	Timer pause;
+	int countAfterPause = 0;
 	std::mt19937 random{std::random_device()()};
 
 	std::optional<User> user;

@@ -1,4 +1,5 @@
 #include "game/account/new_player.h"
+#include "game/cards/card_sequence_player.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
 #include "game/ui/sound/sound_manager.h"
@@ -39,7 +40,7 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	Play(true);
 	Press({"name_another"});
 	EXPECT_FALSE(player->Tap("menu 1")); // there is no way round
-	Type("name_hint", " |✨ the Brave ");
+	Type("name_hint", " |✨ the <Brave ");
 	Press({"OK"});
 	EXPECT_TRUE(Reads("the Brave?")) << player->Dialog();
 	Press({"Yes"});
@@ -55,8 +56,7 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	Reach(ScreenId::AreaMap); // at once
 	const OwnPlayerRecord& made = *GameServer::Player().profile;
 	EXPECT_GT(made.userId, 1);
-	EXPECT_NE(made.name.find("the Brave"), std::string::npos) << made.name;
-	EXPECT_EQ(made.name.find('|'), std::string::npos);
+	EXPECT_EQ(made.name, "✨ the Brave") << "his own alone, without what was proposed";
 	EXPECT_EQ(made.FeaturedCard()->id, NewPlayer::starters[2]);
 }
 
@@ -81,11 +81,22 @@ TEST_F(Account, KeepsWhatThePlayerHearsAndIsAsked) {
 	Press({"sound"});
 	EXPECT_EQ(settings.effectVolume, 0);
 
+	const auto paceOfShows = [&] {
+		GameObject& show = GameObject::Create("show");
+		auto& sequence = show.Add<CardSequencePlayer>();
+		sequence.touch = show.Add<TapButton>();
+		sequence.Begin();
+		const float pace = player->engine.time.scale;
+		sequence.End();
+		Destroy(show);
+		return pace;
+	};
+	const float quick = paceOfShows();
 	Press({"Notifications", "Ask before a skill", "Tell my friends", "Quick card shows"});
 	EXPECT_FALSE(settings.notifications);
 	EXPECT_FALSE(settings.confirmSkillUse);
 	EXPECT_FALSE(settings.shareCards);
-	EXPECT_EQ(settings.animationSpeed, 2);
+	EXPECT_LT(paceOfShows(), quick);
 	// A knob can be pushed, too: to the right is on.
 	player->Press({532, 418});
 	player->Run(0.1f);

@@ -232,7 +232,10 @@ TEST(EnemyAttributes, DoOtherThings) {
 		return std::ranges::all_of(
 			play.battle->rules.members, [](const auto& member) { return member->skillReady; });
 	};
+	const auto isTeamHealed = [](Play& play) { return play.battle->state.tallies.healed == 1000; };
 	const Case cases[] = {
+		{81, 0, "heals the team", isTeamHealed},
+		{84, 2, "heals the team", isTeamHealed},
 		{87, 0, "skills are ready", areSkillsReady},
 		{88, 3, "skills are ready", areSkillsReady},
 		{48, 1, "heals",
@@ -272,6 +275,17 @@ TEST(EnemyAttributes, DoOtherThings) {
 		}
 		EXPECT_TRUE(happened(play)) << id << ' ' << what;
 	}
+}
+
+// What the first enemy gives to all five, the second takes from two.
+TEST(EnemyAttributes, TakeTheChargeOfSomeSkills) {
+	auto setup = RuleFloor(87);
+	setup.waves[0][1].attributeId = 61;
+	for (auto& member : setup.team) member->activeSkill.id = 21;
+	RulePlay play(setup);
+	EXPECT_EQ(std::ranges::count_if(
+				  play.battle->rules.members, [](const auto& member) { return member->skillReady; }),
+		3);
 }
 
 TEST(EnemyAttributes, HinderTheTeamUntilTheEnemyFalls) {

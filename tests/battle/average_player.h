@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/skill.h"
 #include "tests/battle/battle_play.h"
 
 // An average player in a battle. He sees some moves in each turn and makes the one that looks best, and keeps
@@ -115,6 +116,11 @@ inline bool IsTimeForSkills(const Battle& battle) {
 	return battle.rules.waveIndex == int(battle.setup.waves.size()) || battle.team.hp < battle.team.maxHp / 2;
 }
 
+// With a combo gate most of his moves would come to nothing.
+inline bool IsTooHardForHim(const PlayerMonsterInstance& member) {
+	return member.activeSkill && (member.activeSkill->id == 140 || member.activeSkill->id == 141);
+}
+
 struct FightResult {
 	bool cleared = false;
 	int turns = 0, waves = 0; // finished ones
@@ -145,7 +151,7 @@ inline FightResult FightAsAverage(BattleSetup setup, int seed, int revivals = 0)
 			before = battle.team.hp / battle.team.maxHp;
 			const bool isTime = IsTimeForSkills(battle);
 			for (const auto& member : battle.rules.members)
-				if (isTime && play.IsMyTurn()) {
+				if (isTime && play.IsMyTurn() && !IsTooHardForHim(*member)) {
 					member->UseSkill();
 					play.WaitForPlayer();
 				}

@@ -31,11 +31,14 @@ public:
 
 	EnemyInstance& Foe(int index) { return *battle->rules.enemies[index]; }
 
-	// Clears three gems of element 1, by the member whose attack is 100.
-	void PlayTurn() {
-		const std::string gems = "112133445566223344556611334455";
+	// Clears the first three gems that are alike.
+	void Clear(const std::string& gems) {
 		for (int cell = 0; cell < 30; ++cell) battle->board.gems[cell]->SetFace(gems[cell] - '0', 1);
 		Drag({3, 2});
+	}
+	// Clears three gems of element 1, by the member whose attack is 100.
+	void PlayTurn() {
+		Clear("112133445566223344556611334455");
 		EXPECT_TRUE(WaitForPlayer());
 	}
 
@@ -197,11 +200,42 @@ TEST(Effects, ABrokenDefenceSurvivesASnapshot) {
 	EXPECT_FLOAT_EQ(EffectPlay(setup).Foe(0).stats.defence, 25 - 37);
 }
 
+// An enemy that was delayed has acted, and the leader has waited, also when the battle goes on from there.
+TEST(Effects, SurviveASnapshotOfTheTeamsFall) {
+	auto setup = EffectFloor(163);
+	setup.team[0]->leaderSkillId = 271;
+	setup.waves[0][0].attack = 5000;
+	EffectPlay play(setup);
+	EXPECT_TRUE(play.battle->rules.members[3]->UseSkill());
+	play.WaitForPlayer();
+	for (int turn = 0; turn < 3; ++turn) play.PlayTurn();
+	play.Clear("662633445511223344551166334455"); // only hearts
+	ASSERT_TRUE(play.RunUntil([&] { return play.battle->state.phase == Phase::TeamDown; }));
+	setup.battleRecord = play.player.record;
+	Play resumed(setup);
+	for (auto* each : {static_cast<Play*>(&play), &resumed}) {
+		ASSERT_TRUE(each->RunUntil([&] { return each->player.offer.has_value(); }));
+		each->battle->rules.OnContinuePaid();
+		EXPECT_TRUE(each->battle->rules.enemies[0]->statuses.empty());
+		EXPECT_EQ(each->battle->rules.leaderSkill->GetWaitingFactor(), 2);
+	}
+}
+
 TEST(Effects, AHealthyTeamSurvivesAFatalHit) {
 	EffectPlay play(258);
 	play.Foe(0).stats.attack = 5000;
 	play.PlayTurn();
 	EXPECT_FLOAT_EQ(play.battle->team.hp, 1);
+}
+
+TEST(Effects, TellWhetherAnEnemyStillEndangersTheTeam) {
+	auto setup = EffectFloor(31);
+	setup.waves[0][0].attack = 1500;
+	EffectPlay play(setup);
+	EXPECT_TRUE(play.Foe(0).inDanger);
+	EXPECT_TRUE(play.battle->rules.members[3]->UseSkill());
+	play.WaitForPlayer();
+	EXPECT_FALSE(play.Foe(0).inDanger);
 }
 
 TEST(Effects, ExcludeOthersOfTheirKind) {

@@ -278,6 +278,19 @@ TEST(LeaderSkills, AreAttachedAgainWhenTheLastSealIsLifted) {
 	EXPECT_EQ(play.Boosted(), (Floats{200, 100, 0, 100, 100, 200}));
 }
 
+// The leader's doubles what the helper's has lengthened.
+TEST(LeaderSkills, GiveAsMuchTimeAfterASealAsBefore) {
+	LeaderPlay play(275, 284);
+	auto& battle = *play.battle;
+	EXPECT_EQ(battle.board.moveTime, 16);
+	PassiveSkill2::Suspend(battle);
+	battle.board.moveTime = PuzzleBoard::limitedMoveTime;
+	PassiveSkill2::Resume(battle);
+	play.Drag({0, 1});
+	EXPECT_TRUE(play.WaitForPlayer());
+	EXPECT_EQ(battle.board.moveTime, 16);
+}
+
 TEST(LeaderSkills, ComeFromTheirIds) {
 	LeaderPlay play(0);
 	auto& battle = *play.battle;

@@ -87,7 +87,9 @@ TEST(ActiveSkills, StrikeByTheirNumbers) {
 TEST(ActiveSkills, AVolleyGoesOnWithTheNextEnemy) {
 	SkillPlay play(89); // 15 hits of 100
 	play.Foe(0).stats.hp = play.Foe(0).shownHitPoints = 250;
+	play.User().AddAttack(1);
 	ASSERT_TRUE(play.Use());
+	EXPECT_EQ(play.User().stats.attackTarget, 100) << "what a free move has charged waits for the attack";
 	EXPECT_EQ(play.battle->rules.enemies.size(), 1u);
 	EXPECT_FLOAT_EQ(play.Foe(0).stats.hp, 50000 - 12);
 }

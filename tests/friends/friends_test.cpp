@@ -421,6 +421,11 @@ TEST(FriendManagers, KeepTheRankingAndKnowFaces) {
 	RankingManager::Instance().Load();
 	EXPECT_EQ(RankingManager::Instance().SortedRecords().size(), 3u);
 	EXPECT_EQ(RankingManager::Instance().cheerCount, 4);
+	for (const auto& [account, count] : {std::pair("ann", 3u), {"ben", 0u}}) {
+		GameServer::Reset();
+		ASSERT_TRUE(client.Login(account));
+		EXPECT_EQ(RankingManager::Instance().SortedRecords().size(), count) << account << " has his own";
+	}
 
 	client.services->settings.loginType = "ZQ";
 	auto& faces = LocalDataStore::Instance();

@@ -59,6 +59,8 @@ TEST_F(Lessons, LeadWhoeverFollowsTheHandToTheirEnd) {
 	int walks = 0;
 	const auto shoot = [&] {
 		EXPECT_EQ(player->Dialog().find("Sprite Market"), std::string::npos) << "news can wait";
+		EXPECT_TRUE(player->Screen() != ScreenId::PowerUpResult || ProgressStep::Get() < ProgressStep::drawing)
+			<< "the next lesson covers what he came for";
 		const Battle* battle = player->FreeBattle();
 		EXPECT_TRUE(!battle || battle->rules.waveIndex != 2 || Engine::Get().time.scale == 1)
 			<< "only the first move is seen slowly";

@@ -121,11 +121,10 @@ TEST_F(Cards, GiveMoreToTheirLikes) {
 
 TEST_F(Cards, TeamSkillsApplyToThoseWhoMeetThem) {
 	GameServer::Player().SetSupport(std::make_shared<RemotePlayerRecord>(
-		GameJSON::FriendRecord{.uid = 5, .leader = {.uid = 77, .monster = 3}}));
-	std::vector<std::pair<int, int>> found;
-	for (const TeamSkill& skill : GameServer::Player().FindPartySkills())
-		found.emplace_back(skill.id, skill.count);
-	EXPECT_THAT(found, ElementsAre(std::pair(2, 2), std::pair(3, 3)));
+		GameJSON::FriendRecord{.uid = 5, .leader = {.uid = 12, .monster = 3}}));
+	std::map<int, std::vector<int>> monsters;
+	for (const TeamSkill& skill : GameServer::Player().FindPartySkills()) monsters[skill.id] = skill.memberIds;
+	EXPECT_EQ(monsters, (std::map<int, std::vector<int>>{{2, {1, 3}}, {3, {1, 2, 3}}}));
 }
 
 TEST_F(Cards, AreSortedAndFilteredAsThePlayerLikes) {
@@ -170,7 +169,9 @@ TEST_F(Cards, CatalogueShowsWhatThePlayersWorldNames) {
 		return ToLine(master::Stage{.id = id, .area = area, .music = 3, .eventZone = zone});
 	};
 	GameJSON::Tables tables;
-	tables.stages = {stage(11, 1, 0), stage(12, 1, 0), stage(81, 8, 5)};
+	const std::string hidden =
+		ToLine(master::Stage{.id = 15, .kind = int(master::StageKind::Hidden), .area = 1});
+	tables.stages = {stage(11, 1, 0), stage(12, 1, 0), hidden, stage(81, 8, 5)};
 	tables.adjust = {{102, 4}};
 	catalogue.LoadTables(tables);
 	catalogue.LoadEventZones({ToLine(master::EventZone{.id = 5, .stages = {81, 82}})});
@@ -190,6 +191,11 @@ TEST_F(Cards, CatalogueShowsWhatThePlayersWorldNames) {
 		const std::string locked = ToLine(master::Floor{.id = 104, .stage = 11, .slot = 3, .locks = lock});
 		catalogue.LoadWorld({.stages = {"11|1|0"}, .floors = {floor(101, 1), floor(103, 2), locked}});
 		EXPECT_EQ(catalogue.GetStage(11)->GetProgress(), lock) << "all that are open are cleared";
+	}
+	for (const bool isOpen : {false, true}) {
+		const std::string inside = ToLine(master::Floor{.id = 115, .stage = 15, .locks = 1, .unlocked = isOpen});
+		catalogue.LoadWorld({.stages = {"15|1|0"}, .floors = {inside}});
+		EXPECT_EQ(catalogue.GetStage(15)->kind == int(master::StageKind::Hidden), !isOpen);
 	}
 	catalogue.LoadWorld({.stages = {"11|1|0"}, .floors = {floor(101, 1), floor(102, 2)}});
 

@@ -135,6 +135,9 @@ TEST_F(Requests, StayTheSameUntilTheServerWasHeard) {
 			.second = {{"card", "5"}, {"pay_token", "new"}},
 			.isSame = true},
 		{.what = "a new wish", .path = "card/sell", .later = hour},
+		{.what = "a gift code", .path = "code", .isSame = true},
+		{.what = "a new friend", .path = "friend/accept", .isSame = true},
+		{.what = "a list", .path = "friend/list"},
 		{.what = "still the same battle", .path = "floor/retry", .later = hour, .isSame = true},
 	};
 	for (const auto& one : cases) {

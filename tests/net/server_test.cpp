@@ -389,8 +389,11 @@ TEST(Server, CreatesThePlayerOfANewAccountOnce) {
 	EXPECT_EQ(nobody.user->uid, 1);
 	EXPECT_EQ(nobody.data->loginValue, 1);
 
-	request::SubmitAccountKind create{"a|b", 2};
-	EXPECT_EQ(client.Ask(create).code, 7);
+	request::SubmitAccountKind create{"", 2};
+	for (const char* bad : {"", "a|b", "Ann <3", "a\nb"}) {
+		create.name = bad;
+		EXPECT_EQ(client.Ask(create).code, 7) << bad;
+	}
 	create.name = "Ann";
 	const Verify created = client.Ask(create, "first");
 	ASSERT_TRUE(created.data) << client.last.text;

@@ -66,6 +66,12 @@ TEST(Archive, KeepsObjectsOfKnownClassesOnly) {
 	EXPECT_EQ(ReadArchive(archive, {"ZQApiMessage"}), message);
 	EXPECT_FALSE(ReadArchive(archive, {"Another"}));
 	EXPECT_FALSE(ReadArchive(foreign));
+	const Plist text{std::string("Hello")}, data{ToBytes("data")};
+	const Plist::Map changeable{{"$class", {std::string("NSMutableString")}}, {"NS.string", text}};
+	EXPECT_EQ(ReadArchive(WriteArchive({changeable})), text);
+	EXPECT_EQ(ReadArchive(
+				  WriteArchive({Plist::Map{{"$class", {std::string("NSMutableData")}}, {"NS.data", data}}})),
+		data);
 
 	const auto raw = ReadPlist(archive);
 	EXPECT_EQ(*raw->Find<std::string>("$archiver"), "NSKeyedArchiver");

@@ -169,22 +169,47 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 }
 
+// A monster that he never had is seen in full before it stands among the others.
 TEST_F(Road, OpensAChestThatIsTouched) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
 	PlayerState& state = GameServer::Player();
 	state.RememberBefore();
-	state.floorResult =
-		GameJSON::FloorClearData{.drops = {{.kind = GameJSON::DropKind::Amount, .amount = 70}}};
+	const GameJSON::CardRecord unknown{.uid = 99, .monster = 60};
+	state.floorResult = GameJSON::FloorClearData{.drops = {{.kind = GameJSON::DropKind::Amount, .amount = 70},
+													 {GameJSON::DropKind::Card, unknown}}};
 	ScreenManager::ChangeScreen(ScreenId::FloorResult);
 	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
 	const auto chests = [] { return ScreenManager::CurrentScreen()->Object().GetInTree<KindIcon>(); };
+	player.Run(0.9f);
+	player.Tap(Vec2(320, 700));
+	EXPECT_GT(player.engine.time.scale, 1); // already before it counts
 	player.Run(8);
-	ASSERT_EQ(chests().size(), 1u);
+	EXPECT_EQ(player.engine.time.scale, 1);
+	ASSERT_EQ(chests().size(), 2u);
 	const Vec3 chest = chests().front()->Object().Position();
 	player.Tap(Vec2(chest.x, -chest.y));
+	player.Run(4);
+	EXPECT_EQ(chests().size(), 1u);
+	EXPECT_TRUE(player.Tap("Close"));
 	player.Run(1);
 	EXPECT_TRUE(chests().empty());
+}
+
+TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	for (const bool isFirst : {true, false}) {
+		GameServer::Player().SetArea(7);
+		ScreenManager::ChangeScreen(ScreenId::FloorList);
+		ASSERT_TRUE(player.Reaches(ScreenId::FloorList));
+		player.Run(1);
+		EXPECT_EQ(player.Dialog().find("level 50") != std::string::npos, isFirst) << player.Dialog();
+		if (isFirst) player.Tap("OK");
+		player.Run(1);
+		player.Back();
+		ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
+	}
 }
 
 TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {

@@ -4,6 +4,8 @@
 #include "game/ui/dialogs/request_windows.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/widgets/card_icon.h"
+#include "platform/lifecycle.h"
+#include "platform/platform.h"
 #include "tests/ui/ui_stage.h"
 
 #include <gmock/gmock.h>
@@ -53,6 +55,23 @@ TEST_F(Dialogs, AnswerOnceAndLetThePlayerGoOn) {
 	Show(DialogPresets::Notice("own_id", Answer("read")), DialogType::Notice);
 	stage.Tap({30, 900});
 	EXPECT_EQ(answers.back(), "read");
+}
+
+TEST_F(Dialogs, LetThoseWhoCannotGetInLeave) {
+	bool hasLeft = false;
+	const Connection leaving = stage.engine.platform.lifecycle.willTerminate.Connect([&] { hasLeft = true; });
+	for (const int code : {14, 15}) {
+		RequestWindows().ShowError(code, Answer("again"));
+		stage.Run(0.6f);
+		stage.Back(); // is no way out of the game
+		stage.Run(0.6f);
+		EXPECT_FALSE(hasLeft);
+	}
+	EXPECT_THAT(answers, ElementsAre("again", "again"));
+	RequestWindows().ShowError(15, {});
+	stage.Run(0.6f);
+	stage.Tap(Buttons().at(0)->Object());
+	EXPECT_TRUE(hasLeft);
 }
 
 TEST_F(Dialogs, GiveWayToTheNewestWithoutAnAnswer) {

@@ -1,5 +1,6 @@
 #include "game/core/common.h"
 #include "game/core/server_clock.h"
+#include "game/net/game_server.h"
 #include "game/ui/effects/screen_capture.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/ui_parts.h"
@@ -192,6 +193,31 @@ TEST_F(Widgets, PanelsSlideAndGaugesFill) {
 	stage.Run(0.4f);
 	EXPECT_EQ(panel.Object().LocalPosition().x, -300);
 	EXPECT_EQ(done, 10);
+}
+
+TEST_F(Widgets, TheHeaderCountsWhatIsGained) {
+	const auto shows = [&](const char* text) {
+		const auto labels = UiCamera::Instance()->header->GetInTree<TextLabel>();
+		return std::ranges::count(labels, text, &TextLabel::Text);
+	};
+	int& coins = GameServer::Player().profile->user.coins;
+	coins -= 100;
+	GameServer::RaiseRefreshNotice();
+	coins += 100; // in a battle, where the header isn't in view
+	GameServer::RaiseRefreshNotice();
+	EXPECT_EQ(shows("+100"), 0);
+
+	UiCamera::OpenBoth();
+	stage.Run(0.5f);
+	coins += 500;
+	for (int answer = 0; answer < 2; ++answer) { // the second one says nothing new
+		GameServer::RaiseRefreshNotice();
+		stage.Run(0.15f);
+		EXPECT_EQ(shows("12,345,678") + shows("12,346,178"), 0);
+		EXPECT_EQ(shows("+500"), 1);
+	}
+	stage.Run(0.3f);
+	EXPECT_EQ(shows("12,346,178"), 1);
 }
 
 TEST_F(Widgets, APageKeepsItsScrollBarInSight) {

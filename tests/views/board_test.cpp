@@ -1,3 +1,4 @@
+#include "game/battle/board/board_dimmer.h"
 #include "game/battle/board/board_hint.h"
 #include "game/battle/board/board_view.h"
 #include "game/battle/board/gem_view.h"
@@ -27,15 +28,7 @@ TEST(BoardOnScreen, PutsTheGemDownWhateverTakesTheFingerAway) {
 			[&] {
 				stage.Release({370, 700});
 			}},
-		{"second finger",
-			[&] {
-				input.Press(1, {500, 100});
-			}},
 		{"lost focus", [&] { input.CancelTouches(); }},
-		{"left the window",
-			[&] {
-				stage.Drag({700, 730});
-			}},
 		{"message box", [&] { DialogBuilder::Show(DialogPresets::Notice("battle_lost")); }},
 		{"time is up", [&] { stage.Run(stage.Rules().board.moveTime); }},
 	};
@@ -55,6 +48,8 @@ TEST(BoardOnScreen, PutsTheGemDownWhateverTakesTheFingerAway) {
 		EXPECT_TRUE(gem->cell == 15 || gem->matched);
 
 		DialogBuilder::CloseCurrent();
+		const float& alpha = stage.Find<BoardDimmer>().gems->colour.a;
+		EXPECT_TRUE(stage.RunUntil([&] { return alpha < 1; })) << "the enemies' turn, matched or not";
 		ASSERT_TRUE(stage.WaitForTurn());
 		EXPECT_EQ(stage.Rules().state.turnCount, turn + 1);
 		stage.Run(0.2f);
@@ -78,14 +73,19 @@ TEST(BoardOnScreen, LeadsAGemWhereTheFingerGoes) {
 
 	stage.PressCell(12);
 	stage.DragTo(17, frameLength);
+	stage.Drag({900, 700}); // past the window's edge
+	stage.Run(0.1f);
+	stage.DragTo(17);
 	EXPECT_EQ(board.gems[17], before[12]);
 	for (int cell = 12; cell < 17; ++cell) EXPECT_EQ(board.gems[cell], before[cell + 1]) << cell;
 
+	stage.engine.input.Press(1, {500, 100}); // another finger changes nothing
 	const PuzzleGem *above = board.gems[11], *left = board.gems[16];
 	stage.DragTo(10, 0.3f);
 	EXPECT_EQ(board.gems[10], before[12]);
 	EXPECT_EQ(board.gems[11], above) << "a slow finger, too, cuts corners";
 	EXPECT_EQ(board.gems[16], left);
+	stage.engine.input.Release(1, {500, 100});
 	stage.Release({400, 600});
 	stage.Run(0.1f);
 
@@ -99,15 +99,18 @@ TEST(BoardOnScreen, LeadsAGemWhereTheFingerGoes) {
 // Press, move and release within two frames.
 TEST(BoardOnScreen, FollowsAFlick) {
 	ViewStage stage(TrialFloor(), Display::None);
-	ASSERT_TRUE(stage.WaitForTurn());
-	const auto& board = stage.Rules().board;
-	const PuzzleGem* gem = board.gems[14];
-	stage.Press(BattleLayout::CellCentre(2, 2));
-	stage.Run(frameLength);
-	stage.Drag(BattleLayout::CellCentre(3, 2));
-	stage.Release(BattleLayout::CellCentre(3, 2));
-	stage.Run(2 * frameLength);
-	EXPECT_EQ(board.gems[15], gem);
+	for (const Vec2 off : {Vec2(0), Vec2(48, 48), Vec2(48, -48)}) { // from the middle of the cell
+		ASSERT_TRUE(stage.WaitForTurn());
+		const auto& board = stage.Rules().board;
+		const PuzzleGem* gem = board.gems[14];
+		const Vec2 goal = BattleLayout::CellCentre(3, 2) + off;
+		stage.Press(BattleLayout::CellCentre(2, 2));
+		stage.Run(frameLength);
+		stage.Drag(goal);
+		stage.Release(goal);
+		stage.Run(2 * frameLength);
+		EXPECT_EQ(board.gems[15], gem) << off.y;
+	}
 }
 
 // A view changes no number, and nothing waits for it.

@@ -96,6 +96,18 @@ TEST(TeamView, ShowsHealingOnlyWhereItHelps) {
 	rules.ChangeTeamHp(-200, false);
 	rules.ChangeTeamHp(100, false);
 	EXPECT_GT(effects(), 0);
+
+	auto& gauge = stage.Find<TeamGauge>();
+	stage.Run(2);
+	gauge.ShowRecovery(75);
+	stage.Run(0.2f);
+	gauge.ShowRecovery(0);
+	stage.Run(0.4f);
+	EXPECT_EQ(Read(*gauge.recovery->digits), "+75") << "paid out, and read to the end";
+	rules.ChangeTeamHp(-200, false);
+	rules.ChangeTeamHp(30, false);
+	stage.Run(0.5f);
+	EXPECT_EQ(Read(*gauge.recovery->digits), "+105") << "more comes after it";
 }
 
 TEST(TeamView, UsesASkillOnlyWhenItIsReadyAndWanted) {

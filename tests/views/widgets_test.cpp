@@ -34,6 +34,12 @@ TEST(RisingCountLabel, EndsByItselfAndNeverTellsOfNothing) {
 	stage.Run(0.8f);
 	EXPECT_EQ(label.digits->Text(), "42");
 	EXPECT_EQ(label.digits->colour.a, 1);
-	stage.Run(0.8f);
+	stage.Run(1.2f);
 	EXPECT_EQ(label.digits->colour.a, 0);
+
+	label.Add(60);
+	label.StartRise(); // the enemies are done
+	stage.Run(0.48f);
+	EXPECT_EQ(label.digits->Text(), "60");
+	EXPECT_EQ(label.digits->colour.a, 1) << "all of it can be read";
 }

@@ -13,7 +13,8 @@ protected:
 
 	Coroutine ChangeElement(int element) {
 		BattleHold hold = battle.TakeHold();
-		battle.observer.ShowEffect({.name = "element", .element = element, .enemy = enemy});
+		const int shown = enemy->elementHeld ? enemy->stats.element : element;
+		battle.observer.ShowEffect({.name = "element", .element = shown, .enemy = enemy});
 		co_await Seconds(1);
 		if (!enemy->elementHeld && enemy->IsActive()) SetElement(element);
 	}

@@ -43,7 +43,7 @@ public:
 		: PeriodicAction(battle, 195, n[1], 2), amount(n[0]) {}
 
 private:
-	void Act() override { battle.rules.ChangeTeamHp(std::min(amount, battle.team.maxHp), true); }
+	void Act() override { Run(HealTeam(amount)); }
 
 	float amount;
 };
@@ -146,7 +146,7 @@ public:
 		: EnemyAttributeOnAppear(battle, 98), amount(n[0]) {}
 
 private:
-	void Trigger() override { battle.rules.ChangeTeamHp(std::min(amount, battle.team.maxHp), true); }
+	void Trigger() override { Run(HealTeam(amount)); }
 
 	float amount;
 };
@@ -212,14 +212,16 @@ public:
 		: EnemyAttributeOnAppear(battle, 29), count(int(n[0])) {}
 
 private:
-	void Trigger() override {
+	void Trigger() override { Run(ResetCharges()); }
+	Coroutine ResetCharges() {
+		BattleHold hold = battle.TakeHold();
 		const auto& members = battle.rules.members;
-		const int chosen = std::min(count, int(members.size()));
-		for (const auto& member :
-			battle.random.PickRandomFromList(members, chosen, BattleRandom::Attributes)) {
+		const int most = std::min(count, int(members.size()));
+		const auto chosen = battle.random.PickRandomFromList(members, most, BattleRandom::Attributes);
+		for (const auto& member : chosen)
 			battle.observer.ShowEffect({.name = "drain", .enemy = enemy, .member = member.get()});
-			member->ResetCharge();
-		}
+		co_await Seconds(0.4f);
+		for (const auto& member : chosen) member->ResetCharge();
 	}
 
 	int count;

@@ -179,7 +179,7 @@ private:
 class EnemyAttributeDeathStrike : public EnemyRule {
 public:
 	EnemyAttributeDeathStrike(Battle& battle, const Numbers& n)
-		: EnemyRule(battle, 95), amount(n[0]), sparesSkills(n[1]), hitKind(int(n[2])) {}
+		: EnemyRule(battle, n[1] ? 202 : 95), amount(n[0]), sparesSkills(n[1]), hitKind(int(n[2])) {}
 
 private:
 	void Begin(AttachReason) override {

@@ -89,6 +89,19 @@ protected:
 		acting.extraWait += 0.2f * float(times);
 		if (times > 0) Run(AttackTimes(times));
 	}
+	// A gift: counted in three steps, then the team has it.
+	Coroutine HealTeam(float amount) {
+		BattleHold hold = battle.TakeHold();
+		const float gift = std::min(amount, battle.team.maxHp);
+		for (int step = 1; step <= 3; ++step) {
+			battle.observer.ShowEffect({.name = "heal", .enemy = enemy, .seconds = 0.3f, .amount = gift});
+			co_await Seconds(0.3f);
+			battle.observer.TurnRecoveryChanged(gift * float(step) / 3);
+		}
+		co_await Seconds(0.2f);
+		battle.rules.ChangeTeamHp(gift, true);
+		battle.observer.TurnRecoveryChanged(0);
+	}
 	// The mark of an attribute that has to do with one monster type or element.
 	static int MarkOf(const std::array<int, 9>& marks, float which) { return marks.at(int(which)); }
 	int DrawInt(int min, int end) { return battle.random.NextRandomInt(min, end, BattleRandom::Attributes); }

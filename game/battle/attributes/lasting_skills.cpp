@@ -34,13 +34,11 @@ void ActiveSkillLastingFrenzy::Start(PlayerMonsterInstance&) {
 			if (kinds.size() >= 6) kinds = {1, 2, 3, 4, 5};
 		},
 		2);
-	battle.rules.UpdateDangerMarks();
 }
 
 void ActiveSkillLastingFrenzy::End() {
 	StopListening();
 	battle.board.RemoveModifier(modifier);
-	battle.rules.UpdateDangerMarks();
 }
 
 void ActiveSkillLastingFrenzy::OnTeamHit(TeamHitIncoming& hit) {
@@ -82,13 +80,11 @@ void ActiveSkillLastingGuard::Start(PlayerMonsterInstance&) {
 	Listen(battle.events.teamAttackComputed, &ActiveSkillLastingGuard::OnTeamAttackComputed);
 	Listen(battle.events.teamHitIncoming, &ActiveSkillLastingGuard::OnTeamHit);
 	for (const auto& member : battle.rules.members) member->stats.recoveryFactor *= recoveryFactor;
-	battle.rules.UpdateDangerMarks();
 }
 
 void ActiveSkillLastingGuard::End() {
 	StopListening();
 	for (const auto& member : battle.rules.members) member->stats.recoveryFactor /= recoveryFactor;
-	battle.rules.UpdateDangerMarks();
 }
 
 void ActiveSkillLastingGather::Start(PlayerMonsterInstance& user) {

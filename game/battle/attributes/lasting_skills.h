@@ -78,7 +78,9 @@ private:
 	void Start(PlayerMonsterInstance& user) override;
 	void End() override;
 	void OnTeamHit(TeamHitIncoming& hit) { SoftenBySkill(hit, damageFactor); }
-	void OnTeamAttackComputed() { ScaleAttacks(attackFactor); }
+	void OnTeamAttackComputed() {
+		if (ScaleAttacks(attackFactor)) battle.observer.PlaySound("skillBoost");
+	}
 
 	float damageFactor, attackFactor, recoveryFactor;
 };

@@ -16,14 +16,8 @@ using BattleLayout::cell;
 constexpr float liftTime = 0.09f, liftedSize = 1.24f;
 constexpr Vec2 aboveFinger{0, -14};
 constexpr float edge = 38;          // where the gem stops, to be seen whole
-constexpr float outside = 40;       // pixels off the screen: the finger has left it
 constexpr float cornerReach = 0.6f; // of a cell from its middle: who cuts a corner enters neither neighbour
 constexpr float scriptedSpeed = 18;
-
-bool IsOutside(Vec2 place) {
-	return glm::any(glm::lessThan(place, Vec2(-outside))) ||
-		   glm::any(glm::greaterThan(place, screenSize + outside));
-}
 
 int Towards(int from, int to) { return from + (to > from) - (to < from); }
 
@@ -55,10 +49,10 @@ void BoardHand::Update() {
 void BoardHand::Follow() {
 	const auto touches = Engine::Get().input.Touches();
 	const auto touch = std::ranges::find(touches, finger, &Touch::finger);
-	if (touches.size() != 1 || touch == touches.end() || touch->phase == Touch::Cancelled) return Lose();
-	const Vec2 place{touch->position.x, screenSize.y - touch->position.y};
-	if (IsOutside(place) || BoardTouchDispatcher::IsCovered()) return Lose();
+	const bool isLost = touch == touches.end() || touch->phase == Touch::Cancelled;
+	if (isLost || BoardTouchDispatcher::IsCovered()) return Lose();
 
+	const Vec2 place{touch->position.x, screenSize.y - touch->position.y};
 	const bool isLifted = touch->phase == Touch::Ended;
 	if (battle->board.IsDragging()) {
 		const float top = screenSize.y - float(battle->board.rowCount) * cell;
@@ -88,9 +82,10 @@ void BoardHand::WalkTo(int target) {
 	PuzzleBoard& board = battle->board;
 	int column = PuzzleGem::ColumnOf(board.DragCell()), row = PuzzleGem::RowOf(board.DragCell());
 	const int lastColumn = PuzzleGem::ColumnOf(target), lastRow = PuzzleGem::RowOf(target);
-	const bool isBeside = std::abs(lastColumn - column) + std::abs(lastRow - row) == 1;
-	const Vec2 middle = BattleLayout::CellCentre(lastColumn, lastRow, board.rowCount);
-	if (isBeside && glm::distance(touched, middle) > cornerReach * cell) return;
+	const Vec2 way(lastColumn - column, lastRow - row);
+	const Vec2 off = touched - BattleLayout::CellCentre(lastColumn, lastRow, board.rowCount);
+	const bool isBeside = glm::length(way) == 1, isPast = glm::dot(off, way) > 0;
+	if (isBeside && !isPast && glm::length(off) > cornerReach * cell) return;
 
 	while (board.IsDragging() && (column != lastColumn || row != lastRow)) {
 		column = Towards(column, lastColumn);

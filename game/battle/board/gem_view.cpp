@@ -121,7 +121,9 @@ void GemView::Advance(float t) {
 	}
 	case Act::Circle: {
 		const float share = std::min(t / circleTime, 1.0f), angle = pi * Eased(Ease::OutSine, share);
-		const Vec2 middle = (from + place) / 2.0f, arm = from - middle, aside{-arm.y, arm.x};
+		const Vec2 middle = (from + place) / 2.0f, arm = from - middle;
+		Vec2 aside{-arm.y, arm.x};
+		if (aside.x + 2 * aside.y < 0) aside = -aside; // it passes below or on the right
 		Put(middle + arm * std::cos(angle) + aside * 0.5f * std::sin(angle));
 		Look(Vec2(1 - 0.14f * std::sin(angle)));
 		if (share == 1) Stand(place);

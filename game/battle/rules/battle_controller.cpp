@@ -59,11 +59,7 @@ void BattleController::AttachPassiveSkills() {
 		const auto skill = battle.team.partySkills.emplace_back(PartySkill::Create(battle, record.id));
 		if (skill) skill->Attach(record.count, record.monsterIds);
 	}
-	const bool leaderFirst =
-		leaderSkill && helperSkill && leaderSkill->attachOrder > helperSkill->attachOrder;
-	if (leaderFirst) leaderSkill->Attach(*leaderMember);
-	if (helperSkill) helperSkill->Attach(*helperMember);
-	if (leaderSkill && !leaderFirst) leaderSkill->Attach(*leaderMember);
+	PassiveSkill2::AttachBoth(battle);
 }
 
 // --- Charge
@@ -324,6 +320,7 @@ void BattleController::AddEffect(Panel& panel, std::shared_ptr<CountdownStatus> 
 	}
 	panel.push_back(std::move(status));
 	battle.observer.PanelsChanged();
+	UpdateDangerMarks();
 	if (save) battle.state.WriteSnapshot();
 }
 

@@ -63,7 +63,7 @@ public:
 	void DamageAllEnemies(const Hit&);
 	void ReduceGauge(float amount, EnemyInstance&);
 
-	// Lands a quarter of a second later; the member's attack of this turn is gone then.
+	// Lands a quarter of a second later. After a normal hit the member's attack of this turn is gone.
 	void ShootEnemyWith(EnemyInstance&, const Hit&);
 
 	// At once, as a skill. The battle goes on when those who fall have fallen.

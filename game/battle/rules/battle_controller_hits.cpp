@@ -75,7 +75,7 @@ Coroutine BattleController::LandTeamShot(EnemyInstance& enemy, Hit hit) {
 	co_await Seconds(teamShotTime);
 	--teamShots;
 	enemy.TakeHit(hit);
-	if (hit.attacker) hit.attacker->TakeAttack();
+	if (hit.attacker && hit.kind & normalHit) hit.attacker->TakeAttack();
 }
 
 // --- Hits at once

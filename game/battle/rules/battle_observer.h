@@ -76,7 +76,7 @@ inline constexpr std::array<std::string_view, 20> effectNames{
 	"strikeAll",     // member, element: a skill strikes all enemies
 	"gemBurst",      // cell, element, seconds: until another gem is there
 	"sacrifice",     // member, seconds: until the team pays
-	"heal",          // amount, seconds: until the team has it
+	"heal",          // amount, seconds: until the team has it; an enemy may give it
 	"leech",         // enemy, seconds: until the team has what the enemy loses
 	"waitingStreak", // member, amount: the factor for its next attack has grown
 };

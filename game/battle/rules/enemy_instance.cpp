@@ -105,13 +105,14 @@ void EnemyInstance::CheckFallen() {
 
 void EnemyInstance::Heal(float amount) {
 	if (stats.hp <= 0) return;
+	const float before = stats.hp;
 	stats.hp += amount;
 	shownHitPoints += amount;
 	if (stats.hp > stats.maxHp) {
 		stats.hp = stats.maxHp;
 		shownHitPoints = stats.maxHp + 1;
 	}
-	battle.observer.EnemyHealed(*this, amount);
+	if (stats.hp > before) battle.observer.EnemyHealed(*this, stats.hp - before);
 }
 
 void EnemyInstance::Defeat() {
@@ -233,6 +234,7 @@ void EnemyInstance::AddStatus(std::shared_ptr<EnemyStatus> status) {
 	status->Attach(*this);
 	status->Reapply(*this);
 	battle.observer.EnemyStatusesChanged(*this);
+	battle.rules.UpdateDangerMark(*this);
 }
 
 void EnemyInstance::RemoveStatus(EnemyStatus& status) {

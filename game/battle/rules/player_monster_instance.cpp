@@ -152,6 +152,7 @@ Coroutine PlayerMonsterInstance::RunSkillSequence(
 
 	battle.events.activeSkillUsed.Raise(*skill);
 	skill->Activate(*this);
+	battle.rules.UpdateDangerMarks();
 	battle.observer.SignsChanged();
 	co_await NextFrame();
 

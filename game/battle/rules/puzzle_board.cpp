@@ -157,6 +157,7 @@ void PuzzleBoard::ResumeMove() {
 	moveHold = battle.TakeInputHold();
 	turnPlayed = attackRunning = actionPending = true;
 	resumeDrag = false;
+	battle.observer.BoardDimmed();
 	battle.time.After(1, [this] { battle.rules.BeginTeamAttack(); });
 }
 
@@ -175,10 +176,8 @@ Coroutine PuzzleBoard::ResolveMove() {
 		const float fall = Refill();
 		co_await Seconds(fall);
 	}
-	if (matched) {
-		battle.observer.BoardDimmed();
-		battle.rules.FinishCombo();
-	}
+	battle.observer.BoardDimmed();
+	if (matched) battle.rules.FinishCombo();
 	battle.rules.BeginTeamAttack();
 }
 
@@ -346,6 +345,7 @@ void PuzzleBoard::BeginPlayerTurn() {
 
 void PuzzleBoard::FinishTurn() {
 	turnPlayed = true;
+	matched = std::ranges::count(attackingElements, true) > 0;
 	BeginPlayerTurn();
 }
 

@@ -59,7 +59,9 @@ public:
 	virtual void Attach(PlayerMonsterInstance& owner) = 0;
 	virtual void Detach() = 0;
 
-	// Detaches both leader skills until every seal is lifted again.
+	// Both leader skills, in the order that they ask for.
+	static void AttachBoth(Battle&);
+	// Detaches them until every seal is lifted again.
 	static void Suspend(Battle&);
 	static void Resume(Battle&);
 

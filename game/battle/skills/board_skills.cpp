@@ -91,6 +91,7 @@ void BoardPatternSkill::LoadState(WordReader& words) { battle.skills.renewalDraw
 Coroutine BoardPatternSkill::MakeReadyAgain(PlayerMonsterInstance& user) {
 	BattleHold hold = battle.TakeHold();
 	co_await Seconds(0.5f);
+	battle.observer.PlaySound("skillBoost");
 	user.FillCharge();
 	battle.skills.skillRenewed.Raise();
 	hold.Release();

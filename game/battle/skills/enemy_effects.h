@@ -266,6 +266,8 @@ protected:
 	DelayStatus(Battle& battle, int delay) : EnemyEffect(battle, 2, 11, endless), delay(delay) {}
 
 private:
+	void SaveState(WordWriter& words) const override { words.Add(acted); }
+	void LoadState(WordReader& words) override { acted = words.Next(); }
 	void Begin() override {
 		if (!restored) {
 			enemy->stats.turnsToAttack += delay;

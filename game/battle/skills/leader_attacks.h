@@ -215,7 +215,7 @@ private:
 	int step = 0;
 };
 
-// The same without an end to the waiting, but only for turns that clear something.
+// The same up to 16 times, but only for turns that clear something.
 class PassiveSkill2WaitingStreak : public LeaderSkill {
 public:
 	PassiveSkill2WaitingStreak(Battle& battle, const Numbers& n) : LeaderSkill(battle), step(n[0]) {
@@ -486,11 +486,15 @@ public:
 private:
 	void Begin() override {
 		TimeBoost::Begin();
-		if (Claim()) GiveTime(battle.board.moveTime * (timeFactor - 1));
+		if (!Claim()) return;
+		// After a seal as much as before, even if an enemy has cut the time since.
+		if (moreTime == 0) moreTime = battle.board.moveTime * (timeFactor - 1);
+		GiveTime(moreTime);
 	}
 	float Factor() override { return factor; }
 
 	float timeFactor, factor;
+	float moreTime = 0;
 };
 
 // So many cleared gems of an element bring another one back.

@@ -3,6 +3,15 @@
 #include <algorithm>
 #include <utility>
 
+void PassiveSkill2::AttachBoth(Battle& battle) {
+	const auto& rules = battle.rules;
+	const auto &leader = rules.leaderSkill, &helper = rules.helperSkill;
+	const bool leaderFirst = leader && helper && leader->attachOrder > helper->attachOrder;
+	if (leaderFirst) leader->Attach(*rules.leaderMember);
+	if (helper) helper->Attach(*rules.helperMember);
+	if (leader && !leaderFirst) leader->Attach(*rules.leaderMember);
+}
+
 void PassiveSkill2::Suspend(Battle& battle) {
 	if (++battle.skills.leaderSeals > 1) return;
 	for (const auto& skill : {battle.rules.leaderSkill, battle.rules.helperSkill})
@@ -12,8 +21,7 @@ void PassiveSkill2::Suspend(Battle& battle) {
 
 void PassiveSkill2::Resume(Battle& battle) {
 	if (--battle.skills.leaderSeals > 0) return;
-	if (battle.rules.leaderSkill) battle.rules.leaderSkill->Attach(*battle.rules.leaderMember);
-	if (battle.rules.helperSkill) battle.rules.helperSkill->Attach(*battle.rules.helperMember);
+	AttachBoth(battle);
 	battle.team.RefreshHp();
 }
 

@@ -29,6 +29,16 @@ protected:
 	bool TakesPart(const PlayerMonsterInstance& member) const {
 		return std::ranges::find(members, &member) != members.end();
 	}
+	// Shows by whom something is done.
+	void TouchMembers() const {
+		for (auto* member : members) member->Bounce();
+	}
+	// Multiplies attacks of this turn.
+	void Boost(float factor, const Choice& isChosen = {}) {
+		if (!ScaleAttacks(factor, isChosen)) return;
+		battle.observer.PlaySound("skillBoost");
+		TouchMembers();
+	}
 
 	Numbers numbers;
 	int count = 0;
@@ -125,7 +135,9 @@ public:
 
 private:
 	void Begin() override { Listen(battle.events.teamHitIncomingLast, &ThresholdPartySkill::OnTeamHit); }
-	void OnTeamHit(TeamHitIncoming& hit) { Survive(hit, numbers[0]); }
+	void OnTeamHit(TeamHitIncoming& hit) {
+		if (Survive(hit, numbers[0]) && !hit.preview) TouchMembers();
+	}
 };
 
 // New gems are more often of the leader's element.
@@ -169,7 +181,7 @@ protected:
 private:
 	void OnTeamAttackComputed() {
 		if (battle.random.RandomChance(Chance(), BattleRandom::Skills))
-			ScaleAttacks(Factor(), [this](const PlayerMonsterInstance& member) { return TakesPart(member); });
+			Boost(Factor(), [this](const PlayerMonsterInstance& member) { return TakesPart(member); });
 	}
 };
 
@@ -206,7 +218,7 @@ private:
 		Listen(battle.events.teamAttackComputed, &ComboEventPartySkill::OnTeamAttackComputed);
 	}
 	void OnTeamAttackComputed() {
-		if (battle.board.comboCount >= int(numbers[0])) ScaleAttacks(numbers[1]);
+		if (battle.board.comboCount >= int(numbers[0])) Boost(numbers[1]);
 	}
 };
 

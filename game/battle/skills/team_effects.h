@@ -249,6 +249,10 @@ public:
 		Listen(battle.events.enemyHitting, &GambleFieldStatus::OnEnemyHitting);
 		Listen(battle.events.teamAttackComputed, &GambleFieldStatus::OnTeamAttackComputed);
 	}
+	void End() override {
+		TeamEffect::End();
+		battle.observer.PlaySound("skillBoost");
+	}
 
 private:
 	void SaveState(WordWriter& words) const override { words.AddFloat(bonus); }
@@ -302,7 +306,7 @@ private:
 	std::vector<int> types;
 };
 
-// Gathers the attacks and the healing of its turns, and adds them all to the last one.
+// Remembers the attacks and the healing of its turns, and adds them all to the last one.
 class StoredAttackStatus : public TeamEffect {
 public:
 	StoredAttackStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 24, 159, n[0]) {
@@ -480,7 +484,7 @@ private:
 	float ratio;
 };
 
-// The members of type 4 lend half of their attack to the user.
+// The members of type 4 lend their attack to the user and keep half of it.
 class DamageLinkStatus : public TeamEffect {
 public:
 	DamageLinkStatus(Battle& battle, const Numbers& n)

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-constexpr float popSeconds = 0.46f, riseSeconds = 0.5f, riseHeight = 48, settleSeconds = 0.3f;
+constexpr float popSeconds = 0.46f, settleSeconds = 0.3f;
 
 // Larger by so much for an instant.
 static void Pop(GameObject& object, float growth) {
@@ -73,11 +73,14 @@ void RisingCountLabel::Add(float amount) {
 	waiting = After(readSeconds, [this] { StartRise(); });
 }
 
+// The last hit may only just have been added: it counts to the end before it fades.
 void RisingCountLabel::StartRise() {
+	constexpr float riseSeconds = 0.5f, fadeSeconds = 0.4f, speed = 96;
 	if (rising || Target() == 0) return;
 	rising = true;
-	Tween(Object()).MoveY(place.y + riseHeight, riseSeconds);
-	Tween(Object()).Fade(0, riseSeconds / 2).Delay(riseSeconds / 2).Then([this] { Reset(); });
+	const float whole = riseSeconds + fadeSeconds;
+	Tween(Object()).MoveY(place.y + speed * whole, whole);
+	Tween(Object()).Fade(0, fadeSeconds).Ease(Ease::InSine).Delay(riseSeconds).Then([this] { Reset(); });
 }
 
 void RisingCountLabel::Reset() {

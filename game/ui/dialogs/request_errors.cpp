@@ -1,16 +1,21 @@
 #include "game/ui/dialogs/request_errors.h"
 
+#include "engine/engine.h"
 #include "game/bridge/publisher_service.h"
 #include "game/core/local_settings.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "platform/lifecycle.h"
+#include "platform/platform.h"
 
 namespace {
+
+constexpr int clientOld = 14, maintenance = 15;
 
 // Which notice says it; null: the one that only names the code.
 const char* NoticeFor(int code) {
 	switch (code) {
-	case 14: return "client_old";
-	case 15: return "maintenance";
+	case clientOld: return "client_old";
+	case maintenance: return "maintenance";
 	case 18: return "floor_closed";
 	case 19: return "requirement_missing";
 	case 20: return "stamina_missing";
@@ -25,11 +30,27 @@ const char* NoticeFor(int code) {
 	}
 }
 
+// Nobody gets in. He may read elsewhere what is going on, or leave.
+void ShowClosed(std::string_view name, Fn onOk) {
+	Platform& platform = Engine::Get().platform;
+	DialogBuilder box = DialogPresets::Plain(name);
+	box.AddButton(GameText::Get("button_quit"), [&platform] { platform.lifecycle.Quit(); });
+	const std::string page = platform.application.Setting("game.web", "");
+	if (!page.empty()) {
+		box.AddButton({.text = GameText::Get("button_web"),
+			.onClick = [&platform, page] { platform.urls.Open(page); },
+			.closesDialog = false});
+	}
+	box.AddButton({.onClick = std::move(onOk), .highlighted = true});
+	DialogBuilder::Show(std::move(box));
+}
+
 } // namespace
 
 void RequestErrors::ShowErrorForCode(Fn onOk, int code) {
 	const char* name = NoticeFor(code);
 	if (!name) return DialogBuilder::Show(DialogPresets::Error(std::move(onOk), code));
+	if (code == clientOld || code == maintenance) return ShowClosed(name, std::move(onOk));
 
 	const bool expired = std::string_view(name) == "account_expired";
 	DialogBuilder::Show(DialogPresets::Notice(name, [expired, onOk = std::move(onOk)] {

@@ -151,8 +151,13 @@ void UiCamera::RefreshHeader() {
 	bar.SetLevel(profile->level);
 	bar.SetExperience(profile->ExperienceIntoLevel(), profile->ExperienceForLevel());
 	bar.SetPortrait(profile->FeaturedCard());
-	bar.ShowCoins(profile->user.coins);
-	bar.SetCountNow(profile->Diamonds());
+	if (instance->headerShown) {
+		bar.CountCoinsTo(profile->user.coins);
+		bar.CountTo(profile->Diamonds());
+	} else { // nobody sees them change
+		bar.ShowCoins(profile->user.coins);
+		bar.SetCountNow(profile->Diamonds());
+	}
 	instance->statusHeader->ShowPlayerValues();
 	instance->statusHeader->RestartTimer();
 }

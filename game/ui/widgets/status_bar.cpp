@@ -42,11 +42,12 @@ void EdgeBar::HideNow() {
 
 // Values
 
-// Below the header; coins and diamonds side by side.
+// Below the header, and on the map below the news; coins and diamonds side by side.
 void StatusBar::ShowGain(TextLabel& label, int gain) {
 	const Vec3 place = label.Object().LocalPosition();
 	const float x = place.y > -40 ? 500 : 590;
-	PopWord(*label.Object().Parent(), "+" + Common::FormatNumber(gain), {x, 86, place.z - 8},
+	const float y = ScreenManager::CurrentScreenKind() == ScreenId::AreaMap ? 126 : 86;
+	PopWord(*label.Object().Parent(), "+" + Common::FormatNumber(gain), {x, y, place.z - 8},
 		{.size = Look::small + 2, .colour = Look::good, .shadow = true}, 1.2f);
 }
 
@@ -89,23 +90,25 @@ void StatusBar::SetPortrait(const CardPtr& card) {
 	};
 }
 
-void StatusBar::ShowCoins(int coins) { Count(*coinLabel, coinValue, coins, 0); }
+void StatusBar::ShowCoins(int count) { Count(*coinLabel, coins, count, 0); }
 
-void StatusBar::CountCoinsTo(int coins) { Count(*coinLabel, coinValue, coins, countSeconds); }
+void StatusBar::CountCoinsTo(int count) { Count(*coinLabel, coins, count, countSeconds); }
 
-void StatusBar::SetCountNow(int diamonds) { Count(*diamondLabel, countValue, diamonds, 0); }
+void StatusBar::SetCountNow(int count) { Count(*diamondLabel, diamonds, count, 0); }
 
-void StatusBar::CountTo(int diamonds) { Count(*diamondLabel, countValue, diamonds, countSeconds); }
+void StatusBar::CountTo(int count) { Count(*diamondLabel, diamonds, count, countSeconds); }
 
-void StatusBar::Count(TextLabel& label, int& shown, int goal, float seconds) {
+void StatusBar::Count(TextLabel& label, Number& number, int goal, float seconds) {
+	const int before = std::exchange(number.goal, goal);
+	if (seconds > 0 && goal == before) return; // it is there, or on its way
 	StopTweens(label.Object());
 	// By the share of the way: large numbers don't fit a float's steps.
-	const auto show = [&label, &shown, from = shown, goal](float share) {
-		shown = from + int(std::lround((double(goal) - from) * share));
-		label.SetText(Common::FormatNumber(shown));
+	const auto show = [&label, &number, from = number.shown, goal](float share) {
+		number.shown = from + int(std::lround((double(goal) - from) * share));
+		label.SetText(Common::FormatNumber(number.shown));
 	};
-	if (seconds == 0 || shown < 0) return show(1);
-	if (goal > shown) ShowGain(label, goal - shown);
+	if (seconds == 0 || before < 0) return show(1);
+	if (goal > before) ShowGain(label, goal - before);
 	Tween(label.Object()).Value(0, 1, seconds, show);
 }
 

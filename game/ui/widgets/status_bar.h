@@ -38,10 +38,13 @@ public:
 	Ref<GameObject> experience; // as wide as the whole level
 
 private:
+	struct Number {
+		int shown = -1, goal = -1; // nothing yet
+	};
 	static void ShowGain(TextLabel&, int);
-	static void Count(TextLabel&, int& shown, int goal, float seconds);
+	static void Count(TextLabel&, Number&, int goal, float seconds);
 
-	int coinValue = -1, countValue = -1;
+	Number coins, diamonds;
 	float staminaShown = -1, staminaMax = -1;
 	bool showsPercent = false;
 };

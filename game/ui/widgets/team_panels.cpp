@@ -103,7 +103,7 @@ void TeamStripPanel::SetTeam(const TeamCards& team, int costLimit) {
 
 void TeamStripPanel::Mark(int place) {
 	mark->SetEnabled(true);
-	mark->Object().SetLocalPosition(cells[place]->Object().LocalPosition() - Vec3(0, 0, 0.5f));
+	mark->Object().SetLocalPosition(cells[place]->Object().LocalPosition() + Vec3(-3, 3, 0.5f));
 }
 
 std::string DescribePartySkills(const std::vector<TeamSkill>& skills) {

@@ -59,6 +59,10 @@ void TextField::Close() {
 
 void TextField::Update() {
 	if (!entry) return;
+	if (isProposal && entry->text != text) {
+		isProposal = false;
+		entry->text.erase(0, entry->text.starts_with(text) ? text.size() : std::string::npos);
+	}
 	Shorten(entry->text, longest);
 	text = entry->text;
 	if (entry->done) return End();

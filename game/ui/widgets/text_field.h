@@ -11,6 +11,7 @@ public:
 	bool isSecret = false;    // shows dots
 	std::size_t longest = 64; // bytes
 	std::string hint;         // what belongs in here, while it is empty
+	bool isProposal = false;  // what stands there makes room for the first letter of his own
 	Fn onDone;
 
 	Ref<TextLabel> label; // set by the builder

@@ -156,6 +156,21 @@ TEST_F(Login, InAWindowEndsWhenThePageHasGone) {
 	}
 	ASSERT_EQ(page->scripts.size(), 1u);
 	EXPECT_THAT(page->scripts[0], AllOf(testing::StartsWith("done({"), HasSubstr("\\\");evil(\\\"")));
+
+	// Who comes back from there without an answer can still log in here, while the last page slides out.
+	EXPECT_EQ(player.Told(), "cancelled cancelled ");
+	session.Authorize({});
+	EXPECT_EQ(player.Told(), "");
+	page->Go("auth://browser");
+	EXPECT_FALSE(page->Go(cases[0].first));
+	platform.Advance(0.5);
+	EXPECT_EQ(player.Told(), "in ");
+
+	session.Authorize({});
+	session.CancelLogin();
+	platform.Advance(0.5);
+	EXPECT_FALSE(page);
+	EXPECT_EQ(player.Told(), "");
 }
 
 namespace {
@@ -219,6 +234,37 @@ TEST_F(Login, ThroughTheAppComesBackOnABoard) {
 	platform.Turn();
 	EXPECT_EQ(player.Told(), "out ");
 	EXPECT_FALSE(session.IsSessionValid());
+}
+
+TEST(AppAnswer, OfASharedStoryMayBeArchivedTwice) {
+	const Plist response{Plist::Map{{"$class", {std::string("APIResponse")}},
+		{"detailRetCode", {std::int64_t(2)}}, {"errorMsg", {std::string("No")}}}};
+	for (const Plist& data : {response, Plist{WriteArchive(response)}}) {
+		const AppAnswer answer = ReadAppAnswer(1, WriteArchive({Plist::Map{{"response_data", data}}}), 0);
+		ASSERT_TRUE(std::holds_alternative<APIResponse>(answer));
+		EXPECT_EQ(std::get<APIResponse>(answer).detailRetCode, 2);
+		EXPECT_EQ(std::get<APIResponse>(answer).errorMsg, "No");
+	}
+	const AppAnswer unreadable =
+		ReadAppAnswer(1, WriteArchive({Plist::Map{{"response_data", {ToBytes("?")}}}}), 0);
+	EXPECT_TRUE(std::holds_alternative<std::monostate>(unreadable));
+}
+
+TEST(OpenSession, ReportsTheApplicationByItsNumber) {
+	Json settings = Settings();
+	settings["settings"]["openSdk.connect"] = "connect.test";
+	settings["settings"]["openSdk.report"] = "report.test";
+	FakePlatform platform{settings};
+	for (const char* scheme : {"mzqopensdkssologin", "mzqopensdkapiv2"})
+		platform.urls.peers[scheme] = [](const std::string&) {};
+	Player player;
+	VantrelOAuth(platform, "no id", player, nullptr);
+	EXPECT_TRUE(platform.http.requests.empty());
+	VantrelOAuth session(platform, "ZQ0000000C", player, nullptr);
+	session.Authorize({});
+	ASSERT_EQ(platform.http.requests.size(), 2u);
+	EXPECT_THAT(platform.http.requests[0].url, HasSubstr("client_id=ZQ0000000C"));
+	EXPECT_THAT(platform.http.requests[1].url, HasSubstr("nValue=10786&qver=ios.SDK.1.5&strValue=12&"));
 }
 
 TEST_F(Login, LetsThePlayerUseTheOpenApi) {

@@ -79,6 +79,9 @@ TEST(Store, FindsWhatItKept) {
 	FakePlatform platform;
 	analytics::Store store(platform.folders.sdk, "anaRsp01");
 	store.Register<Note>(EventType);
+	Note own("own");
+	own.id = -2;
+	EXPECT_TRUE(store.Save(own));
 	Records notes;
 	for (const char* text : {"a", "b", "c", "d"}) {
 		notes.push_back(std::make_shared<Note>(text));
@@ -87,6 +90,7 @@ TEST(Store, FindsWhatItKept) {
 	}
 	EXPECT_TRUE(store.Save(notes));
 	EXPECT_EQ(notes[3]->id, 4);
+	EXPECT_TRUE(store.DeleteAll({.id = Query::Exactly(-2)}));
 	notes[1]->count = 7;
 	EXPECT_TRUE(store.Save(*notes[1]));
 

@@ -38,6 +38,8 @@ CrashRecord Fault(double time, std::uint64_t offset = 16) {
 	CrashContext context;
 	context.programPath = "/games/gems";
 	context.userId = "who crashed";
+	context.contact = "his mail";
+	context.gatewayIp = "203.0.113.9";
 	context.times.started = 1'380'000'000'000;
 	record.context = AsText(ToTlv(context));
 	return record;
@@ -98,7 +100,8 @@ TEST(CrashReporter, SendsWhatEndedTheLastRun) {
 	EXPECT_EQ(crash.callStack, "0  libcards.so                    0x70000010 0x70000000 + 16\n"
 							   "2  gems                           0x50000100 0x50000000 + 256\n");
 	EXPECT_EQ(crash.thread, "1");
-	EXPECT_EQ(crash.contact.userId, "who%20crashed");
+	EXPECT_EQ(crash.contact.all, "who%20crashed;nil%23his%20mail");
+	EXPECT_THAT(crash.memo, HasSubstr("_203.0.113.9_"));
 	const std::string log = FileOf(crash, "crash.log");
 	EXPECT_THAT(log, HasSubstr("Exception Type: SIGSEGV\nException Codes: SEGV_MAPERR at 0x0\n"));
 	EXPECT_THAT(log, HasSubstr("\nThread 0 Name : game\nThread 0:\n0  libcards.so"));

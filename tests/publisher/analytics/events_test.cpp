@@ -145,6 +145,21 @@ TEST(EventModule, StoresWhatIsLeftWhenTheGameIsLeft) {
 	EXPECT_THAT(next.Stored(), ElementsAre("real time", "plv_appexited", "stored", "unfinished"));
 }
 
+TEST(EventModule, KeepsWhatWouldLeaveTheStoreAsTheGameEnds) {
+	FakePlatform platform(GameSettings());
+	Server server(platform);
+	{
+		Sdk sdk(platform);
+		sdk.core.uploader.isCleanFirst = true;
+		for (int i = 0; i < 20; ++i) sdk.Record("stored", Delivery::Stored);
+		sdk.Settle();
+		platform.http.On("POST", testUrl, {.delay = 5});
+		for (int i = 0; i < 10; ++i) sdk.Record("under way", Delivery::RealTime);
+		sdk.Settle();
+	}
+	EXPECT_EQ(Sdk(platform).Stored().size(), 30u);
+}
+
 TEST(EventModule, ReportsUseEveryHour) {
 	FakePlatform platform(GameSettings());
 	Server server(platform);
@@ -247,4 +262,23 @@ TEST(TrafficMeter, StopsEventsForTheDay) {
 	platform.clock.now = platform.clock.NextMidnight() + 1;
 	EXPECT_TRUE(next.Record("again", Delivery::Stored));
 	EXPECT_EQ(next.traffic.Sent(Period::Day), 0);
+}
+
+TEST(TrafficMeter, AsksTheHostBeforeItStopsEventsAgain) {
+	FakePlatform platform(GameSettings());
+	platform.network.kind = NetworkKind::Cellular;
+	Server server(platform);
+	Sdk(platform).traffic.Count({.sent = 3 << 20, .received = 1, .time = 1});
+	const struct {
+		bool isOn;
+		int limit;
+		bool records;
+	} cases[] = {{true, 2 << 20, false}, {true, 9 << 20, true}, {false, 2 << 20, true}};
+	for (const auto& [isOn, limit, records] : cases) {
+		Sdk sdk(platform);
+		sdk.traffic.isOn = isOn;
+		sdk.traffic.SetDayLimit(limit);
+		sdk.traffic.Count({.isWiFi = true, .sent = 1, .received = 1, .time = 1});
+		EXPECT_EQ(sdk.Record("more", Delivery::Stored), records) << isOn << " " << limit;
+	}
 }

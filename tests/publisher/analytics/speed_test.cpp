@@ -71,8 +71,8 @@ TEST(SpeedTest, ProbesAddresses) {
 	} cases[] = {
 		{[](int) {}, 0, 0, 0},
 		{[](int client) { Echo(client, 22); }, 1, 0, 22},
-		{[](int client) { Echo(client, 10); }, 1, IpResult::NotAnswered, 10},
-		{[](int client) { Echo(client, 22, 1); }, 1, IpResult::WrongAnswer, 22},
+		{[](int client) { Echo(client, 10); }, 1, -10005, 10},
+		{[](int client) { Echo(client, 22, 1); }, 1, -10006, 22},
 	};
 	for (const auto& [talk, protocol, code, received] : cases) {
 		const Peer peer(talk);
@@ -83,7 +83,7 @@ TEST(SpeedTest, ProbesAddresses) {
 		EXPECT_GE(result->connecting, 0);
 		EXPECT_EQ(result->sending >= 0, protocol == 1);
 	}
-	EXPECT_EQ(test.Run(IpTarget{"127.0.0.1", 1})->result, IpResult::NotConnected);
+	EXPECT_EQ(test.Run(IpTarget{"127.0.0.1", 1})->result, -10002);
 	std::string probe;
 	{
 		const Peer peer(Peer::Hear(probe, ""));

@@ -115,7 +115,8 @@ TEST_F(Purchase, EndsWithAReasonBeforeAnythingIsPaid) {
 		std::string told;
 	} cases[] = {{"secret", refusal, "refused7 "}, {"crypto", refusal, "refused7 "},
 		{"crypto", {.body = "{}"}, "refused-1 "}, {"order", refusal, "refused7 "},
-		{"order", silence, "network1 "}, {"order", {.body = R"({"ret":1018})"}, "expired "}};
+		{"order", {.body = R"({"ret":0})"}, "refused-1 "}, {"order", silence, "network1 "},
+		{"order", {.body = R"({"ret":1018})"}, "expired "}};
 	for (const auto& expected : cases) {
 		Restart();
 		answers = {{expected.name, expected.answer}};

@@ -93,6 +93,24 @@ TEST_F(Messengers, ALoginInTheBrowserHoldsUntilItFails) {
 	EXPECT_FALSE(sdk->LoginData());
 }
 
+TEST_F(Messengers, ARefreshEndsWithItsLogin) {
+	Login(LoginKind::ZQ);
+	Answer();
+	EXPECT_EQ(Told(), me);
+	const auto refresh = [&] {
+		sdk->RefreshToken(LoginKind::ZQ);
+		platform.Turn(); // the server is asked
+	};
+	refresh();
+	sdk->Login(LoginKind::Guest);
+	EXPECT_THAT(Told(), testing::AllOf(testing::HasSubstr("-2 "), testing::HasSubstr("Guest|local-")));
+	EXPECT_EQ(sdk->LoginData()->loginType, "Guest");
+	refresh();
+	sdk->Logout(LoginKind::ZQ);
+	EXPECT_EQ(Told(), "-2 ");
+	EXPECT_FALSE(sdk->LoginData());
+}
+
 TEST_F(Messengers, AnswersThatAreNoLoginAreRefused) {
 	for (const char* body :
 		{"", "{}", "{\"ret\":1}", "{\"ret\":0,\"pf\":\"a|b\"}", "{\"ret\":0,\"openID\":\"\"}"}) {
@@ -115,7 +133,8 @@ TEST_F(Messengers, PixtalLogsInThroughItsApp) {
 		{.body = "{\"ret\":0,\"openID\":\"me\",\"accessToken\":\"b\"}"});
 	EXPECT_EQ(Login(LoginKind::Pixtal), "");
 	const std::string state = account::ParseURLParams(platform.urls.urls.back()).at("state");
-	platform.urls.Deliver("px34://oauth?code=c&state=other");
+	for (const char* stranger : {"code=c&state=other", "code=c", "code=authdeny&state=other"})
+		platform.urls.Deliver(std::string("px34://oauth?") + stranger);
 	EXPECT_EQ(Told(), "");
 	platform.urls.Deliver("px34://oauth?code=c&state=" + state);
 	EXPECT_EQ(Told(), "Pixtal|me|a|||||| ");
@@ -124,8 +143,7 @@ TEST_F(Messengers, PixtalLogsInThroughItsApp) {
 
 	sdk->Logout(LoginKind::Pixtal);
 	Login(LoginKind::Pixtal);
-	platform.urls.Deliver(
-		"px34://oauth?code=authdeny&state=" + account::ParseURLParams(platform.urls.urls.back()).at("state"));
+	platform.urls.Deliver("px34://oauth?code=authdeny");
 	EXPECT_EQ(Told(), "-2 ");
 }
 

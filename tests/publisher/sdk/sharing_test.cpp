@@ -64,6 +64,12 @@ TEST_F(SharingTest, TheAppsTakeLinksAndPictures) {
 			EXPECT_EQ(Answers(), answer);
 		}
 	}
+	Bytes large = picture;
+	large.resize((5 << 20) + 1);
+	AddZQ("0");
+	sdk.ShareImage(ShareTarget::ZQ, {"Title"}, large);
+	EXPECT_EQ(Answers(), "done ");
+
 	const auto message = received.MediaMessage();
 	EXPECT_EQ(std::get<PXImageObject>(message->mediaObject).imageData, picture);
 	const auto thumbnail = DecodeImage(*message->thumbData);

@@ -158,6 +158,7 @@ TEST(VNPlatform, CountsTheLoginsOfEveryRun) {
 	ASSERT_EQ(logins.size(), 2u);
 	EXPECT_EQ(logins[0]["ky"], "Iqc7|Izv7");
 	EXPECT_EQ(logins[0]["kv"]["loginType"], "ZQ");
+	EXPECT_EQ(logins[0]["kv"]["A8"], "local-installation");
 }
 
 TEST(VNPlatform, AnswersEveryPurchaseOnce) {

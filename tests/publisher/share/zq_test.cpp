@@ -234,6 +234,8 @@ TEST_F(ZQTest, FetchesPreviewImagesOneAfterTheOther) {
 	EXPECT_EQ(LastUrl(), "");
 	platform.Advance(0.2);
 	EXPECT_THAT(LastUrl(), HasSubstr("title=" + ToBase64(AsBytes("http://game/slow"))));
+	EXPECT_EQ(platform.http.requests.at(0).url, "http://game/slow?");
+	EXPECT_EQ(platform.http.requests.at(0).headers.Get("User-Agent"), "VantrelConnect");
 	EXPECT_FALSE(api.store.GetApiLargeData().previewImageData);
 	platform.Advance(0.99);
 	EXPECT_EQ(platform.urls.urls.size(), 2u);

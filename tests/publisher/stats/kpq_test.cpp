@@ -256,7 +256,7 @@ TEST_F(Statistics, RefusedEventsComeAgainUntilTheyAreGivenUp) {
 
 	answer.status = 500;
 	kpq->CommitCachedStats();
-	kpq->CommitCachedStats();
+	kpq->CommitCachedStats(20);
 	EXPECT_EQ(Sent().size(), 41u); // two batches, each once
 	answer.status = 200;
 	kpq->CommitCachedStats();

@@ -5,6 +5,7 @@
 #include "engine/particles.h"
 #include "game/battle/views/stage/route_view.h"
 #include "game/ui/effects/low_end_particle_switch.h"
+#include "game/ui/scenery.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -69,6 +70,8 @@ void Backdrop::BuildAir(BattleCameras& cameras) {
 	Object().Attach(cameras.world, cameras.rig->LocalPosition());
 	Object().SetLocalAngles({tilt, 0, 0});
 	Paint(cameras, "sky", sight + 1, sky);
+	GameObject& clouds = cameras.AddPlane("clouds", sight + 0.5f);
+	AddClouds(AddPart(clouds, "all", sky.x, sky.y), scene, true);
 	AddMotes();
 }
 

@@ -111,10 +111,12 @@ void BodyStates::TakeOff(const Worn& old) {
 	if (old.motes) GroupFader::FadeAway(old.motes->Object(), seconds);
 }
 
+float BodyStates::StrengthOf(const Worn& one) const { return one.state.kind == BodyState::Rage ? fury : 1; }
+
 Colour BodyStates::Tint() const {
 	Colour tint(1);
 	for (const Worn& one : worn) {
-		tint *= DressOf(one.state).tint;
+		tint *= glm::mix(Colour(1), DressOf(one.state).tint, StrengthOf(one));
 		if (one.state.kind == BodyState::Spell)
 			tint *= glm::mix(Colour(1), Colour(Vec3(Effects::Tint(one.state.element)), 1), 0.45f);
 	}
@@ -130,9 +132,13 @@ void BodyStates::Update() {
 	Random& random = Engine::Get().random;
 	const Vec2 body = picture->Size();
 	for (const Worn& one : worn) {
-		if (one.light) one.light->SetEnabled(picture->colour.a > 0.5f);
+		const float strength = StrengthOf(one);
+		if (one.light) {
+			one.light->SetEnabled(picture->colour.a > 0.5f);
+			one.light->Object().SetLocalScale(Vec3(0.5f + 0.5f * strength));
+		}
 		if (!one.motes || picture->colour.a < 0.5f || int(one.motes->Live().size()) >= mostMotes) continue;
-		if (random.Value() > motesASecond * Time().Delta()) continue;
+		if (random.Value() > motesASecond * strength * Time().Delta()) continue;
 		one.motes->Emit(1);
 		one.motes->Live().back().position = {
 			random.Range(-0.42f, 0.42f) * body.x, random.Range(0.1f, 0.8f) * body.y, 0};

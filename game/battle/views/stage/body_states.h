@@ -23,6 +23,7 @@ class BodyStates : public BehaviourBase {
 public:
 	Ref<GameObject> front; // on the board's plane, between the enemy's feet: covers hang there
 	Ref<Shards> shards;
+	float fury = 1; // how much is seen of a rage
 
 	void Dress(Sprite& picture);
 	void Show(const std::vector<BodyState>&);
@@ -39,6 +40,7 @@ private:
 	};
 	Worn PutOn(BodyState);
 	void TakeOff(const Worn&);
+	float StrengthOf(const Worn&) const;
 
 	Ref<Sprite> picture;
 	std::vector<Worn> worn;

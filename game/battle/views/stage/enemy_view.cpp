@@ -31,6 +31,7 @@ constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
 constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
 constexpr float highest =
 	BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what comes below a wish
+constexpr float actionSize = 74;
 constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies, numberGap = 8;
 constexpr float hpSeconds = 0.4f;
 constexpr float leastShown = 0.02f; // of the hit points of one who lives
@@ -121,7 +122,7 @@ void EnemyView::HideSigns(float seconds) {
 
 void EnemyView::ShowHit(const HitOnEnemy& hit) {
 	RefreshGauge(hpSeconds);
-	RefreshStates();
+	RefreshStatuses();
 	body->Flinch(hit.first ? 1.3f : 0.8f);
 	auto& number = AddPart(Object(), "damage", 0, -Middle(), numberDepth);
 	auto& counter = AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element);
@@ -206,7 +207,6 @@ void EnemyView::AddStatusSlots() {
 }
 
 void EnemyView::RefreshStatuses() {
-	body->still = enemy->frozen;
 	RefreshStates();
 	for (std::size_t i = 0; i < slots.size(); ++i) {
 		const auto& [icon, count] = slots[i];
@@ -254,13 +254,26 @@ void EnemyView::PlaceWish(float signsEnd) {
 }
 
 void EnemyView::ShowAction() {
-	if (enemy->attributeMark == 0) return;
-	constexpr float size = 74, popSeconds = 0.25f, readSeconds = 0.75f;
-	const float top = std::min(Middle() + 10, -highest - size / 2);
-	auto& action = Signs::Add(Object(), std::to_string(enemy->attributeMark), {0, -top}, -9, size);
-	action.Object().SetLocalScale(Vec3(0.2f));
-	Tween(action.Object()).Scale(1, popSeconds).Ease(Ease::OutBack);
-	body->After(readSeconds, [&action] { GroupFader::FadeAway(action.Object(), popSeconds); });
+	if (enemy->attributeMark != 0)
+		PopUp(Signs::Add(Object(), std::to_string(enemy->attributeMark), {0, 0}, -9, actionSize));
+}
+
+void EnemyView::ShowElement(int element) {
+	constexpr float turns = 2, spinSeconds = 0.6f;
+	auto& gem = AddSprite(Object(), "battle/gems", fmt::format("gem_{}", element), 0, 0, -9);
+	gem.scale = Vec2(actionSize / gem.Size().x);
+	PopUp(gem);
+	const auto spin = [&gem](float left) { gem.Object().SetLocalAngles({0, 360 * left, 0}); };
+	Tween(gem).Value(turns, 0, spinSeconds, spin).Ease(Ease::OutCubic);
+}
+
+void EnemyView::PopUp(Sprite& sign) {
+	constexpr float popSeconds = 0.25f, readSeconds = 0.75f;
+	const float top = std::min(Middle() + 10, -highest - actionSize / 2);
+	sign.Object().SetLocalPosition({0, top, -9});
+	sign.Object().SetLocalScale(Vec3(0.2f));
+	Tween(sign.Object()).Scale(1, popSeconds).Ease(Ease::OutBack);
+	body->After(readSeconds, [&sign] { GroupFader::FadeAway(sign.Object(), popSeconds); });
 }
 
 // States
@@ -271,7 +284,7 @@ namespace {
 constexpr int shields[] = {28, 51, 85, 86, 87, 92, 93, 94, 185, 194, 200};
 constexpr int rages[] = {18, 52, 53, 54, 55, 56, 57, 190};
 constexpr int changers[] = {22, 86, 185};
-constexpr float halfDead = 0.5f;
+constexpr float mostLost = 0.8f; // no rage grows beyond that
 
 bool IsAmong(std::span<const int> signs, int sign) { return std::ranges::count(signs, sign) > 0; }
 
@@ -297,16 +310,20 @@ bool EnemyView::IsShielded() const {
 }
 
 void EnemyView::RefreshStates() {
+	body->still = enemy->frozen;
 	std::vector<BodyState> states;
 	const auto add = [&](BodyState state) {
 		if (!std::ranges::count(states, state)) states.push_back(state);
 	};
 	const int mark = enemy->attributeMark, element = enemy->stats.element;
-	for (const auto& status : enemy->statuses)
-		if (const auto state = StateOf(status->iconId, element)) add(*state);
-	if (enemy->frozen && states.empty()) add({BodyState::Sleep});
-	const bool isFurious = mark == 18 || mark == 190 ? enemy->stats.HpRatio() <= halfDead : true;
-	if (IsAmong(rages, mark) && isFurious) add({BodyState::Rage});
+	for (const auto& status : enemy->statuses) {
+		const auto state = StateOf(status->iconId, element);
+		const bool isAwake = state && state->kind == BodyState::Sleep && !enemy->frozen; // after a hit
+		if (state && !isAwake) add(*state);
+	}
+	const bool growsByLosses = mark == 18 || mark == 190;
+	body->states->fury = growsByLosses ? std::min((1 - enemy->stats.HpRatio()) / mostLost, 1.0f) : 1;
+	if (IsAmong(rages, mark) && body->states->fury > 0) add({BodyState::Rage});
 	if (IsAmong(changers, mark)) add({BodyState::Aura, element});
 	if (isWarded || IsShielded()) add({BodyState::Shield});
 	body->states->Show(states);

@@ -44,6 +44,8 @@ public:
 	void PlaceWish(float signsEnd);
 	// Its sign, large above it: it does what that tells.
 	void ShowAction();
+	// It takes this one.
+	void ShowElement(int element);
 	void ShowPicked(bool);
 	// How this element does against it.
 	void ShowArrow(int element);
@@ -65,6 +67,7 @@ private:
 	void RefreshGauge(float seconds);
 	void RefreshStates();
 	bool IsShielded() const;
+	void PopUp(Sprite&);
 	void AddStatusSlots();
 	float NumberSize() const;
 	int NumberLanes() const;

@@ -80,6 +80,7 @@ private:
 	void Fly(int element, Vec2 from, Vec2 to, float seconds);
 	void FlyAside(int element, Vec2 from, Vec2 to, float seconds);
 	void ShowActionOf(const BattleEffect&);
+	void ShowElementOf(const BattleEffect&);
 	void Absorb(const BattleEffect&);
 	void StrikeFromDeath(const BattleEffect&);
 	void StrikeAll(int element);

@@ -35,8 +35,8 @@ constexpr struct Plain {
 	std::string_view name;
 	const char* prefab;
 	int element = -1; // the effect's own
-} plain[] = {{"gemBurst", "burst"}, {"element", "gather"}, {"rise", "flash"},
-	{"revive", "flash", Element::heal}, {"shield", "guard"}, {"shieldBreak", "shatter"},
+} plain[] = {{"gemBurst", "burst"}, {"rise", "flash"}, {"revive", "flash", Element::heal},
+	{"shield", "guard"}, {"shieldBreak", "shatter"},
 	{"waitingStreak", "gather"}, {"show", "spark"}, {"strangeBoard", "gather", moon}};
 
 } // namespace
@@ -57,7 +57,8 @@ void StageView::ShowEffect(const BattleEffect& effect) {
 			moon, place, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, flightSeconds);
 	if (name == "leech") return Fly(Element::heal, place, gaugePlace, effect.seconds);
 	if (name == "sacrifice") return Fly(moon, gaugePlace, place, effect.seconds / 2);
-	if (name == "heal") return Fly(Element::heal, stagePlace, gaugePlace, effect.seconds);
+	if (name == "heal") return Fly(Element::heal, place, gaugePlace, effect.seconds);
+	if (name == "element") return ShowElementOf(effect);
 	const auto known = std::ranges::find(plain, name, &Plain::name);
 	if (known == std::end(plain)) throw std::logic_error(fmt::format("no view knows the effect {}", name));
 	Spawn(known->prefab, known->element < 0 ? effect.element : known->element, place);
@@ -69,6 +70,16 @@ void StageView::ShowActionOf(const BattleEffect& effect) {
 		view->Body().Lunge();
 	}
 	Spawn("gather", effect.element, PlaceOf(effect));
+}
+
+void StageView::ShowElementOf(const BattleEffect& effect) {
+	const auto view = Find(effect.enemy);
+	if (!view) return;
+	constexpr float changeSeconds = 1;
+	view->ShowElement(effect.element);
+	const Vec2 place = PlaceOf(effect);
+	Spawn("gather", effect.element, place);
+	After(changeSeconds, [this, place, element = effect.element] { Spawn("burst", element, place); });
 }
 
 // Gems fly up from the board into its mouth.

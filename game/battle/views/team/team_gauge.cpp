@@ -11,6 +11,7 @@
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -91,7 +92,9 @@ void TeamGauge::ShowHit(float amount) {
 void TeamGauge::EndHits() { damage->StartRise(); }
 
 void TeamGauge::ShowRecovery(float gathered) {
-	gathered == 0 ? recovery->Settle() : recovery->ShowValue(gathered);
+	constexpr float readSeconds = 0.5f;
+	countedUntil = gathered == 0 ? Time().Now() : std::numeric_limits<double>::infinity();
+	gathered == 0 ? recovery->Settle(readSeconds) : recovery->ShowValue(gathered);
 }
 
 void TeamGauge::ShowHeal(float amount) {
@@ -99,7 +102,7 @@ void TeamGauge::ShowHeal(float amount) {
 		PlayBattleSound("heal");
 		Prefab("battle/recovery_6").Spawn(Object(), BattleLayout::At({screenSize.x / 2, middle}, -6));
 	}
-	if (recovery->Target() > 0) return; // the turn's healing has been counted
-	recovery->ShowValue(amount);
+	if (Time().Now() <= countedUntil) return;
+	recovery->ShowValue(recovery->Target() + amount);
 	recovery->Settle(1.2f);
 }

@@ -26,5 +26,6 @@ private:
 	Ref<GaugeBar> bar;
 	Ref<Renderer> danger; // the red edge of the screen
 	float shownHp = 0, most = 0;
+	double countedUntil = -1; // the turn's number tells of all healing
 	bool isLow = false;
 };

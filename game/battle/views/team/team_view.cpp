@@ -15,6 +15,7 @@
 #include "game/battle/views/team/skill_dialog.h"
 #include "game/battle/views/team/skill_info.h"
 #include "game/battle/views/team/team_gauge.h"
+#include "game/ui/framework/tutorial.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -79,7 +80,8 @@ void TeamView::Update() {
 void TeamView::ShowHint() {
 	constexpr float patience = 6, tapSeconds = 0.45f;
 	const bool mayTap = !knowsSkills && battle->stage.IsInputFree() && !battle->board.IsDragging() &&
-						!BoardTouchDispatcher::IsCovered() && Engine::Get().input.Touches().empty();
+						!GuidePointer::current && !BoardTouchDispatcher::IsCovered() &&
+						Engine::Get().input.Touches().empty();
 	idle = mayTap ? idle + Time().Delta() : 0;
 	if (idle >= patience && !hint) {
 		const auto& members = battle->rules.members;
