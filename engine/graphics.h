@@ -10,7 +10,7 @@
 #include <span>
 #include <vector>
 
-// In design pixels from the lower left corner of the screen; as it is made, without bounds.
+// In design pixels from the lower left corner of the screen; without bounds until it is given some.
 struct ScreenArea {
 	Vec2 low{-std::numeric_limits<float>::infinity()}, high{std::numeric_limits<float>::infinity()};
 
