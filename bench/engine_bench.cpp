@@ -5,11 +5,8 @@
 
 namespace {
 
-class Mover : public Component {
+class Waiter : public Component {
 public:
-	Vec3 step{0.1f, 0.2f, 0};
-
-	void Update() override { Object().SetLocalPosition(Object().LocalPosition() + step * Time().Delta()); }
 	Coroutine Wait() {
 		while (true) co_await Seconds(1000);
 	}
@@ -35,27 +32,9 @@ struct Game {
 
 } // namespace
 
-// Without drawing them; DrawFrame does.
-static void MovingSprites(benchmark::State& state) {
-	Game game;
-	auto& board = GameObject::Create("board");
-	for (int i = 0; i < state.range(0); ++i) {
-		auto& gem = GameObject::Create("gem", board);
-		gem.Add<Sprite>();
-		gem.Add<Mover>();
-	}
-	for (auto _ : state) {
-		game.engine.Step(frameLength);
-		for (const Renderer* renderer : game.engine.world.renderers) {
-			benchmark::DoNotOptimize(renderer->Object().ToWorld());
-		}
-	}
-}
-BENCHMARK(MovingSprites)->Arg(5000)->Unit(benchmark::kMicrosecond);
-
 static void WaitingSequences(benchmark::State& state) {
 	Game game;
-	auto& host = GameObject::Create("host").Add<Mover>();
+	auto& host = GameObject::Create("host").Add<Waiter>();
 	for (int i = 0; i < state.range(0); ++i) host.StartCoroutine(host.Wait());
 	for (auto _ : state) game.engine.Step(frameLength);
 }

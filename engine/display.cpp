@@ -40,26 +40,29 @@ class Clips {
 public:
 	Clips(const World& world, const Painter& painter) : painter(painter) {
 		for (const ClipArea* area : world.clipAreas) {
-			if (area->IsEnabled()) areas[&area->Object()] = area->area;
+			if (area->IsEnabled()) areas.push_back(area);
 		}
 	}
 
-	std::optional<ScreenArea> For(const GameObject* object) {
-		if (!object || areas.empty()) return {};
-		if (const auto known = clips.find(object); known != clips.end()) return known->second;
-
-		auto clip = For(object->Parent());
-		if (const auto own = areas.find(object); own != areas.end()) {
-			const ScreenArea cut = painter.OnScreen(*object, own->second);
-			clip = clip ? ScreenArea{glm::max(clip->low, cut.low), glm::min(clip->high, cut.high)} : cut;
-		}
-		return clips[object] = clip;
+	ScreenArea For(const GameObject& object) {
+		if (areas.empty()) return {};
+		const ScreenArea clip = Below(object.Parent());
+		const auto own =
+			std::ranges::find(areas, &object, [](const ClipArea* area) { return &area->Object(); });
+		return own == areas.end() ? clip : clip.Within(painter.OnScreen(object, (*own)->area));
 	}
 
 private:
+	// Few objects have others below them, so these are worth remembering.
+	ScreenArea Below(const GameObject* parent) {
+		if (!parent) return {};
+		if (const auto known = below.find(parent); known != below.end()) return known->second;
+		return below[parent] = For(*parent);
+	}
+
 	const Painter& painter;
-	std::unordered_map<const GameObject*, Rect> areas;
-	std::unordered_map<const GameObject*, std::optional<ScreenArea>> clips;
+	std::vector<const ClipArea*> areas;
+	std::unordered_map<const GameObject*, ScreenArea> below;
 };
 
 bool Sees(const Camera& camera, const GameObject& object) {
@@ -75,7 +78,7 @@ float FarthestSeen(const World& world, const Camera& camera, ScreenArea view, Cl
 	for (const ClipArea* area : world.clipAreas) {
 		const GameObject& object = area->Object();
 		if (!dynamic_cast<const FilledArea*>(area) || !area->IsEnabled() || !Sees(camera, object)) continue;
-		const ScreenArea filled = *clips.For(&object);
+		const ScreenArea filled = clips.For(object);
 		const bool isFull = glm::all(glm::lessThan(filled.low, view.low + rounding)) &&
 							glm::all(glm::greaterThan(filled.high, view.high - rounding));
 		if (isFull) farthest = std::min(farthest, object.ToWorld()[3].z);
@@ -93,6 +96,7 @@ std::vector<Seen> WhatIsSeen(const World& world, const Camera& camera, ScreenAre
 	const Mat4 toCamera = camera.ToCamera();
 	const float farthest = camera.IsPerspective() ? 0 : FarthestSeen(world, camera, view, clips);
 	std::vector<Seen> seen;
+	seen.reserve(world.renderers.size());
 	for (const Renderer* renderer : world.renderers) {
 		const GameObject& object = renderer->Object();
 		if (!renderer->IsEnabled() || !Sees(camera, object)) continue;
@@ -105,8 +109,10 @@ std::vector<Seen> WhatIsSeen(const World& world, const Camera& camera, ScreenAre
 		seen.push_back({renderer, (toCamera * glm::vec4(place, 1)).z, isSolid});
 	}
 	// Far ones first, the older of equals first; solid things before all that can be seen through.
-	std::ranges::stable_sort(seen,
-		[](const Seen& a, const Seen& b) { return a.isSolid != b.isSolid ? a.isSolid : a.ahead > b.ahead; });
+	const auto isFirst = [](const Seen& a, const Seen& b) {
+		return a.isSolid != b.isSolid ? a.isSolid : a.ahead > b.ahead;
+	};
+	if (!std::ranges::is_sorted(seen, isFirst)) std::ranges::stable_sort(seen, isFirst);
 	return seen;
 }
 
@@ -124,7 +130,7 @@ void DrawCamera(Graphics& graphics, const World& world, const Camera& camera, co
 	Clips clips(world, painter);
 	for (const Seen& seen : WhatIsSeen(world, camera, view.area, clips)) {
 		const GameObject& object = seen.renderer->Object();
-		painter.Begin(object, clips.For(&object));
+		painter.Begin(object, clips.For(object));
 		seen.renderer->Paint(painter);
 	}
 }

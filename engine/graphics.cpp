@@ -72,7 +72,8 @@ in vec4 colourHere;
 out vec4 result;
 void main() { result = texture(first, uvHere) * colourHere; })";
 
-constexpr int smallerPictures = 4; // each half as large as the one before
+constexpr GLuint secondAttribute = 2; // of the vertex code
+constexpr int smallerPictures = 4;    // each half as large as the one before
 
 // Textures may outlive the context they were sent to; each context has a number of its own.
 unsigned lastContext = 0, currentContext = 0;
@@ -145,6 +146,7 @@ Graphics::Graphics() : white(std::make_shared<Texture>(1, 1)) {
 	glGenVertexArrays(1, &vertexArray);
 	glBindVertexArray(vertexArray);
 	glGenBuffers(1, &vertexBuffer);
+	glGenBuffers(1, &secondBuffer);
 	glGenBuffers(1, &indexBuffer);
 	glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
 	glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
@@ -155,8 +157,9 @@ Graphics::Graphics() : white(std::make_shared<Texture>(1, 1)) {
 	};
 	attribute(0, 3, offsetof(Vertex, position));
 	attribute(1, 2, offsetof(Vertex, uv));
-	attribute(2, 2, offsetof(Vertex, second));
 	attribute(3, 4, offsetof(Vertex, colour));
+	glBindBuffer(GL_ARRAY_BUFFER, secondBuffer);
+	glVertexAttribPointer(secondAttribute, 2, GL_FLOAT, GL_FALSE, 0, nullptr);
 
 	glEnable(GL_BLEND);
 	glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -184,6 +187,7 @@ Graphics::Program Graphics::Link(const char* code) {
 Graphics::~Graphics() {
 	white.reset();
 	glDeleteBuffers(1, &vertexBuffer);
+	glDeleteBuffers(1, &secondBuffer);
 	glDeleteBuffers(1, &indexBuffer);
 	glDeleteVertexArrays(1, &vertexArray);
 	glDeleteProgram(sprites.id);
@@ -200,6 +204,7 @@ void Graphics::Begin(int width, int height) {
 	frame.height = height;
 	frame.views.clear();
 	frame.vertices.clear();
+	frame.second.clear();
 	frame.indices.clear();
 	frame.batches.clear();
 	scale = std::min(width / screenSize.x, height / screenSize.y);
@@ -214,16 +219,20 @@ std::array<int, 4> Graphics::Pixels(ScreenArea clip) const {
 
 void Graphics::Look(const View& view) { frame.views.push_back(view); }
 
-void Graphics::Draw(const Ink& ink, std::span<const Vertex> added, std::span<const int> triangles) {
-	if (triangles.empty()) return;
-	auto& [width, height, views, vertices, indices, batches] = frame;
+Noted Graphics::Draw(const Ink& ink, std::span<const Vertex> added, std::span<const int> triangles) {
+	if (triangles.empty()) return {};
+	auto& [width, height, views, vertices, second, indices, batches] = frame;
 	const std::size_t view = views.size() - 1;
 	if (batches.empty() || batches.back().view != view || !(batches.back().ink == ink))
 		batches.push_back({ink, view, indices.size()});
 	const auto first = std::uint32_t(vertices.size());
 	vertices.insert(vertices.end(), added.begin(), added.end());
-	for (const int corner : triangles) indices.push_back(first + std::uint32_t(corner));
+	const auto corners = indices.insert(indices.end(), triangles.begin(), triangles.end());
+	for (std::uint32_t& corner : std::span(corners, indices.end())) corner += first;
 	batches.back().end = indices.size();
+	if (!ink.second) return {std::span(vertices).subspan(first), {}};
+	second.resize(vertices.size());
+	return {std::span(vertices).subspan(first), std::span(second).subspan(first)};
 }
 
 bool Graphics::IsShown() const {
@@ -235,10 +244,10 @@ bool Graphics::IsShown() const {
 			   (a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof(a[0])) == 0);
 	};
 	return frame.width == shown.width && frame.height == shown.height && frame.views == shown.views &&
-		   isSame(frame.vertices, shown.vertices) && isSame(frame.indices, shown.indices) &&
-		   frame.batches == shown.batches && std::ranges::all_of(frame.batches, [&](const Batch& batch) {
-			   return isSent(batch.ink.texture) && isSent(batch.ink.second);
-		   });
+		   isSame(frame.vertices, shown.vertices) && isSame(frame.second, shown.second) &&
+		   isSame(frame.indices, shown.indices) && frame.batches == shown.batches &&
+		   std::ranges::all_of(frame.batches,
+			   [&](const Batch& batch) { return isSent(batch.ink.texture) && isSent(batch.ink.second); });
 }
 
 void Graphics::SetShown() {
@@ -260,6 +269,9 @@ bool Graphics::Finish(bool waits) {
 	const auto send = [](GLenum target, const auto& list) {
 		glBufferData(target, GLsizeiptr(list.size() * sizeof(list[0])), list.data(), GL_STREAM_DRAW);
 	};
+	glBindBuffer(GL_ARRAY_BUFFER, secondBuffer);
+	send(GL_ARRAY_BUFFER, frame.second);
+	glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
 	send(GL_ARRAY_BUFFER, frame.vertices);
 	send(GL_ELEMENT_ARRAY_BUFFER, frame.indices);
 
@@ -298,12 +310,11 @@ void Graphics::Use(const View& view) {
 }
 
 void Graphics::Use(const View& view, const Ink& ink) {
-	ScreenArea area = view.area;
-	if (ink.clip) area = {glm::max(area.low, ink.clip->low), glm::min(area.high, ink.clip->high)};
-	const auto [x, y, w, h] = Pixels(area);
+	const auto [x, y, w, h] = Pixels(view.area.Within(ink.clip));
 	glScissor(x, y, w, h);
 	glDepthMask(ink.shader == Shader::Solid);
 
+	ink.second ? glEnableVertexAttribArray(secondAttribute) : glDisableVertexAttribArray(secondAttribute);
 	const Program& program = ink.shader == Shader::Sprite && !ink.second ? sprites : others;
 	if (used != &program) glUseProgram(program.id);
 	used = &program;

@@ -4,21 +4,25 @@
 #include "engine/texture.h"
 
 #include <array>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <span>
 #include <vector>
 
-// In design pixels from the lower left corner of the screen.
+// In design pixels from the lower left corner of the screen; without bounds until it is given some.
 struct ScreenArea {
-	Vec2 low, high;
+	Vec2 low{-std::numeric_limits<float>::infinity()}, high{std::numeric_limits<float>::infinity()};
 
+	ScreenArea Within(const ScreenArea& other) const {
+		return {glm::max(low, other.low), glm::min(high, other.high)};
+	}
 	bool operator==(const ScreenArea&) const = default;
 };
 
 struct Vertex {
 	Vec3 position; // in the world
-	Vec2 uv{}, second{};
+	Vec2 uv{};
 	Colour colour{1};
 };
 
@@ -28,9 +32,14 @@ struct Ink {
 	Shader shader = Shader::Sprite;
 	float amount = 0;
 	bool repeats = false;
-	std::optional<ScreenArea> clip;
+	ScreenArea clip;
 
 	bool operator==(const Ink&) const = default;
+};
+
+struct Noted {
+	std::span<Vertex> vertices;
+	std::span<Vec2> second; // their places on the ink's second texture, if it has one
 };
 
 struct View {
@@ -55,7 +64,8 @@ public:
 	// A new frame in a window of this size. What follows is only noted down until Finish.
 	void Begin(int width, int height);
 	void Look(const View&); // all that is drawn from now on
-	void Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
+	// What was noted may still be changed until the next call.
+	Noted Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
 	// Draws it, in the order of the calls. Pictures that are still being unpacked are waited for or left out;
 	// false: some were left out.
 	bool Finish(bool waits);
@@ -82,6 +92,7 @@ private:
 		int width = 0, height = 0;
 		std::vector<View> views;
 		std::vector<Vertex> vertices;
+		std::vector<Vec2> second; // of the vertices up to the last that needs one; few frames have any
 		std::vector<std::uint32_t> indices;
 		std::vector<Batch> batches;
 	};
@@ -98,7 +109,7 @@ private:
 
 	Program sprites, others;
 	const Program* used = nullptr;
-	unsigned vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
+	unsigned vertexArray = 0, vertexBuffer = 0, secondBuffer = 0, indexBuffer = 0;
 	std::shared_ptr<Texture> white;
 	Frame frame, shown;
 	std::array<unsigned, 2> bound{}; // textures

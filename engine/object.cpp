@@ -189,19 +189,25 @@ void GameObject::RefreshLayer() {
 	for (GameObject* child : children) child->RefreshLayer();
 }
 
-void GameObject::Unplace() {
-	if (!placed) return;
-	placed = false;
-	for (GameObject* child : children) child->Unplace();
+void GameObject::Unplace(Placed left) {
+	if (placed <= left) return;
+	placed = left;
+	for (GameObject* child : children) child->Unplace(left);
 }
 
 const Mat4& GameObject::ToWorld() const {
-	if (placed) return toWorld;
-	const glm::mat3 turned = glm::mat3_cast(rotation);
-	toWorld = Mat4(Colour(turned[0] * scale.x, 0), Colour(turned[1] * scale.y, 0),
-		Colour(turned[2] * scale.z, 0), Colour(position, 1));
-	if (parent) toWorld = parent->ToWorld() * toWorld;
-	placed = true;
+	if (placed == Placed::Wholly) return toWorld;
+	static constexpr Mat4 world(1);
+	const Mat4& outer = parent ? parent->ToWorld() : world;
+	if (placed == Placed::No) {
+		const glm::mat3 turned = glm::mat3_cast(rotation);
+		for (int axis = 0; axis < 3; ++axis) {
+			const Vec3 unit = turned[axis] * scale[axis];
+			toWorld[axis] = outer[0] * unit.x + outer[1] * unit.y + outer[2] * unit.z;
+		}
+	}
+	toWorld[3] = outer[0] * position.x + outer[1] * position.y + outer[2] * position.z + outer[3];
+	placed = Placed::Wholly;
 	return toWorld;
 }
 
@@ -224,7 +230,7 @@ void GameObject::SetPosition(Vec3 value) { SetLocalPosition(parent ? parent->ToO
 
 void GameObject::SetLocalPosition(Vec3 value) {
 	position = value;
-	Unplace();
+	Unplace(Placed::ButForPosition);
 }
 
 void GameObject::SetLocalScale(Vec3 value) {

@@ -198,28 +198,31 @@ private:
 	void ListChildrenFirst(std::vector<GameObject*>& all);
 	void End(Graves&);
 	void RefreshLayer();
-	void Unplace();
+	// How much of toWorld holds; of all parents' at least as much does.
+	enum class Placed : std::uint8_t { No, ButForPosition, Wholly };
+	void Unplace(Placed left = Placed::No);
 	Vec3 ToOwn(Vec3 world) const;
 	template <class T> void Collect(std::vector<T*>&) const;
+
+	// What every frame reads comes first and lies together: fetching it costs more than working with it.
+	GameObject* parent = nullptr;
+	std::vector<GameObject*> children;
+	Vec3 position{0};
+	mutable Placed placed = Placed::No;
+	bool active = true, activeInTree = true;
+	Layer layer = Layer::View;
+	mutable Mat4 toWorld{1};
+	Vec3 scale{1};
+	Quat rotation{1, 0, 0, 0};
+	std::optional<Vec3> angles = Vec3(0); // while the rotation is what these say
 
 	std::string name;
 	std::shared_ptr<GameObject> self; // until the sweep
 	std::shared_ptr<Life> life = std::make_shared<Life>();
 	std::vector<std::shared_ptr<Component>> components;
-	GameObject* parent = nullptr;
 	std::shared_ptr<GameObject> above; // the parent's memory, once this is destroyed: places stay readable
-	std::vector<GameObject*> children;
-	int scene = 0; // of a root object
-
-	Vec3 position{0}, scale{1};
-	Quat rotation{1, 0, 0, 0};
-	std::optional<Vec3> angles = Vec3(0); // while the rotation is what these say
-	mutable Mat4 toWorld{1};
-	mutable bool placed = false; // toWorld holds; then it does for all parents too
-
-	bool active = true, activeInTree = true;
 	std::optional<Layer> ownLayer;
-	Layer layer = Layer::View;
+	int scene = 0; // of a root object
 };
 
 // Game seconds from now. Until the sweep late in the frame, all of it still runs; twice is harmless.

@@ -14,46 +14,59 @@ void Quads::Add(const std::array<Vertex, 4>& corners) {
 Painter::Painter(Graphics& graphics, const Camera& camera)
 	: graphics(graphics), area(camera.Area()), toCamera(camera.ToCamera()), projection(camera.Projection()) {}
 
-void Painter::Begin(const GameObject& object, std::optional<ScreenArea> cut) {
+void Painter::Begin(const GameObject& object, const ScreenArea& clip) {
 	toWorld = object.ToWorld();
-	clip = cut;
+	ink.clip = clip;
 }
 
 void Painter::Draw(const Material& material, const std::shared_ptr<Texture>& texture,
 	std::span<const Vertex> vertices, std::span<const int> triangles) {
-	placed.assign(vertices.begin(), vertices.end());
-	for (Vertex& vertex : placed) vertex.position = toWorld * glm::vec4(vertex.position, 1);
-	DrawInWorld(material, texture, placed, triangles);
+	const Vec3 x = toWorld[0], y = toWorld[1], z = toWorld[2], origin = toWorld[3];
+	for (Vertex& vertex : Note(material, texture, vertices, triangles)) {
+		const Vec3 place = vertex.position;
+		vertex.position = (x * place.x + y * place.y) + (z * place.z + origin);
+	}
 }
 
 void Painter::DrawInWorld(const Material& material, const std::shared_ptr<Texture>& texture,
-	std::span<Vertex> vertices, std::span<const int> triangles) {
+	std::span<const Vertex> vertices, std::span<const int> triangles) {
+	Note(material, texture, vertices, triangles);
+}
+
+// What Graphics keeps of it; nothing if it can't be seen.
+std::span<Vertex> Painter::Note(const Material& material, const std::shared_ptr<Texture>& texture,
+	std::span<const Vertex> vertices, std::span<const int> triangles) {
 	const auto isClear = [&](const Vertex& vertex) { return vertex.colour.a * material.colour.a <= 0; };
-	if (std::ranges::all_of(vertices, isClear)) return;
+	if (std::ranges::all_of(vertices, isClear)) return {};
 
 	const bool scrolls = material.offset != Vec2(0) || material.tiling != Vec2(1);
 	const bool turns = scrolls || material.uv != Mat4(1);
-	for (Vertex& vertex : vertices) {
-		if (material.second) vertex.second = material.secondUv * glm::vec4(vertex.uv, 0, 1);
+	// Mostly it is the last one's, and another owner costs more than the question.
+	if (ink.texture != texture) ink.texture = texture;
+	if (ink.second != material.second) ink.second = material.second;
+	ink.shader = material.shader;
+	ink.amount = material.amount;
+	ink.repeats = scrolls;
+
+	const auto [noted, second] = graphics.Draw(ink, vertices, triangles);
+	for (std::size_t i = 0; i < second.size(); ++i)
+		second[i] = material.secondUv * glm::vec4(noted[i].uv, 0, 1);
+	for (Vertex& vertex : noted) {
 		if (turns) vertex.uv = material.uv * glm::vec4(vertex.uv * material.tiling + material.offset, 0, 1);
 		vertex.colour *= material.colour;
 	}
-	const Ink ink{.texture = texture,
-		.second = material.second,
-		.shader = material.shader,
-		.amount = material.amount,
-		.repeats = scrolls,
-		.clip = clip};
-	graphics.Draw(ink, vertices, triangles);
+	return noted;
 }
 
 void Painter::DrawQuad(const Material& material, const std::shared_ptr<Texture>& texture, Vec2 low, Vec2 high,
 	Rect uv, Colour colour) {
+	const Vec3 x = toWorld[0], y = toWorld[1], origin = toWorld[3];
+	const Vec3 left = x * low.x, right = x * high.x, bottom = y * low.y, top = y * high.y;
 	const Vec2 end{uv.x + uv.width, uv.y + uv.height};
 	const std::array<Vertex, 4> corners{
-		{{{low, 0}, {uv.x, uv.y}, {}, colour}, {{low.x, high.y, 0}, {uv.x, end.y}, {}, colour},
-			{{high, 0}, end, {}, colour}, {{high.x, low.y, 0}, {end.x, uv.y}, {}, colour}}};
-	Draw(material, texture, corners, quad);
+		{{left + bottom + origin, {uv.x, uv.y}, colour}, {left + top + origin, {uv.x, end.y}, colour},
+			{right + top + origin, end, colour}, {right + bottom + origin, {end.x, uv.y}, colour}}};
+	DrawInWorld(material, texture, corners, quad);
 }
 
 Vec2 Painter::ToPixels(Vec3 world) const {

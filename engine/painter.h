@@ -5,7 +5,6 @@
 #include "engine/render.h"
 
 #include <array>
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -23,15 +22,15 @@ class Painter {
 public:
 	Painter(Graphics&, const Camera&);
 
-	void Begin(const GameObject&, std::optional<ScreenArea>);
+	void Begin(const GameObject&, const ScreenArea& clip);
 	// In the object's units. The texture is the renderer's; the material gives all else.
 	void Draw(const Material&, const std::shared_ptr<Texture>&, std::span<const Vertex>,
 		std::span<const int> triangles);
 	// Upright in the object's plane.
 	void DrawQuad(const Material&, const std::shared_ptr<Texture>&, Vec2 low, Vec2 high, Rect uv, Colour);
 	// Places in the world instead of the object's units.
-	void DrawInWorld(
-		const Material&, const std::shared_ptr<Texture>&, std::span<Vertex>, std::span<const int> triangles);
+	void DrawInWorld(const Material&, const std::shared_ptr<Texture>&, std::span<const Vertex>,
+		std::span<const int> triangles);
 
 	// The window's pixels to one of the object's units, at its origin.
 	float PixelsPerUnit() const;
@@ -43,12 +42,13 @@ public:
 	Vec3 Up() const { return Vec3(toCamera[0][1], toCamera[1][1], toCamera[2][1]); }
 
 private:
+	std::span<Vertex> Note(const Material&, const std::shared_ptr<Texture>&, std::span<const Vertex>,
+		std::span<const int> triangles);
 	Vec2 ToPixels(Vec3 world) const;
 
 	Graphics& graphics;
 	const Rect area;
 	const Mat4 toCamera, projection;
 	Mat4 toWorld{1};
-	std::optional<ScreenArea> clip;
-	std::vector<Vertex> placed;
+	Ink ink;
 };

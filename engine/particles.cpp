@@ -100,8 +100,8 @@ void Particles::Paint(Painter& painter) const {
 		const Vec3 right = (painter.Right() * glm::cos(angle) + painter.Up() * glm::sin(angle)) * half;
 		const Vec3 up = (painter.Up() * glm::cos(angle) - painter.Right() * glm::sin(angle)) * half;
 		const Colour colour = particle.colour * Colour(1, 1, 1, particle.Opacity());
-		quads.Add({{{centre - right - up, {0, 0}, {}, colour}, {centre - right + up, {0, 1}, {}, colour},
-			{centre + right + up, {1, 1}, {}, colour}, {centre + right - up, {1, 0}, {}, colour}}});
+		quads.Add({{{centre - right - up, {0, 0}, colour}, {centre - right + up, {0, 1}, colour},
+			{centre + right + up, {1, 1}, colour}, {centre + right - up, {1, 0}, colour}}});
 	}
 	const auto material = SharedMaterial();
 	painter.DrawInWorld(*material, material->texture, quads.vertices, quads.triangles);

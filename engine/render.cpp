@@ -31,7 +31,7 @@ Material& Renderer::OwnMaterial(int index) {
 	return *materials[index].material;
 }
 
-std::shared_ptr<Material> Renderer::SharedMaterial(int index) const {
+const std::shared_ptr<Material>& Renderer::SharedMaterial(int index) const {
 	static const auto white = std::make_shared<Material>();
 	const bool isSet = std::size_t(index) < materials.size() && materials[index].material;
 	return isSet ? materials[index].material : white;
@@ -124,7 +124,7 @@ void SlicedSprite::Paint(Painter& painter) const {
 	for (int row = 0; row < 4; ++row) {
 		for (int column = 0; column < 4; ++column) {
 			vertices[row * 4 + column] = {
-				{places[column].x, places[row].y, 0}, {uvs[column].x, uvs[row].y}, {}, colour};
+				{places[column].x, places[row].y, 0}, {uvs[column].x, uvs[row].y}, colour};
 		}
 	}
 	int next = 0;

@@ -54,7 +54,7 @@ public:
 	// A private copy, made at the first call; from then on the shared one is that copy.
 	Material& OwnMaterial(int index = 0);
 	// Never null: without one it is white.
-	std::shared_ptr<Material> SharedMaterial(int index = 0) const;
+	const std::shared_ptr<Material>& SharedMaterial(int index = 0) const;
 	void SetMaterial(std::shared_ptr<Material>, int index = 0);
 
 	virtual void Paint(Painter&) const {}

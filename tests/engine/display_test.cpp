@@ -102,6 +102,20 @@ TEST_F(Screen, ShadersMixColours) {
 	}
 }
 
+TEST_F(Screen, ASecondTextureMasksTheFirst) {
+	const auto white = std::make_shared<Texture>(Image{1, 1, {255, 255, 255, 255}});
+	const auto rightHalf = std::make_shared<Texture>(Image{2, 1, {255, 255, 255, 0, 255, 255, 255, 255}});
+	for (const int x : {0, 100, 200, 300}) {
+		Material& material = AddSquare({x, 0, 10 - x / 100}, red, Shader::Sprite).OwnMaterial();
+		material.texture = white;
+		if (x == 100 || x == 300) material.second = rightHalf;
+		if (x == 300) material.secondUv = glm::scale(glm::translate(Mat4(1), {1, 0, 0}), {-1, 1, 1});
+	}
+	Look();
+	for (const int x : {10, 90, 190, 210, 290, 310}) ExpectColour(x, 50, {255, 0, 0});
+	for (const int x : {110, 390}) ExpectColour(x, 50, {0, 0, 0});
+}
+
 TEST_F(Screen, ClipAreasCutAllBelowThem) {
 	auto& window = GameObject::Create("window").Add<ClipArea>();
 	window.Object().SetPosition({100, -100, 0});

@@ -251,6 +251,14 @@ TEST_F(Objects, PlacesFollowParents) {
 	board.SetLocalScale(Vec3(1));
 	ExpectNear(late.Position(), {10, 0, 0});
 	ExpectNear(late.LocalScale(), Vec3(1));
+
+	// Moved and then stretched between two readings, turned and then moved.
+	board.Move({0, 5, 0}, Space::World);
+	board.SetLocalScale(Vec3(3));
+	ExpectNear(gem.ToWorld() * Colour(1, 0, 0, 1), {7, 6.5f, 0});
+	board.SetAngles({});
+	board.Move({1, 0, 0}, Space::World);
+	ExpectNear(gem.ToWorld() * Colour(1, 0, 0, 1), {12.5f, 8, 0});
 }
 
 TEST_F(Objects, AnglesReadBackAsWritten) {

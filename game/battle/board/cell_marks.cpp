@@ -20,7 +20,7 @@ Vec2 Flipped(Vec2 place) { return {place.x, -place.y}; } // from y downwards
 
 void AddBar(Quads& quads, Vec2 centre, Vec2 size, Colour colour) {
 	const Vec2 low = Vec2(centre.x, -centre.y) - size / 2.0f, high = low + size;
-	const auto corner = [&](float x, float y) { return Vertex{{x, y, 0}, {}, {}, colour}; };
+	const auto corner = [&](float x, float y) { return Vertex{{x, y, 0}, {}, colour}; };
 	quads.Add({corner(low.x, low.y), corner(low.x, high.y), corner(high.x, high.y), corner(high.x, low.y)});
 }
 

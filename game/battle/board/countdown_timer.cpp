@@ -20,8 +20,8 @@ void PaintArc(
 	for (int i = 0; i <= steps; ++i) {
 		const float angle = 2 * std::numbers::pi_v<float> * share * float(i) / steps;
 		const Vec2 way{std::sin(angle), std::cos(angle)};
-		vertices[2 * i] = {{way * inner, 0}, {}, {}, colour};
-		vertices[2 * i + 1] = {{way * outer, 0}, {}, {}, colour};
+		vertices[2 * i] = {{way * inner, 0}, {}, colour};
+		vertices[2 * i + 1] = {{way * outer, 0}, {}, colour};
 	}
 	int next = 0;
 	for (int i = 0; i < steps; ++i) {

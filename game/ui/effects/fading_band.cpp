@@ -6,8 +6,8 @@ void AddFadingBand(
 	const std::size_t count = line.size();
 	for (std::size_t i = 0; i + (isClosed ? 0 : 1) < count; ++i) {
 		const std::size_t next = (i + 1) % count;
-		quads.Add({{{{line[i], 0}, {}, {}, colour}, {{outer[i], 0}, {}, {}, clear},
-			{{outer[next], 0}, {}, {}, clear}, {{line[next], 0}, {}, {}, colour}}});
+		quads.Add({{{{line[i], 0}, {}, colour}, {{outer[i], 0}, {}, clear}, {{outer[next], 0}, {}, clear},
+			{{line[next], 0}, {}, colour}}});
 	}
 }
 

@@ -39,7 +39,7 @@ void Leaf::Paint(Painter& painter) const {
 		const float x = i < 2 ? -1 : 1, y = i == 0 || i == 3 ? -1 : 1;
 		const Vec2 place = Vec2(x * width, y * (1 + x * nearer)) * Vec2(bounds.size) / 2.0f;
 		corners[i] = {{Vec2(bounds.centre) + place, 0},
-			{uv.x + uv.width * (x + 1) / 2, uv.y + uv.height * (y + 1) / 2}, {}, sprite->colour};
+			{uv.x + uv.width * (x + 1) / 2, uv.y + uv.height * (y + 1) / 2}, sprite->colour};
 	}
 	painter.Draw(*SharedMaterial(), sprite->Picture(), corners, std::array{0, 1, 2, 0, 2, 3});
 }

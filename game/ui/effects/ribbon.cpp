@@ -45,8 +45,8 @@ void Ribbon::Paint(Painter& painter) const {
 		const Vec3 across = glm::cross(way, ahead);
 		if (const float length = glm::length(across); length > 0) aside = across / length;
 		const Vec3 half = aside * knot.width / 2.0f;
-		vertices.push_back({knot.place - half, {0.5f, 0}, {}, knot.colour});
-		vertices.push_back({knot.place + half, {0.5f, 1}, {}, knot.colour});
+		vertices.push_back({knot.place - half, {0.5f, 0}, knot.colour});
+		vertices.push_back({knot.place + half, {0.5f, 1}, knot.colour});
 		if (i == 0) continue;
 		const int first = 2 * int(i - 1);
 		for (const int corner : {0, 1, 2, 2, 1, 3}) triangles.push_back(first + corner);
