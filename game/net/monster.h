@@ -31,7 +31,7 @@ struct LeaderSkillRef {
 };
 
 struct TeamSkill : master::TeamSkill {
-	// Set when it applies to a team: the cards that meet its condition.
+	// Set when it applies to a team: the monsters that meet its condition.
 	std::vector<int> memberIds;
 	int count = 0;
 
