@@ -14,7 +14,9 @@ public:
 		for (int i = 0; i < 500; ++i) cards.emplace_back(std::make_shared<Card>(1 + i % 40, 1 + i % 20));
 		return cards;
 	}
-	void ConfigureCell(const IconData&, CardCell& cell) override { cell.ShowSortValue(0); }
+	void ConfigureCell(const IconData&, CardCell& cell) override {
+		cell.ShowSortValue(CardCell::Value::Level);
+	}
 	void OnCellTapped(const IconData&, CardCell&) override {}
 };
 

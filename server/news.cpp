@@ -34,8 +34,9 @@ int NewsItem::End(int now) const {
 	return std::min(weekly, ReadTime(until).value_or(always));
 }
 
-const NewsItem* NewsSheet::Current(const std::vector<NewsItem>& items, int now) {
-	const auto found = std::ranges::find_if(items, [now](const NewsItem& item) { return item.IsOn(now); });
+const NewsItem* NewsSheet::Current(const std::vector<NewsItem>& items, const Ids& cleared, int now) {
+	const auto isTold = [&](const NewsItem& item) { return item.IsOn(now) && item.IsFor(cleared); };
+	const auto found = std::ranges::find_if(items, isTold);
 	return found == items.end() ? nullptr : &*found;
 }
 
@@ -127,10 +128,11 @@ void GameService::ReadNews(Player& player) const {
 News GameService::NewsFor(const Player& player) const {
 	const auto sheet = news.Sheet();
 	News told{.pages = static_cast<int>(sheet->CurrentPages(now).size()), .unread = player.unreadNews};
-	if (const NewsItem* greeting = NewsSheet::Current(sheet->greetings, now))
+	if (const NewsItem* greeting = NewsSheet::Current(sheet->greetings, player.clearedFloors, now))
 		told.text = greeting->title + '|' + greeting->text;
 	for (const NewsItem& item : sheet->line)
-		if (item.End(now) > now) told.entries.push_back({item.text, item.Start(now), item.End(now)});
+		if (item.End(now) > now && item.IsFor(player.clearedFloors))
+			told.entries.push_back({item.text, item.Start(now), item.End(now)});
 	for (const int id : world.RunningEvents(now)) told.events += !player.seenEvents.contains(id);
 	return told;
 }
@@ -193,10 +195,10 @@ std::vector<NotificationRecord> GameService::Announcements(const TimedEvent& eve
 
 // Notices
 
-newEmergency GameService::TellEmergency(Player&, const request::EmergencyNotice&) {
+newEmergency GameService::TellEmergency(Player& player, const request::EmergencyNotice&) {
 	newEmergency answer{.data = EmergencyData{}};
 	const auto sheet = news.Sheet();
-	if (const NewsItem* item = NewsSheet::Current(sheet->urgent, now))
+	if (const NewsItem* item = NewsSheet::Current(sheet->urgent, player.clearedFloors, now))
 		answer.data->notice = Notice{item->title, item->text, item->End(now)};
 	return answer;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/fields.h"
+#include "server/player.h"
 
 #include <filesystem>
 #include <mutex>
@@ -10,13 +10,16 @@ struct NewsItem {
 	std::string title, text;
 	std::vector<int> days;   // the first and the last of every week, from 1 for Monday; none: always
 	std::string from, until; // such as "2027-01-31 18:00", on this machine's clock
+	int floor = 0;           // only those are told who have cleared it; 0: all
 
 	static void Fields(auto& n, auto& field) {
 		field("title", n.title)("text", n.text)("days", n.days)("from", n.from)("until", n.until);
+		field("floor", n.floor);
 	}
 
 	int Start(int now) const, End(int now) const; // Unix seconds; 0 and the last there is for always
 	bool IsOn(int now) const { return Start(now) <= now && now < End(now); }
+	bool IsFor(const Ids& cleared) const { return floor == 0 || cleared.contains(floor); }
 };
 
 struct NewsPresent {
@@ -48,8 +51,9 @@ struct NewsSheet {
 		field("greetings", s.greetings)("urgent", s.urgent)("line", s.line)("pages", s.pages);
 		field("messages", s.messages)("calendar", s.calendar)("presents", s.presents)("codes", s.codes);
 	}
-	static const NewsItem* Current(const std::vector<NewsItem>&, int now); // none: null
-	std::vector<const NewsItem*> CurrentPages(int now) const;              // ten at most
+	// The first that is told to somebody who has cleared these floors; none: null.
+	static const NewsItem* Current(const std::vector<NewsItem>&, const Ids& cleared, int now);
+	std::vector<const NewsItem*> CurrentPages(int now) const; // ten at most
 };
 
 // Reads news.json, the owner's own where there is one, anew whenever it has changed. A file that can't be

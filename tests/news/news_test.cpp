@@ -144,12 +144,16 @@ INSTANTIATE_TEST_SUITE_P(
 	Player, News, testing::Values(0, 60), [](const auto& info) { return info.param ? "Rich" : "New"; });
 
 TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
-	EXPECT_THAT(greetings, HasSubstr("Sprite Market"));
+	const auto tellsOfMarket = [](const std::string& text) {
+		return text.find("Sprite Market") != std::string::npos;
+	};
+	const bool mayGoThere = GetParam() > 0;
+	EXPECT_EQ(tellsOfMarket(greetings), mayGoThere) << greetings;
 	EXPECT_THAT(greetings, HasSubstr("Seven days of presents"));
 	ASSERT_TRUE(
 		player->Until([] { return Ticker::Instance().panel && Ticker::Instance().panel->IsShown(); }));
 	player->Run(7);
-	EXPECT_THAT(Ticker::Instance().panel->Text(), HasSubstr("Sprite Market"));
+	EXPECT_EQ(tellsOfMarket(Ticker::Instance().panel->Text()), mayGoThere);
 	Shoot("map");
 
 	// The messenger has a letter only when there is something to tell.
