@@ -18,7 +18,7 @@ static constexpr const char* json = "application/json; charset=utf-8";
 static constexpr int callersAtOnce = 128;
 
 // A thread for each caller, so that slow ones hold up nobody. Those that are free serve the next.
-class Workers : public httplib::TaskQueue {
+class Callers : public httplib::TaskQueue {
 public:
 	void enqueue(Fn job) override {
 		const std::lock_guard lock(mutex);
@@ -153,7 +153,7 @@ Server::Server(const Settings& settings, const Clock& clock)
 	: game(settings, clock), patches(settings.bundles), payments(game, settings.application),
 	  wire(std::make_unique<Wire>()) {
 	httplib::Server& http = wire->http;
-	http.new_task_queue = [] { return new Workers; };
+	http.new_task_queue = [] { return new Callers; };
 	http.set_payload_max_length(1 << 20);
 	// The library limits neither what comes in pieces nor what comes packed.
 	http.set_pre_routing_handler([](const Request& request, Response& response) {

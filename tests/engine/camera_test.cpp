@@ -1,6 +1,6 @@
-#include "tests/engine/game.h"
+#include "tests/engine/engine_test.h"
 
-using Cameras = Game;
+using Cameras = EngineTest;
 
 TEST_F(Cameras, PointsGoToTheScreenAndBack) {
 	auto& interface = GameObject::Create("interface").Add<Camera>();

@@ -2,7 +2,7 @@
 #include "engine/display.h"
 #include "engine/filled_area.h"
 #include "engine/texture.h"
-#include "tests/engine/game.h"
+#include "tests/engine/engine_test.h"
 
 #include <GLES3/gl3.h>
 #include <SDL.h>

@@ -1,8 +1,8 @@
-#include "tests/engine/game.h"
+#include "tests/engine/engine_test.h"
 
 namespace {
 
-class Inputs : public Game {
+class Inputs : public EngineTest {
 protected:
 	Inputs() {
 		Own(engine.input.gestures.down.Connect(

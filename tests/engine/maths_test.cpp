@@ -1,4 +1,4 @@
-#include "tests/engine/game.h"
+#include "tests/engine/engine_test.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "engine/animation.h"
 #include "engine/particles.h"
-#include "tests/engine/game.h"
+#include "tests/engine/engine_test.h"
 
 namespace {
 
-class Motion : public Game {
+class Motion : public EngineTest {
 protected:
 	GameObject& object = GameObject::Create("a");
 };

@@ -1,5 +1,5 @@
 #include "engine/particles.h"
-#include "tests/engine/game.h"
+#include "tests/engine/engine_test.h"
 
 #include <malloc.h>
 
@@ -39,7 +39,7 @@ public:
 
 std::string Told() { return std::exchange(told, {}); }
 
-class Objects : public Game {
+class Objects : public EngineTest {
 protected:
 	Objects() { told.clear(); }
 };

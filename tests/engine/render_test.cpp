@@ -1,11 +1,11 @@
 #include "engine/atlas.h"
 #include "engine/font.h"
 #include "engine/texture.h"
-#include "tests/engine/game.h"
+#include "tests/engine/engine_test.h"
 
 namespace {
 
-class Renderers : public Game {
+class Renderers : public EngineTest {
 protected:
 	template <class T> T& Add() { return GameObject::Create("thing").Add<T>(); }
 	std::shared_ptr<Texture> picture = std::make_shared<Texture>(64, 32);

@@ -1,12 +1,12 @@
 #include "engine/effect.h"
 #include "engine/sound.h"
-#include "tests/engine/game.h"
+#include "tests/engine/engine_test.h"
 
 #include <algorithm>
 #include <chrono>
 #include <thread>
 
-using Sounds = Game;
+using Sounds = EngineTest;
 
 // On the silent device, sounds take their true time.
 static bool Within(double seconds, const std::function<bool()>& done) {

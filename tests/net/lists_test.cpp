@@ -3,7 +3,7 @@
 #include "game/core/arrays.h"
 #include "game/data/entry_list.h"
 #include "game/net/server_lists.h"
-#include "tests/engine/game.h"
+#include "tests/engine/engine_test.h"
 #include "tests/net/services.h"
 
 class Lists : public Services {};
@@ -54,7 +54,7 @@ TEST(BattleEntryRegistry, KeepsTheFirstValues) {
 	EXPECT_TRUE(registry.All().empty());
 }
 
-using Receivers = Game;
+using Receivers = EngineTest;
 
 TEST_F(Receivers, CallOnceWithWhatCame) {
 	SpareReceivers receivers(engine);

@@ -1,8 +1,8 @@
 #include "game/core/behaviour.h"
 #include "game/core/frame_dispatcher.h"
-#include "tests/engine/game.h"
+#include "tests/engine/engine_test.h"
 
-using Behaviours = Game;
+using Behaviours = EngineTest;
 
 TEST_F(Behaviours, KnowTheirRendererAndDistances) {
 	auto& object = GameObject::Create("card");

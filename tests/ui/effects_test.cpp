@@ -7,9 +7,9 @@
 #include "game/ui/effects/sparks.h"
 #include "game/ui/effects/three_sprite_fader.h"
 #include "game/ui/ui_parts.h"
-#include "tests/engine/game.h"
+#include "tests/engine/engine_test.h"
 
-using Effects = Game;
+using Effects = EngineTest;
 
 constexpr int second = 35; // in frames
 

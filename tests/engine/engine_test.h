@@ -6,12 +6,12 @@
 #include <gtest/gtest.h>
 
 // A game without a window; its log is kept.
-class Game : public testing::Test {
+class EngineTest : public testing::Test {
 protected:
-	Game() {
+	EngineTest() {
 		SetLogListener([this](std::string_view line) { log.emplace_back(line); });
 	}
-	~Game() override { SetLogListener({}); }
+	~EngineTest() override { SetLogListener({}); }
 
 	void Steps(int count) {
 		while (count-- > 0) engine.Step(frameLength);
