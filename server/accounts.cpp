@@ -46,7 +46,8 @@ std::optional<GameService::Session> GameService::FindSession(const Parameters& g
 	if (found.empty()) return {};
 	Session session{found[0].Integer(0), static_cast<int>(found[0].Integer(1))};
 	// Between creating a player and hearing of it, a client still calls itself nobody.
-	if (uid->second != std::to_string(session.uid) && uid->second != std::to_string(nobody)) return {};
+	session.knowsPlayer = uid->second == std::to_string(session.uid);
+	if (!session.knowsPlayer && uid->second != std::to_string(nobody)) return {};
 	return session;
 }
 
@@ -143,9 +144,11 @@ static bool IsGoodName(std::string_view name) {
 static constexpr int firstBun = 66; // one of each element
 
 Verify GameService::CreatePlayer(Player& player, const request::SubmitAccountKind& given) {
-	if (player.uid != nobody) return OpenSession(session.account, player.uid); // the last answer was lost
+	// Whoever never heard of his player may have chosen another name or monster since.
+	const bool isUnheard = !session.knowsPlayer && player.exp == 0;
+	if (player.uid != nobody && !isUnheard) throw Refusal{ResultCode::Refused, "the account has a player"};
 	if (!IsGoodName(given.name)) throw Refusal{ResultCode::Refused, "not a name"};
-	player = NewPlayer(FreeUid(), given.starter);
+	player = NewPlayer(player.uid == nobody ? FreeUid() : player.uid, given.starter);
 	player.AddCard(firstBun + player.starter - 1, now); // to feed his first monster with
 	player.name = given.name;
 	Query("UPDATE accounts SET uid = ? WHERE id = ?", {player.uid, session.account});

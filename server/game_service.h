@@ -44,6 +44,7 @@ private:
 	struct Session {
 		std::int64_t account = 0;
 		int uid = nobody;
+		bool knowsPlayer = true; // false: the client has yet to hear that there is one
 	};
 	using Handler = std::function<Json(Player&, const Parameters&)>;
 

@@ -399,10 +399,12 @@ TEST(Server, CreatesThePlayerOfANewAccountOnce) {
 	ASSERT_TRUE(created.data) << client.last.text;
 	for (const char* again : {"first", "second"}) // the answer was lost
 		EXPECT_EQ(client.Ask(create, again).data->uid, created.data->uid);
+	EXPECT_EQ(client.Ask(request::SubmitAccountKind{"Anna", 3}).data->uid, created.data->uid);
 	const NewLogin login = client.Login();
 	EXPECT_EQ(std::to_string(login.user->uid), created.data->uid);
-	EXPECT_EQ(login.user->name, "Ann");
-	EXPECT_EQ(Cards(login.cards)[0].monster, 4);
+	EXPECT_EQ(login.user->name, "Anna") << "his last word counts";
+	EXPECT_EQ(Cards(login.cards)[0].monster, 7);
+	EXPECT_EQ(client.Ask(create).code, 7) << "he has a player, and knows it";
 }
 
 TEST(Server, GoesWrongWhenAsked) {
