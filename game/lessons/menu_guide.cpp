@@ -18,15 +18,15 @@
 namespace {
 
 constexpr float lookEvery = 0.1f, depth = -1500;
-constexpr float readingTime = 2.5f; // what a touch has brought up can be read
-constexpr float sway = 4;           // so far may the middle of what swells move
+constexpr float readingTime = 2.5f;                     // what a touch has brought up can be read
+constexpr float sway = 4;                               // so far may the middle of what swells move
 constexpr float topY = 92, bottomY = 846, lowest = 700; // the narrator keeps away from what it tells about
 
 // What leads on from a screen: the first of these buttons that can be touched, by their names or texts.
 struct Signpost {
 	int step, screen;
 	std::vector<std::string_view> buttons;
-	std::string_view text; // none: the screen says it itself
+	std::string_view text;   // none: the screen says it itself
 	bool isAboutAll = false; // nothing gets dark
 };
 
@@ -72,7 +72,7 @@ const std::vector<MenuLesson>& Lessons() {
 			{{founding, ScreenId::NameEntry, {"button_ok"}, ""},
 				{5, ScreenId::StarterChoice, {"starter"}, ""},
 				{5, ScreenId::StarterConfirm, {"starter_take"}, ""}},
-			[](const Visit&) { return GameServer::UserId() > 1; }},
+			[](const Visit&) { return GameServer::HasPlayer(); }},
 		{firstFloor, growing,
 			{{firstFloor, ScreenId::AreaMap, {"area 1"}, "guide_area"},
 				{7, ScreenId::FloorList, {"row/stage"}, "guide_stage"},
@@ -277,7 +277,6 @@ void MenuGuide::Show(const Sight& sight) {
 	if (sight.text.empty()) return;
 	const Vec2 corner = middle - size / 2.0f;
 	if (sight.isAlone) GuideMask::Show(*root, {corner.x, corner.y, size.x, size.y}, 0);
-	const bool mayLeave = GameServer::UserId() > 1; // who is nobody yet has no lessons to skip
 	Narrator::Show(*root, middle.y > lowest ? topY : bottomY, -10, GameText::Get(sight.text),
-		mayLeave ? AskToLeave : Fn());
+		GameServer::HasPlayer() ? AskToLeave : Fn()); // who is nobody yet has no lessons to skip
 }

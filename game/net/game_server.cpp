@@ -22,6 +22,8 @@ PlayerState& Player() { return *GameSession::Instance().player; }
 GameCatalogue& Catalogue() { return *GameSession::Instance().catalogue; }
 int UserId() { return ServerCall::Instance().UserId(); }
 
+bool HasPlayer() { return UserId() > 1; }
+
 Signal<>& RefreshNotice() { return GameSession::Instance().refreshNotice; }
 void RaiseRefreshNotice() { RefreshNotice().Raise(); }
 Signal<>& AllDataReset() { return GameSession::Instance().allDataReset; }

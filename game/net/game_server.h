@@ -16,7 +16,8 @@ using Text = std::function<void(std::string)>;
 
 PlayerState& Player();
 GameCatalogue& Catalogue();
-int UserId(); // 1: an account without a player
+int UserId();     // 1: an account without a player
+bool HasPlayer(); // of his own; false also before the login
 bool TutorialActive();
 
 Signal<>& RefreshNotice(); // player data changed: the header listens

@@ -31,8 +31,8 @@ constexpr int areaAchievements[] = {37, 31, 32, 33, 34, 35, 36};
 
 void ProgressCounters::Set(Counter counter, int value) {
 	if (counter == TowerWaves && (value < 1 || value > 50)) return;
+	if (!GameServer::HasPlayer()) return;
 	const int player = GameServer::UserId();
-	if (player < 2) return; // nobody yet
 	DeviceGames& games = DeviceGames::Instance();
 	const Steps& steps = table[counter - 1];
 	for (int i = 0; i < int(steps.thresholds.size()); ++i)

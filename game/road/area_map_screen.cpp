@@ -29,15 +29,13 @@ namespace {
 constexpr const char* life = "map/life";
 constexpr float plateWidth = 480;
 
-// He has no player yet, and nothing but the first battle to go to.
-bool IsNewcomer() { return GameServer::UserId() <= 1; }
-
-// Of areas 0 to 8, along the road on the map. Where they lie close, names and marks make room for the neighbour.
+// Of areas 0 to 8, along the road on the map. Where they lie close, names and marks make room for the
+// neighbour.
 constexpr struct {
 	Vec2 at;
 	float nameX = 0, markX = 46;
-} places[] = {{{150, 710}}, {{330, 740}, 0, -46}, {{440, 660}, 50}, {{250, 560}}, {{500, 500}}, {{140, 440}, -24},
-	{{360, 360}}, {{520, 260}}, {{240, 220}}};
+} places[] = {{{150, 710}}, {{330, 740}, 0, -46}, {{440, 660}, 50}, {{250, 560}}, {{500, 500}},
+	{{140, 440}, -24}, {{360, 360}}, {{520, 260}}, {{240, 220}}};
 
 } // namespace
 
@@ -105,7 +103,7 @@ bool AreaMapScreen::Prepare() { return CardBox::SendIfNeeded(screenId, false) ||
 
 void AreaMapScreen::OnEnter() {
 	SoundManager::Bgm().ChangeClip(2);
-	if (IsNewcomer()) usesHeader = usesMenu = false;
+	if (!GameServer::HasPlayer()) usesHeader = usesMenu = false;
 	const std::time_t now = Engine::Get().platform.clock.Now();
 	const char* map = IsNight(std::localtime(&now)->tm_hour) ? "map/night" : "map/day";
 	const auto atlas = Engine::Get().resources.Load<Atlas>(map);
@@ -144,7 +142,7 @@ void AreaMapScreen::OnEnter() {
 
 void AreaMapScreen::Touch(AreaNode& node) {
 	selectedBefore = selected;
-	if (!IsNewcomer()) ShowPlate(GameServer::Catalogue().areas[node.area]);
+	if (GameServer::HasPlayer()) ShowPlate(GameServer::Catalogue().areas[node.area]);
 	if (selected == node.area) return;
 	const bool isOpen = AreaRules::IsOpen(GameServer::Catalogue().areas[node.area]);
 	SoundManager::Se().Play(isOpen ? SoundId::AreaChosen : SoundId::Refused);
@@ -156,7 +154,7 @@ void AreaMapScreen::Touch(AreaNode& node) {
 void AreaMapScreen::Click(AreaNode& node) {
 	const bool isOpen = AreaRules::IsOpen(GameServer::Catalogue().areas[node.area]);
 	if (!isOpen) return;
-	if (IsNewcomer()) return GuideFirstStep();
+	if (!GameServer::HasPlayer()) return GuideFirstStep(); // there is nowhere else to go
 	if (selectedBefore == node.area) Enter(node.area);
 }
 

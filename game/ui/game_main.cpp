@@ -25,8 +25,6 @@ namespace {
 
 Ref<GameMain> instance;
 
-constexpr int nobody = 1; // the id of a login without a player
-
 // Each calls what comes next, also when there was nothing to do or it failed: only the player can be stopped
 // by a check, never the game.
 
@@ -102,7 +100,7 @@ void GameMain::Awake() {
 
 // Whoever has no player yet makes one first.
 void GameMain::GoHome() {
-	ScreenManager::ChangeScreen(GameServer::UserId() == nobody ? ScreenId::NameEntry : ScreenId::AreaMap);
+	ScreenManager::ChangeScreen(GameServer::HasPlayer() ? ScreenId::AreaMap : ScreenId::NameEntry);
 }
 
 void GameMain::GoToTitle() { ScreenManager::ChangeScreen(ScreenId::TitleLogin); }
@@ -119,7 +117,7 @@ void GameMain::LogIn() {
 	};
 	const auto enter = [refused] {
 		const auto check = [] {
-			if (GameServer::UserId() == nobody) return Welcome();
+			if (!GameServer::HasPlayer()) return Welcome();
 			RunStartupChecks([] { ScreenManager::SetWaiting(false); });
 		};
 		GameServer::NewLogin(check, refused("login_failed"));
