@@ -9,8 +9,8 @@
 #include <memory>
 #include <vector>
 
-// A typeface with others for characters that it lacks, such as those in the names of friends abroad. What none
-// has is a box.
+// A typeface with others for characters that it lacks, such as those in the names of friends abroad. What
+// none has is a box.
 class Font {
 public:
 	Font(); // draws nothing

@@ -169,8 +169,7 @@ void Database::KeepCopy() {
 	if (error) Log(copy.string() + " can't be written: " + error.message());
 }
 
-Result<std::vector<DbRow>> Database::AskCopy(
-	std::string_view sql, const std::vector<DbValue>& values) const {
+Result<std::vector<DbRow>> Database::AskCopy(std::string_view sql, const std::vector<DbValue>& values) const {
 	return Database(CopyOf(file), "").RunOnce(sql, values);
 }
 

@@ -46,8 +46,8 @@ public:
 
 private:
 	Result<std::vector<DbRow>> RunOnce(std::string_view sql, const std::vector<DbValue>& values);
-	std::optional<Error> Visit(std::string_view sql, const std::vector<DbValue>& values,
-		const std::function<void(DbRow)>& take);
+	std::optional<Error> Visit(
+		std::string_view sql, const std::vector<DbValue>& values, const std::function<void(DbRow)>& take);
 	std::optional<Error> Open();
 	Error LastError() const;
 	void Replace();

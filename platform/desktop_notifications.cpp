@@ -29,11 +29,10 @@ bool NotifyDesktop(const std::string& application, const std::string& text) {
 	g_variant_builder_init(&actions, G_VARIANT_TYPE("as"));
 	g_variant_builder_init(&hints, G_VARIANT_TYPE("a{sv}"));
 	const std::unique_ptr<char, Freed<g_free>> body(g_markup_escape_text(text.c_str(), -1));
-	GVariant* message = g_variant_new("(susssasa{sv}i)", application.c_str(), guint32(0), "applications-games",
-		application.c_str(), body.get(), &actions, &hints, -1);
-	const std::unique_ptr<GVariant, Freed<g_variant_unref>> answer(
-		g_dbus_connection_call_sync(bus.get(), "org.freedesktop.Notifications", "/org/freedesktop/Notifications",
-			"org.freedesktop.Notifications", "Notify", message, G_VARIANT_TYPE("(u)"), G_DBUS_CALL_FLAGS_NONE,
-			patience, nullptr, nullptr));
+	GVariant* message = g_variant_new("(susssasa{sv}i)", application.c_str(), guint32(0),
+		"applications-games", application.c_str(), body.get(), &actions, &hints, -1);
+	const std::unique_ptr<GVariant, Freed<g_variant_unref>> answer(g_dbus_connection_call_sync(bus.get(),
+		"org.freedesktop.Notifications", "/org/freedesktop/Notifications", "org.freedesktop.Notifications",
+		"Notify", message, G_VARIANT_TYPE("(u)"), G_DBUS_CALL_FLAGS_NONE, patience, nullptr, nullptr));
 	return bool(answer);
 }

@@ -1,7 +1,6 @@
 #include "game/account/name_entry_screen.h"
 
 #include "engine/engine.h"
-#include "game/ui/monster_picture.h"
 #include "game/account/new_player.h"
 #include "game/bridge/publisher_service.h"
 #include "game/core/game_text.h"
@@ -10,6 +9,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
@@ -90,15 +90,18 @@ void BuildNameEntryScreen(GameObject& root) {
 	screen.question = AddPart(root, "question").Add<SlidePanel>();
 	GameObject& question = screen.question->Object();
 	AddFrame(question, "dialog", {20, 200, 600, 330});
-	AddLabel(question, "name_welcome", screenSize.x / 2, 250, -4, {.size = Look::title, .colour = Look::accent, .width = 540});
+	AddLabel(question, "name_welcome", screenSize.x / 2, 250, -4,
+		{.size = Look::title, .colour = Look::accent, .width = 540});
 	AddLabel(question, "name_question", screenSize.x / 2, 302, -4, {.width = 540, .wraps = true});
 	screen.name = AddTextField(question, "name_hint", {70, 360, 500, 76}, -4);
 	screen.name->longest = longestName;
-	AddLabel(question, "name_touch", screenSize.x / 2, 472, -4, {.size = Look::small, .colour = Look::quiet, .width = 540});
+	AddLabel(question, "name_touch", screenSize.x / 2, 472, -4,
+		{.size = Look::small, .colour = Look::quiet, .width = 540});
 
 	// Who is waiting for him already.
 	for (std::size_t i = 0; i < NewPlayer::starters.size(); ++i)
-		AddMonster(root, screenSize.x / 2 + (float(i) - 1) * 200, i == 1 ? 835 : 815, -2, 210, NewPlayer::starters[i]);
+		AddMonster(root, screenSize.x / 2 + (float(i) - 1) * 200, i == 1 ? 835 : 815, -2, 210,
+			NewPlayer::starters[i]);
 
 	screen.buttons = AddPart(root, "buttons").Add<SlidePanel>();
 	GameObject& buttons = screen.buttons->Object();
@@ -106,5 +109,6 @@ void BuildNameEntryScreen(GameObject& root) {
 		SoundManager::Se().Play(SoundId::Confirm);
 		screen.DrawName();
 	});
-	AddButton(buttons, "button_ok", {330, 560, 250, 80}, -4, ButtonStyle::Main, [&screen] { screen.Confirm(); });
+	AddButton(
+		buttons, "button_ok", {330, 560, 250, 80}, -4, ButtonStyle::Main, [&screen] { screen.Confirm(); });
 }

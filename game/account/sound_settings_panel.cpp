@@ -18,13 +18,15 @@ constexpr int quickest = 0, slowest = 2; // of the paces that a show of cards kn
 
 void SoundSettingsPanel::Setup() {
 	LocalSettings& settings = LocalSettings::Instance();
-	SetupVolume(music, "music", settings.musicVolume, [&settings](float value) { settings.musicVolume = value; });
+	SetupVolume(
+		music, "music", settings.musicVolume, [&settings](float value) { settings.musicVolume = value; });
 	SetupVolume(effects, "sound", settings.effectVolume, [&settings](float value) {
 		settings.effectVolume = value;
 		SoundManager::Se().Play(SoundId::VolumeSample);
 	});
 
-	const auto setup = [](CheckRow& row, const char* key, const char* picture, LocalSettings::Value<bool>& setting) {
+	const auto setup = [](CheckRow& row, const char* key, const char* picture,
+						   LocalSettings::Value<bool>& setting) {
 		row.Init(picture, GameText::Get(key), GameText::Get(fmt::format("{}_about", key)), setting);
 		row.onChanged = [&setting](bool on) { setting = on; };
 	};
@@ -39,9 +41,8 @@ void SoundSettingsPanel::Setup() {
 
 void SoundSettingsPanel::SetupVolume(
 	Volume& volume, const char* picture, float level, std::function<void(float)> changed) {
-	const auto show = [icon = volume.icon, name = std::string(picture)](float value) {
-		icon->Show(value == 0 ? name + "_off" : name);
-	};
+	const auto show = [icon = volume.icon, name = std::string(picture)](
+						  float value) { icon->Show(value == 0 ? name + "_off" : name); };
 	volume.slider->SetValue(level); // without a sample of it
 	show(level);
 	volume.slider->onChanged = [show, changed = std::move(changed)](float value) {
@@ -56,7 +57,8 @@ SoundSettingsPanel& AddSoundSettingsPanel(GameObject& parent) {
 	GameObject& object = AddPart(parent, "settings");
 	auto& panel = object.Add<SoundSettingsPanel>();
 	AddFrame(object, "panel", {20, 0, 600, 168});
-	const auto addVolume = [&](SoundSettingsPanel::Volume& volume, const char* key, const char* picture, float y) {
+	const auto addVolume = [&](SoundSettingsPanel::Volume& volume, const char* key, const char* picture,
+							   float y) {
 		GameObject& mute = AddPart(object, picture, 66, y, -4);
 		mute.Add<BoxCollider>().SetSize({72, 66, 0});
 		volume.muteButton = mute.Add<TapButton>();
@@ -69,7 +71,8 @@ SoundSettingsPanel& AddSoundSettingsPanel(GameObject& parent) {
 	addVolume(panel.effects, "option_sound", "sound", 120);
 
 	float y = 180;
-	for (Ref<CheckRow>* row : {&panel.notifications, &panel.skillQuestion, &panel.cardMessages, &panel.quickShows}) {
+	for (Ref<CheckRow>* row :
+		{&panel.notifications, &panel.skillQuestion, &panel.cardMessages, &panel.quickShows}) {
 		*row = Prefab("ui/check_row").Spawn<CheckRow>(object, {20, -y, -4});
 		y += 106;
 	}

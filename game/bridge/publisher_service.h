@@ -21,7 +21,7 @@ class SetHeadImageViewController;
 using HeadImageScreen = account::SetHeadImageViewController; // see head_image.h
 
 struct ShopOffer {
-	std::string product, price; // "0.99 EUR"; pretend money says so
+	std::string product, price;  // "0.99 EUR"; pretend money says so
 	int diamonds = 0, extra = 0; // of which so many are a present
 };
 

@@ -4,7 +4,7 @@
 #include "game/core/game_text.h"
 #include "game/net/gifts.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/effects/message_dialog_service.h"
+#include "game/ui/dialogs/message_dialog_service.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
 

@@ -2,9 +2,9 @@
 
 #include "engine/engine.h"
 #include "game/core/game_text.h"
-#include "game/core/progress_step.h"
 #include "game/lessons/narrator.h"
 #include "game/net/game_server.h"
+#include "game/net/progress_step.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/screen_space.h"

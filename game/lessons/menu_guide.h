@@ -26,5 +26,5 @@ private:
 	Ref<GameObject> root;
 	Sight shown, seen, heeded; // the last one was touched
 	float wait = 0, pause = 0; // until the next look; until what was heeded is shown again
-	int goalScreen = 0; // where the lesson's last signpost stands, once he has been there
+	int goalScreen = 0;        // where the lesson's last signpost stands, once he has been there
 };

@@ -6,12 +6,12 @@
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
 #include "game/core/notification_manager.h"
-#include "game/core/progress_step.h"
 #include "game/core/server_clock.h"
 #include "game/data/login_type.h"
 #include "game/net/ask.h"
 #include "game/net/game_session.h"
 #include "game/net/keyed_store.h"
+#include "game/net/progress_step.h"
 #include "game/net/sync_value_manager.h"
 #include "platform/platform.h"
 

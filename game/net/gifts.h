@@ -13,7 +13,7 @@ void SendStamina(int user, Ids done, Failed failed);
 using Rewards = std::function<void(std::vector<GameJSON::RewardRecord>)>;
 void GetRewardList(int a, int b, int c, Done done, Failed failed);
 void GetRewardListPage(int page, Rewards done, Failed failed);
-void RewardListPaid(int id, Done done, Failed failed); // claims it
+void RewardListPaid(int id, Done done, Failed failed);     // claims it
 void WishForPresent(int option, Done done, Failed failed); // for every day; as in request::SendOption
 
 void SubmitCode(std::string code, Text done, Failed failed);

@@ -27,7 +27,7 @@ public:
 	void SetLogin(std::string userId, std::string token);
 	int UserId() const;
 	void SetServerBase(std::string address); // empty: there is no server
-	std::string Key() const; // signs what is sent
+	std::string Key() const;                 // signs what is sent
 	// Whatever is under way fails; its answers count no more.
 	void EndSession();
 
@@ -79,8 +79,8 @@ private:
 	RequestDialogs& dialogs;
 	std::string serverBase, userId, token;
 
-	// Without an answer, though the server may have carried it out. Asked for again within a while, it goes out
-	// as the same request, so that nobody pays twice; also when the game was killed meanwhile.
+	// Without an answer, though the server may have carried it out. Asked for again within a while, it goes
+	// out as the same request, so that nobody pays twice; also when the game was killed meanwhile.
 	std::string NonceFor(const Identity&) const;
 	static void Remember(const Identity&);
 

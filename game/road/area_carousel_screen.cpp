@@ -55,18 +55,22 @@ void EventCard::Show(EventZonePtr shown) {
 	const StagePtr stage = zone->openStages.empty() ? nullptr : zone->openStages.begin()->second;
 	const auto& stages = GameServer::Catalogue().allStages;
 	const auto first = stages.find(zone->stages.empty() ? 0 : zone->stages.front());
-	AddScenery(*view, {0, 0, AreaCarouselScreen::itemWidth - 24, 300}, 0, first == stages.end() ? 1 : first->second.scene);
+	AddScenery(*view, {0, 0, AreaCarouselScreen::itemWidth - 24, 300}, 0,
+		first == stages.end() ? 1 : first->second.scene);
 	Sprite& host = AddMonster(*view, (AreaCarouselScreen::itemWidth - 24) / 2, 178, -6, 220, HostOf(*zone));
 	if (!isOpen) host.colour = {0.35f, 0.35f, 0.45f, 1};
 
 	name->SetText(zone->Name());
 	const int now = Common::GetServerUnixTime();
 	if (!isOpen)
-		time->SetText(GameText::Format("event_opens", {{"time", GameText::FormatTimeDistance(zone->start, now)}}), Look::quiet);
+		time->SetText(
+			GameText::Format("event_opens", {{"time", GameText::FormatTimeDistance(zone->start, now)}}),
+			Look::quiet);
 	else if (zone->end == 0)
 		time->SetText(GameText::Get("event_always"));
 	else
-		time->SetText(GameText::Format("event_days_left", {{"time", GameText::FormatTimeDistance(zone->end, now)}}));
+		time->SetText(
+			GameText::Format("event_days_left", {{"time", GameText::FormatTimeDistance(zone->end, now)}}));
 
 	int cleared = 0, total = 0;
 	bool isNew = false;
@@ -75,7 +79,8 @@ void EventCard::Show(EventZonePtr shown) {
 		total += open->progressTotal;
 		isNew |= AreaRules::HasNew(*open);
 	}
-	progress->SetText(total == 0 ? "" : GameText::Format("event_floors", {{"cleared", cleared}, {"total", total}}));
+	progress->SetText(
+		total == 0 ? "" : GameText::Format("event_floors", {{"cleared", cleared}, {"total", total}}));
 	newMark->SetEnabled(isOpen && isNew);
 	lock->SetEnabled(!isOpen);
 }
@@ -105,8 +110,8 @@ static EventCard& AddCard(GameObject& parent, int place) {
 	card.name = AddLabel(body, "", width / 2, 346, -4, {.size = Look::title - 2});
 	card.name->fitScaleWidth = width - 40;
 	card.time = AddLabel(body, "", width / 2, 394, -4, {.colour = Look::accent, .width = width - 40});
-	card.progress =
-		AddLabel(body, "", width / 2, 438, -4, {.size = Look::small + 2, .colour = Look::quiet, .width = width - 40});
+	card.progress = AddLabel(
+		body, "", width / 2, 438, -4, {.size = Look::small + 2, .colour = Look::quiet, .width = width - 40});
 	return card;
 }
 
@@ -116,7 +121,8 @@ int AreaCarouselScreen::IndexAt(float x, bool movingForward, int count) {
 	const float length = float(count) * step + 2 * edgeMargin;
 	const float scrolled = std::max(-x, 0.0f), rest = std::max(length - scrolled - viewWidth, 0.0f);
 	const float threshold = step * 0.75f - edgeMargin;
-	const int found = movingForward ? int((scrolled + threshold) / step) : count - int((rest + threshold) / step) - 1;
+	const int found =
+		movingForward ? int((scrolled + threshold) / step) : count - int((rest + threshold) / step) - 1;
 	return std::clamp(found, 0, count - 1);
 }
 
@@ -177,7 +183,8 @@ void AreaCarouselScreen::Choose(int place) {
 	if (!IsOpen(zone)) {
 		SoundManager::Se().Play(SoundId::Refused);
 		return DialogBuilder::Show(DialogPresets::Notice("event_closed", {},
-			{{"name", zone.Name()}, {"time", GameText::FormatTimeDistance(zone.start, Common::GetServerUnixTime())}}));
+			{{"name", zone.Name()},
+				{"time", GameText::FormatTimeDistance(zone.start, Common::GetServerUnixTime())}}));
 	}
 	SoundManager::Se().Play(SoundId::Confirm);
 	GameServer::Player().SetEventZone(zone.id);
@@ -217,8 +224,8 @@ void BuildAreaCarouselScreen(GameObject& root) {
 	screen.sideKey2 = "event_about";
 	AddBackground(root, 9);
 	screen.content = AddPart(AddPart(root, "row"), "content", 0, 200);
-	screen.none = AddLabel(root, "event_none_text", viewWidth / 2, 440, 0,
-		{.colour = Look::quiet, .width = 500, .wraps = true});
+	screen.none = AddLabel(
+		root, "event_none_text", viewWidth / 2, 440, 0, {.colour = Look::quiet, .width = 500, .wraps = true});
 	GameObject& touch = AddPart(root, "touch", 0, 180, -60);
 	AddTouchBox(touch, {0, 0, viewWidth, 580});
 	screen.touchArea = touch.Add<TapButton>();

@@ -51,6 +51,7 @@ std::string AreaRules::Name(const Area& area) { return GameText::Get(KeyOf(area)
 int AreaRules::Frontier() {
 	int furthest = 1;
 	for (const Area& area : GameServer::Catalogue().areas)
-		if (area.number != GameCatalogue::eventArea && IsOpen(area)) furthest = std::max(furthest, area.number);
+		if (area.number != GameCatalogue::eventArea && IsOpen(area))
+			furthest = std::max(furthest, area.number);
 	return furthest;
 }

@@ -7,7 +7,7 @@ namespace AreaRules {
 
 bool Exists(const Area&); // this world has it, open or not
 bool IsOpen(const Area&);
-bool HasNew(const Area&);  // an open floor that the player has not entered yet
+bool HasNew(const Area&); // an open floor that the player has not entered yet
 bool HasNew(const Stage&);
 bool HasMark(const Area&); // all that is open is cleared
 int OpenStages(const Area&);

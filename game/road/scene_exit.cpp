@@ -1,7 +1,7 @@
 #include "game/road/scene_exit.h"
 
-#include "game/core/progress_step.h"
 #include "game/net/floors.h"
+#include "game/net/progress_step.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"

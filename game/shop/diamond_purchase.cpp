@@ -3,7 +3,7 @@
 #include "game/core/common.h"
 #include "game/net/shop.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/effects/message_dialog_service.h"
+#include "game/ui/dialogs/message_dialog_service.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
 

@@ -126,7 +126,8 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	const struct {
 		const char *field, *text, *told;
 	} cases[] = {{nullptr, "", "No address"}, {"account_address_hint", "ann", "Is that an address?"},
-		{"account_address_hint", "@example.com", "No password"}, {"account_password_hint", "12345", "Too short"}};
+		{"account_address_hint", "@example.com", "No password"},
+		{"account_password_hint", "12345", "Too short"}};
 	for (const auto& [field, text, told] : cases) {
 		if (field) Type(field, text);
 		Press({"OK"});
@@ -184,7 +185,8 @@ TEST_F(Account, ChangesTheLoginAndBack) {
 TEST_F(Account, ReportsAFaultOnlyWithThePlayersLeave) {
 	Play();
 	Press({"menu 6", "Options", "report", "No"});
-	const auto file = server.settings.data / "reports" / fmt::format("{}.json", GameServer::Player().profile->userId);
+	const auto file =
+		server.settings.data / "reports" / fmt::format("{}.json", GameServer::Player().profile->userId);
 	EXPECT_FALSE(std::filesystem::exists(file));
 	Insists({"report", "Yes"}, "device/error", "did not arrive");
 	EXPECT_TRUE(Reads("has arrived")) << player->Dialog();
@@ -193,9 +195,9 @@ TEST_F(Account, ReportsAFaultOnlyWithThePlayersLeave) {
 
 TEST_F(Account, OpensEveryPlaceOfTheMenu) {
 	Play();
-	const std::pair<const char*, int> places[] = {{"Options", ScreenId::Options}, {"Account", ScreenId::LoginChoice},
-		{"Help", ScreenId::Help}, {"Guide", ScreenId::Guide}, {"Monster book", ScreenId::MonsterBook},
-		{"Books", ScreenId::Books}, {"News", ScreenId::News}};
+	const std::pair<const char*, int> places[] = {{"Options", ScreenId::Options},
+		{"Account", ScreenId::LoginChoice}, {"Help", ScreenId::Help}, {"Guide", ScreenId::Guide},
+		{"Monster book", ScreenId::MonsterBook}, {"Books", ScreenId::Books}, {"News", ScreenId::News}};
 	for (const auto& [name, screen] : places) {
 		Press({"menu 6", name});
 		Reach(screen);

@@ -3,7 +3,7 @@
 #include "game/data/requests/friends.h"
 #include "game/net/cards.h"
 #include "game/net/friends.h"
-#include "game/ui/effects/message_dialog_service.h"
+#include "game/ui/dialogs/message_dialog_service.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"

@@ -1,7 +1,7 @@
 #include "game/battle/views/battle_layout.h"
-#include "game/core/progress_step.h"
 #include "game/lessons/tutorial_boards.h"
 #include "game/net/game_server.h"
+#include "game/net/progress_step.h"
 #include "game/ui/framework/screen_id.h"
 #include "tests/battle/battle_play.h"
 #include "tests/net/test_server.h"
@@ -59,7 +59,8 @@ TEST_F(Lessons, LeadWhoeverFollowsTheHandToTheirEnd) {
 	int walks = 0;
 	const auto shoot = [&] {
 		EXPECT_EQ(player->Dialog().find("Sprite Market"), std::string::npos) << "news can wait";
-		EXPECT_TRUE(player->Screen() != ScreenId::PowerUpResult || ProgressStep::Get() < ProgressStep::drawing)
+		EXPECT_TRUE(
+			player->Screen() != ScreenId::PowerUpResult || ProgressStep::Get() < ProgressStep::drawing)
 			<< "the next lesson covers what he came for";
 		const Battle* battle = player->FreeBattle();
 		EXPECT_TRUE(!battle || battle->rules.waveIndex != 2 || Engine::Get().time.scale == 1)

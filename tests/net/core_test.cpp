@@ -2,10 +2,10 @@
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/notification_manager.h"
-#include "game/core/progress_step.h"
 #include "game/core/value_parse.h"
 #include "game/net/account.h"
 #include "game/net/ask.h"
+#include "game/net/progress_step.h"
 #include "platform/text.h"
 #include "tests/net/services.h"
 

@@ -176,8 +176,8 @@ TEST_F(Road, OpensAChestThatIsTouched) {
 	PlayerState& state = GameServer::Player();
 	state.RememberBefore();
 	const GameJSON::CardRecord unknown{.uid = 99, .monster = 60};
-	state.floorResult = GameJSON::FloorClearData{.drops = {{.kind = GameJSON::DropKind::Amount, .amount = 70},
-													 {GameJSON::DropKind::Card, unknown}}};
+	state.floorResult = GameJSON::FloorClearData{
+		.drops = {{.kind = GameJSON::DropKind::Amount, .amount = 70}, {GameJSON::DropKind::Card, unknown}}};
 	ScreenManager::ChangeScreen(ScreenId::FloorResult);
 	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
 	const auto chests = [] { return ScreenManager::CurrentScreen()->Object().GetInTree<KindIcon>(); };

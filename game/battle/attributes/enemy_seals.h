@@ -55,8 +55,8 @@ private:
 class EnemyAttributeMemberBind : public EnemyRule {
 public:
 	EnemyAttributeMemberBind(Battle& battle, const Numbers& n)
-		: EnemyRule(battle, 191), shortest(int(n[0])), end(int(n[1])), turnsLeft(battle.rules.members.size()) {
-	}
+		: EnemyRule(battle, 191), shortest(int(n[0])), end(int(n[1])),
+		  turnsLeft(battle.rules.members.size()) {}
 
 private:
 	void Begin(AttachReason reason) override {

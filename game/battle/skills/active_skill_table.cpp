@@ -1,10 +1,10 @@
-#include "game/battle/attributes/lasting_skills.h"
 #include "game/battle/skills/attack_skills.h"
 #include "game/battle/skills/board_skills.h"
 #include "game/battle/skills/effect_skills.h"
 #include "game/battle/skills/enemy_effects.h"
 #include "game/battle/skills/gem_skills.h"
 #include "game/battle/skills/heal_skills.h"
+#include "game/battle/skills/lasting_skills.h"
 #include "game/battle/skills/team_effects.h"
 
 namespace {

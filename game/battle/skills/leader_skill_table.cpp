@@ -12,7 +12,8 @@ template <Members members, float Boosts::*... boosts> Skill Raise(Battle& battle
 	std::size_t next = 0;
 	PassiveSkill2GroupStats::Group group;
 	if (members == Members::OfElement) group.elements.push_back(int(numbers[next++]));
-	if (members == Members::OfType || members == Members::OfTwoTypes) group.types.push_back(int(numbers[next++]));
+	if (members == Members::OfType || members == Members::OfTwoTypes)
+		group.types.push_back(int(numbers[next++]));
 	if (members == Members::OfTwoTypes) group.types.push_back(int(numbers[next++]));
 	Boosts raised;
 	((raised.*boosts = numbers[next++]), ...);

@@ -61,7 +61,7 @@ struct NewsEntry {
 };
 
 struct News {
-	std::string text; // a greeting: "title|text"
+	std::string text;               // a greeting: "title|text"
 	std::vector<NewsEntry> entries; // of the line that runs over the map, with the times it shows them
 	int pages = 0, unread = 0;
 	int events = 0; // that have begun and were not looked at
@@ -74,7 +74,9 @@ struct News {
 struct BonusDay {
 	int kind = 0, param = 0; // as Rewards
 	bool received = false;
-	static void Fields(auto& d, auto& field) { field("kind", d.kind)("param", d.param)("received", d.received); }
+	static void Fields(auto& d, auto& field) {
+		field("kind", d.kind)("param", d.param)("received", d.received);
+	}
 };
 
 struct SevenDaysListData {

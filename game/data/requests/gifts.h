@@ -8,7 +8,17 @@ namespace GameJSON {
 
 namespace Rewards {
 // What can be given. The parameter says how much, or which monster.
-enum Reward { Diamonds = 1, Coins, OneCard, FriendPoints, Stamina, Draw, BoxPlaces = 13, Friends, Boost = 105 };
+enum Reward {
+	Diamonds = 1,
+	Coins,
+	OneCard,
+	FriendPoints,
+	Stamina,
+	Draw,
+	BoxPlaces = 13,
+	Friends,
+	Boost = 105
+};
 } // namespace Rewards
 
 struct RewardRecord {

@@ -36,7 +36,7 @@ enum : int {
 	LeaderChoice, // the card that others see
 	PowerUpResult = 100009,
 	EvolutionResult = 100011,
-	CardSelect, // to sell
+	CardSelect,          // to sell
 	NewAccount = 110001, // how to log in, for one without a player
 	StarterChoice,
 	NameEntry,

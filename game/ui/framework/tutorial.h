@@ -2,7 +2,7 @@
 
 #include "engine/render.h"
 #include "game/core/behaviour.h"
-#include "game/core/progress_step.h"
+#include "game/net/progress_step.h"
 
 #include <vector>
 

@@ -21,7 +21,7 @@ public:
 	void Flash(bool fadeIn, float seconds, Fn done = {});
 	void SetOverlay(bool visible, Colour);
 	void CountDownTo(int time); // for what ends then, by the server's clock: tells how long it still lasts
-	void SetBadge(int kind);                              // 1-5, others hide it
+	void SetBadge(int kind);    // 1-5, others hide it
 	void SetPicture(std::shared_ptr<Texture>, bool wide); // in place of the monster; none: hides it
 
 	Ref<Sprite> frame, face, picture, badge;

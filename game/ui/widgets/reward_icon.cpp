@@ -5,7 +5,7 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/ui/dialogs/dialog_builder.h"
-#include "game/ui/effects/message_dialog_service.h"
+#include "game/ui/dialogs/message_dialog_service.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/item_revealer.h"

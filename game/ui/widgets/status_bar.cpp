@@ -83,8 +83,7 @@ void StatusBar::SetPortrait(const CardPtr& card) {
 		std::vector<TimedAction> ways{
 			{GameText::Get("portrait_details"), [this] { CardIcon::ShowDetails(*portrait); }}};
 		if (ScreenManager::CurrentScreenKind() != ScreenId::Team) {
-			ways.push_back(
-				{GameText::Get("portrait_change"), [] { UiCamera::GoToScreen(ScreenId::Team); }});
+			ways.push_back({GameText::Get("portrait_change"), [] { UiCamera::GoToScreen(ScreenId::Team); }});
 		}
 		ChoiceMenu::Show(std::move(ways));
 	};

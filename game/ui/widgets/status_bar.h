@@ -28,8 +28,8 @@ public:
 	void SetCountNow(int diamonds), CountTo(int diamonds);
 	void SetStamina(float max, float current);
 	void SetExperience(int intoLevel, int span); // below the level
-	static void AddStamina(float delta); // never past the maximum
-	void ToggleStaminaText();            // points or percent
+	static void AddStamina(float delta);         // never past the maximum
+	void ToggleStaminaText();                    // points or percent
 
 	Ref<TextLabel> nameLabel, levelLabel, coinLabel, diamondLabel, staminaText, staminaPercentText;
 	Ref<CardIcon> portrait; // the card that other players see

@@ -3,8 +3,8 @@
 #include "publisher/analytics/analytics.h"
 #include "publisher/analytics/speed_module.h"
 #include "publisher/analytics/url.h"
-#include "tests/publisher/analytics/test_server.h"
 #include "tests/loopback_listener.h"
+#include "tests/publisher/analytics/test_server.h"
 
 #include <gmock/gmock.h>
 

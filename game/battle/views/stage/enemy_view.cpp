@@ -158,8 +158,8 @@ float EnemyView::NumberRoom() const {
 	return std::min((column.y - column.x) / float(NumberLanes()) - numberGap, most);
 }
 
-// It hops to a place that the last ones have left free, and lies still there for a moment; never as high as the
-// header.
+// It hops to a place that the last ones have left free, and lies still there for a moment; never as high as
+// the header.
 void EnemyView::ThrowNumber(GameObject& number) {
 	constexpr float hopSeconds = 0.4f, gravity = 2400;
 	constexpr std::array<float, 3> heights{0.62f, 0.25f, 1};

@@ -60,7 +60,8 @@ StageView::RowPlace StageView::PlaceInRow(int slot, const EnemyUnit& unit) const
 	}
 	const float scale =
 		std::min({mostPixels, (screenSize.x - 2 * rowMargin) / whole, EnemyBody::mostHeight / tallest});
-	const float left = screenSize.x / 2 + (before - whole / 2) * scale, right = left + wave[slot].width * scale;
+	const float left = screenSize.x / 2 + (before - whole / 2) * scale,
+				right = left + wave[slot].width * scale;
 	const float centre = (left + right) / 2;
 	const float half = std::min(unit.width * scale, screenSize.x) / 2;
 	const bool isFirst = slot == 0, isLast = slot + 1 == int(wave.size());

@@ -36,8 +36,8 @@ constexpr struct Plain {
 	const char* prefab;
 	int element = -1; // the effect's own
 } plain[] = {{"gemBurst", "burst"}, {"rise", "flash"}, {"revive", "flash", Element::heal},
-	{"shield", "guard"}, {"shieldBreak", "shatter"},
-	{"waitingStreak", "gather"}, {"show", "spark"}, {"strangeBoard", "gather", moon}};
+	{"shield", "guard"}, {"shieldBreak", "shatter"}, {"waitingStreak", "gather"}, {"show", "spark"},
+	{"strangeBoard", "gather", moon}};
 
 } // namespace
 

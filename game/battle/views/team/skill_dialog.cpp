@@ -50,9 +50,8 @@ void Use(const SkillUse& use, const Option& option) {
 void AskWhich(DialogBuilder& box, const std::vector<Option>& options) {
 	// The objects wait out of view until the dialog takes them in.
 	DialogInfoPanel& about = DialogInfoPanel::Create();
-	const auto describe = [&about](const Option& option) {
-		about.Setup(option.skill.Name(), Describe(option));
-	};
+	const auto describe = [&about](
+							  const Option& option) { about.Setup(option.skill.Name(), Describe(option)); };
 	const auto first = std::ranges::find(options, true, &Option::isUsable);
 	describe(first == options.end() ? options.front() : *first);
 

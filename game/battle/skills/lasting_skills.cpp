@@ -1,4 +1,4 @@
-#include "game/battle/attributes/lasting_skills.h"
+#include "game/battle/skills/lasting_skills.h"
 
 #include "game/battle/rules/snapshot.h"
 

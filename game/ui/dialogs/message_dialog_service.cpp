@@ -1,4 +1,4 @@
-#include "game/ui/effects/message_dialog_service.h"
+#include "game/ui/dialogs/message_dialog_service.h"
 
 #include "game/core/common.h"
 #include "game/core/game_text.h"

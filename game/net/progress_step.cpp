@@ -1,4 +1,4 @@
-#include "game/core/progress_step.h"
+#include "game/net/progress_step.h"
 
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
