@@ -188,9 +188,10 @@ void MessengerLogin::OnAnswer(const HttpAnswer& answer, LoginDataRecord record) 
 }
 
 void MessengerLogin::Complete(const LoginDataRecord& record) {
-	if (record.loginType == NameOf(LoginKind::ZQ))
-		platform.credentials.SetNumber(expiresKey, session->login.expirationDate);
+	const bool isZQ = record.loginType == NameOf(LoginKind::ZQ);
+	if (isZQ) platform.credentials.SetNumber(expiresKey, session->login.expirationDate);
 	End(record);
+	if (isZQ) session->LeaveTokenToPages();
 }
 
 void MessengerLogin::RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> wanted) {
