@@ -59,7 +59,7 @@ std::vector<Sign> Signs::OfEnemy(const EnemyInstance& enemy) {
 
 Sprite& Signs::Add(GameObject& parent, std::string_view name, Vec2 place, float z, float size) {
 	auto& sign = AddSprite(parent, icons, fmt::format("icon_{}", name), place.x, place.y, z);
-	sign.scale = Vec2(size / sign.Size().x);
+	sign.FitTo({size, 0});
 	return sign;
 }
 

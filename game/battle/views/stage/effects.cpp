@@ -95,7 +95,7 @@ void BuildShot(GameObject& root, int element) {
 	streak.scale = {2.2f, 3};
 	if (element != Element::none) {
 		auto& core = AddSprite(root, gems, fmt::format("gem_{}", element), 0, 0);
-		core.scale = Vec2(38 / core.Size().x);
+		core.FitTo({38, 0});
 	}
 
 	auto& flight = root.Add<FlightEffect>();

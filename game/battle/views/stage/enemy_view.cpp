@@ -40,7 +40,7 @@ constexpr Colour calm{1}, soon{1, 0.85f, 0.35f, 1}, now{1, 0.36f, 0.3f, 1};
 
 Sprite& AddSign(GameObject& parent, std::string_view name, Vec2 place, float z, float size) {
 	auto& sign = AddSprite(parent, sprites, name, place.x, place.y, z);
-	sign.scale = Vec2(size / sign.Size().x);
+	sign.FitTo({size, 0});
 	return sign;
 }
 
@@ -261,7 +261,7 @@ void EnemyView::ShowAction() {
 void EnemyView::ShowElement(int element) {
 	constexpr float turns = 2, spinSeconds = 0.6f;
 	auto& gem = AddSprite(Object(), "battle/gems", fmt::format("gem_{}", element), 0, 0, -9);
-	gem.scale = Vec2(actionSize / gem.Size().x);
+	gem.FitTo({actionSize, 0});
 	PopUp(gem);
 	const auto spin = [&gem](float left) { gem.Object().SetLocalAngles({0, 360 * left, 0}); };
 	Tween(gem).Value(turns, 0, spinSeconds, spin).Ease(Ease::OutCubic);
