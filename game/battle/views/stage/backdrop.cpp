@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "engine/painter.h"
 #include "engine/particles.h"
+#include "game/battle/views/battle_palette.h"
 #include "game/battle/views/stage/route_view.h"
 #include "game/ui/effects/low_end_particle_switch.h"
 #include "game/ui/placing.h"
@@ -16,9 +17,7 @@
 
 namespace {
 
-constexpr Colour Rgb(unsigned hex, float alpha = 1) {
-	return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, alpha};
-}
+using BattlePalette::Rgb;
 
 struct Air {
 	Colour haze;      // in which the distance disappears

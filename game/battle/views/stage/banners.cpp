@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/texture.h"
 #include "game/battle/views/battle_layout.h"
+#include "game/battle/views/battle_palette.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/core/game_text.h"
 #include "game/ui/effects/group_fader.h"
@@ -32,7 +33,7 @@ void PassBy(GameObject& banner, float seconds) {
 }
 
 void DarkenAll(GameObject& parent, float alpha, float seconds) {
-	auto& veil = AddWhite(parent, {0, 0, screenSize.x, screenSize.y}, 5, {0.05f, 0.04f, 0.12f, 0});
+	auto& veil = AddWhite(parent, {0, 0, screenSize.x, screenSize.y}, 5, BattlePalette::Shade(0));
 	Tween(veil.Object()).Fade(alpha, seconds);
 }
 

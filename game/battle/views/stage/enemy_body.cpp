@@ -1,6 +1,7 @@
 #include "game/battle/views/stage/enemy_body.h"
 
 #include "engine/engine.h"
+#include "game/battle/views/battle_palette.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/ui/effects/shards.h"
 #include "game/ui/texture_loader.h"
@@ -61,7 +62,7 @@ void EnemyBody::Build(int monster, float side) {
 	breath = Engine::Get().random.Range(0.0f, breathSeconds);
 
 	shadow = AddSprite(Object(), Look::shapes, "dot", 0, 0);
-	shadow->colour = {0.05f, 0.04f, 0.12f, shadowAlpha};
+	shadow->colour = BattlePalette::Shade(shadowAlpha);
 	shadow->Object().SetAngles({groundAngle, 0, 0});
 	shadow->Object().Move({0, 0.02f, 0}, Space::World); // off the ground
 

@@ -81,7 +81,8 @@ EnemyView& StageView::AddEnemy(const EnemyInstance& enemy) {
 	view.Build(enemy, scale, *cameras);
 	EnemyInstance& own = *battle->rules.enemySlots[enemy.slotIndex];
 	view.button->tapped = [this, &own] {
-		if (battle->stage.IsInputFree()) battle->rules.PressEnemy(own);
+		// Also while the board is locked: whoever comes next may be chosen as the gems still burst.
+		if (battle->state.phase == Phase::Running && own.IsActive()) battle->rules.PressEnemy(own);
 	};
 	view.button->held = [this, &own] {
 		if (battle->stage.IsInputFree() && own.IsActive()) info->Open(own);

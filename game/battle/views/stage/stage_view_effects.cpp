@@ -61,7 +61,15 @@ void StageView::ShowEffect(const BattleEffect& effect) {
 	if (name == "element") return ShowElementOf(effect);
 	const auto known = std::ranges::find(plain, name, &Plain::name);
 	if (known == std::end(plain)) throw std::logic_error(fmt::format("no view knows the effect {}", name));
-	Spawn(known->prefab, known->element < 0 ? effect.element : known->element, spot);
+	const int element = known->element < 0 ? effect.element : known->element;
+	if (effect.cell < 0) {
+		Spawn(known->prefab, element, spot);
+		return;
+	}
+	const Rect cells{
+		PuzzleGem::ColumnOf(effect.cell) - 0.2f, PuzzleGem::RowOf(effect.cell) - 0.2f, 1.4f, 1.4f};
+	Effects::Cover(
+		Object(), known->prefab, element, Board(battle->board.rowCount).AreaOf(cells), BattleDepth::effects);
 }
 
 void StageView::ShowActionOf(const BattleEffect& effect) {

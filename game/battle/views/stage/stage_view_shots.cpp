@@ -97,9 +97,10 @@ void StageView::Land(const HitOnEnemy& hit) {
 	view->ShowHit(hit);
 	if (!hit.hit.showEffect || !view->MayBurst(hit.hit.element)) return PlayBattleSound("hit");
 	PlayBattleSound(fmt::format("clip_{}", hit.hit.element));
-	constexpr float usualSize = 150;
-	const float scale = std::clamp(view->Body().Size().y / usualSize, 0.8f, 1.4f);
-	Spawn(hit.first ? "spark" : "burst", hit.hit.element, SpotOf(*view)).SetLocalScale(Vec3(scale));
+	const Vec2 middle = SpotOf(*view).place;
+	const float size = std::clamp(view->Body().Size().y, 120.0f, 210.0f);
+	Effects::Cover(layer->Object(), hit.first ? "spark" : "burst", hit.hit.element,
+		{middle.x - size / 2, middle.y - size / 2, size, size}, BattleDepth::effects);
 	if (hit.first) camera->Shake(0.02f);
 }
 

@@ -99,7 +99,8 @@ void WishView::Show(const EnemyDemand& demand, const EnemyBonds& bonds, int mark
 														: Colour(1);
 
 	const float scale = std::min(room / width, 1.0f);
-	for (GameObject* part : Object().Children()) part->Move({-width / 2, 0, 0});
+	for (GameObject* part : Object().Children())
+		part->SetLocalPosition(part->LocalPosition() - Vec3(width / 2, 0, 0));
 	StopTweens(Object());
 	Object().SetLocalScale(Vec3(scale));
 	Tween(Object()).Punch(1.12f * scale, 0.3f);
