@@ -6,9 +6,9 @@
 #include "platform/database.h"
 #include "server/news.h"
 #include "server/player.h"
+#include "server/turns.h"
 
 #include <functional>
-#include <mutex>
 
 using Parameters = std::map<std::string, std::string>;
 
@@ -35,6 +35,9 @@ public:
 	bool HasPlayer(const std::string& account, int uid);
 	void DeliverDiamonds(const std::string& purchase, int uid, int diamonds);
 
+	Ids ClearedFloors(int uid);                                           // none for who isn't known
+	std::vector<std::string> PublisherAccounts(const std::string& login); // "ZQ"
+
 	std::string address; // of this server, such as "http://127.0.0.1:8620"
 	const GameWorld world;
 	const NewsDesk news;
@@ -45,6 +48,7 @@ private:
 		std::int64_t account = 0;
 		int uid = nobody;
 		bool knowsPlayer = true; // false: the client has yet to hear that there is one
+		std::string login;       // the publisher's, such as "ZQ"; empty when he has none
 	};
 	using Handler = std::function<Json(Player&, const Parameters&)>;
 
@@ -65,7 +69,7 @@ private:
 	// Storage
 	using Rows = std::vector<DbRow>;
 	Rows Query(std::string_view sql, const std::vector<DbValue>& values = {}); // throws when it fails
-	void Atomically(const Fn& body); // whole or, when it throws, not at all
+	void Atomically(const Fn& body) { turns.Atomically(body); }
 	std::optional<Session> FindSession(const Parameters&);
 	std::optional<Player> LoadPlayer(int uid);
 	void SavePlayer(const Player&);
@@ -114,6 +118,7 @@ private:
 
 	// Friends
 	std::optional<GameJSON::FriendRecord> Describe(int uid, const Player& to);
+	std::string OpenIdOf(int uid);
 	std::vector<GameJSON::FriendRecord> DescribeAll(const Ids&, const Player& to);
 	GameJSON::UserFriends ListFriends(Player&, const request::FriendList&);
 	GameJSON::UserFriendRequests ListRequests(Player&, const request::FriendRequests&);
@@ -132,6 +137,7 @@ private:
 
 	// What happened to the player since he last asked for something.
 	void CatchUp(Player&);
+	void Forget(auto& given) const;
 	void BeginDay(Player&);
 	void Welcome(Player&, const Visitor&);
 	void HonourStages(Player&);
@@ -154,7 +160,7 @@ private:
 	void ReadNews(Player&) const; // what he has not looked at yet
 	GameJSON::News NewsFor(const Player&) const;
 	std::optional<GameJSON::SevenDaysListData> CalendarFor(Player&) const;
-	std::vector<GameJSON::NotificationRecord> Announcements(const GameJSON::TimedEvent&) const;
+	std::vector<GameJSON::NotificationRecord> Announcements(const Player&, const GameJSON::TimedEvent&) const;
 	void BringPresent(Player&);
 	int ParamOf(const NewsPresent&, int day) const;
 	GameJSON::newEmergency TellEmergency(Player&, const request::EmergencyNotice&);
@@ -167,13 +173,12 @@ private:
 
 	const Settings settings;
 	const Clock& clock;
-	std::mutex mutex; // guards all below
 	Database database;
+	Turns turns{database}; // guard all below
 	Dice dice;
 	std::map<std::string, Handler, std::less<>> handlers;
 
 	// Of the request at hand.
 	int now = 0;
-	int nextCopy = 0; // of the database
 	Session session;
 };

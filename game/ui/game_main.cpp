@@ -13,6 +13,7 @@
 #include "game/net/sync_value_manager.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/effects/screen_capture.h"
+#include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -91,10 +92,18 @@ void OfferBattle(Fn next) {
 	DialogBuilder::Show(std::move(box));
 }
 
+// While nothing else happens, so that the first list of cards opens at once.
+void MakeCellsReady() {
+	constexpr float pause = 0.05f;
+	const bool isIdle = ScreenManager::CurrentScreenKind() == ScreenId::AreaMap;
+	if (isIdle && GridListScreen::MakeCellReady()) GameMain::Delay(pause, MakeCellsReady);
+}
+
 } // namespace
 
 void GameMain::Awake() {
 	instance = this;
+	Own(EventHub::homeShown.Connect([](ScreenBase&) { GameMain::Delay(1, MakeCellsReady); }));
 	Own(GameServer::AllDataReset().Connect(GoToTitle));
 }
 

@@ -4,6 +4,7 @@
 #include "game/net/friends.h"
 #include "game/net/gifts.h"
 #include "game/net/shop.h"
+#include "game/net/sync_value_manager.h"
 #include "platform/text.h"
 #include "server/local/local_server.h"
 #include "tests/net/test_client.h"
@@ -153,6 +154,23 @@ TEST(Client, PaysWhatItWasToldAndKnowsWhatIsNew) {
 	const PlayerState& player = GameServer::Player();
 	EXPECT_EQ(player.before.profile->cards.Count() + 1, player.profile->cards.Count())
 		<< "what is new can be told";
+}
+
+TEST(Client, TellsWhatWasReadOnceTheServerIsBack) {
+	TestServer server;
+	const TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	EXPECT_TRUE(User().newsMenu);
+	server.Stop();
+	SyncValueManager::Instance().SetFirst(0);
+	SyncValueManager::Instance().SendChanges();
+	client.Run(GameServer::ReloginThenRefresh);
+	server.Restart();
+	EXPECT_TRUE(client.Until([&] {
+		client.Run(GameServer::ReloginThenRefresh);
+		return !User().newsMenu;
+	}));
 }
 
 TEST(Client, SavesTeamsAndRefillsStamina) {

@@ -74,8 +74,9 @@ struct News {
 struct BonusDay {
 	int kind = 0, param = 0; // as Rewards
 	bool received = false;
+	std::string picture; // its address; empty: as the kind looks
 	static void Fields(auto& d, auto& field) {
-		field("kind", d.kind)("param", d.param)("received", d.received);
+		field("kind", d.kind)("param", d.param)("received", d.received)("picture", d.picture);
 	}
 };
 
