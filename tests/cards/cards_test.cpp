@@ -243,6 +243,7 @@ TEST_F(Cards, AndOtherRewardsSayWhatTheyAre) {
 		root, {.name = "A start", .description = "For coming back.", .kind = 2, .count = 500}, 320, 400);
 	Press("A start");
 	Reads("For coming back.");
+	player.Run(0.4f);
 	player.Tap(Vec2(320, 700));
 	player.Run(0.5f);
 

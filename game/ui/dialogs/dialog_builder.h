@@ -45,7 +45,7 @@ public:
 	DialogBuilder& AddButton(DialogBuilderButton);
 	DialogBuilder& AddButton(std::string text, Fn onClick = {});
 
-	// The only way to open a dialog. One that is up gives way, and none of its handlers runs.
+	// The only way to open a dialog. One that is up gives way, as if it had been answered with back.
 	static void Show(DialogBuilder, DialogType = DialogType::Normal, float depth = 0);
 	static void CloseCurrent();
 	static bool IsOpen();

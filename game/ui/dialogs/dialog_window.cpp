@@ -2,14 +2,15 @@
 
 #include "engine/engine.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
 #include <array>
+#include <deque>
 #include <fmt/format.h>
-#include <optional>
 
 namespace {
 
@@ -21,9 +22,10 @@ struct Waiting {
 
 struct Place {
 	Ref<DialogWindow> current;
-	std::optional<Waiting> next;
+	std::deque<Waiting> next;
 };
 Place front, behind;
+bool isDeclining = false;
 
 Place& PlaceOf(const DialogBuilder& builder) { return builder.isWaiting ? behind : front; }
 
@@ -65,21 +67,36 @@ Vec2 SizeOf(GameObject& object) {
 // One at a time
 
 void DialogWindow::Open(DialogBuilder builder, DialogType type, float depth) {
-	// Handlers that nobody will call die last: they may ask for a dialog of their own.
-	std::optional<Waiting> replaced;
 	auto& [current, next] = PlaceOf(builder);
+	// Handlers that nobody will call die last: they may ask for a dialog of their own.
+	std::deque<Waiting> outlived;
+	DialogBuilder unanswered;
 	if (!current) {
-		replaced = std::exchange(next, {});
+		outlived = std::exchange(next, {}); // their screen went with the last window
 		return Appear(std::move(builder), type, depth, true);
 	}
 	const bool bothNotices = current->IsNotice() && type != DialogType::Normal;
-	if (!current->closing && (bothNotices || current->SaysTheSame(builder))) {
-		replaced = Waiting{std::exchange(current->builder, {}), type, depth};
+	if (!isDeclining && !current->closing && (bothNotices || current->SaysTheSame(builder))) {
+		unanswered = std::exchange(current->builder, {});
 		Destroy(current->Object());
-		return Appear(std::move(builder), type, depth, false);
+		Appear(std::move(builder), type, depth, false);
+		return Decline(unanswered);
 	}
-	replaced = std::exchange(next, Waiting{std::move(builder), type, depth});
-	current->Close();
+	if (builder.isWaiting) next.clear(); // there is only one thing to wait for
+	next.push_back({std::move(builder), type, depth});
+	if (isDeclining) return;
+	unanswered = current->Close();
+	Decline(unanswered);
+}
+
+// In the next frame: whoever asks for a dialog doesn't expect an older one's answer meanwhile.
+void DialogWindow::Decline(const DialogBuilder& unanswered) {
+	if (unanswered.buttons.empty() || !unanswered.buttons.back().onClick) return;
+	ScreenManager::Instance().After(0, [answer = unanswered.buttons.back().onClick] {
+		const auto end = [](bool* flag) { *flag = false; };
+		const std::unique_ptr<bool, decltype(end)> whileAnswering(&(isDeclining = true), end);
+		answer();
+	});
 }
 
 void DialogWindow::Appear(DialogBuilder builder, DialogType type, float depth, bool animated) {
@@ -99,14 +116,15 @@ void DialogWindow::Appear(DialogBuilder builder, DialogType type, float depth, b
 	});
 	window.Build();
 	if (animated) window.PlayOpen();
+	if (!window.isBehind) TouchRouter::Rest();
 }
 
 void DialogWindow::AppearNext(bool isBehind) {
 	auto& [current, next] = isBehind ? behind : front;
 	current = {};
-	if (next) {
-		Waiting waiting = std::move(*next);
-		next.reset();
+	if (!next.empty()) {
+		Waiting waiting = std::move(next.front());
+		next.pop_front();
 		return Appear(std::move(waiting.builder), waiting.type, waiting.depth, true);
 	}
 	if (front.current || behind.current) return;
@@ -115,18 +133,21 @@ void DialogWindow::AppearNext(bool isBehind) {
 }
 
 void DialogWindow::CloseAll() {
-	const std::optional<Waiting> dropped = std::exchange(front.next, {});
-	if (front.current) front.current->Close();
+	const std::deque<Waiting> dropped = std::exchange(front.next, {});
+	if (front.current) Decline(front.current->Close());
+	for (const Waiting& waiting : dropped) Decline(waiting.builder);
 }
 
 void DialogWindow::CloseWaiting() {
-	behind.next.reset(); // has no handlers
+	behind.next.clear(); // has no handlers
 	if (behind.current) behind.current->Close();
 }
 
 DialogWindow* DialogWindow::Current() { return front.current.Get(); }
 
-bool DialogWindow::IsWaiting() { return behind.next || (behind.current && !behind.current->closing); }
+bool DialogWindow::IsWaiting() {
+	return !behind.next.empty() || (behind.current && !behind.current->closing);
+}
 
 bool DialogWindow::SaysTheSame(const DialogBuilder& other) const {
 	return builder.title == other.title && builder.message == other.message &&
@@ -250,7 +271,10 @@ float DialogWindow::PlaceWaitingMark(float top) {
 void DialogWindow::Press(int index) {
 	if (closing) return;
 	SoundManager::Se().Play(SoundId::Confirm);
-	if (index >= int(builder.buttons.size())) return Close(); // a notice without a button
+	if (index >= int(builder.buttons.size())) { // a notice without a button
+		Close();
+		return;
+	}
 
 	const DialogBuilderButton pressed = builder.buttons[index];
 	if (pressed.closesDialog) {
@@ -288,6 +312,7 @@ void DialogWindow::WireChoice(int index) {
 	auto* button = choice.target->Get<TapButton>();
 	if (!button) return;
 	button->onClick = [this, index] {
+		if (closing) return;
 		const DialogBuilderChoice tapped = builder.choices[index];
 		SoundManager::Se().Play(tapped.plain ? SoundId::Refused : SoundId::Confirm);
 		if (!tapped.plain) Select(index);
@@ -315,10 +340,8 @@ void DialogWindow::PlayOpen() {
 	Tween(shade->Object()).Fade(shadeAlpha, Look::slideSeconds);
 }
 
-void DialogWindow::Close() {
-	if (closing) return;
-	closing = true;
-	const DialogBuilder unanswered = std::exchange(builder, {}); // who waits for an answer learns it now
+DialogBuilder DialogWindow::Close() {
+	if (std::exchange(closing, true)) return {};
 	for (const Ref<LabelButton>& button : buttons) button->enabled = false;
 
 	const bool unfolds = type == DialogType::Unfold;
@@ -329,4 +352,5 @@ void DialogWindow::Close() {
 		Destroy(Object());
 		AppearNext(isBehind);
 	});
+	return std::exchange(builder, {});
 }

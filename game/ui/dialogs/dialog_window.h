@@ -4,9 +4,10 @@
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/widgets/label_button.h"
 
-// The window that shows a DialogBuilder, above everything. One is on screen; a second one waits until the
-// first has closed, unless it says the same. What only tells that the game waits stands behind it, in a place
-// of its own, so that neither takes the other away.
+// The window that shows a DialogBuilder, above everything. One is on screen; it gives way to the next, which
+// comes when the first has closed, or at once if it says the same. Who gives way unanswered counts as
+// answered with his last button, like back; what that opens comes after all that wait. What only tells that
+// the game waits stands behind it, in a place of its own, so that neither takes the other away.
 class DialogWindow : public BehaviourBase {
 public:
 	static void Open(DialogBuilder, DialogType, float depth);
@@ -26,6 +27,7 @@ public:
 private:
 	static void Appear(DialogBuilder, DialogType, float depth, bool animated);
 	static void AppearNext(bool isBehind);
+	static void Decline(const DialogBuilder& unanswered);
 	bool IsNotice() const { return type == DialogType::Notice || type == DialogType::WideNotice; }
 	bool SaysTheSame(const DialogBuilder&) const;
 
@@ -42,7 +44,7 @@ private:
 	void StartCountdown(int index);
 	void Press(int index);
 	void PressBack();
-	void Close();
+	DialogBuilder Close(); // gives what was not answered
 	void PlayOpen();
 
 	DialogBuilder builder;

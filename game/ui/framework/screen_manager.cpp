@@ -249,7 +249,10 @@ void ScreenManager::CleanUp(bool force) {
 
 ScreenManager::Phase ScreenManager::CurrentPhase() { return instance ? instance->phase : Phase::Idle; }
 
-bool ScreenManager::IsChanging() { return instance && instance->changing && !GameServer::Player().inBattle; }
+bool ScreenManager::IsChanging() {
+	if (!instance || !instance->changing) return false;
+	return instance->current || !GameServer::Player().inBattle; // a battle can do without a screen
+}
 
 bool ScreenManager::IsWaiting() { return instance && instance->waiting; }
 
