@@ -207,4 +207,16 @@ TEST_F(Dialogs, NeverLetWaitingAndAQuestionHideEachOther) {
 	windows.HideWaiting();
 	stage.Run(0.5f);
 	EXPECT_FALSE(DialogBuilder::IsOpen());
+
+	// A tip may be read to its end.
+	for (const bool hasTip : {false, true}) {
+		hasTip ? windows.ShowModeTwoNotice() : windows.ShowWaiting();
+		stage.Run(0.5f);
+		DialogWindow::ContinueAfterWaiting(Answer("goes on"));
+		stage.Run(0.5f);
+		EXPECT_EQ(answers.size(), 2u);
+		EXPECT_EQ(DialogWindow::IsWaiting(), hasTip);
+	}
+	stage.Back();
+	EXPECT_EQ(answers.size(), 3u);
 }

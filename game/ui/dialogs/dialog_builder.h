@@ -56,6 +56,7 @@ public:
 	float titleLineSpacing = 1.3f, messageLineSpacing = 1.5f;
 	float titleSizeFactor = 1.2f, messageSizeFactor = 1;
 	bool isWaiting = false; // only tells that the game waits, and goes with the answer
+	bool hasTip = false;    // which may be read to its end
 
 private:
 	friend class DialogWindow;

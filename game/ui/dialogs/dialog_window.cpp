@@ -1,6 +1,7 @@
 #include "game/ui/dialogs/dialog_window.h"
 
 #include "engine/engine.h"
+#include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
@@ -32,7 +33,8 @@ Place& PlaceOf(const DialogBuilder& builder) { return builder.isWaiting ? behind
 constexpr float behindDepth = 100; // further away
 
 // Design pixels.
-constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70;
+constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70,
+				markHeight = 40;
 constexpr float hintGap = 32; // above the lower edge
 constexpr float textDepth = -20, objectDepth = -50;
 constexpr std::array<float, 4> buttonWidths{0, 240, 220, 160};
@@ -112,7 +114,8 @@ void DialogWindow::Appear(DialogBuilder builder, DialogType type, float depth, b
 	if (!window.isBehind) selectedChoice = 0;
 	ScreenManager::SetModal(true);
 	ScreenManager::SetBackHandler1([] {
-		if (front.current) front.current->PressBack();
+		if (const Ref<DialogWindow>& window = front.current ? front.current : behind.current)
+			window->PressBack();
 	});
 	window.Build();
 	if (animated) window.PlayOpen();
@@ -140,7 +143,15 @@ void DialogWindow::CloseAll() {
 
 void DialogWindow::CloseWaiting() {
 	behind.next.clear(); // has no handlers
-	if (behind.current) behind.current->Close();
+	if (behind.current) Decline(behind.current->Close());
+}
+
+void DialogWindow::ContinueAfterWaiting(Fn action) {
+	DialogWindow* window = behind.current.Get();
+	if (window && !window->closing && window->builder.hasTip)
+		return window->AddBottomButton(GameText::Get("button_go_on"), std::move(action));
+	CloseWaiting();
+	if (action) action();
 }
 
 DialogWindow* DialogWindow::Current() { return front.current.Get(); }
@@ -252,18 +263,20 @@ float DialogWindow::PlaceButtons(float top) {
 
 // The five elements hop in turn.
 float DialogWindow::PlaceWaitingMark(float top) {
-	constexpr float step = 52, hop = 16, height = 40;
+	constexpr float step = 52, hop = 16;
+	waitingMark = AddPart(*body, "waiting", 0, top);
 	for (int i = 0; i < 5; ++i) {
 		const std::string name = fmt::format("element_{}", i + 1);
 		const float x = (i - 2) * step;
-		GameObject& shape = AddSprite(*body, Look::common, name, x, top + height / 2, textDepth).Object();
+		GameObject& shape =
+			AddSprite(*waitingMark, Look::common, name, x, markHeight / 2, textDepth).Object();
 		Tween(shape)
 			.MoveY(shape.LocalPosition().y + hop, 0.45f)
 			.Delay(i * 0.12f)
 			.Ease(Ease::OutSine)
 			.Repeat(Repeat::BackAndForth);
 	}
-	return top + height;
+	return top + markHeight;
 }
 
 // Answers
@@ -293,6 +306,33 @@ void DialogWindow::Press(int index) {
 void DialogWindow::PressBack() {
 	if (IsNotice()) return Press(0);
 	if (!buttons.empty() && buttons.back()->enabled) Press(int(buttons.size()) - 1);
+}
+
+void DialogWindow::SetButtonText(std::size_t index, std::string text, bool disabled) {
+	if (!front.current || index >= front.current->buttons.size()) return;
+	LabelButton& button = *front.current->buttons[index];
+	if (!text.empty()) button.SetLabel(std::move(text));
+	button.SetDisabled(disabled);
+}
+
+void DialogWindow::AddBottomButton(std::string text, Fn onClick) {
+	const float y = -waitingMark->LocalPosition().y;
+	Destroy(waitingMark);
+	builder.AddButton(std::move(text), std::move(onClick));
+	PlaceButtons(y);
+	frame->size.y += buttonHeight - markHeight;
+}
+
+void DialogWindow::ReplaceChoiceTarget(std::size_t index, GameObject& target) {
+	if (!front.current || index >= front.current->builder.choices.size()) return;
+	DialogWindow& window = *front.current;
+	Ref<GameObject>& place = window.builder.choices[index].target;
+	target.Attach(window.body, place->LocalPosition(), place->LocalScale());
+	const bool isMarked = window.selectionMark && selectedChoice == int(index);
+	if (isMarked) Destroy(std::exchange(window.selectionMark, {}));
+	Destroy(std::exchange(place, target));
+	window.WireChoice(int(index));
+	if (isMarked) window.Select(int(index));
 }
 
 void DialogWindow::StartCountdown(int index) {

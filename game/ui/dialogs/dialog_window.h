@@ -17,6 +17,13 @@ public:
 	static bool IsWaiting();
 	static inline int selectedChoice = 0;
 
+	// Of the dialog in front; an index that it lacks changes nothing.
+	static void SetButtonText(std::size_t index, std::string text, bool disabled = false); // empty: as it is
+	static void SetButtonDisabled(std::size_t index, bool disabled) { SetButtonText(index, {}, disabled); }
+	static void ReplaceChoiceTarget(std::size_t index, GameObject& target); // at the place of the old one
+	// The game need not wait any longer. Whoever reads a tip meanwhile may finish it: a button goes on.
+	static void ContinueAfterWaiting(Fn action);
+
 	// Set by the builder of the prefab.
 	DialogType type = DialogType::Normal;
 	Ref<GameObject> pivot, body; // the window's middle, and its upper edge
@@ -39,6 +46,7 @@ private:
 	float PlaceObjects(const std::vector<Ref<GameObject>>&, float top, float scale = 1);
 	float PlaceButtons(float top);
 	float PlaceWaitingMark(float top);
+	void AddBottomButton(std::string text, Fn onClick);
 	void WireChoice(int index);
 	void Select(int index);
 	void StartCountdown(int index);
@@ -49,6 +57,6 @@ private:
 
 	DialogBuilder builder;
 	std::vector<Ref<LabelButton>> buttons;
-	Ref<GameObject> selectionMark;
+	Ref<GameObject> selectionMark, waitingMark;
 	bool isBehind = false, closing = false;
 };
