@@ -101,8 +101,9 @@ void LoginChoiceScreen::ShowBinding() {
 }
 
 void LoginChoiceScreen::OnBack() {
-	SoundManager::Se().Play(SoundId::Back);
-	ScreenManager::ChangeScreen(IsOutside() ? ScreenId::TitleLogin : ScreenId::OthersMenu);
+	backToAsker = !IsOutside();
+	backScreen = IsOutside() ? ScreenId::TitleLogin : ScreenId::OthersMenu;
+	ScreenBase::OnBack();
 }
 
 void BuildLoginChoiceScreen(GameObject& root) {

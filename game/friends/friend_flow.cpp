@@ -48,7 +48,7 @@ void Remove(const RemotePlayerPtr& player) {
 			ScreenManager::ChangeScreen(ScreenId::FriendList);
 		});
 	};
-	DialogBuilder::Show(DialogPresets::Confirm("friend_remove", remove, {}, {{"name", player->name}}));
+	DialogBuilder::Show(DialogPresets::Warning("friend_remove", remove, {}, {{"name", player->name}}));
 }
 
 } // namespace

@@ -129,7 +129,7 @@ void FriendRequestListScreen::ChooseForAll() {
 	};
 	const auto declineAll = [send] {
 		DialogBuilder::Show(
-			DialogPresets::Confirm("request_decline_all", send(GameServer::RemoveAllFriendRequests)));
+			DialogPresets::Warning("request_decline_all", send(GameServer::RemoveAllFriendRequests)));
 	};
 	ChoiceMenu::Show({{GameText::Get("request_accept_all_title"), acceptAll},
 		{GameText::Get("request_decline_all_title"), declineAll}});

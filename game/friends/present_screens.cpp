@@ -63,15 +63,11 @@ void ThreeOptionScreen::Choose(int option) {
 	});
 }
 
-void ThreeOptionScreen::OnBack() {
-	SoundManager::Se().Play(SoundId::Back);
-	const bool isReturning = GameServer::Player().profile->user.returning;
-	ScreenManager::ChangeScreen(isReturning ? ScreenId::AreaMap : ScreenId::OtherMenu);
-}
-
 void BuildThreeOptionScreen(GameObject& root) {
 	auto& screen = root.Add<ThreeOptionScreen>();
 	screen.titleKey = "screen_130006";
+	screen.backScreen = ScreenId::OtherMenu;
+	screen.backToAsker = true;
 	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 190, 625, 640);
 	AddBackground(root, 9);

@@ -220,5 +220,5 @@ TEST_F(Shop, BringsThePresentThatHeWishesFor) {
 	Press({"Choose again"});
 	Reach(ScreenId::PresentChoice);
 	player->Back();
-	Reach(ScreenId::OtherMenu);
+	Reach(ScreenId::Shop);
 }

@@ -142,7 +142,7 @@ void CardListScreenBase::OpenCardMenu(const IconData& entry, CardCell& cell) {
 std::vector<PopupMenuItem> CardListScreenBase::BuildCardMenu(const IconData& entry, CardCell& cell) {
 	std::vector<PopupMenuItem> items{
 		{GameText::Get("card_choose"), [this, entry, &cell] { OnEntryChosen(entry, cell); }}};
-	if (!(GameServer::TutorialActive() && screenId == ScreenId::LeaderChoice))
+	if (!(GameServer::TutorialActive() && screenId == ScreenId::FirstChoice))
 		items.push_back({GameText::Get("card_details"), [&cell] { ShowDetails(cell); }, false});
 	return items;
 }
