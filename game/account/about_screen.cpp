@@ -8,15 +8,12 @@
 #include "game/ui/server_message.h"
 #include "game/ui/widgets/offer_row.h"
 
-static float position = 0;
-
 bool AboutScreen::Prepare() {
 	const auto tellVersion = [] {
 		DialogBuilder::Show(DialogPresets::Notice("about_game", {}, {{"version", GameMain::VersionText()}}));
 	};
-	BuildList({MakeOffer("about_this", "about", tellVersion),
-				  MakeOffer("about_server", "news", [] { ServerMessage::Show(ServerMessage::About); })},
-		position, [](float y) { position = y; });
+	BuildListInPlace({MakeOffer("about_this", "about", tellVersion),
+		MakeOffer("about_server", "news", [] { ServerMessage::Show(ServerMessage::About); })});
 	return MenuListScreen::Prepare();
 }
 
