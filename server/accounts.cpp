@@ -1,5 +1,6 @@
 #include "game/data/login_type.h"
 #include "platform/digest.h"
+#include "platform/text.h"
 #include "server/game_service.h"
 
 #include <nettle/pbkdf2.h>
@@ -237,9 +238,19 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 
 Login GameService::EnterGameAgain(Player& player, const request::Login&) { return EnterGame(player, {}); }
 
-BaseJson GameService::Refresh(Player& player, const request::PlayerRefresh&) {
-	BaseJson answer;
+// Whoever gave up waiting learns what was done. The rest never will be: it may still be on its way.
+request::PlayerRefresh::Answer GameService::Refresh(Player& player, const request::PlayerRefresh& given) {
+	request::PlayerRefresh::Answer answer{.data = Fates{}};
 	answer.cards = player.CardLines();
 	answer.teams = Teams{player.decks};
+	for (const std::string& nonce : Split(given.givenUp.value_or(""), ',')) {
+		if (nonce.empty()) continue;
+		const auto known = FindAnswer(nonce);
+		if (!known) {
+			KeepAnswer(nonce, WriteJson({{"code", ResultCode::Refused}, {"error", "given up"}}));
+		} else if (const auto told = ParseJson(*known); !told || (*told)["code"] == ResultCode::Success) {
+			answer.data->done.push_back(nonce);
+		}
+	}
 	return answer;
 }

@@ -141,18 +141,27 @@ std::string GameService::Handle(std::string_view path, const Parameters& given) 
 std::string GameService::HandleForPlayer(const Handler& handler, const Parameters& given) {
 	const auto nonceGiven = given.find("nonce");
 	const std::string nonce = nonceGiven == given.end() ? "" : nonceGiven->second;
-	const Rows known =
-		Query("SELECT answer FROM answers WHERE account = ? AND nonce = ?", {session.account, nonce});
-	if (!known.empty()) return Repeat(known[0].Text(0));
+	if (const auto known = FindAnswer(nonce)) return Repeat(*known);
 
 	std::string text;
 	Atomically([&] {
 		text = Finish(CarryOut(handler, given));
 		if (nonce.empty()) return;
 		Query("UPDATE answers SET answer = '' WHERE time < ? AND answer <> ''", {now - answersKeptFor});
-		Query("INSERT INTO answers VALUES (?, ?, ?, ?)", {session.account, nonce, now, text});
+		KeepAnswer(nonce, text);
 	});
 	return text;
+}
+
+std::optional<std::string> GameService::FindAnswer(const std::string& nonce) {
+	const Rows known =
+		Query("SELECT answer FROM answers WHERE account = ? AND nonce = ?", {session.account, nonce});
+	if (known.empty()) return {};
+	return known[0].Text(0);
+}
+
+void GameService::KeepAnswer(const std::string& nonce, const std::string& answer) {
+	Query("INSERT INTO answers VALUES (?, ?, ?, ?)", {session.account, nonce, now, answer});
 }
 
 // What was done stays done, and the player hears how he stands by now.

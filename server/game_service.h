@@ -63,6 +63,8 @@ private:
 	std::string HandleForPlayer(const Handler&, const Parameters&);
 	Json CarryOut(const Handler&, const Parameters&);
 	std::string Repeat(const std::string& answer);
+	std::optional<std::string> FindAnswer(const std::string& nonce); // empty after a day
+	void KeepAnswer(const std::string& nonce, const std::string& answer);
 	void TellState(Player, Json& answer);
 	std::string Finish(Json answer) const; // what every answer carries
 
@@ -92,7 +94,7 @@ private:
 	GameJSON::Binding Bind(Player&, const request::BindAccount&);
 	GameJSON::NewLogin EnterGame(Player&, const request::NewLogin&);
 	GameJSON::Login EnterGameAgain(Player&, const request::Login&);
-	GameJSON::BaseJson Refresh(Player&, const request::PlayerRefresh&);
+	request::PlayerRefresh::Answer Refresh(Player&, const request::PlayerRefresh&);
 
 	// Floors
 	GameJSON::FloorHelpers FindHelpers(Player&, const request::FloorHelpers&);

@@ -11,8 +11,6 @@
 #include "game/ui/server_message.h"
 #include "game/ui/widgets/offer_row.h"
 
-static float position = 0;
-
 static std::string About() {
 	const auto& profile = GameServer::Player().profile;
 	const bool isKnown = profile && GameServer::HasPlayer();
@@ -29,9 +27,8 @@ bool AboutScreen::Prepare() {
 	const auto tellVersion = [] {
 		DialogBuilder::Show(DialogPresets::Notice("about_game", {}, {{"version", About()}}));
 	};
-	BuildList({MakeOffer("about_this", "about", tellVersion),
-				  MakeOffer("about_server", "news", [] { ServerMessage::Show(ServerMessage::About); })},
-		position, [](float y) { position = y; });
+	BuildListInPlace({MakeOffer("about_this", "about", tellVersion),
+		MakeOffer("about_server", "news", [] { ServerMessage::Show(ServerMessage::About); })});
 	return MenuListScreen::Prepare();
 }
 

@@ -10,6 +10,8 @@
 #include "game/net/account.h"
 #include "game/net/floors.h"
 #include "game/net/progress_step.h"
+#include "game/net/server_call.h"
+#include "game/net/shop.h"
 #include "game/net/sync_value_manager.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/effects/screen_capture.h"
@@ -28,6 +30,12 @@ Ref<GameMain> instance;
 
 // Each calls what comes next, also when there was nothing to do or it failed: only the player can be stopped
 // by a check, never the game.
+
+// What an earlier run asked for and never heard of.
+void LearnFates(Fn next) {
+	if (!ServerCall::Instance().OwesNews()) return next();
+	SendAwaited(GameServer::LookAgain, next, [next](int) { next(); });
+}
 
 // A greeting is news only once.
 void ShowNews(Fn next) {
@@ -135,7 +143,9 @@ void GameMain::LogIn() {
 }
 
 void GameMain::RunStartupChecks(Fn done) {
-	const auto finish = [done = std::move(done)] { FinishClear([done] { OfferBattle(done); }); };
+	const auto finish = [done = std::move(done)] {
+		LearnFates([done] { FinishClear([done] { OfferBattle(done); }); });
+	};
 	if (GameServer::TutorialActive()) return finish(); // news can wait until the lessons are over
 	ShowNews([finish] { ShowCalendar([finish] { ShowEmergencyNotice(finish); }); });
 }

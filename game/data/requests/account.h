@@ -141,6 +141,11 @@ struct MessageData {
 	static void Fields(auto& d, auto& field) { field("title", d.title)("text", d.text)("kind", d.kind); }
 };
 
+struct Fates {
+	std::vector<std::string> done; // of the requests that were asked about; the others never will be
+	static void Fields(auto& f, auto& field) { field("done", f.done); }
+};
+
 using Entry = Answer<EntryData>;
 using Verify = Answer<VerifyData>;
 using Binding = Answer<BindingData>;
@@ -230,15 +235,17 @@ struct RawRequest : NoParameters {
 	static constexpr EndPoint endPoint{"login/raw", Visible, false};
 };
 
+// The player as a whole.
 struct PlayerRefresh {
-	using Answer = GameJSON::BaseJson;
+	using Answer = GameJSON::Answer<GameJSON::Fates>;
 	static constexpr EndPoint endPoint{"player/refresh", QuietTwice};
 	std::string action;
 	int refresh = 1;
-	std::optional<int> diff; // seconds by which the server is ahead
+	std::optional<int> diff;            // seconds by which the server is ahead
+	std::optional<std::string> givenUp; // numbers of requests that got no answer, joined by ","
 
 	static void Fields(auto& r, auto& field) {
-		field("action", r.action)("refresh", r.refresh)("diff", r.diff);
+		field("action", r.action)("refresh", r.refresh)("diff", r.diff)("given_up", r.givenUp);
 	}
 };
 
