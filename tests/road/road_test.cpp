@@ -58,6 +58,7 @@ TEST_F(Road, GoesOnWhateverTheServerAnswers) {
 			server->faults.Add(fault);
 		}
 		Somebody player(data.path, server->Address());
+		if (fault.kind == Fault::Delay) player.game.services.calls.limits.localTimeoutMs = 400;
 		ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); }))
 			<< player.Screen() << player.Dialog();
 		EXPECT_EQ(User().exp, gain * (player.battles - unpaid));
