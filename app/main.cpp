@@ -91,7 +91,8 @@ int main(int count, char** arguments) {
 	if (options->screen && options->data.empty()) passing.emplace();
 	const auto data = passing ? passing->path : options->data.empty() ? UserDataFolder() : options->data;
 	if (!options->url.empty() && HandOverUrl(data, options->url)) return 0;
-	const FolderLock lock(data);
+	constexpr double lastOneEnds = 2; // seconds: it may have been killed a moment ago
+	const FolderLock lock(data, options->remind ? 0 : lastOneEnds);
 	if (options->remind) return lock.IsHeld() ? Remind(data) : 0;
 	if (lock.IsTaken()) {
 		const std::string text = "The game is already open, with the same player.";

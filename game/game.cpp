@@ -27,7 +27,8 @@ void BuildMain() {
 Game::Game(Engine& engine)
 	: frames(engine), publisher(engine.platform), receivers(engine), services(engine.platform, windows),
 	  downloads(engine.platform, windows), headImages(publisher.headImageScreen.Connect(HeadImageView::Show)),
-	  lateDiamonds(publisher.purchaseDeliveredLate.Connect(DiamondPurchase::TellOfLateOnes)) {
+	  lateDiamonds(publisher.purchaseDeliveredLate.Connect(DiamondPurchase::TellOfLateOnes)),
+	  refusedDiamonds(publisher.purchaseRefusedLate.Connect(DiamondPurchase::TellOfRefusal)) {
 	RegisterUiPrefabs();
 	RegisterRoadScreens();
 	RegisterCardsScreens();

@@ -10,6 +10,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <deque>
+#include <fmt/format.h>
 #include <httplib.h>
 #include <mutex>
 #include <poll.h>
@@ -176,7 +177,7 @@ static void Serve(Faults& faults, std::string_view path, const Request& request,
 	const char* type, const std::function<std::optional<std::string>()>& make) {
 	const auto fault = faults.Take(path);
 	if (fault && fault->kind == Fault::Code)
-		return response.set_content("{\"code\":" + std::to_string(fault->code) + "}", type);
+		return response.set_content(fmt::format(R"({{"code":{0},"ret":{0}}})", fault->code), type);
 	if (fault && fault->kind == Fault::Lose) {
 		HangUp(request);
 		if (fault->seconds == 0) return;

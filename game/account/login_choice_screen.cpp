@@ -50,10 +50,9 @@ void LoginChoiceScreen::OnEnter() {
 		if (!std::exchange(isAsked, false)) return;
 		SwitchLogin(GameServer::AccountOf(login), "login_refused");
 	}));
-	Own(publisher.loginFailed.Connect([this](int code) {
+	Own(publisher.loginFailed.Connect([this](LoginFailure failure) {
 		const bool wasAsked = std::exchange(isAsked, false);
-		if (wasAsked && code != int(LoginFailure::Cancelled))
-			DialogBuilder::Show(DialogPresets::LoginFailed());
+		if (wasAsked && failure != LoginFailure::Cancelled) DialogBuilder::Show(DialogPresets::LoginFailed());
 	}));
 }
 
