@@ -91,7 +91,8 @@ std::optional<std::string> NewsDesk::HelpPage(const std::string& name) const {
 <title>{0}</title>
 <style>
 body {{ margin: 0; background: #1d2440; font: 18px/1.6 Quicksand, "Segoe UI", sans-serif; color: #2a2f45; }}
-main {{ max-width: 38rem; margin: 2rem auto; padding: 2rem 2.5rem; border-radius: 1rem; background: #fff; }}
+main {{ box-sizing: border-box; width: min(43rem, 100vw - 1.5rem); margin: .75rem auto; padding: 1.5rem;
+	border-radius: 1rem; background: #fff; }}
 h1 {{ margin: 0 0 1rem; font-size: 1.7rem; }}
 </style></head><body><main><h1>{0}</h1>{1}</main></body></html>
 )";
