@@ -63,7 +63,32 @@ const std::vector<std::uint8_t>& Texture::Pixels() {
 }
 
 void Texture::Pack() {
-	if (png) pixels = std::vector<std::uint8_t>();
+	if (!png || pixels.empty()) return;
+	FindVisible();
+	pixels = std::vector<std::uint8_t>();
+}
+
+// A few pixels of each part tell.
+void Texture::FindVisible() {
+	constexpr int probes = 4;
+	for (int y = 0; y < parts * probes; ++y) {
+		for (int x = 0; x < parts * probes; ++x) {
+			const int column = (2 * x + 1) * width / (2 * parts * probes),
+					  row = (2 * y + 1) * height / (2 * parts * probes);
+			if (pixels[(std::size_t(row) * width + column) * 4 + 3] > 0)
+				visible.set(std::size_t(y / probes * parts + x / probes));
+		}
+	}
+}
+
+bool Texture::IsVisible(const Rect& area) {
+	if (visible.none() && !pixels.empty()) FindVisible();
+	if (visible.none()) return true;
+	const auto part = [](float share) { return std::clamp(int(share * parts), 0, parts - 1); };
+	for (int y = part(area.y); y <= part(area.y + area.height); ++y)
+		for (int x = part(area.x); x <= part(area.x + area.width); ++x)
+			if (visible[std::size_t(y * parts + x)]) return true;
+	return false;
 }
 
 Texture::~Texture() {

@@ -29,7 +29,8 @@ Game::Game(Engine& engine)
 	: frames(engine), publisher(engine.platform), receivers(engine), services(engine.platform, windows),
 	  downloads(engine.platform, windows), headImages(publisher.headImageScreen.Connect(HeadImageView::Show)),
 	  webPages(engine.platform.web ? engine.platform.web->shown.Connect(WebWindow::Show) : Connection()),
-	  lateDiamonds(publisher.purchaseDeliveredLate.Connect(DiamondPurchase::TellOfLateOnes)) {
+	  lateDiamonds(publisher.purchaseDeliveredLate.Connect(DiamondPurchase::TellOfLateOnes)),
+	  refusedDiamonds(publisher.purchaseRefusedLate.Connect(DiamondPurchase::TellOfRefusal)) {
 	RegisterUiPrefabs();
 	RegisterRoadScreens();
 	RegisterCardsScreens();

@@ -35,13 +35,13 @@ private:
 	void Load(const Json&);
 	void Focus(GtkWidget*);
 	void StartLoad();
-	void RunScript(const std::string&, void (Page::*then)());
-	void OnScriptRun();
+	void RunScript(const std::string&, void (Page::*then)(const std::string& value));
+	void OnScriptRun(const std::string&), OnFinished(const std::string&title);
 	void Resize(const Json&, int file);
 	void Answer(const Json&);
 
 	void Send(GdkEvent*, GdkDevice*);
-	void SendNext();
+	void SendNext(const std::string&);
 	void Click(double x, double y);
 	void Scroll(const Json&);
 	void Type(const std::string&);
@@ -62,6 +62,8 @@ private:
 	std::deque<GdkEvent*> events; // that the page hasn't been told
 	bool isBusy = false;          // with the one before
 	bool isClosing = false;
+	guint closing = 0; // whatever the scripts do
+	guint waiting = 0; // for the page to see an event
 
 	unsigned char* pixels = nullptr;
 	int width = 0, height = 0, picture = 0; // the game's number of this memory

@@ -2,10 +2,12 @@
 
 #include "platform/digest.h"
 #include "platform/files.h"
+#include "platform/image.h"
 #include "platform/json.h"
 #include "platform/text.h"
 #include "server/html.h"
 
+#include <cmath>
 #include <fmt/format.h>
 #include <httplib.h>
 #include <stdexcept>
@@ -82,6 +84,22 @@ std::string NameIn(const std::string& openId) {
 	return std::string(AsText(FromHex(std::string_view(openId).substr(account.size()))));
 }
 
+// Somebody's picture: two eyes and a smile on a colour of his own.
+Image DrawFace(const std::string& name) {
+	constexpr int side = 100;
+	Image face{side, side};
+	const std::uint32_t colour = Hash32(name);
+	for (int i = 0; i < side * side; ++i) {
+		const float x = float(i % side) - side / 2, y = float(i / side) - side / 2;
+		const bool isEye = std::hypot(std::abs(x) - 16, y + 10) < 6;
+		const bool isMouth = y > 8 && std::abs(std::hypot(x, y - 4) - 24) < 3;
+		for (const int shift : {0, 8, 16})
+			face.pixels.push_back(isEye || isMouth ? 40 : 130 + (colour >> shift) % 126);
+		face.pixels.push_back(255);
+	}
+	return face;
+}
+
 void ShowForm(const Request& request, Response& response) {
 	std::string refused = Back(request, "error=access_denied");
 	if (!refused.empty() && IsInGame(request)) refused = OwnScheme(request) + "cancel";
@@ -111,7 +129,7 @@ std::string LoginPages::Token(const std::string& openId, const std::string& pass
 	return HmacSha256(key, openId + ":" + password);
 }
 
-void LoginPages::Serve(httplib::Server& http) const {
+void LoginPages::Serve(httplib::Server& http, std::function<std::vector<std::string>()> accounts) const {
 	http.Get("/oauth2.0/m_authorize", ShowForm);
 	http.Post("/oauth2.0/m_login", [this](const Request& request, Response& response) {
 		const std::string name = request.get_param_value("name");
@@ -139,7 +157,19 @@ void LoginPages::Serve(httplib::Server& http) const {
 			json);
 	});
 	const auto agree = [](const Request&, Response& response) { response.set_content("{\"ret\":0}", json); };
-	http.Get("/friends/get_intimate_friends_mikro", agree);
+	http.Get("/friends/get_intimate_friends_mikro",
+		[accounts = std::move(accounts)](const Request& request, Response& response) {
+			Json friends = Json::array();
+			for (const std::string& openId : accounts())
+				if (openId != request.get_param_value("openid") && !NameIn(openId).empty())
+					friends.push_back({{"openid", openId}, {"nickname", PercentEscapeAll(NameIn(openId))},
+						{"figureurl", "http://" + request.get_header_value("Host") + "/face/" + openId}});
+			response.set_content(WriteJson({{"ret", 0}, {"items", friends}}), json);
+		});
+	http.Get("/face/([-a-z0-9]+)", [](const Request& request, Response& response) {
+		const Bytes picture = EncodePng(DrawFace(request.matches[1]));
+		response.set_content(std::string(AsText(picture)), "image/png");
+	});
 	http.Get("/zqconnectopen/openapi/policy_conf", agree);
 	http.Get("/report/report", agree);
 }

@@ -1,6 +1,7 @@
 #include "game/friends/other_menu_screen.h"
 
 #include "engine/engine.h"
+#include "game/bridge/web_page.h"
 #include "game/core/game_text.h"
 #include "game/friends/friend_flow.h"
 #include "game/friends/friend_rows.h"
@@ -13,8 +14,6 @@
 #include "platform/platform.h"
 
 namespace {
-
-float otherPosition = 0;
 
 const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
 
@@ -35,9 +34,9 @@ bool OtherMenuScreen::Prepare() {
 	std::vector<RowPointer> rows{rewards, ranking, inbox, friends, account};
 	const std::string page = Engine::Get().platform.application.Setting("game.web", "");
 	if (!page.empty()) {
-		rows.push_back(MakeOffer("menu_web", "news", [page] { Engine::Get().platform.urls.Open(page); }));
+		rows.push_back(MakeOffer("menu_web", "news", [page] { WebPage::Show(WebPage::First, {.url = page}); }));
 	}
-	BuildList(std::move(rows), otherPosition, [](float y) { otherPosition = y; });
+	BuildListInPlace(std::move(rows));
 	return MenuListScreen::Prepare();
 }
 

@@ -114,7 +114,7 @@ void WebWindow::BuildTrouble() {
 	AddFrame(trouble, "panel", {0, 0, box.x, box.y});
 	troubleText = AddLabel(trouble, "", box.x / 2, box.y / 2, -1, {.width = box.x - 60, .wraps = true});
 	AddTouchBox(trouble, {0, 0, box.x, box.y});
-	trouble.Add<TapButton>().onClick = [this] { seenTrouble = surface->trouble; };
+	trouble.Add<TapButton>().onClick = [this] { seenTrouble = surface->trouble + surface->words; };
 	trouble.SetActive(false);
 }
 
@@ -140,9 +140,10 @@ void WebWindow::End() {
 
 void WebWindow::ShowTrouble() {
 	const std::string& what = surface->trouble;
-	if (what != seenTrouble) seenTrouble.clear();
-	troubleText->Object().Parent()->SetActive(!what.empty() && what != seenTrouble);
-	if (!what.empty()) troubleText->SetText(GameText::Get("page_" + what));
+	const std::string now = what + surface->words;
+	if (now != seenTrouble) seenTrouble.clear();
+	troubleText->Object().Parent()->SetActive(!what.empty() && now != seenTrouble);
+	if (!what.empty()) troubleText->SetText(what == "says" ? surface->words : GameText::Get("page_" + what));
 }
 
 void WebWindow::TakePicture() {
