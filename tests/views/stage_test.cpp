@@ -274,12 +274,15 @@ TEST(Stage, ShowsItsMoments) {
 	}
 	for (auto* enemy : std::vector(rules.enemies)) Defeat(*enemy);
 	shoot(0.55f, "defeat");
+	shoot(0.15f, "breaking");
+	shoot(0.2f, "broken");
 	stage.RunUntil([&] { return !rules.waveActive; });
 	shoot(1.3f, "collect");
 	stage.RunUntil([&] { return rules.waveIndex == 2; });
 	shoot(0.7f, "last_wave");
 	stage.RunUntil([&] { return rules.waveActive; });
-	shoot(0.5f, "boss");
+	shoot(0.1f, "ride");
+	shoot(0.4f, "boss");
 	stage.Run(2);
 	stage.PressCell(10);
 	stage.DragTo(4);
