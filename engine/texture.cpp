@@ -102,7 +102,22 @@ void Texture::WriteOpacity(int x, int y, int columns, int rows, const std::uint8
 			std::fill_n(target + column * 4, 4, opacity[row * pitch + column]);
 		}
 	}
+	SetDirty(y, y + rows);
+}
+
+void Texture::WriteRows(int top, int bottom, const std::uint32_t* picture) {
+	for (int row = top; row < bottom; ++row) {
+		const std::span from(picture + std::size_t(row) * width, std::size_t(width));
+		auto* target = reinterpret_cast<std::uint32_t*>(&pixels[std::size_t(height - 1 - row) * width * 4]);
+		std::ranges::transform(from, target, [](std::uint32_t pixel) {
+			return 0xff000000 | (pixel & 0xff00) | (pixel >> 16 & 0xff) | (pixel & 0xff) << 16;
+		});
+	}
+	SetDirty(height - bottom, height - top);
+}
+
+void Texture::SetDirty(int first, int end) {
 	const bool clean = firstDirty == endDirty;
-	firstDirty = clean ? y : std::min(firstDirty, y);
-	endDirty = clean ? y + rows : std::max(endDirty, y + rows);
+	firstDirty = clean ? first : std::min(firstDirty, first);
+	endDirty = clean ? end : std::max(endDirty, end);
 }

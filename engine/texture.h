@@ -32,11 +32,14 @@ public:
 
 	// Writes white of the given opacity, rows from the top; the place counts from the lower left corner.
 	void WriteOpacity(int x, int y, int columns, int rows, const std::uint8_t* opacity, int pitch);
+	// Rows of an opaque picture of this size, which both count from the top; blue lies in the lowest byte.
+	void WriteRows(int top, int bottom, const std::uint32_t* picture);
 
 private:
 	friend class Graphics;
 	void Pack(); // frees what can be unpacked again
 	void FindVisible();
+	void SetDirty(int first, int end);
 
 	int width, height;
 	std::shared_ptr<const Bytes> png; // null: it was made from pixels

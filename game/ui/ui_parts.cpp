@@ -67,8 +67,7 @@ LabelButton& AddButton(
 
 	auto& button = object.Add<LabelButton>();
 	button.sprite = face;
-	button.normalSprite = button.plainSprite = name;
-	button.pressedSprite = name + "_pressed";
+	button.picture = button.plainSprite = name;
 	button.selectedSprite = "button";
 	button.onClick = std::move(onClick);
 	TextStyle text;

@@ -28,7 +28,7 @@ constexpr float flightSeconds = 0.4f;
 constexpr Vec2 teamPlace{screenSize.x / 2, memberTop + memberSize / 2};
 constexpr Vec2 gaugePlace{screenSize.x / 2, teamGauge.y + teamGauge.height / 2};
 constexpr Vec2 stagePlace{screenSize.x / 2, enemyGround * 0.6f};
-constexpr int moon = 5;
+constexpr int sun = 4, moon = 5;
 
 // Those that are one prefab where they belong.
 constexpr struct Plain {
@@ -37,7 +37,7 @@ constexpr struct Plain {
 	int element = -1; // the effect's own
 } plain[] = {{"gemBurst", "burst"}, {"rise", "flash"}, {"revive", "flash", Element::heal},
 	{"shield", "guard"}, {"shieldBreak", "shatter"}, {"waitingStreak", "gather"}, {"show", "spark"},
-	{"strangeBoard", "gather", moon}};
+	{"strangeBoard", "gather", moon}, {"stance", "gather"}};
 
 } // namespace
 
@@ -55,6 +55,10 @@ void StageView::ShowEffect(const BattleEffect& effect) {
 	if (name == "drain" || name == "bind")
 		return FlyAside(
 			moon, spot, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, flightSeconds);
+	if (name == "charge")
+		return FlyAside(
+			sun, spot, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, effect.seconds);
+	if (name == "feast") return Fly(moon, gaugePlace, spot, effect.seconds);
 	if (name == "leech") return Fly(Element::heal, spot, gaugePlace, effect.seconds);
 	if (name == "sacrifice") return Fly(moon, gaugePlace, spot, effect.seconds / 2);
 	if (name == "heal") return Fly(Element::heal, spot, gaugePlace, effect.seconds);
