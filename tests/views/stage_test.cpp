@@ -188,6 +188,28 @@ TEST(Stage, ShowsWhenAMoveWentPastWhatAnEnemyAsksFor) {
 	}
 }
 
+TEST(Stage, KeepsArrowsOffWhatAnEnemyAsksFor) {
+	constexpr int fourCombos = 56, water = 1;
+	for (const float height : {0.7f, 1.2f, 2.6f}) {
+		SCOPED_TRACE(height);
+		BattleSetup floor = FloorOf({{Unit(16, water, {1.4f, height})}});
+		floor.waves[0][0].attributeId = fourCombos;
+		ViewStage stage(floor, Display::None);
+		stage.WaitForTurn();
+		stage.Run(1);
+		EnemyView& enemy = *Row(stage)[0];
+		enemy.ShowArrow(Element::GetBeatingElement(water));
+		ASSERT_TRUE(enemy.arrow);
+		const Bounds plate = enemy.wish->Object().Children().back()->Get<SlicedSprite>()->WorldBounds();
+		for (int i = 0; i < 5; ++i) {
+			const Bounds arrow = enemy.arrow->WorldBounds();
+			EXPECT_GT(std::abs(arrow.centre.y - plate.centre.y), (arrow.size.y + plate.size.y) / 2);
+			EXPECT_LT(-arrow.centre.y, BattleLayout::enemyGround);
+			stage.Run(0.1f);
+		}
+	}
+}
+
 // Nothing of the stage moves, lands or ends, and still the wave is won and the next one stands there.
 TEST(Stage, NeverHoldsTheBattleUp) {
 	BattleSetup setup = TrialFloor();
