@@ -157,11 +157,13 @@ void EnemyBody::Fall(int element) {
 		Object().SetLocalPosition(home + Vec3(0, 16 * up, 0));
 		Object().SetLocalScale({1 - 0.06f * up, 1 + 0.06f * up, 1});
 	};
-	Tween(Object()).Value(0, 1, breakDelay, recoil).Then([this, element] {
+	Tween(Object()).Value(0, 1, breakDelay, recoil);
+	Tween(shadow->Object()).Fade(0, breakDelay);
+	// Also if one more hit makes it flinch meanwhile.
+	After(breakDelay, [this, element] {
 		pieces->Break(*picture, falls[element]);
-		picture->SetEnabled(false);
+		picture->colour.a = 0;
 	});
-	Tween(shadow->Object()).Fade(0, breakDelay).Delay(breakDelay);
 }
 
 void EnemyBody::Dissolve(float seconds) {
