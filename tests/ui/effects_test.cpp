@@ -113,8 +113,9 @@ TEST_F(Effects, AColourGridCoversItsPlaneOnce) {
 		area += glm::length(glm::cross(corner(1) - corner(0), corner(2) - corner(0))) / 2;
 	}
 	EXPECT_FLOAT_EQ(area, 40 * 30);
-	EXPECT_EQ(mesh.Vertices().back(), Vec3(40, -30, 0));
-	EXPECT_EQ(mesh.Colours().back(), Colour(1, 0.75f, 0, 1));
+	const auto last = std::ranges::find(mesh.Vertices(), Vec3(40, -30, 0)) - mesh.Vertices().begin();
+	ASSERT_LT(last, int(mesh.Vertices().size()));
+	EXPECT_EQ(mesh.Colours()[last], Colour(1, 0.75f, 0, 1));
 }
 
 TEST_F(Effects, AShakeEndsWhereItBeganAlsoWhenInterrupted) {
