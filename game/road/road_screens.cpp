@@ -8,6 +8,7 @@
 #include "game/road/floor_list_screen.h"
 #include "game/road/floor_result_screen.h"
 #include "game/road/floor_select_screen.h"
+#include "game/road/floor_voice.h"
 #include "game/road/pause_screen.h"
 #include "game/road/road_rows.h"
 #include "game/road/support_select_screen.h"
@@ -26,6 +27,7 @@ static void BuildBattle() {
 	battle.view = view;
 	battle.tutorial = Prefab("battle/tutorial").Spawn<BattleTutorial>(view.Object());
 	view.parts.push_back(battle.tutorial);
+	view.parts.push_back(GameObject::Create("floor voice", view.Object()).Add<FloorVoice>());
 }
 
 void RegisterRoadScreens() {

@@ -375,6 +375,10 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	player.Back();
 	ASSERT_TRUE(player.Reaches(150010));
 	shoot("pause");
+	player.Tap("Found so far");
+	shoot("found");
+	player.Tap("OK");
+	player.Run(1);
 	leads("My team", 150011, "battle_team");
 	player.Back();
 	ASSERT_TRUE(player.Reaches(150010));

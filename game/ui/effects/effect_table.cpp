@@ -243,7 +243,7 @@ void ScatterEffect(std::string_view name, GameObject& parent, Rect area, float z
 		for (; played < std::min(int(at) + 1, count); ++played) {
 			const Vec3 place{
 				random.Range(area.x, area.x + area.width), random.Range(area.y, area.y + area.height), 0};
-			PlayEffect(name, root, place, colours[random.Range(0, int(colours.size()))], size);
+			PlayEffect(name, root, place, random.PickAnyElement(colours), size);
 		}
 	};
 	constexpr float longest = 3; // of all effects
