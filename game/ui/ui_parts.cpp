@@ -32,7 +32,7 @@ Sprite& AddWhite(GameObject& parent, Rect where, float z, Colour colour) {
 	auto& white = AddPart(parent, "white", where.x, where.y, z).Add<Sprite>();
 	white.Show(pixel);
 	white.anchor = Anchor::UpperLeft;
-	white.scale = Vec2(where.width, where.height) / white.Size();
+	white.FitTo({where.width, where.height}, Fit::Stretch);
 	white.colour = colour;
 	return white;
 }

@@ -52,7 +52,7 @@ public:
 	static void RaiseSideButton1(), RaiseSideButton2();
 
 	// Something covers the screen and has to be closed first. The battle holds its board meanwhile.
-	enum class Modal { Dialog = 1, Details = 2, Notice = 4 };
+	enum class Modal { Dialog = 1, Details = 2, Notice = 4, WebPage = 8 };
 	static void SetModal(bool, Modal = Modal::Dialog);
 	static bool IsModal();
 	static inline Signal<bool> modalChanged;
