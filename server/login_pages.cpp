@@ -2,6 +2,7 @@
 
 #include "platform/digest.h"
 #include "platform/files.h"
+#include "platform/image.h"
 #include "platform/json.h"
 #include "platform/text.h"
 #include "server/html.h"
@@ -85,7 +86,7 @@ void ShowForm(const Request& request, Response& response) {
 
 } // namespace
 
-LoginPages::LoginPages(const std::filesystem::path& data) {
+LoginPages::LoginPages(const std::filesystem::path& data) : faces(data / "faces") {
 	const auto file = data / "login.key";
 	key = ReadTextFile(file).value_or("");
 	if (!key.empty()) return;
@@ -98,7 +99,12 @@ std::string LoginPages::Token(const std::string& openId, const std::string& pass
 	return HmacSha256(key, openId + ":" + password);
 }
 
-void LoginPages::Serve(httplib::Server& http) const {
+// Named in digits, whatever somebody calls himself.
+std::filesystem::path LoginPages::Face(const std::string& openId) const {
+	return faces / (Sha256(AsBytes(openId)) + ".png");
+}
+
+void LoginPages::Serve(httplib::Server& http, Knows knows) const {
 	http.Get("/oauth2.0/m_authorize", ShowForm);
 	http.Post("/oauth2.0/m_login", [this](const Request& request, Response& response) {
 		const std::string name = request.get_param_value("name");
@@ -115,9 +121,28 @@ void LoginPages::Serve(httplib::Server& http) const {
 			html);
 	});
 
-	http.Get("/user/get_simple_userinfo", [](const Request& request, Response& response) {
-		const std::string name = NameIn(request.get_param_value("openid"));
-		response.set_content(WriteJson({{"ret", 0}, {"nickname", PercentEscapeAll(name)}}), json);
+	http.Get("/user/get_simple_userinfo", [this](const Request& request, Response& response) {
+		const std::string openId = request.get_param_value("openid");
+		Json user{{"ret", 0}, {"nickname", PercentEscapeAll(NameIn(openId))}};
+		if (const auto face = Face(openId); std::filesystem::exists(face))
+			user["figureurl"] =
+				fmt::format("http://{}/faces/{}", request.get_header_value("Host"), face.filename().string());
+		response.set_content(WriteJson(user), json);
+	});
+	http.Post("/user/set_user_face", [this, knows](const Request& request, Response& response) {
+		constexpr std::size_t largest = 1 << 20;
+		constexpr int loginOver = 100015, badPicture = 1;
+		const auto field = [&](const char* name) { return request.get_file_value(name).content; };
+		const std::string openId = field("openid"), picture = field("picture");
+		const auto image = picture.size() <= largest ? DecodeImage(AsBytes(picture)) : std::nullopt;
+		const int ret = !knows(openId, field("access_token"))                   ? loginOver
+						: !image || !WriteFile(Face(openId), EncodePng(*image)) ? badPicture
+																				: 0;
+		response.set_content(WriteJson({{"ret", ret}}), json);
+	});
+	http.Get("/faces/([0-9a-f]{64}\\.png)", [this](const Request& request, Response& response) {
+		const auto picture = ReadTextFile(faces / std::string(request.matches[1]));
+		picture ? response.set_content(*picture, "image/png") : void(response.status = 404);
 	});
 	http.Post("/auth/getlogin_info/", [](const Request& request, Response& response) {
 		const std::string session = Md5(request.get_param_value("accessToken"));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <string>
 
 namespace httplib {
@@ -14,10 +15,14 @@ class LoginPages {
 public:
 	explicit LoginPages(const std::filesystem::path& data); // where the key of the tokens is kept
 
-	void Serve(httplib::Server&) const;
+	// Whether that is the proof of that account's player.
+	using Knows = std::function<bool(const std::string& openId, const std::string& token)>;
+	void Serve(httplib::Server&, Knows) const;
 
 private:
+	std::filesystem::path Face(const std::string& openId) const;
 	std::string Token(const std::string& openId, const std::string& password) const;
 
+	const std::filesystem::path faces; // the players' pictures
 	std::string key;
 };

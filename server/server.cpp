@@ -216,7 +216,10 @@ Server::Server(const Settings& settings, const Clock& clock)
 		if (!isHelp) response.set_header("Pages", std::to_string(pages));
 	});
 
-	if (settings.login) login.emplace(settings.data).Serve(http);
+	if (settings.login)
+		login.emplace(settings.data).Serve(http, [this](const std::string& openId, const std::string& token) {
+			return game.HasLogin(openId, token);
+		});
 	http.Post("/v1/r/[^/]+/(.*)", [this](const Request& request, Response& response) {
 		const auto fields = PaymentService::ReadForm(request.body);
 		const std::string operation = request.matches[1];

@@ -1,5 +1,6 @@
 #include "game/account/about_screen.h"
 
+#include "game/bridge/publisher_service.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
@@ -14,10 +15,20 @@ bool AboutScreen::Prepare() {
 	const auto tellVersion = [] {
 		DialogBuilder::Show(DialogPresets::Notice("about_game", {}, {{"version", GameMain::VersionText()}}));
 	};
-	BuildList({MakeOffer("about_this", "about", tellVersion),
-				  MakeOffer("about_server", "news", [] { ServerMessage::Show(ServerMessage::About); })},
-		position, [](float y) { position = y; });
+	std::vector<RowPointer> rows{MakeOffer("about_this", "about", tellVersion),
+		MakeOffer("about_server", "news", [] { ServerMessage::Show(ServerMessage::About); })};
+	if (PublisherService::Instance().CanMeasure())
+		rows.push_back(MakeOffer("about_measuring", "options", AskMeasuring));
+	BuildList(std::move(rows), position, [](float y) { position = y; });
 	return MenuListScreen::Prepare();
+}
+
+// The golden button is what holds today.
+void AboutScreen::AskMeasuring() {
+	const auto choose = [](bool on) { return [on] { PublisherService::Instance().SetMeasuring(on); }; };
+	const bool isOn = PublisherService::Instance().IsMeasuring();
+	const auto ask = isOn ? DialogPresets::Confirm : DialogPresets::Warning;
+	DialogBuilder::Show(ask("about_measuring", choose(true), choose(false), {}));
 }
 
 void BuildAboutScreen(GameObject& root) {
