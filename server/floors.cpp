@@ -51,7 +51,8 @@ DropRecord GameService::ThrowDrop(const EnemyPlan& enemy) {
 		// Its own card: common monsters often, buns gladly, rare ones hardly ever.
 		static constexpr int chances[] = {0, 25, 20, 8, 3, 1, 1};
 		constexpr int spirit = 9, chanceOfSpirit = 40;
-		const master::Monster& monster = world.monsters.at(enemy.unit.monster);
+		const master::Monster& monster =
+			world.monsters.at(enemy.unit.pays != 0 ? enemy.unit.pays : enemy.unit.monster);
 		plans.push_back({DropKind::Card, monster.id,
 			monster.racialType == spirit ? chanceOfSpirit : chances[std::clamp(monster.rarity, 0, 6)]});
 	}
@@ -116,7 +117,6 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 	run.floor = floor.id;
 	run.helper = given.helper;
 	run.helperIsFriend = player.friends.contains(given.helper);
-	player.seenFloors.insert(floor.id);
 
 	FloorEnter answer{.data = FloorEnterData{}};
 	answer.data->waves = run.waves;

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <functional>
 #include <string>
+#include <vector>
 
 namespace httplib {
 class Server;
@@ -17,7 +18,9 @@ public:
 
 	// Whether that is the proof of that account's player.
 	using Knows = std::function<bool(const std::string& openId, const std::string& token)>;
-	void Serve(httplib::Server&, Knows) const;
+	// All who have logged in here are friends of each other; `accounts` names them.
+	using Accounts = std::function<std::vector<std::string>()>;
+	void Serve(httplib::Server&, Knows, Accounts) const;
 
 private:
 	std::filesystem::path Face(const std::string& openId) const;

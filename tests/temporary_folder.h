@@ -8,7 +8,10 @@
 class TemporaryFolder {
 public:
 	TemporaryFolder() { std::filesystem::create_directories(path); }
-	~TemporaryFolder() { std::filesystem::remove_all(path); }
+	~TemporaryFolder() {
+		std::error_code inUse;
+		std::filesystem::remove_all(path, inUse);
+	}
 	TemporaryFolder(const TemporaryFolder&) = delete;
 
 	const std::filesystem::path path = std::filesystem::temp_directory_path() / ("game-test-" + RandomHex(8));

@@ -12,6 +12,7 @@
 //   {0 element}  {0 gems}  {0 type}        "water"; "water gems", "hearts"; "fairies"
 //   {2+ gems}  {2+ type}                   all from the third number on
 //   {1?yes|no}  {1>5?yes|no}  {1=2?yes|no} one of two texts, which may have braces themselves
+//   {1=#2?yes|no}                          the same by whether two of the numbers are equal
 
 #include "game/battle/rules/rule_text.h"
 
@@ -50,16 +51,21 @@ std::string Replaced(std::string text, const std::string& token, const std::stri
 }
 
 std::string Joined(const std::vector<std::string>& words) {
+	const bool haveCommas = words.front().find(',') != std::string::npos;
+	const std::string& between = Text(haveCommas ? "list_semicolon" : "list_comma");
 	std::string text = words.front();
 	for (std::size_t i = 1; i < words.size(); ++i)
-		text += (i + 1 < words.size() ? Text("list_comma") : Text("list_and")) + words[i];
+		text += (i + 1 < words.size() ? between : Text("list_and")) + words[i];
 	return text;
 }
 
 std::string Written(float number, const std::string& form) {
-	const std::string plain = fmt::format("{:g}", number);
+	std::string plain = fmt::format("{:g}", number);
 	const std::string whole = std::to_string(int(number));
-	if (form.empty()) return plain;
+	if (form.empty()) {
+		if (number >= 1000) plain.insert(plain.size() - 3, ",");
+		return plain;
+	}
 	if (form == "percent") return fmt::format("{:g}%", std::round(number * 1000) / 10);
 	if (form == "less") return fmt::format("{:g}%", std::round((1 - number) * 1000) / 10);
 	const auto counted = [&](const char* name) {
@@ -88,7 +94,9 @@ std::string FillPlace(std::string_view place, const std::vector<float>& numbers)
 	if (question != std::string_view::npos && question <= place.find(' ')) {
 		bool isTrue = number != 0;
 		if (question > 0) {
-			const float other = std::stof(std::string(place.substr(1, question - 1)));
+			const bool isNumbers = place[1] == '#';
+			const float value = std::stof(std::string(place.substr(isNumbers ? 2 : 1, question - 1)));
+			const float other = isNumbers ? numbers.at(std::size_t(value)) : value;
 			isTrue = place[0] == '>' ? number > other : number == other;
 		}
 		place.remove_prefix(question + 1);

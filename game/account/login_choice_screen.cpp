@@ -16,8 +16,6 @@
 
 #include <fmt/format.h>
 
-static float position = 0;
-
 bool LoginChoiceScreen::IsOutside() const { return screenId == ScreenId::NewAccount; }
 
 bool LoginChoiceScreen::Prepare() {
@@ -30,7 +28,7 @@ bool LoginChoiceScreen::Prepare() {
 	logins.push_back(MakeOffer("login_mail", "mail", to(ScreenId::AccountLogin)));
 	for (const char* type : {"ZQ", "Pixtal", "Guest"}) logins.push_back(RowFor(type));
 	if (!IsOutside()) logins.push_back(MakeOffer("login_bind", "account", ShowBinding));
-	BuildList(std::move(logins), position, [](float y) { position = y; });
+	BuildListInPlace(std::move(logins));
 	return MenuListScreen::Prepare();
 }
 
@@ -103,8 +101,9 @@ void LoginChoiceScreen::ShowBinding() {
 }
 
 void LoginChoiceScreen::OnBack() {
-	SoundManager::Se().Play(SoundId::Back);
-	ScreenManager::ChangeScreen(IsOutside() ? ScreenId::TitleLogin : ScreenId::OthersMenu);
+	backToAsker = !IsOutside();
+	backScreen = IsOutside() ? ScreenId::TitleLogin : ScreenId::OthersMenu;
+	ScreenBase::OnBack();
 }
 
 void BuildLoginChoiceScreen(GameObject& root) {

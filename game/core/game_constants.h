@@ -20,6 +20,7 @@ public:
 	static double Number(int number);
 	static const std::string& Text(int number);
 
+	static bool MayPayAgain() { return Flag(11); } // at once, after a refused payment
 	static int RankingRefreshMinutes() { return Int(15); }
 	static int HeartbeatIntervalMinutes() { return Int(16); }
 	static double FileFreshLimit() { return Number(17); } // seconds

@@ -165,6 +165,16 @@ void BattleLessons::FloorCleared() {
 	if (battle && !isFirst && ProgressStep::Get() >= ProgressStep::battles) ProgressStep::Advance();
 }
 
+// Nobody is blamed for the first one: night falls, and he is at home.
+void BattleLessons::TeamDefeated() {
+	if (!battle || !isFirst) return;
+	constexpr float delay = 1.5f, seconds = 2;
+	Say({});
+	Sprite& night =
+		AddWhite(Object(), {0, 0, screenSize.x, screenSize.y}, BattleDepth::banners - 1, {0, 0, 0, 0});
+	Tween(night.Object()).Fade(1, seconds).Delay(delay);
+}
+
 void BattleLessons::Update() {
 	if (!battle || battle->state.ended) return;
 	if (isWatching) return;

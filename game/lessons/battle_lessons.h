@@ -19,6 +19,7 @@ public:
 	void SkillFinished(const PlayerMonsterInstance&) override { ++skillsUsed; }
 	void PlayerTurnStarted() override { isTold = isWatching = false; }
 	void FloorCleared() override;
+	void TeamDefeated() override;
 
 private:
 	static constexpr float aboveEnemies = 58, overBoard = 540;

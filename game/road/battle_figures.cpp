@@ -21,12 +21,13 @@ Json CountWave(const BattleTallies::Wave& wave) {
 
 Json CountBattle(const BattleTallies& all) {
 	Json figures = {{"damage", all.damage}, {"hit_count", all.hitCount}, {"hits", Range(all.hits)},
-		{"healed", all.healed}, {"heal_count", all.healCount}, {"heals", Range(all.heals)},
-		{"hurt", all.hurt}, {"hurt_count", all.hurtCount}, {"hurts", Range(all.hurts)},
-		{"lowest_hp", Lowest(all.lowestHp)}, {"attack", all.highestAttack}, {"bonus", all.bestMultiplier},
-		{"enemies", all.enemiesMet}, {"defeated", all.enemiesDefeated}, {"coins", all.coinsOffered},
-		{"enemy_attacks", all.enemyAttacks}, {"steps", all.cellSteps}, {"waves_finished", all.wavesFinished},
-		{"defeats", all.defeats}, {"continues", all.continues}, {"seconds", all.playTime}};
+		{"turn_damage", all.bestTurnDamage}, {"last_wave_damage", all.lastWaveDamage}, {"healed", all.healed},
+		{"heal_count", all.healCount}, {"heals", Range(all.heals)}, {"hurt", all.hurt},
+		{"hurt_count", all.hurtCount}, {"hurts", Range(all.hurts)}, {"lowest_hp", Lowest(all.lowestHp)},
+		{"attack", all.highestAttack}, {"bonus", all.bestMultiplier}, {"enemies", all.enemiesMet},
+		{"defeated", all.enemiesDefeated}, {"coins", all.coinsOffered}, {"enemy_attacks", all.enemyAttacks},
+		{"steps", all.cellSteps}, {"waves_finished", all.wavesFinished}, {"defeats", all.defeats},
+		{"continues", all.continues}, {"seconds", all.playTime}};
 	for (const auto& member : all.members) figures["members"].push_back(CountMember(member));
 	for (const auto& wave : all.waves) figures["waves"].push_back(CountWave(wave));
 	return figures;

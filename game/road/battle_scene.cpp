@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "game/battle/views/board_touch.h"
 #include "game/bridge/publisher_service.h"
+#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/watchdog.h"
 #include "game/net/floors.h"
@@ -65,7 +66,7 @@ BattleSetup BattleScene::Prepare() const { return PrepareBattle(GameServer::Play
 void BattleScene::Open() {
 	BattleSetup setup = Prepare();
 	if (tutorial) tutorial->Prepare(setup);
-	battle = std::make_unique<Battle>(Engine::Get().time, std::move(setup), *this, *view);
+	battle = std::make_unique<Battle>(Time(), std::move(setup), *this, *view);
 	view->menuAsked = OpenMenu;
 	view->Show(*battle);
 	battle->Start();
@@ -73,7 +74,9 @@ void BattleScene::Open() {
 }
 
 void BattleScene::Update() {
-	if (battle && !battle->state.ended) battle->stage.SetPaused(BoardTouchDispatcher::IsCovered());
+	const bool goesOn = battle && !battle->state.ended;
+	Time().paused = goesOn && ScreenShade::IsShown();
+	if (goesOn) battle->stage.SetPaused(BoardTouchDispatcher::IsCovered());
 }
 
 void BattleScene::OnDestroy() { battle.reset(); }
@@ -141,7 +144,7 @@ void BattleScene::OpenShop() {
 
 void BattleScene::AskRetreat() {
 	if (battle->setup.lesson == Lesson::First) {
-		return DialogBuilder::Show(DialogPresets::Confirm(
+		return DialogBuilder::Show(DialogPresets::Warning(
 			"lesson_leave", InBattle([](Battle& battle) { battle.rules.Retreat(0); })));
 	}
 	const char* question = IsPaid(battle->rules.waveIndex) ? "retreat_paid" : "retreat";
@@ -162,9 +165,22 @@ void BattleScene::AskWhereTo() {
 }
 
 void BattleScene::PayForContinue() {
-	const Fn askAgain = InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); });
 	SendAwaited(GameServer::FloorRetry, InBattle([](Battle& battle) { battle.rules.OnContinuePaid(); }),
-		[askAgain](int code) { TellRefusal(code, "continue_refused", askAgain); });
+		[askAgain = InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }),
+			payAgain = InBattle([this](Battle&) { AskToPayAgain(); })](
+			int code) { IsFailureTold(code) ? askAgain() : payAgain(); });
+}
+
+// The server says whether the same payment may go out again at once, or he is asked as before.
+void BattleScene::AskToPayAgain() {
+	DialogBuilder box = DialogPresets::Plain("continue_refused");
+	const auto pay = [](Battle& battle) {
+		GameConstants::MayPayAgain() ? battle.rules.PayContinue() : battle.rules.OnContinueFailed();
+	};
+	box.AddButton(GameText::Get("button_retry"), InBattle(pay));
+	box.AddButton(
+		GameText::Get("button_back"), InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }));
+	DialogBuilder::Show(std::move(box));
 }
 
 // Leaving
@@ -197,7 +213,6 @@ Coroutine BattleScene::Leave(BattleResult result) {
 void BattleScene::Close() {
 	battle.reset();
 	Engine& engine = Engine::Get();
-	engine.time.scale = 1;
 	engine.fog.on = false;
 	GameServer::Player().inBattle = false;
 	ScreenShade::Drop();

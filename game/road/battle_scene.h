@@ -36,6 +36,7 @@ private:
 	void LeaveBattle(const BattleResult&) override;
 
 	void Open();
+	void AskToPayAgain();
 	void AskRetreat();
 	void OpenShop(); // for diamonds, and back into the battle
 	void AskWhereTo();

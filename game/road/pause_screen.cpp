@@ -1,12 +1,40 @@
 #include "game/road/pause_screen.h"
 
+#include "game/core/game_text.h"
+#include "game/net/monster.h"
 #include "game/road/battle_scene.h"
+#include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
+
+#include <fmt/format.h>
+#include <map>
+
+namespace {
+
+// What the fallen have left, and their coins.
+std::string TellFound(const BattleController& rules) {
+	std::map<int, int> monsters;
+	for (const Drop& drop : rules.found)
+		if (drop.kind == Drop::Card) ++monsters[drop.item];
+	std::string told = GameText::FormatCount(rules.coinTotal, "pause_coin");
+	for (const auto& [id, count] : monsters)
+		told += fmt::format("\n{}{}", count > 1 ? fmt::format("{} × ", count) : "", Monster(id).Name());
+	return told;
+}
+
+void ShowFound() {
+	DialogBuilder box(GameText::Get("pause_found"), TellFound(BattleScene::Current()->battle->rules));
+	box.centerMessage = true;
+	DialogBuilder::Show(std::move(box));
+}
+
+} // namespace
 
 bool PauseScreen::Prepare() {
 	BuildList({Choice("pause_go_on", "back", [] { BattleScene::CloseMenu(); }),
 		Choice("pause_team", "badge_2", [] { ScreenManager::ChangeScreen(ScreenId::TeamOverview); }),
+		Choice("pause_found", "badge_drops", ShowFound),
 		Choice("pause_give_up", "badge_1", [] { BattleScene::CloseMenu(true); })});
 	return MenuListScreen::Prepare();
 }

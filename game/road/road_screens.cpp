@@ -8,6 +8,7 @@
 #include "game/road/floor_list_screen.h"
 #include "game/road/floor_result_screen.h"
 #include "game/road/floor_select_screen.h"
+#include "game/road/floor_voice.h"
 #include "game/road/pause_screen.h"
 #include "game/road/road_rows.h"
 #include "game/road/support_select_screen.h"
@@ -19,11 +20,14 @@
 
 // The battle hangs below its view and so ends before it.
 static void BuildBattle() {
-	auto& view = Prefab("battle/view").Spawn<BattleScreen>();
+	GameObject& all = GameObject::Create("battle");
+	all.OwnTime(); // which its menu holds, and slow motion slows
+	auto& view = Prefab("battle/view").Spawn<BattleScreen>(all);
 	auto& battle = GameObject::Create("battle", view.Object()).Add<BattleScene>();
 	battle.view = view;
 	battle.tutorial = Prefab("battle/tutorial").Spawn<BattleTutorial>(view.Object());
 	view.parts.push_back(battle.tutorial);
+	view.parts.push_back(GameObject::Create("floor voice", view.Object()).Add<FloorVoice>());
 }
 
 void RegisterRoadScreens() {

@@ -19,8 +19,6 @@ namespace {
 
 constexpr int pictures = 5; // of ever larger heaps
 
-float position = 0;
-
 std::string DiamondsText(int count) { return GameText::FormatCount(count, "unit_diamond"); }
 
 void Return() {
@@ -54,7 +52,7 @@ bool PlayerEntryListScreen::Prepare() {
 		entries.push_back(std::move(row));
 	}
 	nothing->SetVisible(entries.empty());
-	BuildList(std::move(entries), position, [](float y) { position = y; });
+	BuildListInPlace(std::move(entries));
 	return MenuListScreen::Prepare();
 }
 

@@ -26,8 +26,7 @@ void SendAwaited(const Request& request, GameServer::Done done, GameServer::Fail
 	const auto end = [ended](const auto& callback) {
 		return [ended, callback](auto... code) {
 			*ended = true;
-			DialogWindow::CloseWaiting();
-			GameServer::InvokeCallback(callback, code...);
+			DialogWindow::ContinueAfterWaiting([=] { GameServer::InvokeCallback(callback, code...); });
 		};
 	};
 	ShowWaitingUntil(ended);
@@ -43,8 +42,11 @@ void SendThenChangeScreen(Request request, std::string refusalNotice, Fn change)
 	});
 }
 
+bool IsFailureTold(int code) {
+	return code != ResultCode::Refused && code != ResultCode::None && code != ResultCode::Gone;
+}
+
 void TellRefusal(int code, std::string_view notice, Fn then, const GameText::Values& values) {
-	const bool isTold = code != ResultCode::Refused && code != ResultCode::None && code != ResultCode::Gone;
-	if (isTold) return GameServer::InvokeCallback(then);
+	if (IsFailureTold(code)) return GameServer::InvokeCallback(then);
 	DialogBuilder::Show(DialogPresets::Notice(notice, std::move(then), values));
 }

@@ -1,7 +1,9 @@
 #include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/snapshot.h"
 #include "tests/battle/battle_play.h"
 
 #include <gtest/gtest.h>
+#include <set>
 
 namespace {
 
@@ -108,9 +110,9 @@ TEST(TurnLimit, SparesAFloorThatIsClearedInTheLastTurn) {
 TEST(EnemyAttributes, ComeFromTheirIds) {
 	Play play(LimitFloor(0, 1));
 	auto& battle = *play.battle;
-	for (int id = 0; id < 183; ++id) EXPECT_EQ(EnemyAttribute::Create(battle, id) == nullptr, id == 0) << id;
+	for (int id = 0; id < 186; ++id) EXPECT_EQ(EnemyAttribute::Create(battle, id) == nullptr, id == 0) << id;
 	EXPECT_EQ(battle.state.errorBits, 0u);
-	EXPECT_EQ(EnemyAttribute::Create(battle, 183), nullptr);
+	EXPECT_EQ(EnemyAttribute::Create(battle, 99999), nullptr);
 	EXPECT_NE(battle.state.errorBits, 0u);
 }
 
@@ -189,6 +191,8 @@ TEST(EnemyAttributes, ChangeAttacks) {
 		{177, 0.2f, 120},
 		{30, 1, 84},
 		{35, 1, 700},
+		{183, 1, 260}, // and a fifth of the team's hit points
+		{184, 1, 90},
 		{36, 1, 400},
 	};
 	for (const auto& [id, ratio, damage] : cases) {
@@ -214,6 +218,7 @@ TEST(EnemyAttributes, ActInTheirTurn) {
 		{59, 880},                      // also when it appears
 		{113, 0},                       // leaves the team 1 then
 		{84, 940},                      // heals every other turn
+		{183, 740},                     // takes more than it strikes for
 	};
 	for (const auto& [id, teamHp] : cases) {
 		RulePlay play(id);
@@ -233,16 +238,17 @@ TEST(EnemyAttributes, DoOtherThings) {
 			play.battle->rules.members, [](const auto& member) { return member->skillReady; });
 	};
 	const auto isTeamHealed = [](Play& play) { return play.battle->state.tallies.healed == 1000; };
+	const auto isWhole = [](Play& play) {
+		return play.battle->state.tallies.damage > 0 && play.battle->rules.enemies[0]->stats.hp == 10000;
+	};
 	const Case cases[] = {
 		{81, 0, "heals the team", isTeamHealed},
 		{84, 2, "heals the team", isTeamHealed},
 		{87, 0, "skills are ready", areSkillsReady},
 		{88, 3, "skills are ready", areSkillsReady},
-		{48, 1, "heals",
-			[](Play& play) {
-				return play.battle->state.tallies.damage > 0 &&
-					   play.battle->rules.enemies[0]->stats.hp == 10000;
-			}},
+		{48, 1, "heals", isWhole},
+		{183, 1, "heals by what it takes", isWhole},
+		{185, 1, "heals who is about to attack", isWhole},
 		{3, 1, "changes its element instead of attacking",
 			[](Play& play) {
 				return play.battle->rules.enemies[0]->stats.element == 3 && play.battle->team.hp == 1000;
@@ -335,12 +341,46 @@ TEST(EnemyAttributes, LimitTheTimeForMovesWhateverOthersAdd) {
 	EXPECT_EQ(play.battle->skills.moveTimeLimits, 0);
 }
 
+TEST(EnemyAttributes, FightInThreeStances) {
+	struct Case {
+		int stance;
+		float attack, damage, teamHp; // for an attack of 60, of a hit of 1000, after its turn
+	};
+	for (const auto& [stance, attack, damage, teamHp] :
+		{Case{1, 90, 1000, 910}, {2, 60, 500, 940}, {3, 48, 1000, 904}}) {
+		RulePlay play(184);
+		auto& foe = play.Foe();
+		const std::vector words{1, 1, stance};
+		WordReader reader(words);
+		foe.stats.attribute->LoadState(reader);
+		const float taken =
+			play.battle->events.RaiseTeamHit({-60, &foe, 2, true, OrdinaryTeamHit, false, false, true});
+		EXPECT_FLOAT_EQ(-taken, attack) << stance;
+		EXPECT_EQ(foe.ComputeHit({.amount = 1000}, true).real, damage) << stance;
+		EXPECT_EQ(foe.attributeMark, 203 + stance);
+		play.PlayTurn();
+		EXPECT_EQ(play.battle->team.hp, teamHp) << stance;
+	}
+
+	// It changes in the turn after its attack.
+	auto setup = RuleFloor(184);
+	setup.waves[0][0].attackInterval = 2;
+	RulePlay play(setup);
+	std::set<int> signs;
+	for (int turn = 0; turn < 40; ++turn) {
+		signs.insert(play.Foe().attributeMark);
+		play.PlayTurn();
+	}
+	EXPECT_EQ(signs, (std::set{204, 205, 206}));
+}
+
 TEST(EnemyAttributes, LetEnemiesComeBack) {
 	// Stronger, but only once.
 	RulePlay strong(112);
 	strong.Fell(strong.Foe());
 	EXPECT_EQ(strong.Foe().stats.hp, 20000);
 	EXPECT_EQ(strong.Foe().stats.attack, 120);
+	EXPECT_EQ(strong.Foe().attributeMark, 0) << "it promises no more";
 	strong.Fell(strong.Foe());
 	EXPECT_EQ(strong.battle->rules.enemies.size(), 1u);
 

@@ -99,6 +99,34 @@ TEST(PuzzleBoard, DragSwapsGemsAlongItsWay) {
 	EXPECT_TRUE(board.actionPending);
 }
 
+TEST(PuzzleBoard, GemsChangeTheirFaces) {
+	Play play(TestFloor());
+	ASSERT_TRUE(play.WaitForPlayer());
+	auto& gem = *play.battle->board.gems[0];
+	struct Case {
+		const char* what;
+		void (PuzzleGem::*change)();
+		int level;
+		bool staysHidden, staysOfItsKind;
+	};
+	const Case cases[] = {
+		{"upgrade", &PuzzleGem::Upgrade, 2, true, true},
+		{"downgrade", &PuzzleGem::Downgrade, 1, false, true},
+		{"normal", &PuzzleGem::RerollNormal, 1, true, false},
+		{"enhanced", &PuzzleGem::RerollEnhanced, 2, true, false},
+		{"kind", &PuzzleGem::RerollKind, 2, false, false},
+	};
+	play.battle->board.allowedKinds = {3};
+	for (const auto& [what, change, level, staysHidden, staysOfItsKind] : cases) {
+		gem.SetFace(1, 2);
+		gem.hidden = true;
+		(gem.*change)();
+		EXPECT_EQ(gem.level, level) << what;
+		EXPECT_EQ(gem.hidden, staysHidden) << what;
+		EXPECT_EQ(gem.kind, staysOfItsKind ? 1 : 3) << what;
+	}
+}
+
 TEST(PuzzleBoard, TimedMoveMayPutGemsDown) {
 	Play play(TestFloor());
 	ASSERT_TRUE(play.WaitForPlayer());

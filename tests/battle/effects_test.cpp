@@ -1,6 +1,7 @@
 #include "game/battle/rules/active_skill_lasting.h"
 #include "game/battle/rules/skill.h"
 #include "game/battle/rules/status.h"
+#include "game/battle/skills/match_condition.h"
 #include "tests/battle/battle_play.h"
 
 #include <gtest/gtest.h>
@@ -159,6 +160,52 @@ TEST(Effects, WorkThroughWholeTurns) {
 				 << team - play.battle->team.hp;
 			EXPECT_EQ(lost.str(), expected) << what;
 		}
+	}
+}
+
+TEST(Effects, CountDifferentElements) {
+	struct Case {
+		bool heartsCount, atLeast;
+		std::vector<int> cleared;
+		bool isMet;
+	};
+	const Case cases[] = {
+		{false, true, {1, 2, 2, 6}, false},
+		{false, true, {1, 2, 2, 6, 4}, true},
+		{false, true, {1, 2, 3, 4}, true},
+		{true, true, {1, 2, 6}, true},
+		{true, false, {1, 2, 6}, true},
+		{true, false, {1, 2, 6, 4}, false},
+	};
+	for (const auto& [heartsCount, atLeast, elements, isMet] : cases) {
+		DistinctElementMatchCondition condition(3, heartsCount, atLeast);
+		for (const int element : elements) condition.Count({3, 0, element, {}, {}, 1, 0});
+		EXPECT_EQ(condition.IsMet(), isMet) << elements.size();
+		condition.Reset();
+		EXPECT_FALSE(condition.IsMet());
+	}
+}
+
+// What the hearts have healed stays in sight until regeneration has joined it.
+TEST(Effects, RegenerationJoinsTheHealingOfTheTurn) {
+	struct Eye : BattleObserver {
+		void TurnRecoveryChanged(float total) override { seen.push_back(total); }
+		std::vector<float> seen;
+	};
+	for (const auto& [id, last] : {std::pair(48, std::vector{100.f, 160.f, 0.f}), {31, {100.f, 0.f}}}) {
+		Eye eye;
+		Play play(EffectFloor(id), &eye);
+		ASSERT_TRUE(
+			play.RunUntil([&] { return play.battle->rules.skillBlockCount == 0 && play.IsMyTurn(); }));
+		play.battle->rules.ChangeTeamHp(-900, true);
+		ASSERT_TRUE(play.battle->rules.members[3]->UseSkill());
+		ASSERT_TRUE(play.WaitForPlayer());
+		const std::string gems = "662633445511223344551122334455";
+		for (int cell = 0; cell < 30; ++cell) play.battle->board.gems[cell]->SetFace(gems[cell] - '0', 1);
+		play.Drag({3, 2});
+		ASSERT_TRUE(play.WaitForPlayer());
+		eye.seen.erase(std::ranges::unique(eye.seen).begin(), eye.seen.end());
+		EXPECT_EQ(eye.seen, last) << id;
 	}
 }
 

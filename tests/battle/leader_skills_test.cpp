@@ -278,6 +278,26 @@ TEST(LeaderSkills, AreAttachedAgainWhenTheLastSealIsLifted) {
 	EXPECT_EQ(play.Boosted(), (Floats{200, 100, 0, 100, 100, 200}));
 }
 
+// The running turn keeps the time that it has got, and doesn't get it twice.
+TEST(LeaderSkills, ASealTakesTheirTimeFromTheNextTurnOn) {
+	LeaderPlay play(284);
+	auto& battle = *play.battle;
+	const auto passTurn = [&] {
+		play.Drag({0, 1});
+		EXPECT_TRUE(play.WaitForPlayer());
+		return battle.board.moveTime;
+	};
+	PassiveSkill2::Suspend(battle);
+	EXPECT_EQ(battle.board.moveTime, 8);
+	PassiveSkill2::Resume(battle);
+	EXPECT_EQ(battle.board.moveTime, 8);
+	PassiveSkill2::Suspend(battle);
+	EXPECT_EQ(passTurn(), 5);
+	PassiveSkill2::Resume(battle);
+	EXPECT_EQ(battle.board.moveTime, 8);
+	EXPECT_EQ(passTurn(), 8);
+}
+
 // The leader's doubles what the helper's has lengthened.
 TEST(LeaderSkills, GiveAsMuchTimeAfterASealAsBefore) {
 	LeaderPlay play(275, 284);
@@ -298,7 +318,7 @@ TEST(LeaderSkills, ComeFromTheirIds) {
 	for (int id = 0; id < 384; ++id)
 		EXPECT_EQ(PassiveSkill2::Create(battle, id) == nullptr, id == 0 || (id >= 295 && id <= 378)) << id;
 	EXPECT_EQ(battle.state.errorBits, 0u);
-	for (const int id : {-1, 384, 1001}) {
+	for (const int id : {-1, 999, 1001}) {
 		battle.state.errorBits = 0;
 		EXPECT_EQ(PassiveSkill2::Create(battle, id), nullptr);
 		EXPECT_EQ(battle.state.errorBits, 0x40u);

@@ -13,13 +13,13 @@ int RandomRule(Random& random, int end, bool (*exists)(int)) {
 	return id;
 }
 
-int RandomSkill(Random& random) { return RandomRule(random, 435, ActiveSkill::Exists); }
+int RandomSkill(Random& random) { return RandomRule(random, 436, ActiveSkill::Exists); }
 
 // Often one of those who hide, come back and bring others back.
 int RandomAttribute(Random& random) {
 	constexpr std::array revivals{4, 5, 39, 112};
 	const int choice = random.Range(0, 3);
-	return choice == 0 ? 0 : choice == 1 ? random.Range(1, 183) : revivals[random.Range(0, 4)];
+	return choice == 0 ? 0 : choice == 1 ? random.Range(1, 186) : revivals[random.Range(0, 4)];
 }
 
 EnemyUnit RandomEnemy(Random& random, bool mayChange) {
@@ -70,8 +70,8 @@ BattleSetup RandomFloor(Random& random, int seed) {
 		for (int count = random.Range(1, 6); count > 0; --count) units.push_back(RandomEnemy(random, true));
 	}
 	// Over many floors every rule has its turn.
-	setup.waves[0][0].attributeId = seed % 183;
-	if (ActiveSkill::Exists(seed % 435)) setup.team.front()->activeSkill.id = seed % 435;
+	setup.waves[0][0].attributeId = seed % 186;
+	if (ActiveSkill::Exists(seed % 436)) setup.team.front()->activeSkill.id = seed % 436;
 	if (PassiveSkill2::Exists(seed % 384)) setup.team.front()->leaderSkillId = seed % 384;
 	return setup;
 }

@@ -220,6 +220,46 @@ TEST(BattleRules, WhatAnEnemyLeavesSurvivesAResume) {
 	}
 }
 
+TEST(BattleRules, LossesAreSeenAndHitsThatComeToNothingAreNot) {
+	struct Eye : BattleObserver {
+		void TeamHit(float damage, const EnemyInstance*, int) override { losses.push_back(damage); }
+		std::vector<float> losses;
+	} eye;
+	auto setup = TestFloor();
+	setup.waves[0][0].attributeId = 113; // leaves the team one hit point
+	Play play(setup, &eye);
+	ASSERT_TRUE(play.RunUntil([&] { return play.battle->team.hp == 1; }));
+	play.battle->rules.HitTeam(0, nullptr, 0, false);
+	EXPECT_EQ(eye.losses, std::vector{-999.f});
+}
+
+// Its last enemy had just fallen: the next wave stands there at once.
+TEST(BattleRules, AFinishedWaveNeedsNoWalkAfterAResume) {
+	struct Eye : BattleObserver {
+		void WaveAdvancing(bool, float) override { ++walks; }
+		int walks = 0;
+	} eye;
+	auto setup = TestFloor();
+	setup.waves[0][0].drop = {Drop::Card, 28, 1};
+	Play play(setup);
+	ASSERT_TRUE(play.WaitForPlayer());
+	play.battle->rules.HitAllEnemies({.amount = 1e6f});
+	const auto& enemies = play.battle->rules.enemies;
+	ASSERT_TRUE(play.RunUntil([&] { return std::ranges::all_of(enemies, &EnemyInstance::hasFallen); }));
+	play.Run(0.2f);
+
+	setup.battleRecord = play.player.record;
+	Play resumed(setup, &eye);
+	EXPECT_TRUE(resumed.battle->rules.found.empty());
+	ASSERT_TRUE(resumed.RunUntil([&] { return resumed.player.waveIndex == 2; }));
+	EXPECT_EQ(eye.walks, 0);
+	ASSERT_EQ(resumed.battle->rules.found.size(), 1u);
+	EXPECT_EQ(resumed.battle->rules.found[0].item, 28);
+
+	setup.battleRecord = resumed.player.record;
+	EXPECT_EQ(Play(setup).battle->rules.found.size(), 1u) << "told from the snapshot";
+}
+
 TEST(BattleRules, RowsThatAreTooShortAreErrors) {
 	const Numbers row{3, 0.5f};
 	EXPECT_EQ(row[1], 0.5f);
@@ -236,10 +276,10 @@ TEST(BattleRules, UnknownIdsAreNamedOnce) {
 	setup.team[0]->leaderSkillId = 9999;
 	setup.team[1]->activeSkill.id = 400;
 	setup.partySkills.push_back({.id = 31});
-	setup.waves[0][0].attributeId = 183;
+	setup.waves[0][0].attributeId = 999;
 	Play(setup).Run(0.1f);
 	SetLogListener({});
 	ASSERT_EQ(lines.size(), 1u);
 	EXPECT_THAT(lines[0], testing::EndsWith("leader skill 9999 of monster 11, skill 400 of monster 12, "
-											"party skill 31, attribute 183 of monster 102"));
+											"party skill 31, attribute 999 of monster 102"));
 }

@@ -74,6 +74,7 @@ TEST(ActiveSkills, StrikeByTheirNumbers) {
 		{190, "half paid, three tenths of what each has", 30000, 15000, 500},
 		{429, "the same for nothing", 30000, 15000},
 		{247, "twice the team's hit points as element 1", 2950, 950},
+		{435, "500 on one after the other as element 1", 700, 200},
 	};
 	for (const auto& [id, what, first, second, teamHp] : cases) {
 		SkillPlay play(id);
@@ -117,6 +118,44 @@ TEST(ActiveSkills, ChangeGems) {
 		EXPECT_TRUE(play.Use()) << id;
 		EXPECT_EQ(play.Gems(6), after) << id;
 	}
+}
+
+// The upper rows leave with the turn.
+TEST(ActiveSkills, ChangeOnlyTheLowerThirtyGems) {
+	for (const int id : {50, 65, 75, 210, 312}) {
+		SkillPlay play(id);
+		auto& board = play.battle->board;
+		board.ExtendToEightRows();
+		for (auto* gem : board.gems) gem->SetFace(1 + gem->cell % 6, 1);
+		ASSERT_TRUE(play.Use()) << id;
+		EXPECT_EQ(play.Gems(18), "123456123456123456") << id;
+	}
+}
+
+// From its first use on, after any skill of its member.
+TEST(ActiveSkills, MayRenewWhateverTheirMemberUses) {
+	auto setup = SkillFloor(328);
+	setup.combineSkills = {{.skillId = 21, .monsterIds = {11, 12}}};
+	Play play(setup);
+	ASSERT_TRUE(play.RunUntil([&] { return play.battle->rules.skillBlockCount == 0 && play.IsMyTurn(); }));
+	auto& user = *play.battle->rules.members[0];
+	const int& draws = play.battle->skills.renewalDraws;
+	const auto use = [&](SkillChoice choice) {
+		for (const auto& member : play.battle->rules.members) member->FillCharge();
+		EXPECT_TRUE(user.ChooseCombineSkill() && user.UseSkill(choice));
+		EXPECT_TRUE(play.WaitForPlayer());
+		play.Run(1.5f);
+		return draws;
+	};
+	EXPECT_EQ(use(SkillChoice::Combined), 0);
+	EXPECT_EQ(use(SkillChoice::Own), 3);
+	EXPECT_EQ(use(SkillChoice::Combined), 6);
+
+	setup.battleRecord = play.player.record;
+	Play resumed(setup);
+	ASSERT_TRUE(resumed.WaitForPlayer());
+	resumed.battle->rules.members[0]->skillDone.Raise();
+	EXPECT_EQ(resumed.battle->skills.renewalDraws, 9);
 }
 
 TEST(ActiveSkills, BreakGemsForDamage) {
@@ -267,7 +306,7 @@ TEST(ActiveSkills, FloodTheBoardInOrder) {
 TEST(ActiveSkills, ComeFromTheirIds) {
 	SkillPlay play(0);
 	auto& battle = *play.battle;
-	for (int id = 0; id < 435; ++id) {
+	for (int id = 0; id < 436; ++id) {
 		const auto skill = ActiveSkill::Create(battle, id);
 		EXPECT_EQ(skill == nullptr, id >= 337 && id <= 428) << id;
 		if (skill) {
@@ -277,7 +316,7 @@ TEST(ActiveSkills, ComeFromTheirIds) {
 	EXPECT_EQ(battle.state.errorBits, 0u);
 	EXPECT_FALSE(play.User().CanUseSkill());
 
-	for (const int id : {-1, 435}) {
+	for (const int id : {-1, 99999}) {
 		battle.state.errorBits = 0;
 		EXPECT_EQ(ActiveSkill::Create(battle, id)->id, 0);
 		EXPECT_EQ(battle.state.errorBits, 0x80u);

@@ -181,7 +181,7 @@ TEST(Data, NoRuleIsNeverMet) {
 
 	Play play(TestFloor());
 	std::map<std::string, std::vector<int>> kinds;
-	for (int id = 1; id < 183; ++id) {
+	for (int id = 1; id < 999; ++id) {
 		if (!EnemyAttribute::Exists(id)) continue;
 		const auto attribute = EnemyAttribute::Create(*play.battle, id);
 		kinds[typeid(*attribute).name()].push_back(id);

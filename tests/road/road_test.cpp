@@ -58,6 +58,7 @@ TEST_F(Road, GoesOnWhateverTheServerAnswers) {
 			server->faults.Add(fault);
 		}
 		Somebody player(data.path, server->Address());
+		if (fault.kind == Fault::Delay) player.game.services.calls.limits.localTimeoutMs = 400;
 		ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); }))
 			<< player.Screen() << player.Dialog();
 		EXPECT_EQ(User().exp, gain * (player.battles - unpaid));
@@ -124,6 +125,10 @@ TEST_F(Road, LeadsOnFromABattleThatEndsUnderTheMenu) {
 		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 		player.Back();
 		ASSERT_TRUE(player.Reaches(150010));
+		const Scheduler& time = BattleScene::Current()->Time();
+		const double now = time.Now();
+		player.Run(1);
+		EXPECT_EQ(time.Now(), now) << "the menu holds the battle";
 		BattleScene::Current()->battle->state.EndBattle(true, 0, true);
 		player.Run(0.95f); // it closes a second later
 		if (isClosing) player.Back();
@@ -370,6 +375,10 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	player.Back();
 	ASSERT_TRUE(player.Reaches(150010));
 	shoot("pause");
+	player.Tap("Found so far");
+	shoot("found");
+	player.Tap("OK");
+	player.Run(1);
 	leads("My team", 150011, "battle_team");
 	player.Back();
 	ASSERT_TRUE(player.Reaches(150010));

@@ -19,7 +19,6 @@ protected:
 
 	void Open(const std::filesystem::path& files, int screen = ScreenId::AreaMap) {
 		player.emplace(files, server->Address());
-		player->game.services.calls.limits.localTimeoutMs = 5000; // a slow server is not gone
 		ASSERT_TRUE(player->Plays([&] { return player->Screen() == screen; })) << player->Dialog();
 		Reach(screen);
 	}

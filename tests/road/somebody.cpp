@@ -36,7 +36,7 @@ Somebody::Somebody(const std::filesystem::path& data, const std::string& server,
 	auto& limits = game.services.calls.limits;
 	limits.pause = 0.05;
 	limits.repetition = 0.05; // this game runs faster than the clock
-	limits.localTimeoutMs = 400;
+	limits.localTimeoutMs = 5000;  // a slow server is not gone
 	platform.lifecycle.Start();
 }
 

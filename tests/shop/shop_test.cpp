@@ -239,5 +239,5 @@ TEST_F(Shop, BringsThePresentThatHeWishesFor) {
 	Press({"Choose again"});
 	Reach(ScreenId::PresentChoice);
 	player->Back();
-	Reach(ScreenId::OtherMenu);
+	Reach(ScreenId::Shop);
 }

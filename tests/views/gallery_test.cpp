@@ -5,10 +5,11 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
-// Pictures to look at: every kind of rule, a row of its moments each.
+// Pictures to look at: every kind of rule, a row of its moments each. The long ones are drawn with GALLERY=1 only.
 
 namespace {
 
+const bool isWanted = std::getenv("GALLERY") != nullptr;
 constexpr int momentsEach = 3;
 
 class Sheets {
@@ -72,6 +73,7 @@ BattleSetup GalleryFloor() {
 } // namespace
 
 TEST(Gallery, OfEnemies) {
+	if (!isWanted) GTEST_SKIP();
 	BattleSetup floor;
 	Sheets sheets("enemies", false);
 	ViewStage stage(TrialFloor());
@@ -147,6 +149,7 @@ TEST(Gallery, OfFalls) {
 }
 
 TEST(Gallery, OfSkills) {
+	if (!isWanted) GTEST_SKIP();
 	BattleSetup floor;
 	Sheets sheets("skills", true);
 	ViewStage stage(TrialFloor());

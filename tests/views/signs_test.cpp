@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int attributeCount = 183, skillCount = 435;
+constexpr int attributeCount = 186, skillCount = 436;
 
 // Some classes are one rule with other numbers.
 std::type_index RuleOf(const Status& status) {

@@ -11,6 +11,10 @@ public:
 protected:
 	static int NextInCircle(int element) { return element % 5 + 1; }
 
+	void Begin(AttachReason) override {
+		Listen(battle.events.enemyStatusApplied, &ElementChanger::OnStatusApplied);
+	}
+
 	Coroutine ChangeElement(int element) {
 		BattleHold hold = battle.TakeHold();
 		const int shown = enemy->elementHeld ? enemy->stats.element : element;
@@ -22,6 +26,13 @@ protected:
 		enemy->stats.element = element;
 		battle.observer.EnemyChanged(*enemy);
 	}
+
+private:
+	// A skill has changed it instead.
+	void OnStatusApplied(EnemyStatusApplied& applied) {
+		if (&applied.enemy == enemy)
+			battle.observer.ShowEffect({.name = "element", .element = applied.value, .enemy = enemy});
+	}
 };
 
 // Changes at every second action, instead of attacking. Only what beats its element hurts it.
@@ -30,7 +41,8 @@ public:
 	EnemyAttributeElementCycle(Battle& battle, const Numbers&) : ElementChanger(battle, 86) {}
 
 private:
-	void Begin(AttachReason) override {
+	void Begin(AttachReason reason) override {
+		ElementChanger::Begin(reason);
 		Listen(battle.events.enemyHit, &EnemyAttributeElementCycle::OnEnemyHit);
 		Listen(battle.events.enemyActing, &EnemyAttributeElementCycle::OnEnemyActing);
 	}
@@ -55,7 +67,8 @@ public:
 	EnemyAttributeWeaknessCycle(Battle& battle, const Numbers&) : ElementChanger(battle, 185) {}
 
 private:
-	void Begin(AttachReason) override {
+	void Begin(AttachReason reason) override {
+		ElementChanger::Begin(reason);
 		Listen(battle.events.enemyHit, &EnemyAttributeWeaknessCycle::OnEnemyHit);
 		Listen(battle.events.teamAttackComputed, &EnemyAttributeWeaknessCycle::OnTeamAttackComputed);
 		Listen(battle.events.enemyActing, &EnemyAttributeWeaknessCycle::OnEnemyActing);
@@ -112,7 +125,8 @@ protected:
 	virtual int ElementAfter(int element) const = 0;
 
 private:
-	void Begin(AttachReason) override {
+	void Begin(AttachReason reason) override {
+		ElementChanger::Begin(reason);
 		Listen(battle.events.gemsCleared, &GemAbsorber::OnGemsCleared);
 		Listen(battle.events.enemyPhaseStarted, &GemAbsorber::OnEnemyPhaseStarted);
 		Listen(battle.events.enemyActing, &GemAbsorber::OnEnemyActing);

@@ -54,9 +54,7 @@ public:
 	EnemyAttributeChargeDrain(Battle& battle, const Numbers& n) : PeriodicAction(battle, 196, n[0], 1.6f) {}
 
 private:
-	void Act() override {
-		for (const auto& member : battle.rules.members) member->FillCharge();
-	}
+	void Act() override { Run(ChargeSkills(1)); }
 };
 
 // Deals the board again.
@@ -89,14 +87,15 @@ private:
 	bool toBeaten;
 };
 
-// --- Once, as soon as all enemies have appeared. The player's first move comes after it.
+// --- Once, as soon as all enemies have appeared, one after the other. The player's first move comes after
+// it.
 
 class EnemyAttributeOnAppear : public EnemyRule {
 public:
 	using EnemyRule::EnemyRule;
 
 protected:
-	virtual void Trigger() = 0;
+	virtual Coroutine Trigger() = 0;
 	bool HasActed() const { return acted; }
 
 	void Begin(AttachReason) override {
@@ -117,13 +116,15 @@ private:
 	}
 	Coroutine Act() {
 		BattleHold hold = std::move(entrance);
-		while (battle.board.actionPending) co_await Seconds(0.1f);
+		while (battle.board.actionPending || battle.skills.enemyEnters) co_await Seconds(0.05f);
 		if (enemy->IsActive() && battle.state.phase == Phase::Running) {
+			battle.skills.enemyEnters = true;
 			battle.observer.ShowEffect(
 				{.name = "enemyAction", .element = enemy->stats.element, .enemy = enemy});
 			co_await Seconds(0.6f);
 			acted = true;
-			Trigger();
+			co_await Trigger();
+			battle.skills.enemyEnters = false;
 		}
 		battle.time.StartCoroutine(battle.stage.UnlockInputAfter(std::move(hold), 0.5f));
 	}
@@ -137,7 +138,10 @@ public:
 	EnemyAttributeAppearStrike(Battle& battle, const Numbers&) : EnemyAttributeOnAppear(battle, 84) {}
 
 private:
-	void Trigger() override { battle.rules.EnemyShootsTeam(*enemy); }
+	Coroutine Trigger() override {
+		battle.rules.EnemyShootsTeam(*enemy);
+		co_await Seconds(0.5f);
+	}
 };
 
 class EnemyAttributeAppearHeal : public EnemyAttributeOnAppear {
@@ -146,7 +150,7 @@ public:
 		: EnemyAttributeOnAppear(battle, 98), amount(n[0]) {}
 
 private:
-	void Trigger() override { Run(HealTeam(amount)); }
+	Coroutine Trigger() override { return HealTeam(amount); }
 
 	float amount;
 };
@@ -156,9 +160,7 @@ public:
 	EnemyAttributeAppearSkillCharge(Battle& battle, const Numbers&) : EnemyAttributeOnAppear(battle, 97) {}
 
 private:
-	void Trigger() override {
-		for (const auto& member : battle.rules.members) member->FillCharge();
-	}
+	Coroutine Trigger() override { return ChargeSkills(1); }
 };
 
 class EnemyAttributeAppearBoardChange : public EnemyAttributeOnAppear {
@@ -166,9 +168,10 @@ public:
 	EnemyAttributeAppearBoardChange(Battle& battle, const Numbers&) : EnemyAttributeOnAppear(battle, 96) {}
 
 private:
-	void Trigger() override {
+	Coroutine Trigger() override {
 		battle.observer.PlaySound("change");
 		battle.board.RedealBoard();
+		co_return;
 	}
 };
 
@@ -177,7 +180,10 @@ public:
 	EnemyAttributeAppearHpToOne(Battle& battle, const Numbers&) : EnemyAttributeOnAppear(battle, 102) {}
 
 private:
-	void Trigger() override { battle.rules.ChangeTeamHp(1 - battle.team.hp, false); }
+	Coroutine Trigger() override {
+		battle.rules.DamageTeamDirect(std::floor(1 - battle.team.hp));
+		co_return;
+	}
 };
 
 // The leader skills don't work while it stands.
@@ -188,7 +194,7 @@ public:
 private:
 	void Begin(AttachReason reason) override {
 		EnemyAttributeOnAppear::Begin(reason);
-		if (HasActed()) Trigger();
+		if (HasActed()) Seal();
 	}
 	void End() override {
 		EnemyAttributeOnAppear::End();
@@ -196,9 +202,13 @@ private:
 	}
 	void Load(WordReader& words) override {
 		EnemyAttributeOnAppear::Load(words);
-		if (HasActed()) Trigger();
+		if (HasActed()) Seal();
 	}
-	void Trigger() override {
+	Coroutine Trigger() override {
+		Seal();
+		co_return;
+	}
+	void Seal() {
 		if (!std::exchange(sealed, true)) PassiveSkill2::Suspend(battle);
 	}
 
@@ -212,9 +222,7 @@ public:
 		: EnemyAttributeOnAppear(battle, 29), count(int(n[0])) {}
 
 private:
-	void Trigger() override { Run(ResetCharges()); }
-	Coroutine ResetCharges() {
-		BattleHold hold = battle.TakeHold();
+	Coroutine Trigger() override {
 		const auto& members = battle.rules.members;
 		const int most = std::min(count, int(members.size()));
 		const auto chosen = battle.random.PickRandomFromList(members, most, BattleRandom::Attributes);

@@ -69,6 +69,100 @@ private:
 	}
 };
 
+// Its attack also takes a fifth of the team's greatest hit points, and heals it by as many.
+class EnemyAttributeDrain : public EnemyRule {
+public:
+	EnemyAttributeDrain(Battle& battle, const Numbers& n) : EnemyRule(battle, 203), share(n[0]) {}
+
+private:
+	void Begin(AttachReason) override {
+		Listen(battle.events.teamHitIncomingLate, &EnemyAttributeDrain::OnTeamHit);
+	}
+	void OnTeamHit(TeamHitIncoming& hit) {
+		if (hit.attacker != enemy) return;
+		const float taken = battle.team.maxHp * share;
+		hit.damage -= taken;
+		if (!hit.preview) Run(Feast(taken));
+	}
+	Coroutine Feast(float taken) {
+		BattleHold hold = battle.TakeHold();
+		battle.observer.ShowEffect({.name = "feast", .enemy = enemy, .seconds = 0.4f});
+		co_await Seconds(0.4f);
+		enemy->Heal(taken);
+	}
+
+	float share;
+};
+
+// Heals whoever of them is about to act by a share of the team's greatest hit points.
+class EnemyAttributeAllyHeal : public EnemyRule {
+public:
+	EnemyAttributeAllyHeal(Battle& battle, const Numbers& n) : EnemyRule(battle, 207), share(n[0]) {}
+
+private:
+	void Begin(AttachReason) override {
+		Listen(battle.events.enemyActing, &EnemyAttributeAllyHeal::OnEnemyActing);
+	}
+	void OnEnemyActing(EnemyActing& acting) { acting.enemy.Heal(battle.team.maxHp * share); }
+
+	float share;
+};
+
+// Changes now and then how it fights: it hits harder, is hurt less, or attacks twice but more weakly.
+class EnemyAttributeStance : public EnemyRule {
+public:
+	EnemyAttributeStance(Battle& battle, const Numbers&) : EnemyRule(battle, 0) {}
+
+private:
+	enum Stance { Fierce = 1, Guarded, Quick };
+
+	void TakeForm(AttachReason) override { Show(); }
+	void Begin(AttachReason) override {
+		Listen(battle.events.teamHitIncoming, &EnemyAttributeStance::OnTeamHit);
+		Listen(battle.events.enemyHitting, &EnemyAttributeStance::OnEnemyHitting);
+		Listen(battle.events.enemyActing, &EnemyAttributeStance::OnEnemyActing);
+		Listen(battle.events.turnStarted, &EnemyAttributeStance::OnTurnStarted);
+	}
+	void Save(WordWriter& words) const override {
+		words.Add(keeps);
+		words.Add(stance);
+	}
+	void Load(WordReader& words) override {
+		keeps = words.Next();
+		stance = std::clamp(words.Next(), int(Fierce), int(Quick));
+		Show();
+	}
+	void Show() {
+		constexpr int firstSign = 204;
+		enemy->RemoveAttributeMark();
+		enemy->ShowAttributeMark(firstSign + stance - Fierce);
+	}
+	// Every other turn at most, and only in the one after its attack.
+	void OnTurnStarted() {
+		if (!enemy->IsActive()) return;
+		const auto& stats = enemy->stats;
+		keeps = !keeps || stats.turnsToAttack + 1 != stats.attackInterval;
+		if (keeps) return;
+		const int next = DrawInt(Fierce, Quick + 1);
+		if (std::exchange(stance, next) == next) return;
+		Show();
+		constexpr std::array colours{0, 2, 3, 1}; // of fire, wood and water
+		battle.observer.ShowEffect({.name = "stance", .element = colours[stance], .enemy = enemy});
+	}
+	void OnTeamHit(TeamHitIncoming& hit) {
+		if (hit.attacker == enemy && stance != Guarded) hit.damage *= stance == Fierce ? 1.5f : 0.8f;
+	}
+	void OnEnemyHitting(EnemyHitting& hit) {
+		if (&hit.target == enemy && stance == Guarded) hit.damage /= 2;
+	}
+	void OnEnemyActing(EnemyActing& acting) {
+		if (&acting.enemy == enemy && stance == Quick) AttackAgain(acting, 1);
+	}
+
+	int stance = Fierce;
+	bool keeps = true;
+};
+
 // By the number of members of one type.
 class EnemyAttributeTypeRage : public EnemyRage {
 public:

@@ -60,8 +60,6 @@ std::shared_ptr<EnemyAttribute> MakeLock(Battle& battle, const Numbers& numbers)
 	return std::make_shared<EnemyAttributeComboLock>(battle, numbers, hidden, everyTurn);
 }
 
-constexpr int idCount = 183;
-
 // clang-format off
 const RuleTable<EnemyAttribute> table({
 	{Make<EnemyAttributeExtraElementShield>, {{1}}},
@@ -144,6 +142,9 @@ const RuleTable<EnemyAttribute> table({
 	{Make<EnemyAttributeAttackCap>, {{147, {0.2}}, {148, {0.1}}, {149, {0.25}}, {150, {0.5}}}},
 	{Make<EnemyAttributeLowHpRage>, {{177, {2, 0.2}}, {178, {3, 0.2}}}},
 	{Make<EnemyAttributeMarkedCells>, {{182, {1}}}},
+	{Make<EnemyAttributeDrain>, {{183, {0.2}}}},
+	{Make<EnemyAttributeStance>, {{184}}},
+	{Make<EnemyAttributeAllyHeal>, {{185, {0.2}}}},
 });
 // clang-format on
 
@@ -152,6 +153,6 @@ const RuleTable<EnemyAttribute> table({
 bool EnemyAttribute::Exists(int id) { return table.Has(id); }
 
 std::shared_ptr<EnemyAttribute> EnemyAttribute::Create(Battle& battle, int id) {
-	if (id < 0 || id >= idCount) battle.state.errorBits |= 0x100;
+	if (id < 0 || id >= table.End()) battle.state.errorBits |= 0x100;
 	return table.Make(battle, id);
 }

@@ -42,8 +42,12 @@ public:
 		: EnemyRule(battle, 101), factor(n[0]), risesLeft(int(n[1])) {}
 
 private:
+	void TakeForm(AttachReason) override { PromiseNothingMore(); }
 	void Begin(AttachReason) override {
 		Listen(battle.events.enemyPhaseStarted, &EnemyAttributeReviveStronger::OnEnemyPhaseStarted);
+	}
+	void PromiseNothingMore() {
+		if (risesLeft == 0) enemy->RemoveAttributeMark();
 	}
 	void Save(WordWriter& words) const override {
 		words.Add(risesLeft);
@@ -53,6 +57,7 @@ private:
 	}
 	void Load(WordReader& words) override {
 		risesLeft = words.Next();
+		PromiseNothingMore();
 		if (words.Next()) GrowStronger();
 		if (words.Next()) Run(RiseAfterResume());
 		enemy->stats.hp = std::min(words.NextFloat(), enemy->stats.maxHp);

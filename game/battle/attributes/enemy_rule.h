@@ -102,6 +102,15 @@ protected:
 		battle.rules.ChangeTeamHp(gift, true);
 		battle.observer.TurnRecoveryChanged(0);
 	}
+	// The same for the members' skills.
+	Coroutine ChargeSkills(float seconds) {
+		BattleHold hold = battle.TakeHold();
+		for (const auto& member : battle.rules.members)
+			battle.observer.ShowEffect(
+				{.name = "charge", .enemy = enemy, .member = member.get(), .seconds = seconds});
+		co_await Seconds(seconds);
+		for (const auto& member : battle.rules.members) member->FillCharge();
+	}
 	// The mark of an attribute that has to do with one monster type or element.
 	static int MarkOf(const std::array<int, 9>& marks, float which) { return marks.at(int(which)); }
 	int DrawInt(int min, int end) { return battle.random.NextRandomInt(min, end, BattleRandom::Attributes); }

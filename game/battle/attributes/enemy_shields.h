@@ -32,26 +32,37 @@ private:
 	bool countsDown;
 };
 
-// Only elements of which enhanced gems were cleared this turn get through.
+// Only elements of which enhanced gems were cleared this turn get through. It flares before a skill strikes.
 class EnemyAttributeExtraElementShield : public EnemyShield {
 public:
-	EnemyAttributeExtraElementShield(Battle& battle, const Numbers&) : EnemyShield(battle, 87, false) {}
+	EnemyAttributeExtraElementShield(Battle& battle, const Numbers&, int mark = 87)
+		: EnemyShield(battle, mark, false) {}
+
+protected:
+	bool LetsThrough(const EnemyHit& hit) const override { return IsEnhanced(hit); }
 
 private:
-	bool LetsThrough(const EnemyHit& hit) const override { return IsEnhanced(hit); }
+	void Begin(AttachReason reason) override {
+		EnemyShield::Begin(reason);
+		Listen(battle.events.activeSkillUsed, &EnemyAttributeExtraElementShield::OnSkillUsed);
+	}
 	bool BreaksByHits() const override { return true; }
+	void OnSkillUsed(ActiveSkill& skill) {
+		if (skill.DealsDamage() && enemy->IsActive())
+			battle.observer.ShowEffect({.name = "shield", .enemy = enemy});
+	}
 };
 
 // The same, and only the enemy's own element.
-class EnemyAttributeConvertedElementShield : public EnemyShield {
+class EnemyAttributeConvertedElementShield : public EnemyAttributeExtraElementShield {
 public:
-	EnemyAttributeConvertedElementShield(Battle& battle, const Numbers&) : EnemyShield(battle, 194, false) {}
+	EnemyAttributeConvertedElementShield(Battle& battle, const Numbers& n)
+		: EnemyAttributeExtraElementShield(battle, n, 194) {}
 
 private:
 	bool LetsThrough(const EnemyHit& hit) const override {
-		return IsEnhanced(hit) && hit.element == enemy->stats.element;
+		return EnemyAttributeExtraElementShield::LetsThrough(hit) && hit.element == enemy->stats.element;
 	}
-	bool BreaksByHits() const override { return true; }
 };
 
 // Asks for a number of combos: just so many, at least or at most.
@@ -206,7 +217,8 @@ private:
 	void MarkGems() {
 		open = false;
 		// Of the lower rows: the others may leave with this turn.
-		const std::vector gems(battle.board.gems.end() - PuzzleBoard::normalCells, battle.board.gems.end());
+		const auto lower = battle.board.LowerGems();
+		const std::vector gems(lower.begin(), lower.end());
 		marked = battle.random.PickRandomFromList(gems, count, BattleRandom::Attributes);
 	}
 	void OnGemsCleared(GemsCleared& cleared) {
@@ -227,8 +239,9 @@ private:
 	void Begin(AttachReason reason) override {
 		EnemyShield::Begin(reason);
 		Listen(battle.events.teamHpChanged, &EnemyAttributeOverhealOnly::OnTeamHpChanged);
-		for (const auto& skill : battle.team.partySkills)
-			if (!pulse) pulse = std::dynamic_pointer_cast<PulseStrikePartySkill>(skill);
+		for (const int id : PulseStrikePartySkill::ids)
+			if (!pulse)
+				pulse = std::dynamic_pointer_cast<PulseStrikePartySkill>(battle.team.FindPartySkill(id));
 		if (pulse) ++pulse->pauses;
 	}
 	void End() override {

@@ -22,7 +22,7 @@ namespace {
 using BattleLayout::cell;
 
 constexpr float revealPause = 0.3f, appearTime = 0.4f; // of the time for the whole board
-constexpr float popSpread = 0.12f;                     // from a group's first gem to its last
+constexpr float popSpread = 0.36f;                     // of a burst, from a group's first gem to its last
 constexpr float extendedDepth = -350;                  // before the team, which more rows cover
 constexpr int highestMatch = 10;
 
@@ -152,7 +152,7 @@ void BoardView::SignsChanged() {
 
 void BoardView::GroupCleared(const GroupClear& group) {
 	if (hint) Destroy(hint->Object());
-	const float step = popSpread / float(group.gems.size());
+	const float step = popSpread * group.seconds / float(group.gems.size());
 	float delay = 0;
 	const Colour colour = Element::colours[group.kind];
 	for (const PuzzleGem* gem : group.gems) {

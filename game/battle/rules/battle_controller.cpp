@@ -10,6 +10,7 @@ namespace {
 
 constexpr float idlePause = 0.05f;
 constexpr float strikePause = 0.2f;
+constexpr int regeneration = 48; // a skill
 
 } // namespace
 
@@ -162,7 +163,10 @@ Coroutine BattleController::ResolveTeamAttack() {
 
 	if (turnRecovery != 0) {
 		const float recovery = std::trunc(std::exchange(turnRecovery, 0.f));
-		battle.observer.TurnRecoveryChanged(0);
+		if (HasTeamEffect(regeneration))
+			recoveryInSight = recovery;
+		else
+			battle.observer.TurnRecoveryChanged(0);
 		ChangeTeamHp(recovery, false);
 	}
 	for (const auto& member : members) {
@@ -335,6 +339,10 @@ void BattleController::AddFieldEffect(std::shared_ptr<CountdownStatus> status, b
 CountdownStatus* BattleController::FindFieldEffect(int skillId) const {
 	const auto found = std::ranges::find(fieldEffects, skillId, [](auto& status) { return status->skillId; });
 	return found == fieldEffects.end() ? nullptr : found->get();
+}
+
+bool BattleController::HasTeamEffect(int skillId) const {
+	return std::ranges::any_of(teamEffects, [=](auto& status) { return status->skillId == skillId; });
 }
 
 void BattleController::ClearPanel(Panel& panel) {

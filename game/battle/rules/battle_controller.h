@@ -69,6 +69,8 @@ public:
 	// At once, as a skill. The battle goes on when those who fall have fallen.
 	void HitAllEnemies(const Hit&);
 	void HitAllEnemiesEach(std::span<const float> amounts, Hit);
+	// One after the other.
+	void HitEnemiesInTurn(Hit);
 	// The picked enemy or the best one. Returns the damage, 0 without a target.
 	float HitTarget(Hit);
 
@@ -79,7 +81,7 @@ public:
 	void HitTeam(float amount, EnemyInstance*, int element, bool real);
 	// The only road to the team's hit points.
 	void ChangeTeamHp(float change, bool forced);
-	// In whole points, and nobody answers it as a hit.
+	// In whole points. Nobody answers it as a hit, but it is seen like one.
 	void DamageTeamDirect(float change);
 	bool WouldKillTeam(EnemyInstance&) const;
 	void UpdateDangerMarks();
@@ -116,6 +118,7 @@ public:
 	void AddTeamEffect(std::shared_ptr<CountdownStatus>, bool save);
 	void AddFieldEffect(std::shared_ptr<CountdownStatus>, bool save);
 	CountdownStatus* FindFieldEffect(int skillId) const;
+	bool HasTeamEffect(int skillId) const;
 	void ClearFieldEffects();
 	void ClearStatusPanels();
 	void UpdateStatusPanels();
@@ -127,7 +130,7 @@ public:
 	void ReviveInTutorial();
 	void Retreat(int nextScreen);
 
-	void NoteHit(float damage, const Hit&);
+	void NoteHit(const EnemyInstance&, float damage, const Hit&);
 
 	std::vector<std::shared_ptr<PlayerMonsterInstance>> members; // in slot order, the helper last
 	PlayerMonsterInstance* leaderMember = nullptr;
@@ -159,13 +162,15 @@ public:
 	float enhancedGemRate = 0.15f;
 	float extraHealRate = 0; // healing by matches of the leader pair's elements
 	std::array<int, 2> pairElements{-1, -1};
-	float turnRecovery = 0; // healing gathered by this turn's matches
-	int teamShots = 0;      // under way to enemies
+	float turnRecovery = 0;    // healing gathered by this turn's matches
+	float recoveryInSight = 0; // what the team has of it, until regeneration has joined it
+	int teamShots = 0;         // under way to enemies
 
 	std::vector<std::shared_ptr<CountdownStatus>> teamEffects;  // made by the team's skills
 	std::vector<std::shared_ptr<CountdownStatus>> fieldEffects; // made by enemies
 	std::vector<FieldDrop> fieldObjects;
 	bool dropsCollected = false; // of this wave
+	std::vector<Drop> found;     // collected so far
 	int coinTotal = 0, dropCount = 0;
 
 private:
@@ -192,6 +197,8 @@ private:
 	Coroutine EndEnemyPhase();
 	bool DefeatFallen();
 	Coroutine LandTeamShot(EnemyInstance& enemy, Hit hit);
+	Coroutine StrikeEnemyAfter(float seconds, EnemyInstance& enemy, Hit hit);
+	void HurtTeam(float change, const EnemyInstance*, int element);
 	Coroutine LandEnemyShot(BattleHold, EnemyInstance& enemy, float amount, float flight);
 
 	Coroutine FinishWaveWhenIdle();
@@ -209,5 +216,6 @@ private:
 	std::unique_ptr<SavedBattle> savedBattle; // until the first wave stands again
 	bool waveBegun = false;
 	bool slowedDown = false;
+	bool skipsWalk = false; // the wave had ended when the battle was interrupted
 	BattleHold defeatHold;
 };

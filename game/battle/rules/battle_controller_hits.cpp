@@ -9,6 +9,7 @@ namespace {
 constexpr float teamShotTime = 0.25f;
 constexpr float enemyShotTime = 0.3f;
 constexpr float skillHitTime = 1; // until those whom a skill has struck fall
+constexpr float strikeStep = 0.2f;
 
 } // namespace
 
@@ -98,6 +99,23 @@ void BattleController::HitAllEnemiesEach(std::span<const float> amounts, Hit hit
 	battle.time.StartCoroutine(ResolveDefeatsThenContinue(battle.TakeHold(), skillHitTime));
 }
 
+void BattleController::HitEnemiesInTurn(Hit hit) {
+	hit.kind = skillHit;
+	float seconds = 0;
+	for (auto* enemy : enemies) {
+		if (!enemy->IsActive()) continue;
+		seconds += strikeStep;
+		battle.observer.TeamShot({*enemy, hit, seconds});
+		battle.time.StartCoroutine(StrikeEnemyAfter(seconds, *enemy, hit));
+	}
+	battle.time.StartCoroutine(ResolveDefeatsThenContinue(battle.TakeHold(), seconds + skillHitTime));
+}
+
+Coroutine BattleController::StrikeEnemyAfter(float seconds, EnemyInstance& enemy, Hit hit) {
+	co_await Seconds(seconds);
+	ReduceGauge(enemy.TakeHit(hit), enemy);
+}
+
 float BattleController::HitTarget(Hit hit) {
 	hit.kind = skillHit;
 	auto* target = DamageTarget(hit);
@@ -107,10 +125,13 @@ float BattleController::HitTarget(Hit hit) {
 	return damage;
 }
 
-void BattleController::NoteHit(float damage, const Hit& hit) {
+void BattleController::NoteHit(const EnemyInstance& enemy, float damage, const Hit& hit) {
 	auto& tallies = battle.state.tallies;
 	const int whole = WholePart(damage);
-	tallies.damage = WholePart(static_cast<double>(tallies.damage) + whole);
+	const auto add = [](int& sum, double more) { sum = WholePart(sum + more); };
+	add(tallies.damage, whole);
+	add(tallies.turnDamage, std::clamp(damage, 0.f, std::max(enemy.stats.hp, 0.f)));
+	if (waveIndex == waveCount) add(tallies.lastWaveDamage, whole);
 	++tallies.hitCount;
 	tallies.hits.Add(whole);
 	if (!hit.attacker) return;
@@ -118,10 +139,10 @@ void BattleController::NoteHit(float damage, const Hit& hit) {
 	auto& member = tallies.members[hit.attacker->listIndex];
 	member.hits.Add(whole);
 	if (hit.kind & normalHit) {
-		member.damage = WholePart(static_cast<double>(member.damage) + whole);
+		add(member.damage, whole);
 		member.attackHits.Add(whole);
 	} else if (battle.events.IsPrimaryHit(hit.kind)) {
-		member.skillDamage = WholePart(static_cast<double>(member.skillDamage) + whole);
+		add(member.skillDamage, whole);
 		member.skillHits.Add(whole);
 	}
 }
@@ -154,15 +175,17 @@ void BattleController::HitTeam(float amount, EnemyInstance* enemy, int element, 
 	}
 	const float damage = std::trunc(
 		battle.events.RaiseTeamHit({amount, enemy, element, real, OrdinaryTeamHit, false, false, false}));
-	ChangeTeamHp(damage, false);
-	battle.observer.TeamHit(damage, enemy, element);
-	if (!battle.board.actionPending) battle.observer.HitsShown();
+	HurtTeam(damage, enemy, element);
 }
 
 void BattleController::DamageTeamDirect(float change) {
-	const float whole = std::trunc(change);
-	ChangeTeamHp(whole, false);
-	battle.observer.TeamHit(whole, nullptr, Element::none);
+	HurtTeam(std::trunc(change), nullptr, Element::none);
+}
+
+// A hit that came to nothing is neither heard nor seen.
+void BattleController::HurtTeam(float change, const EnemyInstance* enemy, int element) {
+	ChangeTeamHp(change, false);
+	if (change != 0) battle.observer.TeamHit(change, enemy, element);
 	if (!battle.board.actionPending) battle.observer.HitsShown();
 }
 

@@ -58,6 +58,10 @@ void BattleController::RestoreTeam(const SavedBattle& saved) {
 	hitsAllBySkill = saved.hitsAllBySkill;
 	coinTotal = saved.coinTotal;
 	dropCount = saved.dropCount;
+	for (int wave = 0; wave < saved.waveIndex - (saved.dropsCollected ? 0 : 1); ++wave) {
+		for (const auto& unit : battle.setup.waves[wave])
+			if (IsSomething(DropOf(unit))) found.push_back(DropOf(unit));
+	}
 	for (std::size_t i = 0; i < members.size(); ++i) {
 		auto& member = *members[i];
 		const auto& numbers = saved.members[i];
@@ -146,7 +150,8 @@ void BattleController::BeginWave() {
 	battle.events.waveSetupFinished.Raise();
 	if (saved && saved->turnRunning) battle.board.FinishTurn();
 	battle.observer.SignsChanged();
-	if (enemies.empty()) CheckWaveEnd();
+	skipsWalk = enemies.empty();
+	if (skipsWalk) CheckWaveEnd();
 }
 
 void BattleController::ClearLineUp() {
@@ -360,6 +365,7 @@ Coroutine BattleController::CollectDrops() {
 	for (const auto& drop : fieldObjects) battle.observer.DropCollected(drop);
 	if (!fieldObjects.empty()) co_await Seconds(collectTime);
 	for (const auto& object : std::exchange(fieldObjects, {})) {
+		found.push_back(object.drop);
 		if (object.drop.kind == Drop::Amount) {
 			coinTotal = AddCoins(coinTotal, object.drop.amount);
 		} else {
@@ -379,6 +385,10 @@ void BattleController::AdvanceWave() {
 		return;
 	}
 	++waveIndex;
+	if (std::exchange(skipsWalk, false)) {
+		battle.time.StartCoroutine(BeginWaveAfter(0));
+		return;
+	}
 	battle.observer.WaveAdvancing(waveIndex == waveCount, walkTime);
 	battle.time.StartCoroutine(BeginWaveAfter(walkTime));
 }

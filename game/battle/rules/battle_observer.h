@@ -33,7 +33,8 @@ struct GroupClear {
 	int kind, enhancedCount;
 	int comboCount; // this group included
 	bool large;
-	Vec2 centre; // column and row
+	Vec2 centre;   // column and row
+	float seconds; // until its gems are gone
 };
 
 struct ShotAtEnemy {
@@ -58,7 +59,7 @@ struct ShotAtTeam {
 };
 
 // The names of all effects, and what they tell besides.
-inline constexpr std::array<std::string_view, 20> effectNames{
+inline constexpr std::array<std::string_view, 23> effectNames{
 	"enemyAction",   // enemy, element: it does something else than attack
 	"element",       // enemy, element: which it takes now
 	"absorb",        // enemy, element: it feeds on gems that were cleared
@@ -79,6 +80,9 @@ inline constexpr std::array<std::string_view, 20> effectNames{
 	"heal",          // amount, seconds: until the team has it; an enemy may give it
 	"leech",         // enemy, seconds: until the team has what the enemy loses
 	"waitingStreak", // member, amount: the factor for its next attack has grown
+	"charge",        // enemy, member, seconds: until the skill is ready, which the enemy gives
+	"feast",         // enemy, seconds: until it has what its hit has taken from the team
+	"stance",        // enemy, element: it fights in another way now
 };
 
 // Something that a skill, status or attribute shows, by name. Whoever it belongs to may be missing.

@@ -190,6 +190,7 @@ void BattleState::Reseed() {
 }
 
 void BattleState::CountTurn() {
+	tallies.bestTurnDamage = std::max(tallies.bestTurnDamage, std::exchange(tallies.turnDamage, 0));
 	if (!battle.board.turnPlayed && !firstTurnAfterResume) return;
 	++turnCount;
 	Reseed();

@@ -38,6 +38,8 @@ struct BattleTallies {
 
 	int damage = 0, hitCount = 0; // done to enemies
 	Span hits;
+	int turnDamage = 0, bestTurnDamage = 0; // of the running turn; without what was more than enough
+	int lastWaveDamage = 0;
 	int healed = 0, healCount = 0;
 	Span heals;
 	int hurt = 0, hurtCount = 0; // done to the team

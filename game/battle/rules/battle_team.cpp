@@ -1,4 +1,5 @@
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/skill.h"
 
 #include <algorithm>
 
@@ -24,4 +25,10 @@ float BattleTeam::RecoveryTotal() const {
 		sum += static_cast<double>(member->stats.recovery) * member->stats.recoveryFactor;
 	}
 	return static_cast<float>(std::max(sum, 0.0));
+}
+
+std::shared_ptr<PartySkill> BattleTeam::FindPartySkill(int id) const {
+	const auto found =
+		std::ranges::find_if(partySkills, [=](auto& skill) { return skill && skill->id == id; });
+	return found == partySkills.end() ? nullptr : *found;
 }

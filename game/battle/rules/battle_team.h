@@ -18,6 +18,8 @@ public:
 	void RefreshHp();
 	// What healing gems of power 1 give.
 	float RecoveryTotal() const;
+	// The first of this id; none: null.
+	std::shared_ptr<PartySkill> FindPartySkill(int id) const;
 
 	float maxHp = 0, hp = 0;
 	float dodgeChance = 0; // 0 to 1

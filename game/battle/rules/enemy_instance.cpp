@@ -81,7 +81,7 @@ void EnemyInstance::ApplyDamage(Damage damage, const Hit& hit) {
 	EnemyDamageApplying applying{*this, damage.real, hit.ignoreAttribute ? Element::none : hit.element};
 	battle.events.enemyDamageApplying.Raise(applying);
 
-	battle.rules.NoteHit(damage.real, hit);
+	battle.rules.NoteHit(*this, damage.real, hit);
 	const bool isLast =
 		battle.rules.waveIndex == battle.rules.waveCount && battle.rules.IsLastActiveEnemy(*this);
 	if (isLast && stats.hp < damage.real && stats.unit->width >= largeWidth) {
@@ -226,15 +226,17 @@ void EnemyInstance::ShakeLight() { battle.observer.EnemyActing(*this); }
 
 void EnemyInstance::AddStatus(std::shared_ptr<EnemyStatus> status) {
 	if (outOfPlay) return;
-	if (status->kind != 0) {
-		const auto old = std::ranges::find(statuses, status->kind, [](auto& held) { return held->kind; });
-		if (old != statuses.end()) RemoveStatus(**old);
-	}
+	if (auto* old = status->kind != 0 ? FindStatus(status->kind) : nullptr) RemoveStatus(*old);
 	statuses.push_back(status);
 	status->Attach(*this);
 	status->Reapply(*this);
 	battle.observer.EnemyStatusesChanged(*this);
 	battle.rules.UpdateDangerMark(*this);
+}
+
+Coroutine EnemyInstance::AddStatusAfter(float seconds, std::shared_ptr<EnemyStatus> status) {
+	co_await Seconds(seconds);
+	AddStatus(std::move(status));
 }
 
 void EnemyInstance::RemoveStatus(EnemyStatus& status) {
@@ -252,6 +254,11 @@ void EnemyInstance::CountStatusesDown() {
 		if (status->CountDown()) std::erase(statuses, status);
 	}
 	battle.observer.EnemyStatusesChanged(*this);
+}
+
+EnemyStatus* EnemyInstance::FindStatus(int kind) const {
+	const auto found = std::ranges::find(statuses, kind, [](auto& status) { return status->kind; });
+	return found == statuses.end() ? nullptr : found->get();
 }
 
 void EnemyInstance::ClearStatuses() {

@@ -46,9 +46,13 @@ public:
 
 	// Refused while the enemy is out of play. Takes the place of a status of the same kind.
 	void AddStatus(std::shared_ptr<EnemyStatus>);
+	Coroutine AddStatusAfter(float seconds, std::shared_ptr<EnemyStatus>);
 	void RemoveStatus(EnemyStatus&);
 	void CountStatusesDown();
 	void ClearStatuses();
+	// By kind; none: null.
+	EnemyStatus* FindStatus(int kind) const;
+	bool HasStatus(int kind) const { return FindStatus(kind) != nullptr; }
 
 	void ShowAttributeMark(int id);
 	void RemoveAttributeMark();

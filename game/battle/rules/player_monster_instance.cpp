@@ -67,7 +67,7 @@ void PlayerMonsterInstance::Mark(bool on) {
 }
 
 bool PlayerMonsterInstance::IsCharged() const {
-	if (!IsWide()) return activeSkill && activeSkill->id != 0 && stats.skillTurnsLeft == 0;
+	if (!IsWide()) return activeSkill && !activeSkill->IsLocked() && stats.skillTurnsLeft == 0;
 	return std::ranges::any_of(skillSet, [](auto& skill) { return skill.turnsLeft == 0; });
 }
 
@@ -157,6 +157,7 @@ Coroutine PlayerMonsterInstance::RunSkillSequence(
 	co_await NextFrame();
 
 	for (auto* user : users) user->FinishSkillUse();
+	skillDone.Raise();
 	hold.Release();
 	battle.state.WriteSnapshot();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scheduler.h"
+#include "engine/signal.h"
 #include "game/battle/rules/stat_table.h"
 
 class ActiveSkill;
@@ -38,6 +39,7 @@ public:
 	// The player's wish. False and no effect when it can't be used.
 	bool UseSkill(SkillChoice = SkillChoice::Own, int index = 0);
 	void FinishSkillUse();
+	Signal<> skillDone; // after each use
 
 	// The best second skill that the team can do with this member now; none: false.
 	bool ChooseCombineSkill();

@@ -19,6 +19,11 @@ constexpr int largeGroup = 5;
 
 const std::vector<int> baseKinds{1, 2, 3, 4, 5, 6};
 
+// Long combos get quicker.
+float BurstTime(int comboCount) {
+	return comboCount > 3 ? std::max(0.36f - 0.01f * static_cast<float>(comboCount), 0.28f) : clearPause;
+}
+
 } // namespace
 
 void PuzzleBoard::Build(const std::vector<GemFace>& faces) {
@@ -244,7 +249,8 @@ void PuzzleBoard::ClearGroup(const GemGroup& group) {
 	if (enhanced > 0) extraElements[group.kind] = true;
 	attackingElements[group.kind] = true;
 
-	battle.observer.GroupCleared({group.gems, group.kind, enhanced, comboCount, isLarge, centre});
+	battle.observer.GroupCleared(
+		{group.gems, group.kind, enhanced, comboCount, isLarge, centre, BurstTime(comboCount)});
 	GemsCleared cleared{count, enhanced, group.kind, centre, group.gems, worths[group.kind], 0};
 	battle.events.gemsCleared.Raise(cleared);
 	battle.rules.ChargeFromMatch(count, enhanced, group.kind, centre, isLarge, cleared.factor, cleared.extra);
@@ -352,7 +358,6 @@ void PuzzleBoard::FinishTurn() {
 void PuzzleBoard::Convert(PuzzleGem& gem, int kind, int level) {
 	const int oldKind = std::exchange(gem.kind, kind);
 	const int oldLevel = std::exchange(gem.level, level);
-	gem.hidden = false;
 	battle.observer.GemConverted({gem, oldKind, oldLevel});
 }
 
@@ -361,14 +366,14 @@ void PuzzleBoard::HoldForChange() {
 }
 
 void PuzzleBoard::ConvertGems(int from, int to, bool enhance) {
-	for (auto* gem : gems) {
+	for (auto* gem : LowerGems()) {
 		if (gem->kind == from) Convert(*gem, to, enhance ? 2 : gem->level);
 	}
 	HoldForChange();
 }
 
 void PuzzleBoard::ConvertTwo(int a, int b, int to) {
-	for (auto* gem : gems) {
+	for (auto* gem : LowerGems()) {
 		if (gem->kind == a || gem->kind == b) Convert(*gem, to, gem->level);
 	}
 	HoldForChange();
@@ -379,8 +384,13 @@ void PuzzleBoard::ConvertCells(std::span<PuzzleGem* const> chosen, int to) {
 	HoldForChange();
 }
 
+void PuzzleBoard::EnhanceGems(std::span<PuzzleGem* const> chosen) {
+	for (auto* gem : chosen) Convert(*gem, gem->kind, 2);
+	HoldForChange();
+}
+
 void PuzzleBoard::RedealBoard() {
-	for (auto* gem : gems) Convert(*gem, PickAllowedKind(), gem->level);
+	for (auto* gem : LowerGems()) Convert(*gem, PickAllowedKind(), gem->level);
 	HoldForChange();
 }
 
@@ -404,6 +414,7 @@ void PuzzleBoard::FillUpperRows() {
 			const int cell = row * columns + column;
 			gems[cell]->kind = PickCalmKind(cell, columns);
 			gems[cell]->level = 1;
+			gems[cell]->hidden = false;
 		}
 	}
 }
@@ -431,6 +442,7 @@ void PuzzleBoard::ShrinkToFiveRows() {
 }
 
 Coroutine PuzzleBoard::Collapse() {
+	while (battle.rules.busyCount > 0 || battle.rules.teamShots > 0) co_await Seconds(idlePause);
 	battle.observer.BoardCollapsed();
 	co_await Seconds(collapseTime);
 }

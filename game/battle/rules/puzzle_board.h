@@ -61,11 +61,13 @@ public:
 	// A move that was interrupted counts as made.
 	void ResumeMove();
 
-	// --- Changes by skills and attributes
+	// --- Changes by skills and attributes. They touch the five lower rows; others may leave with this turn.
+	std::span<PuzzleGem* const> LowerGems() const { return std::span(gems).last(normalCells); }
 	// Turns all gems of one kind into another; the player's input waits for it.
 	void ConvertGems(int from, int to, bool enhance);
 	void ConvertTwo(int a, int b, int to);
 	void ConvertCells(std::span<PuzzleGem* const>, int to);
+	void EnhanceGems(std::span<PuzzleGem* const>);
 	// New kinds for all gems.
 	void RedealBoard();
 	// After changes gem by gem. Runs that they made wait for the next move.
@@ -73,7 +75,7 @@ public:
 	void ExtendToEightRows();
 	void ShrinkToFiveRows();
 
-	// Falls out of sight, with all that belongs to it.
+	// Falls out of sight, with all that belongs to it, as soon as nothing is under way any more.
 	Coroutine Collapse();
 	// Comes back with new gems, to be shown in this time.
 	void RestoreBoard(float seconds);

@@ -3,13 +3,25 @@
 void PuzzleGem::SetFace(int newKind, int newLevel) {
 	kind = newKind;
 	level = newLevel;
-	hidden = false;
 	RefreshFace();
 }
 
 void PuzzleGem::Upgrade() { SetFace(kind, 2); }
 
+void PuzzleGem::Downgrade() {
+	if (level == 1) return;
+	hidden = false;
+	SetFace(kind, 1);
+}
+
 void PuzzleGem::RerollNormal() { SetFace(board.PickAllowedKind(), 1); }
+
+void PuzzleGem::RerollEnhanced() { SetFace(board.PickAllowedKind(), 2); }
+
+void PuzzleGem::RerollKind() {
+	hidden = false;
+	SetFace(board.PickAllowedKind(), level);
+}
 
 void PuzzleGem::RefreshFace() { board.battle.observer.GemChanged(*this); }
 

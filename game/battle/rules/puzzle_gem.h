@@ -10,10 +10,14 @@ public:
 	static int ColumnOf(int cell) { return cell % 6; }
 	static int RowOf(int cell) { return cell / 6; }
 
-	// All of these show the new face.
+	// All of these show the new face; a gem that hides its kind goes on hiding it.
 	void SetFace(int kind, int level);
 	void Upgrade();
 	void RerollNormal();
+	void RerollEnhanced();
+	// These two also show what it has hidden.
+	void RerollKind();
+	void Downgrade();
 	// After `hidden` or another member was changed directly.
 	void RefreshFace();
 

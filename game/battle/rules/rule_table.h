@@ -2,6 +2,8 @@
 
 #include "game/battle/rules/rule_text.h"
 
+#include <algorithm>
+#include <limits>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -55,7 +57,12 @@ public:
 		return Has(id) ? entries[id].make(battle, entries[id].numbers) : nullptr;
 	}
 	RuleText Describe(int id) const { return {entries.at(id).text, entries.at(id).numbers}; }
-	int End() const { return int(entries.size()); }
+	// One after the last id that stands for something, of those below a limit.
+	int End(int limit = std::numeric_limits<int>::max()) const {
+		int end = std::min(limit, int(entries.size()));
+		while (end > 0 && !entries[end - 1].make) --end;
+		return end;
+	}
 
 private:
 	struct Entry {

@@ -8,7 +8,7 @@
 namespace {
 
 // Changes whenever the order or the meaning of the numbers does.
-constexpr int snapshotFormat = -5;
+constexpr int snapshotFormat = -6;
 
 // Goes through a snapshot's numbers in one order, whether they are written or read.
 class Exchange {
@@ -53,6 +53,7 @@ public:
 	}
 	void operator()(BattleTallies& tallies) {
 		All(tallies.members, tallies.waves, tallies.damage, tallies.hitCount, tallies.hits);
+		All(tallies.turnDamage, tallies.bestTurnDamage, tallies.lastWaveDamage);
 		All(tallies.healed, tallies.healCount, tallies.heals, tallies.hurt, tallies.hurtCount, tallies.hurts);
 		All(tallies.lowestHp, tallies.highestAttack, tallies.bestMultiplier);
 		All(tallies.enemiesMet, tallies.enemiesDefeated, tallies.coinsOffered, tallies.enemyAttacks);

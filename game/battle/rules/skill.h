@@ -24,6 +24,10 @@ public:
 	static bool Exists(int id);
 
 	virtual bool CanUse() const { return true; }
+	// It can never be used.
+	virtual bool IsLocked() const { return false; }
+	// At once, and not only while it lasts.
+	virtual bool DealsDamage() const { return false; }
 	// Whatever takes time holds the battle by itself.
 	virtual void Activate(PlayerMonsterInstance& user) = 0;
 

@@ -15,6 +15,7 @@ struct SkillState {
 	int enemyStatusBlocks = 0; // above 0 no skill can put a status on enemies
 	int gemLocks = 0;          // enemies that hide gems
 	int moveTimeLimits = 0;    // enemies that leave little time for moves
+	bool enemyEnters = false;  // and does something special; the others wait
 
 	struct Lasting {
 		std::shared_ptr<ActiveSkillLasting> skill;

@@ -14,6 +14,7 @@ class LockedSkill : public ActiveSkill {
 public:
 	LockedSkill(Battle& battle, const Numbers&) : ActiveSkill(battle) {}
 	bool CanUse() const override { return false; }
+	bool IsLocked() const override { return true; }
 	void Activate(PlayerMonsterInstance&) override {}
 };
 
@@ -57,8 +58,6 @@ template <class Effect> std::shared_ptr<ActiveSkill> OnEnemies(Battle& battle, c
 			return std::make_shared<Effect>(battle, numbers);
 		});
 }
-
-constexpr int idCount = 435;
 
 // clang-format off
 const RuleTable<ActiveSkill> table({
@@ -107,7 +106,7 @@ const RuleTable<ActiveSkill> table({
 	{Field<EffectFieldStatus>, "thorns", {{113, {3, 0.2}}, {157, {3, 0.5}}}},
 	{MakeStrike<Targets::One, Force::Fixed>, "strike_one_fixed", {{{114, 118}, {15000, 0, 0}}, {309, {500, 0, 1}}}},
 	{Make<ThresholdSkill>, "sacrifice", {
-		{119, {0.5, 3, 0, 0, 0}}, {188, {0.5, 125, 1, 1, 1}}, {189, {0.5, 150, 1, 1, 1}},
+		{119, {0.5, 1.5, 0, 0, 0}}, {188, {0.5, 125, 1, 1, 1}}, {189, {0.5, 150, 1, 1, 1}},
 		{{190, 191}, {0.5, 0.3, 2, 0, 1}}, {211, {0.5, 200, 1, 0, 1}}, {429, {-1, 0.3, 2, 0, 1}}}},
 	{OnEnemies<ElementChangeStatus>, "element_change", {
 		{121, {1, 1}}, {122, {2, 1}}, {123, {3, 1}}, {124, {4, 1}}, {125, {5, 1}}}},
@@ -154,7 +153,7 @@ const RuleTable<ActiveSkill> table({
 	{Field<GemRemoveFieldStatus>, "gem_remove", {
 		{229, {1, 6, 14}}, {230, {2, 6, 14}}, {231, {3, 6, 14}}, {232, {4, 6, 14}}, {233, {5, 6, 14}},
 		{234, {6, 6, 14}}, {433, {6, 6, 15}}}},
-	{Field<BoostFieldStatus>, "guild", {
+	{Field<BoostFieldStatus, BoostFieldSkill>, "guild", {
 		{235, {1, 500, 0.05, 4, 0, 10, 1, 1}}, {236, {1, 500, 0.05, 4, 0, 10, 1, 2}},
 		{237, {1, 500, 0.05, 4, 0, 10, 1, 3}}, {238, {1, 500, 0.05, 4, 0, 10, 1, 4}},
 		{239, {1, 500, 0.05, 4, 0, 10, 1, 5}}, {240, {1, 500, 0.05, 4, 1, 0.3, 1, 1}},
@@ -184,9 +183,10 @@ const RuleTable<ActiveSkill> table({
 		{316, {5, 4, 6, 3, 0}}, {328, {1, 3, 6, 3, 0.25}}, {329, {2, 1, 6, 3, 0.25}},
 		{330, {3, 2, 6, 3, 0.25}}, {331, {4, 5, 6, 3, 0.25}}, {332, {5, 4, 6, 3, 0.25}}}},
 	{Make<DelegateBoardSkill>, "worth", {{320, {150, 6}}, {321, {200, 6}}, {334, {220, 6}}}},
-	{Field<DelayedEffectStatus>, "few_elements", {{333, {1, 2, 3, 2}}}},
+	{Field<DelayedEffectStatus>, "few_elements", {{333, {1, 2, 3, 0, 1, 2}}}},
 	{Field<TeamStatBoostStatus>, "heal_more_still", {{335, {1.5}}}},
 	{Make<PrefabSkill>, "show", {{{430, 432}}, {434}}},
+	{Make<HealthRatioStrikeSkill>, "strike_in_turn", {{435, {500, 1}}}},
 });
 // clang-format on
 
@@ -211,7 +211,7 @@ RuleTexts DescribeActiveSkills() {
 }
 
 std::shared_ptr<ActiveSkill> ActiveSkill::Create(Battle& battle, int id) {
-	if (id < 0 || id >= idCount) {
+	if (id < 0 || id >= table.End()) {
 		battle.state.errorBits |= 0x80;
 		id = 0;
 	}

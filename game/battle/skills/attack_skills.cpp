@@ -58,7 +58,7 @@ Coroutine ThresholdSkill::Strike(PlayerMonsterInstance& user) {
 		const Connection fixed = battle.events.enemyHit.Connect([this](EnemyHit& hit) { FixDamage(hit); });
 		battle.rules.HitAllEnemies(hit);
 	} else {
-		hit.amount = factor * (measure == Measure::CasterAttack ? user.Attack() : battle.team.hp * costRatio);
+		hit.amount = factor * (measure == Measure::CasterAttack ? user.Attack() : battle.team.hp);
 		battle.rules.HitAllEnemies(hit);
 	}
 	battle.observer.PlaySound("strike");
@@ -73,4 +73,10 @@ void PulseStrikeSkill::Activate(PlayerMonsterInstance& user) {
 	for (const auto* enemy : battle.rules.enemies) amounts.push_back(enemy->stats.hp * share);
 	battle.rules.HitAllEnemiesEach(
 		amounts, {.attacker = &user, .subtractDefence = false, .ignoreAttribute = true});
+}
+
+void HealthRatioStrikeSkill::Activate(PlayerMonsterInstance& user) {
+	const auto& team = battle.team;
+	battle.rules.HitEnemiesInTurn(
+		{.amount = most * team.hp / team.maxHp, .element = element, .attacker = &user});
 }

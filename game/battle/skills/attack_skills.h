@@ -13,6 +13,7 @@ public:
 	StrikeSkill(Battle& battle, const Numbers& n, Targets targets, Force force)
 		: ActiveSkill(battle), targets(targets), force(force), amount(n[0]), subtractDefence(n[1]),
 		  ignoreAttribute(n.size() > 2 && n[2]) {}
+	bool DealsDamage() const override { return true; }
 	void Activate(PlayerMonsterInstance& user) override;
 
 private:
@@ -26,6 +27,7 @@ private:
 class AnimatedSkill : public ActiveSkill {
 public:
 	AnimatedSkill(Battle& battle, const Numbers& numbers) : ActiveSkill(battle), hitCount(int(numbers[0])) {}
+	bool DealsDamage() const override { return true; }
 	void Activate(PlayerMonsterInstance& user) override;
 
 private:
@@ -41,10 +43,11 @@ public:
 		: ActiveSkill(battle), costRatio(numbers[0]), factor(numbers[1]), measure(Measure(int(numbers[2]))),
 		  subtractDefence(numbers[3]), ignoreAttribute(numbers[4]) {}
 	bool CanUse() const override;
+	bool DealsDamage() const override { return true; }
 	void Activate(PlayerMonsterInstance& user) override;
 
 private:
-	enum class Measure { PaidHp, CasterAttack, EnemyHp }; // what the damage is a multiple of
+	enum class Measure { TeamHp, CasterAttack, EnemyHp }; // what is left of it; the damage is a multiple
 	Coroutine Strike(PlayerMonsterInstance& user);
 	void FixDamage(EnemyHit&);
 
@@ -58,8 +61,22 @@ private:
 class PulseStrikeSkill : public ActiveSkill {
 public:
 	PulseStrikeSkill(Battle& battle, const Numbers& numbers) : ActiveSkill(battle), share(numbers[0]) {}
+	bool DealsDamage() const override { return true; }
 	void Activate(PlayerMonsterInstance& user) override;
 
 private:
 	float share;
+};
+
+// Strikes one enemy after the other, the harder the healthier the team is.
+class HealthRatioStrikeSkill : public ActiveSkill {
+public:
+	HealthRatioStrikeSkill(Battle& battle, const Numbers& numbers)
+		: ActiveSkill(battle), most(numbers[0]), element(int(numbers[1])) {}
+	bool DealsDamage() const override { return true; }
+	void Activate(PlayerMonsterInstance& user) override;
+
+private:
+	float most;
+	int element;
 };

@@ -3,6 +3,7 @@
 #include "game/battle/rules/snapshot.h"
 
 #include <algorithm>
+#include <utility>
 
 void BoardFlagSkill::Activate(PlayerMonsterInstance&) {
 	battle.observer.PlaySound("change");
@@ -65,28 +66,44 @@ void BoardOverlaySkill::OnGemsCleared(GemsCleared& cleared) {
 // --- Changes of gems
 
 bool BoardPatternSkill::CanUse() const {
-	return std::ranges::any_of(battle.board.gems,
+	return std::ranges::any_of(battle.board.LowerGems(),
 		[this](const PuzzleGem* gem) { return gem->kind == first || gem->kind == second; });
 }
 
 void BoardPatternSkill::Activate(PlayerMonsterInstance& user) {
 	battle.observer.PlaySound("change");
 	std::vector<PuzzleGem*> changed;
-	for (auto* gem : battle.board.gems)
+	for (auto* gem : battle.board.LowerGems())
 		if (gem->kind == first || gem->kind == second) changed.push_back(gem);
 	battle.board.ConvertTwo(first, second, to);
 
 	const int count = std::min(enhancedCount, int(changed.size()));
 	for (auto* gem : battle.random.PickRandomFromList(changed, count, BattleRandom::Spare)) gem->Upgrade();
-	if (chance == 0) return;
-	int& draws = battle.skills.renewalDraws;
-	draws += 3;
-	if (battle.random.RandomTableValue(0, 1, draws + battle.state.seed) < chance) Run(MakeReadyAgain(user));
+	if (chance > 0) FavourSkillsOf(user);
 }
 
-void BoardPatternSkill::SaveState(WordWriter& words) const { words.Add(battle.skills.renewalDraws); }
+void BoardPatternSkill::FavourSkillsOf(PlayerMonsterInstance& member) {
+	if (std::exchange(favourite, &member) == &member) return;
+	StopListening();
+	Listen(member.skillDone, &BoardPatternSkill::OnSkillDone);
+}
 
-void BoardPatternSkill::LoadState(WordReader& words) { battle.skills.renewalDraws = words.Next(); }
+void BoardPatternSkill::SaveState(WordWriter& words) const {
+	words.Add(battle.skills.renewalDraws);
+	words.Add(favourite ? favourite->listIndex : -1);
+}
+
+void BoardPatternSkill::LoadState(WordReader& words) {
+	battle.skills.renewalDraws = words.Next();
+	if (const int position = words.Next(); position >= 0) FavourSkillsOf(*battle.rules.members.at(position));
+}
+
+void BoardPatternSkill::OnSkillDone() {
+	int& draws = battle.skills.renewalDraws;
+	draws += 3;
+	if (battle.random.RandomTableValue(0, 1, draws + battle.state.seed) < chance)
+		Run(MakeReadyAgain(*favourite));
+}
 
 Coroutine BoardPatternSkill::MakeReadyAgain(PlayerMonsterInstance& user) {
 	BattleHold hold = battle.TakeHold();
@@ -101,7 +118,7 @@ Coroutine BoardPatternSkill::MakeReadyAgain(PlayerMonsterInstance& user) {
 bool GemFloodSkill::CanUse() const {
 	if (charging && battle.state.turnCount == lastTurn) return false;
 	return std::ranges::any_of(
-		battle.board.gems, [this](const PuzzleGem* gem) { return gem->kind != target; });
+		battle.board.LowerGems(), [this](const PuzzleGem* gem) { return gem->kind != target; });
 }
 
 int GemFloodSkill::GetCharge() const {
@@ -115,7 +132,7 @@ void GemFloodSkill::LoadState(WordReader& words) { lastTurn = words.Next(); }
 void GemFloodSkill::Activate(PlayerMonsterInstance&) {
 	battle.observer.PlaySound("change");
 	std::vector<PuzzleGem*> hearts, beaten, others, same;
-	for (auto* gem : battle.board.gems) {
+	for (auto* gem : battle.board.LowerGems()) {
 		if (gem->kind == target)
 			same.push_back(gem);
 		else if (gem->kind == Element::heal)

@@ -78,7 +78,8 @@ private:
 	int kind;
 };
 
-// Turns the gems of two kinds into a third and enhances some of them. With luck it is ready again at once.
+// Turns the gems of two kinds into a third and enhances some of them. From then on luck may make its member
+// ready again after any skill.
 class BoardPatternSkill : public ActiveSkill {
 public:
 	BoardPatternSkill(Battle& battle, const Numbers& numbers)
@@ -90,10 +91,13 @@ public:
 	void LoadState(WordReader&) override;
 
 private:
+	void FavourSkillsOf(PlayerMonsterInstance&);
+	void OnSkillDone();
 	Coroutine MakeReadyAgain(PlayerMonsterInstance& user);
 
 	int to, first, second, enhancedCount;
 	float chance;
+	PlayerMonsterInstance* favourite = nullptr;
 };
 
 // Turns so many gems into one kind: hearts first, then those it beats. Some kinds of it gain a gem a turn.

@@ -4,7 +4,11 @@
 
 #include <algorithm>
 
-bool FieldStatusSkill::CanUse() const { return !IsAmong(battle.rules.teamEffects); }
+bool FieldStatusSkill::CanUse() const {
+	const int kind = Kind();
+	return std::ranges::none_of(
+		battle.rules.teamEffects, [=](const auto& effect) { return kind != 0 && effect->kind == kind; });
+}
 
 void FieldStatusSkill::Activate(PlayerMonsterInstance& user) {
 	battle.observer.PlaySound("skillBoost");
@@ -19,16 +23,19 @@ void StrikeFieldSkill::Activate(PlayerMonsterInstance& user) {
 }
 
 bool EnemyStatusSkill::CanUse() const {
+	const int kind = Kind();
 	return battle.skills.enemyStatusBlocks == 0 &&
-		   std::ranges::none_of(ActiveEnemies(),
-			   [this](const EnemyInstance* enemy) { return !enemy->isHidden && IsAmong(enemy->statuses); });
+		   std::ranges::none_of(ActiveEnemies(), [=](const EnemyInstance* enemy) {
+			   return !enemy->isHidden && kind != 0 && enemy->HasStatus(kind);
+		   });
 }
 
 void EnemyStatusSkill::Activate(PlayerMonsterInstance& user) {
 	battle.observer.PlaySound("change");
 	for (auto* enemy : ActiveEnemies()) {
 		auto status = Make(user);
-		if (!enemy->isHidden && status->Affects(*enemy)) enemy->AddStatus(std::move(status));
+		if (!enemy->isHidden && status->Affects(*enemy))
+			enemy->StartCoroutine(enemy->AddStatusAfter(0.2f, std::move(status)));
 	}
 	battle.time.StartCoroutine(battle.stage.UnlockInputAfter(battle.TakeHold(), 0.35f));
 }

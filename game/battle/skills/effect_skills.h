@@ -22,12 +22,7 @@ protected:
 		effect->user = &user;
 		return effect;
 	}
-	bool IsAmong(const std::vector<std::shared_ptr<Effect>>& effects) const {
-		const int kind = make(battle, numbers)->kind;
-		for (const auto& effect : effects)
-			if (kind != 0 && effect->kind == kind) return true;
-		return false;
-	}
+	int Kind() const { return make(battle, numbers)->kind; }
 
 private:
 	Numbers numbers;
@@ -48,11 +43,23 @@ public:
 	StrikeFieldSkill(Battle& battle, const Numbers& numbers, Maker make)
 		: FieldStatusSkill(battle, numbers, make), factor(numbers[1]), element(int(numbers[2])) {}
 	bool CanUse() const override;
+	bool DealsDamage() const override { return true; }
 	void Activate(PlayerMonsterInstance& user) override;
 
 private:
 	float factor;
 	int element;
+};
+
+// An effect that may strike as it begins.
+class BoostFieldSkill : public FieldStatusSkill {
+public:
+	BoostFieldSkill(Battle& battle, const Numbers& numbers, Maker make)
+		: FieldStatusSkill(battle, numbers, make), strikesLater(numbers[4]) {}
+	bool DealsDamage() const override { return !strikesLater; }
+
+private:
+	bool strikesLater;
 };
 
 // On every enemy, each with an effect of its own.

@@ -5,7 +5,8 @@
 namespace {
 
 bool HasGem(const Battle& battle, int kind) {
-	return std::ranges::any_of(battle.board.gems, [=](const PuzzleGem* gem) { return gem->kind == kind; });
+	return std::ranges::any_of(
+		battle.board.LowerGems(), [=](const PuzzleGem* gem) { return gem->kind == kind; });
 }
 
 } // namespace
@@ -26,7 +27,7 @@ void TwinElementShiftSkill::Activate(PlayerMonsterInstance&) {
 
 bool GemRecolorSkill::CanUse() const {
 	return HasGem(battle, Element::heal) || HasGem(battle, Element::GetBeatenElement(element)) ||
-		   std::ranges::any_of(battle.board.gems,
+		   std::ranges::any_of(battle.board.LowerGems(),
 			   [this](const PuzzleGem* gem) { return gem->kind == element && gem->level == 1; });
 }
 
@@ -41,14 +42,16 @@ bool ElementEmpowerSkill::Touches(const PuzzleGem& gem) const {
 }
 
 bool ElementEmpowerSkill::CanUse() const {
-	return std::ranges::any_of(battle.board.gems, [this](const PuzzleGem* gem) { return Touches(*gem); });
+	return std::ranges::any_of(
+		battle.board.LowerGems(), [this](const PuzzleGem* gem) { return Touches(*gem); });
 }
 
 void ElementEmpowerSkill::Activate(PlayerMonsterInstance&) {
 	battle.observer.PlaySound("change");
-	for (auto* gem : battle.board.gems)
-		if (Touches(*gem)) gem->Upgrade();
-	battle.board.SettleBoard();
+	std::vector<PuzzleGem*> touched;
+	std::ranges::copy_if(battle.board.LowerGems(), std::back_inserter(touched),
+		[this](const PuzzleGem* gem) { return Touches(*gem); });
+	battle.board.EnhanceGems(touched);
 }
 
 bool GemBurstSkill::Breaks(const PuzzleGem& gem) const {
@@ -56,13 +59,14 @@ bool GemBurstSkill::Breaks(const PuzzleGem& gem) const {
 }
 
 bool GemBurstSkill::CanUse() const {
-	return std::ranges::any_of(battle.board.gems, [this](const PuzzleGem* gem) { return Breaks(*gem); });
+	return std::ranges::any_of(
+		battle.board.LowerGems(), [this](const PuzzleGem* gem) { return Breaks(*gem); });
 }
 
 void GemBurstSkill::Activate(PlayerMonsterInstance& user) {
 	battle.observer.PlaySound("burst");
 	float weight = 0;
-	for (const auto* gem : battle.board.gems) {
+	for (const auto* gem : battle.board.LowerGems()) {
 		if (!Breaks(*gem)) continue;
 		battle.observer.ShowEffect(
 			{.name = "gemBurst", .element = gem->kind, .cell = gem->cell, .seconds = 1});
@@ -79,7 +83,7 @@ Coroutine GemBurstSkill::Strike(PlayerMonsterInstance& user, float weight) {
 		.attacker = &user});
 
 	co_await Seconds(0.5f);
-	for (auto* gem : battle.board.gems) {
+	for (auto* gem : battle.board.LowerGems()) {
 		if (!Breaks(*gem)) continue;
 		if (kind == Kind::ElementForGood)
 			gem->SetFace(battle.board.PickAllowedKindExcept(gem->kind), 1);

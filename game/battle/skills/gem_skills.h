@@ -66,6 +66,7 @@ public:
 	GemBurstSkill(Battle& battle, const Numbers& numbers, Kind kind)
 		: ActiveSkill(battle), element(int(numbers[0])), kind(kind) {}
 	bool CanUse() const override;
+	bool DealsDamage() const override { return true; }
 	void Activate(PlayerMonsterInstance& user) override;
 
 private:

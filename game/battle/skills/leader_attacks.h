@@ -33,24 +33,23 @@ private:
 class TimeBoost : public TurnBoost {
 public:
 	using TurnBoost::TurnBoost;
-	void Detach() override {
-		TurnBoost::Detach();
-		// An enemy may have cut the time already.
-		auto& time = battle.board.moveTime;
-		time = std::max(time - std::exchange(seconds, 0.f), std::min(time, 2.f));
-	}
 
 protected:
+	// A seal takes it from the next turn on, so the running one doesn't get it again.
 	void GiveTime(float more) {
 		seconds = more;
 		Listen(battle.events.turnStarted, &TimeBoost::AddTime);
-		AddTime();
+		if (lastTurn != battle.state.turnCount) AddTime();
 	}
 
 private:
-	void AddTime() { battle.board.moveTime += seconds; }
+	void AddTime() {
+		battle.board.moveTime += seconds;
+		lastTurn = battle.state.turnCount;
+	}
 
 	float seconds = 0;
+	int lastTurn = -1; // that got it
 };
 
 class PassiveSkill2LowHealthBoost : public TurnBoost {

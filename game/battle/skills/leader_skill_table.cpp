@@ -28,9 +28,8 @@ template <class Kind> Skill Make(Battle& battle, const Numbers& numbers) {
 
 Skill Composite(Battle&, const Numbers& parts);
 
-constexpr int idCount = 384;
+constexpr int firstPart = 1000; // from here on ids are only parts of others
 
-// Ids from 1000 on are only parts of others.
 // clang-format off
 const RuleTable<PassiveSkill2> table({
 	{Raise<Members::OfElement, &Boosts::attack>, "element_attack", {
@@ -148,6 +147,8 @@ Skill Composite(Battle& battle, const Numbers& ids) {
 	for (const float id : ids) parts.push_back(table.Make(battle, int(id)));
 	return std::make_shared<PassiveSkill2Composite>(battle, std::move(parts));
 }
+
+const int idCount = table.End(firstPart);
 
 } // namespace
 

@@ -5,6 +5,7 @@
 #include "game/battle/rules/skill.h"
 
 #include <algorithm>
+#include <array>
 
 // The kinds of party skills. Most give more, the more members take part in them.
 
@@ -226,6 +227,8 @@ private:
 class PulseStrikePartySkill : public CountedPartySkill {
 public:
 	using CountedPartySkill::CountedPartySkill;
+
+	static constexpr std::array ids{26, 27};
 
 	// For so much healing.
 	Hit MakeHit(float above) const {

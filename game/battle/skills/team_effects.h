@@ -5,6 +5,7 @@
 #include "game/battle/rules/snapshot.h"
 #include "game/battle/rules/status.h"
 #include "game/battle/skills/element_conversion.h"
+#include "game/battle/skills/match_condition.h"
 
 #include <algorithm>
 #include <cmath>
@@ -72,10 +73,15 @@ private:
 class ThresholdFieldStatus : public TeamEffect {
 public:
 	ThresholdFieldStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 19, 152, n[0]), ratio(n[1]) {}
-	void Attach() override { Listen(battle.events.teamHitIncomingLast, &ThresholdFieldStatus::OnTeamHit); }
+	void Attach() override {
+		Listen(battle.events.teamHitIncomingLast, &ThresholdFieldStatus::OnTeamHit);
+		Listen(battle.events.enemyActing, &ThresholdFieldStatus::OnEnemyActing);
+	}
 
 private:
 	void OnTeamHit(TeamHitIncoming& hit) { Survive(hit, ratio); }
+	// Time to see who has survived what.
+	void OnEnemyActing(EnemyActing& acting) { acting.extraWait += 0.3f; }
 
 	float ratio;
 };
@@ -109,7 +115,10 @@ public:
 	void Attach() override {}
 	void OnAttackEnd(float& wait) override {
 		wait = std::max(wait, 0.7f);
-		battle.rules.ChangeTeamHp(user->stats.recovery * factor, false);
+		const float amount = user->stats.recovery * factor;
+		battle.observer.TurnRecoveryChanged(std::exchange(battle.rules.recoveryInSight, 0.f) + amount);
+		battle.rules.ChangeTeamHp(amount, false);
+		battle.observer.TurnRecoveryChanged(0);
 	}
 
 private:
@@ -198,32 +207,26 @@ private:
 class DelayedEffectStatus : public AttackBoostStatus {
 public:
 	DelayedEffectStatus(Battle& battle, const Numbers& n)
-		: AttackBoostStatus(battle, 24, 156, n[0], n[1]), count(int(n[2])), types(List(n, 3)) {}
+		: AttackBoostStatus(battle, 24, 156, n[0], n[1]), condition(int(n[2]), n[3], n[4]),
+		  types(List(n, 5)) {}
 	void Attach() override {
 		AttackBoostStatus::Attach();
 		Listen(battle.events.gemsCleared, &DelayedEffectStatus::OnGemsCleared);
 	}
 	bool CountDown() override {
-		cleared.fill(false);
+		condition.Reset();
 		return AttackBoostStatus::CountDown();
 	}
 
 private:
-	void SaveState(WordWriter& words) const override {
-		for (const bool element : cleared) words.Add(element);
-	}
-	void LoadState(WordReader& words) override {
-		for (bool& element : cleared) element = words.Next();
-	}
-	void OnGemsCleared(GemsCleared& group) {
-		if (group.element != Element::heal) cleared[group.element] = true;
-	}
-	bool IsDue() const override { return std::ranges::count(cleared, true) >= count; }
+	void SaveState(WordWriter& words) const override { condition.Save(words); }
+	void LoadState(WordReader& words) override { condition.Load(words); }
+	void OnGemsCleared(GemsCleared& group) { condition.Count(group); }
+	bool IsDue() const override { return condition.IsMet(); }
 	bool IsBoosted(const PlayerMonsterInstance& member) const override { return IsOfType(member, types); }
 
-	int count;
+	DistinctElementMatchCondition condition;
 	std::vector<int> types;
-	std::array<bool, Element::count> cleared{}; // this turn
 };
 
 // Scales every normal attack when it lands.

@@ -61,10 +61,8 @@ Coroutine SlideSwitch::SettleToNearestEnd() {
 		SetIndex(2 * index > int(frameNames.size()) ? index + 1 : index - 1);
 		co_await NextFrame();
 	}
-	const bool on = index == 0;
-	if (on == settledOn) co_return;
-	settledOn = on;
-	const Fn& tell = on ? onFirst : onLast;
+	settledOn = index == 0;
+	const Fn& tell = settledOn ? onFirst : onLast;
 	if (tell) tell();
 }
 

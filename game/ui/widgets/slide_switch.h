@@ -12,7 +12,7 @@ public:
 	Ref<TapButton> touchWidget;
 	bool enabled = true;
 
-	void Setup(Fn onFirst, Fn onLast); // called when it has settled there, unless it already stood there
+	void Setup(Fn onFirst, Fn onLast); // called whenever it was let go and has settled there
 	void SetIndex(int);
 	void SetOn(bool); // at once, and tells nobody
 	bool IsOn() const { return settledOn; }

@@ -157,6 +157,7 @@ TEST(AppSwitch, ReachesAnotherProcessAndComesBack) {
 		});
 	}
 	EXPECT_EQ(answer, "done");
+	desk.Asked(); // the script writes into the folder
 	kill(peer, SIGKILL);
 	waitpid(peer, nullptr, 0);
 }

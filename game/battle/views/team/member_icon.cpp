@@ -109,9 +109,9 @@ void MemberIcon::AddCharge(Vec2 place) {
 void MemberIcon::ShowSkills(const PlayerMonsterInstance& member) {
 	const auto skills = SkillsOf(member);
 	for (std::size_t i = 0; i < skills.size(); ++i) {
-		const bool isCharged = skills[i].turnsLeft == 0;
-		charges[i].bar->SetActive(!isCharged);
-		charges[i].ready->SetActive(isCharged);
+		const bool isCharged = skills[i].turnsLeft == 0, isLocked = IsLocked(skills[i]);
+		charges[i].bar->SetActive(!isCharged && !isLocked);
+		charges[i].ready->SetActive(isCharged && !isLocked);
 		if (isCharged) continue;
 		charges[i].bar->SetValue(1 - float(skills[i].turnsLeft) / float(skills[i].turns), 0.3f);
 	}

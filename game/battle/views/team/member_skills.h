@@ -7,9 +7,14 @@
 // All skills that a member has of its own: none, one, or those of a wide one.
 inline std::vector<PlayerMonsterInstance::Skill> SkillsOf(const PlayerMonsterInstance& member) {
 	if (member.IsWide()) return member.skillSet;
-	if (!member.activeSkill) return {};
+	if (!member.activeSkill || member.activeSkill->id == 0) return {};
 	const auto& stats = member.stats;
 	return {{member.activeSkill->id, stats.skillTurns, stats.skillTurnsLeft, member.activeSkill}};
+}
+
+// It can never be used.
+inline bool IsLocked(const PlayerMonsterInstance::Skill& skill) {
+	return !skill.skill || skill.skill->IsLocked();
 }
 
 inline std::string ChargeText(int turnsLeft) {

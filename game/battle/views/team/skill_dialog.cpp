@@ -26,10 +26,10 @@ std::vector<Option> OptionsOf(PlayerMonsterInstance& member) {
 	const auto add = [&](SkillChoice choice, int index, int id, int turnsLeft) {
 		options.push_back({choice, index, NormalSkill(id), turnsLeft, member.CanUseSkill(choice, index)});
 	};
-	const auto skills = SkillsOf(member);
-	for (int i = 0; i < int(skills.size()); ++i) add(SkillChoice::Own, i, skills[i].id, skills[i].turnsLeft);
 	if (!member.IsWide() && member.ChooseCombineSkill())
 		add(SkillChoice::Combined, 0, member.combineSkill->id, member.stats.skillTurnsLeft);
+	const auto skills = SkillsOf(member);
+	for (int i = 0; i < int(skills.size()); ++i) add(SkillChoice::Own, i, skills[i].id, skills[i].turnsLeft);
 	return options;
 }
 
