@@ -25,6 +25,7 @@ enum : int {
 	HelpPage,
 	AccountLogin = 30014,
 	About,
+	Pictures,
 	Shop = 50000,
 	Diamonds = 50010,
 	Offers, // lucky draws
