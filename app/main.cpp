@@ -1,7 +1,10 @@
 #include "app/options.h"
 #include "app/show_screen.h"
 #include "engine/engine.h"
+#include "game/core/notification_manager.h"
 #include "game/game.h"
+#include "platform/desktop_notifications.h"
+#include "platform/desktop_reminders.h"
 #include "platform/desktop_url_opens.h"
 #include "platform/digest.h"
 #include "platform/platform.h"
@@ -55,6 +58,20 @@ static bool WritePicture(Engine& engine, const std::filesystem::path& file) {
 	return false;
 }
 
+static int Remind(const std::filesystem::path& data) {
+	const Application application(ResourceFolder() / "application.json");
+	for (const std::string& text : DesktopReminders(application, data).TakeDue(Clock().Now()))
+		NotifyDesktop(application.Info("CFBundleDisplayName"), text);
+	return 0;
+}
+
+static void LeaveReminders(const DesktopReminders& reminders) {
+	std::vector<DesktopReminders::Reminder> left;
+	for (const NotificationRecord& record : NotificationManager::Instance().Scheduled())
+		left.push_back({record.text, record.fireTime});
+	reminders.Leave(left);
+}
+
 int main(int count, char** arguments) {
 	std::string why;
 	const auto options = ReadOptions({arguments, std::size_t(count)}, why);
@@ -74,13 +91,16 @@ int main(int count, char** arguments) {
 	if (options->screen && options->data.empty()) passing.emplace();
 	const auto data = passing ? passing->path : options->data.empty() ? UserDataFolder() : options->data;
 	if (!options->url.empty() && HandOverUrl(data, options->url)) return 0;
-	const FolderLock lock(data);
+	constexpr double lastOneEnds = 2; // seconds: it may have been killed a moment ago
+	const FolderLock lock(data, options->remind ? 0 : lastOneEnds);
+	if (options->remind) return lock.IsHeld() ? Remind(data) : 0;
 	if (lock.IsTaken()) {
 		const std::string text = "The game is already open, with the same player.";
 		std::cerr << text << '\n';
 		if (!options->headless) TellAtOnce(text);
 		return 1;
 	}
+	RemoveUnfinished(data);
 	std::optional<LocalServer> server;
 	if (options->server.empty() && options->scene.empty()) {
 		// Whoever looks at a screen has played for long; all others begin at the beginning.
@@ -94,9 +114,12 @@ int main(int count, char** arguments) {
 	if (server || !options->server.empty())
 		UseServer(platform.application, server ? server->Address() : options->server);
 	Game game(engine);
+	if (server) game.windows.serverTrouble = server->Trouble();
 	if (!options->scene.empty()) engine.LoadScene(options->scene);
 	Timer care;
 	if (server) care = platform.loop.Every(2, [&] { LookAfter(*server, platform.application, game); });
+	const DesktopReminders reminders(platform.application, data);
+	platform.workers.Run([reminders] { reminders.Forget(); });
 	platform.lifecycle.Start();
 	if (!options->url.empty()) platform.urls.Deliver(options->url);
 	if (options->screen) {
@@ -104,5 +127,6 @@ int main(int count, char** arguments) {
 		if (!options->screenshot.empty()) return WritePicture(engine, options->screenshot) ? 0 : 1;
 	}
 	const int result = Play(engine, *options);
+	if (!passing) LeaveReminders(reminders);
 	return WritePicture(engine, options->screenshot) ? result : 1;
 }

@@ -18,13 +18,15 @@ const char* const Options::help_text =
   --screenshot FILE   write the last picture as PNG
   --data DIR          keep the player's files there
   --server URL        talk to this game server instead of one of its own
+  --remind            tell on the desktop what is due while the game is closed, and end
   --help              show this
   URL                 goes to the game that is running already, if there is one
 )";
 
 std::optional<Options> ReadOptions(std::span<char*> arguments, std::string& why) {
 	Options options;
-	const std::map<std::string, bool*> switches{{"--headless", &options.headless}, {"--help", &options.help}};
+	const std::map<std::string, bool*> switches{
+		{"--headless", &options.headless}, {"--help", &options.help}, {"--remind", &options.remind}};
 	for (std::size_t i = 1; i < arguments.size(); ++i) {
 		const std::string name = arguments[i];
 		if (const auto found = switches.find(name); found != switches.end()) {

@@ -7,10 +7,11 @@
 
 struct Options {
 	bool headless = false, help = false;
-	std::string scene;  // in place of the whole game: the trial battle, the effects
-	int screen = 0;     // at once, with a player who owns much; 0: none
-	int cards = 100;    // that he has
-	double seconds = 0; // 0: until the window is closed
+	bool remind = false; // tell what is due, and end
+	std::string scene;   // in place of the whole game: the trial battle, the effects
+	int screen = 0;      // at once, with a player who owns much; 0: none
+	int cards = 100;     // that he has
+	double seconds = 0;  // 0: until the window is closed
 	std::filesystem::path screenshot, data;
 	std::string server;
 	std::string url; // with which another application opened the game

@@ -34,6 +34,8 @@ bool Until(Engine& engine, const std::function<bool()>& holds) {
 }
 
 bool Reach(Engine& engine, int screen) {
+	if (screen == ScreenId::Waiting || screen == ScreenId::BackToBattle)
+		screen = ScreenId::AreaMap; // there is nothing to see on these, they lead on
 	const bool reached = Until(engine, [&engine, screen] {
 		if (DialogBuilder::IsOpen()) engine.input.Press(Input::Key::Escape); // read the news another time
 		return ScreenManager::CurrentScreenKind() == screen &&

@@ -68,3 +68,13 @@ Ray Camera::RayAt(Vec2 screen) const {
 	const Vec3 from = ScreenToWorld({screen, nearPlane});
 	return {from, glm::normalize(ScreenToWorld({screen, nearPlane + 1}) - from)};
 }
+
+Vec2 Camera::SeenAt(float distance) const {
+	const Mat4 projection = Projection();
+	const float w = projection[2][3] * distance + projection[3][3];
+	return Vec2(2 * w) / Vec2(projection[0][0], projection[1][1]);
+}
+
+Vec3 ConvertBetweenCameras(const Camera& source, const Camera& target, Vec3 point) {
+	return target.ScreenToWorld(source.WorldToScreen(point));
+}

@@ -32,6 +32,8 @@ public:
 	Vec3 ScreenToViewport(Vec3) const;
 	Vec3 ViewportToScreen(Vec3) const;
 	Ray RayAt(Vec2 screen) const;
+	// The width and height that it sees so far ahead, in units of the world.
+	Vec2 SeenAt(float distance) const;
 
 	// The viewport in design pixels.
 	Rect Area() const;
@@ -44,6 +46,9 @@ private:
 	Vec2 size{0, 6}; // of what it sees; 0 follows the viewport's shape
 	float degrees = 60;
 };
+
+// Where the other camera sees a point at the same place of the screen, as far ahead as the first one does.
+Vec3 ConvertBetweenCameras(const Camera& source, const Camera& target, Vec3);
 
 // Cuts drawing and touches of its object and all below it to an area in the object's units.
 class ClipArea : public Component {

@@ -26,6 +26,24 @@ constexpr int longestHold = 15; // frames
 // A larger one would hide behind the bars of a small desktop.
 constexpr float shareOfDesktop = 0.9f;
 
+// What a field of text understands besides letters.
+constexpr std::pair<SDL_Keycode, const char*> editingKeys[] = {{SDLK_ESCAPE, "Escape"},
+	{SDLK_AC_BACK, "Escape"}, {SDLK_RETURN, "Return"}, {SDLK_KP_ENTER, "Return"},
+	{SDLK_BACKSPACE, "BackSpace"}, {SDLK_DELETE, "Delete"}, {SDLK_TAB, "Tab"}, {SDLK_LEFT, "Left"},
+	{SDLK_RIGHT, "Right"}, {SDLK_UP, "Up"}, {SDLK_DOWN, "Down"}, {SDLK_HOME, "Home"}, {SDLK_END, "End"},
+	{SDLK_PAGEUP, "Page_Up"}, {SDLK_PAGEDOWN, "Page_Down"}};
+
+// Letters that type something come as text.
+KeyStroke StrokeOf(const SDL_Keysym& pressed) {
+	KeyStroke stroke{.shift = (pressed.mod & KMOD_SHIFT) != 0, .control = (pressed.mod & KMOD_CTRL) != 0};
+	const auto key = std::ranges::find(editingKeys, pressed.sym, &std::pair<SDL_Keycode, const char*>::first);
+	if (key != std::end(editingKeys))
+		stroke.key = key->second;
+	else if (stroke.control && !(pressed.mod & KMOD_ALT) && pressed.sym >= 'a' && pressed.sym <= 'z')
+		stroke.key = char(pressed.sym);
+	return stroke;
+}
+
 int FingerOf(const SDL_TouchFingerEvent& touch) { return mouseFinger + 1 + int(touch.fingerId % 9); }
 
 Vec2 WindowSize() {
@@ -275,6 +293,7 @@ void DisplayDriver::Parts::Handle(const SDL_Event& event, Input& input) {
 		break;
 	case SDL_TEXTINPUT: input.Type(event.text.text); break;
 	case SDL_KEYDOWN:
+		if (input.Press(StrokeOf(event.key.keysym))) break;
 		switch (event.key.keysym.sym) {
 		case SDLK_ESCAPE:
 		case SDLK_AC_BACK:

@@ -65,6 +65,23 @@ bool Engine::IsShown() const { return parts->display.IsOpen(); }
 
 double Engine::SinceSceneLoad() const { return time.Now() - parts->loadedAt; }
 
+// All that lives by the clock or by one within it.
+void Engine::Live(Scheduler& clock) {
+	const auto advance = [&clock](auto& all) {
+		for (std::size_t i = 0; i < all.size(); ++i) {
+			const Scheduler& time = all[i]->Time();
+			if (time.IsWithin(clock)) all[i]->Advance(time.Delta());
+		}
+	};
+	world.Update(clock);
+	clock.Run();
+	tweens.Advance(clock);
+	advance(world.animations);
+	advance(world.particles);
+	world.Start();
+	world.LateUpdate(clock);
+}
+
 void Engine::Step(float seconds, bool drawn) {
 	time.Begin(seconds);
 	platform.loop.Turn();
@@ -80,16 +97,13 @@ void Engine::Step(float seconds, bool drawn) {
 	}
 
 	world.Start();
+	skipping = true;
+	while (const auto clock = time.BeginSkipped(frameLength)) Live(*clock);
+	skipping = false;
 	frame.Raise();
-	world.Update();
-	time.Run();
-	tweens.Advance(time.Delta());
-	for (std::size_t i = 0; i < world.animations.size(); ++i) world.animations[i]->Advance(time.Delta());
-	for (std::size_t i = 0; i < world.particles.size(); ++i) world.particles[i]->Advance(time.Delta());
-	world.Start();
-	world.LateUpdate();
+	Live(time);
 
-	world.Sweep(time.Now());
+	world.Sweep();
 	if (const std::string name = std::exchange(parts->next, {}); !name.empty()) {
 		world.Clear();
 		parts->loadedAt = time.Now();

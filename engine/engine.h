@@ -53,6 +53,8 @@ public:
 	World world;
 	Tweens tweens;
 
+	// Whether some clock runs ahead: what happens then was skipped by the player, and nobody hears it.
+	bool IsSkipping() const { return skipping; }
 	// Whether there is something to see it on.
 	bool IsShown() const;
 	double SinceSceneLoad() const;
@@ -77,7 +79,9 @@ public:
 
 private:
 	void Build(const std::string& scene);
+	void Live(Scheduler&);
 
 	struct Parts;
 	std::unique_ptr<Parts> parts;
+	bool skipping = false;
 };

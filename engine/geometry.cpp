@@ -43,6 +43,15 @@ std::vector<Vec2> MapInto(std::span<const Vec2> points, const Rect& area) {
 	return mapped;
 }
 
+Rect Enclosing(std::span<const Vec2> points) {
+	Vec2 low = points[0], high = low;
+	for (const Vec2 point : points) {
+		low = glm::min(low, point);
+		high = glm::max(high, point);
+	}
+	return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 std::vector<Rect> CutGrid(int columns, int rows, const Rect& area) {
 	const Vec2 size{area.width / float(columns), area.height / float(rows)};
 	std::vector<Rect> cells;
@@ -57,6 +66,36 @@ Mat4 TurnedUv(float degrees) {
 	const Vec3 middle{0.5f, 0.5f, 0};
 	const Mat4 turned = glm::rotate(glm::translate(Mat4(1), middle), glm::radians(degrees), {0, 0, 1});
 	return glm::translate(turned, -middle);
+}
+
+// Outer crossings stay on the edge that they lie on.
+std::vector<Corners> Break(const Cut& cut, Random& random) {
+	const int columns = cut.columns, rows = cut.rows;
+	std::vector<Vec2> crossings;
+	for (int column = 0; column <= columns; ++column) {
+		for (int row = 0; row <= rows; ++row) {
+			const auto shift = [&](int line, int count) {
+				return line % count == 0 ? 0 : random.Range(-cut.jitter, cut.jitter);
+			};
+			const float x = float(column) + shift(column, columns), y = float(row) + shift(row, rows);
+			crossings.push_back(Vec2(x, y) / Vec2(columns, rows));
+		}
+	}
+	std::vector<Corners> pieces;
+	for (int column = 0; column < columns; ++column) {
+		for (int row = 0; row < rows; ++row) {
+			const Vec2* left = &crossings[std::size_t(column * (rows + 1) + row)];
+			const Vec2* right = left + rows + 1;
+			const Corners cell{left[0], left[1], right[1], right[0]};
+			if (!cut.triangles) {
+				pieces.push_back(cell);
+				continue;
+			}
+			const Vec2 middle = (cell[0] + cell[1] + cell[2] + cell[3]) / 4.0f;
+			for (int i = 0; i < 4; ++i) pieces.push_back({cell[i], cell[(i + 1) % 4], middle, middle});
+		}
+	}
+	return pieces;
 }
 
 } // namespace Geometry

@@ -42,9 +42,20 @@ inline Corners ToRing(const Corners& strip) { return {strip[0], strip[2], strip[
 Rect FromPixels(Vec2 centre, Vec2 size, float side);
 // Into the area.
 std::vector<Vec2> MapInto(std::span<const Vec2> points, const Rect& area);
+Rect Enclosing(std::span<const Vec2>); // around at least one
 // Equal cells of the area, from its lower left corner to the right and then up.
 std::vector<Rect> CutGrid(int columns, int rows, const Rect& area = {});
 // Turns a texture about its middle, as a material's `uv`.
 Mat4 TurnedUv(float degrees);
+
+// How a picture breaks.
+struct Cut {
+	int columns = 3, rows = 3;
+	float jitter = 0.4f;    // by which the crossings of its lines are out of place, in cells; 0 cuts evenly
+	bool triangles = false; // four in every cell
+};
+// The pieces as shares of the picture, column by column from its lower left corner. A triangle has its last
+// corner twice.
+std::vector<Corners> Break(const Cut&, Random&);
 
 } // namespace Geometry

@@ -113,9 +113,16 @@ void Input::Press(Key key) {
 	}
 }
 
+bool Input::Press(const KeyStroke& stroke) {
+	const auto typed = entry.lock();
+	if (!typed || typed->done || !typed->takeStroke) return false;
+	typed->takeStroke(stroke);
+	return true;
+}
+
 void Input::Type(std::string_view text) {
 	const auto typed = entry.lock();
-	if (!typed || typed->done) return;
+	if (!typed || typed->done || Press(KeyStroke{.text = std::string(text)})) return;
 	for (const char letter : text) {
 		const bool isDigit = letter >= '0' && letter <= '9';
 		if (isDigit || typed->kind != TextEntry::Digits) typed->text += letter;

@@ -2,6 +2,7 @@
 
 #include "engine/camera.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -52,12 +53,19 @@ struct Gestures {
 	Signal<Vec2, Way, float> swipe; // start, way, pixels a second
 };
 
+// What was typed, or a key by its name in the X window system, such as "Left" or "a".
+struct KeyStroke {
+	std::string text, key;
+	bool shift = false, control = false;
+};
+
 struct TextEntry {
 	enum { Anything = 0, Digits = 4, MailAddress = 7 };
 
 	std::string text;
 	int kind = Anything;
 	bool hidden = false, done = false;
+	std::function<void(const KeyStroke&)> takeStroke; // all of them, Escape too, instead of the text
 };
 
 class Input {
@@ -77,6 +85,7 @@ public:
 	void Release(int finger, Vec2 place);
 	void CancelTouches();
 	void Press(Key);
+	bool Press(const KeyStroke&); // false: nobody takes strokes one by one
 	void Type(std::string_view text);
 	// A frame's touches, and the gestures that come of them.
 	void Advance(float seconds);

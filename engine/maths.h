@@ -50,6 +50,10 @@ public:
 	float Range(float low, float high);
 	// `end` is excluded; an empty range gives `low`.
 	int Range(int low, int end);
+	// There must be one.
+	template <class T> auto& PickAnyElement(T&& things) {
+		return things[std::size_t(Range(0, int(std::size(things))))];
+	}
 
 private:
 	std::uint32_t Next();

@@ -6,7 +6,6 @@
 #include "engine/particles.h"
 
 #include <algorithm>
-#include <limits>
 #include <set>
 #include <stdexcept>
 
@@ -25,7 +24,7 @@ void ThrowGone(const std::type_info& wanted) {
 
 GameObject* Component::owner = nullptr;
 
-Component::Component() : CoroutineHost(Engine::Get().time) {}
+Component::Component() : CoroutineHost(owner ? owner->Time() : Engine::Get().time) {}
 
 Component::~Component() = default;
 
@@ -85,9 +84,16 @@ GameObject& GameObject::Create(std::string name, Ref<GameObject> parent) {
 	GameObject* const above = parent.OrNone();
 	const std::shared_ptr<GameObject> made(new GameObject(std::move(name)));
 	made->self = made;
+	made->clock =
+		above ? above->clock : std::shared_ptr<Scheduler>(std::shared_ptr<void>(), &Engine::Get().time);
 	made->Hang(above);
 	made->Refresh();
 	return *made;
+}
+
+Scheduler& GameObject::OwnTime() {
+	clock = clock->MakeInner();
+	return *clock;
 }
 
 void GameObject::Adopt(std::shared_ptr<Component> component, Hooks hooks) {
@@ -290,11 +296,11 @@ void GameObject::LookAt(Vec3 point) {
 }
 
 void Destroy(Ref<GameObject> object, float after) {
-	if (object) World::Get().Destroy(object, {}, Engine::Get().time.Now() + after);
+	if (object) World::Get().Destroy(object, {}, object->Time().Now() + after);
 }
 
 void Destroy(Ref<Component> component, float after) {
-	if (component) World::Get().Destroy({}, component, Engine::Get().time.Now() + after);
+	if (component) World::Get().Destroy({}, component, component->Time().Now() + after);
 }
 
 World& World::Get() { return Engine::Get().world; }
@@ -331,27 +337,33 @@ void World::Start() {
 	starting.clear();
 }
 
-void World::Update() {
-	const auto count = updating.size();
+void World::Call(
+	std::vector<Component*>& all, const Scheduler& clock, void (Component::*hook)(), const char* name) {
+	const auto count = all.size();
 	for (std::size_t i = 0; i < count; ++i) {
-		if (updating[i]->running && updating[i]->started) updating[i]->Call(&Component::Update, "Update");
+		Component& component = *all[i];
+		if (component.running && component.started && component.Time().IsWithin(clock))
+			component.Call(hook, name);
 	}
 }
 
-void World::LateUpdate() {
-	const auto count = lateUpdating.size();
-	for (std::size_t i = 0; i < count; ++i) {
-		Component& component = *lateUpdating[i];
-		if (component.running && component.started) component.Call(&Component::LateUpdate, "LateUpdate");
-	}
+void World::Update(const Scheduler& clock) { Call(updating, clock, &Component::Update, "Update"); }
+
+void World::LateUpdate(const Scheduler& clock) {
+	Call(lateUpdating, clock, &Component::LateUpdate, "LateUpdate");
 }
 
 void World::Destroy(Ref<GameObject> object, Ref<Component> component, double due) {
 	doomed.push_back({std::move(object), std::move(component), due});
 }
 
-void World::Sweep(double now) {
-	const auto isDue = [&](const Doomed& one) { return one.due <= now + tolerance; };
+void World::Sweep(bool all) {
+	const auto isDue = [all](const Doomed& one) {
+		const Scheduler* clock = one.object      ? &one.object->Time()
+								 : one.component ? &one.component->Time()
+												 : nullptr;
+		return all || !clock || one.due <= clock->Now() + tolerance;
+	};
 	Graves graves;
 	// The hooks may destroy more.
 	for (std::size_t i = 0; i < doomed.size(); ++i) {
@@ -402,7 +414,7 @@ void World::Clear() {
 	// What says goodbye may call for others once more, but not for ever.
 	for (int rounds = 10; rounds > 0 && !roots.empty(); --rounds) {
 		for (const auto object : roots) ::Destroy(object);
-		Sweep(std::numeric_limits<double>::infinity());
+		Sweep(true);
 	}
 	scenes.resize(1);
 }

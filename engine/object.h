@@ -180,6 +180,11 @@ public:
 	Layer GetLayer() const { return layer; }
 	void SetLayer(Layer);
 
+	// The clock by which whatever is made on it and below it lives.
+	Scheduler& Time() const { return *clock; }
+	// From now on that is one of its own.
+	Scheduler& OwnTime();
+
 	template <class T> T& Add();
 	// The first that is a T or derives from it.
 	template <class T> T* Get() const;
@@ -223,6 +228,7 @@ private:
 	std::shared_ptr<GameObject> above; // the parent's memory, once this is destroyed: places stay readable
 	std::optional<Layer> ownLayer;
 	int scene = 0; // of a root object
+	std::shared_ptr<Scheduler> clock;
 };
 
 // Game seconds from now. Until the sweep late in the frame, all of it still runs; twice is harmless.
@@ -264,12 +270,13 @@ struct World {
 	// Runs a builder. The Awake hooks of all that the outermost one makes wait for its end.
 	void Build(const std::string& name, const Fn& builder);
 
+	// Each for all that lives by the clock or by one within it.
 	void Start();
-	void Update();
-	void LateUpdate();
+	void Update(const Scheduler&);
+	void LateUpdate(const Scheduler&);
 	void Destroy(Ref<GameObject>, Ref<Component>, double due);
-	// Ends what is due. What that destroys in turn goes too.
-	void Sweep(double now);
+	// Ends what is due, or all that waits for its end. What that destroys in turn goes too.
+	void Sweep(bool all = false);
 
 	// Root objects belong to the newest scene.
 	void OpenScene(std::string name);
@@ -283,8 +290,10 @@ private:
 	struct Doomed {
 		Ref<GameObject> object;
 		Ref<Component> component;
-		double due;
+		double due; // by its own clock
 	};
+
+	static void Call(std::vector<Component*>&, const Scheduler&, void (Component::*hook)(), const char* name);
 
 	std::vector<GameObject*> roots;
 	std::vector<std::pair<std::string, int>> scenes{{"", 0}};

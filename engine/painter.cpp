@@ -11,6 +11,29 @@ void Quads::Add(const std::array<Vertex, 4>& corners) {
 	for (const int corner : quad) triangles.push_back(first + corner);
 }
 
+void Quads::AddGrid(int columns, int rows, const std::function<Vertex(int column, int row)>& at) {
+	for (int column = 0; column < columns; ++column)
+		for (int row = 0; row < rows; ++row)
+			Add({at(column, row), at(column, row + 1), at(column + 1, row + 1), at(column + 1, row)});
+}
+
+std::shared_ptr<Mesh> Quads::ToMesh() const {
+	std::vector<Vec3> places;
+	std::vector<Vec2> uvs;
+	std::vector<Colour> colours;
+	for (const Vertex& vertex : vertices) {
+		places.push_back(vertex.position);
+		uvs.push_back(vertex.uv);
+		colours.push_back(vertex.colour);
+	}
+	const auto mesh = std::make_shared<Mesh>();
+	mesh->SetVertices(std::move(places));
+	mesh->SetUvs(std::move(uvs));
+	mesh->SetColours(std::move(colours));
+	mesh->SetTriangles(triangles);
+	return mesh;
+}
+
 Painter::Painter(Graphics& graphics, const Camera& camera)
 	: graphics(graphics), area(camera.Area()), toCamera(camera.ToCamera()), projection(camera.Projection()) {}
 

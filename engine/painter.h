@@ -5,6 +5,7 @@
 #include "engine/render.h"
 
 #include <array>
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -15,6 +16,9 @@ struct Quads {
 
 	// Lower left, upper left, upper right, lower right.
 	void Add(const std::array<Vertex, 4>& corners);
+	// So many cells; `at` tells each of their crossings, from the lower left one on.
+	void AddGrid(int columns, int rows, const std::function<Vertex(int column, int row)>& at);
+	std::shared_ptr<Mesh> ToMesh() const;
 };
 
 // Puts what renderers draw where their objects stand, as one camera sees it.

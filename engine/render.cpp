@@ -67,6 +67,16 @@ Vec2 CornerFor(Anchor anchor, Vec2 size) {
 	return {-size.x * column / 2, -size.y * (2 - row) / 2};
 }
 
+void Sprite::FitTo(Vec2 size, Fit fit) {
+	scale = Vec2(1);
+	Vec2 factor = size / Size();
+	if (size.x == 0) factor.x = factor.y;
+	if (size.y == 0) factor.y = factor.x;
+	if (fit == Fit::Inside) factor = Vec2(std::min(factor.x, factor.y));
+	if (fit == Fit::Cover) factor = Vec2(std::max(factor.x, factor.y));
+	scale = factor;
+}
+
 void Sprite::Show(std::string_view name) { Show(atlas, name); }
 
 void Sprite::Show(std::shared_ptr<Atlas> from, std::string_view name) {

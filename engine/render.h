@@ -84,6 +84,9 @@ enum class Anchor { UpperLeft, Upper, UpperRight, Left, Centre, Right, LowerLeft
 // The lower left corner of a thing of this size whose anchor lies at the origin.
 Vec2 CornerFor(Anchor, Vec2 size);
 
+// How a picture takes up its place: whole and as large as there is room, over all of it, or out of shape.
+enum class Fit { Inside, Cover, Stretch };
+
 class Sprite : public Renderer {
 public:
 	Colour colour{1};
@@ -96,6 +99,8 @@ public:
 	void Show(std::shared_ptr<Texture> whole);
 	// Design pixels × scale.
 	virtual Vec2 Size() const { return natural * scale; }
+	// Sets the scale. A side of 0 follows the other one.
+	void FitTo(Vec2 size, Fit = Fit::Inside);
 	const std::shared_ptr<Texture>& Picture() const { return texture; }
 	Rect PictureUv() const { return uv; } // where on it
 

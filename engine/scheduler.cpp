@@ -83,10 +83,42 @@ Scheduler::~Scheduler() {
 	}
 }
 
+std::shared_ptr<Scheduler> Scheduler::MakeInner() {
+	const auto made = std::make_shared<Scheduler>();
+	const auto own = weak_from_this().lock();
+	made->outer = own ? own : std::shared_ptr<Scheduler>(std::shared_ptr<void>(), this);
+	inner.push_back(made);
+	return made;
+}
+
+std::vector<std::shared_ptr<Scheduler>> Scheduler::Inner() {
+	std::vector<std::shared_ptr<Scheduler>> living;
+	std::erase_if(inner, [&](const std::weak_ptr<Scheduler>& clock) {
+		auto found = clock.lock();
+		if (!found) return true;
+		living.push_back(std::move(found));
+		return false;
+	});
+	return living;
+}
+
+std::shared_ptr<Scheduler> Scheduler::BeginSkipped(float seconds) {
+	for (const auto& clock : Inner()) {
+		if (clock->ahead > 0) {
+			clock->ahead -= seconds;
+			clock->Begin(seconds);
+			return clock;
+		}
+		if (auto found = clock->BeginSkipped(seconds)) return found;
+	}
+	return {};
+}
+
 void Scheduler::Begin(float seconds) {
-	delta = seconds * scale;
+	delta = paused ? 0 : seconds * scale;
 	now += delta;
 	++frame;
+	for (const auto& clock : Inner()) clock->Begin(delta);
 }
 
 void Scheduler::Run() {
@@ -95,6 +127,7 @@ void Scheduler::Run() {
 		if (entries[i].due <= now + tolerance && entries[i].frame != frame) Continue(i);
 	}
 	Free();
+	for (const auto& clock : Inner()) clock->Run();
 }
 
 void Scheduler::End() {
@@ -105,6 +138,7 @@ void Scheduler::End() {
 		}
 	}
 	Free();
+	for (const auto& clock : Inner()) clock->End();
 }
 
 void Scheduler::Advance(float seconds) {

@@ -59,12 +59,22 @@ struct Routine {
 
 // A game clock and everything that waits on it. What is due in one frame runs in the order in which it was
 // started.
-class Scheduler {
+class Scheduler : public std::enable_shared_from_this<Scheduler> {
 public:
 	float scale = 1;
+	bool paused = false; // stands still, whatever the scale
 
 	Scheduler();
 	~Scheduler();
+
+	// A clock within this one: it rests, hurries and stands still with it, and has a scale of its own
+	// besides.
+	std::shared_ptr<Scheduler> MakeInner();
+	bool IsWithin(const Scheduler& other) const {
+		return this == &other || (outer && outer->IsWithin(other));
+	}
+	// Lets so much time pass at once, as soon as the next frame begins; 0 has it go on from where it is.
+	void Skip(float seconds) { ahead = seconds; }
 
 	// Constant within a frame.
 	double Now() const { return now; }
@@ -79,6 +89,9 @@ public:
 	// One whole frame.
 	void Advance(float seconds);
 
+	// Moves one that is to run ahead, any within this one, and returns it; null if there is none left.
+	std::shared_ptr<Scheduler> BeginSkipped(float seconds);
+
 private:
 	friend Coroutine;
 	friend CoroutineHost;
@@ -91,13 +104,16 @@ private:
 		std::unique_ptr<Task> task;
 	};
 
+	std::vector<std::shared_ptr<Scheduler>> Inner();
 	std::size_t Add(std::unique_ptr<Task>, double due);
 	void Continue(std::size_t index);
 	void Stop(Entry&);
 	void Free();
 
+	std::vector<std::weak_ptr<Scheduler>> inner;
+	std::shared_ptr<Scheduler> outer; // not owned if it is nobody's
 	double now = 0;
-	float delta = 0;
+	float delta = 0, ahead = 0;
 	std::uint64_t frame = 0, lastId = 0;
 	std::vector<Entry> entries; // in start order; entries leave it only in Free
 	bool someStopped = false, endAwaited = false;

@@ -63,7 +63,32 @@ const std::vector<std::uint8_t>& Texture::Pixels() {
 }
 
 void Texture::Pack() {
-	if (png) pixels = std::vector<std::uint8_t>();
+	if (!png || pixels.empty()) return;
+	FindVisible();
+	pixels = std::vector<std::uint8_t>();
+}
+
+// A few pixels of each part tell.
+void Texture::FindVisible() {
+	constexpr int probes = 4;
+	for (int y = 0; y < parts * probes; ++y) {
+		for (int x = 0; x < parts * probes; ++x) {
+			const int column = (2 * x + 1) * width / (2 * parts * probes),
+					  row = (2 * y + 1) * height / (2 * parts * probes);
+			if (pixels[(std::size_t(row) * width + column) * 4 + 3] > 0)
+				visible.set(std::size_t(y / probes * parts + x / probes));
+		}
+	}
+}
+
+bool Texture::IsVisible(const Rect& area) {
+	if (visible.none() && !pixels.empty()) FindVisible();
+	if (visible.none()) return true;
+	const auto part = [](float share) { return std::clamp(int(share * parts), 0, parts - 1); };
+	for (int y = part(area.y); y <= part(area.y + area.height); ++y)
+		for (int x = part(area.x); x <= part(area.x + area.width); ++x)
+			if (visible[std::size_t(y * parts + x)]) return true;
+	return false;
 }
 
 Texture::~Texture() {
@@ -77,7 +102,22 @@ void Texture::WriteOpacity(int x, int y, int columns, int rows, const std::uint8
 			std::fill_n(target + column * 4, 4, opacity[row * pitch + column]);
 		}
 	}
+	SetDirty(y, y + rows);
+}
+
+void Texture::WriteRows(int top, int bottom, const std::uint32_t* picture) {
+	for (int row = top; row < bottom; ++row) {
+		const std::span from(picture + std::size_t(row) * width, std::size_t(width));
+		auto* target = reinterpret_cast<std::uint32_t*>(&pixels[std::size_t(height - 1 - row) * width * 4]);
+		std::ranges::transform(from, target, [](std::uint32_t pixel) {
+			return 0xff000000 | (pixel & 0xff00) | (pixel >> 16 & 0xff) | (pixel & 0xff) << 16;
+		});
+	}
+	SetDirty(height - bottom, height - top);
+}
+
+void Texture::SetDirty(int first, int end) {
 	const bool clean = firstDirty == endDirty;
-	firstDirty = clean ? y : std::min(firstDirty, y);
-	endDirty = clean ? y + rows : std::max(endDirty, y + rows);
+	firstDirty = clean ? first : std::min(firstDirty, first);
+	endDirty = clean ? end : std::max(endDirty, end);
 }

@@ -200,12 +200,13 @@ Tween& Tween::Then(Fn next) {
 Tweens::Tweens() = default;
 Tweens::~Tweens() = default;
 
-void Tweens::Advance(float seconds) {
+void Tweens::Advance(const Scheduler& clock) {
 	// What they call may start others, whose first value belongs to this frame.
 	for (std::size_t i = 0; i < running.size(); ++i) {
 		Tween::State& tween = *running[i];
+		if (tween.object && !tween.object->Time().IsWithin(clock)) continue;
 		try {
-			tween.Advance(seconds);
+			tween.Advance(tween.object ? tween.object->Time().Delta() : 0);
 		} catch (...) {
 			LogException("A tween failed");
 			tween.stopped = true;

@@ -71,7 +71,8 @@ class Tweens {
 public:
 	Tweens();
 	~Tweens();
-	void Advance(float seconds);
+	// Those that live by the clock or by one within it.
+	void Advance(const Scheduler&);
 	void Stop(const GameObject&);
 
 private:

@@ -13,6 +13,7 @@
 #include "game/shop/shop_screens.h"
 #include "game/ui/game_main.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/web_window.h"
 
 namespace {
 
@@ -27,7 +28,9 @@ void BuildMain() {
 Game::Game(Engine& engine)
 	: frames(engine), publisher(engine.platform), receivers(engine), services(engine.platform, windows),
 	  downloads(engine.platform, windows), headImages(publisher.headImageScreen.Connect(HeadImageView::Show)),
-	  lateDiamonds(publisher.purchaseDeliveredLate.Connect(DiamondPurchase::TellOfLateOnes)) {
+	  webPages(engine.platform.web ? engine.platform.web->shown.Connect(WebWindow::Show) : Connection()),
+	  lateDiamonds(publisher.purchaseDeliveredLate.Connect(DiamondPurchase::TellOfLateOnes)),
+	  refusedDiamonds(publisher.purchaseRefusedLate.Connect(DiamondPurchase::TellOfRefusal)) {
 	RegisterUiPrefabs();
 	RegisterRoadScreens();
 	RegisterCardsScreens();

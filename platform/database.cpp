@@ -1,6 +1,8 @@
 #include "platform/database.h"
 
+#include "platform/clock.h"
 #include "platform/log.h"
+#include "platform/page_sums.h"
 
 #include <memory>
 #include <sqlite3.h>
@@ -88,12 +90,12 @@ Error Database::LastError() const {
 		connection ? sqlite3_errmsg(connection) : "can't be opened"};
 }
 
-std::optional<Error> Database::Open() {
-	if (connection) return {};
-	std::error_code ignored;
-	if (file.has_parent_path()) fs::create_directories(file.parent_path(), ignored);
+std::optional<Error> Database::Connect() {
+	constexpr int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
 	const std::string statements = "pragma auto_vacuum = 1;" + schema;
-	if (sqlite3_open(file.c_str(), &connection) == SQLITE_OK) {
+	if (sqlite3_open_v2(file.c_str(), &connection, flags, WithPageSums()) == SQLITE_OK) {
+		int reserved = pageSumSize;
+		sqlite3_file_control(connection, nullptr, SQLITE_FCNTL_RESERVE_BYTES, &reserved);
 		sqlite3_busy_timeout(connection, 1000);
 		if (sqlite3_exec(connection, statements.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK) return {};
 	}
@@ -102,8 +104,18 @@ std::optional<Error> Database::Open() {
 	return error;
 }
 
+std::optional<Error> Database::Open() {
+	if (connection) return {};
+	std::error_code ignored;
+	if (file.has_parent_path()) fs::create_directories(file.parent_path(), ignored);
+	return damage == Damage::Rescue ? OpenWithCopy() : Connect();
+}
+
 void Database::Close() {
 	std::scoped_lock lock(mutex);
+	copy.reset();
+	untold.clear();
+	isOpen = false;
 	sqlite3_close(std::exchange(connection, nullptr));
 }
 
@@ -111,13 +123,60 @@ Result<std::vector<DbRow>> Database::Run(std::string_view sql, const std::vector
 	std::scoped_lock lock(mutex);
 	auto result = RunOnce(sql, values);
 	if (IsDamage(result.error)) {
+		const bool isPart = isOpen; // half a transaction must not count
 		Replace();
-		if (!inTransaction) result = RunOnce(sql, values); // half a transaction must not count
+		if (!isPart) result = RunOnce(sql, values);
 	}
 	return result;
 }
 
+// Damage
+
 static fs::path CopyOf(const fs::path& file) { return file.string() + ".copy"; }
+
+static bool CopyFile(const fs::path& from, const fs::path& to) {
+	const fs::path made = to.string() + ".new";
+	std::error_code error;
+	fs::copy_file(from, made, fs::copy_options::overwrite_existing, error);
+	if (!error) fs::rename(made, to, error);
+	if (!error) return true;
+	Log(to.string() + " can't be written: " + error.message());
+	fs::remove(made, error);
+	return false;
+}
+
+// How many transactions a file has seen; -1: there is nothing to be read.
+std::int64_t Database::AgeOf(const fs::path& file) {
+	std::error_code error;
+	const auto size = fs::file_size(file, error);
+	if (error || size == 0) return -1;
+	const auto age = Database(file, "").RunOnce("pragma user_version");
+	return age.value && !age.value->empty() ? age.value->front().Integer(0) : -1;
+}
+
+bool Database::IsWhole(const fs::path& file) {
+	if (AgeOf(file) < 0) return false;
+	const auto found = Database(file, "").RunOnce("pragma quick_check");
+	return found.value && !found.value->empty() && found.value->front().Text(0) == "ok";
+}
+
+std::optional<Error> Database::OpenWithCopy() {
+	std::int64_t own = AgeOf(file);
+	const std::int64_t other = AgeOf(CopyOf(file));
+	if (other > own) {
+		Replace();
+		own = AgeOf(file);
+		// An empty one must not take the place of the copy.
+		if (own < other) return Error{"SQLite", SQLITE_CANTOPEN, "can't be made again from its copy"};
+	}
+	if (auto error = Connect()) return error;
+	age = std::max<std::int64_t>(own, 0);
+	if (own > 0 && own == other)
+		OpenCopy();
+	else
+		MakeCopy();
+	return {};
+}
 
 void Database::Replace() {
 	const bool rescues = damage == Damage::Rescue;
@@ -131,11 +190,23 @@ void Database::Replace() {
 		else
 			fs::remove(file.string() + ending, ignored);
 	}
-	Log(file.filename().string() + " was damaged and " +
-		(rescues ? "is set aside; what can be read of it is saved" : "begins anew"));
-	if (!rescues || Open()) return;
-	TakeOver(aside);
+	if (!rescues) return Log(file.filename().string() + " was damaged and begins anew");
+	if (IsWhole(CopyOf(file))) {
+		if (CopyFile(CopyOf(file), file))
+			Log(file.filename().string() + " was damaged, missing or old; its copy goes on");
+		return;
+	}
+	SaveWhatIsLeft(aside);
+}
+
+void Database::SaveWhatIsLeft(const fs::path& aside) {
+	Log(file.filename().string() + " and its copy are damaged; what can be read of them goes on");
+	const std::int64_t newest = std::max(AgeOf(aside), AgeOf(CopyOf(file))) + 1;
+	if (Connect()) return;
 	TakeOver(CopyOf(file));
+	TakeOver(aside);
+	RunOnce("pragma user_version = " + std::to_string(newest));
+	Close();
 }
 
 // Reads each table from both ends, so that a damaged place in the middle costs only itself.
@@ -143,9 +214,9 @@ void Database::TakeOver(const fs::path& source) {
 	Database old(source, "");
 	std::error_code ignored;
 	if (!fs::exists(source, ignored) || old.Open()) return;
-	const auto tables = RunOnce("select name from sqlite_master where type = 'table'", {});
+	const auto tables = RunOnce("select name from sqlite_master where type = 'table'");
 	if (!tables.value) return;
-	RunOnce("begin", {});
+	RunOnce("begin");
 	for (const DbRow& table : *tables.value) {
 		const std::string name = table.Text(0);
 		for (const char* order : {"asc", "desc"}) {
@@ -156,21 +227,36 @@ void Database::TakeOver(const fs::path& source) {
 			});
 		}
 	}
-	RunOnce("commit", {});
+	RunOnce("commit");
 }
 
-void Database::KeepCopy() {
-	std::scoped_lock lock(mutex);
-	const fs::path copy = CopyOf(file), made = copy.string() + ".new";
-	std::error_code error;
-	fs::remove(made, error);
-	if (RunOnce("vacuum into ?", {made.string()}).error) return;
-	fs::rename(made, copy, error);
-	if (error) Log(copy.string() + " can't be written: " + error.message());
+// The copy
+
+void Database::MakeCopy() {
+	constexpr double patience = 60;
+	if (const double now = Clock().Steady(); now >= nextCopy)
+		nextCopy = now + patience;
+	else
+		return;
+	copy.reset();
+	RunOnce("pragma wal_checkpoint(truncate)"); // now the file has everything
+	if (CopyFile(file, CopyOf(file))) OpenCopy();
 }
 
-Result<std::vector<DbRow>> Database::AskCopy(std::string_view sql, const std::vector<DbValue>& values) const {
-	return Database(CopyOf(file), "").RunOnce(sql, values);
+// It has no log that could get lost, and waits for no disk: the file itself has done so.
+void Database::OpenCopy() {
+	copy =
+		std::make_unique<Database>(CopyOf(file), "pragma journal_mode = truncate; pragma synchronous = off;");
+}
+
+// It does the same once more, so that nothing damaged ever gets there.
+void Database::TellCopy() {
+	const std::vector<Statement> statements = std::exchange(untold, {});
+	const bool heard = copy && copy->Transaction([&] {
+		return std::ranges::all_of(
+			statements, [&](const Statement& one) { return !copy->RunOnce(one.sql, one.values).error; });
+	});
+	if (!heard) MakeCopy();
 }
 
 Result<std::vector<DbRow>> Database::RunOnce(std::string_view sql, const std::vector<DbValue>& values) {
@@ -197,24 +283,59 @@ std::optional<Error> Database::Visit(
 		take(std::move(row));
 	}
 	if (step != SQLITE_DONE) return LastError();
+	if (isOpen && damage == Damage::Rescue && !sqlite3_stmt_readonly(raw))
+		untold.push_back({std::string(sql), values});
 	return {};
+}
+
+bool Database::Begin() {
+	std::scoped_lock lock(mutex);
+	isOpen = !Run("begin immediate").error;
+	return isOpen;
+}
+
+bool Database::Commit() {
+	std::scoped_lock lock(mutex);
+	if (!isOpen) return false;
+	if (!untold.empty()) RunOnce("pragma user_version = " + std::to_string(age + 1));
+	if (RunOnce("commit").error) {
+		Rollback();
+		return false;
+	}
+	isOpen = false;
+	if (damage == Damage::Rescue && !untold.empty()) {
+		++age;
+		TellCopy();
+	}
+	return true;
+}
+
+void Database::Rollback() {
+	RunOnce("rollback");
+	untold.clear();
+	isOpen = false;
 }
 
 bool Database::Transaction(const std::function<bool()>& body) {
 	std::scoped_lock lock(mutex);
-	if (Run("begin immediate").error) return false;
-	inTransaction = true;
+	const bool isPart = isOpen;
+	if (isPart ? bool(Run("savepoint part").error) : !Begin()) return false;
+	const std::size_t toldBefore = untold.size();
+	const auto takeBack = [&] {
+		if (!isPart) return Rollback();
+		RunOnce("rollback to part");
+		RunOnce("release part");
+		untold.resize(std::min(toldBefore, untold.size()));
+	};
 	bool succeeded = false;
 	try {
 		succeeded = body();
 	} catch (...) {
-		inTransaction = false;
-		Run("rollback");
+		takeBack();
 		throw;
 	}
-	inTransaction = false;
-	if (succeeded && !Run("commit").error) return true;
-	Run("rollback");
+	if (succeeded && isOpen) return isPart ? !RunOnce("release part").error : Commit();
+	takeBack();
 	return false;
 }
 

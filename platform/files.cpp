@@ -50,6 +50,8 @@ void MakeFolder(const fs::path& path) {
 	if (path.has_parent_path()) fs::create_directories(path.parent_path(), ignored);
 }
 
+constexpr std::string_view unfinished = ".unfinished-";
+
 } // namespace
 
 std::optional<Bytes> ReadFile(const fs::path& path, std::size_t limit) {
@@ -79,7 +81,7 @@ std::optional<std::string> ReadTextFile(const fs::path& path, std::size_t limit)
 
 NewFile::NewFile(fs::path path, FileMode mode) : path(std::move(path)) {
 	MakeFolder(this->path);
-	beside = this->path.string() + ".XXXXXX";
+	beside = fmt::format("{}{}XXXXXX", this->path.string(), unfinished);
 	handle = ::mkostemp(beside.data(), O_CLOEXEC);
 	Check(handle >= 0 && ::fchmod(handle, mode_t(mode)) == 0);
 }
@@ -97,18 +99,31 @@ bool NewFile::Check(bool succeeded) {
 
 bool NewFile::Write(ByteView bytes) { return Check(!failed && WriteAll(handle, bytes)); }
 
-bool NewFile::Keep() {
-	if (!Check(!failed && ::fsync(handle) == 0 && ::rename(beside.c_str(), path.c_str()) == 0)) return false;
+bool NewFile::Keep(Haste haste) {
+	const bool waits = haste == Haste::None;
+	const bool isWritten = !failed && (!waits || ::fsync(handle) == 0);
+	if (!Check(isWritten && ::rename(beside.c_str(), path.c_str()) == 0)) return false;
 	::close(std::exchange(handle, -1));
+	if (!waits) return true;
 	const fs::path folder = path.has_parent_path() ? path.parent_path() : fs::path(".");
 	const Handle entry(::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
 	if (entry.number >= 0) ::fsync(entry.number);
 	return true;
 }
 
-bool WriteFile(const fs::path& path, ByteView bytes, FileMode mode) {
+bool WriteFile(const fs::path& path, ByteView bytes, FileMode mode, Haste haste) {
 	NewFile file(path, mode);
-	return file.Write(bytes) && file.Keep();
+	return file.Write(bytes) && file.Keep(haste);
+}
+
+void RemoveUnfinished(const fs::path& folder) {
+	std::vector<fs::path> found;
+	std::error_code error;
+	for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+		 entry.increment(error))
+		if (entry->path().filename().string().find(unfinished) != std::string::npos)
+			found.push_back(entry->path());
+	for (const fs::path& file : found) fs::remove(file, error);
 }
 
 bool SetAside(const fs::path& file) {

@@ -12,11 +12,15 @@ std::optional<Bytes> ReadFile(const std::filesystem::path&, std::size_t limit = 
 std::optional<std::string> ReadTextFile(const std::filesystem::path&, std::size_t limit = 256 << 20);
 
 enum class FileMode { Everyone = 0644, OwnerOnly = 0600 };
+enum class Haste { None, Any }; // any: a power cut may cost the file, for it can be had again
 
 // Both make missing folders. On failure they log one line and answer false. WriteFile replaces the file whole
 // or leaves the old one as it was, whatever happens in between.
-bool WriteFile(const std::filesystem::path&, ByteView, FileMode = FileMode::Everyone);
+bool WriteFile(const std::filesystem::path&, ByteView, FileMode = FileMode::Everyone, Haste = Haste::None);
 bool AppendFile(const std::filesystem::path&, ByteView);
+// What was being written in a folder, or below it, when its program was killed. Nobody else may write there
+// now.
+void RemoveUnfinished(const std::filesystem::path& folder);
 // Gives a file that can't be read another name, so that a new one may take its place.
 bool SetAside(const std::filesystem::path&);
 
@@ -27,7 +31,7 @@ public:
 	explicit NewFile(std::filesystem::path path, FileMode mode = FileMode::Everyone);
 	~NewFile(); // removes what was not kept
 	bool Write(ByteView);
-	bool Keep(); // false when this or an earlier step failed
+	bool Keep(Haste = Haste::None); // false when this or an earlier step failed
 
 private:
 	bool Check(bool succeeded);

@@ -3,6 +3,7 @@
 #include "platform/curl_http.h"
 #include "platform/desktop.h"
 #include "platform/desktop_url_opens.h"
+#include "platform/desktop_web_views.h"
 #include "platform/log.h"
 #include "platform/thread_pool.h"
 
@@ -49,7 +50,8 @@ struct DesktopPlatform::Parts {
 		  identity(data / "identity.json", Preferences::Reader::OwnerOnly),
 		  application(folders.resources / "application.json"),
 		  network(application.Setting("network.kind", "auto")), device(application, identity, data),
-		  urls(loop, application, data), pasteboards(data / "pasteboards") {}
+		  urls(loop, application, data), pasteboards(data / "pasteboards"),
+		  pages(loop, workers, application, data / "pages") {}
 	~Parts() {
 		http.Stop();    // or a worker might wait for an answer,
 		network.Stop(); // or for a name server
@@ -72,6 +74,7 @@ struct DesktopPlatform::Parts {
 	PretendStore store{loop, application.ListSetting("store.products"), folders.sdk / "store.json"};
 	DesktopUrlOpens urls;
 	Pasteboards pasteboards;
+	DesktopWebViews pages;
 };
 
 DesktopPlatform::DesktopPlatform(const fs::path& data) : DesktopPlatform(std::make_unique<Parts>(data)) {
@@ -81,7 +84,8 @@ DesktopPlatform::DesktopPlatform(const fs::path& data) : DesktopPlatform(std::ma
 DesktopPlatform::DesktopPlatform(std::unique_ptr<Parts> made)
 	: Platform{made->clock, made->loop, made->workers, made->network, made->http, made->device,
 		  made->application, made->lifecycle, made->crash, made->store, made->folders, made->urls,
-		  made->pasteboards, made->preferences, made->sdkPreferences, made->credentials, made->identity},
+		  made->pasteboards, made->preferences, made->sdkPreferences, made->credentials, made->identity,
+		  made->pages.CanShow() ? &made->pages : nullptr},
 	  parts(std::move(made)) {}
 
 DesktopPlatform::~DesktopPlatform() = default;

@@ -34,6 +34,19 @@ void Need(bool holds) {
 	if (!holds) throw Malformed();
 }
 
+// What one reading may make in all. A few bytes can name the same block again and again.
+class Budget {
+public:
+	void Take(std::uint64_t bytes) {
+		Need(++objects <= maxObjects && bytes <= left);
+		left -= bytes;
+	}
+
+private:
+	std::size_t objects = 0;
+	std::uint64_t left = maxSize;
+};
+
 void Append(Bytes& out, std::uint64_t number, int size) {
 	while (size-- > 0) out.push_back(std::byte(number >> 8 * size));
 }
@@ -169,15 +182,17 @@ private:
 		for (std::uint64_t i = 0; i < size; ++i) number = number << 8 | std::uint64_t(bytes[place + i]);
 		return number;
 	}
-	ByteView Take(std::uint64_t& place, std::uint64_t size) const {
+	ByteView Take(std::uint64_t& place, std::uint64_t size) {
 		Need(place <= bytes.size() && size <= bytes.size() - place);
+		budget.Take(size);
 		const ByteView taken = bytes.subspan(place, size);
 		place += size;
 		return taken;
 	}
 
 	Plist Object(std::uint64_t index, int depth) {
-		Need(index < count && depth < maxDepth && ++made <= maxObjects);
+		Need(index < count && depth < maxDepth);
+		budget.Take(0);
 		std::uint64_t place = Number(table + index * offsetSize, offsetSize);
 		const auto marker = unsigned(Number(place++, 1));
 		const unsigned kind = marker & 0xf0, low = marker & 0x0f;
@@ -242,7 +257,7 @@ private:
 
 	const ByteView bytes;
 	std::uint64_t offsetSize = 0, referenceSize = 0, count = 0, table = 0;
-	std::size_t made = 0;
+	Budget budget;
 };
 
 class Archiver {
@@ -315,14 +330,14 @@ public:
 
 private:
 	Plist Resolve(const Plist& value, int depth) {
-		Need(depth < maxDepth && ++made <= maxObjects);
+		Need(depth < maxDepth);
 		const auto* reference = value.As<PlistReference>();
-		if (!reference) return value;
+		if (!reference) return Copied(value);
 		if (reference->object == 0) return {};
 		Need(reference->object < objects->size());
 		const Plist& object = (*objects)[reference->object];
 		const auto* map = object.As<Plist::Map>();
-		if (!map) return object;
+		if (!map) return Copied(object);
 
 		const auto* classReference = object.Find<PlistReference>("$class");
 		Need(classReference && classReference->object < objects->size());
@@ -351,6 +366,17 @@ private:
 			result[key] = key == "$class" ? Plist{*name} : Resolve(item, depth + 1);
 		return {std::move(result)};
 	}
+	// Counts a value with all that it holds, before it is copied.
+	const Plist& Copied(const Plist& value) {
+		const auto* text = value.As<std::string>();
+		const auto* data = value.As<Bytes>();
+		budget.Take(text ? text->size() : data ? data->size() : 0);
+		if (const auto* list = value.As<Plist::List>())
+			for (const Plist& item : *list) Copied(item);
+		if (const auto* map = value.As<Plist::Map>())
+			for (const auto& [key, item] : *map) Copied(item);
+		return value;
+	}
 	Plist::List ResolveAll(const Plist& object, std::string_view key, int depth) {
 		const auto* references = object.Find<Plist::List>(key);
 		Need(references);
@@ -362,7 +388,7 @@ private:
 	const Plist& archive;
 	const std::vector<std::string_view>& classes;
 	const Plist::List* objects = nullptr;
-	std::size_t made = 0;
+	Budget budget;
 };
 
 } // namespace

@@ -1,29 +1,17 @@
 #include "platform/preferences.h"
 
-#include "platform/files.h"
-#include "platform/json.h"
-#include "platform/log.h"
+#include "platform/kept_json.h"
 
-#include <fmt/format.h>
-
-namespace fs = std::filesystem;
-
-Preferences::Preferences(fs::path file, Reader reader) : file(std::move(file)), reader(reader) { Load(); }
+Preferences::Preferences(std::filesystem::path file, Reader reader) : file(std::move(file)), reader(reader) {
+	Load();
+}
 
 void Preferences::Load() {
 	std::scoped_lock lock(saving, mutex);
 	values.clear();
 	changed = false;
-	std::error_code error;
-	if (!fs::exists(file, error) && !error) return;
-
-	const auto text = ReadTextFile(file);
-	const auto json = text ? ParseJson(*text) : std::nullopt;
-	if (!json || !json->is_object()) {
-		writable = SetAside(file);
-		return;
-	}
-	for (const auto& [key, value] : json->items()) {
+	const Json json = ReadKept(file);
+	for (const auto& [key, value] : json.items()) {
 		if (value.is_boolean()) values[key] = value.get<bool>();
 		if (value.is_number()) values[key] = value.get<double>();
 		if (value.is_string()) values[key] = value.get<std::string>();
@@ -36,13 +24,12 @@ bool Preferences::Save() {
 	{
 		std::scoped_lock lock(mutex);
 		if (!changed) return true;
-		if (!writable) return false;
 		for (const auto& entry : values)
 			std::visit([&](const auto& value) { json[entry.first] = value; }, entry.second);
 		changed = false;
 	}
 	const FileMode mode = reader == Reader::OwnerOnly ? FileMode::OwnerOnly : FileMode::Everyone;
-	if (WriteFile(file, AsBytes(WriteJson(json)), mode)) return true;
+	if (WriteKept(file, std::move(json), mode)) return true;
 	std::scoped_lock lock(mutex);
 	changed = true;
 	return false;

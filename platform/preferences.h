@@ -8,8 +8,8 @@
 #include <string_view>
 #include <variant>
 
-// Values by key, kept in one file. They reach the disk with Save(), which replaces the file whole. A file
-// that can't be read is set aside, never overwritten. May be used from any thread.
+// Values by key, kept in a file with a copy. They reach the disk with Save(), which replaces both whole. What
+// can't be read is set aside, never overwritten. May be used from any thread.
 class Preferences {
 public:
 	enum class Reader { Anyone, OwnerOnly };
@@ -40,5 +40,4 @@ private:
 	mutable std::mutex mutex;
 	std::map<std::string, Value, std::less<>> values;
 	bool changed = false;
-	bool writable = true;
 };

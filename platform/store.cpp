@@ -1,8 +1,7 @@
 #include "platform/store.h"
 
 #include "platform/digest.h"
-#include "platform/files.h"
-#include "platform/log.h"
+#include "platform/kept_json.h"
 #include "platform/text.h"
 
 #include <algorithm>
@@ -41,15 +40,9 @@ PretendStore::PretendStore(Loop& loop, const Json& products, std::filesystem::pa
 void PretendStore::Load() {
 	transactions.clear();
 	owned.clear();
-	const auto text = ReadTextFile(file);
-	const auto content = text ? ParseJson(*text) : std::nullopt;
-	if (content && content->is_object()) {
-		transactions = ReadTransactions(*content, "unfinished");
-		owned = ReadTransactions(*content, "owned");
-	} else {
-		std::error_code error;
-		if (std::filesystem::exists(file, error)) SetAside(file);
-	}
+	const Json content = ReadKept(file);
+	transactions = ReadTransactions(content, "unfinished");
+	owned = ReadTransactions(content, "owned");
 	if (transactions.empty()) return;
 	Later([this] {
 		if (const auto all = transactions; !all.empty()) updated.Raise(all);
@@ -57,8 +50,8 @@ void PretendStore::Load() {
 }
 
 bool PretendStore::Save() const {
-	const Json content{{"unfinished", ToJson(transactions)}, {"owned", ToJson(owned)}};
-	return WriteFile(file, AsBytes(WriteJson(content)), FileMode::OwnerOnly);
+	return WriteKept(
+		file, {{"unfinished", ToJson(transactions)}, {"owned", ToJson(owned)}}, FileMode::OwnerOnly);
 }
 
 void PretendStore::Later(Fn fn) {

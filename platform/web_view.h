@@ -3,6 +3,7 @@
 #include "platform/basics.h"
 #include "platform/signal.h"
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -26,14 +27,49 @@ public:
 	// Asked before every navigation, also to schemes that no browser knows; without it all are allowed.
 	std::function<bool(const std::string& url)> shouldStart;
 	Signal<> started, finished;
-	// In httpErrorDomain, -999 for a cancelled load; 102 in webErrorDomain after a refused navigation.
+	// In httpErrorDomain, -999 for a cancelled load; else one of WebError.
 	Signal<Error> failed;
 };
 inline constexpr const char* webErrorDomain = "WebKitErrorDomain";
+namespace WebError {
+enum Code { Refused = 102, Crashed = 1, NoEngine = 2 };
+}
+
+// A page as the player has it before him. Whoever draws the game draws this, too, and hands on what he does.
+// Places and sizes are pixels of the picture, from its upper left corner.
+class WebSurface {
+public:
+	virtual ~WebSurface() = default;
+
+	std::string title, button; // of the bar
+	double x = -1;             // as in WebView::Place
+	bool isLoading = false, isGone = false;
+	std::string trouble; // what is wrong, in one word; empty: nothing
+
+	struct Picture {
+		const std::uint32_t* pixels; // blue in the lowest byte, all opaque; rows from the top
+		int width, height;
+		int top, bottom; // the rows that are new
+	};
+	virtual void Take(const std::function<void(const Picture&)>& take) = 0; // if there is something new
+	virtual void Resize(int width, int height, double zoom) = 0;            // pixels to one of the page's own
+
+	virtual void Click(double x, double y) = 0;
+	virtual void Scroll(double x, double y, double right, double down) = 0;
+	virtual void Type(const std::string& text) = 0;
+	struct Key {
+		std::string name; // as the X window system calls it: "Left", "Page_Up", "a"
+		bool shift = false, control = false;
+	};
+	virtual void Press(const Key&) = 0;
+	virtual void PressButton() = 0; // that of the bar
+};
 
 // Makes web views, where there is an engine for them.
 class WebViews {
 public:
 	virtual ~WebViews() = default;
 	virtual std::unique_ptr<WebView> Make() = 0;
+	virtual void Forget() {}                   // all that pages have stored on this machine; none may be open
+	Signal<std::shared_ptr<WebSurface>> shown; // once for each page
 };

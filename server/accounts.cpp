@@ -1,5 +1,6 @@
 #include "game/data/login_type.h"
 #include "platform/digest.h"
+#include "platform/text.h"
 #include "server/game_service.h"
 
 #include <nettle/pbkdf2.h>
@@ -32,19 +33,21 @@ Entry GameService::Configuration() const {
 	Entry answer{.data = EntryData{}};
 	answer.code = ResultCode::Success;
 	answer.data->server = address + "/game/";
-	answer.data->constants = {
-		{"c51", address + "/patch"}, {"c59", address + "/news"}, {"c60", address + "/help"}};
+	answer.data->constants = {{"c49", "Server on your own machine"}, {"c51", address + "/patch"},
+		{"c59", address + "/news"}, {"c60", address + "/help"}};
 	return answer;
 }
 
 std::optional<GameService::Session> GameService::FindSession(const Parameters& given) {
 	const auto token = given.find("token"), uid = given.find("uid");
 	if (token == given.end() || uid == given.end()) return {};
-	const Rows found =
-		Query("SELECT a.id, a.uid FROM sessions s JOIN accounts a ON a.id = s.account WHERE s.token = ?",
-			{Sha256(AsBytes(token->second))});
+	const Rows found = Query(
+		"SELECT a.id, a.uid, a.login FROM sessions s JOIN accounts a ON a.id = s.account WHERE s.token = ?",
+		{Sha256(AsBytes(token->second))});
 	if (found.empty()) return {};
 	Session session{found[0].Integer(0), static_cast<int>(found[0].Integer(1))};
+	const std::string login = found[0].Text(2), kind = login.substr(0, login.find(':'));
+	if (kind != LoginType::mail && kind != LoginType::guest) session.login = kind;
 	// Between creating a player and hearing of it, a client still calls itself nobody.
 	session.knowsPlayer = uid->second == std::to_string(session.uid);
 	if (!session.knowsPlayer && uid->second != std::to_string(nobody)) return {};
@@ -63,7 +66,7 @@ Verify GameService::OpenSession(std::int64_t account, int uid) {
 GameService::Concealed GameService::ConcealSecret(const request::AccountRecord& given) {
 	const Rows found = Query("SELECT salt FROM accounts WHERE login = ?", {LoginOf(given)});
 	const std::string salt = found.empty() ? RandomHex(16) : found[0].Text(0);
-	const Unlocked others(mutex);
+	const Unlocked others(turns.mutex);
 	return {salt, Conceal(given.secret, salt)};
 }
 
@@ -96,7 +99,7 @@ bool GameService::HasLogin(const std::string& account, std::string_view proof) {
 	const char* sql = "SELECT salt, secret FROM accounts WHERE substr(login, instr(login, ':') + 1) = ?";
 	const char* sessionSql = "SELECT 1 FROM sessions s JOIN accounts a ON a.id = s.account "
 							 "WHERE s.token = ? AND substr(a.login, instr(a.login, ':') + 1) = ?";
-	std::unique_lock lock(mutex);
+	std::unique_lock lock(turns.mutex);
 	if (!Query(sessionSql, {Sha256(AsBytes(proof)), account}).empty()) return true;
 	const Rows found = Query(sql, {account});
 	lock.unlock();
@@ -105,22 +108,44 @@ bool GameService::HasLogin(const std::string& account, std::string_view proof) {
 }
 
 bool GameService::HasPlayer(const std::string& account, int uid) {
-	const std::lock_guard lock(mutex);
+	const std::lock_guard lock(turns.mutex);
 	const char* sql = "SELECT 1 FROM accounts WHERE uid = ? AND substr(login, instr(login, ':') + 1) = ?";
 	return uid != nobody && !Query(sql, {uid, account}).empty();
 }
 
 void GameService::DeliverDiamonds(const std::string& purchase, int uid, int diamonds) {
-	const std::lock_guard lock(mutex);
+	auto turn = turns.Take();
 	const auto time = static_cast<std::int64_t>(clock.Now());
-	Atomically([&] {
-		Query("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", {purchase, uid, diamonds, time});
-		if (database.Changes() == 0) return;
-		auto player = LoadPlayer(uid);
-		if (!player) throw std::runtime_error("player " + std::to_string(uid) + " is missing");
-		player->GainDiamonds(diamonds);
-		SavePlayer(*player);
-	});
+	std::exception_ptr trouble;
+	try {
+		Atomically([&] {
+			Query("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", {purchase, uid, diamonds, time});
+			if (database.Changes() == 0) return;
+			auto player = LoadPlayer(uid);
+			if (!player) throw std::runtime_error("player " + std::to_string(uid) + " is missing");
+			player->GainDiamonds(diamonds);
+			SavePlayer(*player);
+		});
+	} catch (...) {
+		trouble = std::current_exception();
+	}
+	if (!turns.End(turn)) throw std::runtime_error("players.db cannot be written");
+	if (trouble) std::rethrow_exception(trouble);
+}
+
+Ids GameService::ClearedFloors(int uid) {
+	const std::lock_guard lock(turns.mutex);
+	const auto player = LoadPlayer(uid);
+	return player ? player->clearedFloors : Ids();
+}
+
+std::vector<std::string> GameService::PublisherAccounts(const std::string& login) {
+	const std::lock_guard lock(turns.mutex);
+	std::vector<std::string> accounts;
+	for (const DbRow& row :
+		Query("SELECT login FROM accounts WHERE login BETWEEN ? AND ?", {login + ':', login + ';'}))
+		accounts.push_back(row.Text(0).substr(login.size() + 1));
+	return accounts;
 }
 
 std::int64_t GameService::AddAccount(
@@ -151,7 +176,10 @@ Verify GameService::CreatePlayer(Player& player, const request::SubmitAccountKin
 	player = NewPlayer(player.uid == nobody ? FreeUid() : player.uid, given.starter);
 	player.AddCard(firstBun + player.starter - 1, now); // to feed his first monster with
 	player.name = given.name;
-	Query("UPDATE accounts SET uid = ? WHERE id = ?", {player.uid, session.account});
+	// He may have bound an address before he had a player.
+	Query("UPDATE accounts SET uid = ?1 WHERE id = ?2 OR "
+		  "(bound <> '' AND bound = (SELECT bound FROM accounts WHERE id = ?2))",
+		{player.uid, session.account});
 	return OpenSession(session.account, player.uid);
 }
 
@@ -203,16 +231,26 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 		data.event = EventFor(player);
 		data.news = NewsFor(player);
 		data.calendar = CalendarFor(player);
-		data.notifications = Announcements(*data.event);
+		data.notifications = Announcements(player, *data.event);
 	}
 	return answer;
 }
 
 Login GameService::EnterGameAgain(Player& player, const request::Login&) { return EnterGame(player, {}); }
 
-BaseJson GameService::Refresh(Player& player, const request::PlayerRefresh&) {
-	BaseJson answer;
+// Whoever gave up waiting learns what was done. The rest never will be: it may still be on its way.
+request::PlayerRefresh::Answer GameService::Refresh(Player& player, const request::PlayerRefresh& given) {
+	request::PlayerRefresh::Answer answer{.data = Fates{}};
 	answer.cards = player.CardLines();
 	answer.teams = Teams{player.decks};
+	for (const std::string& nonce : Split(given.givenUp.value_or(""), ',')) {
+		if (nonce.empty()) continue;
+		const auto known = FindAnswer(nonce);
+		if (!known) {
+			KeepAnswer(nonce, WriteJson({{"code", ResultCode::Refused}, {"error", "given up"}}));
+		} else if (const auto told = ParseJson(*known); !told || (*told)["code"] == ResultCode::Success) {
+			answer.data->done.push_back(nonce);
+		}
+	}
 	return answer;
 }

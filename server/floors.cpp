@@ -117,7 +117,6 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 	run.floor = floor.id;
 	run.helper = given.helper;
 	run.helperIsFriend = player.friends.contains(given.helper);
-	player.seenFloors.insert(floor.id);
 
 	FloorEnter answer{.data = FloorEnterData{}};
 	answer.data->waves = run.waves;

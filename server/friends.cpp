@@ -39,8 +39,18 @@ std::optional<FriendRecord> GameService::Describe(int uid, const Player& to) {
 	record.friends = static_cast<int>(player->friends.size());
 	record.friendLimit = player->FriendLimit();
 	if (const OwnedCard* leader = player->Leader()) record.leader = *leader;
+	if (record.kind == 0 || uid == to.uid) record.openId = OpenIdOf(uid);
 	if (IsNews(player->find, now)) record.text = "monster_name_" + std::to_string(player->find.monster);
 	return record;
+}
+
+// By which the publisher knows him; only for those who have logged in there as well.
+std::string GameService::OpenIdOf(int uid) {
+	if (session.login.empty()) return {};
+	for (const DbRow& row : Query("SELECT login FROM accounts WHERE uid = ?", {uid}))
+		if (const std::string login = row.Text(0); login.starts_with(session.login + ':'))
+			return login.substr(session.login.size() + 1);
+	return {};
 }
 
 std::vector<FriendRecord> GameService::DescribeAll(const Ids& uids, const Player& to) {
@@ -186,20 +196,21 @@ BaseJson GameService::TellFriends(Player& player, const request::SendCardMessage
 
 // Time passes
 
+// What has ended goes once there is much of it, the oldest first.
+void GameService::Forget(auto& given) const {
+	constexpr std::size_t kept = 100;
+	while (given.size() > kept && given.front().end <= now) given.erase(given.begin());
+}
+
 void GameService::CatchUp(Player& player) {
 	if (player.uid == nobody) return;
 	if (player.since == 0) player.since = now;
-	const auto isOver = [this](const auto& given) { return given.end <= now; };
-	std::erase_if(player.gifts, isOver);
-	std::erase_if(player.rewards, isOver);
-	if (player.gifts.empty()) player.newGifts = false;
-	if (player.rewards.empty()) player.newRewards = false;
-
-	if (const int today = now / dayLength; player.day != today) {
-		player.day = today;
+	Forget(player.gifts);
+	Forget(player.rewards);
+	if (player.calendar.insert(now / dayLength).second) {
 		BeginDay(player);
+		BringPresent(player);
 	}
-	BringPresent(player);
 	ReadNews(player);
 	HonourStages(player);
 	const std::vector<Visitor> visitors = std::exchange(player.visitors, {});
@@ -238,9 +249,10 @@ void GameService::BeginDay(Player& player) {
 	constexpr std::size_t giftsAtOnce = 5, requestsAtOnce = 3;
 	player.cheered.clear();
 	player.giftsTaken = 0;
+	std::size_t gifts = Current(player.gifts, now).size();
 	for (const int uid : player.friends) {
-		if (!world.neighbours.contains(uid) || player.gifts.size() >= giftsAtOnce || !Chance(dice, 50))
-			continue;
+		if (!world.neighbours.contains(uid) || gifts >= giftsAtOnce || !Chance(dice, 50)) continue;
+		++gifts;
 		player.gifts.push_back({player.nextGift++, uid, giftStamina, now + giftSeconds});
 		player.newGifts = true;
 	}
@@ -377,7 +389,7 @@ TimedEvent GameService::EventFor(const Player& player) const {
 	static constexpr std::pair<int, int> presents[] = {
 		{Rewards::Coins, 3000}, {Rewards::FriendPoints, 400}, {Rewards::OneCard, 0}, {Rewards::Diamonds, 1}};
 	int number = now / period;
-	if (now >= number * period + length || player.lastEvent == number * period) ++number;
+	while (now >= number * period + length || player.fetchedEvents.contains(number * period)) ++number;
 	const auto [kind, amount] = presents[number % std::size(presents)];
 	const int start = number * period;
 	return {.start = start,
@@ -389,29 +401,32 @@ TimedEvent GameService::EventFor(const Player& player) const {
 
 UserRewardList GameService::ListRewards(Player& player, const request::RewardList&) {
 	player.newRewards = false;
-	return {.data = RewardListData{player.rewards}};
+	return {.data = RewardListData{Current(player.rewards, now)}};
 }
 
 UserRewardList GameService::RewardPage(Player& player, const request::RewardPage& given) {
 	constexpr std::size_t pageSize = 10;
 	UserRewardList answer{.data = RewardListData{}};
-	for (std::size_t i = std::max(given.page, 0) * pageSize; i < player.rewards.size(); ++i)
-		if (answer.data->rewards.size() < pageSize) answer.data->rewards.push_back(player.rewards[i]);
+	const std::vector<RewardRecord> rewards = Current(player.rewards, now);
+	for (std::size_t i = std::max(given.page, 0) * pageSize; i < rewards.size(); ++i)
+		if (answer.data->rewards.size() < pageSize) answer.data->rewards.push_back(rewards[i]);
 	return answer;
 }
 
 UserRewardList GameService::ClaimReward(Player& player, const request::RewardClaim& given) {
 	const auto found = std::ranges::find(player.rewards, given.id, &RewardRecord::id);
-	if (found != player.rewards.end()) {
+	if (found != player.rewards.end() && now < found->end) {
 		Give(player, found->kind, found->param);
 		player.rewards.erase(found);
-		return {.data = RewardListData{player.rewards}};
+		return {.data = RewardListData{Current(player.rewards, now)}};
 	}
 	const TimedEvent event = EventFor(player);
 	if (given.id != event.id || now < event.start) throw Refusal{ResultCode::None, "no such reward"};
 	Give(player, event.kind, event.param);
-	player.lastEvent = event.id;
-	return {.data = RewardListData{player.rewards}};
+	constexpr std::size_t eventsKept = 20;
+	player.fetchedEvents.insert(event.id);
+	if (player.fetchedEvents.size() > eventsKept) player.fetchedEvents.erase(player.fetchedEvents.begin());
+	return {.data = RewardListData{Current(player.rewards, now)}};
 }
 
 // Nobody talks here.

@@ -6,7 +6,6 @@
 
 using namespace GameJSON;
 
-static constexpr int secondsBetweenCopies = 600;
 static constexpr int answersKeptFor = 24 * 3600; // what was asked is known for good
 
 static bool WantsOnlyToArrive(std::string_view path) {
@@ -23,7 +22,9 @@ static constexpr const char* schema = R"(
 	PRAGMA synchronous = FULL;
 	CREATE TABLE IF NOT EXISTS accounts
 		(id INTEGER PRIMARY KEY, login TEXT UNIQUE, salt TEXT, secret TEXT, uid INTEGER, bound TEXT);
+	CREATE INDEX IF NOT EXISTS accounts_by_player ON accounts (uid);
 	CREATE TABLE IF NOT EXISTS sessions (token TEXT PRIMARY KEY, account INTEGER, time INTEGER);
+	CREATE INDEX IF NOT EXISTS sessions_by_time ON sessions (time);
 	CREATE TABLE IF NOT EXISTS players (uid INTEGER PRIMARY KEY, state TEXT);
 	CREATE TABLE IF NOT EXISTS answers
 		(account INTEGER, nonce TEXT, time INTEGER, answer TEXT, PRIMARY KEY (account, nonce));
@@ -37,8 +38,7 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	: world(settings.world), news(settings.data / "news.json", settings.world / "news.json"),
 	  settings(settings), clock(clock),
 	  database(settings.data / "players.db", schema, Database::Damage::Rescue), dice(settings.seed) {
-	Query("SELECT 1 FROM players");                // a folder that cannot be written shows now
-	nextCopy = static_cast<int>(clock.Now()) + 60; // after the first player was read well
+	Query("SELECT 1 FROM players"); // a folder that cannot be written shows now
 
 	On(&GameService::CheckAccount);
 	On(&GameService::FindBinding);
@@ -102,20 +102,18 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 }
 
 std::string GameService::Answer(std::string_view path, const Parameters& given) {
-	const std::lock_guard lock(mutex);
+	auto turn = turns.Take();
 	now = static_cast<int>(clock.Now());
-	if (now >= nextCopy) {
-		database.KeepCopy();
-		nextCopy = now + secondsBetweenCopies;
-	}
+	std::string answer;
 	try {
-		return Handle(path, given);
+		answer = Handle(path, given);
 	} catch (const Refusal& refusal) {
-		return Finish(ToAnswer(refusal));
+		answer = Finish(ToAnswer(refusal));
 	} catch (...) {
 		LogException(path);
-		return Finish({{"code", ResultCode::ServerFailed}});
+		answer = Finish({{"code", ResultCode::ServerFailed}});
 	}
+	return turns.End(turn) ? answer : Finish({{"code", ResultCode::ServerFailed}});
 }
 
 std::string GameService::Handle(std::string_view path, const Parameters& given) {
@@ -143,18 +141,27 @@ std::string GameService::Handle(std::string_view path, const Parameters& given) 
 std::string GameService::HandleForPlayer(const Handler& handler, const Parameters& given) {
 	const auto nonceGiven = given.find("nonce");
 	const std::string nonce = nonceGiven == given.end() ? "" : nonceGiven->second;
-	const Rows known =
-		Query("SELECT answer FROM answers WHERE account = ? AND nonce = ?", {session.account, nonce});
-	if (!known.empty()) return Repeat(known[0].Text(0));
+	if (const auto known = FindAnswer(nonce)) return Repeat(*known);
 
 	std::string text;
 	Atomically([&] {
 		text = Finish(CarryOut(handler, given));
 		if (nonce.empty()) return;
 		Query("UPDATE answers SET answer = '' WHERE time < ? AND answer <> ''", {now - answersKeptFor});
-		Query("INSERT INTO answers VALUES (?, ?, ?, ?)", {session.account, nonce, now, text});
+		KeepAnswer(nonce, text);
 	});
 	return text;
+}
+
+std::optional<std::string> GameService::FindAnswer(const std::string& nonce) {
+	const Rows known =
+		Query("SELECT answer FROM answers WHERE account = ? AND nonce = ?", {session.account, nonce});
+	if (known.empty()) return {};
+	return known[0].Text(0);
+}
+
+void GameService::KeepAnswer(const std::string& nonce, const std::string& answer) {
+	Query("INSERT INTO answers VALUES (?, ?, ?, ?)", {session.account, nonce, now, answer});
 }
 
 // What was done stays done, and the player hears how he stands by now.
@@ -227,23 +234,10 @@ GameService::Rows GameService::Query(std::string_view sql, const std::vector<DbV
 	return std::move(*result.value);
 }
 
-void GameService::Atomically(const Fn& body) {
-	const bool done = database.Transaction([&] {
-		body();
-		return true;
-	});
-	if (!done) throw std::runtime_error("players.db cannot be written");
-}
-
 std::optional<Player> GameService::LoadPlayer(int uid) {
 	const Rows found = Query("SELECT state FROM players WHERE uid = ?", {uid});
 	if (found.empty()) return {};
-	auto state = ParseJson(found[0].Text(0));
-	if (!state) {
-		Log("Player " + std::to_string(uid) + " is unreadable and goes on as he was in the last copy");
-		const auto kept = database.AskCopy("SELECT state FROM players WHERE uid = ?", {uid});
-		if (kept.value && !kept.value->empty()) state = ParseJson(kept.value->front().Text(0));
-	}
+	const auto state = ParseJson(found[0].Text(0));
 	if (!state) throw std::runtime_error("player " + std::to_string(uid) + " is unreadable");
 	return FromJson<Player>(*state);
 }

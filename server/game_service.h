@@ -6,9 +6,9 @@
 #include "platform/database.h"
 #include "server/news.h"
 #include "server/player.h"
+#include "server/turns.h"
 
 #include <functional>
-#include <mutex>
 
 using Parameters = std::map<std::string, std::string>;
 
@@ -35,6 +35,9 @@ public:
 	bool HasPlayer(const std::string& account, int uid);
 	void DeliverDiamonds(const std::string& purchase, int uid, int diamonds);
 
+	Ids ClearedFloors(int uid);                                           // none for who isn't known
+	std::vector<std::string> PublisherAccounts(const std::string& login); // "ZQ"
+
 	std::string address; // of this server, such as "http://127.0.0.1:8620"
 	const GameWorld world;
 	const NewsDesk news;
@@ -45,6 +48,7 @@ private:
 		std::int64_t account = 0;
 		int uid = nobody;
 		bool knowsPlayer = true; // false: the client has yet to hear that there is one
+		std::string login;       // the publisher's, such as "ZQ"; empty when he has none
 	};
 	using Handler = std::function<Json(Player&, const Parameters&)>;
 
@@ -59,13 +63,15 @@ private:
 	std::string HandleForPlayer(const Handler&, const Parameters&);
 	Json CarryOut(const Handler&, const Parameters&);
 	std::string Repeat(const std::string& answer);
+	std::optional<std::string> FindAnswer(const std::string& nonce); // empty after a day
+	void KeepAnswer(const std::string& nonce, const std::string& answer);
 	void TellState(Player, Json& answer);
 	std::string Finish(Json answer) const; // what every answer carries
 
 	// Storage
 	using Rows = std::vector<DbRow>;
 	Rows Query(std::string_view sql, const std::vector<DbValue>& values = {}); // throws when it fails
-	void Atomically(const Fn& body); // whole or, when it throws, not at all
+	void Atomically(const Fn& body) { turns.Atomically(body); }
 	std::optional<Session> FindSession(const Parameters&);
 	std::optional<Player> LoadPlayer(int uid);
 	void SavePlayer(const Player&);
@@ -88,7 +94,7 @@ private:
 	GameJSON::Binding Bind(Player&, const request::BindAccount&);
 	GameJSON::NewLogin EnterGame(Player&, const request::NewLogin&);
 	GameJSON::Login EnterGameAgain(Player&, const request::Login&);
-	GameJSON::BaseJson Refresh(Player&, const request::PlayerRefresh&);
+	request::PlayerRefresh::Answer Refresh(Player&, const request::PlayerRefresh&);
 
 	// Floors
 	GameJSON::FloorHelpers FindHelpers(Player&, const request::FloorHelpers&);
@@ -114,6 +120,7 @@ private:
 
 	// Friends
 	std::optional<GameJSON::FriendRecord> Describe(int uid, const Player& to);
+	std::string OpenIdOf(int uid);
 	std::vector<GameJSON::FriendRecord> DescribeAll(const Ids&, const Player& to);
 	GameJSON::UserFriends ListFriends(Player&, const request::FriendList&);
 	GameJSON::UserFriendRequests ListRequests(Player&, const request::FriendRequests&);
@@ -132,6 +139,7 @@ private:
 
 	// What happened to the player since he last asked for something.
 	void CatchUp(Player&);
+	void Forget(auto& given) const;
 	void BeginDay(Player&);
 	void Welcome(Player&, const Visitor&);
 	void HonourStages(Player&);
@@ -154,7 +162,7 @@ private:
 	void ReadNews(Player&) const; // what he has not looked at yet
 	GameJSON::News NewsFor(const Player&) const;
 	std::optional<GameJSON::SevenDaysListData> CalendarFor(Player&) const;
-	std::vector<GameJSON::NotificationRecord> Announcements(const GameJSON::TimedEvent&) const;
+	std::vector<GameJSON::NotificationRecord> Announcements(const Player&, const GameJSON::TimedEvent&) const;
 	void BringPresent(Player&);
 	int ParamOf(const NewsPresent&, int day) const;
 	GameJSON::newEmergency TellEmergency(Player&, const request::EmergencyNotice&);
@@ -167,13 +175,12 @@ private:
 
 	const Settings settings;
 	const Clock& clock;
-	std::mutex mutex; // guards all below
 	Database database;
+	Turns turns{database}; // guard all below
 	Dice dice;
 	std::map<std::string, Handler, std::less<>> handlers;
 
 	// Of the request at hand.
 	int now = 0;
-	int nextCopy = 0; // of the database
 	Session session;
 };

@@ -2,10 +2,12 @@
 
 #include "platform/digest.h"
 #include "platform/files.h"
+#include "platform/image.h"
 #include "platform/json.h"
 #include "platform/text.h"
 #include "server/html.h"
 
+#include <cmath>
 #include <fmt/format.h>
 #include <httplib.h>
 #include <stdexcept>
@@ -21,13 +23,14 @@ constexpr const char* page = R"(<!DOCTYPE html>
 <style>
 body {{ margin: 0; min-height: 100vh; display: grid; place-items: center; background: #1d2440;
 	font: 17px/1.5 Quicksand, "Segoe UI", sans-serif; color: #2a2f45; }}
-main {{ width: 20rem; padding: 2rem; border-radius: 1rem; background: #fff; box-shadow: 0 1rem 3rem #0008; }}
-h1 {{ margin: 0 0 .5rem; font-size: 1.5rem; }}
-p {{ margin: 0 0 1.25rem; color: #5d6480; }}
-label {{ display: block; margin-bottom: 1rem; font-weight: 600; }}
-input {{ box-sizing: border-box; width: 100%; margin-top: .25rem; padding: .6rem .75rem; font: inherit;
+main {{ box-sizing: border-box; width: min(24rem, 100vw - 1.5rem); padding: 1.25rem 1.5rem; border-radius: 1rem;
+	background: #fff; box-shadow: 0 1rem 3rem #0008; }}
+h1 {{ margin: 0 0 .25rem; font-size: 1.5rem; }}
+p {{ margin: 0 0 1rem; color: #5d6480; font-size: .9rem; }}
+label {{ display: block; margin-bottom: .75rem; font-weight: 600; }}
+input {{ box-sizing: border-box; width: 100%; margin-top: .25rem; padding: .5rem .75rem; font: inherit;
 	border: 1px solid #b9bfd6; border-radius: .5rem; }}
-.button {{ display: block; box-sizing: border-box; width: 100%; margin-top: .75rem; padding: .7rem;
+.button {{ display: block; box-sizing: border-box; width: 100%; margin-top: .75rem; padding: .6rem;
 	border: 0; border-radius: .5rem; background: #3c56c8; color: #fff; font: inherit; font-weight: 600;
 	text-align: center; text-decoration: none; cursor: pointer; }}
 .quiet {{ background: none; color: #3c56c8; }}
@@ -51,17 +54,28 @@ constexpr const char* json = "application/json; charset=utf-8";
 constexpr std::string_view account = "web-"; // then the name in hexadecimal digits
 constexpr int lifetime = 90 * 24 * 3600;
 
+// The scheme of the game that asked.
+std::string OwnScheme(const Request& request) {
+	return "vantrel" + request.get_param_value("client_id") + "://";
+}
+
+// A page inside the game is seen by nobody else.
+bool IsInGame(const Request& request) {
+	return request.get_param_value("redirect_uri").starts_with("auth://");
+}
+
 // Only to the game that asked, never to another page.
 std::string Back(const Request& request, const std::string& answer) {
-	const std::string target = request.get_param_value("redirect_uri");
-	const std::string own = "vantrel" + request.get_param_value("client_id") + "://";
-	if (!target.starts_with(own) || own.find_first_of("\"'<> ") != own.npos) return {};
+	const std::string target = request.get_param_value("redirect_uri"), own = OwnScheme(request);
+	if (!IsInGame(request) && !target.starts_with(own)) return {};
+	if (own.find_first_of("\"'<> ") != own.npos) return {};
 	return target + "#serial=" + PercentEscapeAll(request.get_param_value("serial")) + "&" + answer;
 }
 
-// As the game undoes it with the key that it sent.
+// As the game undoes it with the key that it sent; without one it stays plain.
 std::string Scrambled(std::string token, const std::string& key) {
-	for (std::size_t i = 0; i < token.size() && !key.empty(); ++i) token[i] ^= key[i % key.size()];
+	if (key.empty()) return token;
+	for (std::size_t i = 0; i < token.size(); ++i) token[i] ^= key[i % key.size()];
 	return ToHex(AsBytes(token));
 }
 
@@ -70,8 +84,25 @@ std::string NameIn(const std::string& openId) {
 	return std::string(AsText(FromHex(std::string_view(openId).substr(account.size()))));
 }
 
+// Somebody's picture: two eyes and a smile on a colour of his own.
+Image DrawFace(const std::string& name) {
+	constexpr int side = 100;
+	Image face{side, side};
+	const std::uint32_t colour = Hash32(name);
+	for (int i = 0; i < side * side; ++i) {
+		const float x = float(i % side) - side / 2, y = float(i / side) - side / 2;
+		const bool isEye = std::hypot(std::abs(x) - 16, y + 10) < 6;
+		const bool isMouth = y > 8 && std::abs(std::hypot(x, y - 4) - 24) < 3;
+		for (const int shift : {0, 8, 16})
+			face.pixels.push_back(isEye || isMouth ? 40 : 130 + (colour >> shift) % 126);
+		face.pixels.push_back(255);
+	}
+	return face;
+}
+
 void ShowForm(const Request& request, Response& response) {
-	const std::string refused = Back(request, "error=access_denied");
+	std::string refused = Back(request, "error=access_denied");
+	if (!refused.empty() && IsInGame(request)) refused = OwnScheme(request) + "cancel";
 	if (refused.empty()) {
 		response.status = 400;
 		return response.set_content("This page belongs to a game.", "text/plain");
@@ -98,7 +129,7 @@ std::string LoginPages::Token(const std::string& openId, const std::string& pass
 	return HmacSha256(key, openId + ":" + password);
 }
 
-void LoginPages::Serve(httplib::Server& http) const {
+void LoginPages::Serve(httplib::Server& http, std::function<std::vector<std::string>()> accounts) const {
 	http.Get("/oauth2.0/m_authorize", ShowForm);
 	http.Post("/oauth2.0/m_login", [this](const Request& request, Response& response) {
 		const std::string name = request.get_param_value("name");
@@ -126,7 +157,19 @@ void LoginPages::Serve(httplib::Server& http) const {
 			json);
 	});
 	const auto agree = [](const Request&, Response& response) { response.set_content("{\"ret\":0}", json); };
-	http.Get("/friends/get_intimate_friends_mikro", agree);
+	http.Get("/friends/get_intimate_friends_mikro",
+		[accounts = std::move(accounts)](const Request& request, Response& response) {
+			Json friends = Json::array();
+			for (const std::string& openId : accounts())
+				if (openId != request.get_param_value("openid") && !NameIn(openId).empty())
+					friends.push_back({{"openid", openId}, {"nickname", PercentEscapeAll(NameIn(openId))},
+						{"figureurl", "http://" + request.get_header_value("Host") + "/face/" + openId}});
+			response.set_content(WriteJson({{"ret", 0}, {"items", friends}}), json);
+		});
+	http.Get("/face/([-a-z0-9]+)", [](const Request& request, Response& response) {
+		const Bytes picture = EncodePng(DrawFace(request.matches[1]));
+		response.set_content(std::string(AsText(picture)), "image/png");
+	});
 	http.Get("/zqconnectopen/openapi/policy_conf", agree);
 	http.Get("/report/report", agree);
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <string>
+#include <vector>
 
 namespace httplib {
 class Server;
@@ -14,7 +16,8 @@ class LoginPages {
 public:
 	explicit LoginPages(const std::filesystem::path& data); // where the key of the tokens is kept
 
-	void Serve(httplib::Server&) const;
+	// All who have logged in here are friends of each other; `accounts` names them.
+	void Serve(httplib::Server&, std::function<std::vector<std::string>()> accounts) const;
 
 private:
 	std::string Token(const std::string& openId, const std::string& password) const;

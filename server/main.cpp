@@ -1,10 +1,13 @@
 #include "platform/platform.h"
 #include "server/server.h"
 
+#include <cerrno>
 #include <csignal>
+#include <cstring>
 #include <fmt/format.h>
 #include <sys/prctl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 static constexpr const char* help = R"(The game's own server, for this machine only.
 
@@ -23,6 +26,15 @@ static constexpr const char* help = R"(The game's own server, for this machine o
 
 static bool ReadPort(std::string_view text, int& port) {
 	return ParseNumber(text, port) && port >= 0 && port <= 65535;
+}
+
+// In words for whoever plays: what is wrong with the folder says more than what the database makes of it.
+static std::string ReasonOf(const std::exception& error, const std::filesystem::path& folder) {
+	constexpr std::uintmax_t little = 256 << 10;
+	std::error_code code;
+	if (std::filesystem::space(folder, code).available < little && !code) return "The disk is full";
+	if (access(folder.c_str(), W_OK | X_OK) == 0) return error.what();
+	return fmt::format("The folder {} can't be written: {}", folder.string(), std::strerror(errno));
 }
 
 int main(int argc, char** argv) {
@@ -77,7 +89,7 @@ int main(int argc, char** argv) {
 		int signal = 0;
 		sigwait(&ending, &signal);
 	} catch (const std::exception& error) {
-		fmt::print(withParent ? stdout : stderr, "{}\n", error.what());
+		fmt::print(withParent ? stdout : stderr, "{}\n", ReasonOf(error, settings.data));
 		return 1;
 	}
 	return 0;

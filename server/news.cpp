@@ -40,11 +40,11 @@ const NewsItem* NewsSheet::Current(const std::vector<NewsItem>& items, const Ids
 	return found == items.end() ? nullptr : &*found;
 }
 
-std::vector<const NewsItem*> NewsSheet::CurrentPages(int now) const {
+std::vector<const NewsItem*> NewsSheet::CurrentPages(const Ids& cleared, int now) const {
 	constexpr std::size_t most = 10;
 	std::vector<const NewsItem*> current;
 	for (const NewsItem& page : pages)
-		if (page.IsOn(now) && current.size() < most) current.push_back(&page);
+		if (page.IsOn(now) && page.IsFor(cleared) && current.size() < most) current.push_back(&page);
 	return current;
 }
 
@@ -70,15 +70,15 @@ std::shared_ptr<const NewsSheet> NewsDesk::Sheet() const {
 	return sheet;
 }
 
-std::optional<std::string> NewsDesk::Page(const std::string& name, int now) const {
+std::optional<std::string> NewsDesk::Page(const std::string& name, const Ids& cleared, int now) const {
 	const auto known = Sheet();
 	if (name == "line") {
 		std::string lines;
 		for (const NewsItem& item : known->line)
-			if (item.IsOn(now)) lines += item.text + '\n';
+			if (item.IsOn(now) && item.IsFor(cleared)) lines += item.text + '\n';
 		return lines;
 	}
-	const auto pages = known->CurrentPages(now);
+	const auto pages = known->CurrentPages(cleared, now);
 	int number = 0;
 	if (!ParseNumber(name, number) || number < 1 || number > static_cast<int>(pages.size())) return {};
 	return pages[number - 1]->title + '\n' + pages[number - 1]->text;
@@ -91,7 +91,8 @@ std::optional<std::string> NewsDesk::HelpPage(const std::string& name) const {
 <title>{0}</title>
 <style>
 body {{ margin: 0; background: #1d2440; font: 18px/1.6 Quicksand, "Segoe UI", sans-serif; color: #2a2f45; }}
-main {{ max-width: 38rem; margin: 2rem auto; padding: 2rem 2.5rem; border-radius: 1rem; background: #fff; }}
+main {{ box-sizing: border-box; width: min(43rem, 100vw - 1.5rem); margin: .75rem auto; padding: 1.5rem;
+	border-radius: 1rem; background: #fff; }}
 h1 {{ margin: 0 0 1rem; font-size: 1.7rem; }}
 </style></head><body><main><h1>{0}</h1>{1}</main></body></html>
 )";
@@ -120,14 +121,15 @@ h1 {{ margin: 0 0 1rem; font-size: 1.7rem; }}
 
 void GameService::ReadNews(Player& player) const {
 	const auto sheet = news.Sheet();
-	const auto pages = sheet->CurrentPages(now);
-	const auto read = std::ranges::find(pages, player.readNews, &NewsItem::title);
-	player.unreadNews = static_cast<int>(read == pages.end() ? pages.size() : read - pages.begin());
+	const auto pages = sheet->CurrentPages(player.clearedFloors, now);
+	player.unreadNews = static_cast<int>(std::ranges::count_if(
+		pages, [&](const NewsItem* page) { return !std::ranges::count(player.readPages, page->title); }));
 }
 
 News GameService::NewsFor(const Player& player) const {
 	const auto sheet = news.Sheet();
-	News told{.pages = static_cast<int>(sheet->CurrentPages(now).size()), .unread = player.unreadNews};
+	const auto pages = sheet->CurrentPages(player.clearedFloors, now);
+	News told{.pages = static_cast<int>(pages.size()), .unread = player.unreadNews};
 	if (const NewsItem* greeting = NewsSheet::Current(sheet->greetings, player.clearedFloors, now))
 		told.text = greeting->title + '|' + greeting->text;
 	for (const NewsItem& item : sheet->line)
@@ -142,8 +144,9 @@ Chat GameService::NoteSeen(Player& player, const request::SyncValues& given) {
 	for (std::string word; words >> word;) {
 		if (word == "news") {
 			const auto sheet = news.Sheet();
-			const auto pages = sheet->CurrentPages(now);
-			player.readNews = pages.empty() ? "" : pages.front()->title;
+			player.readPages.clear(); // one that comes back is news again
+			for (const NewsItem* page : sheet->CurrentPages(player.clearedFloors, now))
+				player.readPages.push_back(page->title);
 			player.unreadNews = 0;
 		}
 		if (word == "events")
@@ -160,36 +163,52 @@ int GameService::ParamOf(const NewsPresent& present, int day) const {
 	return isAnyCard ? SomeMonster(day) : present.amount;
 }
 
-// A week of them: whoever stays away for a day misses that day's.
+// They come in weeks, each from the first day on which he came after the one before. Later days than today
+// are those of a clock that was wrong.
+static std::vector<int> BeginsOfWeeks(const Ids& days, int today, int length) {
+	std::vector<int> begins;
+	for (const int day : days)
+		if (day <= today && (begins.empty() || day >= begins.back() + length)) begins.push_back(day);
+	return begins;
+}
+
+// Whoever stays away for a day misses that day's.
 void GameService::BringPresent(Player& player) {
+	constexpr std::size_t weeksKept = 8;
 	const auto sheet = news.Sheet();
-	const int today = now / dayLength, length = static_cast<int>(sheet->presents.size());
-	if (length == 0 || player.calendar.contains(today)) return;
-	if (!player.calendar.empty() && today - *player.calendar.begin() >= length) player.calendar.clear();
-	player.calendar.insert(today);
-	const NewsPresent& present = sheet->presents[today - *player.calendar.begin()];
+	if (sheet->presents.empty()) return;
+	const int today = now / dayLength;
+	const auto weeks = BeginsOfWeeks(player.calendar, today, int(sheet->presents.size()));
+	if (weeks.size() > weeksKept)
+		player.calendar.erase(player.calendar.begin(), player.calendar.find(weeks[1]));
+	const NewsPresent& present = sheet->presents[today - weeks.back()];
 	AddReward(player, present.kind, ParamOf(present, today), "reward_for_day");
 }
 
 std::optional<SevenDaysListData> GameService::CalendarFor(Player& player) const {
-	const int today = now / dayLength;
-	if (player.calendar.empty() || std::exchange(player.calendarTold, today) == today) return {};
 	const auto sheet = news.Sheet();
-	const int first = *player.calendar.begin();
+	const int today = now / dayLength;
+	const auto weeks = BeginsOfWeeks(player.calendar, today, int(sheet->presents.size()));
+	if (sheet->presents.empty() || weeks.empty() || std::exchange(player.calendarTold, today) == today)
+		return {};
+	const int first = weeks.back();
 	SevenDaysListData calendar{.title = sheet->calendar, .today = today - first + 1};
 	for (int day = first; const NewsPresent& present : sheet->presents) {
-		calendar.days.push_back({present.kind, ParamOf(present, day), player.calendar.contains(day)});
+		calendar.days.push_back(
+			{present.kind, ParamOf(present, day), player.calendar.contains(day), present.picture});
 		++day;
 	}
 	return calendar;
 }
 
 // What begins later, for the device to tell when it does.
-std::vector<NotificationRecord> GameService::Announcements(const TimedEvent& event) const {
+std::vector<NotificationRecord> GameService::Announcements(
+	const Player& player, const TimedEvent& event) const {
 	std::vector<NotificationRecord> coming;
 	if (event.start > now) coming.push_back({"A present is waiting for you on the map.", event.start});
 	for (const NewsItem& page : news.Sheet()->pages)
-		if (page.Start(now) > now) coming.push_back({page.title, page.Start(now)});
+		if (page.Start(now) > now && page.IsFor(player.clearedFloors))
+			coming.push_back({page.title, page.Start(now)});
 	return coming;
 }
 

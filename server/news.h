@@ -24,7 +24,10 @@ struct NewsItem {
 
 struct NewsPresent {
 	int kind = 0, amount = 0; // as Rewards; 0 cards: some monster
-	static void Fields(auto& p, auto& field) { field("kind", p.kind)("amount", p.amount); }
+	std::string picture;      // its address, if it is to have one of its own
+	static void Fields(auto& p, auto& field) {
+		field("kind", p.kind)("amount", p.amount)("picture", p.picture);
+	}
 };
 
 struct GiftCode : NewsItem {
@@ -53,7 +56,7 @@ struct NewsSheet {
 	}
 	// The first that is told to somebody who has cleared these floors; none: null.
 	static const NewsItem* Current(const std::vector<NewsItem>&, const Ids& cleared, int now);
-	std::vector<const NewsItem*> CurrentPages(int now) const; // ten at most
+	std::vector<const NewsItem*> CurrentPages(const Ids& cleared, int now) const; // ten at most
 };
 
 // Reads news.json, the owner's own where there is one, anew whenever it has changed. A file that can't be
@@ -63,8 +66,9 @@ public:
 	NewsDesk(std::filesystem::path own, std::filesystem::path authored);
 
 	std::shared_ptr<const NewsSheet> Sheet() const;
-	// For the game's news screen: the title, then the text; "line" has what runs over the map.
-	std::optional<std::string> Page(const std::string& name, int now) const;
+	// For the game's news screen: the title, then the text; "line" has what runs over the map. All that is
+	// told to somebody who has cleared these floors.
+	std::optional<std::string> Page(const std::string& name, const Ids& cleared, int now) const;
 	std::optional<std::string> HelpPage(const std::string& name) const; // for a browser
 
 private:

@@ -57,7 +57,12 @@ static std::string Zip(const std::string& name, ByteView content) {
 std::optional<std::string> PatchService::Archive(std::string_view key) const {
 	const auto found = bundles.find(key);
 	if (found == bundles.end()) return {};
-	const auto content = ReadFile(found->second.file);
-	if (!content) return {};
-	return Zip(found->first + ".bundle", *content);
+	const std::lock_guard lock(mutex);
+	std::string& packed = found->second.packed;
+	if (packed.empty()) {
+		const auto content = ReadFile(found->second.file);
+		if (!content) return {};
+		packed = Zip(found->first + ".bundle", *content);
+	}
+	return packed;
 }

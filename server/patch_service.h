@@ -3,6 +3,7 @@
 #include "game/data/bundles.h"
 
 #include <filesystem>
+#include <mutex>
 
 // Offers the files of a folder as bundles: monster_1.png is the bundle "monster_1". Those in its subfolder
 // "later" belong to the set that the game fetches while it runs.
@@ -20,8 +21,10 @@ private:
 		std::filesystem::path file;
 		std::string hash;
 		bool later = false;
+		mutable std::string packed; // since it was first asked for
 	};
 	void Add(const std::filesystem::path& folder, bool later);
 
 	std::map<std::string, Bundle, std::less<>> bundles; // by key
+	mutable std::mutex mutex;                           // guards what is packed
 };

@@ -149,8 +149,8 @@ GameJSON::UserRecord Player::Record(const GameWorld& world, int now) const {
 	user.friendLimit = FriendLimit();
 	user.unreadFriends = static_cast<int>(newFriends.size());
 	user.unreadRequests = static_cast<int>(newRequests.size());
-	user.news1 = newRewards;
-	user.news2 = newGifts;
+	user.news1 = newRewards && !Current(rewards, now).empty();
+	user.news2 = newGifts && !Current(gifts, now).empty();
 	user.newsMenu = unreadNews > 0;
 	user.boost = boost;
 	user.staminaTime = staminaTime;
@@ -158,7 +158,7 @@ GameJSON::UserRecord Player::Record(const GameWorld& world, int now) const {
 	user.staminaMax = StaminaMax();
 	for (const auto& [id, stage] : world.stages)
 		if (world.IsStageCleared(id, clearedFloors)) user.clearedStages.push_back(id);
-	user.seenFloors.assign(seenFloors.begin(), seenFloors.end());
+	user.seenFloors.assign(clearedFloors.begin(), clearedFloors.end()); // a floor is new until then
 	user.monstersOwned.assign(ownedMonsters.begin(), ownedMonsters.end());
 	user.monstersSeen.assign(seenMonsters.begin(), seenMonsters.end());
 	user.serverTime = now;

@@ -29,6 +29,13 @@ struct Gift {
 	}
 };
 
+// Gifts and rewards that have not ended. The others are kept for a while: the clock may have been wrong.
+template <class T> std::vector<T> Current(const std::vector<T>& given, int now) {
+	std::vector<T> current;
+	std::ranges::copy_if(given, std::back_inserter(current), [now](const T& one) { return now < one.end; });
+	return current;
+}
+
 // A neighbour on his way: to say yes, or with a gift.
 struct Visitor {
 	int uid = 0, time = 0;
@@ -77,43 +84,43 @@ public:
 	std::vector<OwnedCard> cards;
 	std::vector<std::vector<int>> decks{teamCount, std::vector<int>(teamSize)};
 	int team = 0;
-	Ids clearedFloors, seenFloors, seenMonsters, ownedMonsters;
+	Ids clearedFloors, seenMonsters, ownedMonsters;
 	Ids friends, requests; // uids; requests wait for his answer
 	std::vector<Gift> gifts;
 	std::vector<Visitor> visitors;
 	Ids cheered; // friends who got a gift from him today
 	Find find;
 	int giftsTaken = 0; // today
-	int day = 0;        // of the last visit, counted from 1970
 	int since = 0;      // when he was first seen
 	std::vector<GameJSON::RewardRecord> rewards;
-	int wish = 0;                      // what he wants every day besides: 1 coins, 2 friend points, 3 stamina
-	int nextReward = 1, lastEvent = 0; // the event whose reward he has
-	Ids honoured;                      // stages that he was rewarded for
+	int wish = 0; // what he wants every day besides: 1 coins, 2 friend points, 3 stamina
+	int nextReward = 1;
+	Ids fetchedEvents; // whose reward he has
+	Ids honoured;      // stages that he was rewarded for
 	// What he has not looked at yet.
 	Ids newFriends, newRequests;
 	bool newGifts = false, newRewards = false;
-	std::string readNews; // title of the newest page that he has read
+	std::vector<std::string> readPages; // of the news, by title
 	int unreadNews = 0;
-	Ids seenEvents;       // zones that run
-	Ids calendar;         // days on which he came, counted from 1970; the first begins a week of presents
-	int calendarTold = 0; // the last day on which he saw it
+	Ids seenEvents;                 // zones that run
+	Ids calendar;                   // days on which he came, counted from 1970
+	int calendarTold = 0;           // the last day on which he saw it
 	std::vector<std::string> codes; // that he has used
 	std::optional<Run> run;
 	std::string lastEntry; // of the run before
 
 	static void Fields(auto& p, auto& field) {
-		field("uid", p.uid)("name", p.name)("starter", p.starter)("exp", p.exp)("coins", p.coins)("diamonds",
-			p.diamonds)("friend_points", p.friendPoints)("box", p.box)("boost", p.boost)("stamina",
-			p.stamina)("stamina_time", p.staminaTime)("next_card", p.nextCard)("next_gift", p.nextGift)(
-			"cards", p.cards)("decks", p.decks)("team", p.team)("cleared_floors", p.clearedFloors)(
-			"seen_floors", p.seenFloors)("seen_monsters", p.seenMonsters)("owned_monsters", p.ownedMonsters)(
+		field("uid", p.uid)("name", p.name)("starter", p.starter)("exp", p.exp)("coins", p.coins)(
+			"diamonds", p.diamonds)("friend_points", p.friendPoints)("box", p.box)("boost", p.boost)(
+			"stamina", p.stamina)("stamina_time", p.staminaTime)("next_card", p.nextCard)(
+			"next_gift", p.nextGift)("cards", p.cards)("decks", p.decks)("team", p.team)("cleared_floors",
+			p.clearedFloors)("seen_monsters", p.seenMonsters)("owned_monsters", p.ownedMonsters)(
 			"friends", p.friends)("requests", p.requests)("gifts", p.gifts)("visitors", p.visitors)(
-			"cheered", p.cheered)("find", p.find)("gifts_taken", p.giftsTaken)("day", p.day)(
-			"since", p.since)("rewards", p.rewards)("wish", p.wish)("next_reward", p.nextReward)(
-			"last_event", p.lastEvent)("honoured", p.honoured)("new_friends", p.newFriends)(
+			"cheered", p.cheered)("find", p.find)("gifts_taken", p.giftsTaken)("since", p.since)(
+			"rewards", p.rewards)("wish", p.wish)("next_reward", p.nextReward)(
+			"fetched_events", p.fetchedEvents)("honoured", p.honoured)("new_friends", p.newFriends)(
 			"new_requests", p.newRequests)("new_gifts", p.newGifts)("new_rewards", p.newRewards)(
-			"run", p.run)("last_entry", p.lastEntry)("read_news", p.readNews)("seen_events", p.seenEvents)(
+			"run", p.run)("last_entry", p.lastEntry)("read_pages", p.readPages)("seen_events", p.seenEvents)(
 			"calendar", p.calendar)("calendar_told", p.calendarTold)("codes", p.codes);
 	}
 

@@ -56,7 +56,6 @@ void Player::Prosper(const GameWorld& world, int now, int cardCount) {
 			if (floor.unlocked) clearedFloors.insert(floor.id);
 		if (clearedFloors.size() == before) break;
 	}
-	seenFloors.insert(clearedFloors.begin(), clearedFloors.end());
 
 	for (const auto& [uid, neighbour] : world.neighbours) {
 		if (friends.size() < friendCount)
@@ -70,6 +69,6 @@ void Player::Prosper(const GameWorld& world, int now, int cardCount) {
 	newRequests = requests;
 	newGifts = true;
 	since = now - 20 * dayLength;
-	day = now / dayLength;                        // nobody else comes by today
+	const int day = now / dayLength;
 	calendar.insert({day - 4, day - 3, day - 1}); // and missed one
 }

@@ -5,10 +5,15 @@
 #include "platform/log.h"
 #include "platform/text.h"
 
+#include <arpa/inet.h>
+#include <array>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
+#include <fmt/format.h>
 #include <httplib.h>
 #include <mutex>
+#include <poll.h>
 #include <stdexcept>
 
 using httplib::Request;
@@ -60,8 +65,88 @@ private:
 	std::vector<Thread> threads; // join when they die
 };
 
+// A request and its answer, each with a limit as a whole: whoever sends a byte now and then, or reads so,
+// holds up nobody for long.
+class Line : public httplib::Stream {
+public:
+	Line(int handle, double patience) : handle(handle), readUntil(In(patience)) {}
+
+	bool is_readable() const override { return Wait(POLLIN, readUntil); }
+	bool is_writable() const override { return Wait(POLLOUT, writeUntil); }
+	ssize_t read(char* target, std::size_t size) override {
+		if (start == end) {
+			start = 0;
+			const ssize_t count = is_readable() ? recv(handle, buffer.data(), buffer.size(), 0) : -1;
+			end = count > 0 ? std::size_t(count) : 0;
+			if (count <= 0) return count;
+		}
+		const std::size_t count = std::min(size, end - start);
+		std::copy_n(buffer.data() + start, count, target);
+		start += count;
+		return ssize_t(count);
+	}
+	ssize_t write(const char* data, std::size_t size) override {
+		constexpr double patience = 60;
+		if (writeUntil == Time()) writeUntil = In(patience);
+		for (std::size_t sent = 0; sent < size;) {
+			if (!is_writable()) return -1;
+			const ssize_t count = send(handle, data + sent, size - sent, MSG_NOSIGNAL | MSG_DONTWAIT);
+			if (count < 0 && errno != EAGAIN && errno != EINTR) return -1;
+			sent += std::size_t(std::max<ssize_t>(count, 0));
+		}
+		return ssize_t(size);
+	}
+	void get_remote_ip_and_port(std::string& ip, int& port) const override { Tell(getpeername, ip, port); }
+	void get_local_ip_and_port(std::string& ip, int& port) const override { Tell(getsockname, ip, port); }
+	int socket() const override { return handle; }
+
+private:
+	using Clock = std::chrono::steady_clock;
+	using Time = Clock::time_point;
+
+	static Time In(double seconds) {
+		return Clock::now() +
+			   std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(seconds));
+	}
+	bool Wait(short event, Time until) const {
+		const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(until - Clock::now()).count();
+		pollfd one{handle, event, 0};
+		return left > 0 && poll(&one, 1, int(left)) > 0;
+	}
+	void Tell(decltype(getpeername)* ask, std::string& ip, int& port) const {
+		sockaddr_in address{};
+		socklen_t size = sizeof address;
+		if (ask(handle, reinterpret_cast<sockaddr*>(&address), &size) != 0) return;
+		char text[INET_ADDRSTRLEN] = "";
+		ip = inet_ntop(AF_INET, &address.sin_addr, text, sizeof text);
+		port = ntohs(address.sin_port);
+	}
+
+	const int handle;
+	const Time readUntil;
+	Time writeUntil;
+	std::array<char, 4096> buffer;
+	std::size_t start = 0, end = 0; // of what was received and not read
+};
+
+// One request on each connection: on one in use, clients resend by themselves what goes wrong.
+class PatientServer : public httplib::Server {
+public:
+	double patience = 0;
+
+private:
+	bool process_and_close_socket(int handle) override {
+		Line line(handle, patience);
+		bool isClosed = false;
+		const bool served = process_request(line, true, isClosed, {});
+		shutdown(handle, SHUT_RDWR);
+		close(handle);
+		return served;
+	}
+};
+
 struct Server::Wire {
-	httplib::Server http;
+	PatientServer http;
 	int listener = -1; // socket
 	std::string controlKey;
 };
@@ -92,7 +177,7 @@ static void Serve(Faults& faults, std::string_view path, const Request& request,
 	const char* type, const std::function<std::optional<std::string>()>& make) {
 	const auto fault = faults.Take(path);
 	if (fault && fault->kind == Fault::Code)
-		return response.set_content("{\"code\":" + std::to_string(fault->code) + "}", type);
+		return response.set_content(fmt::format(R"({{"code":{0},"ret":{0}}})", fault->code), type);
 	if (fault && fault->kind == Fault::Lose) {
 		HangUp(request);
 		if (fault->seconds == 0) return;
@@ -153,6 +238,7 @@ Server::Server(const Settings& settings, const Clock& clock)
 	: game(settings, clock), patches(settings.bundles), payments(game, settings.application),
 	  wire(std::make_unique<Wire>()) {
 	httplib::Server& http = wire->http;
+	wire->http.patience = settings.patience;
 	http.new_task_queue = [] { return new Callers; };
 	http.set_payload_max_length(1 << 20);
 	// The library limits neither what comes in pieces nor what comes packed.
@@ -164,7 +250,6 @@ Server::Server(const Settings& settings, const Clock& clock)
 		return httplib::Server::HandlerResponse::Handled;
 	});
 	http.set_tcp_nodelay(true);
-	http.set_keep_alive_max_count(1); // on a connection in use, clients resend by themselves what goes wrong
 	http.set_socket_options([this](int socket) { // by itself it would share its port with another server
 		const int yes = 1;
 		setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
@@ -207,15 +292,21 @@ Server::Server(const Settings& settings, const Clock& clock)
 
 	http.Get("/(news|help)/([a-z0-9]+)", [this, &clock](const Request& request, Response& response) {
 		const std::string kind = request.matches[1], name = request.matches[2];
-		const bool isHelp = kind == "help";
-		Serve(faults, kind + "/" + name, request, response,
-			isHelp ? "text/html; charset=utf-8" : "text/plain; charset=utf-8",
-			[&] { return isHelp ? game.news.HelpPage(name) : game.news.Page(name, int(clock.Now())); });
-		const std::size_t pages = game.news.Sheet()->CurrentPages(int(clock.Now())).size();
-		if (!isHelp) response.set_header("Pages", std::to_string(pages));
+		if (kind == "help")
+			return Serve(faults, "help/" + name, request, response, "text/html; charset=utf-8",
+				[&] { return game.news.HelpPage(name); });
+		int player = 0;
+		ParseNumber(request.get_param_value("player"), player);
+		const Ids cleared = game.ClearedFloors(player);
+		const int now = int(clock.Now());
+		Serve(faults, "news/" + name, request, response, "text/plain; charset=utf-8",
+			[&] { return game.news.Page(name, cleared, now); });
+		const std::size_t pages = game.news.Sheet()->CurrentPages(cleared, now).size();
+		response.set_header("Pages", std::to_string(pages));
 	});
 
-	if (settings.login) login.emplace(settings.data).Serve(http);
+	if (settings.login)
+		login.emplace(settings.data).Serve(http, [this] { return game.PublisherAccounts("ZQ"); });
 	http.Post("/v1/r/[^/]+/(.*)", [this](const Request& request, Response& response) {
 		const auto fields = PaymentService::ReadForm(request.body);
 		const std::string operation = request.matches[1];

@@ -13,6 +13,7 @@ class Server {
 public:
 	struct Settings : GameService::Settings {
 		int port = 0;                         // 0: any free one
+		double patience = 4;                  // seconds that a request may take to arrive
 		std::filesystem::path bundles;        // offered for download
 		std::string key{signing::defaultKey}; // of the signatures
 		// Lets the owner of the data folder, where control.key lies, order faults:

@@ -6,6 +6,7 @@ packages="g++ cmake ninja-build ccache pkg-config
 	libcurl4-openssl-dev libcpp-httplib-dev libsqlite3-dev zlib1g-dev libzip-dev nettle-dev libexpat1-dev
 	libjpeg62-turbo-dev libpng-dev libglib2.0-dev librsvg2-bin fonts-quicksand fonts-dejavu-core
 	fonts-droid-fallback
+	libwebkit2gtk-4.1-dev xvfb
 	libgtest-dev libgmock-dev libbenchmark-dev"
 
 fail() {

@@ -1,5 +1,8 @@
 #include "game/account/about_screen.h"
 
+#include "game/core/game_constants.h"
+#include "game/core/game_text.h"
+#include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
@@ -8,15 +11,24 @@
 #include "game/ui/server_message.h"
 #include "game/ui/widgets/offer_row.h"
 
-static float position = 0;
+static std::string About() {
+	const auto& profile = GameServer::Player().profile;
+	const bool isKnown = profile && GameServer::HasPlayer();
+	std::string text = GameMain::VersionText() + '\n' +
+					   GameText::Format("about_build", {{"build", GameConstants::BuildNumber()},
+														   {"variant", GameConstants::BuildVariant()}});
+	if (GameConstants::HasServerText()) text += '\n' + GameConstants::ServerText();
+	return text + "\n\n" +
+		   GameText::Format(
+			   "about_player", {{"name", isKnown ? profile->user.name : GameConstants::GuestName()}});
+}
 
 bool AboutScreen::Prepare() {
 	const auto tellVersion = [] {
-		DialogBuilder::Show(DialogPresets::Notice("about_game", {}, {{"version", GameMain::VersionText()}}));
+		DialogBuilder::Show(DialogPresets::Notice("about_game", {}, {{"version", About()}}));
 	};
-	BuildList({MakeOffer("about_this", "about", tellVersion),
-				  MakeOffer("about_server", "news", [] { ServerMessage::Show(ServerMessage::About); })},
-		position, [](float y) { position = y; });
+	BuildListInPlace({MakeOffer("about_this", "about", tellVersion),
+		MakeOffer("about_server", "news", [] { ServerMessage::Show(ServerMessage::About); })});
 	return MenuListScreen::Prepare();
 }
 

@@ -9,7 +9,6 @@
 #include "game/ui/ui_parts.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace {
 
@@ -86,12 +85,7 @@ void HeadImageView::BuildBands() {
 	select = AddButton(root, "", {side - 170, middle - 38, 150, 76}, -5, ButtonStyle::Main,
 		[this] { screen->SelectBtnClick(); });
 
-	for (int i = 0; i < dots; ++i) {
-		const float angle = 2 * std::numbers::pi_v<float> * float(i) / dots;
-		spinner[i] = AddWhite(root,
-			{side / 2 - 5 + 32 * std::sin(angle), screenSize.y / 2 - 5 - 32 * std::cos(angle), 10, 10}, -5,
-			{});
-	}
+	busy = BusyDots::Create(root, screenSize / 2.0f, -5);
 }
 
 void HeadImageView::BuildNotice() {
@@ -108,7 +102,7 @@ void HeadImageView::Update() {
 	PlacePicture();
 	PlaceNick();
 	PlaceNotice();
-	TurnDots();
+	busy->isBusy = screen->IsBusy();
 	select->SetLabel(screen->SelectTitle());
 	select->SetDisabled(!screen->CanSelect() || !screen->Picture());
 }
@@ -161,12 +155,4 @@ void HeadImageView::PlaceNotice() {
 	noticeIcon->Show(told->image == NotifyImage::Success ? "badge_done" : "badge_failed");
 	if (notice->Text() != told->text) notice->SetText(told->text);
 	PlacePair(*noticeIcon, *notice, 8);
-}
-
-void HeadImageView::TurnDots() {
-	const double turn = Engine::Get().platform.clock.Steady() * dots;
-	for (int i = 0; i < dots; ++i) {
-		const float age = float(std::fmod(turn - i + dots * 1e6, dots)) / dots;
-		spinner[i]->colour = {1, 1, 1, screen->IsBusy() ? 1 - age * 0.8f : 0};
-	}
 }

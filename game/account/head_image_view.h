@@ -1,9 +1,8 @@
 #pragma once
 
 #include "game/bridge/head_image.h"
+#include "game/ui/widgets/busy_dots.h"
 #include "game/ui/widgets/label_button.h"
-
-#include <array>
 
 // Draws the publisher's screen on which the player cuts his head image out of a picture, over everything
 // else.
@@ -14,8 +13,6 @@ public:
 	void Update() override;
 
 private:
-	static constexpr int dots = 8;
-
 	void Build(HeadImageScreen&);
 	void BuildBands();
 	void BuildNotice();
@@ -24,13 +21,12 @@ private:
 	void PlaceNick();
 	void PlaceNotice();
 	void PlacePair(Sprite& icon, TextLabel&, float gap);
-	void TurnDots();
 
 	HeadImageScreen* screen = nullptr;
 	Ref<Sprite> picture, nickIcon, noticeBox, noticeIcon;
 	Ref<TextLabel> nick, notice;
 	Ref<LabelButton> select;
-	std::array<Ref<Sprite>, dots> spinner;
+	Ref<BusyDots> busy;
 	std::shared_ptr<Texture> texture;
 	std::optional<Vec2> finger; // that moves the picture
 	float spread = 0;           // of two fingers

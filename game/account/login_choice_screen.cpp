@@ -16,8 +16,6 @@
 
 #include <fmt/format.h>
 
-static float position = 0;
-
 bool LoginChoiceScreen::IsOutside() const { return screenId == ScreenId::NewAccount; }
 
 bool LoginChoiceScreen::Prepare() {
@@ -27,7 +25,7 @@ bool LoginChoiceScreen::Prepare() {
 		MakeOffer("login_mail", "mail", [] { ScreenManager::ChangeScreen(ScreenId::AccountLogin); })};
 	for (const char* type : {"ZQ", "Pixtal", "Guest"}) logins.push_back(RowFor(type));
 	if (!IsOutside()) logins.push_back(MakeOffer("login_bind", "account", ShowBinding));
-	BuildList(std::move(logins), position, [](float y) { position = y; });
+	BuildListInPlace(std::move(logins));
 	return MenuListScreen::Prepare();
 }
 
@@ -52,10 +50,9 @@ void LoginChoiceScreen::OnEnter() {
 		if (!std::exchange(isAsked, false)) return;
 		SwitchLogin(GameServer::AccountOf(login), "login_refused");
 	}));
-	Own(publisher.loginFailed.Connect([this](int code) {
+	Own(publisher.loginFailed.Connect([this](LoginFailure failure) {
 		const bool wasAsked = std::exchange(isAsked, false);
-		if (wasAsked && code != int(LoginFailure::Cancelled))
-			DialogBuilder::Show(DialogPresets::LoginFailed());
+		if (wasAsked && failure != LoginFailure::Cancelled) DialogBuilder::Show(DialogPresets::LoginFailed());
 	}));
 }
 
@@ -101,8 +98,9 @@ void LoginChoiceScreen::ShowBinding() {
 }
 
 void LoginChoiceScreen::OnBack() {
-	SoundManager::Se().Play(SoundId::Back);
-	ScreenManager::ChangeScreen(IsOutside() ? ScreenId::TitleLogin : ScreenId::OthersMenu);
+	backToAsker = !IsOutside();
+	backScreen = IsOutside() ? ScreenId::TitleLogin : ScreenId::OthersMenu;
+	ScreenBase::OnBack();
 }
 
 void BuildLoginChoiceScreen(GameObject& root) {

@@ -8,13 +8,11 @@
 #include "game/ui/scenery.h"
 #include "game/ui/widgets/offer_row.h"
 
-static float position = 0;
-
 bool OthersMenuScreen::Prepare() {
 	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
 	const auto news = MakeOffer("more_news", "news", to(ScreenId::News));
 	news->count = SyncValueManager::Instance().First();
-	BuildList(
+	BuildListInPlace(
 		{MakeOffer("more_refresh", "refresh", Refresh), MakeOffer("more_books", "book", to(ScreenId::Books)),
 			MakeOffer("more_monsters", "monsters", to(ScreenId::MonsterBook)),
 			MakeOffer("more_options", "options", to(ScreenId::Options)),
@@ -24,8 +22,7 @@ bool OthersMenuScreen::Prepare() {
 			MakeOffer("more_present", "calendar", to(ScreenId::PresentChoice)),
 			MakeOffer("more_account", "account", to(ScreenId::LoginChoice)),
 			MakeOffer("more_codes", "present", to(ScreenId::GiftCodes)),
-			MakeOffer("more_quit", "quit", [] { DialogBuilder::Show(DialogPresets::LeaveConfirm()); })},
-		position, [](float y) { position = y; });
+			MakeOffer("more_quit", "quit", [] { DialogBuilder::Show(DialogPresets::LeaveConfirm()); })});
 	return MenuListScreen::Prepare();
 }
 

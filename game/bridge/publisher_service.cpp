@@ -23,7 +23,7 @@ PublisherService::PublisherService(Platform& platform) : sdk(std::make_unique<VN
 	connections.push_back(
 		sdk->loginSucceeded.Connect([this](const LoginDataRecord& record) { loginSucceeded.Raise(record); }));
 	connections.push_back(
-		sdk->loginFailed.Connect([this](LoginFailure failure) { loginFailed.Raise(int(failure)); }));
+		sdk->loginFailed.Connect([this](LoginFailure failure) { loginFailed.Raise(failure); }));
 	connections.push_back(
 		sdk->notice.Connect([this](const std::string& title, const std::string& text,
 								const std::string& button) { notice.Raise(title, text, button); }));
@@ -33,13 +33,17 @@ PublisherService::PublisherService(Platform& platform) : sdk(std::make_unique<VN
 		[this](const std::string& folder, const std::string& file) { imageDownloaded.Raise(folder, file); }));
 	connections.push_back(sdk->shareSucceeded.Connect([this] { shareSucceeded.Raise(); }));
 	connections.push_back(
-		sdk->shareFailed.Connect([this](ShareFailure failure) { shareFailed.Raise(int(failure)); }));
+		sdk->shareFailed.Connect([this](ShareFailure failure) { shareFailed.Raise(failure); }));
 	connections.push_back(
 		sdk->loginDataReceived.Connect([this](const LoginDataRecord&) { EndRefresh(true); }));
 	connections.push_back(sdk->purchaseSucceeded.Connect([this] { purchaseSucceeded.Raise(); }));
 	connections.push_back(
-		sdk->purchaseFailed.Connect([this](PurchaseFailure failure) { purchaseFailed.Raise(int(failure)); }));
+		sdk->purchaseFailed.Connect([this](PurchaseFailure failure, const std::string& number) {
+			purchaseFailed.Raise(failure, number);
+		}));
 	connections.push_back(sdk->purchaseDeliveredLate.Connect([this] { purchaseDeliveredLate.Raise(); }));
+	connections.push_back(sdk->purchaseRefusedLate.Connect(
+		[this](const std::string& number) { purchaseRefusedLate.Raise(number); }));
 	connections.push_back(sdk->loginDataFailed.Connect([this](LoginFailure) { EndRefresh(false); }));
 }
 
@@ -106,6 +110,10 @@ std::vector<ShopOffer> PublisherService::Offers() const {
 
 void PublisherService::Purchase(const PurchaseOrder& order) { sdk->Purchase(order); }
 
+std::vector<std::string> PublisherService::RefusedPurchases() const { return sdk->RefusedPurchases(); }
+
+void PublisherService::MarkRefusalAsTold(const std::string& number) { sdk->MarkRefusalAsTold(number); }
+
 void PublisherService::SetPayer(std::optional<LoginDataRecord> login) { sdk->SetPayer(std::move(login)); }
 
 void PublisherService::ShareLink(
@@ -127,4 +135,5 @@ void PublisherService::ClearHandlers() {
 	purchaseSucceeded.Clear();
 	purchaseFailed.Clear();
 	purchaseDeliveredLate.Clear();
+	purchaseRefusedLate.Clear();
 }

@@ -36,7 +36,7 @@ public:
 	// Leads to exactly one of the two signals, in a later frame.
 	void Login(std::string_view loginType);
 	Signal<LoginDataRecord> loginSucceeded;
-	Signal<int> loginFailed; // -1 failed, -2 cancelled, -3 no network, -4 app missing
+	Signal<LoginFailure> loginFailed;
 
 	void CancelLogin();
 	Signal<std::string, std::string, std::string>
@@ -75,14 +75,18 @@ public:
 	void Purchase(const PurchaseOrder&);
 	void SetPayer(std::optional<LoginDataRecord>); // one who came in without the publisher
 	Signal<> purchaseSucceeded;
-	Signal<int> purchaseFailed; // -1 failed, -2 cancelled, -3 no network, -5 paid for, but delivered later
+	Signal<PurchaseFailure, std::string> purchaseFailed; // and its number, if it has one yet
 	Signal<> purchaseDeliveredLate;
+	Signal<std::string> purchaseRefusedLate; // its number; paid for earlier, and never to be delivered
+	// Those that were refused, by number, for as long as this player has his account.
+	std::vector<std::string> RefusedPurchases() const;
+	void MarkRefusalAsTold(const std::string& number); // he has read it: no need to tell it again
 
 	// Each leads to one of the two signals, as soon as the player is back from there.
 	void ShareLink(ShareTarget, const SharedTexts&, const std::string& url, ByteView picture = {});
 	void ShareImage(ShareTarget, const SharedTexts&, ByteView picture);
 	Signal<> shareSucceeded;
-	Signal<int> shareFailed; // as loginFailed
+	Signal<ShareFailure> shareFailed;
 
 	void SetOnline(bool online) { isOnline = online; }
 	bool IsOnline() const { return isOnline; }

@@ -23,7 +23,8 @@ CardListScreen::CardListScreen()
 		  LocalSettings::Instance().cardSort) {}
 
 bool CardListScreen::IsSelecting() const {
-	return screenId == ScreenId::CardChoice || GetSortMode() == SortKey::CanLevelUp;
+	return screenId == ScreenId::CardChoice || screenId == ScreenId::FirstChoice ||
+		   GetSortMode() == SortKey::CanLevelUp;
 }
 
 void CardListScreen::Initialize() {
@@ -58,7 +59,8 @@ void CardListScreen::OnBack() {
 		return ScreenManager::ChangeScreen(ScreenId::PowerUp);
 	if (screenId == ScreenId::CardChoice)
 		return ScreenManager::ChangeScreen(GameServer::Player().Of<CardWork>().boxScreen);
-	if (!IsSelecting()) return ScreenManager::ChangeScreen(ScreenId::AreaMap);
+	if (!IsSelecting() || screenId == ScreenId::FirstChoice)
+		return ScreenManager::ChangeScreen(ScreenId::AreaMap);
 	EndSelection();
 	ScreenManager::ChangeScreen(ScreenId::CardList);
 }
@@ -90,7 +92,7 @@ std::vector<IconData> CardListScreen::BuildCardEntries() {
 
 void CardListScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	CardListScreenBase::ConfigureCell(entry, cell);
-	if (IsSelecting()) cell.tappable = false;
+	if (IsSelecting()) cell.tappable = screenId == ScreenId::FirstChoice;
 	if (!entry.card || GetSortMode() != SortKey::CanEvolve || entry.card->HasEvolveMaterials()) return;
 	cell.SetDarkened(true);
 	cell.valueLabel->SetText(GameText::Get("card_cannot_evolve"), Look::accent);
@@ -106,6 +108,7 @@ void CardListScreen::OnEntryChosen(const IconData& entry, CardCell&) {
 }
 
 std::vector<PopupMenuItem> CardListScreen::BuildCardMenu(const IconData& entry, CardCell& cell) {
+	if (screenId == ScreenId::FirstChoice) return CardListScreenBase::BuildCardMenu(entry, cell);
 	const CardPtr card = entry.card;
 	std::vector<PopupMenuItem> items{{GameText::Get("card_power_up"), [card] { PowerUp(card); }}};
 	if (card->CanEvolve()) {

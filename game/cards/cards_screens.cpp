@@ -20,6 +20,7 @@ void RegisterCardsScreens() {
 	Prefab::Register("cards/power_up", BuildPowerUpResultPanel);
 	ScreenManager::Register(ScreenId::CardList, BuildCardListScreen);
 	ScreenManager::Register(ScreenId::CardChoice, BuildCardListScreen);
+	ScreenManager::Register(ScreenId::FirstChoice, BuildCardListScreen);
 	ScreenManager::Register(ScreenId::PowerUp, BuildPowerUpScreen);
 	ScreenManager::Register(ScreenId::CardPick, BuildCardPickScreen);
 	ScreenManager::Register(ScreenId::PowerUpResult, BuildPowerUpResultScreen);

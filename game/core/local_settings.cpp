@@ -2,18 +2,29 @@
 
 #include "game/core/event_hub.h"
 #include "platform/platform.h"
+#include "platform/text.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 
 LocalSettings::LocalSettings(Platform& platform)
 	: preferences(platform.preferences), credentials(platform.credentials) {}
 
+std::string LocalSettings::KeyOfPlayer(std::string_view name) const {
+	return fmt::format("{} {:016x}", name, Hash64(Login()));
+}
+
+template <class T> Stored<T> LocalSettings::Value<T>::Place() const {
+	return kind == Kind::Players ? Stored<T>{stored.store, owner.KeyOfPlayer(stored.key), stored.fallback}
+								 : stored;
+}
+
 template <class T> void LocalSettings::Value<T>::Set(T value) {
 	if constexpr (std::is_same_v<T, float>) value = std::clamp(value, 0.0f, 1.0f);
 	const bool changed = value != Get();
-	stored.Set(value);
+	Place().Set(value);
 
-	if (kind == Kind::Saved) stored.store.Save();
+	if (kind == Kind::Saved || kind == Kind::Players) stored.store.Save();
 	if (kind >= Kind::Announced) owner.settingsChanged.Raise();
 	if (kind == Kind::Dispatched && changed) EventHub::notificationOption.Raise();
 }

@@ -20,7 +20,7 @@ public:
 	public:
 		Value(const Value&) = delete;
 		operator T() const { return Get(); }
-		T Get() const { return stored.Get(); }
+		T Get() const { return Place().Get(); }
 		Value& operator=(const T& value) {
 			Set(value);
 			return *this;
@@ -28,10 +28,12 @@ public:
 
 	private:
 		friend LocalSettings;
-		enum class Kind { Plain, Saved, Announced, Dispatched }; // the last also as an event
+		// The player's own changes with the login. Dispatched: announced also as an event.
+		enum class Kind { Plain, Saved, Players, Announced, Dispatched };
 		Value(LocalSettings& owner, Preferences& store, const char* key, T fallback, Kind kind)
 			: owner(owner), stored{store, key, std::move(fallback)}, kind(kind) {}
 		void Set(T value);
+		Stored<T> Place() const;
 
 		LocalSettings& owner;
 		const Stored<T> stored;
@@ -63,7 +65,7 @@ public:
 	Text loginExtra1{*this, credentials, "login_extra1", "", Text::Kind::Saved};
 	Text loginExtra2{*this, credentials, "login_extra2", "", Text::Kind::Saved};
 	Text boundAccount{*this, credentials, "bound_account", "", Text::Kind::Saved};
-	Number loginValue{*this, preferences, "login_value", 0, Number::Kind::Plain}; // above 1: a known player
+	Number loginValue{*this, preferences, "login_value", 0, Number::Kind::Players}; // above 1: a known player
 
 	// Sort orders of the lists, 1 to 20.
 	Number cardSortNormal{*this, preferences, "card_sort_normal", 1, Number::Kind::Plain};
@@ -74,15 +76,20 @@ public:
 	Number supportSort{*this, preferences, "support_sort", 2, Number::Kind::Plain};
 	Number rankingKind{*this, preferences, "ranking_kind", 1, Number::Kind::Plain};
 
-	Number carouselPosition{*this, preferences, "carousel_position", 1, Number::Kind::Plain};
-	Number tutorialStep{*this, preferences, "tutorial_step", 0, Number::Kind::Saved};
-	Flag tip1Seen{*this, preferences, "tip1_seen", false, Flag::Kind::Saved};
-	Flag tip2Seen{*this, preferences, "tip2_seen", false, Flag::Kind::Saved};
-	Flag tip3Seen{*this, preferences, "tip3_seen", false, Flag::Kind::Saved};
-	Number promptTime{*this, preferences, "prompt_time", 0, Number::Kind::Plain};
-	Number promptCount{*this, preferences, "prompt_count", 0, Number::Kind::Plain};
+	Number carouselPosition{*this, preferences, "carousel_position", 1, Number::Kind::Players};
+	Number tutorialStep{*this, preferences, "tutorial_step", 0, Number::Kind::Players};
+	Flag tip1Seen{*this, preferences, "tip1_seen", false, Flag::Kind::Players};
+	Flag tip2Seen{*this, preferences, "tip2_seen", false, Flag::Kind::Players};
+	Flag tip3Seen{*this, preferences, "tip3_seen", false, Flag::Kind::Players};
+	Number promptTime{*this, preferences, "prompt_time", 0, Number::Kind::Players};
+	Number promptCount{*this, preferences, "prompt_count", 0, Number::Kind::Players};
 
 	Number dataVersion{*this, preferences, "data_version", 0, Number::Kind::Saved}; // of what is stored here
+
+	// Whoever logs in finds his own things: what is stored for the player of the remembered login lies under
+	// this key.
+	std::string KeyOfPlayer(std::string_view name) const;
+	std::string Login() const { return loginType.Get() + " " + loginAccount.Get(); }
 
 	bool IsFirstRun() const { return !preferences.Has("first_run_done"); }
 	void SetFirstRunDone() { preferences.SetFlag("first_run_done", true); }

@@ -5,8 +5,14 @@
 
 #include <algorithm>
 
-ManagerRoot::~ManagerRoot() {
+ManagerRoot::~ManagerRoot() { EndAll(); }
+
+void ManagerRoot::EndAll() {
 	while (!managers.empty()) managers.pop_back();
+}
+
+void ManagerRoot::Unregister(const IManager& manager) {
+	std::erase_if(managers, [&](const Entry& entry) { return entry.manager.get() == &manager; });
 }
 
 IManager& ManagerRoot::Find(Maker make) {
@@ -24,6 +30,7 @@ void ManagerRoot::LoadAll() {
 }
 
 void ManagerRoot::Tick(float seconds) {
+	elapsed += seconds;
 	for (const Entry& entry : managers) {
 		if (entry.ticks) entry.manager->Tick(seconds);
 	}
@@ -36,7 +43,9 @@ void ManagerRoot::SaveAll() {
 }
 
 void ManagerRoot::ResetAll() {
-	const auto old = std::exchange(managers, {});
+	std::vector<Maker> makers;
+	for (const Entry& entry : managers) makers.push_back(entry.make);
+	EndAll();
 	PrefsStore::Instance().Load();
-	for (const Entry& entry : old) Find(entry.make);
+	for (const Maker make : makers) Find(make);
 }

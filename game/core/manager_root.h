@@ -29,6 +29,8 @@ public:
 	void ResetAll();
 
 	IManager& Find(Maker make);
+	void Unregister(const IManager&);          // and ends it; the next who asks for it gets a fresh one
+	double Elapsed() const { return elapsed; } // seconds since the first tick
 
 private:
 	struct Entry {
@@ -36,7 +38,10 @@ private:
 		std::unique_ptr<IManager> manager;
 		bool ticks;
 	};
+	void EndAll(); // the newest first
+
 	std::vector<Entry> managers;
+	double elapsed = 0;
 };
 
 // class RankingManager : public Manager<RankingManager> {…}; RankingManager::Instance() makes it on first

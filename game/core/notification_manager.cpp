@@ -14,7 +14,12 @@ NotificationManager::NotificationManager()
 void NotificationManager::Add(std::string text, int fireTime, NotificationKind kind) {
 	const int hour = Watchdog::FromUnixSeconds(fireTime).tm_hour;
 	if (hour >= 1 && hour <= 6) return;
+	RemoveText(text);
 	pending.push_back({std::move(text), kind, fireTime});
+}
+
+void NotificationManager::RemoveText(const std::string& text) {
+	std::erase_if(pending, [&](const auto& record) { return record.text == text; });
 }
 
 void NotificationManager::RemoveKind(NotificationKind kind) {

@@ -15,14 +15,15 @@ struct NotificationRecord {
 	int fireTime; // Unix seconds
 };
 
-// What the player should be told when its time comes, never at night. The desktop tells it while the game
-// runs; a closed game can't tell anything.
+// What the player should be told when its time comes, never at night. The desktop tells it, and
+// DesktopReminders see to what comes after the game has ended.
 class NotificationManager : public Manager<NotificationManager> {
 public:
 	NotificationManager();
 
-	// Both count from the next Reschedule.
+	// All count from the next Reschedule. One of the same text replaces the other.
 	void Add(std::string text, int fireTime, NotificationKind kind);
+	void RemoveText(const std::string& text);
 	void RemoveKind(NotificationKind kind);
 	void Clear() { pending.clear(); }
 

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "game/core/service.h"
-#include "game/core/stored.h"
+#include "game/core/local_settings.h"
 
 #include <string>
 
 struct Platform;
 
-// Small values of the managers: in memory at once, on disk when the manager root saves. One key may hold a
-// number, a text and a flag at the same time.
+// Small values that belong to the player, such as the managers' own: in memory at once, on disk when the
+// manager root saves. Each login has values of its own. One key may hold a number, a text and a flag at the
+// same time.
 class PrefsStore : public Service<PrefsStore> {
 public:
 	explicit PrefsStore(Platform& platform);
@@ -19,7 +19,9 @@ public:
 		Of<std::string>("text ", key).Set(value);
 	}
 	static void SetBool(const std::string& key, bool value) { Of<bool>("flag ", key).Set(value); }
-	static void RemoveString(const std::string& key) { Instance().file.Remove("text " + key); }
+	static void RemoveString(const std::string& key) {
+		Instance().file.Remove(LocalSettings::Instance().KeyOfPlayer("text " + key));
+	}
 
 	static int GetInt(const std::string& key, int fallback) { return Of("int ", key, fallback).Get(); }
 	static float GetFloat(const std::string& key, float fallback) {
@@ -36,7 +38,7 @@ public:
 
 private:
 	template <class T> static Stored<T> Of(const char* kind, const std::string& key, T fallback = {}) {
-		return {Instance().file, kind + key, std::move(fallback)};
+		return {Instance().file, LocalSettings::Instance().KeyOfPlayer(kind + key), std::move(fallback)};
 	}
 
 	Preferences file;

@@ -64,11 +64,14 @@ inline int ClampToInt(double value) {
 		std::clamp<double>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
 }
 
-// The whole text must be a number of the type.
+// The whole text must be a number of the type; else the value stays.
 template <class T> bool ParseNumber(std::string_view text, T& value) {
 	const char* end = text.data() + text.size();
-	const auto [stopped, error] = std::from_chars(text.data(), end, value);
-	return error == std::errc{} && stopped == end;
+	T number{};
+	const auto [stopped, error] = std::from_chars(text.data(), end, number);
+	if (error != std::errc{} || stopped != end) return false;
+	value = number;
+	return true;
 }
 
 // JSON

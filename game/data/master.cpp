@@ -2,13 +2,13 @@
 
 namespace master {
 
-int Linear::At(int level) const { return ClampToInt(base + static_cast<double>(growth) * (level - 1)); }
+int Linear::At(int level) const { return ClampToInt(base + growth * (level - 1.0)); }
 
 // Experience per level squared, before the kind's own factor.
 static constexpr double expScale = 52.061641693115234;
 
 int Monster::ExpForLevel(int level) const {
-	const float steps = static_cast<float>(level - 1);
+	const auto steps = static_cast<float>(level - 1.0);
 	const double perStep = expFactor * expScale;
 	return ClampToInt(std::ceil(static_cast<float>(steps * steps * perStep)));
 }

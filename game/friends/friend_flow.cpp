@@ -48,7 +48,7 @@ void Remove(const RemotePlayerPtr& player) {
 			ScreenManager::ChangeScreen(ScreenId::FriendList);
 		});
 	};
-	DialogBuilder::Show(DialogPresets::Confirm("friend_remove", remove, {}, {{"name", player->name}}));
+	DialogBuilder::Show(DialogPresets::Warning("friend_remove", remove, {}, {{"name", player->name}}));
 }
 
 } // namespace
@@ -101,6 +101,16 @@ void FriendFlow::Ask(RemotePlayerPtr player) {
 
 void FriendFlow::SendGift(int userId, const std::string& name, Fn changed) {
 	RankingManager& ranking = RankingManager::Instance();
+	if (!ranking.IsOfToday()) {
+		const auto refresh = [](auto done, auto failed) { RankingManager::Instance().Refresh(done, failed); };
+		const auto look = [=] {
+			if (changed) changed();
+			SendGift(userId, name, changed);
+		};
+		return SendAwaited(refresh, look, [=](int code) {
+			TellRefusal(code, "gift_refused", {}, {{"name", name}});
+		});
+	}
 	if (ranking.FindByUser(userId) && !ranking.CanCheer(userId)) {
 		const char* notice = ranking.cheerCount > 0 ? "gift_given" : "gift_none_left";
 		return DialogBuilder::Show(DialogPresets::Notice(notice, {}, {{"name", name}}));

@@ -4,6 +4,7 @@
 #include "game/friends/friend_flow.h"
 #include "game/net/friends.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
@@ -11,8 +12,6 @@
 #include "game/ui/widgets/popup_toast.h"
 
 namespace {
-
-float friendPosition = 0, requestPosition = 0;
 
 void Build(PlayerListScreen& screen, const char* title, int back) {
 	screen.titleKey = title;
@@ -30,12 +29,11 @@ void AfterAnswer(const char* toast, const std::string& name, int afterLast) {
 
 } // namespace
 
-void PlayerListScreen::ShowPlayers(const std::vector<RemotePlayerPtr>& shown, std::string_view hints,
-	float position, std::function<void(float)> onScrolled) {
+void PlayerListScreen::ShowPlayers(const std::vector<RemotePlayerPtr>& shown, std::string_view hints) {
 	players = shown;
 	std::vector<RowPointer> rows;
 	for (const RemotePlayerPtr& player : players) rows.push_back(ToPersonRecord(player));
-	BuildList(std::move(rows), position, std::move(onScrolled));
+	BuildListInPlace(std::move(rows));
 	FillRest(Object(), hints, listRect, players.size());
 }
 
@@ -52,8 +50,7 @@ void PlayerListScreen::Choose(const RemotePlayerPtr& player) { FriendFlow::ShowM
 // Friends
 
 bool FriendListScreen::Prepare() {
-	ShowPlayers(
-		GameServer::Player().friends, "friend_hints", friendPosition, [](float y) { friendPosition = y; });
+	ShowPlayers(GameServer::Player().friends, "friend_hints");
 	return PlayerListScreen::Prepare();
 }
 
@@ -61,6 +58,7 @@ void FriendListScreen::OnSideButton2() { ScreenManager::ChangeScreen(ScreenId::P
 
 bool FriendsOfScreen::Prepare() {
 	titleKey = GameText::Format("friends_of", {{"name", FriendFlow::WhoseFriends()}});
+	ListPlaces::Of(screenId) = 0; // somebody else's each time
 	ShowPlayers(FriendFlow::FriendsOfSomebody(), "friends_of_hints");
 	return PlayerListScreen::Prepare();
 }
@@ -69,8 +67,7 @@ bool FriendsOfScreen::Prepare() {
 
 bool FriendRequestListScreen::Prepare() {
 	const auto& requests = GameServer::Player().friendRequests;
-	ShowPlayers(requests, requests.empty() ? "no_request_hints" : "request_hints", requestPosition,
-		[](float y) { requestPosition = y; });
+	ShowPlayers(requests, requests.empty() ? "no_request_hints" : "request_hints");
 	if (!requests.empty()) SetHeader(true, GameText::Get("request_all"), [this] { ChooseForAll(); });
 	return PlayerListScreen::Prepare();
 }
@@ -129,7 +126,7 @@ void FriendRequestListScreen::ChooseForAll() {
 	};
 	const auto declineAll = [send] {
 		DialogBuilder::Show(
-			DialogPresets::Confirm("request_decline_all", send(GameServer::RemoveAllFriendRequests)));
+			DialogPresets::Warning("request_decline_all", send(GameServer::RemoveAllFriendRequests)));
 	};
 	ChoiceMenu::Show({{GameText::Get("request_accept_all_title"), acceptAll},
 		{GameText::Get("request_decline_all_title"), declineAll}});

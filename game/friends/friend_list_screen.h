@@ -9,8 +9,7 @@ public:
 	void OnListItemSelected(MenuRow&) override;
 
 protected:
-	void ShowPlayers(const std::vector<RemotePlayerPtr>&, std::string_view hints, float position = 0,
-		std::function<void(float)> onScrolled = {});
+	void ShowPlayers(const std::vector<RemotePlayerPtr>&, std::string_view hints);
 	virtual void Choose(const RemotePlayerPtr&);
 
 	std::vector<RemotePlayerPtr> players;

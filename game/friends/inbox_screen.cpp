@@ -132,6 +132,7 @@ void BuildRewardScreen(GameObject& root) {
 	auto& screen = root.Add<RewardScreen>();
 	screen.titleKey = "screen_200001";
 	screen.backScreen = ScreenId::OtherMenu;
+	screen.backToAsker = true;
 	screen.rowPrefab = "row/person";
 	screen.SetListRect(15, 186, 625, 650);
 	AddBackground(root, 9);

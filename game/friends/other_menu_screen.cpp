@@ -14,8 +14,6 @@
 
 namespace {
 
-float otherPosition = 0;
-
 const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
 
 } // namespace
@@ -37,7 +35,7 @@ bool OtherMenuScreen::Prepare() {
 	if (!page.empty()) {
 		rows.push_back(MakeOffer("menu_web", "news", [page] { Engine::Get().platform.urls.Open(page); }));
 	}
-	BuildList(std::move(rows), otherPosition, [](float y) { otherPosition = y; });
+	BuildListInPlace(std::move(rows));
 	return MenuListScreen::Prepare();
 }
 

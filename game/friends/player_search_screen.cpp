@@ -42,9 +42,9 @@ void PlayerSearchScreen::OnShown() {
 	Show(number);
 	PublisherService& publisher = PublisherService::Instance();
 	Own(publisher.shareSucceeded.Connect([] { DialogBuilder::Show(DialogPresets::Notice("share_done")); }));
-	Own(publisher.shareFailed.Connect([](int code) {
-		if (code == int(ShareFailure::Cancelled)) return;
-		const bool isMissing = code == int(ShareFailure::AppMissing);
+	Own(publisher.shareFailed.Connect([](ShareFailure failure) {
+		if (failure == ShareFailure::Cancelled) return;
+		const bool isMissing = failure == ShareFailure::AppMissing;
 		DialogBuilder::Show(DialogPresets::Notice(
 			isMissing ? "share_missing" : "share_failed", {}, {{"number", GameServer::UserId()}}));
 	}));

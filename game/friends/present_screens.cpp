@@ -20,8 +20,6 @@ using namespace GameJSON::Rewards;
 
 namespace {
 
-float optionPosition = 0, entryPosition = 0;
-
 const char* PictureOf(int kind) {
 	switch (kind) {
 	case Diamonds: return "diamonds_1";
@@ -47,7 +45,7 @@ bool ThreeOptionScreen::Prepare() {
 		entries.push_back(
 			MakeOffer(about, "help", [about] { DialogBuilder::Show(DialogPresets::Notice(about)); }));
 	}
-	BuildList(std::move(entries), optionPosition, [](float y) { optionPosition = y; });
+	BuildListInPlace(std::move(entries));
 	return MenuListScreen::Prepare();
 }
 
@@ -63,15 +61,11 @@ void ThreeOptionScreen::Choose(int option) {
 	});
 }
 
-void ThreeOptionScreen::OnBack() {
-	SoundManager::Se().Play(SoundId::Back);
-	const bool isReturning = GameServer::Player().profile->user.returning;
-	ScreenManager::ChangeScreen(isReturning ? ScreenId::AreaMap : ScreenId::OtherMenu);
-}
-
 void BuildThreeOptionScreen(GameObject& root) {
 	auto& screen = root.Add<ThreeOptionScreen>();
 	screen.titleKey = "screen_130006";
+	screen.backScreen = ScreenId::OtherMenu;
+	screen.backToAsker = true;
 	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 190, 625, 640);
 	AddBackground(root, 9);
@@ -97,7 +91,7 @@ void EntryConfirmScreen::ShowEntries() {
 	}
 	if (rest) Destroy(rest);
 	rest = FillRest(Object(), entries.empty() ? "reward_empty" : "reward_hints", listRect, entries.size());
-	BuildList(std::move(entries), entryPosition, [](float y) { entryPosition = y; });
+	BuildListInPlace(std::move(entries));
 }
 
 void EntryConfirmScreen::Ask(const GameJSON::RewardRecord& reward) {

@@ -7,7 +7,6 @@
 class ThreeOptionScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
-	void OnBack() override;
 	void OnListItemSelected(MenuRow&) override {}
 
 private:

@@ -13,15 +13,15 @@ namespace {
 
 constexpr const char *key = "ranking", *aheadKey = "ranking_ahead";
 constexpr float checkSeconds = 10;
+constexpr int retrySeconds = 60;
 
 // As it is kept.
 struct RankingSaveRecord {
 	GameJSON::LinesData lines;
-	int nextRefresh = 0, owner = 0;
+	int asked = 0, owner = 0;
 	bool pendingChange = false;
 	static void Fields(auto& r, auto& field) {
-		field("lines", r.lines)("next_refresh", r.nextRefresh)("player", r.owner)(
-			"pending_change", r.pendingChange);
+		field("lines", r.lines)("asked", r.asked)("player", r.owner)("pending_change", r.pendingChange);
 	}
 };
 
@@ -62,8 +62,8 @@ void RankingManager::Tick(float seconds) {
 	if (elapsed <= checkSeconds) return;
 	elapsed = 0;
 	const int now = Common::GetServerUnixTime();
-	if (nextRefresh >= now) return;
-	nextRefresh = now + GameConstants::RankingRefreshMinutes() * 60; // also when it fails
+	if (nextTry > now || now - asked <= GameConstants::RankingRefreshMinutes() * 60) return;
+	nextTry = now + retrySeconds;
 	Refresh({}, {}, true);
 }
 
@@ -73,14 +73,14 @@ void RankingManager::Load() {
 	const auto kept = FromJson<RankingSaveRecord>(*json);
 	records = Read(kept.lines.lines);
 	cheerCount = kept.lines.a;
-	nextRefresh = kept.nextRefresh;
+	asked = kept.asked;
 	owner = kept.owner;
 	pendingChange = kept.pendingChange;
 	isSorted = false;
 }
 
 void RankingManager::Save() {
-	RankingSaveRecord kept{.nextRefresh = nextRefresh, .owner = owner, .pendingChange = pendingChange};
+	RankingSaveRecord kept{.asked = asked, .owner = owner, .pendingChange = pendingChange};
 	for (const KZRankingRecord& record : records) kept.lines.lines.push_back(ToLine(record));
 	kept.lines.a = cheerCount;
 	PrefsStore::SetString(key, WriteJson(ToJson(kept)));
@@ -91,15 +91,18 @@ void RankingManager::SetLines(const GameJSON::LinesData& answer) {
 	cheerCount = answer.a;
 	owner = GameServer::UserId();
 	isSorted = false;
-	nextRefresh = Common::GetServerUnixTime() + GameConstants::RankingRefreshMinutes() * 60;
+	asked = Common::GetServerUnixTime();
 }
 
-// Every day has its own gifts.
 bool RankingManager::IsFresh() const {
+	const int age = Common::GetServerUnixTime() - asked;
+	return age <= GameConstants::RankingRefreshMinutes() * 60 && IsOfToday() && !pendingChange &&
+		   !records.empty();
+}
+
+bool RankingManager::IsOfToday() const {
 	constexpr int day = 24 * 3600;
-	const int now = Common::GetServerUnixTime(),
-			  asked = nextRefresh - GameConstants::RankingRefreshMinutes() * 60;
-	return nextRefresh >= now && asked / day == now / day && !pendingChange && !records.empty();
+	return asked / day == Common::GetServerUnixTime() / day;
 }
 
 void RankingManager::Refresh(GameServer::Done done, GameServer::Failed failed, bool quiet) {
@@ -111,7 +114,54 @@ void RankingManager::Refresh(GameServer::Done done, GameServer::Failed failed, b
 	GameServer::GetRankingList(store, std::move(failed), quiet);
 }
 
+void RankingManager::AddRecord(const KZRankingRecord& record) {
+	if (FindByUser(record.userId)) return;
+	records.push_back(record);
+	isSorted = false;
+}
+
+bool RankingManager::UpdateRecord(const KZRankingRecord& news) {
+	KZRankingRecord* record = FindByUser(news.userId);
+	if (!record) return false;
+	record->monster = news.monster;
+	record->cardLevel = news.cardLevel;
+	record->skill = news.skill;
+	if (record->order > news.order) return true;
+	isSorted &= record->order == news.order && record->score >= news.score;
+	record->level = news.level;
+	record->stage = news.stage;
+	record->stageName = news.stageName;
+	record->order = news.order;
+	record->bestLow = std::min(record->bestLow, news.bestLow);
+	record->score = std::max(record->score, news.score);
+	return true;
+}
+
+// A victory counts at once.
+void RankingManager::UpdateSelf() {
+	const auto& profile = GameServer::Player().profile;
+	if (!profile || records.empty() || owner != profile->userId) return;
+	KZRankingRecord self{.userId = profile->userId, .name = profile->name, .level = profile->level};
+	self.score = profile->user.counter5;
+	if (const CardPtr leader = profile->FeaturedCard()) {
+		self.monster = leader->id;
+		self.cardLevel = leader->Level();
+		self.skill = leader->skillLevel;
+	}
+	for (const auto& [id, stage] : GameServer::Catalogue().stages) {
+		const bool isOnRoad = stage->kind == int(master::StageKind::Normal) && stage->area != 0 &&
+							  stage->area != GameCatalogue::eventArea;
+		const int order = stage->area * 100 + stage->order;
+		if (!isOnRoad || !stage->IsOpen() || order < self.order) continue;
+		self.stage = id;
+		self.order = order;
+		self.stageName = stage->name;
+	}
+	if (!UpdateRecord(self)) AddRecord(self);
+}
+
 const std::vector<KZRankingRecord>& RankingManager::SortedRecords() {
+	UpdateSelf();
 	if (!std::exchange(isSorted, true)) {
 		std::ranges::stable_sort(records, std::greater(),
 			[](const KZRankingRecord& record) { return std::pair(record.order, record.score); });
@@ -151,7 +201,7 @@ std::optional<RankingManager::Climb> RankingManager::TakeClimb() {
 
 bool RankingManager::CanCheer(int userId) {
 	const KZRankingRecord* record = FindByUser(userId);
-	return cheerCount > 0 && record && !record->cheered && !record->IsSelf();
+	return IsOfToday() && cheerCount > 0 && record && !record->cheered && !record->IsSelf();
 }
 
 // Counts at once; what fails is given back.

@@ -40,9 +40,12 @@ public:
 
 	void SetLines(const GameJSON::LinesData&);
 	bool IsFresh() const;
+	bool IsOfToday() const; // only then it tells who has got a gift, and how many are left
 	void Refresh(GameServer::Done, GameServer::Failed, bool quiet = false);
 
-	const std::vector<KZRankingRecord>& SortedRecords(); // who has come furthest first
+	const std::vector<KZRankingRecord>& SortedRecords(); // who has come furthest first; he himself as of now
+	void AddRecord(const KZRankingRecord&);              // unless there is one
+	bool UpdateRecord(const KZRankingRecord&);           // false: there is none; nobody falls back
 	KZRankingRecord* FindByUser(int userId);
 	int IndexOfUser(int userId);
 	bool CanCheer(int userId);
@@ -59,12 +62,14 @@ public:
 
 private:
 	static bool IsLoggedIn();
+	void UpdateSelf();
 
 	std::vector<KZRankingRecord> records;
 	bool isSorted = false;
 	bool pendingChange = false; // a friend came or went
 	float elapsed = 0;
-	int nextRefresh = 0;
-	int owner = 0; // whose friends these are
+	int asked = 0;   // when the list came
+	int nextTry = 0; // of asking for it unseen
+	int owner = 0;   // whose friends these are
 	std::vector<Connection> connections;
 };

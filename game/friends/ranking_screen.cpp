@@ -97,8 +97,8 @@ std::shared_ptr<PersonRecord> RankingScreen::ToRow(const KZRankingRecord& record
 								 : GameText::Format(fmt::format("ranking_value_{}", int(kind)),
 									   {{"count", Common::FormatNumber(value)}});
 	if (row->isOwn) return row;
-	row->button = GameText::Get(record.cheered ? "ranking_cheered" : "ranking_cheer");
-	row->isButtonOff = record.cheered;
+	row->isButtonOff = record.cheered && RankingManager::Instance().IsOfToday();
+	row->button = GameText::Get(row->isButtonOff ? "ranking_cheered" : "ranking_cheer");
 	row->onButton = [this, user = record.userId, name = row->text] {
 		SoundManager::Se().Play(SoundId::Confirm);
 		FriendFlow::SendGift(user, name, [self = Ref<RankingScreen>(this)] {

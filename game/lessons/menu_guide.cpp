@@ -83,7 +83,7 @@ const std::vector<MenuLesson>& Lessons() {
 			[](const Visit&) { return GameServer::Player().profile->user.exp > 0; }},
 		{growing, drawing,
 			{{growing, ScreenId::AreaMap, {"menu 3"}, "guide_cards"},
-				{17, ScreenId::CardList, {"ui/card_cell", "card_power_up"}, "guide_card"},
+				{17, ScreenId::FirstChoice, {"ui/card_cell", "card_choose"}, "guide_card"},
 				{18, ScreenId::PowerUp, {"merge_now", "ui/card_cell"}, "guide_feed"},
 				{19, ScreenId::CardPick, {"pick_done", "ui/card_cell"}, "guide_food"},
 				{26, ScreenId::PowerUpResult, {"show_to_box"}, ""}},
@@ -189,7 +189,7 @@ bool MayShow() {
 
 void AskToLeave() {
 	DialogBuilder::Show(
-		DialogPresets::Confirm("lesson_leave", [] { ProgressStep::Set(ProgressStep::finished); }));
+		DialogPresets::Warning("lesson_leave", [] { ProgressStep::Set(ProgressStep::finished); }));
 }
 
 } // namespace

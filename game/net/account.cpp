@@ -271,6 +271,10 @@ void RequestServerMessage(int mode, Message done, Failed failed) {
 		std::move(failed));
 }
 
+std::string NewsAddress(const std::string& page) {
+	return fmt::format("{}/{}?player={}", GameConstants::NewsUrl(), page, UserId());
+}
+
 void SendTextRequest(std::string text, Text done, Failed failed) {
 	if (text.empty()) return InvokeCallback(done, "");
 	Ask(

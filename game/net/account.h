@@ -28,6 +28,7 @@ using Message = std::function<void(const GameJSON::MessageData&)>;
 using Notice = std::function<void(std::optional<GameJSON::Notice>)>;
 void GetEmergencyNotice(Notice done, Failed failed); // none when there is nothing to say, or no longer
 void RequestServerMessage(int mode, Message done, Failed failed);
+std::string NewsAddress(const std::string& page); // a page by its number, or "line": what this player is told
 void SendTextRequest(std::string text, Text done, Failed failed);
 bool IsGateOpen(); // the gated notices may be shown
 

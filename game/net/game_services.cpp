@@ -16,7 +16,11 @@ GameServices::GameServices(Platform& platform, RequestDialogs& dialogs)
 	: ground(platform), clock(platform.clock), settings(platform), prefs(platform), store(platform),
 	  queue(platform), calls(platform, dialogs), session(platform) {
 	DropOldData(platform);
-	ticking = platform.loop.Every(tickSeconds, [this] { managers.Tick(tickSeconds); });
+	const auto tick = [this, &clock = platform.clock, last = platform.clock.Steady()]() mutable {
+		const double now = clock.Steady();
+		managers.Tick(float(now - std::exchange(last, now)));
+	};
+	ticking = platform.loop.Every(tickSeconds, tick);
 	for (auto* moment : {&platform.lifecycle.didEnterBackground, &platform.lifecycle.willTerminate}) {
 		connections.push_back(moment->Connect([this] { managers.SaveAll(); }));
 	}

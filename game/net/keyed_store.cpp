@@ -15,14 +15,9 @@ KeyedStore::KeyedStore(Platform& platform)
 		  Preferences(platform.folders.documents / "store" / "route.json"),
 		  Preferences(platform.folders.documents / "store" / "run.json")} {}
 
-static std::string Login() {
-	const LocalSettings& settings = LocalSettings::Instance();
-	return settings.loginType.Get() + " " + settings.loginAccount.Get();
-}
+static std::string Login() { return LocalSettings::Instance().Login(); }
 
-static std::string KeyOf(KeyedStore::Name name) {
-	return fmt::format("{} {:016x}", name.text, Hash64(Login()));
-}
+static std::string KeyOf(KeyedStore::Name name) { return LocalSettings::Instance().KeyOfPlayer(name.text); }
 
 static std::string MakeCheck(std::string_view value, const std::string& owner) {
 	return fmt::format("{:016x}", Hash64(value) ^ Hash64("account " + owner));

@@ -19,7 +19,7 @@ std::string NormalSkill::LevelText() const {
 	return level >= maxLevel ? GameText::Get("max_level") : std::to_string(level);
 }
 
-int NormalSkill::Cooldown() const { return std::max(baseCooldown + 1 - level, minCooldown); }
+int NormalSkill::Cooldown() const { return std::max(ClampToInt(baseCooldown + 1.0 - level), minCooldown); }
 
 std::string LeaderSkillRef::Name() const { return TextOf("leader_name_", id); }
 std::string LeaderSkillRef::Description() const { return TextOf("leader_text_", id); }

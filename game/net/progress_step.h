@@ -18,7 +18,7 @@ enum : int {
 	finished = 90
 };
 
-bool IsActive(); // once false it stays false until Reset
+bool IsActive();
 int Get();
 void Set(int step);
 void Advance();

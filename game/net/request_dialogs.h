@@ -2,6 +2,9 @@
 
 #include "platform/signal.h"
 
+#include <string>
+#include <vector>
+
 // What the request layer has to show. The screens implement it. A question whose callbacks are dropped
 // without being called, because another dialog took its place, counts as answered with its last button.
 class RequestDialogs {
@@ -16,4 +19,6 @@ public:
 	virtual void AskRetry(Trouble trouble, Fn retry, Fn back) = 0;
 	virtual void ShowError(int code, Fn closed) = 0;
 	virtual void ShowBusy(int seconds, Fn closed) = 0; // the server asks for so much patience
+	// Requests that the player had given up were carried out; a text's key for each.
+	virtual void TellDone(const std::vector<std::string>& news, Fn closed) = 0;
 };

@@ -3,9 +3,6 @@
 #include "game/bridge/system_information.h"
 #include "game/core/watchdog.h"
 #include "game/data/requests/account.h"
-#include "game/data/requests/floors.h"
-#include "game/data/requests/friends.h"
-#include "game/data/requests/gifts.h"
 #include "game/data/signing.h"
 #include "game/net/ask.h"
 #include "game/net/keyed_store.h"
@@ -36,15 +33,6 @@ void ServerCall::SetServerBase(std::string address) {
 
 std::string ServerCall::Key() const { return platform.application.Setting("game.key", signing::defaultKey); }
 
-// Requests that the server grants only once: most cost something, and a second wish for the others would be
-// refused although the first was fulfilled. To enter and to clear a floor have numbers of their own.
-static bool CountsOnce(std::string_view path) {
-	static constexpr std::string_view paths[] = {request::FloorRetry::endPoint.path,
-		request::SubmitCode::endPoint.path, request::SocialSend::endPoint.path,
-		request::FriendAccept::endPoint.path, "card/", "box/", "stamina/", "draw/", "reward/"};
-	return std::ranges::any_of(paths, [&](std::string_view start) { return path.starts_with(start); });
-}
-
 static bool IsEntry(std::string_view path) { return path == request::ConfigEntry::endPoint.path; }
 
 std::string ServerCall::AddressOf(const std::string& path, bool alternate) const {
@@ -58,7 +46,7 @@ std::string ServerCall::AddressOf(const std::string& path, bool alternate) const
 	return base + path;
 }
 
-void ServerCall::AddCommonFields(const Identity& identity, Params& params) const {
+void ServerCall::AddCommonFields(const UnansweredRequest& identity, Params& params) const {
 	const std::string& path = identity.path;
 	const auto add = [&](const char* name, std::string value) {
 		const bool given = std::ranges::find(params, name, &Params::value_type::first) != params.end();
@@ -89,26 +77,9 @@ static std::string DigestOf(const Params& params) {
 	return Sha256(AsBytes(text));
 }
 
-std::string ServerCall::NonceFor(const Identity& wanted) const {
-	if (const auto kept = ParseJson(KeyedStore::Read(KeyedStore::unanswered).value_or(""))) {
-		const auto known = FromJson<Identity>(*kept);
-		// To go on in a battle can't be a new wish: it names the battle.
-		const bool isRecent = std::abs(wanted.time - known.time) < limits.memory ||
-							  wanted.path == request::FloorRetry::endPoint.path;
-		if (isRecent && known.path == wanted.path && known.digest == wanted.digest) return known.nonce;
-	}
-	return RandomHex(8);
-}
-
-void ServerCall::Remember(const Identity& identity) {
-	KeyedStore::Put(KeyedStore::unanswered, WriteJson(ToJson(identity)));
-	KeyedStore::Flush(KeyedStore::Group::Run);
-}
-
 void ServerCall::Begin(const std::string& path, Params params, Answered answered, Failed failed, Way way) {
 	const auto call = std::make_shared<Call>(std::move(answered), std::move(failed), way);
-	call->identity = {path, DigestOf(params), "", static_cast<int>(platform.clock.Now())};
-	call->identity.nonce = NonceFor(call->identity);
+	call->identity = {.path = path, .digest = DigestOf(params)};
 	const auto refuse = [&](int code) {
 		calls.push_back(call);
 		After(call, 0, [this, code](const CallPtr& call) { End(call, code); });
@@ -125,10 +96,30 @@ void ServerCall::Begin(const std::string& path, Params params, Answered answered
 	lastParams = params;
 	lastTime = now;
 
-	const bool identified = !way.alternate && !IsEntry(path);
-	if (identified) AddCommonFields(call->identity, params);
+	call->params = std::move(params);
+	if (way.waitMode != request::Background) calls.push_back(call);
+	if (!MustWait(*call)) return Launch(call);
+	held.push_back(call);
+	GoOn();
+}
+
+void ServerCall::Launch(const CallPtr& call) {
+	// Asked for again before the player knew of it, it is the same request.
+	const auto open = Unanswered::All();
+	const auto same = std::ranges::find_if(
+		open, [&](const UnansweredRequest& one) { return one.IsSameWish(call->identity); });
+	call->identity.nonce = same == open.end() ? RandomHex(8) : same->nonce;
+	if (Unanswered::Changes(call->identity.path)) {
+		Unanswered::Keep(call->identity);
+		KeyedStore::Flush(KeyedStore::Group::Run);
+	}
+
 	Params query, form;
-	for (auto& param : params) (signing::IsFormName(param.first) ? form : query).push_back(std::move(param));
+	const std::string& path = call->identity.path;
+	const bool identified = !call->way.alternate && !IsEntry(path);
+	if (identified) AddCommonFields(call->identity, call->params);
+	for (auto& param : std::exchange(call->params, {}))
+		(signing::IsFormName(param.first) ? form : query).push_back(std::move(param));
 	if (identified) {
 		query.emplace_back("sig", signing::Sign(path, query, Key()));
 	}
@@ -140,12 +131,105 @@ void ServerCall::Begin(const std::string& path, Params params, Answered answered
 			if (const auto call = weak.lock()) (this->*step)(call);
 		};
 	};
-	call->request = std::make_shared<URLRequest>(AddressOf(path, way.alternate), then(&ServerCall::OnAnswer),
-		then(&ServerCall::OnFailure), [this] { ShowWaiting(); });
+	call->request = std::make_shared<URLRequest>(AddressOf(path, call->way.alternate),
+		then(&ServerCall::OnAnswer), then(&ServerCall::OnFailure), [this] { ShowWaiting(); });
 	call->request->SetPostData(std::move(query), std::move(form));
-	if (CountsOnce(call->identity.path) && way.awaited) Remember(call->identity);
-	if (way.waitMode != request::Background) calls.push_back(call);
 	Send(call);
+}
+
+// What was given up
+
+bool ServerCall::IsUnderWay(const UnansweredRequest& one) const {
+	return std::ranges::any_of(calls, [&](const CallPtr& call) { return call->identity.nonce == one.nonce; });
+}
+
+// How the player stands can't be known while one is open, unless it is the very one that he asks for again.
+// What was done he hears before anything else.
+bool ServerCall::MustWait(const Call& call) const {
+	const std::string& path = call.identity.path;
+	static constexpr std::string_view beforeAll[] = {"config/", "account/", "login/"};
+	if (call.way.alternate || call.way.waitMode == request::Background ||
+		std::ranges::any_of(beforeAll, [&](std::string_view start) { return path.starts_with(start); }))
+		return false;
+	return learning || std::ranges::any_of(Unanswered::All(), [&](const UnansweredRequest& one) {
+		if (one.IsSameWish(call.identity) || IsUnderWay(one)) return false;
+		return !one.isDone || (call.way.awaited && !one.News().empty());
+	});
+}
+
+bool ServerCall::OwesNews() const {
+	return std::ranges::any_of(
+		Unanswered::All(), [](const UnansweredRequest& one) { return !one.isDone || !one.News().empty(); });
+}
+
+void ServerCall::LearnFates(bool awaited) {
+	std::vector<UnansweredRequest> asked = Unanswered::All();
+	std::erase_if(asked, [this](const auto& one) { return one.isDone || IsUnderWay(one); });
+	request::PlayerRefresh refresh{.action = LocalSettings::Instance().loginType, .givenUp = ""};
+	for (const auto& one : asked) *refresh.givenUp += (refresh.givenUp->empty() ? "" : ",") + one.nonce;
+
+	const auto call = learning = std::make_shared<Call>();
+	call->answered = [this, asked](const Json& answer) { OnFates(asked, answer); };
+	call->failed = [this, awaited](int code) { OnNoFates(code, awaited); };
+	call->way = {.waitMode = request::Quiet, .awaited = awaited};
+	call->identity.path = request::PlayerRefresh::endPoint.path;
+	call->params = ToParams(refresh);
+	calls.push_back(call);
+	Launch(call);
+}
+
+void ServerCall::OnFates(const std::vector<UnansweredRequest>& asked, const Json& answer) {
+	const auto state = FromJson<request::PlayerRefresh::Answer>(answer);
+	const std::vector<std::string> done = GameServer::DataOf(state).done;
+	for (UnansweredRequest one : asked) {
+		one.isDone = std::ranges::count(done, one.nonce) > 0;
+		if (one.isDone && (one.StaysWithBattle() || !one.News().empty()))
+			Unanswered::Keep(one);
+		else
+			Unanswered::Forget(one.nonce);
+	}
+	KeyedStore::Flush(KeyedStore::Group::Run);
+	GameServer::ApplyUserRecord(state);
+	learning = nullptr;
+	GoOn();
+}
+
+void ServerCall::OnNoFates(int code, bool awaited) {
+	learning = nullptr;
+	// A server that won't tell must not stand in the way for good.
+	if (code == ResultCode::Refused || code == ResultCode::None || code == ResultCode::BadRequest)
+		Unanswered::Store({});
+	for (const CallPtr& call : std::exchange(held, {})) {
+		if (call->way.awaited && !awaited)
+			held.push_back(call); // he wants to know why
+		else
+			End(call, code);
+	}
+	if (!held.empty()) GoOn();
+}
+
+// Learns what is open, tells what was done, then sends what had to wait for it.
+void ServerCall::GoOn() {
+	if (learning) return;
+	const auto open = Unanswered::All();
+	const bool isSure = std::ranges::all_of(
+		open, [this](const UnansweredRequest& one) { return one.isDone || IsUnderWay(one); });
+	const bool awaited = std::ranges::any_of(held, [](const CallPtr& call) { return call->way.awaited; });
+	if (!isSure) return LearnFates(awaited);
+
+	std::vector<std::string> news;
+	for (const UnansweredRequest& one : open) {
+		const bool isWanted =
+			std::ranges::any_of(held, [&](const CallPtr& call) { return one.IsSameWish(call->identity); });
+		if (!awaited || isWanted || !one.isDone || one.News().empty()) continue;
+		news.emplace_back(one.News());
+		Unanswered::Forget(one.nonce);
+	}
+	if (!news.empty()) {
+		KeyedStore::Flush(KeyedStore::Group::Run);
+		return dialogs.TellDone(news, Assured([this] { GoOn(); }));
+	}
+	for (const CallPtr& call : std::exchange(held, {})) Launch(call);
 }
 
 void ServerCall::Send(const CallPtr& call) {
@@ -262,8 +346,9 @@ Fn ServerCall::Assured(Fn action) {
 void ServerCall::End(const CallPtr& call, int code, const Json* answer) {
 	if (std::erase(calls, call) == 0) return;
 	// What the answer does to a battle reaches the disk together with this.
-	const bool isHeard = code >= 0 && CountsOnce(call->identity.path) && call->way.awaited;
-	if (isHeard) KeyedStore::Put(KeyedStore::unanswered, "");
+	const bool isHeard =
+		code >= 0 && code != ResultCode::Unreadable && Unanswered::Changes(call->identity.path);
+	if (isHeard) Unanswered::Forget(call->identity.nonce);
 	if (answer && call->answered) call->answered(*answer);
 	if (!answer && call->failed) call->failed(code);
 	if (isHeard) KeyedStore::Flush(KeyedStore::Group::Run);
@@ -271,6 +356,9 @@ void ServerCall::End(const CallPtr& call, int code, const Json* answer) {
 
 void ServerCall::EndSession() {
 	SetLogin({}, {});
+	RequestQueue::Instance().Reset();
+	std::erase(calls, std::exchange(learning, nullptr));
+	held.clear();
 	stuck.clear();
 	++question;
 	dialogs.HideWaiting();

@@ -3,10 +3,14 @@
 #include "game/core/service.h"
 #include "game/data/result_code.h"
 #include "game/net/request_dialogs.h"
+#include "game/net/unanswered.h"
 #include "game/net/url_request.h"
 
 // The only way to the game server. Every request ends in exactly one of its callbacks, once, whatever
 // network, server or answer do: what stays unanswered is sent again when the player wants it, or given up.
+//
+// What changes something and was given up is kept. The next request waits until the server has told what
+// became of it and how the player stands: nothing that is shown is older than that, and nobody pays twice.
 class ServerCall : public Service<ServerCall> {
 public:
 	using Answered = std::function<void(const Json& answer)>;
@@ -30,6 +34,8 @@ public:
 	std::string Key() const;                 // signs what is sent
 	// Whatever is under way fails; its answers count no more.
 	void EndSession();
+	// Something was given up, by this run or the last one, and the player has yet to learn what became of it.
+	bool OwesNews() const;
 
 	void ShowWaiting();
 	void HideWaiting(const URLRequest* request = nullptr);
@@ -39,24 +45,15 @@ public:
 		double pause = 10;        // seconds before the player is asked
 		double repetition = 1;    // seconds in which an equal request is refused
 		double longestBusy = 300; // seconds
-		int memory = 600;         // seconds in which what got no answer is the same request
 	} limits;
 
 private:
-	// What the server knows a request by that comes again.
-	struct Identity {
-		std::string path, digest, nonce; // the digest is that of its parameters, which may hold secrets
-		int time = 0;
-
-		static void Fields(auto& i, auto& field) {
-			field("path", i.path)("digest", i.digest)("nonce", i.nonce)("time", i.time);
-		}
-	};
 	struct Call {
 		Answered answered;
 		Failed failed;
 		Way way;
-		Identity identity;
+		UnansweredRequest identity;
+		Params params;
 		std::shared_ptr<URLRequest> request;
 		Timer timer;
 	};
@@ -64,7 +61,8 @@ private:
 
 	void Begin(const std::string& path, Params params, Answered answered, Failed failed, Way way);
 	std::string AddressOf(const std::string& path, bool alternate) const;
-	void AddCommonFields(const Identity&, Params& params) const;
+	void AddCommonFields(const UnansweredRequest&, Params& params) const;
+	void Launch(const CallPtr& call);
 	void Send(const CallPtr& call);
 	void OnAnswer(const CallPtr& call);
 	void OnFailure(const CallPtr& call);
@@ -79,10 +77,16 @@ private:
 	RequestDialogs& dialogs;
 	std::string serverBase, userId, token;
 
-	// Without an answer, though the server may have carried it out. Asked for again within a while, it goes
-	// out as the same request, so that nobody pays twice; also when the game was killed meanwhile.
-	std::string NonceFor(const Identity&) const;
-	static void Remember(const Identity&);
+	// What was given up
+	bool MustWait(const Call&) const;
+	bool IsUnderWay(const UnansweredRequest&) const;
+	void LearnFates(bool awaited);
+	void OnFates(const std::vector<UnansweredRequest>& asked, const Json& answer);
+	void OnNoFates(int code, bool awaited);
+	void GoOn();
+
+	std::vector<CallPtr> held; // until that is known
+	CallPtr learning;          // asks for it
 
 	std::string lastPath;
 	Params lastParams;

@@ -41,6 +41,14 @@ void RestoreStaminaWithDiamonds(Done done, Failed failed) {
 
 void RefreshPlayer(Done done, Failed failed) { Ask(request::PlayerRefresh{}, done, failed); }
 
+void LookAgain(Done done, Failed failed) {
+	request::EndPoint endPoint = request::PlayerRefresh::endPoint;
+	endPoint.awaited = true;
+	Ask(
+		request::PlayerRefresh{}, [done = std::move(done)](const auto&) { InvokeCallback(done); },
+		std::move(failed), endPoint);
+}
+
 static std::string NameOf(DrawKind kind) { return kind == DrawKind::Paid ? "paid" : "friend"; }
 
 static void Draw(request::LuckyDraw draw, Done done, Failed failed) {

@@ -9,6 +9,7 @@ void BuyWithCount(int places, Done done, Failed failed); // card box
 void RestoreStaminaWithDiamonds(Done done, Failed failed);
 
 void RefreshPlayer(Done done, Failed failed); // what he has now: others may have given him something
+void LookAgain(Done done, Failed failed);     // the same, and the player waits for it
 
 enum class DrawKind { Friend, Paid };
 void LuckyDrawA(DrawKind kind, Done done, Failed failed); // one card

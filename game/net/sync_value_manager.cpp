@@ -8,7 +8,8 @@
 SyncValueManager::SyncValueManager()
 	: playerChanged(GameServer::RefreshNotice().Connect([this] {
 		  const auto& profile = GameServer::Player().profile;
-		  if (!profile || firstChanged) return; // the server has yet to hear of what was read here
+		  if (!profile) return;
+		  if (firstChanged || secondChanged) return SendChanges(); // the server has yet to hear of them
 		  first = profile->user.newsMenu ? std::max(first, 1) : 0;
 	  })) {}
 
@@ -24,22 +25,25 @@ void SyncValueManager::Take(const GameJSON::News& news) {
 	text = news.text;
 	entries.clear();
 	AddEntries(news.entries);
-	first = news.unread;
-	second = news.events;
-	firstChanged = secondChanged = false;
+	if (std::exchange(player, GameServer::UserId()) != player) firstChanged = secondChanged = false;
+	if (!firstChanged) first = news.unread;
+	if (!secondChanged) second = news.events;
+	isSending = false; // whatever was under way at the last login
 }
 
 // The marks stay until the server has heard of them.
 void SyncValueManager::SendChanges() {
-	if (!firstChanged && !secondChanged) return;
+	if (isSending || (!firstChanged && !secondChanged)) return;
+	isSending = true;
 	std::string seen = "seen";
 	if (firstChanged) seen += " news";
 	if (secondChanged) seen += " events";
 	if (const auto& event = GameServer::Player().event) seen += fmt::format(" at {}", event->id);
 	const auto heard = [news = firstChanged, events = secondChanged](const std::string&) {
 		SyncValueManager& manager = Instance();
+		manager.isSending = false;
 		if (news) manager.firstChanged = false;
 		if (events) manager.secondChanged = false;
 	};
-	GameServer::SendTextRequest(std::move(seen), heard, {});
+	GameServer::SendTextRequest(std::move(seen), heard, [](int) { Instance().isSending = false; });
 }

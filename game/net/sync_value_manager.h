@@ -19,11 +19,13 @@ public:
 	int Second() const { return second; } // events
 	void SetFirst(int), SetSecond(int);
 	void AddEntries(const std::vector<SyncEntry>&);
-	void SendChanges();
+	void SendChanges();               // if it fails, again as soon as the server answers anything
 	void Take(const GameJSON::News&); // in place of all that was
 
 private:
 	int first = 0, second = 0;
 	bool firstChanged = false, secondChanged = false;
+	bool isSending = false;
+	int player = 0; // whose values these are
 	const Connection playerChanged;
 };

@@ -74,6 +74,22 @@ void RequestQueue::Enqueue(RequestPtr request) {
 	Pump();
 }
 
+void RequestQueue::Remove(const RequestPtr& request) {
+	request->waiting.Cancel();
+	for (auto& list : waiting) std::erase(list, request);
+	if (current != request) return;
+	timeout.Cancel();
+	transfer = {};
+	current = nullptr;
+	Pump();
+}
+
+void RequestQueue::Reset() {
+	for (auto& list : waiting)
+		while (!list.empty()) Remove(RequestPtr(list.front()));
+	if (current) Remove(RequestPtr(current));
+}
+
 void RequestQueue::Pump() {
 	while (!current) {
 		const auto list = std::ranges::find_if(waiting, [](const auto& list) { return !list.empty(); });

@@ -70,6 +70,10 @@ public:
 
 	Platform& platform;
 
+	// It isn't sent, or not listened to any more, and tells nobody that it takes long.
+	void Remove(const std::shared_ptr<URLRequest>&);
+	void Reset(); // removes all
+
 private:
 	friend URLRequest;
 	using RequestPtr = std::shared_ptr<URLRequest>;

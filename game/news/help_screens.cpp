@@ -7,6 +7,7 @@
 #include "game/net/game_server.h"
 #include "game/news/code_entry_screen.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/scenery.h"
 #include "game/ui/server_message.h"
@@ -20,8 +21,6 @@ namespace {
 constexpr std::array guideNames{"guide_battle", "guide_monsters", "guide_world", "guide_lessons"};
 constexpr const char* guidePictures[] = {"draw", "monsters", "friends", "guide"};
 constexpr int firstTopics[] = {1, 9, 16, 24}; // guide_1 and so on; the lessons have keys of their own
-
-float helpPosition = 0, guidePosition = 0, topicPosition = 0;
 
 HelpChoice& Chosen() { return GameServer::Player().Of<HelpChoice>(); }
 
@@ -77,12 +76,11 @@ bool HelpMenuScreen::Prepare() {
 		ScreenManager::ChangeScreen(ScreenId::HelpPage);
 	};
 	const auto open = [](HelpWeb::Kind kind) { return [kind] { HelpWeb::Open(kind); }; };
-	BuildList({MakeOffer("help_first", "help", readFirst),
-				  MakeOffer("help_questions", "guide", open(HelpWeb::Questions)),
-				  MakeOffer("help_buying", "diamonds_1", open(HelpWeb::Buying)),
-				  MakeOffer("help_rules", "friends", open(HelpWeb::Rules)),
-				  MakeOffer("help_privacy", "account", open(HelpWeb::Privacy))},
-		helpPosition, [](float y) { helpPosition = y; });
+	BuildListInPlace({MakeOffer("help_first", "help", readFirst),
+		MakeOffer("help_questions", "guide", open(HelpWeb::Questions)),
+		MakeOffer("help_buying", "diamonds_1", open(HelpWeb::Buying)),
+		MakeOffer("help_rules", "friends", open(HelpWeb::Rules)),
+		MakeOffer("help_privacy", "account", open(HelpWeb::Privacy))});
 	return MenuListScreen::Prepare();
 }
 
@@ -116,11 +114,11 @@ bool GuideCategoryScreen::Prepare() {
 	for (int category = 1; category <= int(guideNames.size()); ++category) {
 		rows.push_back(MakeOffer(guideNames[category - 1], guidePictures[category - 1], [category] {
 			Chosen().category = category;
-			topicPosition = 0;
+			ListPlaces::Of(ScreenId::GuideTopics) = 0;
 			ScreenManager::ChangeScreen(ScreenId::GuideTopics);
 		}));
 	}
-	BuildList(std::move(rows), guidePosition, [](float y) { guidePosition = y; });
+	BuildListInPlace(std::move(rows));
 	return MenuListScreen::Prepare();
 }
 
@@ -140,7 +138,7 @@ bool GuideTopicListScreen::Prepare() {
 			ScreenManager::ChangeScreen(ScreenId::GuideTopic);
 		}));
 	}
-	BuildList(std::move(rows), topicPosition, [](float y) { topicPosition = y; });
+	BuildListInPlace(std::move(rows));
 	return MenuListScreen::Prepare();
 }
 

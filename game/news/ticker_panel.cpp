@@ -3,7 +3,7 @@
 #include "engine/engine.h"
 #include "engine/tween.h"
 #include "game/core/event_hub.h"
-#include "game/core/game_constants.h"
+#include "game/net/account.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/ui_parts.h"
@@ -89,7 +89,7 @@ Ticker::Ticker() {
 void Ticker::Refresh() {
 	age = 0;
 	const auto& platform = Engine::Get().platform;
-	feed.Download(GameConstants::NewsUrl() + "/line", platform.folders.documents / "news_line.txt", [] {});
+	feed.Download(GameServer::NewsAddress("line"), platform.folders.documents / "news_line.txt", [] {});
 }
 
 void Ticker::Tick(float seconds) {

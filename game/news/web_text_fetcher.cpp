@@ -1,14 +1,11 @@
 #include "game/news/web_text_fetcher.h"
 
 #include "engine/engine.h"
-#include "game/core/game_constants.h"
-#include "game/net/game_server.h"
+#include "game/net/account.h"
 #include "platform/platform.h"
 
-#include <fmt/format.h>
-
 void WebTextFetcher::Request(int page, Fetched done) {
-	const std::string address = fmt::format("{}/{}", GameConstants::NewsUrl(), page);
+	const std::string address = GameServer::NewsAddress(std::to_string(page));
 	if (const auto known = cache.find(address); known != cache.end()) return done(page, known->second);
 	const auto arrived = [this, page, address, done = std::move(done)](const HttpAnswer& answer) {
 		const bool isGood = !answer.error && answer.head.status == 200;

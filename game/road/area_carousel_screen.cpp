@@ -7,8 +7,8 @@
 #include "game/net/game_server.h"
 #include "game/net/sync_value_manager.h"
 #include "game/road/area_rules.h"
-#include "game/road/floor_list_screen.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/monster_picture.h"
@@ -188,7 +188,7 @@ void AreaCarouselScreen::Choose(int place) {
 	}
 	SoundManager::Se().Play(SoundId::Confirm);
 	GameServer::Player().SetEventZone(zone.id);
-	FloorListScreen::ForgetPosition();
+	ListPlaces::Of(ScreenId::FloorList) = 0;
 	ScreenManager::ChangeScreen(ScreenId::FloorList);
 }
 

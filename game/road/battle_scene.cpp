@@ -66,7 +66,7 @@ BattleSetup BattleScene::Prepare() const { return PrepareBattle(GameServer::Play
 void BattleScene::Open() {
 	BattleSetup setup = Prepare();
 	if (tutorial) tutorial->Prepare(setup);
-	battle = std::make_unique<Battle>(Engine::Get().time, std::move(setup), *this, *view);
+	battle = std::make_unique<Battle>(Time(), std::move(setup), *this, *view);
 	view->menuAsked = OpenMenu;
 	view->Show(*battle);
 	battle->Start();
@@ -74,7 +74,9 @@ void BattleScene::Open() {
 }
 
 void BattleScene::Update() {
-	if (battle && !battle->state.ended) battle->stage.SetPaused(BoardTouchDispatcher::IsCovered());
+	const bool goesOn = battle && !battle->state.ended;
+	Time().paused = goesOn && ScreenShade::IsShown();
+	if (goesOn) battle->stage.SetPaused(BoardTouchDispatcher::IsCovered());
 }
 
 void BattleScene::OnDestroy() { battle.reset(); }
@@ -142,7 +144,7 @@ void BattleScene::OpenShop() {
 
 void BattleScene::AskRetreat() {
 	if (battle->setup.lesson == Lesson::First) {
-		return DialogBuilder::Show(DialogPresets::Confirm(
+		return DialogBuilder::Show(DialogPresets::Warning(
 			"lesson_leave", InBattle([](Battle& battle) { battle.rules.Retreat(0); })));
 	}
 	const char* question = IsPaid(battle->rules.waveIndex) ? "retreat_paid" : "retreat";
@@ -211,7 +213,6 @@ Coroutine BattleScene::Leave(BattleResult result) {
 void BattleScene::Close() {
 	battle.reset();
 	Engine& engine = Engine::Get();
-	engine.time.scale = 1;
 	engine.fog.on = false;
 	GameServer::Player().inBattle = false;
 	ScreenShade::Drop();

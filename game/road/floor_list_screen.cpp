@@ -7,6 +7,7 @@
 #include "game/road/road_rows.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
 #include "game/ui/scenery.h"
@@ -16,8 +17,6 @@
 #include <fmt/format.h>
 
 namespace {
-
-float position = 0;
 
 // Marks the stage as told, for each player of this device apart. False: it was already.
 bool IsNews(const Stage& stage) {
@@ -54,8 +53,6 @@ std::vector<StagePtr> StagesInOrder(const PlayerState& player) {
 
 } // namespace
 
-void FloorListScreen::ForgetPosition() { position = 0; }
-
 bool FloorListScreen::Prepare() {
 	const PlayerState& player = GameServer::Player();
 	if (!player.area) {
@@ -77,7 +74,7 @@ bool FloorListScreen::Prepare() {
 		row->onTap = [id = stage->id] {
 			SoundManager::Se().Play(SoundId::Confirm);
 			GameServer::Player().SetStage(id);
-			FloorSelectScreen::ForgetPosition();
+			ListPlaces::Of(ScreenId::FloorSelect) = 0;
 			ScreenManager::ChangeScreen(ScreenId::FloorSelect);
 		};
 		rows.push_back(std::move(row));
@@ -85,7 +82,7 @@ bool FloorListScreen::Prepare() {
 		const bool isFirst = GameServer::Catalogue().stages.size() == 1;
 		if (!isEvent && !stage->seen && !newStage && IsNews(*stage) && !isFirst) newStage = stage;
 	}
-	BuildList(std::move(rows), position, [](float y) { position = y; });
+	BuildListInPlace(std::move(rows));
 	return MenuListScreen::Prepare();
 }
 

@@ -6,8 +6,6 @@
 // 10002: the stages of the chosen area.
 class FloorListScreen : public MenuListScreen {
 public:
-	static void ForgetPosition();
-
 	bool Prepare() override;
 	void OnShown() override;
 	void OnListItemSelected(MenuRow&) override {}

@@ -20,8 +20,6 @@
 
 namespace {
 
-float position = 0;
-
 void Back() { ScreenManager::ChangeScreen(ScreenId::FloorSelect); }
 
 // Between this screen and the next.
@@ -61,8 +59,6 @@ void Refuse(DialogBuilder notice) {
 
 } // namespace
 
-void FloorSelectScreen::ForgetPosition() { position = 0; }
-
 bool FloorSelectScreen::Prepare() {
 	const PlayerState& player = GameServer::Player();
 	if (!player.stage || !player.stage->IsOpen()) {
@@ -86,7 +82,7 @@ bool FloorSelectScreen::Prepare() {
 		row->onTap = [this, floor] { Choose(floor); };
 		rows.insert(rows.begin(), std::move(row));
 	}
-	BuildList(std::move(rows), position, [](float y) { position = y; });
+	BuildListInPlace(std::move(rows));
 	return MenuListScreen::Prepare();
 }
 

@@ -7,8 +7,6 @@
 // 10003: the floors of the chosen stage, the newest on top.
 class FloorSelectScreen : public MenuListScreen {
 public:
-	static void ForgetPosition();
-
 	Ref<GameObject> banner;
 	Ref<TextLabel> progressLabel;
 	Ref<PercentGauge> progressBar;

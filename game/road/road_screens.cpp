@@ -20,7 +20,9 @@
 
 // The battle hangs below its view and so ends before it.
 static void BuildBattle() {
-	auto& view = Prefab("battle/view").Spawn<BattleScreen>();
+	GameObject& all = GameObject::Create("battle");
+	all.OwnTime(); // which its menu holds, and slow motion slows
+	auto& view = Prefab("battle/view").Spawn<BattleScreen>(all);
 	auto& battle = GameObject::Create("battle", view.Object()).Add<BattleScene>();
 	battle.view = view;
 	battle.tutorial = Prefab("battle/tutorial").Spawn<BattleTutorial>(view.Object());

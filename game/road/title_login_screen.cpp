@@ -39,9 +39,9 @@ void TitleLoginScreen::OnEnter() {
 		Remember(login);
 		ScreenManager::ChangeScreen(ScreenId::AreaMap, GameMain::LogIn);
 	}));
-	Own(publisher.loginFailed.Connect([this](int code) {
-		Watchdog::Log(fmt::format("publisher login failed: {}", code));
-		if (code == int(LoginFailure::Cancelled)) return ShowChoice(true);
+	Own(publisher.loginFailed.Connect([this](LoginFailure failure) {
+		Watchdog::Log(fmt::format("publisher login failed: {}", int(failure)));
+		if (failure == LoginFailure::Cancelled) return ShowChoice(true);
 		DialogBuilder::Show(DialogPresets::LoginFailed([self = Keep(this)] { self->ShowChoice(true); }));
 	}));
 	Own(publisher.notice.Connect([](std::string title, std::string text, std::string button) {

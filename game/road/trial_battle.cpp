@@ -76,7 +76,9 @@ TrialBattle& TrialBattle::Open(BattleSetup setup) {
 	Prefab("ui/interface").Spawn();
 	UiCamera::SetEnabled(false);
 
-	auto& view = Prefab("battle/view").Spawn<BattleView>();
+	GameObject& all = GameObject::Create("battle");
+	all.OwnTime();
+	auto& view = Prefab("battle/view").Spawn<BattleView>(all);
 	auto& trial = GameObject::Create("battle", view.Object()).Add<TrialBattle>();
 	trial.setup = std::move(setup);
 	trial.view = view;

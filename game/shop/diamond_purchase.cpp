@@ -20,6 +20,14 @@ const char* NoticeFor(PurchaseFailure failure) {
 	}
 }
 
+// As soon as the player has a moment.
+void WhenFree(const Fn& tell) {
+	const int screen = ScreenManager::CurrentScreenKind();
+	const bool isBusy = GameServer::Player().inBattle || screen == 0 || screen == ScreenId::TitleLogin ||
+						ScreenManager::IsChanging() || ScreenManager::IsModal();
+	isBusy ? GameMain::Delay(1, [tell] { WhenFree(tell); }) : tell();
+}
+
 } // namespace
 
 void DiamondPurchase::Buy(const ShopOffer& offer, GameServer::Done done, GameServer::Failed failed) {
@@ -31,23 +39,33 @@ void DiamondPurchase::Buy(const ShopOffer& offer, GameServer::Done done, GameSer
 		// He has them in any case; without an answer he sees them with the next one.
 		GameServer::RefreshPlayer(done, [done](int) { done(); });
 	}));
-	answers.push_back(publisher.purchaseFailed.Connect([failed](int code) {
-		const auto finish = std::exchange(answers, {});
-		DialogBuilder::Show(DialogPresets::Notice(
-			NoticeFor(PurchaseFailure(code)), [failed] { failed(ResultCode::ServerFailed); }));
-	}));
+	answers.push_back(
+		publisher.purchaseFailed.Connect([failed](PurchaseFailure failure, const std::string& number) {
+			const auto finish = std::exchange(answers, {});
+			const auto goOn = [failed] { failed(ResultCode::ServerFailed); };
+			if (failure == PurchaseFailure::Refused) return ShowRefusal(number, goOn);
+			DialogBuilder::Show(DialogPresets::Notice(NoticeFor(failure), goOn, {{"number", number}}));
+		}));
 	publisher.Purchase({.product = offer.product, .player = std::to_string(GameServer::UserId())});
 }
 
+void DiamondPurchase::ShowRefusal(const std::string& number, const Fn& then) {
+	const auto read = [number, then] {
+		PublisherService::Instance().MarkRefusalAsTold(number);
+		if (then) then();
+	};
+	DialogBuilder::Show(DialogPresets::Notice("purchase_refused", read, {{"number", number}}));
+}
+
+void DiamondPurchase::TellOfRefusal(const std::string& number) {
+	WhenFree([number] { ShowRefusal(number); });
+}
+
 void DiamondPurchase::TellOfLateOnes() {
-	const int screen = ScreenManager::CurrentScreenKind();
-	const bool isBusy = GameServer::Player().inBattle || screen == 0 || screen == ScreenId::TitleLogin ||
-						ScreenManager::IsChanging() || ScreenManager::IsModal();
-	if (isBusy) return GameMain::Delay(1, TellOfLateOnes);
 	const auto tell = [] {
 		const int diamonds = GameServer::Player().profile->Diamonds();
 		MessageDialogService::Open(PopEffect::Reward, GameText::Get("purchase_late_title"),
 			GameText::Format("purchase_late_text", {{"diamonds", Common::FormatNumber(diamonds)}}));
 	};
-	GameServer::RefreshPlayer(tell, [tell](int) { tell(); });
+	WhenFree([tell] { GameServer::RefreshPlayer(tell, [tell](int) { tell(); }); });
 }

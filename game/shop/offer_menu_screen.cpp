@@ -25,8 +25,6 @@ namespace {
 
 constexpr int many = 10;
 
-float position = 0;
-
 // Whoever wants no question today is asked again tomorrow.
 class Question {
 public:
@@ -66,7 +64,7 @@ bool OfferMenuScreen::Prepare() {
 		row->priceIcon = "diamond";
 		offers.push_back(std::move(row));
 	}
-	BuildList(std::move(offers), position, [](float y) { position = y; });
+	BuildListInPlace(std::move(offers));
 	ShowRarest();
 	return MenuListScreen::Prepare();
 }

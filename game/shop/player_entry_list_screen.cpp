@@ -19,8 +19,6 @@ namespace {
 
 constexpr int pictures = 5; // of ever larger heaps
 
-float position = 0;
-
 std::string DiamondsText(int count) { return GameText::FormatCount(count, "unit_diamond"); }
 
 void Return() {
@@ -34,18 +32,27 @@ bool PlayerEntryListScreen::Prepare() {
 	usesHeader = usesMenu = !GameServer::Player().inBattle;
 	const PublisherService& publisher = PublisherService::Instance();
 	std::vector<RowPointer> entries;
+	for (const std::string& number : publisher.RefusedPurchases()) {
+		auto row = MakeOffer("purchase_refused_row", "about", [number] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			DiamondPurchase::ShowRefusal(number);
+		});
+		row->about = GameText::Format("purchase_refused_row_about", {{"number", number}});
+		entries.push_back(std::move(row));
+	}
 	const auto offers = publisher.CanPay() ? publisher.Offers() : std::vector<ShopOffer>();
+	int picture = 0;
 	for (const ShopOffer& offer : offers) {
 		auto row = std::make_shared<OfferRecord>();
-		row->text = DiamondsText(offer.diamonds);
-		row->icon = fmt::format("diamonds_{}", std::min(int(entries.size()) + 1, pictures));
+		row->text = DiamondsText(offer.diamonds - offer.extra);
+		row->icon = fmt::format("diamonds_{}", std::min(++picture, pictures));
 		row->about = offer.price;
 		if (offer.extra > 0) row->price = GameText::Format("purchase_extra", {{"count", offer.extra}});
 		row->onTap = [offer] { Ask(offer); };
 		entries.push_back(std::move(row));
 	}
 	nothing->SetVisible(entries.empty());
-	BuildList(std::move(entries), position, [](float y) { position = y; });
+	BuildListInPlace(std::move(entries));
 	return MenuListScreen::Prepare();
 }
 

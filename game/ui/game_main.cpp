@@ -10,9 +10,12 @@
 #include "game/net/account.h"
 #include "game/net/floors.h"
 #include "game/net/progress_step.h"
+#include "game/net/server_call.h"
+#include "game/net/shop.h"
 #include "game/net/sync_value_manager.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/effects/screen_capture.h"
+#include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -27,6 +30,12 @@ Ref<GameMain> instance;
 
 // Each calls what comes next, also when there was nothing to do or it failed: only the player can be stopped
 // by a check, never the game.
+
+// What an earlier run asked for and never heard of.
+void LearnFates(Fn next) {
+	if (!ServerCall::Instance().OwesNews()) return next();
+	SendAwaited(GameServer::LookAgain, next, [next](int) { next(); });
+}
 
 // A greeting is news only once.
 void ShowNews(Fn next) {
@@ -91,10 +100,18 @@ void OfferBattle(Fn next) {
 	DialogBuilder::Show(std::move(box));
 }
 
+// While nothing else happens, so that the first list of cards opens at once.
+void MakeCellsReady() {
+	constexpr float pause = 0.05f;
+	const bool isIdle = ScreenManager::CurrentScreenKind() == ScreenId::AreaMap;
+	if (isIdle && GridListScreen::MakeCellReady()) GameMain::Delay(pause, MakeCellsReady);
+}
+
 } // namespace
 
 void GameMain::Awake() {
 	instance = this;
+	Own(EventHub::homeShown.Connect([](ScreenBase&) { GameMain::Delay(1, MakeCellsReady); }));
 	Own(GameServer::AllDataReset().Connect(GoToTitle));
 }
 
@@ -126,7 +143,9 @@ void GameMain::LogIn() {
 }
 
 void GameMain::RunStartupChecks(Fn done) {
-	const auto finish = [done = std::move(done)] { FinishClear([done] { OfferBattle(done); }); };
+	const auto finish = [done = std::move(done)] {
+		LearnFates([done] { FinishClear([done] { OfferBattle(done); }); });
+	};
 	if (GameServer::TutorialActive()) return finish(); // news can wait until the lessons are over
 	ShowNews([finish] { ShowCalendar([finish] { ShowEmergencyNotice(finish); }); });
 }

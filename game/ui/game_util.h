@@ -1,6 +1,7 @@
 #pragma once
 
-#include "engine/object.h"
+#include "engine/camera.h"
+#include "engine/render.h"
 
 #include <string>
 
@@ -16,5 +17,8 @@ template <class T> T& CreateSingleton(std::string name) {
 // The names under which sounds lie in downloaded bundles and among the built-in resources.
 std::string MusicPath(int id, bool fromBundle);
 std::string SePath(int id, bool fromBundle);
+
+// Covers all that an upright camera sees, whatever the shape of the picture.
+void FitSpriteToCamera(const Camera&, Sprite&);
 
 } // namespace GameUtil

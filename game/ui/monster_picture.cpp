@@ -18,9 +18,8 @@ Sprite& AddMonster(GameObject& parent, float x, float y, float z, float size, in
 void ShowMonster(Sprite& sprite, int monster, float size) {
 	const auto texture = TextureLoader::Get(fmt::format("monster_{}", monster));
 	if (!texture) return;
-	sprite.scale = Vec2(1);
 	sprite.Show(texture);
-	sprite.scale = Vec2(size / std::max(sprite.Size().x, sprite.Size().y));
+	sprite.FitTo(Vec2(size));
 }
 
 void AddTeam(GameObject& parent, float top, float end) {
@@ -34,6 +33,6 @@ void AddTeam(GameObject& parent, float top, float end) {
 		Sprite& body =
 			AddMonster(parent, place.x, end + place.y, 3 - place.z, tallest * place.z, team[i]->id);
 		body.anchor = Anchor::Lower;
-		shadow.scale = Vec2(0.7f * body.Size().x, 22 * place.z) / shadow.Size();
+		shadow.FitTo({0.7f * body.Size().x, 22 * place.z}, Fit::Stretch);
 	}
 }

@@ -26,8 +26,7 @@ void SendAwaited(const Request& request, GameServer::Done done, GameServer::Fail
 	const auto end = [ended](const auto& callback) {
 		return [ended, callback](auto... code) {
 			*ended = true;
-			DialogWindow::CloseWaiting();
-			GameServer::InvokeCallback(callback, code...);
+			DialogWindow::ContinueAfterWaiting([=] { GameServer::InvokeCallback(callback, code...); });
 		};
 	};
 	ShowWaitingUntil(ended);

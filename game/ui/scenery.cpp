@@ -39,7 +39,7 @@ GameObject& AddScenery(GameObject& parent, Rect where, float z, int scene, float
 	view.Add<FilledArea>().area = {0, -where.height, where.width, where.height};
 	const auto add = [&](const char* name, float top, float height, float nearer) -> Sprite& {
 		Sprite& sprite = AddSprite(view, atlas.c_str(), name, 0, top, -nearer, Anchor::UpperLeft);
-		sprite.scale = Vec2(where.width, height) / sprite.Size();
+		sprite.FitTo({where.width, height}, Fit::Stretch);
 		return sprite;
 	};
 	const float ground = where.height * horizon;
@@ -49,7 +49,7 @@ GameObject& AddScenery(GameObject& parent, Rect where, float z, int scene, float
 	AddClouds(clouds, scene, false);
 	add("ground", ground, where.height - ground, 1);
 	Sprite& hills = AddSprite(view, atlas.c_str(), "far", 0, ground, -2, Anchor::LowerLeft);
-	hills.scale = Vec2(where.width / hills.Size().x);
+	hills.FitTo({where.width, 0});
 	return view;
 }
 

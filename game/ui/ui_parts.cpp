@@ -32,7 +32,7 @@ Sprite& AddWhite(GameObject& parent, Rect where, float z, Colour colour) {
 	auto& white = AddPart(parent, "white", where.x, where.y, z).Add<Sprite>();
 	white.Show(pixel);
 	white.anchor = Anchor::UpperLeft;
-	white.scale = Vec2(where.width, where.height) / white.Size();
+	white.FitTo({where.width, where.height}, Fit::Stretch);
 	white.colour = colour;
 	return white;
 }
@@ -67,8 +67,7 @@ LabelButton& AddButton(
 
 	auto& button = object.Add<LabelButton>();
 	button.sprite = face;
-	button.normalSprite = button.plainSprite = name;
-	button.pressedSprite = name + "_pressed";
+	button.picture = button.plainSprite = name;
 	button.selectedSprite = "button";
 	button.onClick = std::move(onClick);
 	TextStyle text;

@@ -133,8 +133,7 @@ TapButton& AddMenuButton(GameObject& parent, int index) {
 	auto& face = object.Add<Sprite>();
 	face.Show(Engine::Get().resources.Load<Atlas>(Look::menu), name);
 	button.sprite = face;
-	button.normalSprite = name;
-	button.pressedSprite = name + "_pressed";
+	button.picture = name;
 	AddTouchBox(object, {-side / 2, -side / 2, side, side});
 	return button;
 }
@@ -370,12 +369,12 @@ void BuildPlaceholder(GameObject& root, int id) {
 }
 
 // Ids that the game knows; whoever builds one of them registers it afterwards.
-constexpr std::array screenIds{150014, 10006, 150010, 150011, 150013, 150015, 140002, 170001, 170002, 150001,
-	150002, 100007, 140003, 100010, 100006, 100001, 100012, 100011, 100003, 100009, 100005, 100004, 5001,
-	30004, 30006, 30003, 30005, 30009, 30008, 30001, 30007, 30002, 30010, 30011, 30012, 30013, 30014, 110003,
-	110002, 110004, 110001, 110005, 50011, 160001, 50009, 50010, 50000, 50012, 130006, 130002, 130004, 130005,
-	130001, 130008, 120004, 120002, 120005, 120001, 10003, 10005, 10007, 10004, 10002, 10001, 10008, 180002,
-	180003, 190001, 200001, 210001, 210002};
+constexpr std::array screenIds{10006, 150010, 150011, 150013, 150015, 140002, 170001, 170002, 150001, 150002,
+	140003, 100010, 100006, 100001, 100012, 100011, 100003, 100009, 100005, 100004, 5001, 30004, 30006, 30003,
+	30005, 30009, 30008, 30001, 30007, 30002, 30010, 30011, 30012, 30013, 30014, 110003, 110002, 110004,
+	110001, 110005, 50011, 160001, 50009, 50010, 50000, 50012, 130006, 130002, 130004, 130005, 130001, 130008,
+	120004, 120002, 120005, 120001, 10003, 10005, 10007, 10004, 10002, 10001, 10008, 180002, 180003, 190001,
+	200001, 210001, 210002};
 
 } // namespace
 
@@ -410,8 +409,10 @@ void RegisterUiPrefabs() {
 	for (const int id : screenIds) {
 		ScreenManager::Register(id, [id](GameObject& root) { BuildPlaceholder(root, id); });
 	}
-	ScreenManager::Register(ScreenId::Waiting, [](GameObject& root) {
-		auto& screen = root.Add<WaitingScreen>();
-		screen.usesTitleBar = screen.usesHeader = screen.usesMenu = false;
-	});
+	for (const int id : {ScreenId::Waiting, ScreenId::BackToBattle}) {
+		ScreenManager::Register(id, [](GameObject& root) {
+			auto& screen = root.Add<WaitingScreen>();
+			screen.usesTitleBar = screen.usesHeader = screen.usesMenu = false;
+		});
+	}
 }

@@ -35,6 +35,7 @@ SetHeadImageViewController::SetHeadImageViewController(
 	  active(platform.lifecycle.didBecomeActive.Connect([this] { OnActive(); })) {}
 
 void SetHeadImageViewController::SetImage(Image picture) {
+	picture = Upright(std::move(picture));
 	const int side = std::max(picture.width, picture.height);
 	if (double(picture.width) * picture.height > double(largestSide) * largestSide) {
 		const double scale = double(largestSide) / side;

@@ -139,7 +139,7 @@ bool KZLoginViewKit::ShouldStart(const std::string& url) {
 // The page would rather be in the browser.
 bool KZLoginViewKit::OnBrowserRequest(const std::string& url) {
 	const Texts params = ParseUrlFromSeparator(url, '?');
-	if (OpenWithSafari()) return true;
+	if (OpenWithSafari()) return false;
 	if (Value(params, "fall_to_wv") == "1") {
 		isBrowserError = true;
 		OpenInWebView();

@@ -26,6 +26,7 @@ void HttpClientHelper::StartFailureProvide(Record info) {
 }
 
 void HttpClientHelper::Send(Record info, bool isQueued) {
+	info->payKey = settings.appPayKey;
 	HttpRequest request{.url = info->url, .method = "POST"};
 	request.headers = {{"Content-Type", "application/x-www-form-urlencoded"}, {"Connection", "close"}};
 	request.body = ToBytes(WriteBody(*info, settings, std::int64_t(platform.clock.Now())));

@@ -3,6 +3,7 @@
 #include "platform/log.h"
 #include "platform/text.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <fmt/format.h>
 
@@ -73,6 +74,18 @@ void IAPPayHelper::Pay(Record info) {
 	ChangeKey(info);
 }
 
+bool IAPPayHelper::GiveUp() {
+	if (!tag.empty() || !requestInfo || requestInfo->receipt) return false;
+	requestInfo = nullptr;
+	return true;
+}
+
+// Whatever is answered now, nothing may be paid for it any more.
+bool IAPPayHelper::IsGivenUp(const Record& info) const {
+	const bool isOrder = info->requestKey == RequestKey::ChangeKey || info->requestKey == RequestKey::Order;
+	return isOrder && info->purpose == Purpose::Purchase && !info->receipt && info != requestInfo;
+}
+
 void IAPPayHelper::ChangeKey(const Record& info) {
 	if (settings.HasPayKeyFor(info->openid)) return ContinueWithKey(info);
 	info->keyType = settings.appSecretKey ? KeyType::Pay : KeyType::Secret;
@@ -97,12 +110,13 @@ void IAPPayHelper::OnKey(const Answer& answer) {
 	}
 	settings.appPayKey = *answer.key;
 	settings.payKeyOwner = info->openid;
+	settings.hasPayKeyServed = false;
 	ContinueWithKey(info);
 }
 
 void IAPPayHelper::ContinueWithKey(const Record& info) {
 	switch (info->purpose) {
-	case Purpose::Purchase: return PayOrder(info);
+	case Purpose::Purchase: return info->receipt ? DistributeGoods(info) : PayOrder(info);
 	case Purpose::Redelivery: return RestoreFailueDistributeGoods(info->openKey, info->openid);
 	case Purpose::Restore: return RestoreGoods(info);
 	}
@@ -114,6 +128,7 @@ void IAPPayHelper::PayOrder(const Record& info) {
 }
 
 void IAPPayHelper::ReceiveProducts(const Record& info, const Result<std::vector<StoreProduct>>& answer) {
+	if (IsGivenUp(info)) return;
 	if (answer.error) {
 		client.AppleLog("-----------产品失败信息--------------");
 		return delegate.OnIAPPayFailue(info, *answer.error);
@@ -132,7 +147,7 @@ void IAPPayHelper::ReceiveProducts(const Record& info, const Result<std::vector<
 	platform.store.AddPayment(product.id, info->quantity, tag);
 }
 
-// The payment carries its purchase. Only when that lies in the file may the store forget it.
+// The payment carries its purchase. Until that lies in the file or is delivered the store may not forget it.
 void IAPPayHelper::CompleteTransaction(const StoreTransaction& transaction) {
 	Record info = persistence.FromTag(transaction.tag);
 	if (!info) return Log("A payment of unknown origin waits in the store");
@@ -142,11 +157,10 @@ void IAPPayHelper::CompleteTransaction(const StoreTransaction& transaction) {
 		tag.clear();
 	}
 	info->receipt = ToBase64(transaction.receipt);
-	if (!persistence.Has(*info) && !persistence.SaveResoreProvideInfo(*info)) {
-		if (isUnderWay) delegate.OnNetWorkEorror(Stage::Delivery, info);
-		return; // the store keeps it
-	}
-	platform.store.Finish(transaction.id);
+	if (persistence.Has(*info) || persistence.SaveResoreProvideInfo(*info))
+		platform.store.Finish(transaction.id);
+	else
+		unsaved[transaction.id] = info;
 	if (!isUnderWay) return; // delivered with all that waits for this player
 	DistributeGoods(info);
 	delegate.OnIAPPayFinish(info);
@@ -170,18 +184,44 @@ void IAPPayHelper::DistributeGoods(const Record& info) {
 void IAPPayHelper::OnDelivery(const Answer& answer) {
 	const Record& info = answer.info;
 	if (!answer.isEorror) {
-		persistence.DeleteFinishProvide(*info);
-		return delegate.OnDistributeGoodsFinish(info);
+		if (Forget(*info)) delegate.OnDistributeGoodsFinish(info);
+		return;
 	}
-	delegate.OnDistributeGoodsFailue(info, answer.eorrorMessage, answer.eorrorCode, !answer.IsFinal());
-	if (answer.IsFinal()) persistence.DeleteFinishProvide(*info);
+	const bool isRefused = answer.IsFinal() && persistence.Refuse(*info);
+	if (isRefused) ForgetTransaction(*info);
+	delegate.OnDistributeGoodsFailue(info, answer.eorrorMessage, answer.eorrorCode, !isRefused);
+}
+
+// Those that the store alone has kept.
+bool IAPPayHelper::ForgetTransaction(const RequestInfo& info) {
+	const auto kept =
+		std::ranges::find_if(unsaved, [&](const auto& entry) { return entry.second->IsEqual(info); });
+	if (kept == unsaved.end()) return false;
+	platform.store.Finish(kept->first);
+	unsaved.erase(kept);
+	return true;
+}
+
+// False when it was delivered before: two requests may have been under way.
+bool IAPPayHelper::Forget(const RequestInfo& info) {
+	const bool wasUnsaved = ForgetTransaction(info);
+	return persistence.DeleteFinishProvide(info) || wasUnsaved;
+}
+
+std::vector<Record> IAPPayHelper::Undelivered(const Text& openid) const {
+	auto records = persistence.GetAllResoreProvideInfo(openid).value_or(std::vector<Record>());
+	for (const auto& [transaction, info] : unsaved) {
+		if (info->openid != openid) continue;
+		records.push_back(std::make_shared<RequestInfo>(*info));
+		records.back()->purpose = Purpose::Redelivery;
+	}
+	return records;
 }
 
 void IAPPayHelper::RestoreFailueDistributeGoods(const Text& openKey, const Text& openid) {
-	const auto records = persistence.GetAllResoreProvideInfo(openid);
-	delegate.DistributeGoodsWithCount(records ? int(records->size()) : 0);
-	if (!records) return;
-	for (const Record& info : *records) {
+	const std::vector<Record> records = Undelivered(openid);
+	delegate.DistributeGoodsWithCount(int(records.size()));
+	for (const Record& info : records) {
 		info->openKey = openKey;
 		if (!settings.HasPayKeyFor(openid)) return ChangeKey(info); // then all of them
 		info->requestKey = RequestKey::Provide;
@@ -232,8 +272,26 @@ void IAPPayHelper::LaunchMpInfo(Record info) {
 
 // Answers
 
+// The server may have lost the keys since they were exchanged. A refusal counts once a new key has brought
+// it.
+bool IAPPayHelper::MayKeyBeLost(const Answer& answer) {
+	const RequestInfo& info = *answer.info;
+	if (info.requestKey != RequestKey::Order && info.requestKey != RequestKey::Provide) return false;
+	if (!answer.isEorror) settings.hasPayKeyServed = true;
+	if (!answer.isRefusal) return false;
+	const bool isCurrent = settings.HasPayKeyFor(info.openid) && info.payKey == settings.appPayKey;
+	if (isCurrent && !settings.hasPayKeyServed) return false;
+	if (isCurrent) settings.payKeyOwner.reset();
+	return true;
+}
+
 void IAPPayHelper::OnFinish(const Answer& answer) {
 	const Record& info = answer.info;
+	if (IsGivenUp(info)) return;
+	if (MayKeyBeLost(answer)) {
+		info->isChangeKey = false;
+		return ChangeKey(info);
+	}
 	if (answer.IsLoginExpired()) return delegate.OnLoginExpiry(info);
 	switch (info->requestKey) {
 	case RequestKey::None: break;
@@ -258,12 +316,14 @@ void IAPPayHelper::OnFinish(const Answer& answer) {
 }
 
 void IAPPayHelper::OnError(const Record& info) {
+	if (IsGivenUp(info)) return;
+	const bool isPaid = info->receipt && info->purpose != Purpose::Restore;
 	const auto stage = [&] {
 		switch (info->requestKey) {
 		case RequestKey::Provide: return Stage::Delivery;
 		case RequestKey::Check: return Stage::Check;
 		case RequestKey::Mp: return Stage::Mp;
-		default: return info->purpose == Purpose::Redelivery ? Stage::Delivery : Stage::Order;
+		default: return isPaid ? Stage::Delivery : Stage::Order;
 		}
 	};
 	delegate.OnNetWorkEorror(stage(), info);

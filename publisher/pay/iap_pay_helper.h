@@ -23,7 +23,7 @@ struct IAPPayDelegate {
 	virtual void OnIAPPayFinish(const Record&) {} // paid for; the delivery is under way
 
 	virtual void OnDistributeGoodsFinish(const Record&) {}
-	// One that is kept is delivered again later.
+	// One that is kept is delivered again later; any other stays on record as refused.
 	virtual void OnDistributeGoodsFailue(
 		const Record&, const std::string& /*message*/, int /*code*/, bool /*isKept*/) {}
 	virtual void DistributeGoodsWithCount(int) {} // so many are delivered again
@@ -49,11 +49,17 @@ public:
 
 	// One at a time.
 	void Pay(Record);
+	// Before anything is paid, without a word. False when the store has it already: then that ends it.
+	bool GiveUp();
 	// What the player bought for good.
 	void RestoreCompletedTransactions(const RequestInfo& player);
 	// What he paid for and never got.
 	void RestoreFailueDistributeGoods(const Text& openKey, const Text& openid);
 	void LaunchMpInfo(Record);
+
+	// Purchases that were paid for and that the server refused to deliver.
+	std::vector<Refusal> GetRefused(const Text& openid) const { return persistence.GetRefused(openid); }
+	void MarkAsTold(const std::string& number) const { persistence.MarkAsTold(number); }
 
 private:
 	std::string Url(std::string_view scheme, const Text& offerId, std::string_view operation) const;
@@ -65,6 +71,12 @@ private:
 	void PayOrder(const Record&);
 	void RestoreGoods(const Record&);
 	void DistributeGoods(const Record&);
+
+	bool IsGivenUp(const Record&) const;
+	bool MayKeyBeLost(const Answer&);
+	std::vector<Record> Undelivered(const Text& openid) const;
+	bool ForgetTransaction(const RequestInfo&);
+	bool Forget(const RequestInfo&);
 
 	void OnFinish(const Answer&);
 	void OnKey(const Answer&);
@@ -81,8 +93,9 @@ private:
 	APGlobalInfoManager settings;
 	PayIAPInfoPersistence persistence;
 	HttpClientHelper client;
-	Record requestInfo; // the purchase under way
-	std::string tag;    // of its payment, until that is answered
+	Record requestInfo;                    // the purchase under way
+	std::string tag;                       // of its payment, until that is answered
+	std::map<std::string, Record> unsaved; // paid for, but only the store could keep them: by transaction
 	std::vector<Connection> connections;
 	const std::shared_ptr<bool> alive = std::make_shared<bool>();
 };

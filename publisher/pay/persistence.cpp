@@ -13,6 +13,7 @@ namespace pay {
 
 static constexpr const char* provideService = "provide";
 static constexpr const char* keyService = "key";
+static constexpr const char* toldKey = "refusal_told"; // only refused purchases have it
 static constexpr std::size_t largestFile = 16 << 20;
 
 // The text of a purchase: all fields in this order, with their values as they are.
@@ -140,6 +141,17 @@ std::optional<Plist::List> PayIAPInfoPersistence::Purchases() const {
 	return list ? std::optional(std::move(*list)) : std::nullopt;
 }
 
+bool PayIAPInfoPersistence::Write(Plist::List purchases) const {
+	return WriteFile(FilePath(provideService), WritePlist({std::move(purchases)}), FileMode::OwnerOnly);
+}
+
+Plist::List::iterator PayIAPInfoPersistence::Find(Plist::List& purchases, const RequestInfo& record) const {
+	return std::ranges::find_if(purchases, [&](const Plist& entry) {
+		const Record stored = Decipher(entry);
+		return stored && stored->IsEqual(record);
+	});
+}
+
 bool PayIAPInfoPersistence::SaveResoreProvideInfo(const RequestInfo& record) const {
 	const auto file = FilePath(provideService);
 	auto purchases = Purchases();
@@ -147,14 +159,12 @@ bool PayIAPInfoPersistence::SaveResoreProvideInfo(const RequestInfo& record) con
 	if (!purchases && std::filesystem::exists(file, error) && !SetAside(file)) return false;
 	if (!purchases) purchases.emplace();
 	purchases->push_back(Encipher(record));
-	return WriteFile(file, WritePlist({std::move(*purchases)}), FileMode::OwnerOnly);
+	return Write(std::move(*purchases));
 }
 
 bool PayIAPInfoPersistence::Has(const RequestInfo& record) const {
-	return std::ranges::any_of(Purchases().value_or(Plist::List()), [&](const Plist& entry) {
-		const Record stored = Decipher(entry);
-		return stored && stored->IsEqual(record);
-	});
+	auto purchases = Purchases();
+	return purchases && Find(*purchases, record) != purchases->end();
 }
 
 std::optional<std::vector<Record>> PayIAPInfoPersistence::GetAllResoreProvideInfo(const Text& openid) const {
@@ -162,22 +172,51 @@ std::optional<std::vector<Record>> PayIAPInfoPersistence::GetAllResoreProvideInf
 	if (!std::filesystem::exists(FilePath(provideService), error)) return {};
 	std::vector<Record> records;
 	for (const Plist& entry : Purchases().value_or(Plist::List())) {
+		if (entry.Find(toldKey)) continue;
 		if (const Record record = Decipher(entry); record && record->openid == openid)
 			records.push_back(record);
 	}
 	return records;
 }
 
-void PayIAPInfoPersistence::DeleteFinishProvide(const RequestInfo& record) const {
+bool PayIAPInfoPersistence::DeleteFinishProvide(const RequestInfo& record) const {
+	auto purchases = Purchases();
+	if (!purchases) return false;
+	const auto found = Find(*purchases, record);
+	if (found == purchases->end()) return false;
+	purchases->erase(found);
+	Write(std::move(*purchases));
+	return true;
+}
+
+bool PayIAPInfoPersistence::Refuse(const RequestInfo& record) const {
+	if (!Has(record) && !SaveResoreProvideInfo(record)) return false;
+	auto purchases = Purchases();
+	if (!purchases) return false;
+	const auto found = Find(*purchases, record);
+	if (found == purchases->end()) return false;
+	std::get<Plist::Map>(found->value)[toldKey] = {false};
+	return Write(std::move(*purchases));
+}
+
+std::vector<Refusal> PayIAPInfoPersistence::GetRefused(const Text& openid) const {
+	std::vector<Refusal> refused;
+	for (const Plist& entry : Purchases().value_or(Plist::List())) {
+		const bool* isTold = entry.Find<bool>(toldKey);
+		const Record record = isTold ? Decipher(entry) : nullptr;
+		if (record && record->openid == openid) refused.push_back({OrNull(record->billno), *isTold});
+	}
+	return refused;
+}
+
+void PayIAPInfoPersistence::MarkAsTold(const std::string& number) const {
 	auto purchases = Purchases();
 	if (!purchases) return;
-	const auto found = std::ranges::find_if(*purchases, [&](const Plist& entry) {
-		const Record stored = Decipher(entry);
-		return stored && stored->IsEqual(record);
-	});
-	if (found == purchases->end()) return;
-	purchases->erase(found);
-	WriteFile(FilePath(provideService), WritePlist({std::move(*purchases)}), FileMode::OwnerOnly);
+	for (Plist& entry : *purchases) {
+		const Record record = entry.Find<bool>(toldKey) ? Decipher(entry) : nullptr;
+		if (record && record->billno == number) std::get<Plist::Map>(entry.value)[toldKey] = {true};
+	}
+	Write(std::move(*purchases));
 }
 
 bool PayIAPInfoPersistence::SaveSecretKey(const std::string& key) const {

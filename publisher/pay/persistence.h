@@ -8,6 +8,12 @@
 
 namespace pay {
 
+// A purchase that was paid for and that the payment server won't deliver.
+struct Refusal {
+	std::string number; // of the order
+	bool isTold = false;
+};
+
 // What must survive a restart, in enciphered files: purchases that are paid for and not delivered yet, and
 // the secret key.
 class PayIAPInfoPersistence {
@@ -20,8 +26,13 @@ public:
 	bool SaveResoreProvideInfo(const RequestInfo&) const; // false when it is not on the disk
 	bool Has(const RequestInfo&) const;
 	std::optional<std::vector<Record>> GetAllResoreProvideInfo(
-		const Text& openid) const; // none without a file
-	void DeleteFinishProvide(const RequestInfo&) const;
+		const Text& openid) const;                      // those to deliver; none without a file
+	bool DeleteFinishProvide(const RequestInfo&) const; // false when it wasn't there
+
+	// Keeps it on record, though it is delivered no more. False when that is not on the disk.
+	bool Refuse(const RequestInfo&) const;
+	std::vector<Refusal> GetRefused(const Text& openid) const;
+	void MarkAsTold(const std::string& number) const;
 
 	// One purchase as a text that travels with its payment.
 	std::string ToTag(const RequestInfo&) const;
@@ -34,6 +45,8 @@ public:
 private:
 	std::filesystem::path FilePath(const char* service) const;
 	std::optional<Plist::List> Purchases() const;
+	bool Write(Plist::List purchases) const;
+	Plist::List::iterator Find(Plist::List& purchases, const RequestInfo&) const;
 	Bytes EncryptorAES(std::string text) const;
 
 	const std::filesystem::path folder;

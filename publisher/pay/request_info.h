@@ -42,6 +42,7 @@ struct RequestInfo {
 	KeyType keyType = KeyType::Secret;
 	Purpose purpose = Purpose::Purchase;
 	bool isChangeKey = false; // the secret key was renewed once
+	std::string payKey;       // under which the request went out
 
 	// By receipt; without one by what is asked for.
 	bool IsEqual(const RequestInfo& other) const {

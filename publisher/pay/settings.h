@@ -16,9 +16,10 @@ struct APGlobalInfoManager {
 	bool isPrintLog = false;
 
 	std::string fileKey, appBaseKey, orderSignature, appDroskVid;
-	Text appSecretKey;     // kept in a file
-	std::string appPayKey; // empty until it is exchanged
-	Text payKeyOwner;      // openid that it was given to
+	Text appSecretKey;            // kept in a file
+	std::string appPayKey;        // empty until it is exchanged
+	Text payKeyOwner;             // openid that it was given to
+	bool hasPayKeyServed = false; // the server has understood something that was enciphered with it
 	bool HasPayKeyFor(const Text& openid) const { return !appPayKey.empty() && payKeyOwner == openid; }
 
 	// Of the player who restores purchases.

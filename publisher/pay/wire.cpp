@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <climits>
 #include <fmt/format.h>
+#include <limits>
 
 namespace pay {
 
@@ -159,6 +160,15 @@ static Text ReadKey(const Json& content, KeyType type, const APGlobalInfoManager
 	return parts.size() > 1 && !parts[1].empty() ? Text(parts[1]) : Text();
 }
 
+// The server's code. None when something else stands in its place: that is no word of the server.
+static std::optional<std::int64_t> ReadCode(const Json& content) {
+	constexpr auto none = std::numeric_limits<std::int64_t>::min();
+	const auto ret = content.find("ret");
+	if (ret == content.end()) return 0;
+	const std::int64_t code = ret->is_number_float() ? none : JsonInteger(content, "ret", none);
+	return code == none ? std::nullopt : std::optional(code);
+}
+
 Answer ReadAnswer(Record info, int status, ByteView body, const APGlobalInfoManager& settings) {
 	Answer answer{std::move(info)};
 	const auto fail = [&](int code, std::string message) {
@@ -171,10 +181,11 @@ Answer ReadAnswer(Record info, int status, ByteView body, const APGlobalInfoMana
 	const auto content = ParseJson(AsText(body));
 	// Proxies tell their errors as JSON, too.
 	const bool isOurs = content && content->is_object() && (status < 400 || content->contains("ret"));
-	if (!isOurs) return fail(0, "系统错误");
-	if (const std::int64_t code = JsonInteger(*content, "ret"); code != 0) {
+	const auto code = isOurs ? ReadCode(*content) : std::nullopt;
+	if (!code) return fail(0, "系统错误");
+	if (*code != 0) {
 		answer.isRefusal = true;
-		return fail(int(std::clamp<std::int64_t>(code, INT_MIN, INT_MAX)), JsonText(*content, "msg"));
+		return fail(int(std::clamp<std::int64_t>(*code, INT_MIN, INT_MAX)), JsonText(*content, "msg"));
 	}
 
 	// Goods count as delivered only when the server says so.

@@ -33,8 +33,9 @@ PublisherProfile ReadProfile(const Json& json, const std::string& openId) {
 
 } // namespace
 
-MessengerLogin::MessengerLogin(Platform& platform, Sharing& sharing, stats::KPQ* statistics, Signals signals)
-	: platform(platform), sharing(sharing), signals(signals),
+MessengerLogin::MessengerLogin(
+	Platform& platform, Sharing& sharing, stats::KPQ* statistics, Player player, Signals signals)
+	: platform(platform), sharing(sharing), player(std::move(player)), signals(signals),
 	  pixtalAnswered(sharing.loginAnswered.Connect(
 		  [this](const share::SendAuthResp& answer) { OnPixtalAnswer(answer); })) {
 	const std::string id = platform.application.Info("ZQAppID");
@@ -93,6 +94,12 @@ void MessengerLogin::Resume(LoginKind kind) {
 	if (kind == LoginKind::ZQ) return AskForAccount();
 	Ask("/auth/pxexpired_login/", {{"refreshToken", *platform.credentials.Text(refreshKey)}}, "PXApp",
 		NewRecord(LoginKind::Pixtal));
+}
+
+void MessengerLogin::CancelLogin() {
+	if (done) isTokenFresh = false;
+	Cancel();
+	if (session) session->login = Stored();
 }
 
 void MessengerLogin::Cancel() {
@@ -166,6 +173,7 @@ void MessengerLogin::Ask(
 }
 
 void MessengerLogin::OnAnswer(const HttpAnswer& answer, LoginDataRecord record) {
+	if (answer.error || answer.head.status != 200) isTokenFresh = true; // nobody refused it
 	if (answer.error) {
 		const bool isOffline = answer.error->code == HttpError::NoNetwork;
 		return End(isOffline ? LoginFailure::NoNetwork : LoginFailure::Failed);
@@ -188,22 +196,33 @@ void MessengerLogin::OnAnswer(const HttpAnswer& answer, LoginDataRecord record) 
 }
 
 void MessengerLogin::Complete(const LoginDataRecord& record) {
-	if (record.loginType == NameOf(LoginKind::ZQ))
+	if (record.loginType == NameOf(LoginKind::ZQ)) {
+		session->login.openId = record.openID;
 		platform.credentials.SetNumber(expiresKey, session->login.expirationDate);
+	}
 	End(record);
+}
+
+// The session, while its player is the one who plays: somebody else may have come after him.
+VantrelOAuth* MessengerLogin::Current() {
+	const auto now = player();
+	const bool isHis =
+		session && now && now->loginType == NameOf(LoginKind::ZQ) && now->openID == session->login.openId;
+	return isHis ? &*session : nullptr;
 }
 
 void MessengerLogin::RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> wanted) {
 	friendsWanted.push_back(std::move(wanted));
 	if (friendsWanted.size() > 1) return; // they get the answer that is on its way
-	if (!session || !session->Call(OpenCall::GetIntimateFriends))
+	if (auto* own = Current(); !own || !own->Call(OpenCall::GetIntimateFriends))
 		OnResponse(OpenCall::GetIntimateFriends, {});
 }
 
 void MessengerLogin::RequestOwnProfile(std::function<void(PublisherProfile)> wanted) {
 	ownWanted.push_back(std::move(wanted));
 	if (ownWanted.size() > 1) return;
-	if (!session || !session->Call(OpenCall::GetUserInfo)) OnResponse(OpenCall::GetUserInfo, {});
+	if (auto* own = Current(); !own || !own->Call(OpenCall::GetUserInfo))
+		OnResponse(OpenCall::GetUserInfo, {});
 }
 
 void MessengerLogin::OnResponse(OpenCall call, const APIResponse& response) {
@@ -224,5 +243,6 @@ void MessengerLogin::OnResponse(OpenCall call, const APIResponse& response) {
 }
 
 bool MessengerLogin::SetHeadImage(Image picture) {
-	return session && session->SetUserHeadpic(std::move(picture));
+	auto* own = Current();
+	return own && own->SetUserHeadpic(std::move(picture));
 }

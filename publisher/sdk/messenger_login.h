@@ -22,12 +22,14 @@ public:
 		Signal<std::string, std::string, std::string>& notice;
 		Signal<account::SetHeadImageViewController*>& headImageScreen;
 	};
-	MessengerLogin(Platform&, Sharing&, stats::KPQ* statistics, Signals);
+	using Player = std::function<std::optional<LoginDataRecord>()>; // who is logged in, in whatever way
+	MessengerLogin(Platform&, Sharing&, stats::KPQ* statistics, Player, Signals);
 
 	bool HasRoad(LoginKind) const; // whether this game is set up for it
 	// One at a time; each ends in one call of done, unless it is cancelled or the player just comes back.
 	void Login(LoginKind, Done);
 	void Refresh(LoginKind, Done); // without bothering the player, as long as his login holds
+	void CancelLogin();            // the player may want another account
 	void Cancel();
 	void Logout();
 	bool HandleOpenURL(const std::string& url);
@@ -48,6 +50,7 @@ private:
 	void End(const LoginOutcome&);
 	account::Credentials Stored() const;
 	bool CanResume(LoginKind) const;
+	account::VantrelOAuth* Current();
 
 	void VantrelDidLogin() override;
 	void VantrelDidNotLogin(bool cancelled) override;
@@ -62,10 +65,11 @@ private:
 
 	Platform& platform;
 	Sharing& sharing;
+	const Player player;
 	const Signals signals;
 	std::optional<account::VantrelOAuth> session;
 	Done done;
-	bool isTokenFresh = true; // the stored login hasn't been tried since the last real one
+	bool isTokenFresh = true; // no server has had a word on the stored login since the last real one
 	std::string pixtalState;  // of the question that the Pixtal app has
 	std::vector<std::function<void(std::vector<PublisherProfile>)>> friendsWanted;
 	std::vector<std::function<void(PublisherProfile)>> ownWanted;

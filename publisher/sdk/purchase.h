@@ -21,4 +21,5 @@ enum class PurchaseFailure {
 	Cancelled = -2,
 	NoNetwork = -3,
 	DeliveryFollows = -5, // paid for; the diamonds come by themselves as soon as the server takes them
+	Refused = -6,         // paid for, but the server won't ever deliver it; it stays on record
 };

@@ -1,13 +1,12 @@
 #include "publisher/sdk/vn_iap_pay.h"
 
 #include "platform/text.h"
-#include "publisher/sdk/vn_platform.h"
-
 #include <algorithm>
 
 namespace {
 
 constexpr double pauseBetweenDeliveries = 60;  // seconds
+constexpr double longestSilence = 15;          // of the payment server, while the player waits
 constexpr const char* pretendCurrency = "XTS"; // the code that is kept for tests
 
 // Paid requests prove the login with the token made for them, if there is one.
@@ -17,8 +16,8 @@ pay::Text OpenKey(const LoginDataRecord& login) {
 
 } // namespace
 
-VNIAPPay::VNIAPPay(Platform& platform, VNPlatform& sdk)
-	: platform(platform), sdk(sdk), helper(platform, *this) {
+VNIAPPay::VNIAPPay(Platform& platform, Payer payer, Signals signals)
+	: platform(platform), payer(std::move(payer)), signals(signals), helper(platform, *this) {
 	if (const std::string offer = platform.application.Info("TRNX_OfferId"); !offer.empty())
 		helper.SetOfferId(offer);
 }
@@ -39,7 +38,7 @@ std::vector<DiamondPack> VNIAPPay::DiamondPacks() const {
 }
 
 pay::Record VNIAPPay::Fill(const PurchaseOrder& order) const {
-	const auto login = sdk.Payer();
+	const auto login = payer();
 	const auto packs = DiamondPacks();
 	const auto pack = std::ranges::find(packs, order.product, &DiamondPack::id);
 	if (!login || !CanPay() || pack == packs.end()) return nullptr;
@@ -63,15 +62,32 @@ pay::Record VNIAPPay::Fill(const PurchaseOrder& order) const {
 void VNIAPPay::Purchase(const PurchaseOrder& order) {
 	if (purchase || failure.IsSet()) return;
 	purchase = Fill(order);
-	if (purchase)
-		helper.Pay(purchase);
-	else
-		Fail(PurchaseFailure::Failed);
+	if (!purchase) return Fail(PurchaseFailure::Failed);
+	WaitForServer();
+	helper.Pay(purchase);
+}
+
+void VNIAPPay::WaitForServer() {
+	silence = platform.loop.After(longestSilence, [this] { LetGo(); });
+}
+
+// A server that says nothing doesn't hold the player. What he has paid for follows.
+void VNIAPPay::LetGo() {
+	if (!purchase) return;
+	if (purchase->receipt)
+		LoseDelivery(purchase);
+	else if (helper.GiveUp())
+		Fail(PurchaseFailure::NoNetwork);
+}
+
+void VNIAPPay::Welcome() {
+	DeliverAgain();
+	telling = platform.loop.After(0, [this] { TellRefusals(); });
 }
 
 void VNIAPPay::DeliverAgain() {
 	again = {};
-	const auto login = sdk.Payer();
+	const auto login = payer();
 	if (!login || !helper.HasServer()) return;
 	if (purchase) // it may be on its way
 		TryAgainLater();
@@ -83,11 +99,29 @@ void VNIAPPay::TryAgainLater() {
 	again = platform.loop.After(pauseBetweenDeliveries, [this] { DeliverAgain(); });
 }
 
+// Once in each run, until the player is known to have read it.
+void VNIAPPay::TellRefusals() {
+	const auto login = payer();
+	if (!login) return;
+	for (const pay::Refusal& refusal : helper.GetRefused(login->openID)) {
+		if (!refusal.isTold && told.insert(refusal.number).second) signals.refusedLate.Raise(refusal.number);
+	}
+}
+
+std::vector<std::string> VNIAPPay::Refused() const {
+	std::vector<std::string> numbers;
+	const auto login = payer();
+	if (!login) return numbers;
+	for (const pay::Refusal& refusal : helper.GetRefused(login->openID)) numbers.push_back(refusal.number);
+	return numbers;
+}
+
 void VNIAPPay::Fail(PurchaseFailure reason) {
-	failure = platform.loop.After(0, [this, reason] {
-		purchase = nullptr;
+	const pay::Record failed = std::exchange(purchase, nullptr);
+	silence = {};
+	failure = platform.loop.After(0, [this, reason, number = failed ? failed->billno : pay::Text()] {
 		failure = {};
-		sdk.purchaseFailed.Raise(reason);
+		signals.failed.Raise(reason, number.value_or(""));
 	});
 }
 
@@ -111,10 +145,10 @@ void VNIAPPay::OnNetWorkEorror(pay::Stage stage, const pay::Record& info) {
 }
 
 void VNIAPPay::OnOrderFailue(const pay::Record& info, const std::string&, int) {
-	if (info == purchase)
+	if (info->receipt)
+		LoseDelivery(info);
+	else if (info == purchase)
 		Fail(PurchaseFailure::Failed);
-	else
-		TryAgainLater();
 }
 
 void VNIAPPay::OnIAPPayFailue(const pay::Record&, const Error& error) {
@@ -124,16 +158,17 @@ void VNIAPPay::OnIAPPayFailue(const pay::Record&, const Error& error) {
 
 void VNIAPPay::OnDistributeGoodsFinish(const pay::Record& info) {
 	if (info != purchase) {
-		sdk.purchaseDeliveredLate.Raise();
+		signals.deliveredLate.Raise();
 		return;
 	}
 	purchase = nullptr;
-	sdk.purchaseSucceeded.Raise();
+	silence = {};
+	signals.succeeded.Raise();
 }
 
 void VNIAPPay::OnDistributeGoodsFailue(const pay::Record& info, const std::string&, int, bool isKept) {
-	if (isKept)
-		LoseDelivery(info);
-	else if (info == purchase)
-		Fail(PurchaseFailure::Failed);
+	if (isKept) return LoseDelivery(info);
+	if (info != purchase) return TellRefusals();
+	told.insert(pay::OrNull(info->billno));
+	Fail(PurchaseFailure::Refused);
 }

@@ -6,7 +6,8 @@
 namespace {
 
 constexpr const char* loginKey = "login";
-constexpr const char *localTokenKey = "localAccessToken", *localIdKey = "localOpenId";
+constexpr const char *localTokenKey = "localAccessToken", *localIdKey = "localOpenId",
+					 *localDigestKey = "localDigest";
 constexpr const char* openIdKey = "current_openid";
 constexpr const char* reportedOpenIdKey = "currentReportOpenId";
 
@@ -28,7 +29,9 @@ analytics::Params LoginParams(Platform& platform, const std::string& openId, Log
 VNPlatform::VNPlatform(Platform& platform)
 	: platform(platform),
 	  opened(platform.urls.opened.Connect([this](const std::string& url) { HandleOpenURL(url); })),
-	  reports(platform), payment(platform, *this) {
+	  reports(platform),
+	  payment(platform, [this] { return Payer(); },
+		  {purchaseSucceeded, purchaseFailed, purchaseDeliveredLate, purchaseRefusedLate}) {
 	const std::string user = platform.sdkPreferences.Text(openIdKey).value_or("");
 	if (!platform.application.Setting("analytics.host").empty()) {
 		reports.EnableAnalytics(user);
@@ -36,7 +39,8 @@ VNPlatform::VNPlatform(Platform& platform)
 		reports.EnableEventRecord(false); // nobody would ever fetch them
 	}
 	StartStatistics();
-	messengers.emplace(platform, sharing, statistics ? &*statistics : nullptr,
+	messengers.emplace(
+		platform, sharing, statistics ? &*statistics : nullptr, [this] { return Payer(); },
 		MessengerLogin::Signals{notice, headImageScreen});
 }
 
@@ -99,7 +103,7 @@ void VNPlatform::EndLogin(const LoginDataRecord& record, LoginKind kind) {
 void VNPlatform::CancelLogin() {
 	if (!login.IsSet()) return;
 	login = {};
-	messengers->Cancel();
+	messengers->CancelLogin();
 	Later([this] { loginFailed.Raise(LoginFailure::Cancelled); });
 }
 
@@ -110,19 +114,37 @@ void VNPlatform::CancelRefresh() {
 	Later([this] { loginDataFailed.Raise(LoginFailure::Cancelled); });
 }
 
-// Account and token belong to the installation: the server knows the player by them for good.
+std::string VNPlatform::LocalAccount::Digest() const { return Md5(id + "|" + token); }
+
+// The account and its token belong to the installation: the server knows the player by them for good. They
+// lie in two files, each with a digest, so that damage to one of them costs nothing.
+VNPlatform::LocalAccount VNPlatform::FindLocalAccount() const {
+	const std::string usualId = "local-" + platform.device.installationId;
+	const auto read = [&](const Preferences& file) {
+		return LocalAccount{file.Text(localIdKey).value_or(usualId), file.Text(localTokenKey).value_or("")};
+	};
+	for (const Preferences* file : {&platform.identity, &platform.credentials}) {
+		if (const LocalAccount account = read(*file); file->Text(localDigestKey) == account.Digest())
+			return account;
+	}
+	// Files of earlier versions have no digest.
+	if (const LocalAccount account = read(platform.identity); !account.token.empty()) return account;
+	const auto last = LoginData();
+	if (last && last->pf == "local") return {last->openID, last->accessToken};
+	return {usualId, RandomHex(16)};
+}
+
 LoginDataRecord VNPlatform::LogInLocally(LoginKind kind) {
-	if (!platform.identity.Has(localTokenKey)) {
-		// Its file may have been lost while the last login is still known.
-		const auto last = LoginData();
-		const bool isKnown = last && last->pf == "local";
-		platform.identity.SetText(localTokenKey, isKnown ? last->accessToken : RandomHex(16));
-		if (isKnown) platform.identity.SetText(localIdKey, last->openID);
+	const LocalAccount account = FindLocalAccount();
+	for (Preferences* file : {&platform.identity, &platform.credentials}) {
+		file->SetText(localIdKey, account.id);
+		file->SetText(localTokenKey, account.token);
+		file->SetText(localDigestKey, account.Digest());
 	}
 	LoginDataRecord record;
 	record.loginType = NameOf(kind);
-	record.openID = platform.identity.Text(localIdKey).value_or("local-" + platform.device.installationId);
-	record.accessToken = *platform.identity.Text(localTokenKey);
+	record.openID = account.id;
+	record.accessToken = account.token;
 	record.pf = record.pfKey = record.channelID = "local";
 	record.sessionID = record.sessionType = "local";
 	platform.identity.Save();
@@ -136,7 +158,7 @@ void VNPlatform::Remember(const LoginDataRecord& record, LoginKind kind) {
 	ReportLogin(record.openID, kind);
 	platform.credentials.Save();
 	platform.sdkPreferences.Save();
-	payment.DeliverAgain();
+	payment.Welcome();
 }
 
 // Once for each player who follows another.
@@ -197,7 +219,7 @@ std::optional<LoginDataRecord> VNPlatform::LoginData() const {
 void VNPlatform::SetPayer(std::optional<LoginDataRecord> login) {
 	if (!payer && !login) return;
 	payer = std::move(login);
-	payment.DeliverAgain();
+	payment.Welcome();
 }
 
 std::optional<PaymentInfo> VNPlatform::GetPaymentInfo() const {
@@ -219,12 +241,12 @@ bool VNPlatform::IsAppInstalled(LoginKind kind) const {
 
 void VNPlatform::ShareLink(
 	ShareTarget target, const SharedTexts& texts, const std::string& url, ByteView picture) {
-	sharing.openId = OpenIdAt(target, LoginData());
+	sharing.openId = OpenIdAt(target, Payer());
 	sharing.ShareLink(target, texts, url, picture);
 }
 
 void VNPlatform::ShareImage(ShareTarget target, const SharedTexts& texts, ByteView picture) {
-	sharing.openId = OpenIdAt(target, LoginData());
+	sharing.openId = OpenIdAt(target, Payer());
 	sharing.ShareImage(target, texts, picture);
 }
 

@@ -64,9 +64,13 @@ public:
 	bool CanPay() const { return payment.CanPay(); }
 	std::vector<DiamondPack> DiamondPacks() const { return payment.DiamondPacks(); }
 	void Purchase(const PurchaseOrder& order) { payment.Purchase(order); }
-	Signal<> purchaseSucceeded; // the server has the diamonds
-	Signal<PurchaseFailure> purchaseFailed;
-	Signal<> purchaseDeliveredLate; // the same for an earlier one that ended with DeliveryFollows
+	Signal<> purchaseSucceeded;                          // the server has the diamonds
+	Signal<PurchaseFailure, std::string> purchaseFailed; // and its number, if it has one yet
+	// How an earlier one ended that was to follow. A refusal is told again in each run until he has read it.
+	Signal<> purchaseDeliveredLate;
+	Signal<std::string> purchaseRefusedLate;                                        // its number
+	std::vector<std::string> RefusedPurchases() const { return payment.Refused(); } // those of this player
+	void MarkRefusalAsTold(const std::string& number) { payment.MarkAsTold(number); }
 
 	// Each leads to one of the two signals, as soon as the player comes back from the other app. A second one
 	// cancels the first. The picture is a PNG or JPEG; a link can do without.
@@ -80,6 +84,11 @@ public:
 	Signal<ShareTarget> wokenUp; // that app brought the player here, without having been asked
 
 private:
+	struct LocalAccount {
+		std::string id, token;
+		std::string Digest() const;
+	};
+	LocalAccount FindLocalAccount() const;
 	LoginDataRecord LogInLocally(LoginKind);
 	void Remember(const LoginDataRecord&, LoginKind);
 	void BeginLogin(LoginKind);

@@ -65,7 +65,10 @@ Reporter::Reporter(Platform& platform, Loop& loop, Config& config, Shared<Json>&
 	dispatcher.onAnswer = [this](const Json& answer) { Follow(answer); };
 }
 
-Reporter::~Reporter() { dispatcher.Interrupt(); }
+// Whatever is under way goes back to the store in one go: the player waits for it.
+Reporter::~Reporter() {
+	store.Together([this] { dispatcher.Interrupt(); });
+}
 
 void Reporter::Start(Time now) {
 	Preferences& preferences = platform.sdkPreferences;

@@ -57,6 +57,13 @@ Store::Batch Store::TakeBatch(std::uint32_t most) {
 	return isTaken ? batch : Batch();
 }
 
+void Store::Together(const Fn& changes) {
+	database.Transaction([&] {
+		changes();
+		return true;
+	});
+}
+
 void Store::Delete(const Batch& batch) {
 	database.Transaction([&] {
 		for (const Event& event : batch) Run("delete from events where event_id = ?", {event.id});

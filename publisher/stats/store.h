@@ -45,6 +45,7 @@ public:
 	void Add(const std::string& content, Time time);
 	void EraseOldest();
 	Batch TakeBatch(std::uint32_t most); // the oldest
+	void Together(const Fn& changes);    // as one step for the disk; none of them may be a batch
 	void Delete(const Batch& batch);
 	void PutBack(const Batch& batch);                             // as if they had never left
 	void PutBack(const Batch& batch, std::uint32_t mostFailures); // with one failure more

@@ -13,6 +13,14 @@ TEST(NumberText, ListsSurviveTheirText) {
 		EXPECT_FALSE(NumberText::SplitInts(damaged)) << damaged;
 }
 
+TEST(NumberText, KeepsPairsTogether) {
+	using Pairs = std::vector<std::array<int, 2>>;
+	for (const Pairs& pairs : {Pairs{}, Pairs{{1, -10}, {2, 20}}})
+		EXPECT_EQ(NumberText::SplitGroups<2>(NumberText::GroupsToText(pairs)), pairs);
+	for (const char* damaged : {"", "2_1_10_", "1_5_", "1_5_6_7_"})
+		EXPECT_FALSE(NumberText::SplitGroups<2>(damaged)) << damaged;
+}
+
 TEST(NumberText, AnAlteredCheckedListIsRefused) {
 	const Ints numbers{5, 1, -1, 300};
 	const std::string text = NumberText::EncodeChecked(numbers);

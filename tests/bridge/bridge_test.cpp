@@ -42,8 +42,8 @@ TEST(PublisherService, TellsHowSharingWent) {
 	PublisherService service(platform);
 	std::string answers;
 	const Connection done = service.shareSucceeded.Connect([&] { answers += "done "; });
-	const Connection failed =
-		service.shareFailed.Connect([&](int code) { answers += std::to_string(code) + " "; });
+	const Connection failed = service.shareFailed.Connect(
+		[&](ShareFailure failure) { answers += std::to_string(int(failure)) + " "; });
 	service.ShareLink(ShareTarget::ZQ, {"Title"}, "http://game");
 	platform.Turn();
 	platform.urls.peers["mzq"] = platform.urls.peers["mzqapi"] = [&](const std::string&) {

@@ -243,6 +243,7 @@ TEST_F(Cards, AndOtherRewardsSayWhatTheyAre) {
 		root, {.name = "A start", .description = "For coming back.", .kind = 2, .count = 500}, 320, 400);
 	Press("A start");
 	Reads("For coming back.");
+	player.Run(0.4f);
 	player.Tap(Vec2(320, 700));
 	player.Run(0.5f);
 
@@ -252,7 +253,7 @@ TEST_F(Cards, AndOtherRewardsSayWhatTheyAre) {
 	player.Run(1);
 	player.Tap(Vec2(320, 700));
 	player.Run(1);
-	EXPECT_EQ(closed, 1) << "the new message took the place of the old";
+	EXPECT_EQ(closed, 101) << "the new message took the place of the old, for which somebody waits as well";
 }
 
 // One view of a card at a time, whatever is touched on it, and it keeps the screen below from answering.

@@ -39,6 +39,10 @@ TEST_F(Cameras, PointsGoToTheScreenAndBack) {
 		const Vec3 met = ray.origin + ray.direction * glm::dot(world - ray.origin, ray.direction);
 		ExpectNear(met, world, 2e-2f);
 	}
+	ExpectNear(
+		ConvertBetweenCameras(view, board, {-10, 10, 10}), {2, -3 + 960 * 5 / 18.0f / 160, -115}, 1e-3f);
+	ExpectNear({view.SeenAt(10), 0}, {3 * reach, 2 * reach, 0}, 1e-3f);
+	ExpectNear({interface.SeenAt(10), 0}, {640, 960, 0}, 1e-3f);
 	ExpectNear(view.ScreenToViewport({320, 960, 7}), {0.5f, 1, 7});
 	ExpectNear(view.ViewportToScreen({0, 0, 7}), {0, 960 * 5 / 9.0f, 7}, 1e-3f);
 }

@@ -50,3 +50,26 @@ TEST(Geometry, FindsPicturesOnATexture) {
 	const Vec2 turned = TurnedUv(90) * glm::vec4(1, 0.5f, 0, 1);
 	EXPECT_LT(glm::distance(turned, Vec2(0.5f, 1)), 1e-6f);
 }
+
+TEST(Geometry, BreaksAPictureWithoutGapsOrOverlaps) {
+	Random random(4);
+	const struct {
+		Cut cut;
+		std::size_t pieces;
+	} cases[] = {{{}, 9}, {{2, 2, 0.6f}, 4}, {{3, 2, 0}, 6}, {{2, 3, 0.4f, true}, 24}};
+	for (const auto& [cut, count] : cases) {
+		const auto pieces = Break(cut, random);
+		EXPECT_EQ(pieces.size(), count);
+		float whole = 0;
+		for (const Corners& piece : pieces) {
+			float twice = 0; // its area, positive if it runs clockwise
+			for (int i = 0; i < 4; ++i) {
+				const Vec2 a = piece[i], b = piece[(i + 1) % 4];
+				twice += b.x * a.y - a.x * b.y;
+			}
+			EXPECT_GT(twice, 0);
+			whole += twice / 2;
+		}
+		EXPECT_NEAR(whole, 1, 1e-5f);
+	}
+}

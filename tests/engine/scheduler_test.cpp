@@ -206,3 +206,19 @@ TEST(Scheduler, MayEndBeforeItsHosts) {
 	player.StopCoroutines();
 	EXPECT_EQ(player.log, "a(");
 }
+
+TEST(Scheduler, AClockWithinAnotherFollowsItAtItsOwnPace) {
+	Scheduler time;
+	const auto outer = time.MakeInner(), inner = outer->MakeInner();
+	std::string calls;
+	Player host(*inner);
+	outer->scale = 2;
+	inner->scale = 0.5f;
+	host.After(1, [&] { calls += "a"; });
+	EXPECT_EQ(FramesUntil(time, [&] { return calls == "a"; }), 35);
+	outer->paused = true;
+	time.Advance(5);
+	EXPECT_FLOAT_EQ(inner->Now(), 1);
+	EXPECT_TRUE(inner->IsWithin(time));
+	EXPECT_FALSE(outer->IsWithin(*inner));
+}

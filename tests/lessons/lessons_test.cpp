@@ -63,7 +63,7 @@ TEST_F(Lessons, LeadWhoeverFollowsTheHandToTheirEnd) {
 			player->Screen() != ScreenId::PowerUpResult || ProgressStep::Get() < ProgressStep::drawing)
 			<< "the next lesson covers what he came for";
 		const Battle* battle = player->FreeBattle();
-		EXPECT_TRUE(!battle || battle->rules.waveIndex != 2 || Engine::Get().time.scale == 1)
+		EXPECT_TRUE(!battle || battle->rules.waveIndex != 2 || battle->time.Time().scale == 1)
 			<< "only the first move is seen slowly";
 		const BattleScene* scene = BattleScene::Current();
 		if (scene && scene->battle && scene->battle->rules.enemies.empty())

@@ -4,6 +4,7 @@
 #include "game/net/friends.h"
 #include "game/net/gifts.h"
 #include "game/net/shop.h"
+#include "game/net/sync_value_manager.h"
 #include "platform/text.h"
 #include "server/local/local_server.h"
 #include "tests/net/test_client.h"
@@ -153,6 +154,73 @@ TEST(Client, PaysWhatItWasToldAndKnowsWhatIsNew) {
 	const PlayerState& player = GameServer::Player();
 	EXPECT_EQ(player.before.profile->cards.Count() + 1, player.profile->cards.Count())
 		<< "what is new can be told";
+}
+
+TEST(Client, TellsWhatWasReadOnceTheServerIsBack) {
+	TestServer server;
+	const TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	EXPECT_TRUE(User().newsMenu);
+	server.Stop();
+	SyncValueManager::Instance().SetFirst(0);
+	SyncValueManager::Instance().SendChanges();
+	client.Run(GameServer::ReloginThenRefresh);
+	server.Restart();
+	EXPECT_TRUE(client.Until([&] {
+		client.Run(GameServer::ReloginThenRefresh);
+		return !User().newsMenu;
+	}));
+}
+
+// What got lost is known before anything else is shown, and then is no reason to swallow the next wish.
+TEST(Client, KnowsWhatBecameOfLostPurchases) {
+	const Step draw{"draw/", [](Done done, Failed failed) {
+						GameServer::LuckyDrawB(GameServer::DrawKind::Paid, 2, done, failed);
+					}};
+	const Step grow{"box/", [](Done done, Failed failed) { GameServer::BuyWithCount(5, done, failed); }};
+	const Step sell{
+		"card/", [](Done done, Failed failed) { GameServer::SellCards({SpareCards().at(0)}, done, failed); }};
+	const Step look{
+		"reward/", [](Done done, Failed failed) { GameServer::GetRewardList(0, 0, 0, done, failed); }};
+	using enum Fault::Kind;
+	const struct {
+		const char* what;
+		std::vector<Step> lost, then;
+		int diamonds, box, cards;
+		std::vector<std::string> news = {};
+		Fault::Kind fault = Drop;
+		double seconds = 0;
+	} cases[] = {
+		{"asked again at once", {draw}, {draw}, 10, 50, 9},
+		{"seen, then asked for anew", {draw}, {look, draw}, 0, 50, 11, {"late_draw"}},
+		{"a larger box, twice", {grow}, {look, grow}, 18, 60, 7, {"late_box"}},
+		{"never arrived", {draw}, {look}, 20, 50, 7, {}, Lose},
+		{"arrives after it was given up", {draw}, {look}, 20, 50, 7, {}, Lose, 1},
+		{"cards that were sold are gone", {sell}, {look}, 20, 50, 6, {"late_sale"}},
+		{"one after the other", {draw, grow}, {look}, 9, 55, 9, {"late_draw", "late_box"}},
+	};
+	for (const auto& one : cases) {
+		SCOPED_TRACE(one.what);
+		TestServer server;
+		TemporaryFolder data;
+		TestClient client(data.path, server->Address());
+		ASSERT_TRUE(client.Login());
+		ASSERT_EQ(client.Run(draw.send).done, 1);
+		for (const Step& step : one.lost) {
+			const int tries = std::string_view(step.path) == sell.path ? 2 : 1;
+			server->faults.Add(
+				{.kind = one.fault, .path = step.path, .times = tries, .seconds = one.seconds});
+			EXPECT_EQ(client.Run(step.send).failed, 1);
+		}
+		for (const Step& step : one.then) EXPECT_EQ(client.Run(step.send).done, 1);
+		std::this_thread::sleep_for(std::chrono::duration<double>(one.seconds));
+		EXPECT_EQ(client.Run(GameServer::RefreshPlayer).done, 1);
+		EXPECT_EQ(User().diamonds, one.diamonds);
+		EXPECT_EQ(User().box, one.box);
+		EXPECT_EQ(GameServer::Player().profile->cards.Count(), one.cards);
+		EXPECT_EQ(client.dialogs.news, one.news);
+	}
 }
 
 TEST(Client, SavesTeamsAndRefillsStamina) {

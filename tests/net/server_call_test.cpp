@@ -134,12 +134,13 @@ TEST_F(Requests, StayTheSameUntilTheServerWasHeard) {
 			.path = "card/sell",
 			.second = {{"card", "5"}, {"pay_token", "new"}},
 			.isSame = true},
-		{.what = "a new wish", .path = "card/sell", .later = hour},
+		{.what = "an hour later", .path = "card/sell", .later = hour, .isSame = true},
 		{.what = "a gift code", .path = "code", .isSame = true},
 		{.what = "a new friend", .path = "friend/accept", .isSame = true},
 		{.what = "a list", .path = "friend/list"},
 		{.what = "still the same battle", .path = "floor/retry", .later = hour, .isSame = true},
 	};
+	AnswerWith("player/refresh", {.body = R"({"code":1})"});
 	for (const auto& one : cases) {
 		SCOPED_TRACE(one.what);
 		platform.http.requests.clear();
@@ -152,8 +153,9 @@ TEST_F(Requests, StayTheSameUntilTheServerWasHeard) {
 		const auto nonceOf = [](const HttpRequest& request) {
 			return request.url.substr(request.url.find("nonce="), 22);
 		};
-		ASSERT_EQ(platform.http.requests.size(), 2u);
-		EXPECT_EQ(nonceOf(platform.http.requests[0]) == nonceOf(platform.http.requests[1]), one.isSame);
+		ASSERT_GE(platform.http.requests.size(), 2u);
+		EXPECT_EQ(
+			nonceOf(platform.http.requests.front()) == nonceOf(platform.http.requests.back()), one.isSame);
 	}
 }
 

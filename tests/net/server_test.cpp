@@ -1,11 +1,15 @@
 #include "server/local/local_server.h"
 #include "tests/net/test_server.h"
 
+#include <csignal>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <httplib.h>
+#include <sys/resource.h>
+#include <thread>
 
 using namespace GameJSON;
+using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -82,21 +86,33 @@ TEST(Server, RefusesWhatIsForgedOrBroken) {
 	EXPECT_EQ(client.Ask(request::FriendList()).code, 3);
 }
 
-TEST(Server, FiftySlowCallersHoldUpNobody) {
+// They drip: a character now and then, so that none of them is ever silent.
+TEST(Server, SlowCallersHoldUpNobody) {
 	TestServer server;
+	server.settings.patience = 0.5;
+	server.Restart();
 	sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(server->Port())};
 	address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
 	std::vector<int> slow;
-	for (int i = 0; i < 50; ++i) {
+	for (int i = 0; i < 200; ++i) {
 		slow.push_back(socket(AF_INET, SOCK_STREAM, 0));
 		ASSERT_EQ(connect(slow.back(), reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-		constexpr std::string_view half = "GET /game/config/entry HTTP/1.1\r\nHo";
-		ASSERT_EQ(send(slow.back(), half.data(), half.size(), 0), ssize_t(half.size()));
 	}
+	std::atomic<bool> isOver = false;
+	std::thread dripping([&] {
+		for (const char* next = "GET /game/config/entry HTTP/1.1\r\nHost: of many, many guests"; !isOver;
+			 ++next) {
+			for (const int socket : slow) send(socket, *next ? next : "x", 1, MSG_NOSIGNAL);
+			if (!*next) --next;
+			std::this_thread::sleep_for(std::chrono::milliseconds(100));
+		}
+	});
 	const auto start = std::chrono::steady_clock::now();
 	RawClient client(server->Address(), "ann");
 	EXPECT_EQ(client.Login().code, 1);
-	EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
+	EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(6));
+	isOver = true;
+	dripping.join();
 	for (const int socket : slow) close(socket);
 }
 
@@ -458,8 +474,107 @@ TEST(Server, SurvivesBeingKilled) {
 	EXPECT_EQ(cleared.code, 1) << "the session and the run are still known: " << client.last.text;
 	server->Kill();
 
+	std::filesystem::remove(files.folders.documents / "server/players.db");
+	client.address = start();
+	EXPECT_EQ(client.Ask(clear, "once").user->coins, cleared.user->coins) << "the copy goes on";
+	server->Kill();
+
+	std::filesystem::remove(files.folders.documents / "server/players.db-wal");
 	client.address = start();
 	EXPECT_EQ(client.Ask(clear, "once").user->coins, cleared.user->coins);
+}
+
+// Nobody is told that something was done when it can't be written.
+TEST(Server, TellsEverybodyWhenTheDiskIsFull) {
+	TestServer server;
+	std::vector<RawClient> clients;
+	for (int i = 0; i < 8; ++i) clients.emplace_back(server->Address(), std::to_string(i)).Login();
+	const auto draw = [&] {
+		std::vector<int> codes(clients.size());
+		std::vector<std::thread> threads;
+		for (std::size_t i = 0; i < clients.size(); ++i)
+			threads.emplace_back([&, i] { codes[i] = clients[i].Ask(request::LuckyDraw(), "draw").code; });
+		for (std::thread& thread : threads) thread.join();
+		return codes;
+	};
+	std::signal(SIGXFSZ, SIG_IGN);
+	rlimit before;
+	getrlimit(RLIMIT_FSIZE, &before);
+	const rlimit full{4096, before.rlim_max};
+	setrlimit(RLIMIT_FSIZE, &full);
+	const std::vector<int> refused = draw();
+	setrlimit(RLIMIT_FSIZE, &before);
+	EXPECT_THAT(refused, Each(ResultCode::ServerFailed));
+	EXPECT_THAT(draw(), Each(ResultCode::Success));
+	server.Restart();
+	for (RawClient& client : clients)
+		EXPECT_THAT(Cards(client.Ask(request::PlayerRefresh()).cards), SizeIs(6)) << "one card more, once";
+}
+
+TEST(Server, GivesOnceHoweverTheClockWavers) {
+	constexpr int day = 24 * 3600, midnight = 16000 * day;
+	TestServer server;
+	RawClient client(server->Address(), "ann");
+	const auto at = [&](int time) {
+		server.clock.now = time;
+		return std::pair(client.Ask(request::RewardList()).data->rewards.size(),
+			client.Ask(request::SocialInbox()).data->lines.size());
+	};
+	server.clock.now = midnight - 60;
+	client.Login();
+	const auto first = at(midnight - 60), next = at(midnight + 60);
+	EXPECT_EQ(next.first, first.first + 1) << "a present for each day";
+	for (int i = 0; i < 3; ++i) {
+		EXPECT_EQ(at(midnight - 60), next);
+		EXPECT_EQ(at(midnight + 60), next);
+	}
+	const int month = midnight + 30 * day;
+	EXPECT_EQ(at(month).first, 1u) << "all others are over by then";
+	const auto back = at(midnight + 120);
+	EXPECT_EQ(back.first, next.first + 1) << "nothing is lost";
+	EXPECT_GE(back.second, next.second);
+	EXPECT_EQ(at(month + 60).first, 1u) << "it has brought its present";
+	EXPECT_EQ(at(midnight + day).first, back.first + 1);
+
+	const auto fetch = [&](int time) {
+		server.clock.now = time;
+		const auto event = client.Ask(request::NewLogin()).data->event;
+		return event->start > time ? 0 : client.Ask(request::RewardClaim{event->id}).code;
+	};
+	EXPECT_EQ(fetch(midnight + 2 * day), 1);
+	EXPECT_EQ(fetch(midnight + 2 * day + 8 * 3600), 1);
+	EXPECT_EQ(fetch(midnight + 2 * day + 60), 0) << "he has that one";
+}
+
+TEST(Server, KnowsAPlayerByAnAddressBoundBefore) {
+	TestServer server(true);
+	RawClient client(server->Address(), "ann"), elsewhere(server->Address(), "");
+	client.Login();
+	ASSERT_EQ(client.Ask(request::BindAccount{"", "ann@home", "secret"}).code, 1) << client.last.text;
+	const Verify created = client.Ask(request::SubmitAccountKind{"Ann", 2});
+	ASSERT_TRUE(created.data);
+	const Verify found = elsewhere.Ask(request::VerifyAccount{{"Mail", "ann@home", "secret"}});
+	ASSERT_TRUE(found.data) << elsewhere.last.text;
+	EXPECT_EQ(found.data->uid, created.data->uid);
+}
+
+// So that their names and pictures can be asked for there.
+TEST(Server, TellsThePublishersNamesOfFriendsOnly) {
+	TestServer server;
+	std::map<std::string, RawClient> clients;
+	for (const char* name : {"ann", "ben", "eve"}) {
+		RawClient& client = clients.emplace(name, RawClient(server->Address(), name)).first->second;
+		const Verify verified = client.Ask(request::VerifyAccount{{"ZQ", name, "s"}});
+		client.uid = verified.data->uid;
+		client.token = verified.data->token;
+	}
+	RawClient &ann = clients.at("ann"), &ben = clients.at("ben"), &eve = clients.at("eve");
+	const int benUid = std::stoi(ben.uid), annUid = std::stoi(ann.uid);
+	ann.Ask(request::FriendAdd{{benUid}});
+	ben.Ask(request::FriendAccept{{annUid}});
+	const auto friends = ann.Ask(request::FriendList()).data->players;
+	EXPECT_EQ(std::ranges::find(friends, benUid, &FriendRecord::uid)->openId, "ben");
+	EXPECT_EQ(eve.Ask(request::FriendSearch{{benUid}}).data->player->openId, "");
 }
 
 TEST(Server, TakesLongForms) {

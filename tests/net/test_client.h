@@ -20,6 +20,7 @@ struct TestDialogs : RequestDialogs {
 	bool stayOpen = false;
 	Fn openQuestion; // emptied when something else takes its place on screen
 	std::vector<int> errors;
+	std::vector<std::string> news; // of what was done after all
 
 	void ShowWaiting() override { isWaiting = true; }
 	void ShowModeTwoNotice() override { isWaiting = true; }
@@ -38,6 +39,10 @@ struct TestDialogs : RequestDialogs {
 		closed();
 	}
 	void ShowBusy(int, Fn closed) override { closed(); }
+	void TellDone(const std::vector<std::string>& more, Fn closed) override {
+		news.insert(news.end(), more.begin(), more.end());
+		closed();
+	}
 };
 
 // How a request ended, and how often.

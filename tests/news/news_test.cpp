@@ -22,6 +22,7 @@
 #include <gmock/gmock.h>
 
 using testing::HasSubstr;
+using testing::Not;
 
 namespace {
 
@@ -42,17 +43,30 @@ std::string Fetch(TestServer& server, const std::string& path) {
 TEST(NewsDesk, TellsWhatTheOwnerWritesWhileItRuns) {
 	TestServer server;
 	server.clock.now = monday + 9 * hour;
-	EXPECT_THAT(Fetch(server, "/news/1"), HasSubstr("Sprite Market"));
-	server.clock.now += 2 * day;
-	EXPECT_THAT(Fetch(server, "/news/1"), HasSubstr("Bakers"));
-
-	RawClient ann(server->Address(), "ann");
+	RawClient ann(server->Address(), "ann"), rowan(server->Address(), "rowan");
 	const auto login = ann.Login();
+	server.settings.richCards = 60;
+	server.Restart();
+	const std::string hers = "?player=" + ann.uid;
+	const std::string his = "?player=" + std::to_string(rowan.Login().user->uid);
+	for (const char* page : {"/news/1", "/news/line"}) {
+		EXPECT_THAT(Fetch(server, page + his), HasSubstr("Sprite Market"));
+		for (const std::string& newcomer : {hers, std::string(), std::string("?player=1e9")})
+			EXPECT_THAT(Fetch(server, page + newcomer), Not(HasSubstr("Market"))) << "it is closed for her";
+	}
+	server.clock.now += 2 * day;
+	EXPECT_THAT(Fetch(server, "/news/1" + his), HasSubstr("Bakers"));
+
 	EXPECT_GT(login.data->news.unread, 0);
 	EXPECT_TRUE(login.user->newsMenu);
 	EXPECT_GT(login.data->news.events, 0);
 	const request::SyncValues seen{{"seen news events"}};
 	EXPECT_FALSE(ann.Ask(seen).user->newsMenu);
+	EXPECT_FALSE(rowan.Ask(seen).user->newsMenu);
+	server.clock.now += 2 * day;
+	EXPECT_EQ(rowan.Ask(request::NewLogin()).data->news.unread, 1)
+		<< "the newest page has made room for another";
+	server.clock.now -= 2 * day;
 	EXPECT_EQ(ann.Ask(request::NewLogin()).data->news.events, 0);
 
 	const auto file = server.settings.data / "news.json";
@@ -177,8 +191,8 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	Leads("menu 6", ScreenId::OthersMenu);
 	Leads("News", ScreenId::News);
 	auto& news = Screen<PagedTextScreen>();
-	ASSERT_TRUE(player->Until([&] { return news.Text().find("sprites") != std::string::npos; }))
-		<< news.Text();
+	const char* newest = mayGoThere ? "sprites" : "LANTERN";
+	ASSERT_TRUE(player->Until([&] { return news.Text().find(newest) != std::string::npos; })) << news.Text();
 	ASSERT_TRUE(player->Until([] { return !Me().newsMenu; })) << "seen";
 	Shoot("page");
 	while (news.CurrentPage() < news.PageCount()) Touch("Older");
@@ -197,8 +211,7 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	Shoot("lost");
 	server.Restart();
 	Touch("again");
-	ASSERT_TRUE(player->Until([&] { return lost.Text().find("sprites") != std::string::npos; }))
-		<< lost.Text();
+	ASSERT_TRUE(player->Until([&] { return lost.Text().find(newest) != std::string::npos; })) << lost.Text();
 
 	// Its owner writes while somebody plays.
 	WriteFile(server.settings.data / "news.json", AsBytes(std::string_view(R"({"pages": [
@@ -358,7 +371,8 @@ TEST_P(News, TellAchievementsAndReminders) {
 	std::vector<std::string> shown;
 	NotificationManager& notifications = NotificationManager::Instance();
 	notifications.show = [&](const std::string& text) { shown.push_back(text); };
-	EXPECT_FALSE(notifications.Scheduled().empty()) << "what the server announced";
+	EXPECT_EQ(notifications.Scheduled().empty(), GetParam() == 0)
+		<< "what the server announced to those who may go there";
 	notifications.Clear();
 	const int now = Common::GetServerUnixTime();
 	notifications.Add("soon", now - 1, NotificationKind::Server);

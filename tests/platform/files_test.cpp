@@ -1,7 +1,9 @@
 #include "platform/fake.h"
 
+#include <csignal>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 
 namespace fs = std::filesystem;
 
@@ -62,6 +64,53 @@ TEST(Preferences, NeverOverwriteWhatTheyCantRead) {
 	EXPECT_TRUE(values.Save());
 	EXPECT_EQ(ReadTextFile(file.string() + ".damaged-1"), "{\"diamonds\": 12");
 	EXPECT_EQ(Preferences(file).Number("diamonds"), 1);
+}
+
+TEST(Preferences, OutliveAnyWrongCharacter) {
+	FakePlatform platform;
+	const fs::path file = platform.folders.documents / "values.json", copy = file.string() + ".copy";
+	const auto make = [&] {
+		Preferences values(file);
+		values.SetText("account", "ann");
+		values.SetNumber("step", 7.25);
+		EXPECT_TRUE(values.Save());
+		return *ReadFile(file);
+	};
+	const Bytes whole = make();
+	const auto isWhole = [&] {
+		const Preferences values(file);
+		return values.Text("account") == "ann" && values.Number("step") == 7.25 && !values.Has("");
+	};
+	for (const fs::path& spoilt : {file, copy}) {
+		for (std::size_t place = 0; place < whole.size(); ++place)
+			for (const int change : {1, 2, 0x10}) {
+				Bytes bytes = whole;
+				bytes[place] ^= std::byte(change);
+				WriteFile(spoilt, bytes);
+				EXPECT_TRUE(isWhole()) << spoilt << " changed at " << place;
+			}
+		WriteFile(spoilt, {});
+		EXPECT_TRUE(isWhole());
+		fs::remove(spoilt);
+		EXPECT_TRUE(isWhole());
+		WriteFile(copy, whole);
+	}
+}
+
+TEST(Files, LeftUnfinishedByAKilledProgramGo) {
+	FakePlatform platform;
+	const fs::path folder = platform.folders.documents;
+	if (const pid_t child = fork(); child == 0) {
+		NewFile half(folder / "deep/record");
+		half.Write(AsBytes("half"));
+		kill(getpid(), SIGKILL);
+	} else {
+		waitpid(child, nullptr, 0);
+	}
+	WriteFile(folder / "deep/other", AsBytes("whole"));
+	EXPECT_EQ(std::distance(fs::directory_iterator(folder / "deep"), {}), 2);
+	RemoveUnfinished(folder);
+	EXPECT_EQ(std::distance(fs::directory_iterator(folder / "deep"), {}), 1);
 }
 
 TEST(Application, IsOverriddenKeyByKey) {

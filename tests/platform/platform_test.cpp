@@ -1,7 +1,37 @@
+#include "platform/desktop_reminders.h"
 #include "platform/fake.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+
+TEST(DesktopReminders, AreLeftWithTheSchedulerAndToldOnce) {
+	FakePlatform fake;
+	const std::filesystem::path data = fake.folders.documents, heard = data / "heard";
+	for (const char* name : {"systemd-run", "systemctl"}) {
+		const std::filesystem::path program = data / "programs" / name;
+		WriteFile(program, AsBytes("#!/bin/sh\necho \"$(basename $0) $*\" >> " + heard.string()));
+		std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+	}
+	const std::string path = std::getenv("PATH");
+	setenv("PATH", ((data / "programs").string() + ":" + path).c_str(), 1);
+	const Application application(Json{{"info", {{"CFBundleIdentifier", "gems"}}}});
+	const DesktopReminders reminders(application, data / "a $HOME");
+	reminders.Leave({{"Full stamina", 1000}, {"A present", 2000}});
+	const std::string asked = ReadTextFile(heard).value_or("");
+	EXPECT_THAT(asked,
+		testing::HasSubstr("--on-calendar=1970-01-01 00:16:40 UTC --on-calendar=1970-01-01 00:33:20 UTC"));
+	EXPECT_THAT(asked, testing::HasSubstr("/a $$HOME --remind")) << "no variable of the scheduler's";
+
+	EXPECT_THAT(reminders.TakeDue(999), testing::IsEmpty());
+	EXPECT_THAT(reminders.TakeDue(1000), testing::ElementsAre("Full stamina"));
+	EXPECT_THAT(reminders.TakeDue(1001), testing::IsEmpty());
+	reminders.Forget();
+	EXPECT_THAT(
+		ReadTextFile(heard).value_or(""), testing::HasSubstr("systemctl --user stop gems-reminder.timer"));
+	EXPECT_THAT(reminders.TakeDue(3000), testing::IsEmpty());
+	setenv("PATH", path.c_str(), 1);
+}
 
 TEST(DesktopPlatform, KeepsWhatNamesTheInstallation) {
 	FakePlatform fake;

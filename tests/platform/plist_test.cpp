@@ -53,6 +53,32 @@ TEST(Plist, RefusesWhatIsMalformed) {
 	EXPECT_FALSE(ReadPlist(WritePlist(deep)));
 }
 
+// A small file may name the same large block as often as it likes.
+TEST(Plist, CopiesNoBlockWithoutEnd) {
+	constexpr unsigned size = 1 << 20;
+	for (const unsigned times : {20u, 20'000u}) {
+		std::string file = "bplist00\xaf\x11";
+		file += {char(times >> 8), char(times & 0xff)};
+		file.append(times, 1);
+		const std::size_t block = file.size();
+		file += {0x4f, 0x12, 0, char(size >> 16), 0, 0};
+		file.append(size, 'x');
+		const std::size_t table = file.size();
+		file += {0, 8, char(block >> 8), char(block & 0xff)};
+		file += {0, 0, 0, 0, 0, 0, 2, 1, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0,
+			char(table >> 16), char(table >> 8 & 0xff), char(table & 0xff)};
+		EXPECT_EQ(ReadPlist(AsBytes(file)).has_value(), times == 20);
+
+		const Plist::List references(times, {PlistReference{3}});
+		const Plist list{Plist::Map{{"NS.objects", {references}}, {"$class", {PlistReference{2}}}}};
+		const Plist array{Plist::Map{{"$classname", {std::string("NSArray")}}}};
+		const Plist::List objects{{std::string("$null")}, list, array, {Bytes(size)}};
+		const Plist top{Plist::Map{{"root", {PlistReference{1}}}}};
+		const Bytes archive = WritePlist({Plist::Map{{"$top", top}, {"$objects", {objects}}}});
+		EXPECT_EQ(ReadArchive(archive).has_value(), times == 20);
+	}
+}
+
 TEST(Archive, KeepsObjectsOfKnownClassesOnly) {
 	const Plist message{Plist::Map{
 		{"$class", {std::string("ZQApiMessage")}},

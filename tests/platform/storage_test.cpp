@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+namespace fs = std::filesystem;
+
 TEST(Gzip, GoesThereAndBack) {
 	std::string text;
 	for (int i = 0; i < 9000; ++i) text += std::to_string(i * i);
@@ -53,36 +55,84 @@ TEST(Database, ReplacesADamagedFile) {
 	EXPECT_EQ(Database(file, "").Run("select a from t").value->size(), 1u);
 }
 
-TEST(Database, SavesWhatADamagedPageLeaves) {
-	FakePlatform platform;
-	const auto file = platform.folders.sdk / "players.db";
-	const std::string schema = "create table if not exists t (id integer primary key, a)";
-	const auto make = [&] {
-		std::filesystem::remove(file);
-		Database database(file, schema, Database::Damage::Rescue);
-		database.Transaction([&] {
-			for (int i = 0; i < 200; ++i)
-				database.Run("insert into t values (?, ?)", {i, std::string(200, char('a' + i % 26))});
-			return true;
-		});
-		database.KeepCopy();
-		database.Run("insert into t values (200, 'newer than the copy')");
-	};
-	make();
-	const Bytes whole = *ReadFile(file);
-	constexpr std::size_t page = 4096;
-	ASSERT_GT(whole.size(), 8 * page);
-	for (std::size_t damaged = 0; damaged < whole.size(); damaged += page) {
-		SCOPED_TRACE(damaged / page);
-		Bytes bytes = whole;
-		std::fill_n(bytes.begin() + std::ptrdiff_t(damaged), page, std::byte{0x5a});
+// A file with a copy, as a killed program leaves it, and one mishap after another.
+class Rescue : public testing::Test {
+protected:
+	static constexpr int rows = 200;
+	static constexpr std::size_t page = 4096;
+
+	void SetUp() override {
+		Database database(folder / "living/players.db", schema, Database::Damage::Rescue);
+		for (int part = 0; part < 4; ++part)
+			database.Transaction([&] {
+				for (int i = part * rows / 4; i < (part + 1) * rows / 4; ++i)
+					EXPECT_FALSE(database.Run("insert into t values (?, 'x')", {i}).error);
+				EXPECT_FALSE(
+					database.Transaction([&] { return !database.Run("delete from t").error && false; }));
+				return !database.Run("update t set a = ? where a = 'x'", {std::string(200, 'a')}).error;
+			});
+		fs::copy(folder / "living", killed);
+	}
+	void Begin() {
+		fs::remove_all(folder / "now");
+		fs::copy(killed, folder / "now");
+	}
+	static void Spoil(const fs::path& file, std::size_t place) {
+		Bytes bytes = *ReadFile(file);
+		bytes[place] ^= std::byte{1};
 		WriteFile(file, bytes);
-		Database database(file, schema, Database::Damage::Rescue);
+	}
+	std::int64_t CountRows() {
+		Database database(folder / "now/players.db", schema, Database::Damage::Rescue);
 		for (const char* end : {"desc", "asc"}) // whoever comes to the damaged place
 			database.Run(std::string("select * from t order by id ") + end);
-		const auto rows = database.Run("select count(*) from t where length(a) > 10");
-		ASSERT_TRUE(rows.value);
-		EXPECT_GE(rows.value->at(0).Integer(0), 200);
+		const auto found = database.Run("select count(*) from t where length(a) = 200");
+		return found.value ? found.value->at(0).Integer(0) : -1;
+	}
+
+	FakePlatform platform;
+	const fs::path folder = platform.folders.sdk, killed = folder / "killed";
+	const std::string schema =
+		"pragma journal_mode = wal; create table if not exists t (id integer primary key, a)";
+};
+
+TEST_F(Rescue, LosesNothingWhateverHappensToOneFile) {
+	std::vector<fs::path> files;
+	for (const auto& entry : fs::directory_iterator(killed)) files.push_back(entry.path().filename());
+	ASSERT_GE(files.size(), 3u) << "the file, its log, its copy";
+	for (const fs::path& name : files) {
+		SCOPED_TRACE(name);
+		const fs::path file = folder / "now" / name;
+		const std::size_t size = fs::file_size(killed / name);
+		for (const std::size_t left : {size, size / 2, size / 5, std::size_t(0)}) {
+			Begin();
+			fs::resize_file(file, left);
+			EXPECT_EQ(CountRows(), rows) << left << " bytes are left of " << size;
+			EXPECT_EQ(CountRows(), rows) << "and next time";
+		}
+		Begin();
+		fs::remove(file);
+		EXPECT_EQ(CountRows(), rows) << "it is missing";
+		for (std::size_t place = 21; place < size; place += page / 2 + 7) {
+			Begin();
+			Spoil(file, place);
+			EXPECT_EQ(CountRows(), rows) << "another character at " << place;
+		}
+	}
+}
+
+TEST_F(Rescue, SavesWhatEitherCanStillRead) {
+	Begin();
+	EXPECT_EQ(CountRows(), rows); // nothing is left in the log
+	fs::remove_all(killed);
+	fs::copy(folder / "now", killed);
+	const std::size_t size = fs::file_size(killed / "players.db");
+	ASSERT_GT(size, 8 * page);
+	for (std::size_t place = page / 2; place < size; place += page) {
+		Begin();
+		Spoil(folder / "now/players.db", place);
+		Spoil(folder / "now/players.db.copy", size - page / 2);
+		EXPECT_GE(CountRows(), rows - 20) << place / page;
 	}
 }
 

@@ -125,6 +125,10 @@ TEST_F(Road, LeadsOnFromABattleThatEndsUnderTheMenu) {
 		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 		player.Back();
 		ASSERT_TRUE(player.Reaches(150010));
+		const Scheduler& time = BattleScene::Current()->Time();
+		const double now = time.Now();
+		player.Run(1);
+		EXPECT_EQ(time.Now(), now) << "the menu holds the battle";
 		BattleScene::Current()->battle->state.EndBattle(true, 0, true);
 		player.Run(0.95f); // it closes a second later
 		if (isClosing) player.Back();

@@ -16,7 +16,7 @@ protected:
 	}
 };
 
-constexpr const char *smallPack = "6 diamonds", *largePack = "32 diamonds";
+constexpr const char *smallPack = "6 diamonds", *largePack = "30 diamonds";
 
 } // namespace
 
@@ -72,6 +72,25 @@ TEST_F(Shop, FinishesAnInterruptedPurchaseAtTheNextStart) {
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; }));
 	Settle();
 	EXPECT_EQ(User().diamonds, diamonds + 6);
+}
+
+// He paid, and the payment server won't hand the diamonds over: he reads so, and finds the number again.
+TEST_F(Shop, TellsOfAPurchaseThatIsRefusedForGood) {
+	Play();
+	Press({"menu 4", "Diamonds", smallPack});
+	server->faults.Add({.kind = Fault::Code, .path = "pay/provide", .times = 1000, .code = 7});
+	Press({"Yes"});
+	EXPECT_TRUE(Reads("won't hand over")) << player->Dialog();
+	const std::string told = player->Dialog();
+	Press({"OK"});
+	Reach(ScreenId::Diamonds);
+	player.reset();
+	server->faults.Clear();
+	Play();
+	EXPECT_EQ(player->Dialog(), "") << "he knows";
+	Press({"menu 4", "Diamonds", "Paid, but refused"});
+	EXPECT_TRUE(Reads("won't hand over"));
+	EXPECT_EQ(player->Dialog(), told);
 }
 
 // On a device where somebody else has bought before.
@@ -220,5 +239,5 @@ TEST_F(Shop, BringsThePresentThatHeWishesFor) {
 	Press({"Choose again"});
 	Reach(ScreenId::PresentChoice);
 	player->Back();
-	Reach(ScreenId::OtherMenu);
+	Reach(ScreenId::Shop);
 }

@@ -2,8 +2,10 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/dialogs/request_windows.h"
+#include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/widgets/card_icon.h"
+#include "game/ui/widgets/popup_menu.h"
 #include "platform/lifecycle.h"
 #include "platform/platform.h"
 #include "tests/ui/ui_stage.h"
@@ -74,44 +76,67 @@ TEST_F(Dialogs, LetThoseWhoCannotGetInLeave) {
 	EXPECT_TRUE(hasLeft);
 }
 
-TEST_F(Dialogs, GiveWayToTheNewestWithoutAnAnswer) {
+// Somebody waits for each answer.
+TEST_F(Dialogs, GiveWayAsIfAnsweredWithBack) {
 	Show(DialogPresets::Notice("own_id", Answer("old")));
 	DialogWindow* first = DialogWindow::Current();
 	// The same words: no second opening.
 	DialogBuilder::Show(DialogPresets::Notice("own_id", Answer("same")));
 	EXPECT_NE(DialogWindow::Current(), first);
 	stage.Run(0.1f);
+	EXPECT_THAT(answers, ElementsAre("old"));
 
-	Show(DialogPresets::Notice("nothing_left", Answer("new")));
+	// What an old answer asks comes after the new question, and both are seen.
+	const Fn askAgain = [&] { DialogBuilder::Show(DialogPresets::Notice("own_id", Answer("again"))); };
+	DialogBuilder::Show(DialogPresets::Confirm("leave_confirm", Answer("yes"), askAgain));
 	stage.Run(0.5f);
-	stage.Tap(Buttons().at(0)->Object());
-	EXPECT_THAT(answers, ElementsAre("new"));
+	Show(DialogPresets::Notice("nothing_left", Answer("new")));
+	for (int i = 0; i < 2; ++i) {
+		stage.Run(0.7f);
+		stage.Tap(Buttons().at(0)->Object());
+	}
+	EXPECT_THAT(answers, ElementsAre("old", "same", "new", "again"));
+	stage.Run(0.5f);
+	EXPECT_FALSE(ScreenManager::IsModal());
+
+	Show(DialogPresets::Notice("own_id", Answer("closed")));
+	DialogBuilder::CloseCurrent();
+	stage.Run(0.5f);
+	EXPECT_EQ(answers.back(), "closed");
 }
 
-TEST_F(Dialogs, TellWhoAskedThatNobodyAnswers) {
-	// As a request does that goes on when its question vanishes.
-	struct Asker {
-		Fn gone;
-		~Asker() { gone(); }
+TEST_F(Dialogs, AndMenusTakeNoDoubleClick) {
+	const auto twice = [this](const Fn& open) {
+		open();
+		stage.Run(0.1f);
+		stage.Tap({320, 480});
+		stage.Run(0.6f);
 	};
-	const auto ask = [&] {
-		const auto asker = std::make_shared<Asker>(
-			[this] { DialogBuilder::Show(DialogPresets::Notice("nothing_left", Answer("went on"))); });
-		return DialogPresets::Confirm(
-			"own_id", [asker] {}, [asker] {});
-	};
-	Show(ask());
-	DialogBuilder::CloseCurrent();
-	stage.Run(1);
+	twice([&] { DialogBuilder::Show(DialogPresets::Notice("own_id", Answer("read")), DialogType::Notice); });
+	EXPECT_TRUE(DialogBuilder::IsOpen());
 	stage.Back();
-	EXPECT_THAT(answers, ElementsAre("went on"));
+	stage.Run(0.5f);
+	const Fn pick = Answer("picked");
+	twice([&] { PopupMenu::Show("", {}, {{"One", pick}, {"Two", pick}}); });
+	EXPECT_TRUE(PopupMenu::IsOpen());
+	stage.Tap({320, 480});
+	EXPECT_THAT(answers, ElementsAre("read", "picked"));
+}
 
-	stage.Run(1);
-	Show(ask());
-	DialogBuilder::Show(DialogPresets::Notice("login_failed", Answer("never seen")));
-	stage.Run(1);
-	stage.Back();
-	EXPECT_THAT(answers, ElementsAre("went on", "went on"));
+// The interface's camera is switched off with the shade, but not from under a question.
+TEST_F(Dialogs, StayInSightWhenTheShadeOfABattleGoes) {
+	GameServer::Player().inBattle = true;
+	ScreenShade::Show({});
+	stage.Run(1.2f);
+	ScreenShade::Hide();
+	stage.Run(0.1f);
+	EXPECT_TRUE(ScreenShade::IsShown()) << "the board stays covered";
+	EXPECT_TRUE(ScreenManager::IsChanging()) << "the menu that leaves takes no touches";
+	Show(DialogPresets::Notice("own_id", Answer("read")));
+	EXPECT_FALSE(ScreenShade::IsShown());
+	stage.Tap(Buttons().at(0)->Object());
+	EXPECT_THAT(answers, ElementsAre("read"));
+	GameServer::Player().inBattle = false;
 }
 
 TEST_F(Dialogs, CountDownBeforeTheyCanBeAnswered) {
@@ -182,4 +207,16 @@ TEST_F(Dialogs, NeverLetWaitingAndAQuestionHideEachOther) {
 	windows.HideWaiting();
 	stage.Run(0.5f);
 	EXPECT_FALSE(DialogBuilder::IsOpen());
+
+	// A tip may be read to its end.
+	for (const bool hasTip : {false, true}) {
+		hasTip ? windows.ShowModeTwoNotice() : windows.ShowWaiting();
+		stage.Run(0.5f);
+		DialogWindow::ContinueAfterWaiting(Answer("goes on"));
+		stage.Run(0.5f);
+		EXPECT_EQ(answers.size(), 2u);
+		EXPECT_EQ(DialogWindow::IsWaiting(), hasTip);
+	}
+	stage.Back();
+	EXPECT_EQ(answers.size(), 3u);
 }

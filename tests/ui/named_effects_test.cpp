@@ -7,6 +7,7 @@
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/noise.h"
 #include "game/ui/effects/page_flipper.h"
+#include "game/ui/effects/parabola_mover.h"
 #include "game/ui/effects/particle_force.h"
 #include "game/ui/effects/ribbon.h"
 #include "game/ui/effects/tilt_motion.h"
@@ -36,6 +37,56 @@ TEST_F(NamedEffects, EndByThemselvesAndTakeNoTouches) {
 	EXPECT_EQ(place.Children()[0]->Children().size(), 4);
 	stage.Run(5);
 	EXPECT_TRUE(place.Children().empty());
+}
+
+TEST_F(NamedEffects, CanBeHeldBegunAnewAndBroughtToTheirEnd) {
+	// A second's way of 100 units, by a tween, a delayed call and a component's own steps.
+	GameObject* thrown = nullptr;
+	int starts = 0, calls = 0, ends = 0;
+	const auto play = [&](GameObject& root) {
+		++starts;
+		thrown = &AddPart(root, "thrown");
+		thrown->Add<ParabolaMover>().Launch({0, 100, 0}, 1, 0);
+		Tween(*thrown).Value(0, 100, 1, [&](float x) {
+			thrown->SetLocalPosition({x, thrown->LocalPosition().y, 0});
+		});
+		thrown->Get<ParabolaMover>()->After(1, [&] { ++calls; });
+	};
+	WidgetEffect& effect = WidgetEffect::Play(place, {}, 1.2f, play);
+	effect.Then([&] { ++ends; }, EffectEndMode::Deactivate);
+	const auto expect = [&](float way) {
+		EXPECT_NEAR(thrown->LocalPosition().x, way, 4);
+		EXPECT_NEAR(thrown->LocalPosition().y, way, 4);
+	};
+	stage.Run(0.5f);
+	expect(50);
+	effect.Stop();
+	stage.Run(3);
+	expect(50);
+	effect.Resume();
+	effect.SetPace(2);
+	stage.Run(0.2f);
+	expect(90);
+	effect.Restart();
+	effect.SetPace(1);
+	stage.Run(0.5f);
+	expect(50);
+	EXPECT_EQ(calls, 0);
+	effect.Stop(); // which doesn't hold whoever wants to see the end
+	effect.Complete();
+	stage.Run(0.05f);
+	EXPECT_EQ(thrown->LocalPosition(), Vec3(100, 100, 0));
+	EXPECT_EQ(std::tuple(starts, calls, ends), std::tuple(2, 1, 1));
+	EXPECT_FALSE(effect.Object().IsActive());
+
+	effect.Then([&] { ++ends; }).Restart();
+	Ref<WidgetEffect> left = effect;
+	stage.Run(0.1f);
+	effect.Finish();
+	effect.Finish();
+	stage.Run(0.05f);
+	EXPECT_FALSE(left);
+	EXPECT_EQ(ends, 2);
 }
 
 TEST_F(NamedEffects, TrailsStayBehindAndFadeWhenTheirThingHasGone) {

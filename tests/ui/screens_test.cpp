@@ -137,6 +137,23 @@ TEST_F(Screens, WaitForANoticeThatMustBeReadFirst) {
 	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 10003);
 }
 
+TEST_F(Screens, LeadBackWhereOneCameFrom) {
+	Prefab::Register("screen/10003", [](GameObject& root) {
+		auto& screen = root.Add<ScreenBase>();
+		screen.backScreen = ScreenId::AreaMap;
+		screen.backToAsker = true;
+	});
+	for (const int id : {10003, 10004, 10003}) stage.Show(id);
+	stage.Back();
+	stage.Run(1);
+	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 10002) << "trips from there don't count";
+	UiCamera::GoToScreen(10003);
+	stage.Run(1);
+	stage.Back();
+	stage.Run(1);
+	EXPECT_EQ(ScreenManager::CurrentScreenKind(), ScreenId::AreaMap) << "a menu button leads nowhere back";
+}
+
 // A trip on which nobody names the next screen ends where it began.
 TEST_F(Screens, NeverEndOnTheEmptyOne) {
 	ScreenManager::ChangeScreenTo140001([] { ScreenManager::SetWaiting(false); });

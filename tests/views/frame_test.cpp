@@ -1,4 +1,5 @@
 #include "game/battle/views/board_touch.h"
+#include "game/battle/views/stage/enemy_view.h"
 #include "tests/views/view_stage.h"
 
 #include <gtest/gtest.h>
@@ -13,6 +14,28 @@ TEST(BattleFrame, PlacesBothWorldsInTheDesignSpace) {
 	const Vec3 seen = cameras.view->WorldToScreen(enemy.Position());
 	EXPECT_NEAR(seen.x, 200, 0.1f);
 	EXPECT_NEAR(seen.y, screenSize.y - BattleLayout::enemyGround, 0.1f);
+}
+
+TEST(BattleFrame, KeepsSignsWithTheirEnemiesWhileTheCameraMoves) {
+	ViewStage stage(TrialFloor(), Display::None);
+	stage.WaitForTurn();
+	const BattleCameras& cameras = *stage.trial->view->cameras;
+	auto& frame = *cameras.enemies->Get<BattleViewFrame>();
+	const auto& enemy = stage.Find<EnemyView>();
+	const Vec2 atRest = enemy.Object().Position();
+	const struct {
+		Vec3 camera;
+		float nearer;
+	} cases[] = {{{0.05f, -0.03f, 0}, 0}, {{0, -0.35f, 2.4f}, 0}, {{0, 0, 1}, 1}, {{}, 1}, {{}, 0}};
+	for (const auto& [camera, nearer] : cases) {
+		cameras.view->Object().SetLocalPosition(camera);
+		frame.RestoreInitialFrame();
+		frame.AddViewDepth(-nearer);
+		stage.Run(0.1f);
+		const Vec2 feet = cameras.ProjectToCamera(enemy.Body().Object().Position());
+		EXPECT_LT(glm::distance(feet, Vec2(enemy.Object().Position())), 0.1f);
+		EXPECT_EQ(glm::distance(feet, atRest) < 0.1f, camera == Vec3(0));
+	}
 }
 
 TEST(BattleFrame, ServesTheButtonUnderASingleFinger) {

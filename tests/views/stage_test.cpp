@@ -133,9 +133,9 @@ TEST(Stage, TapPicksTheTargetAndAHeldFingerAsksWhoItIs) {
 	EXPECT_FALSE(stage.Find<UnitInfoPopup>().IsOpen());
 	expectPicked(nullptr);
 
-	stage.Rules().stage.LockInput();
+	stage.Rules().stage.LockInput(); // the next one may be chosen while gems burst
 	stage.Tap(first);
-	expectPicked(nullptr);
+	expectPicked(rules.enemies[0]);
 }
 
 TEST(Stage, TellsWhatAnEnemyAsksFor) {
@@ -178,6 +178,8 @@ TEST(Stage, ShowsWhenAMoveWentPastWhatAnEnemyAsksFor) {
 	for (const auto& [demand, made, open, isMissed] : cases) {
 		wish.Show(demand, {}, 67);
 		stage.Run(0.1f);
+		const auto* plate = wish.Object().Children().back()->Get<SlicedSprite>();
+		EXPECT_NEAR(plate->WorldBounds().centre.x, wish.Object().Position().x, 0.1f);
 		std::map<std::string, int> parts;
 		for (const GameObject* part : wish.Object().Children()) ++parts[part->Name()];
 		EXPECT_EQ(parts["pip"], made);

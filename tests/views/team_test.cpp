@@ -4,6 +4,7 @@
 #include "game/battle/views/team/combo_view.h"
 #include "game/battle/views/team/member_icon.h"
 #include "game/battle/views/team/sign_row.h"
+#include "game/battle/views/team/skill_info.h"
 #include "game/battle/views/team/team_gauge.h"
 #include "game/battle/views/team/team_view.h"
 #include "game/core/common.h"
@@ -71,6 +72,22 @@ TEST(TeamView, SaysWhatTheRulesSay) {
 	}
 	EXPECT_GT(attacks, 0);
 	EXPECT_LT(battle.team.hp, battle.team.maxHp);
+}
+
+TEST(TeamView, TellsLongSkillsLineByLine) {
+	BattleSetup floor = LongFloor();
+	floor.team[0]->monsterId = 152; // his leader skill takes four lines
+	ViewStage stage(floor, Display::None);
+	stage.WaitForTurn();
+	GameObject& panel = AddSkillInfo(stage.trial->view->Object(), *stage.Rules().rules.members[0]);
+	std::vector<Bounds> lines;
+	for (const auto* label : panel.GetInTree<TextLabel>()) lines.push_back(label->Mesh().WorldBounds());
+	for (const Bounds& a : lines) {
+		for (const Bounds& b : lines) {
+			const Vec2 apart = glm::abs(a.centre - b.centre) - (a.size + b.size) / 2.0f;
+			EXPECT_TRUE(&a == &b || std::max(apart.x, apart.y) > -0.1f);
+		}
+	}
 }
 
 TEST(TeamView, ClearsTheBoardAfterAMoveThatCostsNoTurn) {

@@ -16,6 +16,7 @@ namespace {
 constexpr float patience = 2.5f; // before it shows anything
 constexpr float pressTime = 0.45f, stepTime = 0.45f, restTime = 1, breakTime = 0.5f;
 constexpr int longestMove = 4;
+constexpr float haloWidth = 44; // of the frame's light, on both sides
 
 using Kinds = std::vector<int>;
 
@@ -79,9 +80,13 @@ void BoardHint::Begin() {
 
 	gem->Show(GemView::FaceOf(*gems[move.front()]));
 	const std::vector<int> row = RowThrough(kinds, move.back());
-	for (std::size_t i = 0; i < frames.size(); ++i)
-		frames[i]->Object().SetLocalPosition(
-			BattleLayout::At(PlaceOf(row[i]), frames[i]->Object().LocalPosition().z));
+	const Vec2 first{PuzzleGem::ColumnOf(row.front()), PuzzleGem::RowOf(row.front())},
+		last{PuzzleGem::ColumnOf(row.back()), PuzzleGem::RowOf(row.back())};
+	const Rect cells{first.x, first.y, last.x - first.x + 1, last.y - first.y + 1};
+	const Rect area = BattleLayout::Board(battle->board.rowCount).AreaOf(cells);
+	frame->size = Vec2(area.width, area.height) + haloWidth;
+	frame->Object().SetLocalPosition(
+		BattleLayout::At(PointIn(area, Anchor::Centre), frame->Object().LocalPosition().z));
 	// Out of the way of what it tells about.
 	const bool isHigh = PuzzleGem::RowOf(move.front()) < 2;
 	const Vec2 place{screenSize.x / 2, PlaceOf(isHigh ? battle->board.cellCount - 1 : 0).y};
@@ -116,6 +121,5 @@ void BoardHint::Show(float seconds) {
 	hand->Object().SetLocalPosition(BattleLayout::At(tip, hand->Object().LocalPosition().z));
 	gem->colour.a = come < 1 ? 0 : alpha;
 	gem->Object().SetLocalPosition(BattleLayout::At(place, gem->Object().LocalPosition().z));
-	for (const Ref<SlicedSprite>& frame : frames)
-		frame->colour.a = std::sin(rest * std::numbers::pi_v<float>);
+	frame->colour.a = std::sin(rest * std::numbers::pi_v<float>);
 }

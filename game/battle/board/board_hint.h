@@ -3,7 +3,6 @@
 #include "engine/render.h"
 #include "game/core/behaviour.h"
 
-#include <array>
 #include <vector>
 
 class Battle;
@@ -13,7 +12,7 @@ class BoardHint : public BehaviourBase {
 public:
 	Ref<GameObject> picture, caption;
 	Ref<Sprite> hand, gem;
-	std::array<Ref<SlicedSprite>, 3> frames; // around the gems that will burst
+	Ref<SlicedSprite> frame; // around the gems that will burst
 
 	void Serve(Battle& shown) { battle = &shown; }
 	void Update() override;

@@ -32,8 +32,8 @@ void AddGround(GameObject& parent, int firstRow, int endRow) {
 		[top](Vec2 corner) { return corner.y == top ? groundHigh : groundLow; });
 	for (int row = firstRow; row < endRow; ++row) {
 		for (int column = 0; column < PuzzleBoard::columns; ++column) {
-			const Vec2 place = BattleLayout::CellCentre(column, row);
-			Sprite& plate = AddSprite(parent, sprites, "cell", place.x, place.y, ground - 1);
+			Sprite& plate = AddSprite(parent, sprites, "cell", 0, 0, ground - 1);
+			BattleLayout::Board().FitToCells(plate, {float(column), float(row), 1, 1});
 			if ((row + column) % 2) plate.colour = {1, 1, 1, 0.55f};
 		}
 	}
@@ -79,18 +79,15 @@ void AddHint(BoardView& board) {
 	auto& hint = AddPart(board.Object(), "hint", 0, 0, gems - 70).Add<BoardHint>();
 	GameObject& root = AddPart(hint.Object(), "picture");
 	hint.picture = root;
-	for (Ref<SlicedSprite>& frame : hint.frames) {
-		frame = AddPart(root, "frame").Add<SlicedSprite>();
-		frame->Show(Engine::Get().resources.Load<Atlas>(sprites), "halo");
-		frame->size = Vec2(cell + 44);
-		frame->colour = {1, 0.95f, 0.6f, 0};
-	}
+	hint.frame = AddPart(root, "frame").Add<SlicedSprite>();
+	hint.frame->Show(Engine::Get().resources.Load<Atlas>(sprites), "halo");
+	hint.frame->colour = {1, 0.95f, 0.6f, 0};
 	hint.gem = AddSprite(root, gemSheet, "gem_1", 0, 0, -1);
 	hint.gem->scale = Vec2(1.15f * cell / GemView::pictureSize);
 	hint.hand = AddSprite(root, Look::common, "hand", 0, 0, -2);
 	hint.caption = AddPart(root, "caption", 0, 0, -3);
 	AddFrame(*hint.caption, "panel", {-300, -32, 600, 64});
-	AddLabel(*hint.caption, "battle_hint", 0, 0, -1, {.size = 24, .width = 570});
+	AddLabel(*hint.caption, "battle_hint", {-285, -32, 570, 64}, -1, {.size = 24});
 	root.SetActive(false);
 	board.hint = hint;
 }

@@ -4,6 +4,7 @@
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/views/battle_layout.h"
+#include "game/battle/views/battle_palette.h"
 #include "game/ui/effects/fading_band.h"
 
 #include <algorithm>
@@ -14,7 +15,6 @@ namespace {
 using BattleLayout::cell;
 
 constexpr float thickness = 7, rim = 3, inset = 5, beat = 4, shine = 22;
-constexpr Colour dark{0.06f, 0.05f, 0.14f, 0.8f};
 
 Vec2 Flipped(Vec2 place) { return {place.x, -place.y}; } // from y downwards
 
@@ -84,7 +84,7 @@ void CellMarks::Paint(Painter& painter) const {
 		for (const int at : figure.cells) {
 			AddBar(quads, CentreOf(at), Vec2(cell), figure.colour * Colour(1, 1, 1, 0.2f * glow));
 		}
-		AddOutline(quads, figure.cells, thickness + 2 * rim, dark, false);
+		AddOutline(quads, figure.cells, thickness + 2 * rim, BattlePalette::Shade(0.8f), false);
 		AddOutline(quads, figure.cells, thickness, bright, true);
 	}
 	painter.Draw(*SharedMaterial(), nullptr, quads.vertices, quads.triangles);

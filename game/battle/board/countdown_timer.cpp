@@ -1,6 +1,7 @@
 #include "game/battle/board/countdown_timer.h"
 
 #include "engine/painter.h"
+#include "game/battle/views/battle_palette.h"
 
 #include <array>
 #include <numbers>
@@ -9,8 +10,7 @@ namespace {
 
 constexpr int steps = 48;
 constexpr float radius = 74, thickness = 9, rim = 3;
-constexpr Colour calm{0.36f, 0.95f, 0.5f, 1}, soon{1, 0.79f, 0.16f, 1}, late{1, 0.3f, 0.25f, 1},
-	ground{0.08f, 0.07f, 0.17f, 0.8f};
+using BattlePalette::calm, BattlePalette::soon, BattlePalette::late;
 
 // Clockwise from the top.
 void PaintArc(
@@ -38,6 +38,6 @@ void CountdownTimer::Paint(Painter& painter) const {
 		share > 0.5f ? glm::mix(soon, calm, (share - 0.5f) * 2) : glm::mix(late, soon, share * 2);
 	// The last quarter beats.
 	const float beat = share < 0.25f ? 5 * std::abs(std::sin(share * 80)) : 0;
-	PaintArc(painter, *material, radius - rim, radius + thickness + rim, 1, ground);
+	PaintArc(painter, *material, radius - rim, radius + thickness + rim, 1, BattlePalette::Shade(0.8f));
 	PaintArc(painter, *material, radius, radius + thickness + beat, share, colour);
 }

@@ -2,15 +2,30 @@
 
 #include "game/battle/views/battle_layout.h"
 
-#include <cmath>
-
 namespace {
 
 constexpr Vec3 rigPlace{-10, 10, 3.2845f}, viewAngles{10, 0, 0};
 constexpr float viewDegrees = 60, viewHeight = BattleLayout::boardTop;
 constexpr float boardCameraDepth = -1000;
+constexpr float enemyDepth = 5, frontDepth = 4.5f;
 
 } // namespace
+
+void BattleViewFrame::Setup(const BattleCameras& cameras, float ahead) {
+	camera = cameras.view;
+	initialDepth = ahead;
+	Object().Attach(cameras.world);
+	Object().SetLocalAngles(viewAngles);
+	SetViewDepth(ahead);
+}
+
+void BattleViewFrame::SetViewDepth(float ahead) {
+	depth = ahead;
+	const Vec2 seen = camera->SeenAt(depth);
+	const Vec3 corner{-seen.x / 2, seen.y / 2, depth};
+	Object().SetLocalPosition(rigPlace + FromAngles(viewAngles) * corner);
+	Object().SetLocalScale(Vec3(seen.y / viewHeight));
+}
 
 BattleCameras& BattleCameras::Build(GameObject& root) {
 	auto& cameras = root.Add<BattleCameras>();
@@ -26,7 +41,8 @@ BattleCameras& BattleCameras::Build(GameObject& root) {
 	const float share = viewHeight / screenSize.y;
 	cameras.view->viewport = {0, 1 - share, 1, share};
 	cameras.view->layers = {Layer::View};
-	cameras.enemies = cameras.AddPlane("enemies", enemyDistance);
+	cameras.enemies = cameras.AddPlane("enemies", enemyDepth).Object();
+	cameras.front = cameras.AddPlane("front", frontDepth).Object();
 
 	cameras.board = GameObject::Create("board camera", root).Add<Camera>();
 	cameras.board->Object().SetLocalPosition({0, 0, boardCameraDepth});
@@ -37,12 +53,26 @@ BattleCameras& BattleCameras::Build(GameObject& root) {
 	return cameras;
 }
 
-GameObject& BattleCameras::AddPlane(std::string name, float distance) {
-	const Quat turn = FromAngles(viewAngles);
-	const float pixel = 2 * distance * std::tan(glm::radians(viewDegrees / 2)) / viewHeight;
-	const Vec3 corner{-screenSize.x / 2 * pixel, viewHeight / 2 * pixel, distance};
-	GameObject& plane = GameObject::Create(std::move(name), world);
-	plane.Attach(world, rigPlace + turn * corner, Vec3(pixel));
-	plane.SetLocalAngles(viewAngles);
+BattleViewFrame& BattleCameras::AddPlane(std::string name, float depth) {
+	auto& plane = GameObject::Create(std::move(name), world).Add<BattleViewFrame>();
+	plane.Setup(*this, depth);
 	return plane;
+}
+
+Vec2 EnemyLayer::Seen(Vec2 place) const {
+	const Vec3 inView = cameras->enemies->ToWorld() * glm::vec4(place.x, -place.y, 0, 1);
+	const Vec3 onBoard = cameras->ProjectToCamera(inView);
+	return {onBoard.x, -onBoard.y};
+}
+
+void EnemyLayer::LateUpdate() {
+	constexpr float still = 0.01f; // pixels
+	const Vec2 corner = Seen({0, 0}), end = Seen({screenSize.x, 0});
+	const Vec2 size = end - corner;
+	const bool isAtRest = glm::length(corner) < still && glm::distance(size, {screenSize.x, 0}) < still;
+	const float scale = isAtRest ? 1 : size.x / screenSize.x;
+	const Vec3 place{isAtRest ? 0 : corner.x, isAtRest ? 0 : -corner.y, 0};
+	if (Object().LocalPosition() == place && Object().LocalScale().x == scale) return;
+	Object().SetLocalPosition(place);
+	Object().SetLocalScale({scale, scale, 1});
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/camera.h"
+#include "game/ui/placing.h"
 
 // Where everything of a battle lies, in the design space: x to the right, y downwards. All that hangs below a
 // battle's view has the same units, so that a place is its local position with y turned around.
@@ -27,9 +28,11 @@ inline Rect MemberColumns(int first, int count = 1) {
 	return {memberLeft + float(first) * memberStep, memberTop, width, memberSize};
 }
 
+// The board, which fills the screen's lower end.
+inline CellGrid Board(int rowCount = 5) { return {{0, screenSize.y - float(rowCount) * cell}, Vec2(cell)}; }
 // The middle of a cell, which may lie above the board, or of several.
 inline Vec2 CellCentre(float column, float row, int rowCount = 5) {
-	return {(column + 0.5f) * cell, screenSize.y - (float(rowCount) - row - 0.5f) * cell};
+	return Board(rowCount).CentreOf({column, row, 1, 1});
 }
 
 inline Vec3 At(Vec2 place, float depth) { return {place.x, -place.y, depth}; }

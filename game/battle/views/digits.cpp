@@ -4,7 +4,7 @@
 #include "engine/engine.h"
 #include "engine/font.h"
 #include "engine/painter.h"
-#include "game/ui/ui_parts.h"
+#include "game/ui/placing.h"
 
 #include <fmt/format.h>
 
@@ -47,6 +47,14 @@ void Digits::Paint(Painter& painter) const {
 		const Vec2 low = corner + Vec2(glyph.left, 0) * fitted;
 		painter.DrawQuad(*SharedMaterial(), texture, low, low + natural * fitted, glyph.uv, colour);
 	}
+}
+
+Digits& AddDigits(GameObject& parent, const Rect& area, float z, Anchor anchor, int element) {
+	const Vec2 place = PointIn(area, anchor);
+	Digits& digits = AddDigits(parent, place.x, place.y, z, area.height, element);
+	digits.anchor = anchor;
+	digits.maxWidth = area.width;
+	return digits;
 }
 
 Digits& AddDigits(GameObject& parent, float x, float y, float z, float size, int element) {

@@ -33,5 +33,7 @@ private:
 	float width = 0;
 };
 
+// As high as an area, and no wider; the anchor tells where in it they stand. Areas as in AddPart.
+Digits& AddDigits(GameObject& parent, const Rect& area, float z, Anchor, int element = Element::none);
 // `size` is the height of a digit.
 Digits& AddDigits(GameObject& parent, float x, float y, float z, float size, int element = Element::none);

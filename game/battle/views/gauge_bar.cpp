@@ -5,7 +5,10 @@
 #include "game/battle/views/battle_layout.h"
 #include "game/ui/ui_parts.h"
 
+#include <algorithm>
+
 constexpr float inset = 5; // of the bar within its frame
+constexpr float leastShown = 0.02f;
 constexpr float trailDelay = 0.25f, trailSeconds = 0.35f;
 constexpr Colour trailColour{1, 0.94f, 0.8f, 1};
 
@@ -16,16 +19,18 @@ void GaugeBar::Layout(Vec2 frameSize) {
 	SetValueNow(1);
 }
 
+static float Visible(float ratio) { return ratio > 0 ? std::clamp(ratio, leastShown, 1.0f) : 0; }
+
 void GaugeBar::SetValueNow(float ratio) {
 	StopTweens(Object());
-	target = ratio;
+	target = ratio = Visible(ratio);
 	ShowBar(ratio);
 	ShowTrail(ratio);
 }
 
 void GaugeBar::SetValue(float ratio, float seconds) {
 	StopTweens(Object());
-	target = ratio;
+	target = ratio = Visible(ratio);
 	Tween(Object())
 		.Value(shown, ratio, seconds, [this](float value) { ShowBar(value); })
 		.Ease(Ease::OutCubic);

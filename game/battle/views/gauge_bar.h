@@ -3,8 +3,8 @@
 #include "engine/render.h"
 #include "game/core/behaviour.h"
 
-// Hit points, from 0 to 1. What was lost glows for a moment before it goes; what was won is seen before the
-// bar gets there.
+// Hit points, from 0 to 1; as long as there are any, a little is seen. What was lost glows for a moment
+// before it goes; what was won is seen before the bar gets there.
 class GaugeBar : public BehaviourBase {
 public:
 	Ref<SlicedSprite> frame, bar, trail;

@@ -4,6 +4,7 @@
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/status.h"
 #include "game/core/game_text.h"
+#include "game/ui/stack_layout.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -59,56 +60,56 @@ std::vector<Sign> Signs::OfEnemy(const EnemyInstance& enemy) {
 
 Sprite& Signs::Add(GameObject& parent, std::string_view name, Vec2 place, float z, float size) {
 	auto& sign = AddSprite(parent, icons, fmt::format("icon_{}", name), place.x, place.y, z);
-	sign.scale = Vec2(size / sign.Size().x);
+	sign.FitTo({size, 0});
 	return sign;
 }
 
 void Signs::Show(Sprite& sprite, std::string_view name) { sprite.Show(fmt::format("icon_{}", name)); }
 
 GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, float z) {
-	constexpr float width = 600, side = 24, size = 44, textX = side + size + 16, headHeight = 62, gap = 12,
-					countWidth = 76;
+	constexpr float width = 600, side = 24, size = 44, textX = side + size + 16, gap = 12, countWidth = 76;
 	GameObject& panel = AddPart(parent, "signs", (screenSize.x - width) / 2, top, z);
-	float titleX = side;
-	if (told.element >= 0) {
-		const auto add = [&](int element, float x) {
-			const auto name = fmt::format("element_{}", element);
-			AddSprite(panel, Look::common, name, x, headHeight / 2, -2).scale = Vec2(0.8f);
-		};
-		add(told.element, side + 18);
-		titleX += 48;
-		if (const int beating = Element::GetBeatingElement(told.element); beating != Element::none) {
-			add(beating, width - side - 18);
-			AddLabel(panel, "battle_beaten_by", width - side - 46, headHeight / 2, -2,
-				{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
-		}
-	}
-	AddLabel(panel, "", titleX, headHeight / 2, -2, {.anchor = Anchor::Left, .width = width - titleX - side})
-		.SetText(told.title, Look::accent);
-
-	float y = headHeight;
-	const TextStyle usual{
-		.size = Look::small + 2, .anchor = Anchor::Left, .width = width - textX - side, .wraps = true};
-	for (const Sign& sign : told.signs) {
-		TextStyle style = usual;
-		if (!sign.count.empty()) style.width -= countWidth;
-		auto& text = AddLabel(panel, "", textX, 0, -2, style);
-		text.SetText(GameText::Get("sign_" + sign.name));
-		const float height = std::max(size, text.Mesh().LocalBounds().size.y);
-		const float middle = y + height / 2;
-		text.Object().SetLocalPosition({textX, -middle, -2});
-		Add(panel, sign.name, {side + size / 2, middle}, -2, size);
-		AddLabel(panel, "", width - side, middle, -2,
+	StackLayout lines(panel, 14);
+	const auto addElement = [&](int element, float x) {
+		Sprite& gem = AddSprite(panel, Look::common, fmt::format("element_{}", element), x, 0, -2);
+		gem.scale = Vec2(0.8f);
+		lines.AddBeside(gem);
+	};
+	const float titleX = told.element >= 0 ? side + 48 : side;
+	TextLabel& title =
+		AddLabel(panel, "", titleX, 0, -2, {.anchor = Anchor::Left, .width = width - titleX - side});
+	title.SetText(told.title, Look::accent);
+	lines.Add(title.Mesh());
+	if (told.element >= 0) addElement(told.element, side + 18);
+	if (const int beating = told.element >= 0 ? Element::GetBeatingElement(told.element) : Element::none;
+		beating != Element::none) {
+		addElement(beating, width - side - 18);
+		lines.AddBeside(AddLabel(panel, "battle_beaten_by", width - side - 46, 0, -2,
 			{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right})
-			.SetText(TellCount(sign));
-		y += height + gap;
+							.Mesh());
+	}
+
+	for (const Sign& sign : told.signs) {
+		lines.AddSpace(gap);
+		lines.Add(Add(panel, sign.name, {side + size / 2, 0}, -2, size));
+		TextStyle style{
+			.size = Look::small + 2, .anchor = Anchor::Left, .width = width - textX - side, .wraps = true};
+		if (!sign.count.empty()) style.width -= countWidth;
+		lines.AddBeside(AddLabel(panel, "sign_" + sign.name, textX, 0, -2, style).Mesh());
+		if (sign.count.empty()) continue;
+		TextLabel& count = AddLabel(panel, "", width - side, 0, -2,
+			{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
+		count.SetText(TellCount(sign));
+		lines.AddBeside(count.Mesh());
 	}
 	if (told.signs.empty() && !told.empty.empty()) {
-		AddLabel(panel, "", side, y + 12, -2,
-			{.size = Look::small + 2, .colour = Look::quiet, .anchor = Anchor::Left})
-			.SetText(told.empty);
-		y += 36;
+		lines.AddSpace(gap);
+		TextLabel& none = AddLabel(
+			panel, "", side, 0, -2, {.size = Look::small + 2, .colour = Look::quiet, .anchor = Anchor::Left});
+		none.SetText(told.empty);
+		lines.Add(none.Mesh());
 	}
-	AddFrame(panel, "dialog", {0, 0, width, y + gap}, 0);
+	lines.AddSpace(16);
+	lines.Finish("dialog", width);
 	return panel;
 }

@@ -74,8 +74,9 @@ struct News {
 struct BonusDay {
 	int kind = 0, param = 0; // as Rewards
 	bool received = false;
+	std::string picture; // its address; empty: as the kind looks
 	static void Fields(auto& d, auto& field) {
-		field("kind", d.kind)("param", d.param)("received", d.received);
+		field("kind", d.kind)("param", d.param)("received", d.received)("picture", d.picture);
 	}
 };
 
@@ -138,6 +139,11 @@ struct MessageData {
 	std::string title, text;
 	int kind = 0; // 1: there is more in the news; 2: with the player's number
 	static void Fields(auto& d, auto& field) { field("title", d.title)("text", d.text)("kind", d.kind); }
+};
+
+struct Fates {
+	std::vector<std::string> done; // of the requests that were asked about; the others never will be
+	static void Fields(auto& f, auto& field) { field("done", f.done); }
 };
 
 using Entry = Answer<EntryData>;
@@ -229,15 +235,17 @@ struct RawRequest : NoParameters {
 	static constexpr EndPoint endPoint{"login/raw", Visible, false};
 };
 
+// The player as a whole.
 struct PlayerRefresh {
-	using Answer = GameJSON::BaseJson;
+	using Answer = GameJSON::Answer<GameJSON::Fates>;
 	static constexpr EndPoint endPoint{"player/refresh", QuietTwice};
 	std::string action;
 	int refresh = 1;
-	std::optional<int> diff; // seconds by which the server is ahead
+	std::optional<int> diff;            // seconds by which the server is ahead
+	std::optional<std::string> givenUp; // numbers of requests that got no answer, joined by ","
 
 	static void Fields(auto& r, auto& field) {
-		field("action", r.action)("refresh", r.refresh)("diff", r.diff);
+		field("action", r.action)("refresh", r.refresh)("diff", r.diff)("given_up", r.givenUp);
 	}
 };
 

@@ -45,7 +45,7 @@ public:
 	DialogBuilder& AddButton(DialogBuilderButton);
 	DialogBuilder& AddButton(std::string text, Fn onClick = {});
 
-	// The only way to open a dialog. One that is up gives way, and none of its handlers runs.
+	// The only way to open a dialog. One that is up gives way, as if it had been answered with back.
 	static void Show(DialogBuilder, DialogType = DialogType::Normal, float depth = 0);
 	static void CloseCurrent();
 	static bool IsOpen();
@@ -56,6 +56,7 @@ public:
 	float titleLineSpacing = 1.3f, messageLineSpacing = 1.5f;
 	float titleSizeFactor = 1.2f, messageSizeFactor = 1;
 	bool isWaiting = false; // only tells that the game waits, and goes with the answer
+	bool hasTip = false;    // which may be read to its end
 
 private:
 	friend class DialogWindow;

@@ -71,7 +71,11 @@ DialogBuilder DialogPresets::Warning(
 
 DialogBuilder DialogPresets::Waiting() { return WaitingBox("waiting"); }
 
-DialogBuilder DialogPresets::ModeTwoNotice() { return WaitingBox("mode_two"); }
+DialogBuilder DialogPresets::ModeTwoNotice() {
+	DialogBuilder box = WaitingBox("mode_two");
+	box.hasTip = true;
+	return box;
+}
 
 DialogBuilder DialogPresets::NetworkError(Fn retry, Fn back) {
 	return Retry("network_error", std::move(retry), std::move(back));
@@ -150,13 +154,17 @@ void DialogPresets::ShowNoticeThenScreen(std::string_view name, int screenId) {
 
 void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
 	constexpr std::array amounts{5, 20, 50};
-	DialogBuilder box = Plain("box_places", {{"limit", Profile().cards.limit}});
+	DialogBuilder box =
+		Plain("box_places", {{"limit", Profile().cards.limit}, {"diamonds", Profile().Diamonds()}});
 	for (const int places : amounts) {
 		if (Profile().cards.limit + places > master::largestCardBox) break;
 		// The objects wait out of view until the dialog takes them in.
 		LabelButton& choice =
 			AddButton(*UiCamera::RootTransform(), "", {0, 5000, 140, 80}, 0, ButtonStyle::Quiet);
 		choice.SetLabel(GameText::Format("box_places_choice", {{"count", places}}));
+		choice.label->Object().Move({0, 12, 0});
+		AddLabel(choice.Object(), "", 70, 56, -2, {.size = Look::small, .colour = Look::accent})
+			.SetText(GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond"));
 		box.AddChoice({.target = choice.Object(), .selected = places == amounts.front()});
 	}
 	box.AddButton(GameText::Get("button_ok"), [=] {

@@ -1,15 +1,17 @@
 #include "game/ui/dialogs/dialog_window.h"
 
 #include "engine/engine.h"
+#include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
 #include <array>
+#include <deque>
 #include <fmt/format.h>
-#include <optional>
 
 namespace {
 
@@ -21,16 +23,18 @@ struct Waiting {
 
 struct Place {
 	Ref<DialogWindow> current;
-	std::optional<Waiting> next;
+	std::deque<Waiting> next;
 };
 Place front, behind;
+bool isDeclining = false;
 
 Place& PlaceOf(const DialogBuilder& builder) { return builder.isWaiting ? behind : front; }
 
 constexpr float behindDepth = 100; // further away
 
 // Design pixels.
-constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70;
+constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70,
+				markHeight = 40;
 constexpr float hintGap = 32; // above the lower edge
 constexpr float textDepth = -20, objectDepth = -50;
 constexpr std::array<float, 4> buttonWidths{0, 240, 220, 160};
@@ -65,21 +69,36 @@ Vec2 SizeOf(GameObject& object) {
 // One at a time
 
 void DialogWindow::Open(DialogBuilder builder, DialogType type, float depth) {
-	// Handlers that nobody will call die last: they may ask for a dialog of their own.
-	std::optional<Waiting> replaced;
 	auto& [current, next] = PlaceOf(builder);
+	// Handlers that nobody will call die last: they may ask for a dialog of their own.
+	std::deque<Waiting> outlived;
+	DialogBuilder unanswered;
 	if (!current) {
-		replaced = std::exchange(next, {});
+		outlived = std::exchange(next, {}); // their screen went with the last window
 		return Appear(std::move(builder), type, depth, true);
 	}
 	const bool bothNotices = current->IsNotice() && type != DialogType::Normal;
-	if (!current->closing && (bothNotices || current->SaysTheSame(builder))) {
-		replaced = Waiting{std::exchange(current->builder, {}), type, depth};
+	if (!isDeclining && !current->closing && (bothNotices || current->SaysTheSame(builder))) {
+		unanswered = std::exchange(current->builder, {});
 		Destroy(current->Object());
-		return Appear(std::move(builder), type, depth, false);
+		Appear(std::move(builder), type, depth, false);
+		return Decline(unanswered);
 	}
-	replaced = std::exchange(next, Waiting{std::move(builder), type, depth});
-	current->Close();
+	if (builder.isWaiting) next.clear(); // there is only one thing to wait for
+	next.push_back({std::move(builder), type, depth});
+	if (isDeclining) return;
+	unanswered = current->Close();
+	Decline(unanswered);
+}
+
+// In the next frame: whoever asks for a dialog doesn't expect an older one's answer meanwhile.
+void DialogWindow::Decline(const DialogBuilder& unanswered) {
+	if (unanswered.buttons.empty() || !unanswered.buttons.back().onClick) return;
+	ScreenManager::Instance().After(0, [answer = unanswered.buttons.back().onClick] {
+		const auto end = [](bool* flag) { *flag = false; };
+		const std::unique_ptr<bool, decltype(end)> whileAnswering(&(isDeclining = true), end);
+		answer();
+	});
 }
 
 void DialogWindow::Appear(DialogBuilder builder, DialogType type, float depth, bool animated) {
@@ -95,18 +114,20 @@ void DialogWindow::Appear(DialogBuilder builder, DialogType type, float depth, b
 	if (!window.isBehind) selectedChoice = 0;
 	ScreenManager::SetModal(true);
 	ScreenManager::SetBackHandler1([] {
-		if (front.current) front.current->PressBack();
+		if (const Ref<DialogWindow>& window = front.current ? front.current : behind.current)
+			window->PressBack();
 	});
 	window.Build();
 	if (animated) window.PlayOpen();
+	if (!window.isBehind) TouchRouter::Rest();
 }
 
 void DialogWindow::AppearNext(bool isBehind) {
 	auto& [current, next] = isBehind ? behind : front;
 	current = {};
-	if (next) {
-		Waiting waiting = std::move(*next);
-		next.reset();
+	if (!next.empty()) {
+		Waiting waiting = std::move(next.front());
+		next.pop_front();
 		return Appear(std::move(waiting.builder), waiting.type, waiting.depth, true);
 	}
 	if (front.current || behind.current) return;
@@ -115,18 +136,29 @@ void DialogWindow::AppearNext(bool isBehind) {
 }
 
 void DialogWindow::CloseAll() {
-	const std::optional<Waiting> dropped = std::exchange(front.next, {});
-	if (front.current) front.current->Close();
+	const std::deque<Waiting> dropped = std::exchange(front.next, {});
+	if (front.current) Decline(front.current->Close());
+	for (const Waiting& waiting : dropped) Decline(waiting.builder);
 }
 
 void DialogWindow::CloseWaiting() {
-	behind.next.reset(); // has no handlers
-	if (behind.current) behind.current->Close();
+	behind.next.clear(); // has no handlers
+	if (behind.current) Decline(behind.current->Close());
+}
+
+void DialogWindow::ContinueAfterWaiting(Fn action) {
+	DialogWindow* window = behind.current.Get();
+	if (window && !window->closing && window->builder.hasTip)
+		return window->AddBottomButton(GameText::Get("button_go_on"), std::move(action));
+	CloseWaiting();
+	if (action) action();
 }
 
 DialogWindow* DialogWindow::Current() { return front.current.Get(); }
 
-bool DialogWindow::IsWaiting() { return behind.next || (behind.current && !behind.current->closing); }
+bool DialogWindow::IsWaiting() {
+	return !behind.next.empty() || (behind.current && !behind.current->closing);
+}
 
 bool DialogWindow::SaysTheSame(const DialogBuilder& other) const {
 	return builder.title == other.title && builder.message == other.message &&
@@ -231,18 +263,20 @@ float DialogWindow::PlaceButtons(float top) {
 
 // The five elements hop in turn.
 float DialogWindow::PlaceWaitingMark(float top) {
-	constexpr float step = 52, hop = 16, height = 40;
+	constexpr float step = 52, hop = 16;
+	waitingMark = AddPart(*body, "waiting", 0, top);
 	for (int i = 0; i < 5; ++i) {
 		const std::string name = fmt::format("element_{}", i + 1);
 		const float x = (i - 2) * step;
-		GameObject& shape = AddSprite(*body, Look::common, name, x, top + height / 2, textDepth).Object();
+		GameObject& shape =
+			AddSprite(*waitingMark, Look::common, name, x, markHeight / 2, textDepth).Object();
 		Tween(shape)
 			.MoveY(shape.LocalPosition().y + hop, 0.45f)
 			.Delay(i * 0.12f)
 			.Ease(Ease::OutSine)
 			.Repeat(Repeat::BackAndForth);
 	}
-	return top + height;
+	return top + markHeight;
 }
 
 // Answers
@@ -250,7 +284,10 @@ float DialogWindow::PlaceWaitingMark(float top) {
 void DialogWindow::Press(int index) {
 	if (closing) return;
 	SoundManager::Se().Play(SoundId::Confirm);
-	if (index >= int(builder.buttons.size())) return Close(); // a notice without a button
+	if (index >= int(builder.buttons.size())) { // a notice without a button
+		Close();
+		return;
+	}
 
 	const DialogBuilderButton pressed = builder.buttons[index];
 	if (pressed.closesDialog) {
@@ -271,6 +308,33 @@ void DialogWindow::PressBack() {
 	if (!buttons.empty() && buttons.back()->enabled) Press(int(buttons.size()) - 1);
 }
 
+void DialogWindow::SetButtonText(std::size_t index, std::string text, bool disabled) {
+	if (!front.current || index >= front.current->buttons.size()) return;
+	LabelButton& button = *front.current->buttons[index];
+	if (!text.empty()) button.SetLabel(std::move(text));
+	button.SetDisabled(disabled);
+}
+
+void DialogWindow::AddBottomButton(std::string text, Fn onClick) {
+	const float y = -waitingMark->LocalPosition().y;
+	Destroy(waitingMark);
+	builder.AddButton(std::move(text), std::move(onClick));
+	PlaceButtons(y);
+	frame->size.y += buttonHeight - markHeight;
+}
+
+void DialogWindow::ReplaceChoiceTarget(std::size_t index, GameObject& target) {
+	if (!front.current || index >= front.current->builder.choices.size()) return;
+	DialogWindow& window = *front.current;
+	Ref<GameObject>& place = window.builder.choices[index].target;
+	target.Attach(window.body, place->LocalPosition(), place->LocalScale());
+	const bool isMarked = window.selectionMark && selectedChoice == int(index);
+	if (isMarked) Destroy(std::exchange(window.selectionMark, {}));
+	Destroy(std::exchange(place, target));
+	window.WireChoice(int(index));
+	if (isMarked) window.Select(int(index));
+}
+
 void DialogWindow::StartCountdown(int index) {
 	const DialogBuilderButton& button = builder.buttons[index];
 	const auto show = [label = buttons[index], text = button.text](float left) {
@@ -288,6 +352,7 @@ void DialogWindow::WireChoice(int index) {
 	auto* button = choice.target->Get<TapButton>();
 	if (!button) return;
 	button->onClick = [this, index] {
+		if (closing) return;
 		const DialogBuilderChoice tapped = builder.choices[index];
 		SoundManager::Se().Play(tapped.plain ? SoundId::Refused : SoundId::Confirm);
 		if (!tapped.plain) Select(index);
@@ -315,10 +380,8 @@ void DialogWindow::PlayOpen() {
 	Tween(shade->Object()).Fade(shadeAlpha, Look::slideSeconds);
 }
 
-void DialogWindow::Close() {
-	if (closing) return;
-	closing = true;
-	const DialogBuilder unanswered = std::exchange(builder, {}); // who waits for an answer learns it now
+DialogBuilder DialogWindow::Close() {
+	if (std::exchange(closing, true)) return {};
 	for (const Ref<LabelButton>& button : buttons) button->enabled = false;
 
 	const bool unfolds = type == DialogType::Unfold;
@@ -329,4 +392,5 @@ void DialogWindow::Close() {
 		Destroy(Object());
 		AppearNext(isBehind);
 	});
+	return std::exchange(builder, {});
 }

@@ -10,6 +10,7 @@
 namespace {
 
 Ref<PopEffect> current;
+std::vector<Fn> waiting; // for the message to be closed, also for one that gave way to it
 
 // What he has of it now.
 int Owned(int reward) {
@@ -30,10 +31,14 @@ int Owned(int reward) {
 void MessageDialogService::Open(PopEffect::Kind kind, std::string title, std::string message, Fn onClose) {
 	GameObject* root = UiCamera::RootTransform();
 	if (!root) return;
-	if (current) Destroy(current->Object());
-	const auto end = [onClose = std::move(onClose)] {
+	if (current)
+		Destroy(current->Object());
+	else
+		waiting.clear();
+	if (onClose) waiting.push_back(std::move(onClose));
+	const auto end = [] {
 		ScreenManager::SetBackHandler2({});
-		if (onClose) onClose();
+		for (const Fn& tell : std::exchange(waiting, {})) tell();
 	};
 	current = PopEffect::Show(*root, kind, std::move(title), std::move(message), {}, end);
 	current->Object().Move({0, 0, -3050});

@@ -3,8 +3,8 @@
 #include "game/data/requests/gifts.h"
 #include "game/ui/effects/pop_effect.h"
 
-// Tells the player what he has got, over whatever is up. A new message takes the place of the one before,
-// whose callback does not run.
+// Tells the player what he has got, over whatever is up. A new message takes the place of the one before;
+// both callbacks run when it is closed.
 namespace MessageDialogService {
 
 using enum GameJSON::Rewards::Reward;

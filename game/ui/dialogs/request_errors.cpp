@@ -31,14 +31,16 @@ const char* NoticeFor(int code) {
 	}
 }
 
-// Nobody gets in. He may read elsewhere what is going on, or leave.
-void ShowClosed(std::string_view name, Fn onOk) {
+// Nobody gets in. He may read elsewhere what is going on or get the new version, or leave.
+void ShowClosed(int code, std::string_view name, Fn onOk) {
 	Platform& platform = Engine::Get().platform;
 	DialogBuilder box = DialogPresets::Plain(name);
 	box.AddButton(GameText::Get("button_quit"), [&platform] { platform.lifecycle.Quit(); });
-	const std::string page = platform.application.Setting("game.web", "");
+	const bool isOld = code == clientOld;
+	const std::string news = platform.application.Setting("game.web", "");
+	const std::string page = isOld ? platform.application.Setting("game.update", news) : news;
 	if (!page.empty()) {
-		box.AddButton({.text = GameText::Get("button_web"),
+		box.AddButton({.text = GameText::Get(isOld ? "button_update" : "button_web"),
 			.onClick = [&platform, page] { platform.urls.Open(page); },
 			.closesDialog = false});
 	}
@@ -51,7 +53,7 @@ void ShowClosed(std::string_view name, Fn onOk) {
 void RequestErrors::ShowErrorForCode(Fn onOk, int code) {
 	const char* name = NoticeFor(code);
 	if (!name) return DialogBuilder::Show(DialogPresets::Error(std::move(onOk), code));
-	if (code == clientOld || code == maintenance) return ShowClosed(name, std::move(onOk));
+	if (code == clientOld || code == maintenance) return ShowClosed(code, name, std::move(onOk));
 
 	const bool expired = std::string_view(name) == "account_expired";
 	DialogBuilder::Show(DialogPresets::Notice(name, [expired, onOk = std::move(onOk)] {

@@ -32,3 +32,13 @@ void RequestWindows::ShowBusy(int seconds, Fn closed) {
 	box.AddButton({.onClick = std::move(closed), .countdownSeconds = seconds});
 	DialogBuilder::Show(std::move(box));
 }
+
+void RequestWindows::TellDone(const std::vector<std::string>& news, Fn closed) {
+	HideWaiting();
+	std::string text = GameText::Get("late_text");
+	for (const std::string& one : news) text += "\n" + GameText::Get(one);
+	DialogBuilder box;
+	box.title = GameText::Get("late_title");
+	box.SetMessage(text).AddButton({}, std::move(closed));
+	DialogBuilder::Show(std::move(box));
+}

@@ -11,6 +11,7 @@ public:
 	void AskRetry(Trouble, Fn retry, Fn back) override;
 	void ShowError(int code, Fn closed) override;
 	void ShowBusy(int seconds, Fn closed) override;
+	void TellDone(const std::vector<std::string>& news, Fn closed) override;
 
 	std::string serverTrouble; // why the game's own server doesn't run; empty when it does
 };

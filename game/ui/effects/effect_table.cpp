@@ -173,20 +173,18 @@ void Add(GameObject& root, const Spray& spray, Colour colour) {
 
 } // namespace
 
-GameObject& PlayEffect(std::string_view name, GameObject& parent, Vec3 place, Colour colour, float size) {
-	GameObject& root = AddPart(parent, std::string(name), place.x, place.y, place.z);
-	root.SetLocalScale({size, size, 1});
-	const auto row = std::ranges::find(rows, name, &Row::name);
-	if (row == rows.end()) {
-		LogOnce(fmt::format("There is no effect {}", name));
-		Destroy(root);
-		return root;
-	}
-	for (const Glow& glow : row->glows) Add(root, glow, colour);
-	for (const Spray& spray : row->sprays) Add(root, spray, colour);
-	if (row->more) row->more(root, colour);
-	Destroy(root, row->seconds);
-	return root;
+WidgetEffect& PlayEffect(std::string_view name, GameObject& parent, Vec3 place, Colour colour, float size) {
+	static const Row none{.seconds = 0.01f};
+	const auto found = std::ranges::find(rows, name, &Row::name);
+	if (found == rows.end()) LogOnce(fmt::format("There is no effect {}", name));
+	const Row& row = found == rows.end() ? none : *found;
+	const auto play = [&row, colour, size](GameObject& root) {
+		root.SetLocalScale({size, size, 1});
+		for (const Glow& glow : row.glows) Add(root, glow, colour);
+		for (const Spray& spray : row.sprays) Add(root, spray, colour);
+		if (row.more) row.more(root, colour);
+	};
+	return WidgetEffect::Play(parent, place, row.seconds, play);
 }
 
 void ScatterEffect(std::string_view name, GameObject& parent, Rect area, float z, int count, float seconds,
@@ -197,7 +195,7 @@ void ScatterEffect(std::string_view name, GameObject& parent, Rect area, float z
 		for (; played < std::min(int(at) + 1, count); ++played) {
 			const Vec3 place{
 				random.Range(area.x, area.x + area.width), random.Range(area.y, area.y + area.height), 0};
-			PlayEffect(name, root, place, colours[random.Range(0, int(colours.size()))], size);
+			PlayEffect(name, root, place, random.PickAnyElement(colours), size);
 		}
 	};
 	constexpr float longest = 3; // of all effects

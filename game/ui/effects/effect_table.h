@@ -1,13 +1,13 @@
 #pragma once
 
-#include "engine/object.h"
+#include "game/ui/effects/widget_effect.h"
 
 #include <string_view>
 #include <vector>
 
 // Everything that flares up, bursts and whirls once, by name; `./run --screen effects` shows them all. It
 // ends by itself and takes no touches. The place counts from the parent, x to the right and y downwards.
-GameObject& PlayEffect(
+WidgetEffect& PlayEffect(
 	std::string_view name, GameObject& parent, Vec3 place, Colour = Colour(1), float size = 1);
 
 // Plays it again and again somewhere in an area of the parent.

@@ -48,10 +48,10 @@ void Motion::Alternate(Sprite& sprite, std::string first, std::string second) {
 }
 
 void Motion::Hover(GameObject& object, float reach, float speed) {
-	const double begun = Engine::Get().time.Now();
-	const auto move = [&object, reach, speed, begun, rest = object.LocalPosition(),
-						  from = Wander(begun, speed)](float) {
-		const Vec3 way = Wander(Engine::Get().time.Now(), speed) - from;
+	const double begun = object.Time().Now();
+	const auto move = [&object, reach, speed, rest = object.LocalPosition(), from = Wander(begun, speed)](
+						  float) {
+		const Vec3 way = Wander(object.Time().Now(), speed) - from;
 		object.SetLocalPosition(rest + Vec3(way.x, way.y, 0) * reach);
 	};
 	Tween(object).Value(0, 1, 1, move).Repeat(Repeat::Restart);
@@ -74,7 +74,7 @@ void Motion::Pulse(GameObject& object) {
 void Motion::Scroll(Renderer& renderer, Vec2 speed) {
 	const auto move = [&renderer, speed](float) {
 		Vec2& offset = renderer.OwnMaterial().offset;
-		offset = glm::fract(offset + speed * Engine::Get().time.Delta());
+		offset = glm::fract(offset + speed * renderer.Object().Time().Delta());
 	};
 	Tween(renderer).Value(0, 1, 1, move).Repeat(Repeat::Restart);
 }

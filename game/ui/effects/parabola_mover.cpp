@@ -14,8 +14,14 @@ void ParabolaMover::Launch(Vec3 to, float seconds, float pull, Fn then) {
 }
 
 void ParabolaMover::Hop(int times, float seconds, float pull) {
-	if (times == 0) return;
+	if (times == 0) return size.reset();
+	if (!size) size = Object().LocalScale();
 	Launch(Object().LocalPosition(), seconds, pull, [=, this] { Hop(times - 1, 0.7f * seconds, pull); });
+}
+
+void ParabolaMover::Swell() {
+	constexpr float growth = 0.004f; // for each pixel of height
+	if (size) Object().SetLocalScale(*size * (1 + growth * (Object().LocalPosition().y - goal.y)));
 }
 
 void ParabolaMover::Update() {
@@ -25,9 +31,10 @@ void ParabolaMover::Update() {
 		Object().SetLocalPosition(
 			Object().LocalPosition() + velocity * step - Vec3(0, gravity * step * step / 2, 0));
 		velocity.y -= gravity * step;
-		return;
+		return Swell();
 	}
 	Object().SetLocalPosition(goal);
+	Swell();
 	SetEnabled(false);
 	if (const Fn then = std::exchange(landed, {})) then();
 }

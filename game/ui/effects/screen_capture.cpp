@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "engine/texture.h"
 #include "game/ui/effects/group_fader.h"
+#include "game/ui/game_util.h"
 
 void FreezeScreen(float seconds) {
 	auto picture = DecodeImage(Engine::Get().Screenshot());
@@ -18,6 +19,6 @@ void FreezeScreen(float seconds) {
 	eye.order = 1000;
 	auto& sprite = still.Add<Sprite>();
 	sprite.Show(std::make_shared<Texture>(std::move(*picture)));
-	sprite.scale = screenSize / sprite.Size();
+	GameUtil::FitSpriteToCamera(eye, sprite);
 	GroupFader::FadeAway(still, seconds);
 }

@@ -2,56 +2,42 @@
 
 #include "engine/engine.h"
 #include "engine/painter.h"
+#include "engine/texture.h"
 
-namespace {
+#include <numeric>
 
-constexpr int lines = 3; // of pieces, across and down
-constexpr float lifetime = 0.5f, gravity = 1500, jitter = 0.3f;
-constexpr Vec2 rise{0.6f, 2.4f}, push{4.3f, 9.3f}; // sizes of the picture a second
-
-} // namespace
-
-// The picture is cut along a crooked grid, and every piece flies away from the middle.
-void Shards::Break(const Sprite& sprite) {
+void Shards::Break(const Sprite& sprite, const Breakage& way) {
 	Random& random = Engine::Get().random;
-	std::array<std::array<Vec2, lines + 1>, lines + 1> grid;
-	for (int column = 0; column <= lines; ++column) {
-		for (int row = 0; row <= lines; ++row) {
-			Vec2 shift{random.Range(-jitter, jitter), random.Range(-jitter, jitter)};
-			if (column % lines == 0) shift.x = 0;
-			if (row % lines == 0) shift.y = 0;
-			grid[column][row] = (Vec2(column, row) + shift) / float(lines);
+	const Bounds bounds = glm::inverse(Object().ToWorld()) * sprite.WorldBounds();
+	const Vec2 centre = bounds.centre, size = bounds.size;
+	for (const Geometry::Corners& shares : Geometry::Break(way.cut, random)) {
+		const auto onPicture = Geometry::MapInto(shares, sprite.PictureUv());
+		if (!sprite.Picture()->IsVisible(Geometry::Enclosing(onPicture))) continue;
+
+		const Vec2 middle = std::accumulate(shares.begin(), shares.end(), Vec2(0)) / float(shares.size());
+		const Vec2 away = (middle - 0.5f) * size;
+		Piece piece{.texture = sprite.Picture(),
+			.place = centre + away,
+			.velocity = away * random.Range(way.push.low, way.push.high) +
+						Vec2(0, size.y * random.Range(way.rise.low, way.rise.high)),
+			.gravity = way.gravity,
+			.angle = 0,
+			.spin = random.Range(-way.spin, way.spin),
+			.seconds = way.seconds,
+			.left = way.seconds * random.Range(0.7f, 1.0f),
+			.colour = sprite.colour};
+		for (std::size_t i = 0; i < shares.size(); ++i) {
+			piece.corners[i] = (shares[i] - middle) * size;
+			piece.uvs[i] = onPicture[i];
 		}
-	}
-	const Bounds bounds = sprite.WorldBounds();
-	const Vec2 centre = bounds.centre - Object().Position(), size = bounds.size;
-	const Rect uv = sprite.PictureUv();
-	for (int column = 0; column < lines; ++column) {
-		for (int row = 0; row < lines; ++row) {
-			const std::array<Vec2, 4> corners{
-				grid[column][row], grid[column][row + 1], grid[column + 1][row + 1], grid[column + 1][row]};
-			const Vec2 middle = (corners[0] + corners[1] + corners[2] + corners[3]) / 4.0f;
-			const Vec2 away = (middle - 0.5f) * size;
-			Piece piece{.texture = sprite.Picture(),
-				.place = centre + away,
-				.velocity =
-					away * random.Range(push.x, push.y) + Vec2(0, size.y * random.Range(rise.x, rise.y)),
-				.angle = 0,
-				.spin = random.Range(-9.0f, 9.0f),
-				.left = lifetime * random.Range(0.7f, 1.0f)};
-			for (int i = 0; i < 4; ++i) {
-				piece.corners[i] = (corners[i] - middle) * size;
-				piece.uvs[i] = Vec2(uv.x, uv.y) + corners[i] * Vec2(uv.width, uv.height);
-			}
-			pieces.push_back(piece);
-		}
+		pieces.push_back(std::move(piece));
 	}
 }
 
 void Shards::Update() {
 	const float seconds = Time().Delta();
 	for (Piece& piece : pieces) {
-		piece.velocity.y -= gravity * seconds;
+		piece.velocity.y -= piece.gravity * seconds;
 		piece.place += piece.velocity * seconds;
 		piece.angle += piece.spin * seconds;
 		piece.left -= seconds;
@@ -62,13 +48,13 @@ void Shards::Update() {
 void Shards::Paint(Painter& painter) const {
 	const auto material = SharedMaterial();
 	for (const Piece& piece : pieces) {
-		const float size = std::min(1.0f, 2.5f * piece.left / lifetime);
+		const float size = std::min(1.0f, 2.5f * piece.left / piece.seconds);
 		const float c = std::cos(piece.angle) * size, s = std::sin(piece.angle) * size;
 		std::array<Vertex, 4> vertices;
-		for (int i = 0; i < 4; ++i) {
+		for (std::size_t i = 0; i < vertices.size(); ++i) {
 			const Vec2 corner = piece.corners[i];
 			const Vec2 at = piece.place + Vec2(corner.x * c - corner.y * s, corner.x * s + corner.y * c);
-			vertices[i] = {{at, 0}, piece.uvs[i]};
+			vertices[i] = {{at, 0}, piece.uvs[i], piece.colour};
 		}
 		painter.Draw(*material, piece.texture, vertices, std::array{0, 1, 2, 0, 2, 3});
 	}

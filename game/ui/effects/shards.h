@@ -1,14 +1,23 @@
 #pragma once
 
-#include "engine/render.h"
+#include "engine/geometry.h"
+#include "engine/particles.h"
 
-#include <array>
+#include <vector>
 
-// Pieces of broken pictures: they fly apart, tumble and are gone. Its object is neither turned nor scaled.
+// How a picture breaks, and where its pieces fly.
+struct Breakage {
+	Geometry::Cut cut;
+	Interval push{4.3f, 9.3f}; // away from its middle, to the piece's way from there; below 0 into it
+	Interval rise{0.6f, 2.4f}; // in its heights a second
+	float gravity = 1500, spin = 9, seconds = 0.5f;
+};
+
+// Pieces of broken pictures: they fly apart, tumble and are gone.
 class Shards : public Renderer {
 public:
 	// Breaks what the sprite shows where it stands; to hide the sprite itself is the caller's business.
-	void Break(const Sprite&);
+	void Break(const Sprite&, const Breakage& = {});
 
 	void Update() override;
 	void Paint(Painter&) const override;
@@ -17,8 +26,9 @@ private:
 	struct Piece {
 		std::shared_ptr<Texture> texture;
 		Vec2 place, velocity;
-		float angle, spin, left;
-		std::array<Vec2, 4> corners, uvs; // the corners counted from its middle
+		float gravity, angle, spin, seconds, left;
+		Geometry::Corners corners, uvs; // the corners counted from its middle
+		Colour colour;
 	};
 	std::vector<Piece> pieces;
 };

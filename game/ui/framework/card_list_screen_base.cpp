@@ -3,6 +3,7 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
@@ -10,10 +11,6 @@
 #include <algorithm>
 
 namespace {
-
-struct ScrollPlaces {
-	std::map<int, float> ofScreen;
-};
 
 // Under each card stands what the list is sorted by.
 CardCell::Value ShownValue(SortKey key) {
@@ -49,13 +46,13 @@ bool CardListScreenBase::Prepare() {
 		filter = FilterPanel::Create(Object(), 15, 175, [this] { Refresh(); });
 		emptyLabel = AddLabel(
 			Object(), "", screenSize.x / 2, 440, -2, {.colour = Look::quiet, .width = 500, .wraps = true});
-		SetScrollPosition(GameServer::Player().Of<ScrollPlaces>().ofScreen[screenId]);
+		SetScrollPosition(ListPlaces::Of(screenId));
 	}
 	return GridListScreen::Prepare();
 }
 
 void CardListScreenBase::OnHidden() {
-	GameServer::Player().Of<ScrollPlaces>().ofScreen[screenId] = ScrollPosition();
+	ListPlaces::Of(screenId) = ScrollPosition();
 	GridListScreen::OnHidden();
 }
 
@@ -142,7 +139,7 @@ void CardListScreenBase::OpenCardMenu(const IconData& entry, CardCell& cell) {
 std::vector<PopupMenuItem> CardListScreenBase::BuildCardMenu(const IconData& entry, CardCell& cell) {
 	std::vector<PopupMenuItem> items{
 		{GameText::Get("card_choose"), [this, entry, &cell] { OnEntryChosen(entry, cell); }}};
-	if (!(GameServer::TutorialActive() && screenId == ScreenId::LeaderChoice))
+	if (!(GameServer::TutorialActive() && screenId == ScreenId::FirstChoice))
 		items.push_back({GameText::Get("card_details"), [&cell] { ShowDetails(cell); }, false});
 	return items;
 }

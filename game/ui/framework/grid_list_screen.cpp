@@ -11,6 +11,16 @@ RecyclingGridList::Items kept; // cells of the last list, for the next
 
 } // namespace
 
+bool GridListScreen::MakeCellReady() {
+	constexpr std::size_t enough = 40;
+	std::erase_if(kept, [](const Ref<GameObject>& cell) { return !cell; });
+	if (kept.size() >= enough) return false;
+	GameObject& cell = Prefab("ui/card_cell").Spawn();
+	cell.Add<PooledListItem>().Park();
+	kept.push_back(cell);
+	return true;
+}
+
 bool GridListScreen::Prepare() {
 	Build(startOffset);
 	return ScreenBase::Prepare();

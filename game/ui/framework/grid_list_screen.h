@@ -20,6 +20,7 @@ public:
 	float ScrollPosition() const;
 	void SetScrollPosition(float);
 	std::vector<CardCell*> Cells() const; // those in view
+	static bool MakeCellReady();          // for the next list; false: there are enough
 
 	bool Prepare() override;
 	void OnHidden() override;

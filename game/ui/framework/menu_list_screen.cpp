@@ -1,6 +1,7 @@
 #include "game/ui/framework/menu_list_screen.h"
 
 #include "game/core/game_text.h"
+#include "game/ui/framework/list_places.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -15,11 +16,15 @@ RowPointer MenuListScreen::Choice(std::string_view key, const char* icon, Fn onT
 	return row;
 }
 
-void MenuListScreen::BuildList(
-	std::vector<RowPointer> records, float startOffset, std::function<void(float)> onScrolled) {
+void MenuListScreen::BuildListInPlace(std::vector<RowPointer> records) {
+	BuildList(std::move(records), ListPlaces::Of(screenId));
+}
+
+void MenuListScreen::BuildList(std::vector<RowPointer> records, float startOffset) {
 	rows = std::move(records);
 	if (list) Destroy(list->Object());
-	list = RecyclingGridList::Create(Object(), std::move(onScrolled));
+	list = RecyclingGridList::Create(
+		Object(), [id = screenId](float position) { ListPlaces::Of(id) = position; });
 	list->viewRect = listRect;
 	list->rowSpread = rowSpread;
 	const auto bind = [this](GameObject& object, int index) {

@@ -11,8 +11,8 @@ public:
 	float rowSpread = 0; // as the list's
 	int columns = 1;
 
-	void BuildList(
-		std::vector<RowPointer> rows, float startOffset = 0, std::function<void(float)> onScrolled = {});
+	void BuildList(std::vector<RowPointer> rows, float startOffset = 0);
+	void BuildListInPlace(std::vector<RowPointer> rows);                // where the player left it
 	void SetHeader(bool visible, std::string text = {}, Fn onTap = {}); // a button above the list
 	void SetListRect(float x, float y, float width, float height);      // y downwards
 	float ScrollPosition() const;

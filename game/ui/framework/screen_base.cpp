@@ -81,9 +81,11 @@ float ScreenBase::TransitionIn() {
 }
 
 void ScreenBase::OnBack() {
-	if (backScreen == 0) return;
+	const int asker = backToAsker ? ScreenManager::CameFrom() : 0;
+	const int back = asker != 0 ? asker : backScreen;
+	if (back == 0) return;
 	SoundManager::Se().Play(SoundId::Back);
-	ScreenManager::ChangeScreen(backScreen);
+	ScreenManager::ChangeScreen(back);
 }
 
 float ScreenBase::TransitionOut() {

@@ -11,11 +11,12 @@ public:
 	// Set by the builder.
 	std::string titleKey, sideKey1, sideKey2;
 	bool usesTitleBar = true, usesInfoBar = false, usesSideButton1 = false, usesSideButton2 = false;
-	bool usesHeader = true; // the header slides in with this screen when it is not in view yet
-	bool usesMenu = true;   // the menu buttons are shown
-	int mainSideButton = 0; // 1 or 2: that one leads on, and is golden
-	int backScreen = 0;     // where back leads; 0: nowhere
-	Ref<TitleBar> titleBar; // one that the builder sets is kept, else the shared one is lent
+	bool usesHeader = true;   // the header slides in with this screen when it is not in view yet
+	bool usesMenu = true;     // the menu buttons are shown
+	int mainSideButton = 0;   // 1 or 2: that one leads on, and is golden
+	int backScreen = 0;       // where back leads; 0: nowhere
+	bool backToAsker = false; // several screens lead here: back to the one that did, if it still stands
+	Ref<TitleBar> titleBar;   // one that the builder sets is kept, else the shared one is lent
 	Ref<InfoBar> infoBar;
 	Ref<SideButton> sideButton1, sideButton2;
 

@@ -62,6 +62,7 @@ bool ScreenShade::IsShown() { return shade && shade->shown; }
 
 void ScreenShade::Show(Fn onClosed, int screen) {
 	if (!shade) return;
+	if (shade->hiding) shade->End();
 	shade->shown = true;
 	shade->onClosed = std::move(onClosed);
 	UiCamera::CloseBoth();
@@ -73,16 +74,20 @@ void ScreenShade::Show(Fn onClosed, int screen) {
 }
 
 void ScreenShade::Hide() {
-	if (!IsShown()) return;
-	shade->shown = false;
+	if (!IsShown() || std::exchange(shade->hiding, true)) return;
 	ScreenManager::LeaveScreen();
-	shade->Fade(0, [] {
-		shade->shadeSprite->SetEnabled(false);
+	shade->Fade(0, [] { shade->End(); });
+}
+
+void ScreenShade::End() {
+	shown = hiding = false;
+	shadeSprite->SetEnabled(false);
+	if (!ScreenManager::IsModal()) { // else a question has come up meanwhile
 		UiCamera::SetEnabled(false);
 		UiCamera::SetShadeShown(true);
-		UiCamera::SetDepthFront();
-		Run(std::exchange(shade->onClosed, {})); // last: it may open a dialog, which needs the camera
-	});
+	}
+	UiCamera::SetDepthFront();
+	Run(std::exchange(onClosed, {})); // last: it may open a dialog, which needs the camera
 }
 
 void ScreenShade::Confirm(DialogBuilder box, Fn onHidden) {
@@ -101,7 +106,7 @@ void ScreenShade::Confirm(DialogBuilder box, Fn onHidden) {
 void ScreenShade::Drop() {
 	if (!shade) return;
 	StopTweens(shade->Object());
-	shade->shown = false;
+	shade->shown = shade->hiding = false;
 	shade->onClosed = {};
 	shade->shadeSprite->SetEnabled(false);
 	UiCamera::SetDepthFront();

@@ -19,12 +19,12 @@ public:
 // Darkens the battle behind the in-battle menu, screen 150010, or another screen that it needs.
 class ScreenShade : public BehaviourBase {
 public:
-	static bool IsShown();
+	static bool IsShown(); // until the last of it has gone
 	// `onClosed` runs when Hide has faded the shade out.
 	static void Show(Fn onClosed, int screen = ScreenId::Pause);
 	// A box over the battle whose only button takes the shade away, too.
 	static void Confirm(DialogBuilder, Fn onHidden);
-	static void Hide(); // nothing unless shown
+	static void Hide(); // holds the battle until it has faded; nothing unless shown
 	static void Drop(); // at once: there is no battle left to go back to
 
 	Ref<Sprite> shadeSprite;
@@ -32,7 +32,8 @@ public:
 
 private:
 	void Fade(float to, Fn done);
+	void End();
 
 	Fn onClosed;
-	bool shown = false;
+	bool shown = false, hiding = false;
 };

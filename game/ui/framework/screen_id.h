@@ -31,9 +31,9 @@ enum : int {
 	CardList = 100001,
 	PowerUp = 100003,
 	CardPick,
-	CardChoice,   // whom to power up
-	Evolution,    // what it takes
-	LeaderChoice, // the card that others see
+	CardChoice,  // whom to power up
+	Evolution,   // what it takes
+	FirstChoice, // the same, for one who is still learning
 	PowerUpResult = 100009,
 	EvolutionResult = 100011,
 	CardSelect,          // to sell
@@ -53,6 +53,7 @@ enum : int {
 	Presents = 130008,
 	Waiting = 140001,
 	Pause = 150010,
+	BackToBattle = 150014, // what covers it goes
 	TeamOverview,
 	DrawMachine = 160001,
 	CardBoxFull = 170001,

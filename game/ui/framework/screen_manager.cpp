@@ -11,6 +11,7 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/choice_menu.h"
+#include "game/ui/widgets/popup_menu.h"
 #include "game/ui/widgets/scroll_indicator.h"
 #include "platform/log.h"
 
@@ -26,6 +27,9 @@ Ref<GameObject> ground; // of the last screen, until the next one has come
 constexpr std::array<int, 10> kept{ScreenId::AreaMap, ScreenId::FloorList, ScreenId::FloorSelect,
 	ScreenId::SupportSelect, ScreenId::TeamConfirm, ScreenId::CardList, ScreenId::Shop, ScreenId::OtherMenu,
 	ScreenId::Team, ScreenId::Ranking};
+// Nobody goes back to these.
+constexpr std::array<int, 5> passing{ScreenId::TitleLogin, ScreenId::FloorResult, ScreenId::PowerUpResult,
+	ScreenId::EvolutionResult, ScreenId::Pause};
 constexpr std::size_t visitedLimit = 10;
 constexpr float breath = 0.075f; // before each transition, outside the tutorial
 constexpr float patience = 15;   // with a screen that does not get ready
@@ -167,6 +171,7 @@ Coroutine ScreenManager::LeaveStep() {
 
 	phase = Phase::Leaving;
 	ChoiceMenu::Close();
+	PopupMenu::Close();
 	ScrollIndicator::Hide();
 	const float seconds = GuardSeconds([&] { return old->TransitionOut(); });
 	co_await Seconds(seconds);
@@ -178,7 +183,7 @@ Coroutine ScreenManager::LeaveStep() {
 	phase = Phase::Closed;
 	waiting = true;
 	Guard([&] { old->InvokeClosed(); });
-	menuRequested = false;
+	if (std::exchange(menuRequested, false)) way.clear();
 	if (old) {
 		previousId = old->screenId;
 		ParkSharedParts();
@@ -213,6 +218,7 @@ Coroutine ScreenManager::EnterStep() {
 	}
 	if (pending || !current) co_return;
 	entered = true;
+	Walk(screen->screenId);
 	Guard([&] { screen->OnEnter(); });
 	phase = Phase::Entering;
 	co_await NextFrame();
@@ -232,6 +238,15 @@ Coroutine ScreenManager::EnterStep() {
 	if (!pending) phase = Phase::Idle;
 }
 
+void ScreenManager::Walk(int id) {
+	if (id == ScreenId::Waiting) return;
+	way.erase(std::ranges::find(way, id), way.end());
+	if (std::ranges::find(passing, id) != passing.end())
+		way.clear();
+	else
+		way.push_back(id);
+}
+
 void ScreenManager::ParkSharedParts() {
 	for (const Ref<SharedPart>& part :
 		std::array<Ref<SharedPart>, 4>{titleBar, infoBar, sideButton1, sideButton2}) {
@@ -249,7 +264,10 @@ void ScreenManager::CleanUp(bool force) {
 
 ScreenManager::Phase ScreenManager::CurrentPhase() { return instance ? instance->phase : Phase::Idle; }
 
-bool ScreenManager::IsChanging() { return instance && instance->changing && !GameServer::Player().inBattle; }
+bool ScreenManager::IsChanging() {
+	if (!instance || !instance->changing) return false;
+	return instance->current || !GameServer::Player().inBattle; // a battle can do without a screen
+}
 
 bool ScreenManager::IsWaiting() { return instance && instance->waiting; }
 
@@ -262,6 +280,8 @@ ScreenBase* ScreenManager::CurrentScreen() {
 }
 
 int ScreenManager::CurrentScreenKind() { return CurrentScreen() ? CurrentScreen()->screenId : 0; }
+
+int ScreenManager::CameFrom() { return instance && instance->way.size() > 1 ? instance->way.end()[-2] : 0; }
 
 int ScreenManager::PreviousScreenKind() { return instance ? instance->previousId : 0; }
 

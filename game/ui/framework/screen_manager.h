@@ -41,6 +41,8 @@ public:
 	static ScreenBase* CurrentScreen();
 	static int CurrentScreenKind();  // 0: none is up
 	static int PreviousScreenKind(); // the screen that left last, and so the one that asked for the change
+	static int
+	CameFrom(); // the screen that led to this one, also after trips from here; 0: a menu button did
 	static inline bool menuRequested = false; // a menu button asked for it
 
 	// What back does, the first that is set: a dialog (1), a one-shot handler (2), the pop-up menu (3). Then
@@ -50,7 +52,7 @@ public:
 	static void RaiseSideButton1(), RaiseSideButton2();
 
 	// Something covers the screen and has to be closed first. The battle holds its board meanwhile.
-	enum class Modal { Dialog = 1, Details = 2, Notice = 4 };
+	enum class Modal { Dialog = 1, Details = 2, Notice = 4, WebPage = 8 };
 	static void SetModal(bool, Modal = Modal::Dialog);
 	static bool IsModal();
 	static inline Signal<bool> modalChanged;
@@ -70,6 +72,7 @@ private:
 	void Change(int id, Fn between);
 	void Leave();
 	void Back();
+	void Walk(int id);
 	void ParkSharedParts();
 	bool ListensToEvents() const;
 	Coroutine LeaveStep();
@@ -77,6 +80,7 @@ private:
 
 	Ref<ScreenBase> current, pending;
 	Fn between, backHandler1, backHandler2, backHandler3;
+	std::vector<int> way; // that led to the current screen
 	std::set<int> visited;
 	Routine entering;
 	Phase phase = Phase::Idle;

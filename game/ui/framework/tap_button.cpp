@@ -43,8 +43,8 @@ void TapButton::ClearCallbacks() {
 }
 
 void TapButton::Press() {
-	if (!pressedSprite.empty()) ShowSprite(pressedSprite);
 	pressed = true;
+	ShowPicture();
 	// A finger that is lifted anywhere lets go of the button.
 	touchEnded = TouchRouter::touchEnded.Connect([this] {
 		if (pressed) Release();
@@ -53,11 +53,12 @@ void TapButton::Press() {
 
 void TapButton::Release() {
 	touchEnded.Disconnect();
-	if (!pressedSprite.empty()) ShowSprite(normalSprite);
 	pressed = false;
+	ShowPicture();
 }
 
-void TapButton::ShowSprite(const std::string& name) {
+void TapButton::ShowPicture() {
+	if (picture.empty()) return;
 	if (!sprite) sprite = Object().Get<Sprite>();
-	if (sprite && !name.empty()) sprite->Show(name);
+	if (sprite) sprite->Show(pressed ? picture + "_pressed" : picture);
 }

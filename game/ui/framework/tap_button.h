@@ -16,8 +16,8 @@ public:
 	bool passThrough = false;  // touches go on to what lies behind
 	bool pressOnEnter = false; // pressed also by a finger that went down elsewhere
 	bool pressed = false;
-	Ref<Sprite> sprite;                      // this object's own, unless set
-	std::string normalSprite, pressedSprite; // without a pressed one the sprite never changes
+	Ref<Sprite> sprite;  // this object's own, unless set
+	std::string picture; // and "<picture>_pressed" under the finger; empty: it never changes
 
 	void TouchDown(Vec2), TouchUp(Vec2), Click(), LongPress(), Swipe(Gestures::Way), Wheel(float notches);
 	void ClearCallbacks();
@@ -25,7 +25,7 @@ public:
 	virtual void Release();
 
 private:
-	void ShowSprite(const std::string& name);
+	void ShowPicture();
 
 	Connection touchEnded;
 };

@@ -13,6 +13,8 @@ namespace {
 
 Ref<TouchRouter> instance;
 
+constexpr float restSeconds = 0.3f;
+
 } // namespace
 
 bool TouchRouter::IsInputEnabled() { return instance && instance->inputEnabled; }
@@ -23,6 +25,10 @@ void TouchRouter::SetInputEnabled(bool on) {
 
 void TouchRouter::ClearDownList() {
 	if (instance) instance->downList.clear();
+}
+
+void TouchRouter::Rest() {
+	if (instance) instance->restsUntil = instance->Time().Now() + restSeconds * instance->Time().scale;
 }
 
 void TouchRouter::ReleaseAt(Vec3 worldPoint) {
@@ -84,7 +90,7 @@ bool TouchRouter::IsDown(const TapButton& button) const {
 void TouchRouter::FingerDown(int finger, Vec2 screen) {
 	if (finger != 0) return;
 	downList.clear();
-	if (!AcceptsTouch(finger, screen)) return;
+	if (!AcceptsTouch(finger, screen) || Time().Now() < restsUntil) return;
 	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
 	lastHits = ForEachHit(screen, [&](TapButton& button) {
 		downList.push_back(button);

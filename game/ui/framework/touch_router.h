@@ -13,6 +13,8 @@ public:
 	static bool IsInputEnabled();
 	static void SetInputEnabled(bool);
 	static void ClearDownList(); // the finger that is down will not click
+	// Something has opened under the finger: the second half of a double click is not meant for it.
+	static void Rest();
 	static void ReleaseAt(Vec3 worldPoint);
 
 	void Awake() override;
@@ -30,5 +32,6 @@ private:
 
 	Buttons lastHits, downList;
 	std::vector<Connection> handlers;
+	double restsUntil = 0;
 	bool inputEnabled = true;
 };

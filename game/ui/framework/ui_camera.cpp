@@ -4,6 +4,7 @@
 #include "game/core/local_settings.h"
 #include "game/core/sort_key.h"
 #include "game/net/game_server.h"
+#include "game/net/progress_step.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/look.h"
 #include "game/ui/sound/sound_manager.h"
@@ -34,7 +35,9 @@ void UiCamera::Start() {
 			LocalSettings& settings = LocalSettings::Instance();
 			const bool selecting = id == ScreenId::CardList && settings.cardSort == selectionMode;
 			if (selecting) settings.cardSort = settings.cardSortNormal.Get();
-			GoToScreen(id, selecting);
+			const int step = ProgressStep::Get();
+			const bool isLearning = step >= ProgressStep::growing && step < ProgressStep::drawing;
+			GoToScreen(id == ScreenId::CardList && isLearning ? ScreenId::FirstChoice : id, selecting);
 		};
 		if (i == menuSize - 1) break;
 		menuButtons[i]->onTouchDown = [i](Vec2) { ShowTabHighlight(i); };

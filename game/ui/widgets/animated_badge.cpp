@@ -11,7 +11,7 @@ void AnimatedBadge::ShowAtRandomPlace() {
 	StopTweens(Object());
 	SetActive(!places.empty());
 	if (places.empty()) return;
-	const auto& [at, scale] = places[std::size_t(Engine::Get().random.Range(0, int(places.size())))];
+	const auto& [at, scale] = Engine::Get().random.PickAnyElement(places);
 	const float nearness = 0.7f + (at.y - 300) / 2250; // what is higher up is farther away
 	Object().SetLocalPosition({at.x, -at.y, depth});
 	Object().SetLocalScale({scale * nearness, 1});

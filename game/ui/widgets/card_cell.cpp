@@ -17,7 +17,7 @@ constexpr int moreRoom = 25, emptySlot = 26, reward = 27, unknown = 28;
 
 // Where elements and team marks help to choose.
 constexpr std::array<int, 8> markScreens{ScreenId::CardList, ScreenId::CardSelect, ScreenId::CardChoice,
-	ScreenId::CardPick, ScreenId::TeamEdit, ScreenId::MemberPick, ScreenId::LeaderChoice,
+	ScreenId::CardPick, ScreenId::TeamEdit, ScreenId::MemberPick, ScreenId::FirstChoice,
 	ScreenId::MonsterBook};
 
 constexpr int newBadge = 5;

@@ -1,5 +1,6 @@
 #include "game/ui/widgets/choice_menu.h"
 
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -55,6 +56,7 @@ void ChoiceMenu::Build(std::vector<TimedAction> entries) {
 	AddFrame(container, "dialog",
 		{-width / 2 - margin, -height / 2 - margin, width + 2 * margin, height + 2 * margin}, 0);
 
+	TouchRouter::Rest();
 	isOpen = true;
 	SetActive(true);
 	StopTweens(backdrop->Object());

@@ -17,9 +17,8 @@ void LabelButton::SetDisabled(bool on) {
 
 void LabelButton::SetSelected(bool on) {
 	selected = on;
-	normalSprite = on ? selectedSprite : plainSprite;
-	pressedSprite = normalSprite + "_pressed";
-	sprite->Show(normalSprite);
+	picture = on ? selectedSprite : plainSprite;
+	sprite->Show(picture);
 	if (on)
 		label->SetColor(Look::onAccent);
 	else

@@ -25,7 +25,8 @@ LoginBonusCalendar& LoginBonusCalendar::Create(const GameJSON::SevenDaysListData
 			.isToday = number == given.today,
 			.isPast = number < given.today && !day.received,
 			.card = isCard ? day.param : 0,
-			.count = isCard ? 0 : day.param});
+			.count = isCard ? 0 : day.param,
+			.pictureUrl = day.picture});
 		++number;
 	}
 

@@ -5,6 +5,7 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -66,6 +67,7 @@ void PopupMenu::Open(std::string title, CardPtr card, std::vector<PopupMenuItem>
 	frame->size = {width, height};
 	window->SetLocalPosition({screenSize.x / 2, (height - screenSize.y) / 2, 0});
 
+	TouchRouter::Rest();
 	isOpen = busy = true;
 	SetActive(true);
 	StopTweens(Object(), true);

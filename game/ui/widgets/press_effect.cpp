@@ -2,7 +2,7 @@
 
 #include "engine/tween.h"
 
-constexpr float pressedScale = 0.95f, pressSeconds = 0.08f, popScale = 1.15f;
+constexpr float pressedScale = 0.98f, pressSeconds = 0.05f, popScale = 1.15f;
 
 void PressEffect::Press(GameObject& object) { Tween(object).Scale(pressedScale, pressSeconds); }
 

@@ -1,6 +1,8 @@
 #include "game/ui/widgets/reward_icon.h"
 
+#include "engine/engine.h"
 #include "engine/prefab.h"
+#include "engine/texture.h"
 #include "engine/tween.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
@@ -9,6 +11,7 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/item_revealer.h"
+#include "platform/platform.h"
 
 static constexpr float side = 100, missed = 0.4f;
 
@@ -59,8 +62,24 @@ void RewardIcon::Show() {
 	highlight->SetEnabled(record.isToday);
 	picture->colour.a = record.isPast ? missed : 1;
 	if (isCard && record.isPast) card->SetTranslucent(true);
+	if (!record.pictureUrl.empty()) FetchPicture();
 	onClick = [this] { ShowDetails(); };
 	if (record.isToday) PopIn();
+}
+
+void RewardIcon::FetchPicture() {
+	constexpr float pictureSide = 72;
+	const auto show = [this](const HttpAnswer& answer) {
+		const bool isGood = !answer.error && answer.head.status == 200;
+		auto texture = isGood ? Engine::Get().resources.Decode<Texture>(answer.body) : nullptr;
+		if (!texture) return;
+		card->SetActive(false);
+		picture->SetEnabled(true);
+		picture->scale = Vec2(pictureSide / float(std::max(texture->Width(), texture->Height())));
+		picture->Show(std::move(texture));
+	};
+	transfer = Engine::Get().platform.http.Fetch(
+		{.url = record.pictureUrl, .silence = 10, .maxBytes = 1 << 20}, show);
 }
 
 void RewardIcon::ShowDetails() {

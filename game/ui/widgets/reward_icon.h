@@ -2,6 +2,7 @@
 
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/text_label.h"
+#include "platform/http.h"
 
 // What one day of a calendar brings.
 struct BonusDayRecord {
@@ -10,6 +11,7 @@ struct BonusDayRecord {
 	enum State { Hidden, Received, Open } state = Hidden;
 	bool isToday = false, isPast = false; // past: missed
 	int card = 0, count = 0;
+	std::string pictureUrl; // shown in place of the kind's picture, once it has come
 };
 
 std::string NameOfReward(int kind, int param); // "3,000 coins"
@@ -29,8 +31,10 @@ public:
 
 private:
 	void Show();
+	void FetchPicture();
 
 	BonusDayRecord record;
+	HttpTransfer transfer;
 };
 
 void BuildRewardIcon(GameObject& root);

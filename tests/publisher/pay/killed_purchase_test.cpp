@@ -44,7 +44,7 @@ public:
 		sdk.emplace(platform);
 		ends.push_back(sdk->purchaseSucceeded.Connect([this] { answer = "done"; }));
 		ends.push_back(sdk->purchaseFailed.Connect(
-			[this](PurchaseFailure failure) { answer = std::to_string(int(failure)); }));
+			[this](PurchaseFailure failure, const std::string&) { answer = std::to_string(int(failure)); }));
 		ends.push_back(sdk->loginSucceeded.Connect([this](const LoginDataRecord& login) {
 			client.account = login.openID;
 			secret = login.accessToken;

@@ -2,7 +2,9 @@
 #include "platform/text.h"
 #include "publisher/pay/iap_pay_helper.h"
 
+#include <csignal>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 using namespace pay;
 
@@ -10,6 +12,21 @@ static const Json products =
 	Json::array({{{"id", "pack"}, {"price", "0.99"}, {"locale", "en_US@currency=USD"}},
 		{{"id", "map"}, {"price", "5"}, {"locale", "en_US"}, {"lasting", true}}});
 static const Json shop{{"settings", {{"pay.sandbox", "server"}, {"store.products", products}}}};
+
+// No file can grow meanwhile.
+class FullDisk {
+public:
+	FullDisk() {
+		std::signal(SIGXFSZ, SIG_IGN);
+		getrlimit(RLIMIT_FSIZE, &before);
+		const rlimit none{0, before.rlim_max};
+		setrlimit(RLIMIT_FSIZE, &none);
+	}
+	~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+
+private:
+	rlimit before{};
+};
 
 // Notes what a purchase leads to, and plays the payment server.
 struct Purchase : testing::Test, IAPPayDelegate {
@@ -57,6 +74,10 @@ struct Purchase : testing::Test, IAPPayDelegate {
 			const std::string name = std::string(what).substr(std::string_view(what).find('=') + 1);
 			asked += name + " ";
 			if (const auto wrong = answers.find(name); wrong != answers.end()) return wrong->second;
+			if (refusedOnce == name) {
+				refusedOnce.clear();
+				return {.body = R"({"ret":7})"};
+			}
 			const bool isKey = name == "secret" || name == "crypto";
 			const std::string key = name == "secret" ? "3f8a1c6e9b2d7045" : secret;
 			if (isKey)
@@ -86,7 +107,7 @@ struct Purchase : testing::Test, IAPPayDelegate {
 	FakePlatform platform{shop};
 	const std::string secret = "0123456789abcdef";
 	std::map<std::string, FakeAnswer, std::less<>> answers; // other than the right one
-	std::string told, asked;
+	std::string told, asked, refusedOnce;
 	std::unique_ptr<IAPPayHelper> helper;
 };
 
@@ -150,6 +171,11 @@ TEST_F(Purchase, IsDeliveredUntilTheServerHasSpoken) {
 		{{.body = R"({"ret":10001})"}, "kept ", "1 delivered-0.99 "},
 		{{.body = R"({"ret":1002})"}, "expired ", "1 delivered-0.99 "},
 		{{.status = 0, .error = Error{httpErrorDomain, -1005}}, "network3 ", "1 delivered-0.99 "},
+		{{.body = R"({"ret":null})"}, "kept ", "1 delivered-0.99 "},
+		{{.body = R"({"ret":"error"})"}, "kept ", "1 delivered-0.99 "},
+		{{.body = R"({"ret":true})"}, "kept ", "1 delivered-0.99 "},
+		{{.body = R"({"ret":0.1})"}, "kept ", "1 delivered-0.99 "},
+		{{.body = R"({"ret":18446744073709551616})"}, "kept ", "1 delivered-0.99 "},
 		{{.body = R"({"ret":9})"}, "lost ", "0 "},
 	};
 	for (const auto& expected : cases) {
@@ -175,6 +201,40 @@ TEST_F(Purchase, SurvivesTheGame) {
 	DeliverAgain();
 	EXPECT_EQ(asked, "crypto provide ");
 	EXPECT_EQ(told, "1 1 delivered-0.99 ");
+	Restart();
+	DeliverAgain();
+	EXPECT_EQ(told, "0 ");
+}
+
+// It refuses whatever was enciphered with a key that it has forgotten.
+TEST_F(Purchase, GetsNewKeysWhenTheServerHasLostItsOwn) {
+	Buy();
+	for (const char* request : {"order", "provide"}) {
+		platform.store.Complete();
+		platform.Advance(0.1);
+		told.clear();
+		refusedOnce = request;
+		Buy();
+		platform.store.Complete();
+		platform.Advance(0.1);
+		EXPECT_EQ(told, "b1 paid delivered-0.99 ") << request;
+	}
+	EXPECT_EQ(asked, "secret crypto order provide order crypto order provide order provide crypto provide ");
+}
+
+// The store keeps what the disk can't; the diamonds come all the same.
+TEST_F(Purchase, IsDeliveredWithAFullDisk) {
+	Buy();
+	answers = {{"provide", {.body = ""}}};
+	platform.store.Complete();
+	{
+		const FullDisk disk;
+		platform.Advance(0.1);
+		EXPECT_EQ(told, "b1 paid kept ");
+	}
+	answers.clear();
+	DeliverAgain();
+	EXPECT_EQ(told, "b1 paid kept 1 delivered-0.99 ");
 	Restart();
 	DeliverAgain();
 	EXPECT_EQ(told, "0 ");

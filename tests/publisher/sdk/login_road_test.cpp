@@ -19,7 +19,11 @@ const Json zqGame{
 
 // One start of the game, up to the answer to its login.
 struct Game {
-	explicit Game(const Desk& desk) : platform(desk.data), sdk(platform) {}
+	explicit Game(const Desk& desk) : platform(desk.data), sdk(OnDesktop(platform)) {}
+	static Platform& OnDesktop(Platform& platform) {
+		platform.web = nullptr; // pages open in the browser
+		return platform;
+	}
 
 	DesktopPlatform platform;
 	VNPlatform sdk;

@@ -93,6 +93,32 @@ TEST_F(Messengers, ALoginInTheBrowserHoldsUntilItFails) {
 	EXPECT_FALSE(sdk->LoginData());
 }
 
+// Only a refusal uses a stored login up; who cancels may want another account.
+TEST_F(Messengers, AStoredLoginWaitsForTheServer) {
+	constexpr const char* server = "http://sdk.test/auth/getlogin_info/";
+	const FakeAnswer known{.body = R"({"ret":0,"pf":"pf","pfKey":"pk","sessionID":"s","sessionType":"t"})"};
+	Login(LoginKind::ZQ);
+	Answer();
+	EXPECT_EQ(Told(), me);
+	Restart();
+	const std::size_t pages = platform.urls.urls.size();
+	for (const FakeAnswer& away : {FakeAnswer{.error = Error{httpErrorDomain, -1004}}, {.status = 502}}) {
+		platform.http.On("POST", server, away);
+		EXPECT_EQ(Login(LoginKind::ZQ), "-1 ");
+	}
+	platform.http.On("POST", server, known);
+	EXPECT_EQ(Login(LoginKind::ZQ), me);
+	EXPECT_EQ(platform.urls.urls.size(), pages);
+
+	Restart();
+	platform.http.On("POST", server, {.body = known.body, .delay = 60});
+	EXPECT_EQ(Login(LoginKind::ZQ), "");
+	sdk->CancelLogin();
+	EXPECT_EQ(Told(), "-2 ");
+	EXPECT_EQ(Login(LoginKind::ZQ), "");
+	EXPECT_EQ(platform.urls.urls.size(), pages + 1);
+}
+
 TEST_F(Messengers, ARefreshEndsWithItsLogin) {
 	Login(LoginKind::ZQ);
 	Answer();
@@ -171,4 +197,8 @@ TEST_F(Messengers, ProfilesAlwaysCome) {
 	platform.http.On("GET", "https://api.test/friends/get_intimate_friends_mikro",
 		{.body = "{\"ret\":0,\"items\":[{\"openid\":\"7\",\"nickname\":\"Jo\",\"figureurl\":\"u\"},{},3]}"});
 	EXPECT_EQ(ask(), "Mo;7Jou.7Jou.");
+
+	Login(LoginKind::Guest); // somebody else plays now
+	EXPECT_EQ(ask(), ";..");
+	EXPECT_FALSE(sdk->SetHeadImage(Image()));
 }

@@ -58,6 +58,25 @@ TEST(VNPlatform, TheLocalAccountOutlivesItsLostFile) {
 	EXPECT_EQ(accounts, std::vector(3, accounts.at(0)));
 }
 
+TEST(VNPlatform, TheLocalAccountOutlivesOneWrongCharacter) {
+	for (const char* key : {"localAccessToken", "localOpenId", "localDigest", "installationId"}) {
+		FakePlatform platform;
+		VNPlatform sdk(platform);
+		std::vector<std::string> accounts;
+		const Connection done = sdk.loginSucceeded.Connect(
+			[&](const LoginDataRecord& record) { accounts.push_back(record.openID + record.accessToken); });
+		for (int start = 0; start < 3; ++start) {
+			sdk.Login(LoginKind::Guest);
+			platform.Turn();
+			std::string text = platform.identity.Text(key).value_or("none");
+			text[0] = text[0] == 'x' ? 'y' : 'x';
+			platform.identity.SetText(key, text);
+			if (key == std::string_view("installationId")) platform.device.installationId = text;
+		}
+		EXPECT_EQ(accounts, std::vector(3, accounts.at(0))) << key;
+	}
+}
+
 TEST(VNPlatform, EveryLoginGetsOneAnswer) {
 	FakePlatform platform;
 	VNPlatform sdk(platform);
@@ -166,6 +185,8 @@ TEST(VNPlatform, AnswersEveryPurchaseOnce) {
 	const Json settings{{"pay.sandbox", "server"}, {"store.products", Json::array({pack})}};
 	FakePlatform platform(Json{{"settings", settings}});
 	std::string delivery = R"({"ret":0})";
+	double delay = 0;
+	int orders = 0;
 	platform.http.On("POST", "https://server/v1/r/gems/mobile_get_key", [](const HttpRequest& request) {
 		const bool isSecret = AsText(request.body).find("type=secret") != std::string_view::npos;
 		const std::string key = isSecret ? "3f8a1c6e9b2d7045" : "0123456789abcdef";
@@ -175,14 +196,17 @@ TEST(VNPlatform, AnswersEveryPurchaseOnce) {
 	platform.http.On(
 		"POST", "http://server/v1/r/gems/iap_proc", [&](const HttpRequest& request) -> FakeAnswer {
 			const bool isOrder = AsText(request.body).find("cmd=order") != std::string_view::npos;
-			return {.body = isOrder ? R"({"ret":0,"billno":"1"})" : delivery};
+			if (!isOrder) return {.body = delivery, .delay = delay};
+			return {.body = WriteJson({{"ret", 0}, {"billno", std::to_string(++orders)}}), .delay = delay};
 		});
 	VNPlatform sdk(platform);
 	std::string answers;
 	const Connection good = sdk.purchaseSucceeded.Connect([&] { answers += "done "; });
 	const Connection bad = sdk.purchaseFailed.Connect(
-		[&](PurchaseFailure failure) { answers += std::to_string(int(failure)) + " "; });
+		[&](PurchaseFailure failure, const std::string&) { answers += std::to_string(int(failure)) + " "; });
 	const Connection late = sdk.purchaseDeliveredLate.Connect([&] { answers += "late "; });
+	const Connection refused = sdk.purchaseRefusedLate.Connect(
+		[&](const std::string& number) { answers += "refused" + number + " "; });
 	const auto buy = [&] {
 		sdk.Purchase({.product = "pack", .player = "2"});
 		sdk.Purchase({.product = "pack", .player = "2"});
@@ -210,6 +234,58 @@ TEST(VNPlatform, AnswersEveryPurchaseOnce) {
 	delivery = R"({"ret":0})";
 	platform.Advance(100);
 	EXPECT_EQ(answers, "-5 late ");
+
+	// Refused for good, at once or later: he hears of it until he has read it, and it stays on record.
+	answers.clear();
+	delivery = R"({"ret":7})";
+	buy();
+	platform.store.Complete();
+	platform.Advance(1);
+	EXPECT_EQ(answers, "-6 ");
+	sdk.Login(LoginKind::Guest);
+	platform.Advance(100);
+	EXPECT_EQ(answers, "-6 ");
+	{
+		answers.clear();
+		VNPlatform next(platform);
+		const Connection told = next.purchaseRefusedLate.Connect([&](const std::string& number) {
+			answers += "refused" + number + " ";
+			next.MarkRefusalAsTold(number);
+		});
+		for (int i = 0; i < 2; ++i) {
+			next.Login(LoginKind::Guest);
+			platform.Advance(1);
+		}
+		EXPECT_EQ(answers, "refused4 ");
+		EXPECT_EQ(next.RefusedPurchases(), std::vector<std::string>{"4"});
+	}
+	answers.clear();
+	delivery = "<html>";
+	buy();
+	platform.store.Complete();
+	platform.Advance(1);
+	delivery = R"({"ret":7})";
+	platform.Advance(100);
+	EXPECT_EQ(answers, "-5 refused5 ");
+
+	// Silence holds him for a moment only; what he has paid for follows.
+	answers.clear();
+	delivery = R"({"ret":0})";
+	delay = 25;
+	buy();
+	platform.Advance(16);
+	EXPECT_EQ(answers, "-3 ");
+	const std::string lastPayment = platform.store.waiting;
+	platform.Advance(30);
+	EXPECT_EQ(platform.store.waiting, lastPayment) << "nothing may be paid any more";
+	delay = 0;
+	buy();
+	delay = 25;
+	platform.store.Complete();
+	platform.Advance(16);
+	EXPECT_EQ(answers, "-3 -5 ");
+	platform.Advance(15);
+	EXPECT_EQ(answers, "-3 -5 late ");
 }
 
 TEST(VNPlatform, SellsNothingWithoutAPaymentServer) {

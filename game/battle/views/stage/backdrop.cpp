@@ -2,11 +2,13 @@
 
 #include "engine/atlas.h"
 #include "engine/engine.h"
+#include "engine/painter.h"
 #include "engine/particles.h"
+#include "game/battle/views/battle_palette.h"
 #include "game/battle/views/stage/route_view.h"
 #include "game/ui/effects/low_end_particle_switch.h"
+#include "game/ui/placing.h"
 #include "game/ui/scenery.h"
-#include "game/ui/ui_parts.h"
 
 #include <algorithm>
 #include <array>
@@ -15,9 +17,7 @@
 
 namespace {
 
-constexpr Colour Rgb(unsigned hex, float alpha = 1) {
-	return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, alpha};
-}
+using BattlePalette::Rgb;
 
 struct Air {
 	Colour haze;      // in which the distance disappears
@@ -70,7 +70,7 @@ void Backdrop::BuildAir(BattleCameras& cameras) {
 	Object().Attach(cameras.world, cameras.rig->LocalPosition());
 	Object().SetLocalAngles({tilt, 0, 0});
 	Paint(cameras, "sky", sight + 1, sky);
-	GameObject& clouds = cameras.AddPlane("clouds", sight + 0.5f);
+	GameObject& clouds = cameras.AddPlane("clouds", sight + 0.5f).Object();
 	AddClouds(AddPart(clouds, "all", sky.x, sky.y), scene, true);
 	AddMotes();
 }
@@ -85,28 +85,21 @@ void Backdrop::Build(BattleCameras& cameras) {
 }
 
 void Backdrop::Paint(BattleCameras& cameras, const char* name, float distance, Rect where) {
-	auto& picture = AddSprite(
-		cameras.AddPlane(name, distance), atlas.c_str(), name, where.x, where.y, 0, Anchor::UpperLeft);
-	picture.scale = Vec2(where.width, where.height) / picture.Size();
+	GameObject& plane = cameras.AddPlane(name, distance).Object();
+	FitToArea(AddSprite(plane, atlas.c_str(), name, 0, 0), where, Fit::Stretch);
 }
 
 // Lighter in the middle, where the road is.
 void Backdrop::AddGround() {
 	constexpr float far = tileWidth / 2, near = roadWidth / 2;
-	const Colour light(1), shade(0.72f, 0.72f, 0.78f, 1);
-	std::vector<Vec3> corners;
-	std::vector<Vec2> uvs;
-	std::vector<Colour> colours;
-	for (const float x : {-far, -near, 0.0f, near, far}) {
-		corners.insert(corners.end(), {Vec3(x, 0, 0), Vec3(x, 0, tileLength)});
-		uvs.insert(uvs.end(), {Vec2(x / tileWidth, 0), Vec2(x / tileWidth, 1)});
-		colours.insert(colours.end(), 2, x == 0 ? light : shade);
-	}
-	const auto mesh = std::make_shared<Mesh>();
-	mesh->SetVertices(corners);
-	mesh->SetUvs(uvs);
-	mesh->SetColours(colours);
-	mesh->SetTriangles({0, 1, 3, 0, 3, 2, 2, 3, 5, 2, 5, 4, 4, 5, 7, 4, 7, 6, 6, 7, 9, 6, 9, 8});
+	constexpr std::array lines{-far, -near, 0.0f, near, far};
+	constexpr Colour light(1), shade(0.72f, 0.72f, 0.78f, 1);
+	Quads strips;
+	strips.AddGrid(int(lines.size()) - 1, 1, [&](int column, int row) {
+		const float x = lines[column], end = float(row);
+		return Vertex{{x, 0, end * tileLength}, {x / tileWidth, end}, x == 0 ? light : shade};
+	});
+	const auto mesh = strips.ToMesh();
 	const auto material = std::make_shared<Material>();
 	material->texture = Engine::Get().resources.Load<Texture>(fmt::format("pictures/ground_{}", scene));
 	material->shader = Shader::Solid;
@@ -125,7 +118,7 @@ void Backdrop::AddGround() {
 void Backdrop::AddRow(float side) {
 	for (int i = 0; i < rowLength; ++i) {
 		auto& thing = AddSprite(Object(), atlas.c_str(), "side", 0, 0, 0, Anchor::Lower);
-		thing.scale = Vec2(thingHeight / thing.Size().y);
+		thing.FitTo({0, thingHeight});
 		rows.push_back({thing, side});
 		Place(rows.back(), rowEnd + rowSpacing * (float(i) + 0.5f));
 	}

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/texture.h"
 #include "game/battle/views/battle_layout.h"
+#include "game/battle/views/battle_palette.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/core/game_text.h"
 #include "game/ui/effects/group_fader.h"
@@ -16,7 +17,7 @@ constexpr float middleX = screenSize.x / 2, stageY = 172, boardY = 400;
 GameObject& AddRibbon(GameObject& parent, float y, float height, std::string text, int size, Colour colour) {
 	GameObject& banner = AddPart(parent, "banner", middleX, y);
 	auto& ribbon = AddSprite(banner, "battle/banners", "ribbon_6", 0, 0);
-	ribbon.scale = Vec2(screenSize.x * 1.15f, height) / ribbon.Size();
+	ribbon.FitTo({screenSize.x * 1.15f, height}, Fit::Stretch);
 	AddLabel(banner, "", 0, 0, -1, {.size = size, .colour = colour, .shadow = true}).SetText(std::move(text));
 	return banner;
 }
@@ -32,7 +33,7 @@ void PassBy(GameObject& banner, float seconds) {
 }
 
 void DarkenAll(GameObject& parent, float alpha, float seconds) {
-	auto& veil = AddWhite(parent, {0, 0, screenSize.x, screenSize.y}, 5, {0.05f, 0.04f, 0.12f, 0});
+	auto& veil = AddWhite(parent, {0, 0, screenSize.x, screenSize.y}, 5, BattlePalette::Shade(0));
 	Tween(veil.Object()).Fade(alpha, seconds);
 }
 
@@ -41,7 +42,7 @@ void AddTape(GameObject& parent, float y, float way) {
 	constexpr float height = 22, tiles = 14, tileSeconds = 0.5f;
 	auto& tape = AddPart(parent, "tape", middleX, y).Add<Sprite>();
 	tape.Show(Engine::Get().resources.Load<Texture>("pictures/warning"));
-	tape.scale = Vec2(screenSize.x, height) / tape.Size();
+	tape.FitTo({screenSize.x, height}, Fit::Stretch);
 	Material& material = tape.OwnMaterial();
 	material.tiling.x = tiles;
 	const auto roll = [&material, way](float share) { material.offset.x = way * share; };

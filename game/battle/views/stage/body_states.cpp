@@ -72,7 +72,7 @@ BodyStates::Worn BodyStates::PutOn(BodyState state) {
 	if (dress.light.a > 0) {
 		auto& light = AddSprite(Object(), Look::shapes, "dot", 0, -body.y / 2, 1.5f);
 		light.OwnMaterial().shader = Shader::Additive;
-		light.scale = 1.6f * body / light.Size();
+		light.FitTo(1.6f * body, Fit::Stretch);
 		light.colour = ColourOf(state, dress.light);
 		Tween(light.Object())
 			.Fade(0.5f * dress.light.a, 0.8f)
@@ -94,7 +94,7 @@ BodyStates::Worn BodyStates::PutOn(BodyState state) {
 	}
 	if (*dress.cover) {
 		auto& cover = AddSprite(*front, "battle/sprites", dress.cover, 0, 4, -0.5f, Anchor::Lower);
-		cover.scale = dress.coverWidth * body / cover.Size();
+		cover.FitTo(dress.coverWidth * body, Fit::Stretch);
 		if (state.kind == BodyState::Shield)
 			cover.Object().SetLocalPosition({0, (1 - dress.coverWidth) / 2 * body.y, -0.5f});
 		Tween(cover.Object()).Punch(1.15f, 0.35f);

@@ -31,7 +31,7 @@ void DropToken::Build(const FieldDrop& left) {
 	constexpr float from = 90, seconds = 0.4f;
 	field = left;
 	picture = AddSprite(Object(), "battle/drops", PictureOf(field.drop), 0, -from, 0, Anchor::Lower);
-	picture->scale = Vec2(tokenHeight / picture->Size().y);
+	picture->FitTo({0, tokenHeight});
 	GameObject& body = picture->Object();
 	Tween(body).MoveY(0, seconds).Ease(Ease::InCubic).Then([&body] { Squash(body); });
 }
@@ -71,7 +71,7 @@ void ThrowCoins(GameObject& parent, Vec3 from, int coins) {
 	const int count = std::clamp(coins / worth, coins > 0 ? 1 : 0, most);
 	for (int i = 0; i < count; ++i) {
 		auto& coin = AddSprite(parent, Look::common, "coin", from.x, -from.y, from.z);
-		coin.scale = Vec2(size / coin.Size().x);
+		coin.FitTo({size, 0});
 		auto& mover = coin.Object().Add<ParabolaMover>();
 		const Vec2 ground{
 			from.x + random.Range(-70.0f, 70.0f), BattleLayout::enemyGround - random.Range(8.0f, 30.0f)};

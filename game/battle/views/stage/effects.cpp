@@ -3,17 +3,17 @@
 #include "engine/atlas.h"
 #include "engine/engine.h"
 #include "game/battle/rules/element.h"
+#include "game/battle/views/battle_palette.h"
 #include "game/battle/views/stage/flight_effect.h"
-#include "game/ui/ui_parts.h"
+#include "game/ui/placing.h"
 
+#include <algorithm>
 #include <array>
 #include <fmt/format.h>
 
 namespace {
 
-constexpr Colour Rgb(int red, int green, int blue) {
-	return {float(red) / 255, float(green) / 255, float(blue) / 255, 1};
-}
+using BattlePalette::Rgb;
 
 // How its pieces fly, in pixels and seconds.
 struct Nature {
@@ -24,13 +24,13 @@ struct Nature {
 };
 
 const std::array<Nature, Element::count> natures{{
-	{Rgb(255, 255, 255), Rgb(255, 255, 255), {80, 260}, {10, 24}, {0.3f, 0.5f}, 180, 0, {0, 0}},
-	{Rgb(18, 179, 255), Rgb(137, 217, 255), {160, 460}, {14, 34}, {0.4f, 0.7f}, 75, 1100, {0, 0}},
-	{Rgb(247, 119, 18), Rgb(255, 194, 147), {60, 320}, {18, 46}, {0.3f, 0.65f}, 85, -300, {0, 0}},
-	{Rgb(100, 255, 100), Rgb(130, 255, 131), {110, 380}, {18, 36}, {0.4f, 0.8f}, 180, 180, {-500, 500}},
-	{Rgb(255, 220, 0), Rgb(255, 255, 128), {200, 520}, {16, 34}, {0.3f, 0.6f}, 180, 0, {-300, 300}},
-	{Rgb(190, 60, 255), Rgb(238, 150, 255), {60, 300}, {20, 40}, {0.4f, 0.8f}, 180, -60, {-420, -240}},
-	{Rgb(255, 130, 180), Rgb(255, 200, 220), {40, 150}, {14, 30}, {0.5f, 0.9f}, 70, -100, {0, 0}},
+	{Rgb(0xffffff), Rgb(0xffffff), {80, 260}, {10, 24}, {0.3f, 0.5f}, 180, 0, {0, 0}},
+	{Rgb(0x12b3ff), Rgb(0x89d9ff), {160, 460}, {14, 34}, {0.4f, 0.7f}, 75, 1100, {0, 0}},
+	{Rgb(0xf77712), Rgb(0xffc293), {60, 320}, {18, 46}, {0.3f, 0.65f}, 85, -300, {0, 0}},
+	{Rgb(0x64ff64), Rgb(0x82ff83), {110, 380}, {18, 36}, {0.4f, 0.8f}, 180, 180, {-500, 500}},
+	{Rgb(0xffdc00), Rgb(0xffff80), {200, 520}, {16, 34}, {0.3f, 0.6f}, 180, 0, {-300, 300}},
+	{Rgb(0xbe3cff), Rgb(0xee96ff), {60, 300}, {20, 40}, {0.4f, 0.8f}, 180, -60, {-420, -240}},
+	{Rgb(0xff82b4), Rgb(0xffc8dc), {40, 150}, {14, 30}, {0.5f, 0.9f}, 70, -100, {0, 0}},
 }};
 
 std::shared_ptr<Material> CutShape(const char* name, Shader shader) {
@@ -95,7 +95,7 @@ void BuildShot(GameObject& root, int element) {
 	streak.scale = {2.2f, 3};
 	if (element != Element::none) {
 		auto& core = AddSprite(root, gems, fmt::format("gem_{}", element), 0, 0);
-		core.scale = Vec2(38 / core.Size().x);
+		core.FitTo({38, 0});
 	}
 
 	auto& flight = root.Add<FlightEffect>();
@@ -136,6 +136,15 @@ void BuildRecovery(GameObject& root, int) {
 }
 
 } // namespace
+
+GameObject& Effects::Cover(GameObject& parent, const char* effect, int element, const Rect& area, float z) {
+	constexpr float usualSize = 150;
+	const Vec2 middle = PointIn(area, Anchor::Centre);
+	const Prefab prefab(fmt::format("battle/{}_{}", effect, element));
+	GameObject& root = prefab.Spawn(parent, {middle.x, -middle.y, z});
+	root.SetLocalScale(Vec3(std::max(area.width, area.height) / usualSize));
+	return root;
+}
 
 Colour Effects::Tint(int element) { return natures[element].tint; }
 

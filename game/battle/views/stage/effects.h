@@ -9,6 +9,9 @@ void RegisterStageEffects();
 
 namespace Effects {
 
+// One of the prefabs, as large as an area of the parent; y downwards.
+GameObject& Cover(GameObject& parent, const char* effect, int element, const Rect& area, float z);
+
 // For white sprites and particles; 0 is white, 6 heals.
 Colour Tint(int element);
 

@@ -1,11 +1,14 @@
 #include "game/battle/views/stage/enemy_body.h"
 
 #include "engine/engine.h"
+#include "game/battle/views/battle_palette.h"
 #include "game/battle/views/stage/effects.h"
+#include "game/ui/effects/shards.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <fmt/format.h>
 #include <numbers>
@@ -16,6 +19,42 @@ constexpr float pi = std::numbers::pi_v<float>;
 constexpr float shadowAlpha = 0.45f, groundAngle = 95.6f;
 constexpr float breathSeconds = 2.6f, breathDepth = 0.022f;
 
+// How those of each element end.
+const std::array<Breakage, Element::count> falls{{
+	{.push = {1, 2.5f}, .rise = {0.3f, 1}, .gravity = 900, .seconds = 0.7f},
+	// runs down in drops,
+	{.cut = {9, 6, 0.2f},
+		.push = {0.1f, 0.6f},
+		.rise = {-0.3f, 0.5f},
+		.gravity = 650,
+		.spin = 1,
+		.seconds = 0.85f},
+	// burns up,
+	{.cut = {5, 5, 0.4f, true},
+		.push = {0.2f, 1},
+		.rise = {0.2f, 1.3f},
+		.gravity = -420,
+		.spin = 4,
+		.seconds = 0.8f},
+	// whirls away as leaves,
+	{.cut = {4, 4, 0.4f, true},
+		.push = {1, 3},
+		.rise = {0.4f, 1.4f},
+		.gravity = 260,
+		.spin = 10,
+		.seconds = 0.9f},
+	// bursts into four,
+	{.cut = {2, 2, 0.6f},
+		.push = {2.5f, 4},
+		.rise = {0.5f, 1},
+		.gravity = 500,
+		.spin = 2.5f,
+		.seconds = 0.7f},
+	// or is drawn into its own middle.
+	{.cut = {5, 5}, .push = {-1.7f, -1.1f}, .rise = {0, 0.1f}, .gravity = 0, .spin = 9, .seconds = 0.75f},
+	{},
+}};
+
 } // namespace
 
 void EnemyBody::Build(int monster, float side) {
@@ -23,7 +62,7 @@ void EnemyBody::Build(int monster, float side) {
 	breath = Engine::Get().random.Range(0.0f, breathSeconds);
 
 	shadow = AddSprite(Object(), Look::shapes, "dot", 0, 0);
-	shadow->colour = {0.05f, 0.04f, 0.12f, shadowAlpha};
+	shadow->colour = BattlePalette::Shade(shadowAlpha);
 	shadow->Object().SetAngles({groundAngle, 0, 0});
 	shadow->Object().Move({0, 0.02f, 0}, Space::World); // off the ground
 
@@ -36,11 +75,12 @@ void EnemyBody::Build(int monster, float side) {
 	picture->anchor = Anchor::Lower;
 	picture->OwnMaterial().shader = Shader::Flash;
 	side = std::min(side, mostHeight);
-	picture->scale = Vec2(side / picture->Size().y);
-	shadow->scale = Vec2(side * 1.1f / shadow->Size().x);
+	picture->FitTo({0, side});
+	shadow->FitTo({side * 1.1f, 0});
 	size = picture->Size();
-	anger->scale = 1.5f * size / anger->Size();
+	anger->FitTo(1.5f * size, Fit::Stretch);
 	anger->Object().SetLocalPosition({0, size.y / 2, 1});
+	pieces = AddPart(Object(), "pieces", 0, 0, -2).Add<Shards>();
 	states = AddPart(Object(), "states").Add<BodyStates>();
 	states->Dress(*picture);
 }
@@ -113,22 +153,20 @@ void EnemyBody::Lunge() {
 	Tween(Object()).Value(0, 1, 0.4f, leap);
 }
 
-// Struck up once more, it topples and fades.
-void EnemyBody::Fall(float seconds) {
+void EnemyBody::Fall(int element) {
 	ComeToRest();
 	still = true;
-	Glow(1, 0, 0.5f);
-	const float side = Engine::Get().random.Value() < 0.5f ? -1 : 1;
-	const auto topple = [=, this](float share) {
-		const float up = std::max(0.0f, 1 - std::pow(share / 0.2f - 1, 2.0f));
-		const float down = std::clamp((share - 0.3f) / 0.4f, 0.0f, 1.0f);
+	Glow(1, 0, breakDelay);
+	const auto recoil = [this](float share) {
+		const float up = 1 - (2 * share - 1) * (2 * share - 1);
 		Object().SetLocalPosition(home + Vec3(0, 16 * up, 0));
-		Object().SetLocalAngles({0, 0, side * 14 * down * down});
-		Object().SetLocalScale({1 + 0.12f * down, 1 - 0.3f * down * down, 1});
+		Object().SetLocalScale({1 - 0.06f * up, 1 + 0.06f * up, 1});
 	};
-	Tween(Object()).Value(0, 1, seconds, topple);
-	Tween(picture->Object()).Fade(0, seconds * 0.6f).Delay(seconds * 0.35f).Ease(Ease::InSine);
-	Tween(shadow->Object()).Fade(0, seconds * 0.6f).Delay(seconds * 0.35f);
+	Tween(Object()).Value(0, 1, breakDelay, recoil).Then([this, element] {
+		pieces->Break(*picture, falls[element]);
+		picture->SetEnabled(false);
+	});
+	Tween(shadow->Object()).Fade(0, breakDelay).Delay(breakDelay);
 }
 
 void EnemyBody::Dissolve(float seconds) {

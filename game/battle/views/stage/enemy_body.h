@@ -10,7 +10,8 @@
 // An enemy's picture in the landscape, with all its motions. It breathes while nothing else moves it.
 class EnemyBody : public BehaviourBase {
 public:
-	static constexpr float mostHeight = 212; // below the header
+	static constexpr float mostHeight = 212;  // below the header
+	static constexpr float breakDelay = 0.4f; // after its fall began
 
 	bool still = false;    // frozen
 	int turnsToAttack = 9; // from three on it glows with anger, more and more
@@ -27,7 +28,8 @@ public:
 	void FadeTo(float alpha, float seconds);
 	void Flinch(float force); // 1 for an ordinary hit
 	void Lunge();
-	void Fall(float seconds);
+	// Struck up once more, it breaks, as its element does.
+	void Fall(int element);
 	// Into white light and out of it, as another.
 	void Dissolve(float seconds);
 	void Form(float seconds);
@@ -41,6 +43,7 @@ private:
 	void ShowAnger();
 
 	Ref<Sprite> picture, shadow, anger;
+	Ref<Shards> pieces;
 	Vec2 size{0};
 	Vec3 home{0};
 	float breath = 0;

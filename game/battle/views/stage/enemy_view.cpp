@@ -5,6 +5,7 @@
 #include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/rules/status.h"
 #include "game/battle/views/battle_layout.h"
+#include "game/battle/views/battle_palette.h"
 #include "game/battle/views/board_touch.h"
 #include "game/battle/views/count_labels.h"
 #include "game/battle/views/gauge_bar.h"
@@ -34,13 +35,10 @@ constexpr float highest =
 constexpr float actionSize = 74;
 constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies, numberGap = 8;
 constexpr float hpSeconds = 0.4f;
-constexpr float leastShown = 0.02f; // of the hit points of one who lives
-
-constexpr Colour calm{1}, soon{1, 0.85f, 0.35f, 1}, now{1, 0.36f, 0.3f, 1};
 
 Sprite& AddSign(GameObject& parent, std::string_view name, Vec2 place, float z, float size) {
 	auto& sign = AddSprite(parent, sprites, name, place.x, place.y, z);
-	sign.scale = Vec2(size / sign.Size().x);
+	sign.FitTo({size, 0});
 	return sign;
 }
 
@@ -179,15 +177,14 @@ void EnemyView::ThrowNumber(GameObject& number) {
 
 void EnemyView::RefreshGauge(float seconds) {
 	const float ratio = enemy->stats.HpRatio();
-	const float shown = ratio > 0 ? std::max(ratio, leastShown) : 0;
 	gauge->bar->colour = Colour(Vec3(Effects::Tint(enemy->stats.element)), gauge->bar->colour.a);
-	seconds > 0 ? gauge->SetValue(shown, seconds) : gauge->SetValueNow(shown);
+	seconds > 0 ? gauge->SetValue(ratio, seconds) : gauge->SetValueNow(ratio);
 }
 
 void EnemyView::RefreshCountdown(int turns) {
 	body->turnsToAttack = turns;
 	turnsLabel->Write(turns);
-	const Colour colour = turns > 3 ? calm : turns > 1 ? soon : now;
+	const Colour colour = turns > 3 ? Colour(1) : turns > 1 ? BattlePalette::soon : BattlePalette::late;
 	turnsLabel->colour = turnsPlate->colour = colour;
 	StopTweens(turnsPlate->Object());
 	turnsPlate->Object().SetLocalScale(Vec3(1));
@@ -261,7 +258,7 @@ void EnemyView::ShowAction() {
 void EnemyView::ShowElement(int element) {
 	constexpr float turns = 2, spinSeconds = 0.6f;
 	auto& gem = AddSprite(Object(), "battle/gems", fmt::format("gem_{}", element), 0, 0, -9);
-	gem.scale = Vec2(actionSize / gem.Size().x);
+	gem.FitTo({actionSize, 0});
 	PopUp(gem);
 	const auto spin = [&gem](float left) { gem.Object().SetLocalAngles({0, 360 * left, 0}); };
 	Tween(gem).Value(turns, 0, spinSeconds, spin).Ease(Ease::OutCubic);
@@ -340,8 +337,12 @@ void EnemyView::ShowArrow(int element) {
 	const int own = enemy->stats.element;
 	const bool isStrong = Element::IsAdvantage(element, own);
 	if (enemy->outOfPlay || (!isStrong && !Element::IsDisadvantage(element, own))) return;
-	const float free = BattleLayout::enemyGround - BattleLayout::signsY - 24;
-	const float top = std::min(body->Size().y + 8, wish->IsShown() ? -highest : free);
+	constexpr float free = BattleLayout::enemyGround - BattleLayout::signsY - 24;
+	constexpr float apart = 50; // from what it asks for: over it if there is room, else under it
+	float top = std::min(body->Size().y + 8, free);
+	const float plate = wish->Object().LocalPosition().y;
+	if (wish->IsShown() && std::abs(top - plate) < apart)
+		top = plate + apart <= free ? plate + apart : plate - apart;
 	arrow = AddSign(Object(), isStrong ? "arrow" : "arrow_weak", {0, -top}, -6, isStrong ? 56 : 40);
 	if (isStrong) arrow->Object().SetLocalAngles({0, 0, 180});
 	Tween(arrow->Object()).MoveY(top + 10, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);

@@ -1,6 +1,5 @@
 #include "game/battle/views/stage/flight_effect.h"
 
-#include "engine/camera.h"
 #include "engine/engine.h"
 
 #include <cmath>
@@ -27,9 +26,11 @@ void FlightEffect::Follow(Curve x, Curve y, float seconds) {
 	const auto at = [=](float time) { return Vec2(x.At(time), y.At(time)); };
 	const auto place = [=, this](float time) {
 		constexpr float ahead = 0.01f;
+		const Vec2 goal = at(seconds), rest{goal.x, -goal.y};
+		const Vec2 moved = layer ? (layer->Seen(rest) - rest) * time / seconds : Vec2(0);
 		if (const Vec2 way = at(time + ahead) - at(time); way != Vec2(0))
 			Object().SetLocalAngles({0, 0, glm::degrees(std::atan2(way.y, way.x))});
-		Object().SetLocalPosition({at(time), Object().LocalPosition().z});
+		Object().SetLocalPosition({at(time) + Vec2(moved.x, -moved.y), Object().LocalPosition().z});
 	};
 	Tween(Object()).Value(0, seconds, seconds, place).Then([this] {
 		for (GameObject* part : Object().Children()) part->SetActive(part == &trail->Object());

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "engine/particles.h"
-#include "game/core/behaviour.h"
+#include "game/battle/views/battle_cameras.h"
 
 // Something that flies to a local place and is gone. It only shows what the rules do at that time.
 class FlightEffect : public BehaviourBase {
 public:
 	Ref<Particles> trail;
+	Ref<EnemyLayer> layer; // on which its goal lies, if that moves with the enemies
 
 	// Lightly over its goal and down onto it.
 	void Fly(Vec2 to, float seconds);

@@ -7,7 +7,7 @@
 
 static Sprite& AddRound(GameObject& parent, const char* sprite, float x, float z, float size) {
 	Sprite& round = AddSprite(parent, Look::common, sprite, x, 0, z);
-	round.scale = Vec2(size / round.Size().x);
+	round.FitTo({size, 0});
 	return round;
 }
 

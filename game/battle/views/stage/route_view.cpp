@@ -1,6 +1,7 @@
 #include "game/battle/views/stage/route_view.h"
 
 #include "engine/engine.h"
+#include "engine/painter.h"
 #include "game/battle/rules/battle.h"
 #include "game/net/game_server.h"
 #include "game/ui/ui_parts.h"
@@ -17,35 +18,13 @@ constexpr float lookAhead = 1.1f; // cells: he turns his head before the corner
 constexpr std::array<glm::ivec2, 4> ways{{{0, 1}, {1, 0}, {0, -1}, {-1, 0}}}; // x and z
 
 // Corners from the lower left on, as seen from inside.
-class Walls {
-public:
-	void Add(std::array<Vec3, 4> corners, float light) {
-		const int first = int(places.size());
-		const float width = glm::distance(corners[0], corners[3]),
-					height = glm::distance(corners[0], corners[1]);
-		const std::array<Vec2, 4> picture{{{0, 0}, {0, height}, {width, height}, {width, 0}}};
-		for (int i = 0; i < 4; ++i) {
-			places.push_back(corners[i]);
-			uvs.push_back(picture[i] / pictureSize);
-			colours.push_back({light, light, light * 1.06f, 1});
-		}
-		for (const int corner : {0, 1, 2, 0, 2, 3}) triangles.push_back(first + corner);
-	}
-	std::shared_ptr<Mesh> Build() {
-		const auto mesh = std::make_shared<Mesh>();
-		mesh->SetVertices(std::move(places));
-		mesh->SetUvs(std::move(uvs));
-		mesh->SetColours(std::move(colours));
-		mesh->SetTriangles(std::move(triangles));
-		return mesh;
-	}
-
-private:
-	std::vector<Vec3> places;
-	std::vector<Vec2> uvs;
-	std::vector<Colour> colours;
-	std::vector<int> triangles;
-};
+void AddWall(Quads& walls, const std::array<Vec3, 4>& corners, float light) {
+	const float width = glm::distance(corners[0], corners[3]) / pictureSize,
+				height = glm::distance(corners[0], corners[1]) / pictureSize;
+	const Colour colour(light, light, light * 1.06f, 1);
+	walls.Add({{{corners[0], {0, 0}, colour}, {corners[1], {0, height}, colour},
+		{corners[2], {width, height}, colour}, {corners[3], {width, 0}, colour}}});
+}
 
 Vec3 MiddleOf(const PlayerState::Route::Cell& at) {
 	return {float(at.x) * cell, float(at.y) * storey, float(at.z) * cell};
@@ -104,7 +83,7 @@ RouteView::Rooms RouteView::FindRooms() const {
 
 // Where no other cell goes on there is a wall.
 void RouteView::BuildWalls(const Rooms& rooms) {
-	Walls walls;
+	Quads walls;
 	const auto turned = [](glm::ivec2 way, float side, float ahead, float up) {
 		return Vec3(
 			side * float(way.y) + ahead * float(way.x), up, ahead * float(way.y) - side * float(way.x));
@@ -114,7 +93,7 @@ void RouteView::BuildWalls(const Rooms& rooms) {
 		const Vec3 middle{float(at.first) * cell, 0, float(at.second) * cell};
 		const auto add = [&](glm::ivec2 way, std::array<Vec3, 4> corners, float light) { // side, ahead, up
 			for (Vec3& corner : corners) corner = middle + turned(way, corner.x, corner.y, corner.z);
-			walls.Add(corners, light);
+			AddWall(walls, corners, light);
 		};
 		const glm::ivec2 up = ways[room.towards];
 		const int steps = room.high != room.low ? stairSteps : 1;
@@ -144,7 +123,7 @@ void RouteView::BuildWalls(const Rooms& rooms) {
 	material->texture = Engine::Get().resources.Load<Texture>(fmt::format("pictures/ground_{}", scene));
 	material->shader = Shader::Solid;
 	auto& renderer = cave->Add<MeshRenderer>();
-	renderer.mesh = walls.Build();
+	renderer.mesh = walls.ToMesh();
 	renderer.SetMaterial(material);
 }
 
@@ -156,7 +135,7 @@ void RouteView::HangLanterns(const Rooms& rooms) {
 		for (const glm::ivec2 way : ways) {
 			if (rooms.contains({at.first + way.x, at.second + way.y}) || ++count % 2) continue;
 			auto& thing = AddSprite(*cave, atlas.c_str(), "side", 0, 0, 0, Anchor::Lower);
-			thing.scale = Vec2(height / thing.Size().y);
+			thing.FitTo({0, height});
 			thing.Object().SetLocalPosition({float(at.first) * cell + aside * float(way.x),
 				(room.low + room.high) / 2, float(at.second) * cell + aside * float(way.y)});
 			lanterns.push_back(thing.Object());

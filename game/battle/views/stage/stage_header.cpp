@@ -20,7 +20,7 @@ void StageHeader::Build(int waveCount) {
 	constexpr float middle = headerHeight / 2;
 	const auto addIcon = [&](const char* name, Vec2 place) {
 		auto& icon = AddSprite(Object(), Look::common, name, place.x, place.y, -1);
-		icon.scale = Vec2(iconSize / icon.Size().x);
+		icon.FitTo({iconSize, 0});
 	};
 	AddWhite(Object(), {0, 0, screenSize.x, headerHeight}, 0, {0.10f, 0.09f, 0.19f, 0.72f});
 	addIcon("badge_drops", dropPlace);

@@ -39,7 +39,9 @@ void StageView::Show(Battle& shown) {
 	backdrop->Follow(shown);
 	camera = Object().Add<CameraMoves>();
 	camera->cameras = cameras;
-	bonds = AddPart(Object(), "bonds", 0, 0, BattleDepth::enemies - 1).Add<BondBeams>();
+	layer = AddPart(Object(), "enemies' layer").Add<EnemyLayer>();
+	layer->cameras = cameras;
+	bonds = AddPart(layer->Object(), "bonds", 0, 0, BattleDepth::enemies - 1).Add<BondBeams>();
 	header = AddPart(Object(), "header", 0, 0, BattleDepth::header).Add<StageHeader>();
 	header->Build(int(shown.setup.waves.size()));
 	info = AddPart(Object(), "info", 0, 0, BattleDepth::banners).Add<UnitInfoPopup>();
@@ -71,14 +73,16 @@ StageView::RowPlace StageView::PlaceInRow(int slot, const EnemyUnit& unit) const
 
 EnemyView& StageView::AddEnemy(const EnemyInstance& enemy) {
 	const auto [centre, scale, column] = PlaceInRow(enemy.stats.slot, *enemy.stats.unit);
-	auto& view =
-		AddPart(Object(), "enemy", centre, BattleLayout::enemyGround, BattleDepth::enemies).Add<EnemyView>();
+	GameObject& place =
+		AddPart(layer->Object(), "enemy", centre, BattleLayout::enemyGround, BattleDepth::enemies);
+	auto& view = place.Add<EnemyView>();
 	constexpr float nearby = 185;
 	view.column = glm::clamp(column - centre, -nearby, nearby);
 	view.Build(enemy, scale, *cameras);
 	EnemyInstance& own = *battle->rules.enemySlots[enemy.slotIndex];
 	view.button->tapped = [this, &own] {
-		if (battle->stage.IsInputFree()) battle->rules.PressEnemy(own);
+		// Also while the board is locked: whoever comes next may be chosen as the gems still burst.
+		if (battle->state.phase == Phase::Running && own.IsActive()) battle->rules.PressEnemy(own);
 	};
 	view.button->held = [this, &own] {
 		if (battle->stage.IsInputFree() && own.IsActive()) info->Open(own);
@@ -155,9 +159,9 @@ void StageView::SignsChanged() {
 		const auto& attribute = view->Enemy().stats.attribute;
 		if (!attribute || !view->Enemy().IsActive()) continue;
 		const EnemyBonds own = attribute->GetBonds();
-		if (const auto twin = Find(own.twin)) bonds->Tie(PlaceOf(*view), PlaceOf(*twin));
+		if (const auto twin = Find(own.twin)) bonds->Tie(SpotOf(*view).place, SpotOf(*twin).place);
 		for (const auto* guard : own.guards)
-			if (const auto other = Find(guard)) bonds->Guard(PlaceOf(*other), PlaceOf(*view));
+			if (const auto other = Find(guard)) bonds->Guard(SpotOf(*other).place, SpotOf(*view).place);
 	}
 }
 
@@ -182,7 +186,7 @@ void StageView::EnemyDefeated(const EnemyInstance& enemy, DefeatManner manner) {
 	const bool atOnce = manner == DefeatManner::HidesAtOnce;
 	view->HideSigns(atOnce ? 0 : signSeconds);
 	if (atOnce || manner == DefeatManner::Hides) {
-		if (!atOnce) Spawn("gather", enemy.stats.element, PlaceOf(*view));
+		if (!atOnce) Spawn("gather", enemy.stats.element, SpotOf(*view));
 		view->Body().FadeTo(enemy.fadeValue, atOnce ? 0 : fadeSeconds);
 		return;
 	}
@@ -191,12 +195,12 @@ void StageView::EnemyDefeated(const EnemyInstance& enemy, DefeatManner manner) {
 		view->Body().Dissolve(changeSeconds);
 		return;
 	}
-	const Vec2 place = PlaceOf(*view);
-	view->Body().Fall(fadeSeconds);
-	ThrowCoins(Object(), BattleLayout::At(place, BattleDepth::effects), enemy.stats.unit->coins);
-	After(0.4f, [this, place] {
+	const Spot spot = SpotOf(*view);
+	view->Body().Fall(enemy.stats.element);
+	ThrowCoins(Object(), BattleLayout::At(Seen(spot), BattleDepth::effects), enemy.stats.unit->coins);
+	After(EnemyBody::breakDelay, [this, spot, element = enemy.stats.element] {
 		PlayBattleSound("burst");
-		Spawn("burst", Element::none, place);
+		Spawn("burst", element, spot).SetLocalScale(Vec3(0.7f));
 	});
 }
 
@@ -211,7 +215,7 @@ void StageView::EnemyReplaced(const EnemyInstance& enemy, float seconds) {
 	EnemyRemoved(enemy);
 	EnemyView& view = AddEnemy(enemy);
 	view.Appear(seconds / 2);
-	Spawn("flash", enemy.stats.element, PlaceOf(view));
+	Spawn("flash", enemy.stats.element, SpotOf(view));
 	PlayBattleSound("intro");
 	camera->Shake(0.04f);
 }
@@ -256,7 +260,7 @@ Coroutine StageView::PlayLastWaveIntro() {
 	camera->Ride(rideSeconds);
 	co_await Seconds(landSeconds);
 	camera->Shake(0.06f);
-	for (const auto& view : enemies) Spawn("flash", view->Enemy().stats.element, PlaceOf(*view));
+	for (const auto& view : enemies) Spawn("flash", view->Enemy().stats.element, SpotOf(*view));
 	co_await Seconds(rideSeconds - landSeconds);
 	PlayMusic();
 }

@@ -9,7 +9,9 @@ class Backdrop;
 class BondBeams;
 class CameraMoves;
 class DropToken;
+class EnemyLayer;
 class EnemyView;
+class FlightEffect;
 class StageHeader;
 class UnitInfoPopup;
 
@@ -73,12 +75,20 @@ private:
 	void PlayMusic();
 	Coroutine PlayLastWaveIntro();
 
-	Vec2 PlaceOf(const EnemyView&) const; // the middle of its body
-	Vec2 PlaceOf(const BattleEffect&) const;
+	// A place in the design space, which may belong to the enemies' layer.
+	struct Spot {
+		Spot(Vec2 place, bool isOnLayer = false) : place(place), isOnLayer(isOnLayer) {}
+		Vec2 place;
+		bool isOnLayer;
+	};
+	Spot SpotOf(const EnemyView&) const; // the middle of its body
+	Spot SpotOf(const BattleEffect&) const;
+	Vec2 Seen(Spot) const; // now
 	Vec2 PlaceOnBoard(Vec2 cell) const;
-	GameObject& Spawn(const char* effect, int element, Vec2 place);
-	void Fly(int element, Vec2 from, Vec2 to, float seconds);
-	void FlyAside(int element, Vec2 from, Vec2 to, float seconds);
+	GameObject& Spawn(const char* effect, int element, Spot);
+	FlightEffect& Shoot(int element, Spot from, Spot to);
+	void Fly(int element, Spot from, Spot to, float seconds);
+	void FlyAside(int element, Spot from, Spot to, float seconds);
 	void ShowActionOf(const BattleEffect&);
 	void ShowElementOf(const BattleEffect&);
 	void Absorb(const BattleEffect&);
@@ -89,6 +99,7 @@ private:
 	Battle* battle = nullptr;
 	Ref<Backdrop> backdrop;
 	Ref<CameraMoves> camera;
+	Ref<EnemyLayer> layer; // enemies, and all that belongs to them
 	Ref<BondBeams> bonds;
 	Ref<StageHeader> header;
 	Ref<UnitInfoPopup> info;

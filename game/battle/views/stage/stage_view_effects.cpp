@@ -45,7 +45,7 @@ void StageView::PlaySound(std::string_view name) { PlayBattleSound(name); }
 
 void StageView::ShowEffect(const BattleEffect& effect) {
 	const std::string_view name = effect.name;
-	const Vec2 place = PlaceOf(effect);
+	const Spot spot = SpotOf(effect);
 	if (name == "turnsLeft") return header->ShowTurnsLeft(int(effect.amount));
 	if (name == "limit") return Banners::ShowNotice(*banners, GameText::Get("battle_limit"));
 	if (name == "strikeAll") return StrikeAll(effect.element);
@@ -54,18 +54,26 @@ void StageView::ShowEffect(const BattleEffect& effect) {
 	if (name == "deathStrike") return StrikeFromDeath(effect);
 	if (name == "drain" || name == "bind")
 		return FlyAside(
-			moon, place, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, flightSeconds);
+			moon, spot, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, flightSeconds);
 	if (name == "charge")
 		return FlyAside(
-			sun, place, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, effect.seconds);
-	if (name == "feast") return Fly(moon, gaugePlace, place, effect.seconds);
-	if (name == "leech") return Fly(Element::heal, place, gaugePlace, effect.seconds);
-	if (name == "sacrifice") return Fly(moon, gaugePlace, place, effect.seconds / 2);
-	if (name == "heal") return Fly(Element::heal, place, gaugePlace, effect.seconds);
+			sun, spot, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, effect.seconds);
+	if (name == "feast") return Fly(moon, gaugePlace, spot, effect.seconds);
+	if (name == "leech") return Fly(Element::heal, spot, gaugePlace, effect.seconds);
+	if (name == "sacrifice") return Fly(moon, gaugePlace, spot, effect.seconds / 2);
+	if (name == "heal") return Fly(Element::heal, spot, gaugePlace, effect.seconds);
 	if (name == "element") return ShowElementOf(effect);
 	const auto known = std::ranges::find(plain, name, &Plain::name);
 	if (known == std::end(plain)) throw std::logic_error(fmt::format("no view knows the effect {}", name));
-	Spawn(known->prefab, known->element < 0 ? effect.element : known->element, place);
+	const int element = known->element < 0 ? effect.element : known->element;
+	if (effect.cell < 0) {
+		Spawn(known->prefab, element, spot);
+		return;
+	}
+	const Rect cells{
+		PuzzleGem::ColumnOf(effect.cell) - 0.2f, PuzzleGem::RowOf(effect.cell) - 0.2f, 1.4f, 1.4f};
+	Effects::Cover(
+		Object(), known->prefab, element, Board(battle->board.rowCount).AreaOf(cells), BattleDepth::effects);
 }
 
 void StageView::ShowActionOf(const BattleEffect& effect) {
@@ -73,7 +81,7 @@ void StageView::ShowActionOf(const BattleEffect& effect) {
 		view->ShowAction();
 		view->Body().Lunge();
 	}
-	Spawn("gather", effect.element, PlaceOf(effect));
+	Spawn("gather", effect.element, SpotOf(effect));
 }
 
 void StageView::ShowElementOf(const BattleEffect& effect) {
@@ -81,38 +89,38 @@ void StageView::ShowElementOf(const BattleEffect& effect) {
 	if (!view) return;
 	constexpr float changeSeconds = 1;
 	view->ShowElement(effect.element);
-	const Vec2 place = PlaceOf(effect);
-	Spawn("gather", effect.element, place);
-	After(changeSeconds, [this, place, element = effect.element] { Spawn("burst", element, place); });
+	const Spot spot = SpotOf(effect);
+	Spawn("gather", effect.element, spot);
+	After(changeSeconds, [this, spot, element = effect.element] { Spawn("burst", element, spot); });
 }
 
 // Gems fly up from the board into its mouth.
 void StageView::Absorb(const BattleEffect& effect) {
 	constexpr int gems = 5;
 	for (int i = 0; i < gems; ++i)
-		Fly(effect.element, PlaceOnBoard({float(i) + 0.5f, float(i % 2)}), PlaceOf(effect),
+		Fly(effect.element, PlaceOnBoard({float(i) + 0.5f, float(i % 2)}), SpotOf(effect),
 			0.3f + 0.05f * float(i));
 	ShowActionOf(effect);
 }
 
 // With all it has left, while time stands almost still.
 void StageView::StrikeFromDeath(const BattleEffect& effect) {
-	const Vec2 place = PlaceOf(effect);
-	Spawn("flash", effect.element, place);
-	GameObject& shot = Spawn("shot", effect.element, place);
-	shot.SetLocalScale(Vec3(3));
-	shot.Get<FlightEffect>()->Fly({teamPlace.x, -teamPlace.y}, flightSeconds);
+	const Spot spot = SpotOf(effect);
+	Spawn("flash", effect.element, spot);
+	FlightEffect& shot = Shoot(effect.element, spot, teamPlace);
+	shot.Object().SetLocalScale(Vec3(3));
+	shot.Fly({teamPlace.x, -teamPlace.y}, flightSeconds);
 	camera->Shake(0.08f);
 }
 
 void StageView::StrikeAll(int element) {
 	volleyStart = Time().Now();
-	Volley::Fire(Object(), element);
+	Volley::Fire(layer->Object(), element);
 	camera->Shake(0.05f);
 }
 
-Vec2 StageView::PlaceOf(const BattleEffect& effect) const {
-	if (const auto view = Find(effect.enemy)) return PlaceOf(*view);
+StageView::Spot StageView::SpotOf(const BattleEffect& effect) const {
+	if (const auto view = Find(effect.enemy)) return SpotOf(*view);
 	if (effect.member) return MemberPlace(*battle, *effect.member);
 	if (effect.cell >= 0)
 		return PlaceOnBoard({PuzzleGem::ColumnOf(effect.cell), PuzzleGem::RowOf(effect.cell)});

@@ -32,27 +32,35 @@ constexpr Vec2 gaugePlace{screenSize.x / 2, teamGauge.y + teamGauge.height / 2};
 
 // --- Shots and hits
 
-Vec2 StageView::PlaceOf(const EnemyView& view) const {
+StageView::Spot StageView::SpotOf(const EnemyView& view) const {
 	const Vec3 place = view.Object().LocalPosition();
-	return {place.x, -place.y - view.Middle()};
+	return {{place.x, -place.y - view.Middle()}, true};
 }
+
+Vec2 StageView::Seen(Spot spot) const { return spot.isOnLayer ? layer->Seen(spot.place) : spot.place; }
 
 Vec2 StageView::PlaceOnBoard(Vec2 cell) const { return CellCentre(cell.x, cell.y, battle->board.rowCount); }
 
-GameObject& StageView::Spawn(const char* effect, int element, Vec2 place) {
+GameObject& StageView::Spawn(const char* effect, int element, Spot spot) {
 	const Prefab prefab(fmt::format("battle/{}_{}", effect, element));
-	return prefab.Spawn(Object(), At(place, BattleDepth::effects));
+	return prefab.Spawn(spot.isOnLayer ? layer->Object() : Object(), At(spot.place, BattleDepth::effects));
 }
 
-void StageView::Fly(int element, Vec2 from, Vec2 to, float seconds) {
-	Spawn("shot", element, from).Get<FlightEffect>()->Fly({to.x, -to.y}, seconds);
+FlightEffect& StageView::Shoot(int element, Spot from, Spot to) {
+	auto& flight = *Spawn("shot", element, Seen(from)).Get<FlightEffect>();
+	if (to.isOnLayer) flight.layer = layer;
+	return flight;
+}
+
+void StageView::Fly(int element, Spot from, Spot to, float seconds) {
+	Shoot(element, from, to).Fly({to.place.x, -to.place.y}, seconds);
 }
 
 // An enemy's shot is a heavy one.
-void StageView::FlyAside(int element, Vec2 from, Vec2 to, float seconds) {
-	GameObject& shot = Spawn("shot", element, from);
-	shot.SetLocalScale(Vec3(1.5f));
-	shot.Get<FlightEffect>()->FlyAside({to.x, -to.y}, seconds);
+void StageView::FlyAside(int element, Spot from, Spot to, float seconds) {
+	FlightEffect& shot = Shoot(element, from, to);
+	shot.Object().SetLocalScale(Vec3(1.5f));
+	shot.FlyAside({to.place.x, -to.place.y}, seconds);
 }
 
 void StageView::MemberCharged(const PlayerMonsterInstance& member, int element, Vec2 centre) {
@@ -67,8 +75,8 @@ void StageView::TeamShot(const ShotAtEnemy& shot) {
 	const auto target = Find(&shot.enemy), shooter = Find(shot.from);
 	if (!target) return;
 	PlayBattleSound("shot");
-	const Vec2 goal = PlaceOf(*target);
-	if (shooter) return FlyAside(shot.hit.element, PlaceOf(*shooter), goal, shot.seconds);
+	const Spot goal = SpotOf(*target);
+	if (shooter) return FlyAside(shot.hit.element, SpotOf(*shooter), goal, shot.seconds);
 	const auto attacker = shot.hit.attacker;
 	Fly(shot.hit.element, attacker ? MemberPlace(*battle, *attacker) : gaugePlace, goal, shot.seconds);
 }
@@ -77,7 +85,7 @@ void StageView::TeamShot(const ShotAtEnemy& shot) {
 void StageView::EnemyHit(const HitOnEnemy& hit) {
 	const auto view = Find(&hit.enemy);
 	if (!view || volleyStart != Time().Now() || hit.hit.showEffect) return Land(hit);
-	After(Volley::LandsAt(PlaceOf(*view).x),
+	After(Volley::LandsAt(SpotOf(*view).place.x),
 		[this, enemy = &hit.enemy, own = hit.hit, shown = hit.shown, damage = hit.damage, first = hit.first] {
 			Land({*enemy, own, shown, damage, first});
 		});
@@ -89,9 +97,10 @@ void StageView::Land(const HitOnEnemy& hit) {
 	view->ShowHit(hit);
 	if (!hit.hit.showEffect || !view->MayBurst(hit.hit.element)) return PlayBattleSound("hit");
 	PlayBattleSound(fmt::format("clip_{}", hit.hit.element));
-	constexpr float usualSize = 150;
-	const float scale = std::clamp(view->Body().Size().y / usualSize, 0.8f, 1.4f);
-	Spawn(hit.first ? "spark" : "burst", hit.hit.element, PlaceOf(*view)).SetLocalScale(Vec3(scale));
+	const Vec2 middle = SpotOf(*view).place;
+	const float size = std::clamp(view->Body().Size().y, 120.0f, 210.0f);
+	Effects::Cover(layer->Object(), hit.first ? "spark" : "burst", hit.hit.element,
+		{middle.x - size / 2, middle.y - size / 2, size, size}, BattleDepth::effects);
 	if (hit.first) camera->Shake(0.02f);
 }
 
@@ -99,7 +108,7 @@ void StageView::EnemyHealed(const EnemyInstance& enemy, float amount) {
 	const auto view = Find(&enemy);
 	if (!view) return;
 	view->ShowHealing(amount);
-	Spawn("burst", Element::heal, PlaceOf(*view));
+	Spawn("burst", Element::heal, SpotOf(*view));
 }
 
 void StageView::EnemyActing(const EnemyInstance& enemy) {
@@ -110,7 +119,7 @@ void StageView::EnemyShot(const ShotAtTeam& shot) {
 	const auto view = Find(&shot.enemy);
 	if (!view) return;
 	PlayBattleSound("shot");
-	FlyAside(shot.element, PlaceOf(*view), teamPlace, shot.seconds);
+	FlyAside(shot.element, SpotOf(*view), teamPlace, shot.seconds);
 }
 
 void StageView::TeamHit(float damage, const EnemyInstance*, int element) {

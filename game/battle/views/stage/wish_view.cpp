@@ -32,7 +32,7 @@ float WishView::Take(float size) {
 
 void WishView::AddPicture(const char* atlas, std::string_view name, float size, float alpha) {
 	auto& picture = AddSprite(Object(), atlas, name, Take(size), 0, -1);
-	picture.scale = Vec2(size / picture.Size().x);
+	picture.FitTo({size, 0});
 	picture.colour.a = alpha;
 }
 
@@ -78,7 +78,7 @@ void WishView::Show(const EnemyDemand& demand, const EnemyBonds& bonds, int mark
 		AddPicture(gems, fmt::format("gem_{}", element), gemSize, isCleared ? 0.3f : 1);
 		if (isCleared) {
 			auto& tick = AddSprite(Object(), sprites, "met", width - gap - gemSize / 2, 0, -2);
-			tick.scale = Vec2(gemSize * 0.8f / tick.Size().x);
+			tick.FitTo({gemSize * 0.8f, 0});
 		}
 	}
 	if (food != Element::none) {
@@ -99,7 +99,8 @@ void WishView::Show(const EnemyDemand& demand, const EnemyBonds& bonds, int mark
 														: Colour(1);
 
 	const float scale = std::min(room / width, 1.0f);
-	for (GameObject* part : Object().Children()) part->Move({-width / 2, 0, 0});
+	for (GameObject* part : Object().Children())
+		part->SetLocalPosition(part->LocalPosition() - Vec3(width / 2, 0, 0));
 	StopTweens(Object());
 	Object().SetLocalScale(Vec3(scale));
 	Tween(Object()).Punch(1.12f * scale, 0.3f);

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
+#include "game/battle/views/battle_palette.h"
 #include "game/battle/views/digits.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/core/game_text.h"
@@ -17,7 +18,6 @@ namespace {
 
 constexpr float stay = 0.4f, fade = 0.6f;
 constexpr int largeCombo = 5;
-constexpr Colour shade{0.06f, 0.05f, 0.15f, 0.74f};
 
 } // namespace
 
@@ -29,7 +29,7 @@ void ComboView::CountGroup(const GroupClear& group, int rowCount) {
 	GameObject& label = AddPart(Object(), "combo", place.x, place.y);
 
 	Sprite& ground = AddSprite(label, Look::shapes, "dot", 0, 0, 1);
-	ground.colour = shade;
+	ground.colour = BattlePalette::Shade(0.74f);
 	ground.scale = Vec2(2.4f);
 	const float size = 50 + 3 * float(std::min(group.comboCount, 10));
 	AddDigits(label, 0, -16, 0, size, group.kind).Write(group.comboCount);

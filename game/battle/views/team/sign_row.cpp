@@ -64,9 +64,7 @@ void SignRow::Show(std::vector<Sign> shown) {
 SignRow::Badge SignRow::AddBadge(const std::string& name, float x) {
 	GameObject& object = AddPart(Object(), "sign", x);
 	Signs::Add(object, name, {0, 0}, 0, size);
-	Digits& count = AddDigits(object, size / 2 - 1, 2, -1, 22);
-	count.anchor = Anchor::Left;
-	count.maxWidth = signStep - size;
+	Digits& count = AddDigits(object, {size / 2 - 1, -9, signStep - size, 22}, -1, Anchor::Left);
 	return {name, object, count, x};
 }
 

@@ -101,7 +101,7 @@ void AddPackPanel(GameObject& pack, const PlayerMonsterInstance& member, int ind
 	for (const float y : {-height / 2, height / 2 - edge})
 		AddWhite(panel, {-half, y, screenSize.x, edge}, -2, {1, 1, 1, 0.9f});
 	auto& monster = AddMonster(panel, member, {side * 90, 24}, -1);
-	monster.scale = Vec2(height * 1.7f / monster.Size().y);
+	monster.FitTo({0, height * 1.7f});
 	Tween(monster.Object()).MoveX(side * 40, packSeconds).Ease(Ease::Linear);
 	Tween(panel).MoveX(half, slide).Ease(Ease::OutCubic).Delay(step * float(index));
 }

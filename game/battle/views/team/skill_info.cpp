@@ -3,13 +3,14 @@
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/team/member_skills.h"
 #include "game/net/monster.h"
+#include "game/ui/stack_layout.h"
 #include "game/ui/ui_parts.h"
 
 #include <fmt/format.h>
 
 namespace {
 
-constexpr float width = 560, headHeight = 90, skillHeight = 110, gap = 12;
+constexpr float width = 560, side = 28, gap = 12;
 constexpr int helperSlot = 5;
 
 struct Entry {
@@ -35,39 +36,50 @@ std::vector<Entry> EntriesOf(const PlayerMonsterInstance& member) {
 
 GameObject& AddSkillInfo(GameObject& view, const PlayerMonsterInstance& member) {
 	const auto& stats = member.stats;
-	const auto entries = EntriesOf(member);
-	const float height = headHeight + skillHeight * float(entries.size());
-	// Above the row, or over the board if there is too much to tell.
-	float top = BattleLayout::memberTop - gap - height;
-	if (top < gap) top = BattleLayout::boardTop + gap;
-	GameObject& panel =
-		AddPart(view, "skill info", (screenSize.x - width) / 2, top, BattleDepth::banners - 5);
-	AddFrame(panel, "dialog", {0, 0, width, height});
-	AddSprite(panel, Look::common, fmt::format("element_{}", stats.element), 44, 45, -2);
+	GameObject& panel = AddPart(view, "skill info", (screenSize.x - width) / 2, 0, BattleDepth::banners - 5);
 	const TextStyle left{.size = Look::small + 2, .colour = Look::quiet, .anchor = Anchor::Left};
 	TextStyle name = left, text = left, right = left;
 	name.size = Look::body + 4;
 	name.colour = Look::text;
 	right.anchor = Anchor::Right;
-	AddLabel(panel, "", 78, 32, -2, name).SetText(Monster(stats.monsterId).Name());
-	AddLabel(panel, "", 78, 64, -2, left)
-		.SetText(fmt::format("{} {:.0f}   {} {:.0f}", GameText::Get("attack"), member.Attack(),
-			GameText::Get("recovery"), stats.recovery));
+	text.colour = Look::text;
+	text.width = width - 2 * side;
+	text.wraps = true;
+	const auto add = [&panel](float x, const TextStyle& style, std::string told) -> TextLabel& {
+		TextLabel& label = AddLabel(panel, "", x, 0, -2, style);
+		label.SetText(std::move(told));
+		return label;
+	};
+
+	AddSprite(panel, Look::common, fmt::format("element_{}", stats.element), 44, 45, -2);
+	StackLayout lines(panel, 18);
+	lines.Add(add(78, name, Monster(stats.monsterId).Name()).Mesh());
+	lines.AddSpace(4);
+	lines.Add(add(78, left,
+		fmt::format("{} {:.0f}   {} {:.0f}", GameText::Get("attack"), member.Attack(),
+			GameText::Get("recovery"), stats.recovery))
+				  .Mesh());
 	if (member.boundTurns > 0) {
 		const auto turns = GameText::FormatCount(member.boundTurns, "battle_turn");
-		AddLabel(panel, "", width - 28, 64, -2, right)
-			.SetText(GameText::Format("battle_bound", {{"turns", turns}}), Look::warning);
+		TextLabel& bound = add(width - side, right, GameText::Format("battle_bound", {{"turns", turns}}));
+		bound.SetColor(Look::warning);
+		lines.AddBeside(bound.Mesh());
 	}
+	for (const Entry& entry : EntriesOf(member)) {
+		lines.AddSpace(18);
+		TextLabel& heading = add(side, left, entry.name);
+		heading.SetColor(Look::accent);
+		lines.Add(heading.Mesh());
+		lines.AddBeside(add(width - side, right, entry.state).Mesh());
+		lines.AddSpace(6);
+		lines.Add(add(side, text, entry.text).Mesh());
+	}
+	lines.AddSpace(20);
+	lines.Finish("dialog", width);
 
-	text.colour = Look::text;
-	text.width = width - 56;
-	text.wraps = true;
-	text.anchor = Anchor::UpperLeft;
-	for (std::size_t i = 0; i < entries.size(); ++i) {
-		const float y = headHeight + skillHeight * float(i);
-		AddLabel(panel, "", 28, y + 14, -2, left).SetText(entries[i].name, Look::accent);
-		AddLabel(panel, "", width - 28, y + 14, -2, right).SetText(entries[i].state);
-		AddLabel(panel, "", 28, y + 34, -2, text).SetText(entries[i].text);
-	}
+	// Above the row, or over the board if there is too much to tell.
+	float top = BattleLayout::memberTop - gap - lines.Height();
+	if (top < gap) top = BattleLayout::boardTop + gap;
+	panel.Move({0, -top, 0});
 	return panel;
 }

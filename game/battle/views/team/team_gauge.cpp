@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
+#include "game/battle/views/battle_palette.h"
 #include "game/battle/views/battle_sound.h"
 #include "game/core/common.h"
 #include "game/ui/effects/colour_grid.h"
@@ -18,7 +19,6 @@ namespace {
 constexpr Rect place = BattleLayout::teamGauge;
 constexpr float middle = place.y + place.height / 2;
 constexpr float lowShare = 0.2f, halfShare = 0.5f;
-constexpr Colour lowColour{1, 0.3f, 0.3f, 1};
 
 // Red at the edges of the screen, clear in the middle.
 Renderer& AddDangerEdge(GameObject& view) {
@@ -54,14 +54,14 @@ TeamGauge& TeamGauge::Create(GameObject& view) {
 
 void TeamGauge::ShowHitPoints(float hp, float maxHp, float seconds) {
 	most = maxHp;
-	const float share = hp > 0 ? std::clamp(hp / maxHp, 0.01f, 1.0f) : 0;
+	const float share = hp / maxHp;
 	seconds > 0 ? bar->SetValue(share, seconds) : bar->SetValueNow(share);
 	bar->bar->colour = share > halfShare ? Look::good : share > lowShare ? Look::accent : Look::warning;
 	StopTweens(number->Object());
 	Tween(number->Object()).Value(shownHp, hp, seconds, [this](float value) { WriteNumber(value); });
 	const bool isNowLow = hp > 0 && share <= lowShare;
 	number->Mesh().colour = Look::text;
-	if (isNowLow) Motion::CycleColours(number->Mesh(), {Look::text, lowColour}, 0.5f);
+	if (isNowLow) Motion::CycleColours(number->Mesh(), {Look::text, BattlePalette::late}, 0.5f);
 	SetLow(isNowLow);
 }
 

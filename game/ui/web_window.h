@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/input.h"
+#include "game/ui/widgets/busy_dots.h"
+#include "game/ui/widgets/label_button.h"
+#include "platform/web_view.h"
+
+class WebPicture;
+
+// Draws a web page over everything but notices, and hands on what the player does to it.
+class WebWindow : public BehaviourBase {
+public:
+	static void Show(std::shared_ptr<WebSurface>); // until the page has gone
+
+	void Update() override;
+
+private:
+	void Build(), BuildBar(), BuildPage(), BuildTrouble();
+	void Slide();
+	void ShowTrouble();
+	void TakePicture();
+	void TakeKeys();
+	void OnStroke(const KeyStroke&);
+	void Touch(Vec2), Drag(Vec2), Lift();
+	void Glide();
+	Vec2 OnPage(Vec2 point) const;
+
+	std::shared_ptr<WebSurface> surface;
+	Ref<WebPicture> picture;
+	Ref<TextLabel> title, troubleText;
+	Ref<GameObject> trouble;
+	Ref<LabelButton> button;
+	Ref<BusyDots> busy;
+	std::shared_ptr<TextEntry> keys;
+	std::string seenTrouble; // that the player has put away
+	Vec2 asked{0};           // the size that the page was told
+
+	std::optional<Vec2> finger;
+	Vec2 start{screenSize / 2.0f}; // where it came down last
+	Vec2 step{0};                  // since the last frame
+	Vec2 speed{0};                 // of the page, in design pixels a frame
+	bool isDragged = false, isWheel = false;
+};
