@@ -79,7 +79,7 @@ GameObject& AddSkillInfo(GameObject& view, const PlayerMonsterInstance& member) 
 
 	// Above the row, or over the board if there is too much to tell.
 	float top = BattleLayout::memberTop - gap - lines.Height();
-	if (top < gap) top = BattleLayout::boardTop + gap;
+	if (top < BattleLayout::headerHeight) top = BattleLayout::boardTop + gap;
 	panel.Move({0, -top, 0});
 	return panel;
 }
