@@ -223,11 +223,13 @@ void MessengerLogin::OnAnswer(const HttpAnswer& answer, LoginDataRecord record) 
 }
 
 void MessengerLogin::Complete(const LoginDataRecord& record) {
-	if (record.loginType == NameOf(LoginKind::ZQ)) {
+	const bool isZQ = record.loginType == NameOf(LoginKind::ZQ);
+	if (isZQ) {
 		session->login.openId = record.openID;
 		platform.credentials.SetNumber(expiresKey, session->login.expirationDate);
 	}
 	End(record);
+	if (isZQ) session->LeaveTokenToPages();
 }
 
 // The session, while its player is the one who plays: somebody else may have come after him.

@@ -185,6 +185,8 @@ LoginDataRecord VNPlatform::LogInLocally(LoginKind kind) {
 }
 
 void VNPlatform::Remember(const LoginDataRecord& record, LoginKind kind) {
+	const bool isAnother = platform.sdkPreferences.Text(openIdKey).value_or(record.openID) != record.openID;
+	if (isAnother && platform.web) platform.web->Forget(); // what pages know of the one before
 	platform.credentials.SetText(loginKey, record.ToText());
 	platform.sdkPreferences.SetText(openIdKey, record.openID);
 	ReportLogin(record.openID, kind);
