@@ -347,20 +347,22 @@ bool DisplayDriver::Pump(Input& input) {
 }
 
 void DisplayDriver::Draw(const World& world, const Fog& fog) {
-	if (!parts->graphics || !parts->Arrange(world, fog) || parts->graphics->IsShown()) return;
-	// What appears, appears at once: until its pictures are unpacked, the last frame stays.
-	const bool isWhole = parts->graphics->Finish(false);
+	if (!parts->graphics || !parts->Arrange(world, fog)) return;
+	// What appears, appears at once: until its pictures are there, the last frame stays.
+	const bool isWhole = parts->graphics->SendPictures(false);
 	if (!isWhole && parts->framesHeld++ < longestHold) return;
-	SDL_GL_SwapWindow(parts->window);
-	if (!isWhole) return;
-	parts->framesHeld = 0;
-	parts->graphics->SetShown();
+	if (isWhole) parts->framesHeld = 0;
+	if (parts->graphics->Finish()) SDL_GL_SwapWindow(parts->window);
 }
 
 std::vector<std::byte> DisplayDriver::Screenshot(const World& world, const Fog& fog) {
 	if (!parts->graphics || !parts->Arrange(world, fog)) return {};
-	parts->graphics->Finish(true);
-	return EncodePng(parts->graphics->Read());
+	parts->graphics->SendPictures(true);
+	parts->graphics->SetHidden();
+	parts->graphics->Finish();
+	auto picture = EncodePng(parts->graphics->Read());
+	parts->graphics->SetHidden(); // the window shows another frame
+	return picture;
 }
 
 void TellAtOnce(const std::string& text) {

@@ -74,6 +74,25 @@ void main() { result = texture(first, uvHere) * colourHere; })";
 
 constexpr GLuint secondAttribute = 2; // of the vertex code
 constexpr int smallerPictures = 4;    // each half as large as the one before
+// Without a graphics card more of them would hold up the game.
+constexpr std::size_t mostPixelsAtOnce = 1 << 20;
+
+// A digest of numbers, quick rather than safe.
+struct Sum {
+	std::uint64_t digest = 0xcbf29ce484222325;
+
+	template <class Value> void Add(const Value& value) { Add(std::span(&value, 1)); }
+	template <class Value, std::size_t size> void Add(std::span<Value, size> values) {
+		static_assert(sizeof(Value) % sizeof(std::uint32_t) == 0);
+		const auto bytes = std::as_bytes(values);
+		for (std::size_t at = 0; at < bytes.size(); at += sizeof(std::uint32_t)) {
+			std::uint32_t word;
+			std::memcpy(&word, &bytes[at], sizeof word);
+			digest = (digest ^ word) * 0x100000001b3;
+			digest ^= digest >> 29;
+		}
+	}
+};
 
 // Textures may outlive the context they were sent to; each context has a number of its own.
 unsigned lastContext = 0, currentContext = 0;
@@ -120,12 +139,12 @@ std::vector<std::uint8_t> Halved(const std::vector<std::uint8_t>& pixels, int wi
 // The texture that is bound, and smaller ones of it for when it is drawn small. Drivers can make these, but
 // without a graphics card that takes longer than all else of a start.
 void SendPicture(const std::vector<std::uint8_t>& pixels, int width, int height, int smallerOnes) {
-	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, smallerOnes);
+	while (std::max(width, height) >> smallerOnes == 0) --smallerOnes;
+	glTexStorage2D(GL_TEXTURE_2D, smallerOnes + 1, GL_RGBA8, width, height);
 	std::vector<std::uint8_t> smaller;
 	for (int level = 0;; ++level) {
 		const auto& shown = level == 0 ? pixels : smaller;
-		glTexImage2D(
-			GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, shown.data());
+		glTexSubImage2D(GL_TEXTURE_2D, level, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, shown.data());
 		if (level == smallerOnes) return;
 		smaller = Halved(shown, width, height);
 		width = std::max(width / 2, 1);
@@ -190,6 +209,9 @@ Graphics::~Graphics() {
 	glDeleteBuffers(1, &secondBuffer);
 	glDeleteBuffers(1, &indexBuffer);
 	glDeleteVertexArrays(1, &vertexArray);
+	glDeleteFramebuffers(1, &canvas.id);
+	glDeleteRenderbuffers(1, &canvas.colour);
+	glDeleteRenderbuffers(1, &canvas.depth);
 	glDeleteProgram(sprites.id);
 	glDeleteProgram(others.id);
 	currentContext = 0;
@@ -202,6 +224,8 @@ void Graphics::Free(unsigned texture, unsigned context) {
 void Graphics::Begin(int width, int height) {
 	frame.width = width;
 	frame.height = height;
+	frame.pieces.clear();
+	frame.drawn.clear();
 	frame.views.clear();
 	frame.vertices.clear();
 	frame.second.clear();
@@ -211,21 +235,22 @@ void Graphics::Begin(int width, int height) {
 	corner = glm::floor((Vec2(width, height) - screenSize * scale) / 2.0f);
 }
 
-std::array<int, 4> Graphics::Pixels(ScreenArea clip) const {
+PixelBox Graphics::Pixels(ScreenArea clip) const {
 	const glm::ivec2 low = glm::round(corner + clip.low * scale);
 	const glm::ivec2 high = glm::round(corner + clip.high * scale);
-	return {low.x, low.y, std::max(high.x - low.x, 0), std::max(high.y - low.y, 0)};
+	return {low.x, low.y, std::max(high.x, low.x), std::max(high.y, low.y)};
 }
 
 void Graphics::Look(const View& view) { frame.views.push_back(view); }
 
 Noted Graphics::Draw(const Ink& ink, std::span<const Vertex> added, std::span<const int> triangles) {
 	if (triangles.empty()) return {};
-	auto& [width, height, views, vertices, second, indices, batches] = frame;
+	auto& [width, height, pieces, drawn, views, vertices, second, indices, batches] = frame;
 	const std::size_t view = views.size() - 1;
 	if (batches.empty() || batches.back().view != view || !(batches.back().ink == ink))
 		batches.push_back({ink, view, indices.size()});
 	const auto first = std::uint32_t(vertices.size());
+	pieces.push_back({first, indices.size(), batches.size() - 1});
 	vertices.insert(vertices.end(), added.begin(), added.end());
 	const auto corners = indices.insert(indices.end(), triangles.begin(), triangles.end());
 	for (std::uint32_t& corner : std::span(corners, indices.end())) corner += first;
@@ -235,65 +260,165 @@ Noted Graphics::Draw(const Ink& ink, std::span<const Vertex> added, std::span<co
 	return {std::span(vertices).subspan(first), std::span(second).subspan(first)};
 }
 
-bool Graphics::IsShown() const {
-	const auto isSent = [](const std::shared_ptr<Texture>& texture) {
-		return !texture || texture->firstDirty == texture->endDirty;
-	};
-	const auto isSame = [](const auto& a, const auto& b) {
-		return a.size() == b.size() &&
-			   (a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof(a[0])) == 0);
-	};
-	return frame.width == shown.width && frame.height == shown.height && frame.views == shown.views &&
-		   isSame(frame.vertices, shown.vertices) && isSame(frame.second, shown.second) &&
-		   isSame(frame.indices, shown.indices) && frame.batches == shown.batches &&
-		   std::ranges::all_of(frame.batches,
-			   [&](const Batch& batch) { return isSent(batch.ink.texture) && isSent(batch.ink.second); });
-}
-
-void Graphics::SetShown() {
-	std::swap(frame, shown);
-	frame.batches.clear(); // and no longer hold their pictures
-}
-
 void Graphics::SetHidden() {
+	shown.drawn.clear();
 	shown.width = 0;
-	shown.batches.clear();
 }
 
-bool Graphics::Finish(bool waits) {
-	SetHidden();
-	glDisable(GL_SCISSOR_TEST);
+bool Graphics::SendPictures(bool waits) {
+	std::size_t sent = 0;
+	bool isWhole = true;
+	for (const Batch& batch : frame.batches) {
+		for (const auto& texture : {batch.ink.texture, batch.ink.second}) {
+			if (!texture || texture->context == currentContext) continue;
+			if (waits || (sent < mostPixelsAtOnce && texture->IsReady())) {
+				Bind(0, *texture, false);
+				sent += std::size_t(texture->width) * texture->height;
+			} else {
+				isWhole = false;
+			}
+		}
+	}
+	return isWhole;
+}
+
+// Where these may be seen, a little too large.
+PixelBox Graphics::PlaceOf(const View& view, const ScreenArea& clip, std::span<const Vertex> vertices) const {
+	const PixelBox area = Pixels(view.area);
+	const PixelBox cut = Pixels(view.area.Within(clip)).Within({0, 0, frame.width, frame.height});
+	const Vec2 corner(area.left, area.bottom), size(area.right - area.left, area.top - area.bottom);
+	constexpr float farAway = 1e6f, margin = 2;
+	Vec2 low(farAway), high(-farAway);
+	for (const Vertex& vertex : vertices) {
+		const glm::vec4 seen = view.projection * glm::vec4(vertex.position, 1);
+		if (seen.w <= 1e-4f) return cut; // partly behind the camera
+		const Vec2 place = corner + (Vec2(seen) / seen.w / 2.0f + 0.5f) * size;
+		low = glm::min(low, place);
+		high = glm::max(high, place);
+	}
+	low = glm::clamp(glm::floor(low - margin), -farAway, farAway);
+	high = glm::clamp(glm::ceil(high + margin), -farAway, farAway);
+	return cut.Within({int(low.x), int(low.y), int(high.x), int(high.y)});
+}
+
+// How each piece looks, and where.
+void Graphics::Measure() {
+	std::vector<std::uint64_t> looksOfViews;
+	for (const View& view : frame.views) {
+		Sum look;
+		look.Add(view.projection);
+		look.Add(view.area);
+		look.Add(view.fog.value_or(Colour(-1)));
+		look.Add(view.farPlane);
+		looksOfViews.push_back(look.digest);
+	}
+	const auto isRepainted = [](const std::shared_ptr<Texture>& texture) {
+		return texture && texture->firstDirty != texture->endDirty;
+	};
+	frame.drawn.resize(frame.pieces.size());
+	for (std::size_t i = 0; i < frame.pieces.size(); ++i) {
+		const bool isLast = i + 1 == frame.pieces.size();
+		const Piece& piece = frame.pieces[i];
+		const Piece end = isLast ? Piece{frame.vertices.size(), frame.indices.size()} : frame.pieces[i + 1];
+		const auto& [ink, view, first, last] = frame.batches[piece.batch];
+		const auto vertices = std::span(frame.vertices).subspan(piece.vertex, end.vertex - piece.vertex);
+
+		Sum look{looksOfViews[view]};
+		for (const Texture* texture : {ink.texture.get(), ink.second.get()}) {
+			look.Add(texture);
+			look.Add(std::uint64_t(texture && texture->context == currentContext));
+		}
+		look.Add(ink.amount);
+		look.Add(ink.clip);
+		look.Add(int(ink.shader) * 2 + ink.repeats);
+		look.Add(vertices);
+		if (ink.second) look.Add(std::span(frame.second).subspan(piece.vertex, vertices.size()));
+		for (std::size_t k = piece.index; k < end.index; ++k)
+			look.Add(std::uint32_t(frame.indices[k] - piece.vertex));
+		frame.drawn[i] = {look.digest, PlaceOf(frame.views[view], ink.clip, vertices),
+			isRepainted(ink.texture) || isRepainted(ink.second)};
+	}
+}
+
+void Graphics::UseCanvas() {
+	if (!canvas.id) {
+		glGenFramebuffers(1, &canvas.id);
+		glGenRenderbuffers(1, &canvas.colour);
+		glGenRenderbuffers(1, &canvas.depth);
+	}
+	glBindFramebuffer(GL_FRAMEBUFFER, canvas.id);
+	if (canvas.width == frame.width && canvas.height == frame.height) return;
+	canvas.width = frame.width;
+	canvas.height = frame.height;
+	const auto attach = [this](unsigned buffer, GLenum format, GLenum place) {
+		glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+		glRenderbufferStorage(GL_RENDERBUFFER, format, canvas.width, canvas.height);
+		glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
+	};
+	attach(canvas.colour, GL_RGBA8, GL_COLOR_ATTACHMENT0);
+	attach(canvas.depth, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
+}
+
+bool Graphics::Finish() {
+	Measure();
+	const bool isAnew = frame.width != shown.width || frame.height != shown.height;
+	const auto changed =
+		isAnew ? std::vector{PixelBox{0, 0, frame.width, frame.height}} : Changes(shown.drawn, frame.drawn);
+	if (!changed.empty()) {
+		const auto send = [](GLenum target, const auto& list) {
+			glBufferData(target, GLsizeiptr(list.size() * sizeof(list[0])), list.data(), GL_STREAM_DRAW);
+		};
+		glBindBuffer(GL_ARRAY_BUFFER, secondBuffer);
+		send(GL_ARRAY_BUFFER, frame.second);
+		glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+		send(GL_ARRAY_BUFFER, frame.vertices);
+		send(GL_ELEMENT_ARRAY_BUFFER, frame.indices);
+
+		UseCanvas();
+		for (const PixelBox& box : changed) DrawWithin(box);
+		glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+		glDisable(GL_SCISSOR_TEST);
+		glBlitFramebuffer(0, 0, frame.width, frame.height, 0, 0, frame.width, frame.height,
+			GL_COLOR_BUFFER_BIT, GL_NEAREST);
+		glBindFramebuffer(GL_FRAMEBUFFER, 0);
+	}
+	std::swap(frame, shown); // which holds its pictures: another one at the same place would look the same
+	return !changed.empty();
+}
+
+void Graphics::DrawWithin(const PixelBox& box) {
+	within = box;
+	glEnable(GL_SCISSOR_TEST);
+	Cut(box);
 	glClearColor(0, 0, 0, 1);
 	glClear(GL_COLOR_BUFFER_BIT);
-	glEnable(GL_SCISSOR_TEST);
-	const auto send = [](GLenum target, const auto& list) {
-		glBufferData(target, GLsizeiptr(list.size() * sizeof(list[0])), list.data(), GL_STREAM_DRAW);
-	};
-	glBindBuffer(GL_ARRAY_BUFFER, secondBuffer);
-	send(GL_ARRAY_BUFFER, frame.second);
-	glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
-	send(GL_ARRAY_BUFFER, frame.vertices);
-	send(GL_ELEMENT_ARRAY_BUFFER, frame.indices);
-
 	bound = {};
-	bool isWhole = true;
 	const View* view = nullptr;
-	for (const Batch& batch : frame.batches) {
-		if (!waits && batch.ink.texture && !batch.ink.texture->IsReady()) {
-			isWhole = false;
-			continue;
-		}
+	std::size_t piece = 0;
+	for (std::size_t i = 0; i < frame.batches.size(); ++i) {
+		bool isSeen = false;
+		for (; piece < frame.pieces.size() && frame.pieces[piece].batch == i; ++piece)
+			isSeen |= !frame.drawn[piece].box.Within(box).IsEmpty();
+		const Batch& batch = frame.batches[i];
+		const auto isMissing = [](const std::shared_ptr<Texture>& texture) {
+			return texture && texture->context != currentContext;
+		};
+		if (!isSeen || isMissing(batch.ink.texture) || isMissing(batch.ink.second)) continue;
 		if (view != &frame.views[batch.view]) Use(*(view = &frame.views[batch.view]));
 		Use(*view, batch.ink);
 		glDrawElements(GL_TRIANGLES, GLsizei(batch.end - batch.first), GL_UNSIGNED_INT,
 			reinterpret_cast<const void*>(batch.first * sizeof(std::uint32_t)));
 	}
-	return isWhole;
+}
+
+void Graphics::Cut(const PixelBox& area) const {
+	const PixelBox cut = area.Within(within);
+	glScissor(cut.left, cut.bottom, std::max(cut.right - cut.left, 0), std::max(cut.top - cut.bottom, 0));
 }
 
 void Graphics::Use(const View& view) {
-	const auto [x, y, w, h] = Pixels(view.area);
-	glViewport(x, y, w, h);
+	const PixelBox area = Pixels(view.area);
+	glViewport(area.left, area.bottom, area.right - area.left, area.top - area.bottom);
 	for (const Program* program : {&sprites, &others}) {
 		glUseProgram(program->id);
 		glUniformMatrix4fv(program->projection, 1, GL_FALSE, &view.projection[0][0]);
@@ -305,13 +430,12 @@ void Graphics::Use(const View& view) {
 	if (!view.hasDepth) return glDisable(GL_DEPTH_TEST);
 	glEnable(GL_DEPTH_TEST);
 	glDepthMask(GL_TRUE);
-	glScissor(x, y, w, h);
+	Cut(area);
 	glClear(GL_DEPTH_BUFFER_BIT);
 }
 
 void Graphics::Use(const View& view, const Ink& ink) {
-	const auto [x, y, w, h] = Pixels(view.area.Within(ink.clip));
-	glScissor(x, y, w, h);
+	Cut(Pixels(view.area.Within(ink.clip)));
 	glDepthMask(ink.shader == Shader::Solid);
 
 	ink.second ? glEnableVertexAttribArray(secondAttribute) : glDisableVertexAttribArray(secondAttribute);
@@ -361,10 +485,12 @@ void Graphics::Send(Texture& texture, bool isNew) {
 }
 
 Image Graphics::Read() const {
-	const auto [x, y, w, h] = Pixels({Vec2(0), screenSize});
+	const PixelBox area = Pixels({Vec2(0), screenSize});
+	const int w = area.right - area.left, h = area.top - area.bottom;
 	Image image{w, h, std::vector<std::uint8_t>(std::size_t(w) * h * 4)};
 	std::vector<std::uint8_t> rows(image.pixels.size());
-	glReadPixels(x, y, w, h, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+	glBindFramebuffer(GL_READ_FRAMEBUFFER, canvas.id);
+	glReadPixels(area.left, area.bottom, w, h, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
 	const std::size_t pitch = std::size_t(w) * 4;
 	for (int row = 0; row < h; ++row) {
 		std::copy_n(&rows[pitch * (h - 1 - row)], pitch, &image.pixels[pitch * row]);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/changes.h"
 #include "engine/render.h"
 #include "engine/texture.h"
 
@@ -66,14 +67,13 @@ public:
 	void Look(const View&); // all that is drawn from now on
 	// What was noted may still be changed until the next call.
 	Noted Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
-	// Draws it, in the order of the calls. Pictures that are still being unpacked are waited for or left out;
-	// false: some were left out.
-	bool Finish(bool waits);
-
-	// A frame that the window shows already needs no Finish.
-	bool IsShown() const;
-	void SetShown();  // the window shows what Finish has drawn
-	void SetHidden(); // the window lost what it showed
+	// Hands the frame's pictures to the driver, a few at a time; true once it has all. Those that are still
+	// being unpacked are waited for on request.
+	bool SendPictures(bool waits);
+	// Draws in the order of the calls what differs from the last frame; false if nothing does. Pictures that
+	// were not sent are left out.
+	bool Finish();
+	void SetHidden(); // the window lost what it showed: all is drawn again
 
 	// Pixels of the window to one of the design.
 	float Scale() const { return scale; }
@@ -88,8 +88,14 @@ private:
 
 		bool operator==(const Batch&) const = default;
 	};
+	// What one call of Draw has added.
+	struct Piece {
+		std::size_t vertex = 0, index = 0, batch = 0;
+	};
 	struct Frame {
 		int width = 0, height = 0;
+		std::vector<Piece> pieces;
+		std::vector<DrawnPiece> drawn; // the same, as they are seen
 		std::vector<View> views;
 		std::vector<Vertex> vertices;
 		std::vector<Vec2> second; // of the vertices up to the last that needs one; few frames have any
@@ -100,18 +106,30 @@ private:
 		unsigned id = 0;
 		int projection = 0, shader = 0, amount = 0, fog = 0, fogRange = 0;
 	};
+	// What was drawn last, so that a frame needs to draw only what has changed.
+	struct Canvas {
+		unsigned id = 0, colour = 0, depth = 0;
+		int width = 0, height = 0;
+	};
 	static Program Link(const char* pixelCode);
+	void UseCanvas();
+	PixelBox PlaceOf(const View&, const ScreenArea& clip, std::span<const Vertex>) const;
+	void Measure();
+	void DrawWithin(const PixelBox&);
 	void Use(const View&);
 	void Use(const View&, const Ink&);
 	void Bind(int unit, Texture&, bool repeats);
 	void Send(Texture&, bool isNew);
-	std::array<int, 4> Pixels(ScreenArea) const; // left, bottom, width, height in the window
+	PixelBox Pixels(ScreenArea) const;
+	void Cut(const PixelBox&) const; // nothing is drawn outside of it
 
 	Program sprites, others;
 	const Program* used = nullptr;
 	unsigned vertexArray = 0, vertexBuffer = 0, secondBuffer = 0, indexBuffer = 0;
 	std::shared_ptr<Texture> white;
 	Frame frame, shown;
+	Canvas canvas;
+	PixelBox within;                 // what is being drawn again
 	std::array<unsigned, 2> bound{}; // textures
 	float scale = 1;
 	Vec2 corner{0};

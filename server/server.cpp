@@ -309,7 +309,13 @@ Server::Server(const Settings& settings, const Clock& clock)
 	});
 
 	if (settings.login)
-		login.emplace(settings.data).Serve(http, [this] { return game.PublisherAccounts("ZQ"); });
+		login.emplace(settings.data)
+			.Serve(
+				http,
+				[this](const std::string& openId, const std::string& token) {
+					return game.HasLogin(openId, token);
+				},
+				[this] { return game.PublisherAccounts("ZQ"); });
 	http.Post("/v1/r/[^/]+/(.*)", [this](const Request& request, Response& response) {
 		const auto fields = PaymentService::ReadForm(request.body);
 		const std::string operation = request.matches[1];

@@ -3,8 +3,8 @@
 #include "game/ui/framework/card_list_screen_base.h"
 
 // 100001: all that the player owns, and the places that are left. A card's menu leads on to what can be done
-// with it. In its selection mode, and as 100005, it only asks whom to power up;
-// as 100007 too, for one who is still learning, whose menu has a single entry.
+// with it. In its selection mode, and as 100005, it only asks whom to power up; so it does as 100007 for one
+// who is still learning, whose menu has a single entry.
 class CardListScreen : public CardListScreenBase {
 public:
 	CardListScreen();

@@ -42,10 +42,10 @@ void CardSequencePlayer::Begin() {
 void CardSequencePlayer::End() {
 	if (!std::exchange(runs, false)) return;
 	released = {};
-	Engine::Get().time.scale = 1;
+	Time().scale = 1;
 }
 
-void CardSequencePlayer::SetSpeed(float speed) { Engine::Get().time.scale = speed * Chosen().speed; }
+void CardSequencePlayer::SetSpeed(float speed) { Time().scale = speed * Chosen().speed; }
 
 void CardSequencePlayer::PlaySound(int id, float pitch) {
 	SoundManager::Se().PlayWithPitch(id, pitch * Chosen().pitch);

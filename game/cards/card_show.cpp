@@ -108,7 +108,9 @@ Coroutine CardShow::Play() {
 	Tween(hero->Object()).Scale(Vec3(0.82f), lightSeconds).Ease(Ease::InCubic);
 	co_await Seconds(lightSeconds);
 
-	ChangeOnce();
+	Change();
+	headline->SetText(Headline());
+	SpellOut(*headline);
 	SoundManager::Se().Play(SoundId::LightBreaks);
 	Burst(60, 420);
 	PlayEffect("ring", Object(), place, Look::accent, 2);
@@ -118,14 +120,8 @@ Coroutine CardShow::Play() {
 	StartCounting();
 }
 
-void CardShow::ChangeOnce() {
-	if (std::exchange(changed, true)) return;
-	Change();
-	headline->SetText(Headline());
-	SpellOut(*headline);
-}
-
 void CardShow::StartCounting() {
+	Time().Skip(0);
 	part = Part::Numbers;
 	numbers->Play([this] { Finish(); });
 }
@@ -133,15 +129,8 @@ void CardShow::StartCounting() {
 // One touch ends the show, the next one the counting.
 void CardShow::Hurry() {
 	if (part == Part::Numbers) return numbers->Skip();
-	if (part == Part::Over || !show.id) return;
-	Stop(show);
-	StopTweens(glow->Object());
-	StopTweens(hero->Object());
-	for (const Ref<GameObject>& guest : guests) guest->SetActive(false);
-	hero->Object().SetLocalScale(Vec3(1));
-	SetFlash(0);
-	ChangeOnce();
-	StartCounting();
+	constexpr float longest = 10;
+	if (part == Part::Show && show.id) Time().Skip(longest);
 }
 
 void CardShow::Finish() {
@@ -212,6 +201,7 @@ void EvolutionResultScreen::OnSideButton2() { ItemRevealer::ShowAt(after, hero->
 namespace {
 
 template <class Screen> void BuildShow(GameObject& root, const char* title, const char* next) {
+	root.OwnTime(); // which runs ahead at a touch
 	auto& screen = root.Add<Screen>();
 	screen.titleKey = title;
 	screen.backScreen = ScreenId::CardList;

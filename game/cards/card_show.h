@@ -19,20 +19,18 @@ public:
 	void OnSideButton1() override;
 
 protected:
-	virtual void Change() {} // at the height of the show, or when it is skipped
+	virtual void Change() {} // at the height of the show
 	virtual std::string Headline() const = 0;
 	void ShowMonster(int id);
 	void Burst(int sparks, float speed);
 
 	CardPtr after;
-	bool changed = false;
 
 private:
 	Coroutine Play();
 	void Hurry();
 	void StartCounting();
 	void SetFlash(float amount);
-	void ChangeOnce();
 	void Finish();
 	void Celebrate();
 

@@ -300,6 +300,7 @@ void AddRarest(GameObject& panel) {
 } // namespace
 
 void BuildDrawMachineScreen(GameObject& root) {
+	root.OwnTime(); // which has the pace of the show
 	auto& screen = root.Add<DrawMachineScreen>();
 	screen.titleKey = "screen_160001";
 	screen.backScreen = ScreenId::Shop;

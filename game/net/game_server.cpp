@@ -93,6 +93,7 @@ void ChangePlayer(const GameJSON::BaseJson& answer) {
 
 	if (answer.user) {
 		const GameJSON::UserRecord& user = *answer.user;
+		player.campaign = user.halfStamina.value_or(player.campaign);
 		player.clearedStages = user.clearedStages;
 		player.seenFloors = user.seenFloors;
 		player.ownedKinds = user.monstersOwned;

@@ -46,7 +46,7 @@ void FloorResultScreen::OnEnter() {
 	SoundManager::Bgm().ChangeClip(2);
 	touch->onClick = [this] {
 		touched = true;
-		if (counting) Engine::Get().time.scale = hurry;
+		if (counting) Time().scale = hurry;
 	};
 	const FloorPtr floor = GameServer::Player().before.floor;
 	panel->floorName->SetText(floor ? floor->Name() : "");
@@ -80,7 +80,7 @@ void FloorResultScreen::OnShown() { StartCoroutine(Play()); }
 
 void FloorResultScreen::OnBack() { touch->Click(); }
 
-void FloorResultScreen::OnLeave() { Engine::Get().time.scale = 1; }
+void FloorResultScreen::OnLeave() { Time().scale = 1; }
 
 Coroutine FloorResultScreen::Play() {
 	const float header = UiCamera::ShowStatusBar();
@@ -132,7 +132,7 @@ Coroutine FloorResultScreen::Count(Update show, int sound) {
 		if (frame++ % framesPerTick == 0) SoundManager::Se().Play(sound);
 	}
 	counting = false;
-	Engine::Get().time.scale = 1;
+	Time().scale = 1;
 }
 
 Coroutine FloorResultScreen::CountRewards() {
@@ -299,6 +299,7 @@ void FloorResultScreen::Finish() {
 }
 
 void BuildFloorResultScreen(GameObject& root) {
+	root.OwnTime(); // which a touch hurries
 	auto& screen = root.Add<FloorResultScreen>();
 	screen.titleKey = "screen_10007";
 	screen.usesHeader = screen.usesMenu = false;

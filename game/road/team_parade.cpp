@@ -2,6 +2,7 @@
 
 #include "engine/tween.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/monster_picture.h"
 #include "game/ui/ui_parts.h"
 
@@ -22,5 +23,6 @@ void AddTeamParade(GameObject& parent, float ground, float z) {
 			.Ease(Ease::OutCubic)
 			.Delay(0.1f * float(i))
 			.Repeat(Repeat::BackAndForth);
+		Motion::LookAround(hero.Object(), 2 + 0.7f * float(i));
 	}
 }

@@ -24,8 +24,6 @@ Rect CellGrid::AreaOf(const Rect& cells) const {
 	return {at.x, at.y, cells.width * cell.x, cells.height * cell.y};
 }
 
-CellGrid CellGrid::SubGrid(Vec2 at, Vec2 scale) const { return {corner + at * cell, cell * scale}; }
-
 void CellGrid::FitToCells(Sprite& sprite, const Rect& cells, Fit fit) const {
 	FitToArea(sprite, AreaOf(cells), fit);
 }

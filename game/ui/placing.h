@@ -12,14 +12,12 @@ void FitToArea(Sprite&, const Rect& area, Fit = Fit::Inside);
 // The anchor tells where in the area the text stands, and the area how wide it may be.
 TextLabel& AddLabel(GameObject& parent, std::string_view key, const Rect& area, float z, TextStyle = {});
 
-// Equal cells on a plane: a board's, a part of a cell, or shares of a whole view. Columns and rows count from
-// the upper left corner and may be fractions.
+// Equal cells on a plane, such as a board's. Columns and rows count from the upper left corner and may be
+// fractions.
 struct CellGrid {
 	Vec2 corner{0}, cell{1};
 
 	Rect AreaOf(const Rect& cells) const;
 	Vec2 CentreOf(const Rect& cells) const { return PointIn(AreaOf(cells), Anchor::Centre); }
-	// A grid that begins in one of its cells; `scale` is the size of its own to one of them.
-	CellGrid SubGrid(Vec2 at, Vec2 scale) const;
 	void FitToCells(Sprite&, const Rect& cells, Fit = Fit::Inside) const;
 };

@@ -313,6 +313,9 @@ void VantrelOAuth::OnResponse(OpenCall call, APIResponse response) {
 		}
 	}
 	if (call == OpenCall::SetUserHeadpic) ui.SetViewControllerResponse(response);
+	const int ret = int(JsonInteger(response.jsonResponse, "ret"));
+	const bool isLoginOver = ret != missingPermission && ErrorForServer(ret).ret == LogInAgain;
+	if (isLoginOver && !delegate.VantrelNeedPerformReAuth(call)) return;
 	delegate.OnResponse(call, response);
 }
 

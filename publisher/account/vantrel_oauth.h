@@ -50,6 +50,8 @@ public:
 	virtual std::optional<Permissions> GetAuthorizedPermissions() { return {}; } // instead of those asked for
 	// The server wants another permission for a call: true passes its answer on.
 	virtual bool VantrelNeedPerformIncrAuth(const Permissions&) { return true; }
+	// The server accepts the login no more: the same.
+	virtual bool VantrelNeedPerformReAuth(OpenCall) { return true; }
 
 	virtual void OnResponse(OpenCall, const APIResponse&) {}
 	virtual void DidSendBodyData(const APIBase&, int /*sent*/, int /*total*/, int /*expected*/) {}

@@ -86,7 +86,7 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	ASSERT_TRUE(player.Until([&] { return Shows("Draw 1 card"); }));
 	EXPECT_TRUE(Shows(drawn.Name()));
 	EXPECT_EQ(Shows("New!"), !std::ranges::count(before, drawn.id));
-	EXPECT_EQ(player.engine.time.scale, 1);
+	EXPECT_EQ(ScreenManager::CurrentScreen()->Time().scale, 1);
 
 	player.Back(); // to the offers
 	player.Run(1);

@@ -238,6 +238,39 @@ TEST_F(Screen, OnlyWhatChangesIsDrawnAgain) {
 	}
 }
 
+// What is drawn again of a frame makes the same picture as all of it.
+TEST_F(Screen, ChangesLeaveNoTrace) {
+	auto& world = GameObject::Create("world").Add<Camera>();
+	world.layers = {Layer::Interface};
+	world.Object().SetPosition({0, 0, -400});
+	std::vector<Ref<MeshRenderer>> squares;
+	const Colour colours[] = {red, green, {0, 0, 1, 0.5f}, {1, 1, 1, 0.3f}};
+	for (int i = 0; i < 40; ++i) {
+		auto& square = AddSquare({}, colours[i % 4], i % 3 ? Shader::Colours : Shader::Additive);
+		if (i % 5 == 0) square.Object().SetLayer(Layer::Interface);
+		squares.push_back(square);
+	}
+	Random random(3);
+	for (int frame = 0; frame < 60; ++frame) {
+		for (int moves = random.Range(0, 4); moves-- > 0;) {
+			MeshRenderer& square = *squares[random.Range(0, 40)];
+			square.Object().SetPosition(
+				{random.Range(0, 700) - 60, -random.Range(0, 1000), 10 + random.Range(0, 50)});
+			square.SetEnabled(random.Range(0, 8) > 0);
+		}
+		engine.Step(frameLength);
+		std::vector<std::uint32_t> changed(640 * 960), whole(changed.size());
+		const auto read = [](auto& pixels) {
+			glReadPixels(0, 0, 640, 960, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+		};
+		read(changed);
+		engine.Screenshot();
+		engine.Step(frameLength);
+		read(whole);
+		ASSERT_TRUE(changed == whole) << "frame " << frame;
+	}
+}
+
 TEST_F(Screen, TexturesOutliveTheirContext) {
 	const auto kept = std::make_shared<Texture>(Image{1, 1, {255, 0, 0, 255}});
 	for (int time = 0; time < 2; ++time) {

@@ -39,6 +39,31 @@ TEST_F(Renderers, SpritesMeasureTheirDrawing) {
 	EXPECT_EQ(sliced.Size(), Vec2(300, 40));
 }
 
+TEST_F(Renderers, SpritesFitIntoAPlace) {
+	auto& sprite = Add<Sprite>();
+	sprite.Show(atlas, "box"); // 20 wide, 30 high
+	const struct {
+		Vec2 place;
+		Fit fit;
+		Vec2 size;
+	} cases[] = {{{40, 40}, Fit::Inside, {80 / 3.0f, 40}}, {{40, 40}, Fit::Cover, {40, 60}},
+		{{40, 40}, Fit::Stretch, {40, 40}}, {{10, 0}, Fit::Inside, {10, 15}},
+		{{0, 60}, Fit::Stretch, {40, 60}}};
+	for (const auto& [place, fit, size] : cases) {
+		sprite.FitTo(place, fit);
+		EXPECT_LT(glm::distance(sprite.Size(), size), 1e-3f);
+	}
+}
+
+TEST_F(Renderers, TexturesKnowWhereNothingIsSeen) {
+	Image image{64, 64, std::vector<std::uint8_t>(64 * 64 * 4)};
+	for (int row = 0; row < 32; ++row) std::fill_n(&image.pixels[row * 64 * 4], 32 * 4, 255);
+	Texture texture(image);
+	EXPECT_TRUE(texture.IsVisible({0.1f, 0.6f, 0.2f, 0.2f})) << "the upper left quarter";
+	EXPECT_FALSE(texture.IsVisible({0.6f, 0.6f, 0.2f, 0.2f}));
+	EXPECT_FALSE(texture.IsVisible({0.1f, 0.1f, 0.8f, 0.3f}));
+}
+
 TEST_F(Renderers, AMissingPictureIsSeenAndLogged) {
 	auto& sprite = Add<Sprite>();
 	sprite.Show(atlas, "no such picture");

@@ -1,4 +1,5 @@
 #include "game/core/common.h"
+#include "game/core/delay_timer.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/notification_manager.h"
@@ -78,7 +79,10 @@ TEST_F(Core, KeptAnswersBelongToOneLogin) {
 }
 
 struct TestManager : Manager<TestManager> {
-	int ticks = 0, saves = 0;
+	static inline int alive = 0;
+	TestManager() { EXPECT_EQ(++alive, 1) << "the old one still stood"; }
+	~TestManager() override { --alive; }
+	int ticks = 0;
 	bool NeedsTick() const override { return true; }
 	void Tick(float) override { ++ticks; }
 	void Save() override { PrefsStore::SetInt("saves", PrefsStore::GetInt("saves", 0) + 1); }
@@ -94,6 +98,26 @@ TEST_F(Core, ManagersTickSaveAndStartAnew) {
 	services.managers.ResetAll();
 	EXPECT_EQ(TestManager::Instance().ticks, 0);
 	EXPECT_EQ(PrefsStore::GetInt("saves", 0), 1) << "what was not saved is gone";
+}
+
+TEST(DelayTimers, TellHowTheyEnded) {
+	Scheduler time;
+	std::string told;
+	DelayTimer timer(time, 2, [&](bool fired) { told += fired ? '+' : '-'; });
+	timer.keep = true;
+	timer.Start();
+	time.Advance(1.5f);
+	timer.Start(); // anew
+	time.Advance(1.5f);
+	EXPECT_EQ(told, "");
+	time.Advance(1);
+	EXPECT_EQ(told, "+");
+	timer.SetDuration(0);
+	timer.Start();
+	timer.keep = false;
+	timer.Cancel();
+	timer.Cancel();
+	EXPECT_EQ(told, "++-");
 }
 
 // The last start was that of an older game, which bound what it kept to the account alone.

@@ -33,7 +33,7 @@ const bool hasNoBrowser = [] {
 
 class AHand : public testing::TestWithParam<int> {
 protected:
-	AHand() : random(GetParam() + 1) {
+	AHand() : random(GetParam() + 1), server(GetParam() % 3 == 2) { // every third begins with the lessons
 		server->faults.Seed(GetParam());
 		Start();
 	}
@@ -41,6 +41,7 @@ protected:
 	void Start() {
 		player.reset();
 		player.emplace(data.path, server->Address());
+		player->isNewcomer = server.settings.newPlayers;
 		notes.push_back("start");
 	}
 
@@ -118,15 +119,22 @@ protected:
 		};
 		notes.push_back(
 			fmt::format("home from {} {}", player->Screen(), question.substr(0, question.find('\n'))));
+		const auto press = [this](const char* text) { return player->Tap(GameText::Get(text)); };
+		const int screen = player->Screen();
+		const bool isSure = isAsked("retreat_title") || isAsked("lesson_leave_title") ||
+							(screen == ScreenId::NameEntry && !isAsked("leave_confirm_title"));
 		if (!question.empty()) {
-			if (isAsked("retreat_title") || isAsked("lesson_leave_title"))
-				player->Tap(GameText::Get("button_yes"));
-			else if (!player->Tap(GameText::Get("button_retry")))
-				player->Back();
-		} else if (player->Screen() == ScreenId::Pause) {
-			player->Tap(GameText::Get("pause_give_up"));
-		} else if (player->Screen() == ScreenId::TitleLogin) {
+			if (!(isSure && press("button_yes")) && !press("button_retry")) player->Back();
+		} else if (screen == ScreenId::Pause) {
+			press("pause_give_up");
+		} else if (screen == ScreenId::TitleLogin) {
 			if (!player->Tap("Play with ZQ")) player->Tap(Vec2(320, 700));
+		} else if (screen == ScreenId::NameEntry) {
+			press("button_ok");
+		} else if (screen == ScreenId::StarterChoice) {
+			player->Tap("starter");
+		} else if (screen == ScreenId::StarterConfirm) {
+			press("starter_take");
 		} else if (ScreenManager::IsModal() || !UiCamera::IsHeaderShown() || !player->Tap("menu 1")) {
 			player->Back();
 		}

@@ -188,9 +188,9 @@ TEST_F(Road, OpensAChestThatIsTouched) {
 	const auto chests = [] { return ScreenManager::CurrentScreen()->Object().GetInTree<KindIcon>(); };
 	player.Run(0.9f);
 	player.Tap(Vec2(320, 700));
-	EXPECT_GT(player.engine.time.scale, 1); // already before it counts
+	EXPECT_GT(ScreenManager::CurrentScreen()->Time().scale, 1); // already before it counts
 	player.Run(8);
-	EXPECT_EQ(player.engine.time.scale, 1);
+	EXPECT_EQ(ScreenManager::CurrentScreen()->Time().scale, 1);
 	ASSERT_EQ(chests().size(), 2u);
 	const Vec3 chest = chests().front()->Object().Position();
 	player.Tap(Vec2(chest.x, -chest.y));

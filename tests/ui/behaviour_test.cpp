@@ -1,5 +1,6 @@
 #include "game/core/behaviour.h"
 #include "game/core/frame_dispatcher.h"
+#include "game/core/object_pool.h"
 #include "tests/engine/engine_test.h"
 
 using Behaviours = EngineTest;
@@ -39,4 +40,21 @@ TEST_F(Behaviours, TheFrameDispatcherCallsEachSubscriptionOnceAFrame) {
 	dispatcher.Clear();
 	Steps(1);
 	EXPECT_EQ(calls, 3);
+}
+
+TEST_F(Behaviours, AreUsedAgainFromAPool) {
+	Prefab::Register("pooled", [](GameObject& root) { root.Add<BehaviourBase>(); });
+	auto& parent = GameObject::Create("parent");
+	ObjectPool pool(Prefab("pooled"), parent);
+	GameObject &first = pool.Take(), &second = pool.Take();
+	EXPECT_NE(&first, &second);
+	pool.Give(first);
+	pool.Give(first);
+	EXPECT_FALSE(first.IsActive());
+	EXPECT_EQ(&pool.Take(), &first);
+	EXPECT_TRUE(first.IsActive());
+	EXPECT_NE(&pool.Take(), &first);
+	pool.Clear();
+	Steps(1);
+	EXPECT_TRUE(parent.Children().empty());
 }

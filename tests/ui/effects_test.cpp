@@ -1,5 +1,8 @@
+#include "engine/particles.h"
 #include "engine/tween.h"
 #include "game/ui/effects/colour_grid.h"
+#include "game/ui/effects/courses.h"
+#include "game/ui/effects/emitters.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/parabola_mover.h"
@@ -91,15 +94,64 @@ TEST_F(Effects, HopsGetLowerAndEndWhereTheyBegan) {
 	EXPECT_EQ(ball.LocalPosition(), Vec3(3, 4, 5));
 }
 
-TEST_F(Effects, ColoursGoRound) {
-	Sprite& lamp = GameObject::Create("lamp").Add<Sprite>();
-	const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1};
-	Motion::CycleColours(lamp, {red, green, blue}, 1);
-	Steps(1);
-	for (const Colour expected : {red, green, blue, red, green}) {
-		EXPECT_LT(glm::distance(lamp.colour, expected), 0.01f);
-		Steps(second);
+TEST_F(Effects, KeysGoRoundInEachWay) {
+	using Motion::KeyMode;
+	const struct {
+		KeyMode mode;
+		std::vector<float> halves; // at each half second
+	} cases[] = {{KeyMode::Blend, {0, 0.4f, 0.8f, 0.6f, 0.4f, 0.2f, 0, 0.4f}},
+		{KeyMode::Step, {0, 0, 0.8f, 0.8f, 0.4f, 0.4f, 0, 0}},
+		{KeyMode::Pulse, {0, 0.4f, 0, 0.2f, 0, 0.4f, 0, 0.2f}}};
+	for (const auto& [mode, halves] : cases) {
+		Sprite& lamp = GameObject::Create("lamp").Add<Sprite>();
+		Motion::CycleAlphas(lamp, {0, 0.8f, 0.4f}, 1, mode);
+		Steps(2); // just behind each key
+		for (std::size_t i = 0; i < halves.size(); ++i) {
+			EXPECT_NEAR(lamp.colour.a, halves[i], 0.06f) << int(mode) << " " << i;
+			Steps(i % 2 ? 18 : 17);
+		}
 	}
+}
+
+TEST_F(Effects, ThingsReachTheirGoalAtAnyPace) {
+	using Motion::Channel;
+	for (const auto& [start, half] : {std::pair(0.0f, 25.0f), {1, 50}, {2, 75}, {4, 125}}) {
+		GameObject& thing = GameObject::Create("thing");
+		Motion::Lead(thing, Channel::Place, {100, 0, 5}, 2, start);
+		Motion::Follow(thing, Channel::Angles, {.z = {{{0, 0, 90, 90}, {1, 90, 90, 90}}}});
+		Steps(second + 1);
+		EXPECT_NEAR(thing.LocalPosition().x, half, 0.1f);
+		EXPECT_NEAR(thing.LocalAngles().z, 90, 0.1f);
+		Steps(second);
+		EXPECT_EQ(thing.LocalPosition(), Vec3(100, 0, 5));
+	}
+	std::vector<Ref<GameObject>> group;
+	for (int i = 0; i < 9; ++i) group.push_back(GameObject::Create("piece"));
+	Motion::SendOff(group, Channel::Place, Motion::SpeedsAround(9, 10), 1);
+	Steps(second + 1);
+	for (int i = 0; i < 9; ++i) {
+		const Vec3 way = group[i]->LocalPosition();
+		EXPECT_NEAR(glm::length(way), 10, 0.01f);
+		const float angle = glm::degrees(std::atan2(way.x, way.y));
+		EXPECT_EQ(int(angle < 0 ? angle + 360 : angle) / 40, i);
+	}
+}
+
+TEST_F(Effects, AnEmitterRunsItsTimeAndGoesWithItsLastParticle) {
+	Ref<GameObject> fountain = GameObject::Create("fountain");
+	auto& particles = fountain->Add<Particles>();
+	particles.rate = 35;
+	particles.lifetime = {0.5f, 0.5f};
+	fountain->Add<EmissionTimer>().delay = 0.5f;
+	fountain->Add<ParticleAutoDestroy>();
+	Steps(second / 2);
+	EXPECT_EQ(particles.Live().size(), 0);
+	Steps(second);
+	EXPECT_NEAR(particles.Live().size(), 17, 3);
+	Steps(second);
+	EXPECT_NEAR(particles.Live().size(), 4, 3);
+	Steps(second);
+	EXPECT_FALSE(fountain);
 }
 
 TEST_F(Effects, AColourGridCoversItsPlaneOnce) {
@@ -113,8 +165,9 @@ TEST_F(Effects, AColourGridCoversItsPlaneOnce) {
 		area += glm::length(glm::cross(corner(1) - corner(0), corner(2) - corner(0))) / 2;
 	}
 	EXPECT_FLOAT_EQ(area, 40 * 30);
-	EXPECT_EQ(mesh.Vertices().back(), Vec3(40, -30, 0));
-	EXPECT_EQ(mesh.Colours().back(), Colour(1, 0.75f, 0, 1));
+	const auto last = std::ranges::find(mesh.Vertices(), Vec3(40, -30, 0)) - mesh.Vertices().begin();
+	ASSERT_LT(last, int(mesh.Vertices().size()));
+	EXPECT_EQ(mesh.Colours()[last], Colour(1, 0.75f, 0, 1));
 }
 
 TEST_F(Effects, AShakeEndsWhereItBeganAlsoWhenInterrupted) {

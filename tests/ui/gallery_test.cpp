@@ -1,5 +1,6 @@
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/effects/effect_gallery.h"
 #include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/menu_list_screen.h"
@@ -111,6 +112,12 @@ TEST(Gallery, ShowsEveryWidget) {
 	shoot("dialog_confirm", show(DialogPresets::StaminaOffer({}, {})));
 	shoot("dialog_notice", show(DialogPresets::StaminaFull(), DialogType::Notice));
 	shoot("dialog_waiting", show(DialogPresets::Waiting()));
+	DialogWindow::CloseWaiting();
+	shoot("dialog_tip", [] {
+		DialogBuilder::Show(DialogPresets::ModeTwoNotice());
+		DialogWindow::ContinueAfterWaiting({});
+	});
+	DialogWindow::CloseWaiting();
 	shoot("dialog_three", show(three, DialogType::Unfold));
 	shoot("dialog_places", [] { DialogPresets::AskBoxPlaces([](int) {}); });
 }

@@ -9,7 +9,9 @@ TEST(Music, PlaysWhatWasAskedLast) {
 	BgmPlayer& music = SoundManager::Bgm();
 	LocalSettings& settings = LocalSettings::Instance();
 	music.ChangeClip(2);
-	stage.Run(0.1f);
+	stage.Run(0.5f);
+	EXPECT_FALSE(music.IsPlaying()); // silence fades as long as music does
+	stage.Run(0.6f);
 	EXPECT_TRUE(music.IsPlaying());
 	EXPECT_FLOAT_EQ(music.Volume(), 0.8f);
 
@@ -31,7 +33,7 @@ TEST(Music, PlaysWhatWasAskedLast) {
 	EXPECT_FALSE(music.IsPlaying());
 	EXPECT_TRUE(music.IsOn());
 	music.ChangeClip(3);
-	stage.Run(0.1f);
+	stage.Run(1.1f);
 	EXPECT_TRUE(music.IsPlaying());
 	EXPECT_FLOAT_EQ(music.Volume(), 0.5f);
 }

@@ -188,6 +188,28 @@ TEST(Stage, ShowsWhenAMoveWentPastWhatAnEnemyAsksFor) {
 	}
 }
 
+TEST(Stage, KeepsArrowsOffWhatAnEnemyAsksFor) {
+	constexpr int fourCombos = 56, water = 1;
+	for (const float height : {0.7f, 1.2f, 2.6f}) {
+		SCOPED_TRACE(height);
+		BattleSetup floor = FloorOf({{Unit(16, water, {1.4f, height})}});
+		floor.waves[0][0].attributeId = fourCombos;
+		ViewStage stage(floor, Display::None);
+		stage.WaitForTurn();
+		stage.Run(1);
+		EnemyView& enemy = *Row(stage)[0];
+		enemy.ShowArrow(Element::GetBeatingElement(water));
+		ASSERT_TRUE(enemy.arrow);
+		const Bounds plate = enemy.wish->Object().Children().back()->Get<SlicedSprite>()->WorldBounds();
+		for (int i = 0; i < 5; ++i) {
+			const Bounds arrow = enemy.arrow->WorldBounds();
+			EXPECT_GT(std::abs(arrow.centre.y - plate.centre.y), (arrow.size.y + plate.size.y) / 2);
+			EXPECT_LT(-arrow.centre.y, BattleLayout::enemyGround);
+			stage.Run(0.1f);
+		}
+	}
+}
+
 // Nothing of the stage moves, lands or ends, and still the wave is won and the next one stands there.
 TEST(Stage, NeverHoldsTheBattleUp) {
 	BattleSetup setup = TrialFloor();
@@ -274,12 +296,15 @@ TEST(Stage, ShowsItsMoments) {
 	}
 	for (auto* enemy : std::vector(rules.enemies)) Defeat(*enemy);
 	shoot(0.55f, "defeat");
+	shoot(0.15f, "breaking");
+	shoot(0.2f, "broken");
 	stage.RunUntil([&] { return !rules.waveActive; });
 	shoot(1.3f, "collect");
 	stage.RunUntil([&] { return rules.waveIndex == 2; });
 	shoot(0.7f, "last_wave");
 	stage.RunUntil([&] { return rules.waveActive; });
-	shoot(0.5f, "boss");
+	shoot(0.1f, "ride");
+	shoot(0.4f, "boss");
 	stage.Run(2);
 	stage.PressCell(10);
 	stage.DragTo(4);

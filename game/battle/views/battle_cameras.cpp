@@ -7,7 +7,7 @@ namespace {
 constexpr Vec3 rigPlace{-10, 10, 3.2845f}, viewAngles{10, 0, 0};
 constexpr float viewDegrees = 60, viewHeight = BattleLayout::boardTop;
 constexpr float boardCameraDepth = -1000;
-constexpr float enemyDepth = 5, frontDepth = 4.5f;
+constexpr float enemyDepth = 5;
 
 } // namespace
 
@@ -42,7 +42,6 @@ BattleCameras& BattleCameras::Build(GameObject& root) {
 	cameras.view->viewport = {0, 1 - share, 1, share};
 	cameras.view->layers = {Layer::View};
 	cameras.enemies = cameras.AddPlane("enemies", enemyDepth).Object();
-	cameras.front = cameras.AddPlane("front", frontDepth).Object();
 
 	cameras.board = GameObject::Create("board camera", root).Add<Camera>();
 	cameras.board->Object().SetLocalPosition({0, 0, boardCameraDepth});

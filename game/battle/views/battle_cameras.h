@@ -30,7 +30,6 @@ public:
 	Ref<GameObject> rig;     // carries the view's camera: shake it, ride on it
 	Ref<GameObject> world;   // the enemies' world: scenery hangs here
 	Ref<GameObject> enemies; // the plane on which they stand
-	Ref<GameObject> front;   // … and what lies before them
 
 	static BattleCameras& Build(GameObject& root);
 

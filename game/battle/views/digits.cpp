@@ -23,8 +23,13 @@ void Digits::SetElement(int value) {
 	Rebuild();
 }
 
+void Digits::SetSheet(const char* path) {
+	Show(Engine::Get().resources.Load<Atlas>(path), "0_0");
+	Rebuild();
+}
+
 void Digits::Rebuild() {
-	if (!atlas) Show(Engine::Get().resources.Load<Atlas>("battle/digits"), "0_0");
+	if (!atlas) return SetSheet("battle/digits");
 	const auto font = Resources::MainFont();
 	glyphs.clear();
 	width = 0;

@@ -13,7 +13,8 @@ public:
 
 	void Write(std::string_view);
 	void Write(int number) { Write(std::to_string(number)); }
-	void SetElement(int); // 0 is white, 6 the pink of healing
+	void SetElement(int);             // 0 is white, 6 the pink of healing
+	void SetSheet(const char* atlas); // "battle/large_digits" stays sharp, but has only numbers of 0 and 4
 	const std::string& Text() const { return text; }
 
 	Vec2 Size() const override { return Vec2(width, natural.y) * FittedScale(); }

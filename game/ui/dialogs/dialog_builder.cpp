@@ -1,7 +1,7 @@
 #include "game/ui/dialogs/dialog_builder.h"
 
+#include "game/core/call_logger.h"
 #include "game/core/game_text.h"
-#include "game/core/watchdog.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/touch_router.h"
@@ -20,7 +20,7 @@ DialogBuilder::DialogBuilder(std::string title, std::string message) : DialogBui
 
 DialogBuilder& DialogBuilder::SetMessage(std::string text) {
 	if (content)
-		Watchdog::Log("dialog has a content already: message dropped");
+		CallLogger::Log("dialog has a content already: message dropped");
 	else
 		message = std::move(text);
 	return *this;
@@ -28,7 +28,7 @@ DialogBuilder& DialogBuilder::SetMessage(std::string text) {
 
 DialogBuilder& DialogBuilder::SetContent(Ref<GameObject> object) {
 	if (!message.empty())
-		Watchdog::Log("dialog has a message already: content dropped");
+		CallLogger::Log("dialog has a message already: content dropped");
 	else
 		content = object;
 	return *this;
@@ -36,7 +36,7 @@ DialogBuilder& DialogBuilder::SetContent(Ref<GameObject> object) {
 
 void DialogBuilder::AddObject(std::vector<Ref<GameObject>>& group, Ref<GameObject> object) {
 	if (group.size() == maxObjects)
-		Watchdog::Log(fmt::format("dialog has {} objects already", maxObjects));
+		CallLogger::Log(fmt::format("dialog has {} objects already", maxObjects));
 	else
 		group.push_back(object);
 }
@@ -58,7 +58,7 @@ DialogBuilder& DialogBuilder::AddChoice(DialogBuilderChoice choice) {
 
 DialogBuilder& DialogBuilder::AddButton(DialogBuilderButton button) {
 	if (buttons.size() == maxButtons) {
-		Watchdog::Log(fmt::format("dialog has {} buttons already", maxButtons));
+		CallLogger::Log(fmt::format("dialog has {} buttons already", maxButtons));
 		return *this;
 	}
 	if (button.text.empty()) button.text = GameText::Get("button_ok");

@@ -163,7 +163,7 @@ void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
 			AddButton(*UiCamera::RootTransform(), "", {0, 5000, 140, 80}, 0, ButtonStyle::Quiet);
 		choice.SetLabel(GameText::Format("box_places_choice", {{"count", places}}));
 		choice.label->Object().Move({0, 12, 0});
-		AddLabel(choice.Object(), "", 70, 56, -2, {.size = Look::small, .colour = Look::accent})
+		AddLabel(choice.Object(), "", 0, 15, -2, {.size = Look::small - 2, .width = 128})
 			.SetText(GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond"));
 		box.AddChoice({.target = choice.Object(), .selected = places == amounts.front()});
 	}

@@ -3,7 +3,9 @@
 #include "engine/engine.h"
 #include "engine/geometry.h"
 #include "engine/particles.h"
+#include "game/ui/effects/courses.h"
 #include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/fading_band.h"
 #include "game/ui/effects/gauge_fill.h"
 #include "game/ui/effects/leaf.h"
 #include "game/ui/effects/letters.h"
@@ -26,8 +28,8 @@
 
 namespace {
 
-constexpr int columns = 5, mostAtOnce = 30, numbersInRow = 16;
-constexpr float cellSize = 126, left = 5, top = 8, numberTop = 876, numberSize = 39;
+constexpr int columns = 7, mostAtOnce = 30, numbersInRow = 16;
+constexpr float cellSize = 90, left = 5, top = 8, stageScale = 0.7f, numberTop = 876, numberSize = 39;
 constexpr float roundSeconds = 2.4f; // seconds until a cell plays again
 const Colour fire{1, 0.62f, 0.25f, 1}, water{0.45f, 0.8f, 1, 1};
 
@@ -117,7 +119,72 @@ void EffectGallery::AddMotions() {
 			fader.sprites[i] = strip;
 		}
 	});
+	AddCourses();
 	Add("tilt", [](GameObject& stage) { Motion::Tilt(AddStar(stage).Object(), 40); });
+}
+
+void EffectGallery::AddCourses() {
+	using namespace Motion;
+	const auto starAt = [](GameObject& stage, float x, float y) -> GameObject& {
+		GameObject& star = AddStar(stage).Object();
+		star.SetLocalPosition({x, y, 0});
+		return star;
+	};
+	Add("pace", [starAt](GameObject& stage) { // from rest, evenly, to rest
+		for (int i = 0; i < 3; ++i)
+			Lead(starAt(stage, -40, 30.0f * float(1 - i)), Channel::Place, {40, 30.0f * float(1 - i), 0},
+				1.2f, float(i));
+	});
+	Add("curve", [starAt](GameObject& stage) {
+		Follow(starAt(stage, 0, 0), Channel::Place,
+			{.x = {{{0, -40}, {1.6f, 40}}}, .y = {{{0, -20}, {0.5f, 30}, {1, -30}, {1.6f, 20}}}});
+	});
+	Add("tumble", [](GameObject& stage) { Tumble(AddMonster(stage, 5).Object(), {60, 200, 40}); });
+	Add("tint", [](GameObject& stage) { Tint(AddMonster(stage, 8), {1, 0.2f, 0.2f, 0.3f}, 1.6f, 0); });
+	Add("keys", [](GameObject& stage) { // blended, in steps, in pulses
+		const std::vector<Colour> colours{Colour(1), fire, water};
+		for (int mode = 0; mode < 3; ++mode) {
+			Sprite& star = AddStar(stage);
+			star.Object().SetLocalPosition({32.0f * float(mode - 1), 0, 0});
+			CycleColours(star, colours, 0.4f, KeyMode(mode));
+			CycleSizes(star.Object(), {1, 0.6f, 0.8f}, 0.4f, KeyMode(mode));
+		}
+	});
+	Add("send off", [](GameObject& stage) {
+		std::vector<Ref<GameObject>> group;
+		for (int i = 0; i < 9; ++i) {
+			Sprite& shard = AddSprite(stage, Look::shapes, "shard", 0, 0);
+			shard.scale = Vec2(0.25f);
+			shard.colour = water;
+			group.push_back(shard.Object());
+		}
+		SendOff(group, Channel::Place, SpeedsAround(9, 60), 0.8f);
+		SendOff(group, Channel::Angles, SpeedsUpTo(9, {0, 0, 500}), 0.8f);
+	});
+	Add("flicker", [](GameObject& stage) {
+		Sprite& light = AddSprite(stage, Look::shapes, "dot", 0, 0);
+		light.colour = fire;
+		light.scale = Vec2(2);
+		Flicker(light);
+	});
+	Add("look round", [](GameObject& stage) { LookAround(AddMonster(stage, 2).Object(), 0.8f); });
+	Add("tap", [](GameObject& stage) { TapPop(AddStar(stage).Object()); });
+	Add("pop up", [](GameObject& stage) { PopUp(AddStar(stage).Object()); });
+	Add("number", [](GameObject& stage) { PopNumber(stage, 7, {}, {.size = 50, .colour = Look::accent}); });
+	Add("typed",
+		[](GameObject& stage) { SpellOut(AddLabel(stage, "game_motto", 0, 0, 0, {.size = 11}), 1, false); });
+	Add("countdown", [](GameObject& stage) {
+		TextLabel& label = AddLabel(stage, "", 0, 0, 0, {.size = 40});
+		const auto count = [&label](float left) { label.SetText(fmt::format("{:.1f}", left)); };
+		Tween(label).Value(2, 0, 2, count);
+	});
+	Add("shadow", [](GameObject& stage) {
+		auto& shadow = AddPart(stage, "shadow").Add<ShadowStrip>();
+		shadow.shape = {{-18, -18}, {-18, 18}, {18, 18}, {18, -18}};
+		const auto shine = [&shadow](float angle) { shadow.light = Geometry::DirectionOf(angle) * 30.0f; };
+		Tween(shadow).Value(0, 360, 2, shine);
+	});
+	Add("kind", [](GameObject& stage) { PlayEffect("fountain", stage, {0, 30, -1}, KindTint(9), 0.4f); });
 }
 
 void EffectGallery::Add(std::string name, std::function<void(GameObject&)> play) {
@@ -125,7 +192,7 @@ void EffectGallery::Add(std::string name, std::function<void(GameObject&)> play)
 	AddWhite(Object(), {centre.x - cellSize / 2 + 2, centre.y - cellSize / 2 + 2, cellSize - 4, cellSize - 4},
 		90, Look::ground);
 	TextLabel& label = AddLabel(
-		Object(), "", centre.x, centre.y + cellSize / 2 - 14, 80, {.size = 16, .colour = Look::quiet});
+		Object(), "", centre.x, centre.y + cellSize / 2 - 14, 80, {.size = 14, .colour = Look::quiet});
 	label.SetText(name);
 	cells.push_back({std::move(name), std::move(play), {}, label});
 }
@@ -158,6 +225,7 @@ void EffectGallery::Play(int index) {
 	if (cell.stage) Destroy(cell.stage);
 	const Vec2 place = CentreOf(index);
 	cell.stage = AddPart(Object(), cell.name, place.x, place.y - 8, 0);
+	cell.stage->SetLocalScale({stageScale, stageScale, 1});
 	cell.play(*cell.stage);
 }
 

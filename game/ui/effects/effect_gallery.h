@@ -28,6 +28,7 @@ private:
 	};
 	void Add(std::string name, std::function<void(GameObject&)> play);
 	void AddMotions();
+	void AddCourses();
 	void AddNumbers();
 	void Play(int cell);
 	void Choose(int cell);

@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "engine/geometry.h"
 #include "engine/particles.h"
+#include "game/ui/effects/emitters.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/particle_force.h"
 #include "game/ui/effects/ribbon.h"
@@ -11,6 +12,8 @@
 #include "platform/log.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <fmt/format.h>
 
 namespace {
@@ -101,6 +104,41 @@ void AddPuff(GameObject& root, Colour colour) {
 	Motion::PlayFrames(puff, {"puff_1", "puff_2", "puff_3", "puff_4", "puff_5", "puff_6"}, 0.06f);
 }
 
+// Sparks come for a while, and ever fewer.
+void AddFountain(GameObject& root, Colour colour) {
+	auto& sparks = AddPart(root, "sparks").Add<Particles>();
+	sparks.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("spark", Shader::Additive));
+	sparks.colour = colour;
+	sparks.rate = 40;
+	sparks.lifetime = {0.5f, 0.9f};
+	sparks.speed = {260, 420};
+	sparks.size = {10, 26};
+	sparks.spin = {-180, 180};
+	sparks.spread = 22;
+	sparks.gravity = 500;
+	sparks.Object().Add<EmissionTimer>().duration = 0.5f;
+	sparks.Object().Add<ParticleAutoDestroy>();
+}
+
+// Bands of light, each higher than the one before, sweep half round an upright axis and rise.
+void AddWhirl(GameObject& root, Colour colour) {
+	constexpr int count = 5;
+	constexpr float seconds = 0.8f, radius = 60;
+	for (int i = 0; i < count; ++i) {
+		Sprite& band = AddSprite(root, Look::shapes, "dot", 0, 0, 0, Anchor::Lower);
+		band.OwnMaterial().shader = Shader::Additive;
+		const auto sweep = [&band, colour, i](float share) {
+			const float angle =
+				glm::radians(-90 + 180 * std::clamp(1.5f * share - 0.1f * float(i), 0.0f, 1.0f));
+			band.Object().SetLocalPosition({radius * std::sin(angle), 40 * share - 60, 0});
+			band.Object().SetLocalScale({0.3f + std::cos(angle), 2.8f + 0.4f * float(i), 1});
+			band.colour = colour * Colour(1, 1, 1, std::cos(angle));
+		};
+		sweep(0);
+		Tween(band).Value(0, 1, seconds, sweep);
+	}
+}
+
 const std::vector<Row> rows{
 	// Something was touched, or is worth a look.
 	{"ring", 0.5f, {{"ring", {0.4f, 0.4f}, {3, 3}, 0.5f}}},
@@ -128,6 +166,8 @@ const std::vector<Row> rows{
 	{"embers", 1.8f, {},
 		{{"spark", 18, {60, 260}, {8, 22}, {0.8f, 1.7f}, -80, {0, 1, 0}, 60, {25, 0, 0}, 1}}},
 	// Something is won.
+	{"fountain", 2.4f, {}, {}, AddFountain},
+	{"whirl", 0.8f, {{"ring", {0.5f, 0.2f}, {4, 1.2f}, 0.6f}}, {}, AddWhirl},
 	{"confetti", 2.4f, {},
 		{{"shard", 40, {260, 620}, {12, 22}, {1.4f, 2.3f}, 420, {0, 1, 0}, 40, {}, 0.8f, 0, {-500, 500}}}},
 	{"leaves", 2.4f, {},
@@ -185,6 +225,14 @@ WidgetEffect& PlayEffect(std::string_view name, GameObject& parent, Vec3 place, 
 		if (row.more) row.more(root, colour);
 	};
 	return WidgetEffect::Play(parent, place, row.seconds, play);
+}
+
+Colour KindTint(int kind) {
+	constexpr Colour none{1}, fire{1, 0.458f, 0.294f, 1}, violet{1, 0.392f, 1, 1}, gold{1, 0.862f, 0.294f, 1},
+		leaf{0.588f, 1, 0.392f, 1}, water{0.403f, 1, 0.925f, 1};
+	constexpr std::array tints{
+		none, fire, fire, violet, violet, gold, gold, gold, violet, leaf, leaf, water, water};
+	return kind > 0 && kind < int(tints.size()) ? tints[kind] : none;
 }
 
 void ScatterEffect(std::string_view name, GameObject& parent, Rect area, float z, int count, float seconds,

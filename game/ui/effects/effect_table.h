@@ -10,6 +10,9 @@
 WidgetEffect& PlayEffect(
 	std::string_view name, GameObject& parent, Vec3 place, Colour = Colour(1), float size = 1);
 
+// The light of a kind from 1 to 12, white for others.
+Colour KindTint(int kind);
+
 // Plays it again and again somewhere in an area of the parent.
 void ScatterEffect(std::string_view name, GameObject& parent, Rect area, float z, int count, float seconds,
 	std::vector<Colour> colours, float size = 1);

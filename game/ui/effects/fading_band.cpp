@@ -20,3 +20,20 @@ std::vector<Vec2> PushedFrom(Vec2 point, std::span<const Vec2> corners, float di
 	}
 	return pushed;
 }
+
+ShadowStrip::ShadowStrip() { OwnMaterial().shader = Shader::Colours; }
+
+Bounds ShadowStrip::LocalBounds() const {
+	Vec2 low{0}, high{0};
+	for (const Vec2 corner : shape) {
+		low = glm::min(low, corner - reach);
+		high = glm::max(high, corner + reach);
+	}
+	return {Vec3((low + high) / 2.0f, 0), Vec3(high - low, 0)};
+}
+
+void ShadowStrip::Paint(Painter& painter) const {
+	Quads quads;
+	AddFadingBand(quads, shape, PushedFrom(light, shape, reach), colour, true);
+	painter.Draw(*SharedMaterial(), nullptr, quads.vertices, quads.triangles);
+}

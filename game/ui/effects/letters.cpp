@@ -3,6 +3,8 @@
 #include "engine/tween.h"
 #include "game/ui/effects/group_fader.h"
 
+#include <fmt/format.h>
+
 namespace {
 
 constexpr float hopSeconds = 0.3f;
@@ -26,7 +28,7 @@ void HopIn(GameObject& letter, float delay) {
 
 } // namespace
 
-void SpellOut(TextLabel& label, float seconds) {
+void SpellOut(TextLabel& label, float seconds, bool hops) {
 	for (GameObject* child : label.Object().Children()) {
 		if (child->Name() == rowName) Destroy(child); // it is spelled anew
 	}
@@ -48,13 +50,32 @@ void SpellOut(TextLabel& label, float seconds) {
 		const float before = label.MeasureWidth(text.substr(0, at)), own = label.MeasureWidth(letter);
 		TextLabel& part = AddLabel(row, "", left + before + own / 2, 0, 0, style);
 		part.SetText(letter);
-		HopIn(part.Object(), seconds * float(at) / float(text.size()));
+		const float delay = seconds * float(at) / float(text.size());
+		if (hops) {
+			HopIn(part.Object(), delay);
+		} else {
+			part.Object().SetLocalScale(Vec3(0));
+			Tween(part.Object()).Scale(1, 0).Delay(delay);
+		}
 	}
 	label.SetVisible(false);
 	Tween(row).Value(0, 1, seconds + hopSeconds, [](float) {}).Then([&label, &row] {
 		label.SetVisible(true);
 		Destroy(row);
 	});
+}
+
+TextLabel& PopNumber(GameObject& parent, int number, Vec3 place, const TextStyle& style) {
+	constexpr float delay = 0.3f, seconds = 0.2f, strength = 0.8f;
+	TextLabel& label = AddLabel(parent, "", place.x, place.y, place.z, style);
+	label.SetText(fmt::format("{:02}", number));
+	const auto open = [&label](float share) {
+		label.Object().SetLocalScale({share, 1, 1});
+		label.Mesh().colour.a = strength * share;
+	};
+	open(0);
+	Tween(label).Value(0, 1, seconds, open).Delay(delay);
+	return label;
 }
 
 TextLabel& PopWord(GameObject& parent, std::string text, Vec3 place, const TextStyle& style, float seconds) {

@@ -1,6 +1,7 @@
 #include "game/ui/effects/motions.h"
 
 #include "engine/engine.h"
+#include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/noise.h"
 
 #include <algorithm>
@@ -12,15 +13,6 @@ void Motion::Spin(GameObject& object, float speed) {
 		object.SetLocalAngles({0, 0, way * share});
 	};
 	Tween(object).Value(0, 1, 360 / std::abs(speed), turn).Repeat(Repeat::Restart);
-}
-
-void Motion::CycleColours(Renderer& renderer, std::vector<Colour> colours, float secondsEach) {
-	const auto count = float(colours.size());
-	const auto show = [&renderer, colours = std::move(colours)](float at) {
-		const auto from = std::size_t(at) % colours.size(), to = (from + 1) % colours.size();
-		TintOf(renderer) = glm::mix(colours[from], colours[to], at - std::floor(at));
-	};
-	Tween(renderer).Value(0, count, count * secondsEach, show).Repeat(Repeat::Restart);
 }
 
 // It rests in white for a moment, then falls towards the colour.
@@ -71,6 +63,24 @@ void Motion::Pulse(GameObject& object) {
 	Tween(object).Value(0, rest + swelling, rest + swelling, swell).Repeat(Repeat::Restart);
 }
 
+void Motion::Flicker(Renderer& renderer, float speed) {
+	const auto burn = [&renderer, speed, strength = TintOf(renderer).a](float) {
+		const float light = Wander1(renderer.Object().Time().Now(), speed);
+		TintOf(renderer).a = strength * std::clamp(0.7f + 0.5f * light, 0.2f, 1.0f);
+	};
+	Tween(renderer).Value(0, 1, 1, burn).Repeat(Repeat::Restart);
+}
+
+void Motion::LookAround(GameObject& object, float first) {
+	constexpr float every = 6, turn = 0.2f;
+	const auto look = [&object, width = object.LocalScale().x](float at) {
+		const float back = std::clamp((at - every) / turn, 0.0f, 1.0f);
+		const float side = 1 - 2 * std::clamp(at / turn, 0.0f, 1.0f) + 2 * back;
+		object.SetLocalScale({width * side, object.LocalScale().y, 1});
+	};
+	Tween(object).Value(0, 2 * every, 2 * every, look).Delay(first).Repeat(Repeat::Restart);
+}
+
 void Motion::Scroll(Renderer& renderer, Vec2 speed) {
 	const auto move = [&renderer, speed](float) {
 		Vec2& offset = renderer.OwnMaterial().offset;
@@ -95,13 +105,16 @@ void Motion::LightUp(Sprite& sprite, float rise, float hold, float fall, float p
 }
 
 void Motion::PlayFrames(Sprite& sprite, std::vector<std::string> names, float secondsEach, int times) {
-	const float count = float(names.size()) * float(times);
+	const float count = float(names.size()) * float(std::max(times, 1));
 	const auto show = [&sprite, names = std::move(names), shown = -1](float at) mutable {
 		const int now = int(at);
 		if (std::exchange(shown, now) != now) sprite.Show(names[std::size_t(now) % names.size()]);
 	};
 	sprite.SetEnabled(true);
-	Tween(sprite).Value(0, count, secondsEach * count, show).Then([&sprite] { sprite.SetEnabled(false); });
+	Tween(sprite)
+		.Value(0, count, secondsEach * count, show)
+		.Repeat(times == 0 ? Repeat::Restart : Repeat::Once)
+		.Then([&sprite] { sprite.SetEnabled(false); });
 }
 
 void Motion::Spring(GameObject& object, float kick) {
@@ -111,6 +124,28 @@ void Motion::Spring(GameObject& object, float kick) {
 		object.SetLocalScale(Vec3(1 + out));
 	};
 	Tween(object).Value(0, seconds, seconds, swing);
+}
+
+void Motion::TapPop(GameObject& object) {
+	constexpr float size = 1.12f, seconds = 0.2f;
+	const Vec3 own = object.LocalScale();
+	Tween(object).Scale(own * Vec3(size, size, 1), seconds).Then([&object, own] {
+		PlayEffect("ring", object, {0, 0, -5}, Colour(1), 0.6f);
+		Tween(object).Scale(own, seconds);
+		PlayEffect("flash", object, {0, 0, -5}, Colour(1), 0.2f);
+	});
+}
+
+void Motion::PopUp(GameObject& object, bool bursts) {
+	constexpr float small = 0.2f, large = 1.08f, grow = 0.55f, spark = 0.5f, shrink = 0.1f;
+	const Vec3 own = object.LocalScale();
+	object.SetLocalScale(own * small);
+	Tween(object).Scale(own * (bursts ? large : 1), grow).Ease(Ease::Linear);
+	if (!bursts) return;
+	Tween(object).Value(0, 1, 0, [&object](float) { PlayEffect("burst", object, {0, 0, -1}); }).Delay(spark);
+	Tween(object).Scale(own * small, shrink).Ease(Ease::Linear).Delay(grow).Then([&object] {
+		Destroy(object);
+	});
 }
 
 void Motion::Bloom(GameObject& object, float size, float seconds) {

@@ -9,8 +9,6 @@
 namespace Motion {
 
 void Spin(GameObject&, float degreesASecond); // below 0 clockwise
-// Runs through the colours and from the last back to the first.
-void CycleColours(Renderer&, std::vector<Colour>, float secondsEach);
 // Flares up in another colour, again and again.
 void Flash(Renderer&, Colour);
 void StopFlash(Renderer&); // white
@@ -22,6 +20,10 @@ void Hover(GameObject&, float reach, float speed = 40);
 void Sway(GameObject&, Vec2 way, float seconds);
 // Swells for a moment every two seconds.
 void Pulse(GameObject&);
+// Burns now brighter, now weaker, never the same way.
+void Flicker(Renderer&, float speed = 400);
+// Turns to the other side every six seconds, as whoever waits.
+void LookAround(GameObject&, float first = 2);
 // Lets its texture run past, in its own widths and heights a second; the texture is a whole one.
 void Scroll(Renderer&, Vec2 speed);
 
@@ -33,10 +35,14 @@ void Drift(GameObject&, Vec2 way, float seconds);
 // Its picture turns white, stays so and comes back.
 void LightUp(Sprite&, float rise, float hold, float fall, float peak = 1);
 
-// The pictures of its atlas one after the other, as often as asked; then it is hidden.
+// The pictures of its atlas one after the other, as often as asked; then it is hidden. 0 times: without end.
 void PlayFrames(Sprite&, std::vector<std::string> names, float secondsEach, int times = 1);
 // Springs out of its natural size, scale 1, and swings back into it.
 void Spring(GameObject&, float kick = 0.35f);
+// Answers a touch: it swells and comes back, with a ring and a flash.
+void TapPop(GameObject&);
+// Pops up small, grows, bursts into sparks and is gone; unless told to burst, it stays.
+void PopUp(GameObject&, bool bursts = true);
 // Swells faster and faster, fades and is gone.
 void Bloom(GameObject&, float size, float seconds);
 

@@ -48,11 +48,14 @@ float FractalNoise::Ridges(Vec2 place, float offset, float gain) const {
 	return sum;
 }
 
-Vec3 Wander(double seconds, float speed) {
+static float Wander(double seconds, float speed, float way) {
 	static const FractalNoise noise;
 	constexpr float offset = 0.58f, middle = 0.9f;
-	const auto at = float(seconds * 0.01 * speed);
-	return Vec3(noise.Plains({at, 15.73f}, offset), noise.Plains({at, 63.94f}, offset),
-			   noise.Plains({at, 0.2f}, offset)) -
-		   middle;
+	return noise.Plains({float(seconds * 0.01 * speed), way}, offset) - middle;
 }
+
+Vec3 Wander(double seconds, float speed) {
+	return {Wander(seconds, speed, 15.73f), Wander(seconds, speed, 63.94f), Wander(seconds, speed, 0.2f)};
+}
+
+float Wander1(double seconds, float speed) { return Wander(seconds, speed, 15.7f); }

@@ -26,3 +26,4 @@ private:
 
 // Places that drift slowly with the seconds, always the same way round the same middle.
 Vec3 Wander(double seconds, float speed);
+float Wander1(double seconds, float speed); // about 0

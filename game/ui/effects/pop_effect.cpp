@@ -15,12 +15,14 @@
 
 namespace {
 
-// How it comes: what pops when, how the light behind it breathes, and where it drifts to and fro.
-struct Intro {
-	float pictureDelay, textDelay;
-	float lightFrom, lightTo, lightSeconds;
-	Vec2 drift;
-	float driftSeconds;
+// A part grows to its size with an overshoot.
+struct Pop {
+	float size, seconds, delay;
+};
+
+// A light that breathes.
+struct Glow {
+	float from, to, seconds;
 };
 
 struct Celebration {
@@ -28,24 +30,33 @@ struct Celebration {
 	float scale;
 	int sound;
 	const char* effect; // of its opening
-	Intro intro;
+	Pop shown, text;    // the picture, the words
+	Glow disc, rays;
+	Vec2 drift; // of the picture, to and fro
+	float driftSeconds;
 };
 
 // By kind. A new card shows itself.
 constexpr std::array<Celebration, 6> celebrations{{
-	{"star", 4, SoundId::LevelUp, "confetti", {0.4f, 0.1f, 0.6f, 0, 0.8f, {0, 8}, 1.2f}},
-	{"diamond", 3, SoundId::Reveal, "burst", {0.1f, 0.4f, 0.5f, 0, 0.8f, {3, 8}, 4}},
-	{"badge_2", 3, SoundId::Reveal, "confetti", {0.2f, 0.4f, 1, 0.5f, 0.8f, {1.5f, 5}, 2.5f}},
-	{"new", 1, SoundId::NewCard, "orbit", {0.1f, 0.1f, 0.8f, 0, 0.8f, {0, 5}, 5}},
-	{"badge_5", 3, SoundId::Maximum, "beam", {0.2f, 0.2f, 0, 0.25f, 0.8f, {0, 10}, 3}},
-	{"badge_drops", 3, SoundId::Reveal, "ring", {0, 0.1f, 0.7f, 0.2f, 0.7f, {0, 0}, 1}},
+	{"star", 4, SoundId::LevelUp, "confetti", {1, 0.4f, 0.4f}, {1, 0.35f, 0.1f}, {0.6f, 0, 0.8f},
+		{0.45f, 0, 0.8f}, {0, 8}, 1.2f},
+	{"diamond", 3, SoundId::Reveal, "burst", {1, 0.35f, 0.1f}, {1, 0.4f, 0.4f}, {0.5f, 0, 0.8f},
+		{0.35f, 0.1f, 1.1f}, {3, 8}, 4},
+	{"badge_2", 3, SoundId::Reveal, "confetti", {1.2f, 0.4f, 0.2f}, {1, 0.35f, 0.4f}, {1, 0.5f, 0.8f},
+		{0.35f, 0.2f, 0.8f}, {1.5f, 5}, 2.5f},
+	{"new", 1, SoundId::NewCard, "fountain", {1, 0.4f, 0.4f}, {1, 0.4f, 0.1f}, {0.8f, 0, 0.8f},
+		{0.4f, 0.1f, 1.3f}, {0, 5}, 5},
+	{"badge_5", 3, SoundId::Maximum, "whirl", {1, 0.4f, 0.2f}, {1, 0.4f, 0.2f}, {0, 0.25f, 0.8f},
+		{0.35f, 0.1f, 0.8f}, {0, 10}, 3},
+	{"badge_drops", 3, SoundId::Reveal, "ring", {1, 0.4f, 0.4f}, {1, 0.4f, 0.1f}, {0.7f, 0.2f, 0.7f},
+		{0.3f, 0, 1.5f}, {0, 0}, 1},
 }};
 
-constexpr float popSeconds = 0.4f, closeSeconds = 0.2f, dimness = 0.86f;
+constexpr float closeSeconds = 0.2f, dimness = 0.86f, musicBelow = 0.35f;
 
-void Pop(GameObject& part, float delay) {
+void Grow(GameObject& part, const Pop& pop) {
 	part.SetLocalScale({0, 0, 1});
-	Tween(part).Scale(Vec3(1), popSeconds).Delay(delay).Ease(Ease::OutBack);
+	Tween(part).Scale(Vec3(pop.size), pop.seconds).Delay(pop.delay).Ease(Ease::OutBack);
 }
 
 } // namespace
@@ -71,40 +82,52 @@ void PopEffect::Open(Kind kind, CardPtr card) {
 		picture->scale = Vec2(what.scale);
 	}
 
+	light = card ? KindTint(card->racialType) : Look::accent;
 	dim->colour.a = 0;
 	Tween(dim->Object()).Fade(dimness, Look::slideSeconds);
-	const Intro& intro = what.intro;
-	Pop(rays->Object(), 0);
-	Pop(picture->Object(), intro.pictureDelay);
-	Pop(messageLabel->Object(), intro.textDelay);
-	titleLabel->SetVisible(false);
-	After(intro.textDelay, [this] {
-		titleLabel->SetVisible(true);
-		SpellOut(*titleLabel);
-	});
+	BgmPlayer& music = SoundManager::Bgm();
+	music.FadeVolume(musicBelow * music.Level());
 	if (kind == LevelUp || kind == Area) { // fireworks, behind all there is to read
 		const std::vector<Colour> colours{Look::accent, {0.5f, 0.8f, 1, 1}, {1, 0.5f, 0.7f, 1}};
 		ScatterEffect("burst", Object(), {90, 130, 460, 420}, 15, 6, 2, colours, 0.6f);
 	}
-	After(intro.pictureDelay, [this, &what] {
-		PlayEffect(what.effect, *middle, {0, 0, -1}, Look::accent, 1.5f);
+	PlayIntro(kind, [this] { touch->onClick = [this] { Close(); }; });
+}
+
+void PopEffect::PlayIntro(Kind kind, Fn onDone) {
+	const Celebration& what = celebrations[kind];
+	Grow(rays->Object(), {1, what.shown.seconds, 0});
+	Grow(picture->Object(), what.shown);
+	Grow(messageLabel->Object(), what.text);
+	titleLabel->SetVisible(false);
+	After(what.text.delay, [this] {
+		titleLabel->SetVisible(true);
+		SpellOut(*titleLabel);
 	});
-	After(std::max(intro.pictureDelay, intro.textDelay) + popSeconds,
-		[this] { touch->onClick = [this] { Close(); }; });
-	const auto breathe = [this](float light) { rays->colour.a = light; };
-	Tween(rays->Object())
-		.Value(intro.lightFrom, intro.lightTo, intro.lightSeconds, breathe)
-		.Repeat(Repeat::BackAndForth);
-	Tween(picture->Object())
-		.MoveLocal(picture->Object().LocalPosition() + Vec3(intro.drift, 0), intro.driftSeconds)
-		.Ease(Ease::InSine)
-		.Repeat(Repeat::BackAndForth);
+	After(what.shown.delay, [this, &what] { PlayEffect(what.effect, *middle, {0, 0, -1}, light, 1.5f); });
+	const auto breathe = [](GameObject& object, const Glow& glow, std::vector<Ref<Sprite>> lights) {
+		const auto shine = [lights = std::move(lights)](float alpha) {
+			for (const Ref<Sprite>& light : lights) light->colour.a = alpha;
+		};
+		Tween(object).Value(glow.from, glow.to, glow.seconds, shine).Repeat(Repeat::BackAndForth);
+	};
+	std::vector<Ref<Sprite>> beams;
+	for (GameObject* ray : rays->Object().Children()) beams.push_back(ray->Get<Sprite>());
+	breathe(rays->Object(), what.disc, {rays});
+	breathe(rays->Object(), what.rays, std::move(beams));
 	Motion::Spin(rays->Object(), 22.5f);
+
+	const auto end = [this, &what, onDone = std::move(onDone)] {
+		if (what.drift != Vec2(0)) Motion::Sway(picture->Object(), what.drift, what.driftSeconds);
+		if (onDone) onDone();
+	};
+	After(std::max(what.shown.delay + what.shown.seconds, what.text.delay + what.text.seconds), end);
 }
 
 void PopEffect::Close() {
 	SoundManager::Se().Play(SoundId::Confirm);
 	touch->onClick = nullptr;
+	SoundManager::Bgm().FadeIn();
 	const auto end = [this] {
 		Destroy(Object());
 		if (onClose) onClose();

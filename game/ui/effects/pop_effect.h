@@ -11,6 +11,8 @@ public:
 	enum Kind { LevelUp, Reward, Area, NewCard, Maximum, Notice };
 	static PopEffect& Show(
 		GameObject& parent, Kind, std::string title, std::string message, CardPtr = {}, Fn onClose = {});
+	// The kind's own way to come; it tells when all stands.
+	void PlayIntro(Kind, Fn onDone);
 	void Close();
 
 	Ref<Sprite> dim, rays, picture;
@@ -21,6 +23,7 @@ public:
 private:
 	void Open(Kind, CardPtr);
 
+	Colour light{1};
 	Fn onClose;
 };
 

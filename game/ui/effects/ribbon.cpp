@@ -62,6 +62,7 @@ Trail& Trail::Follow(GameObject& thing, Style style) {
 	auto& trail = object.Add<Trail>();
 	trail.followed = thing;
 	trail.style = std::move(style);
+	if (trail.style.emitsFor > 0) trail.After(trail.style.emitsFor, [&trail] { trail.Stop(); });
 	return trail;
 }
 

@@ -26,6 +26,7 @@ class Trail : public Ribbon {
 public:
 	struct Style {
 		float width = 30, seconds = 0.4f;
+		float emitsFor = 0; // seconds; 0: as long as there is a thing to follow
 		std::vector<Colour> colours{Colour(1), Colour(1, 1, 1, 0)}; // from the head to the end
 		std::vector<float> widths{1, 0};                            // shares of the width, likewise
 	};

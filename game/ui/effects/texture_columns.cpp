@@ -12,6 +12,12 @@ void ShowColumn(Renderer& renderer, int column, int columns) {
 	uv[3][0] = float(column) / columns;
 }
 
+void FitTextureScale(Renderer& renderer, Vec2 picture) {
+	const Vec3 size = renderer.WorldBounds().size;
+	if (size.x > 0 && size.y > 0 && picture.x > 0 && picture.y > 0)
+		renderer.OwnMaterial().tiling = {(picture.y / picture.x) / (size.y / size.x), 1};
+}
+
 void SetHalfTexture(int half, Sprite& sprite) {
 	if (half < 1 || half > 5) half = 5;
 	sprite.Show(TextureLoader::Get(fmt::format("ground_{}", half / 2 + 1)));

@@ -12,8 +12,8 @@ constexpr float fadeSeconds = 1;
 
 Ref<SoundManager> instance;
 
-SoundChannel& CreateChannel(GameObject& parent, const char* name) {
-	return GameObject::Create(name, parent).Add<SoundChannel>();
+SoundChannel& AddChannel(SoundManager& manager, const char* name) {
+	return GameObject::Create(name, manager.Object()).Add<SoundChannel>();
 }
 
 } // namespace
@@ -71,7 +71,7 @@ void BgmPlayer::FadeOut(Fn done) { FadeVolume(0, std::move(done)); }
 
 void BgmPlayer::FadeVolume(float target, Fn done) {
 	StopTweens(channel->Object());
-	if (!IsOn() || !IsPlaying()) {
+	if (!IsOn()) {
 		SetVolume(target);
 		if (done) done();
 		return;
@@ -79,6 +79,8 @@ void BgmPlayer::FadeVolume(float target, Fn done) {
 	const auto fade = [this](float volume) { SetVolume(volume); };
 	Tween(channel->Object()).Value(Volume(), target, fadeSeconds, fade).Then(std::move(done));
 }
+
+std::string BgmPlayer::CurrentName() const { return GameUtil::MusicPath(askedId, true); }
 
 void SePlayer::Play(int id) { PlayClip(SoundBank::GetEffect(id)); }
 
@@ -89,6 +91,7 @@ void SePlayer::PlayWithPitch(int id, float pitch) {
 
 void SePlayer::PlayClip(std::shared_ptr<Sound> clip) {
 	const double now = owner.Time().Now();
+	if (Engine::Get().IsSkipping()) return; // who hurries a show doesn't want all its sounds at once
 	if (!IsOn() || (clip == lastClip && now == lastStart)) return;
 	lastClip = clip;
 	lastStart = now;
@@ -109,8 +112,8 @@ SoundManager& SoundManager::Instance() {
 
 void SoundManager::Awake() {
 	LocalSettings& settings = LocalSettings::Instance();
-	bgm = std::make_unique<BgmPlayer>(*this, CreateChannel(Object(), "music"), settings.musicVolume);
-	se = std::make_unique<SePlayer>(*this, CreateChannel(Object(), "effects"), settings.effectVolume);
+	bgm = std::make_unique<BgmPlayer>(*this, AddChannel(*this, "music"), settings.musicVolume);
+	se = std::make_unique<SePlayer>(*this, AddChannel(*this, "effects"), settings.effectVolume);
 	Own(settings.settingsChanged.Connect([this, &settings] {
 		const auto apply = [](SoundPlayer& player, float volume) {
 			if (volume == player.Level()) return;
@@ -123,5 +126,7 @@ void SoundManager::Awake() {
 }
 
 BgmPlayer& SoundManager::Bgm() { return *Instance().bgm; }
+
+SoundChannel& SoundManager::CreateChannel(const char* name) { return AddChannel(Instance(), name); }
 
 SePlayer& SoundManager::Se() { return *Instance().se; }

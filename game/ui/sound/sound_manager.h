@@ -37,12 +37,14 @@ public:
 	using SoundPlayer::SoundPlayer;
 	void ChangeClip(int id); // 0: silence
 	void FadeIn(Fn done = {}), FadeOut(Fn done = {});
+	// Quieter beneath something else, until FadeIn.
+	void FadeVolume(float target, Fn done = {});
 	int CurrentId() const { return askedId; }
+	std::string CurrentName() const; // its file's
 
 private:
 	void OnSwitchedOn() override;
 	void StartAsked();
-	void FadeVolume(float target, Fn done);
 
 	int askedId = 0, playingId = 0;
 };
@@ -64,6 +66,8 @@ class SoundManager : public BehaviourBase {
 public:
 	static BgmPlayer& Bgm();
 	static SePlayer& Se();
+	// Another channel beside those two, for whoever has a sound of his own to stop or bend.
+	static SoundChannel& CreateChannel(const char* name);
 
 	void Awake() override;
 

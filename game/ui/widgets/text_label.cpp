@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/font.h"
+#include "game/bridge/system_information.h"
 #include "game/core/game_text.h"
 
 #include <algorithm>
@@ -74,7 +75,8 @@ void TextLabel::UpdateText() {
 
 void TextLabel::UpdateShadow(bool shown) {
 	if (!shadow) {
-		if (!shown) return;
+		// A weak device draws each text once.
+		if (!shown || Native::SystemInformation::CheckDeviceGeneration()) return;
 		GameObject& object = GameObject::Create("shadow", Object());
 		object.Attach(Object(), ShadowPlace(shadowDirection));
 		shadow = object.Add<TextMesh>();

@@ -22,4 +22,10 @@ void CameraMoves::Ride(float seconds) {
 	GameObject& camera = cameras->view->Object();
 	camera.SetLocalPosition({0, -0.35f, 2.4f});
 	Tween(camera).MoveLocal({0, 0, 0}, seconds).Ease(Ease::OutCubic);
+	// Meanwhile the enemy itself stands nearer to it, and looms before its landscape.
+	const auto loom = [&frame = *cameras->enemies->Get<BattleViewFrame>()](float nearer) {
+		frame.RestoreInitialFrame();
+		frame.AddViewDepth(-nearer);
+	};
+	Tween(*cameras->enemies).Value(0.9f, 0, seconds, loom).Ease(Ease::OutCubic);
 }

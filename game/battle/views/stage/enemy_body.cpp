@@ -22,35 +22,30 @@ constexpr float breathSeconds = 2.6f, breathDepth = 0.022f;
 // How those of each element end.
 const std::array<Breakage, Element::count> falls{{
 	{.push = {1, 2.5f}, .rise = {0.3f, 1}, .gravity = 900, .seconds = 0.7f},
-	// runs down in drops,
+	// Water runs down in drops.
 	{.cut = {9, 6, 0.2f},
 		.push = {0.1f, 0.6f},
 		.rise = {-0.3f, 0.5f},
 		.gravity = 650,
 		.spin = 1,
 		.seconds = 0.85f},
-	// burns up,
-	{.cut = {5, 5, 0.4f, true},
-		.push = {0.2f, 1},
-		.rise = {0.2f, 1.3f},
-		.gravity = -420,
-		.spin = 4,
-		.seconds = 0.8f},
-	// whirls away as leaves,
-	{.cut = {4, 4, 0.4f, true},
+	// Fire burns up.
+	{.cut = {4, 4}, .push = {0.2f, 1}, .rise = {0.2f, 1.3f}, .gravity = -420, .spin = 4, .seconds = 0.8f},
+	// Wood whirls away as leaves.
+	{.cut = {3, 3, 0.4f, true},
 		.push = {1, 3},
 		.rise = {0.4f, 1.4f},
 		.gravity = 260,
 		.spin = 10,
 		.seconds = 0.9f},
-	// bursts into four,
+	// Light bursts into four.
 	{.cut = {2, 2, 0.6f},
 		.push = {2.5f, 4},
 		.rise = {0.5f, 1},
 		.gravity = 500,
 		.spin = 2.5f,
 		.seconds = 0.7f},
-	// or is drawn into its own middle.
+	// Darkness is drawn into its own middle.
 	{.cut = {5, 5}, .push = {-1.7f, -1.1f}, .rise = {0, 0.1f}, .gravity = 0, .spin = 9, .seconds = 0.75f},
 	{},
 }};
@@ -162,11 +157,13 @@ void EnemyBody::Fall(int element) {
 		Object().SetLocalPosition(home + Vec3(0, 16 * up, 0));
 		Object().SetLocalScale({1 - 0.06f * up, 1 + 0.06f * up, 1});
 	};
-	Tween(Object()).Value(0, 1, breakDelay, recoil).Then([this, element] {
+	Tween(Object()).Value(0, 1, breakDelay, recoil);
+	Tween(shadow->Object()).Fade(0, breakDelay);
+	// Also if one more hit makes it flinch meanwhile.
+	After(breakDelay, [this, element] {
 		pieces->Break(*picture, falls[element]);
-		picture->SetEnabled(false);
+		picture->colour.a = 0;
 	});
-	Tween(shadow->Object()).Fade(0, breakDelay).Delay(breakDelay);
 }
 
 void EnemyBody::Dissolve(float seconds) {

@@ -338,7 +338,7 @@ void EnemyView::ShowArrow(int element) {
 	const bool isStrong = Element::IsAdvantage(element, own);
 	if (enemy->outOfPlay || (!isStrong && !Element::IsDisadvantage(element, own))) return;
 	constexpr float free = BattleLayout::enemyGround - BattleLayout::signsY - 24;
-	constexpr float apart = 50; // from what it asks for: over it if there is room, else under it
+	constexpr float apart = 58; // from what it asks for: over it if there is room, else under it
 	float top = std::min(body->Size().y + 8, free);
 	const float plate = wish->Object().LocalPosition().y;
 	if (wish->IsShown() && std::abs(top - plate) < apart)

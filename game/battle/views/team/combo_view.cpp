@@ -45,6 +45,7 @@ void ComboView::ShowTotal(int comboCount, float attackFactor) {
 	total = AddPart(Object(), "total", screenSize.x / 2, BattleLayout::boardTop + 150, -10);
 	const bool isLarge = comboCount >= largeCombo;
 	Digits& count = AddDigits(*total, -14, -6, 0, isLarge ? 120 : 90, isLarge ? 4 : 0);
+	count.SetSheet("battle/large_digits");
 	count.anchor = Anchor::Right;
 	count.Write(comboCount);
 	AddSprite(*total, "battle/banners", "ribbon_6", 0, 12, 1).scale = {1.3f, 4};

@@ -7,6 +7,7 @@
 #include "game/battle/views/battle_sound.h"
 #include "game/core/common.h"
 #include "game/ui/effects/colour_grid.h"
+#include "game/ui/effects/courses.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/shake_effect.h"
 #include "game/ui/ui_parts.h"
