@@ -100,8 +100,8 @@ void WebWindow::BuildBar() {
 			back.scale = Vec2(size.x, barHeight) / back.Size();
 		}
 	}
-	AddLabel(*body, "", size.x / 2, barHeight / 2, -5, {.size = 30, .width = size.x - 2 * (button + 2 * gap)})
-		.SetText(bar.title);
+	const float left = button + 2 * gap, width = size.x - left - gap;
+	AddLabel(*body, "", left + width / 2, barHeight / 2, -5, {.size = 30, .width = width}).SetText(bar.title);
 	if (bar.button.empty()) return;
 	AddButton(*body, "", {gap, gap, button, barHeight - 2 * gap}, -5, ButtonStyle::Quiet, [this] {
 		surface->PressButton();
