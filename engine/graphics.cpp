@@ -72,8 +72,9 @@ in vec4 colourHere;
 out vec4 result;
 void main() { result = texture(first, uvHere) * colourHere; })";
 
-constexpr GLuint secondAttribute = 2; // of the vertex code
-constexpr int smallerPictures = 4;    // each half as large as the one before
+constexpr GLuint secondAttribute = 2;                     // of the vertex code
+constexpr Colour surroundings{0.098f, 0.090f, 0.188f, 1}; // of the game in a window of another shape
+constexpr int smallerPictures = 4;                        // each half as large as the one before
 // Without a graphics card more of them would hold up the game.
 constexpr std::size_t mostPixelsAtOnce = 1 << 20;
 
@@ -390,7 +391,7 @@ void Graphics::DrawWithin(const PixelBox& box) {
 	within = box;
 	glEnable(GL_SCISSOR_TEST);
 	Cut(box);
-	glClearColor(0, 0, 0, 1);
+	glClearColor(surroundings.r, surroundings.g, surroundings.b, surroundings.a);
 	glClear(GL_COLOR_BUFFER_BIT);
 	bound = {};
 	const View* view = nullptr;

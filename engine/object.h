@@ -83,7 +83,7 @@ private:
 };
 
 enum class Space { Own, World };
-enum class Layer { View = 0, Interface = 5, Board = 8, BoardTouch = 9 };
+enum class Layer { View = 0, Interface = 5, Border = 6, Board = 8, BoardTouch = 9 };
 
 // Which hooks a component's class overrides: only those cost anything.
 struct Hooks {

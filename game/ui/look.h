@@ -5,6 +5,11 @@
 // The one set of colours and sizes that every screen, widget and dialog shares.
 namespace Look {
 
+// Red, green and blue as a picture's colours are written.
+constexpr Colour Rgb(unsigned hex, float alpha = 1) {
+	return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, alpha};
+}
+
 inline constexpr Colour text{0.96f, 0.95f, 1.0f, 1};
 inline constexpr Colour quiet{0.70f, 0.68f, 0.82f, 1};
 inline constexpr Colour accent{1.0f, 0.792f, 0.165f, 1};

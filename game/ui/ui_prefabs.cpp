@@ -23,6 +23,7 @@
 #include "game/ui/widgets/reward_icon.h"
 #include "game/ui/widgets/scroll_indicator.h"
 #include "game/ui/widgets/status_header.h"
+#include "game/ui/window_border.h"
 
 #include <fmt/format.h>
 
@@ -199,6 +200,7 @@ void BuildInterface(GameObject& root) {
 	ui.camera->farPlane = 10000;
 	ui.root = root;
 	ui.backdrop = BuildBackdrop(root);
+	AddWindowBorder(root);
 
 	GameObject& anchor = AddPart(root, "header", 0, 0, -5110);
 	ui.header = AddPart(anchor, "bars", 0, 0, 5010);

@@ -10,6 +10,8 @@
 namespace {
 
 // Pictures of the screen, without a display server.
+constexpr std::array nothing{25, 23, 48}; // what is seen where nothing is drawn
+
 class Screen : public testing::Test {
 protected:
 	Screen() {
@@ -69,7 +71,7 @@ TEST_F(Screen, NearerThingsCoverFartherOnesWhateverTheirAge) {
 	ExpectColour(75, 50, {255, 0, 0});
 	ExpectColour(125, 50, {0, 0, 255});
 	ExpectColour(175, 50, {255, 0, 0});
-	for (const int x : {350, 450, 550}) ExpectColour(x, 50, {0, 0, 0});
+	for (const int x : {350, 450, 550}) ExpectColour(x, 50, nothing);
 }
 
 TEST_F(Screen, ShadersMixColours) {
@@ -113,7 +115,7 @@ TEST_F(Screen, ASecondTextureMasksTheFirst) {
 	}
 	Look();
 	for (const int x : {10, 90, 190, 210, 290, 310}) ExpectColour(x, 50, {255, 0, 0});
-	for (const int x : {110, 390}) ExpectColour(x, 50, {0, 0, 0});
+	for (const int x : {110, 390}) ExpectColour(x, 50, nothing);
 }
 
 TEST_F(Screen, ClipAreasCutAllBelowThem) {
@@ -126,7 +128,7 @@ TEST_F(Screen, ClipAreasCutAllBelowThem) {
 	AddSquare({300, -100, 10}, red);
 	Look();
 	ExpectColour(140, 120, {255, 0, 0});
-	for (const auto& [x, y] : {std::pair(115, 120), {170, 120}, {140, 160}}) ExpectColour(x, y, {0, 0, 0});
+	for (const auto& [x, y] : {std::pair(115, 120), {170, 120}, {140, 160}}) ExpectColour(x, y, nothing);
 	ExpectColour(350, 190, {255, 0, 0});
 }
 
@@ -137,7 +139,7 @@ TEST_F(Screen, NothingIsDrawnBehindWhatFillsTheView) {
 	wall.Object().SetPosition({0, 0, 20});
 	wall.area = {0, -960, 640, 960};
 	Look();
-	ExpectColour(50, 50, {0, 0, 0});
+	ExpectColour(50, 50, nothing);
 	ExpectColour(150, 50, {0, 255, 0});
 
 	wall.Object().SetPosition({1, 0, 20}); // it slides away
@@ -218,7 +220,7 @@ TEST_F(Screen, OnlyWhatChangesIsDrawnAgain) {
 		engine.Step(frameLength);
 		std::array<std::uint8_t, 4> pixel{};
 		glReadPixels(300, 300, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel.data());
-		return pixel[2] == 0;
+		return pixel[2] < 255;
 	};
 	EXPECT_TRUE(isDrawn());
 

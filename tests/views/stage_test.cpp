@@ -7,6 +7,7 @@
 #include "game/battle/views/stage/unit_info_popup.h"
 #include "game/battle/views/stage/wish_view.h"
 #include "game/net/game_server.h"
+#include "game/ui/scenery.h"
 #include "tests/battle/battle_play.h"
 #include "tests/views/view_stage.h"
 
@@ -328,11 +329,29 @@ TEST(Stage, ShowsItsMoments) {
 	stage.RunUntil([&] { return stage.Rules().state.phase == Phase::Cleared; });
 	shoot(1.4f, "cleared");
 
-	for (int scene = 1; scene <= 9; ++scene) {
+	for (int scene = 1; scene <= landscapeCount; ++scene) {
 		const auto place = std::make_shared<::Stage>();
 		place->scene = scene;
 		GameServer::Player().stage = place;
 		stage.engine.LoadScene("trial");
 		shoot(1.2f, fmt::format("scene_{}", scene));
 	}
+}
+
+TEST(Stage, WalksThroughACaveToItsEnd) {
+	constexpr int waves = 5; // long enough for a gate
+	ViewStage stage(FloorOf(std::vector(waves, std::vector{Unit(16, 1, {1.2f, 1.1f})})));
+	const auto cave = std::make_shared<::Stage>();
+	cave->scene = 3;
+	GameServer::Player().stage = cave;
+	stage.engine.LoadScene("trial");
+	stage.Run(0.1f);
+	for (int wave = 1; wave <= waves; ++wave) {
+		ASSERT_TRUE(stage.RunUntil(
+			[&] { return stage.Rules().rules.waveIndex == wave && stage.Rules().stage.IsInputFree(); }));
+		stage.Shoot(fmt::format("stage_cave_{}", wave));
+		Defeat(*stage.Rules().rules.enemies[0]);
+		stage.Run(0.1f);
+	}
+	EXPECT_TRUE(stage.RunUntil([&] { return stage.Rules().state.phase == Phase::Cleared; }));
 }

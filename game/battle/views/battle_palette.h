@@ -1,15 +1,13 @@
 #pragma once
 
-#include "engine/maths.h"
+#include "game/ui/look.h"
 
 #include <array>
 
 // Colours that mean the same everywhere in a battle. Those of the elements are in `Element::colours`.
 namespace BattlePalette {
 
-constexpr Colour Rgb(unsigned hex, float alpha = 1) {
-	return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, alpha};
-}
+using Look::Rgb;
 
 // Pure ones: red, green, blue, yellow, cyan, magenta, black, white, grey.
 inline constexpr std::array<Colour, 9> basicColours{{{1, 0, 0, 1}, {0, 1, 0, 1}, {0, 0, 1, 1}, Rgb(0xffeb04),

@@ -7,6 +7,7 @@
 #include "game/battle/views/battle_palette.h"
 #include "game/battle/views/stage/route_view.h"
 #include "game/ui/effects/low_end_particle_switch.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/placing.h"
 #include "game/ui/scenery.h"
 
@@ -19,28 +20,31 @@ namespace {
 
 using BattlePalette::Rgb;
 
-struct Air {
-	Colour haze;      // in which the distance disappears
-	const char* mote; // what floats in it
+struct Land {
+	const char* mote; // what floats in its air
 	Colour colour;
 	float rise;        // units a second; below 0 it falls
+	float sight = 44;  // through its haze
 	float hills = 112; // their height; a cave has a roof
+	float pace = 5;    // at which it goes by: the wide ones faster
+	int rowLength = 6; // things on either side
+	bool hasWheel = false;
 };
 
-const std::array<Air, 13> airs{{
-	{Rgb(0x8cc8cc), "dot", Rgb(0xffffff, 0.5f), 0.1f},
-	{Rgb(0x86ac8c), "dot", Rgb(0xe8ff9a, 0.9f), 0.1f},
-	{Rgb(0x4a3c78), "dot", Rgb(0xffd26a, 0.6f), 0.1f, 198},
-	{Rgb(0xa0584a), "spark", Rgb(0xffb066, 0.9f), 0.5f},
-	{Rgb(0x5c3c40), "spark", Rgb(0xffa04a, 0.9f), 0.6f},
-	{Rgb(0x7a2e2a), "spark", Rgb(0xff7a2a, 1), 0.8f},
-	{Rgb(0x74b888), "shape_3", Rgb(0x9ae06a, 0.8f), -0.4f},
-	{Rgb(0xb8b0e4), "spark", Rgb(0xffffff, 0.9f), 0.1f},
-	{Rgb(0x54388a), "dot", Rgb(0xc090ff, 0.8f), 0.2f},
-	{Rgb(0xf0c888), "dot", Rgb(0xfff0c0, 0.7f), 0.2f},
-	{Rgb(0x44427c), "dot", Rgb(0xffe08a, 0.8f), 0.1f},
-	{Rgb(0xd4eaf8), "dot", Rgb(0xffffff, 0.95f), -0.5f},
-	{Rgb(0x96909c), "dot", Rgb(0xffe0b0, 0.8f), 0.15f},
+const std::array<Land, landscapeCount> lands{{
+	{"dot", Rgb(0xffffff, 0.5f), 0.1f, 48},
+	{"dot", Rgb(0xe8ff9a, 0.9f), 0.1f, 38},
+	{"dot", Rgb(0xffd26a, 0.6f), 0.1f, 44, 198},
+	{"spark", Rgb(0xffb066, 0.9f), 0.5f, 40},
+	{.mote = "spark", .colour = Rgb(0xffa04a, 0.9f), .rise = 0.6f, .sight = 36, .hasWheel = true},
+	{"spark", Rgb(0xff7a2a, 1), 0.8f, 32},
+	{"shape_3", Rgb(0x9ae06a, 0.8f), -0.4f},
+	{"spark", Rgb(0xffffff, 0.9f), 0.1f, 48},
+	{"dot", Rgb(0xc090ff, 0.8f), 0.2f, 40},
+	{.mote = "dot", .colour = Rgb(0xfff0c0, 0.7f), .rise = 0.2f, .sight = 48, .pace = 10, .rowLength = 3},
+	{"dot", Rgb(0xffe08a, 0.8f), 0.1f, 36},
+	{"dot", Rgb(0xffffff, 0.95f), -0.5f, 36},
+	{"dot", Rgb(0xffe0b0, 0.8f), 0.15f, 30},
 }};
 
 // Units of the enemies' world. The ground is tilted against the camera, which would see hardly any sky
@@ -48,22 +52,24 @@ const std::array<Air, 13> airs{{
 constexpr float tilt = 5.6f;
 constexpr float tileLength = 16.38f, tileWidth = 90, roadWidth = 16;
 constexpr float pictureSize = tileLength / 6; // of the ground; it repeats
-constexpr int tileCount = 4, rowLength = 6;
-constexpr float rowSpacing = 7, rowEnd = 4.4f, rowAside = 5.2f, rowWidth = 4, thingHeight = 2.2f;
-constexpr float sight = 44, clearSight = 24; // through the haze
-constexpr float walkSpeed = 5;
+constexpr int tileCount = 4;
+constexpr float rowDepth = 42, rowEnd = 4.4f, rowAside = 5.2f, rowWidth = 4, thingHeight = 2.2f;
 constexpr int moteCount = 14;
 constexpr int caveScene = 3;
 
 // In the design space, a little wider than the screen: the camera shakes.
-constexpr float margin = 20, horizon = 198;
+constexpr float margin = 20;
 constexpr Rect sky{-margin, -32, screenSize.x + 2 * margin, 428};
+
+// Where the ground ends for one who sees so far.
+float HorizonAt(float sight) { return 188.7f + 410 / sight; }
 
 } // namespace
 
 void Backdrop::BuildAir(BattleCameras& cameras) {
+	const float sight = lands[scene - 1].sight;
 	atlas = fmt::format("backdrop/{}", scene);
-	Engine::Get().fog = {true, airs[scene - 1].haze};
+	Engine::Get().fog = {true, HazeOf(scene)};
 	cameras.view->farPlane = sight + 2;
 
 	Object().SetLayer(Layer::View);
@@ -77,8 +83,9 @@ void Backdrop::BuildAir(BattleCameras& cameras) {
 
 void Backdrop::Build(BattleCameras& cameras) {
 	BuildAir(cameras);
-	const float height = airs[scene - 1].hills;
-	Paint(cameras, "far", sight, {sky.x, horizon - height, sky.width, height});
+	const Land& land = lands[scene - 1];
+	Paint(cameras, "far", land.sight, {sky.x, HorizonAt(land.sight) - land.hills, sky.width, land.hills});
+	if (land.hasWheel) AddWheel(cameras);
 	AddGround();
 	AddRow(-1);
 	AddRow(1);
@@ -87,6 +94,14 @@ void Backdrop::Build(BattleCameras& cameras) {
 void Backdrop::Paint(BattleCameras& cameras, const char* name, float distance, Rect where) {
 	GameObject& plane = cameras.AddPlane(name, distance).Object();
 	FitToArea(AddSprite(plane, atlas.c_str(), name, 0, 0), where, Fit::Stretch);
+}
+
+// Half of it stands above the hills, and never rests.
+void Backdrop::AddWheel(BattleCameras& cameras) {
+	constexpr Vec2 place{452, 150};
+	constexpr float degreesASecond = 15;
+	GameObject& plane = cameras.AddPlane("wheel", lands[scene - 1].sight + 0.25f).Object();
+	Motion::Spin(AddSprite(plane, atlas.c_str(), "wheel", place.x, place.y).Object(), degreesASecond);
 }
 
 // Lighter in the middle, where the road is.
@@ -116,11 +131,12 @@ void Backdrop::AddGround() {
 }
 
 void Backdrop::AddRow(float side) {
-	for (int i = 0; i < rowLength; ++i) {
+	const int count = lands[scene - 1].rowLength;
+	for (int i = 0; i < count; ++i) {
 		auto& thing = AddSprite(Object(), atlas.c_str(), "side", 0, 0, 0, Anchor::Lower);
 		thing.FitTo({0, thingHeight});
 		rows.push_back({thing, side});
-		Place(rows.back(), rowEnd + rowSpacing * (float(i) + 0.5f));
+		Place(rows.back(), rowEnd + rowDepth * (float(i) + 0.5f) / float(count));
 	}
 }
 
@@ -128,7 +144,8 @@ void Backdrop::AddRow(float side) {
 void Backdrop::Place(const Aside& aside, float ahead) {
 	Random& random = Engine::Get().random;
 	const float out = rowAside + random.Range(0.0f, rowWidth);
-	const float nearer = random.Range(-rowSpacing / 2, rowSpacing / 2);
+	const float spacing = rowDepth / float(lands[scene - 1].rowLength);
+	const float nearer = random.Range(-spacing / 2, spacing / 2);
 	const float size = random.Range(0.8f, 1.4f);
 	GameObject& thing = aside.thing->Object();
 	thing.SetLocalPosition({aside.side * out, -eyeHeight, ahead + nearer});
@@ -136,15 +153,20 @@ void Backdrop::Place(const Aside& aside, float ahead) {
 	ShowThroughHaze(aside);
 }
 
+float Backdrop::ClearnessAt(float ahead) const {
+	constexpr float hazy = 0.45f;
+	const float sight = lands[scene - 1].sight;
+	return glm::clamp((sight - ahead) / (sight * hazy), 0.0f, 1.0f);
+}
+
 // Things of the distance have the haze before them.
 void Backdrop::ShowThroughHaze(const Aside& aside) {
-	const float ahead = aside.thing->Object().LocalPosition().z;
-	aside.thing->colour.a = glm::clamp((sight - ahead) / (sight - clearSight), 0.0f, 1.0f);
+	aside.thing->colour.a = ClearnessAt(aside.thing->Object().LocalPosition().z);
 }
 
 // They float anywhere before the camera; whoever ends comes back elsewhere.
 void Backdrop::AddMotes() {
-	const Air& air = airs[scene - 1];
+	const Land& air = lands[scene - 1];
 	motes = AddPart(Object(), "motes").Add<Particles>();
 	motes->SetMaterial(Engine::Get().resources.Load<Atlas>("fx")->Cut(air.mote, Shader::Additive));
 	motes->colour = air.colour;
@@ -168,10 +190,18 @@ void Backdrop::ScatterMotes() {
 		random.Range(-0.8f, 0.8f) * ahead, random.Range(-eyeHeight, 0.4f * ahead), ahead};
 }
 
+float Backdrop::ShareWalked(float time) {
+	constexpr float start = 0.4f, stop = 0.22f; // shares of the time
+	constexpr float stride = 1 / (1 - (start + stop) / 2);
+	if (time < start) return stride * time * time / (2 * start);
+	if (time < 1 - stop) return stride * (time - start / 2);
+	return 1 - stride * (1 - time) * (1 - time) / (2 * stop);
+}
+
 void Backdrop::Walk(float seconds, bool hurries) {
 	walkSeconds = seconds;
 	walked = 0;
-	walkSpeed = hurries ? 2 * ::walkSpeed : ::walkSpeed;
+	way = lands[scene - 1].pace * seconds * (hurries ? 2.0f : 1.0f);
 }
 
 // Crystals and obelisks hang in the air.
@@ -190,10 +220,9 @@ void Backdrop::Update() {
 	ScatterMotes();
 	Float();
 	if (walked >= walkSeconds) return;
-	// It gathers speed and brakes, and still comes as far as at an even pace.
-	const float done = walked / walkSeconds;
-	walked += Time().Delta();
-	Roll(walkSpeed * 6 * done * (1 - done) * Time().Delta());
+	const float before = ShareWalked(walked / walkSeconds);
+	walked = std::min(walked + Time().Delta(), walkSeconds);
+	Roll(way * (ShareWalked(walked / walkSeconds) - before));
 }
 
 void Backdrop::Roll(float distance) {
@@ -207,12 +236,12 @@ void Backdrop::Roll(float distance) {
 		GameObject& thing = aside.thing->Object();
 		thing.SetLocalPosition(thing.LocalPosition() - Vec3(0, 0, distance));
 		const float ahead = thing.LocalPosition().z;
-		ahead < rowEnd ? Place(aside, ahead + rowSpacing * rowLength) : ShowThroughHaze(aside);
+		ahead < rowEnd ? Place(aside, ahead + rowDepth) : ShowThroughHaze(aside);
 	}
 }
 
 void RegisterBackdrops() {
-	for (int scene = 1; scene <= int(airs.size()); ++scene) {
+	for (int scene = 1; scene <= landscapeCount; ++scene) {
 		Prefab::Register(fmt::format("backdrop/{}", scene), [scene](GameObject& root) {
 			Backdrop& backdrop = scene == caveScene ? root.Add<RouteView>() : root.Add<Backdrop>();
 			backdrop.scene = scene;

@@ -25,7 +25,10 @@ public:
 protected:
 	static constexpr float eyeHeight = 1.108f; // over the ground, in units of the enemies' world
 
-	void BuildAir(BattleCameras&); // sky and haze, and what floats in them
+	void BuildAir(BattleCameras&);        // sky and haze, and what floats in them
+	float ClearnessAt(float ahead) const; // through the haze
+	// Of a way, after this share of its time: the team gathers speed, strides on, and stops in fewer steps.
+	static float ShareWalked(float time);
 	void ScatterMotes();
 	void Float();
 
@@ -42,13 +45,14 @@ private:
 	void AddRow(float side);
 	void Place(const Aside&, float ahead);
 	void ShowThroughHaze(const Aside&);
+	void AddWheel(BattleCameras&);
 	void AddMotes();
 	void Roll(float distance);
 
 	std::vector<Ref<GameObject>> ground;
 	std::vector<Aside> rows;
 	Ref<Particles> motes;
-	float walkSeconds = 0, walked = 0, walkSpeed = 0;
+	float walkSeconds = 0, walked = 0, way = 0;
 };
 
 void RegisterBackdrops();

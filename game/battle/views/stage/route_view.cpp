@@ -15,16 +15,11 @@ namespace {
 constexpr float cell = 9, storey = 3.2f, roomHeight = 4.6f, pictureSize = 3;
 constexpr int stairSteps = 3;     // in a cell
 constexpr float lookAhead = 1.1f; // cells: he turns his head before the corner
+constexpr float patch = 2.3f;     // of a wall, each of whose corners has a light of its own
+constexpr float gateAhead = 1.5f, wayOutAhead = 2.5f; // cells behind a halt
+constexpr Colour dusk{0.46f, 0.42f, 0.74f, 1}, lamplight{0.85f, 0.52f, 0.12f, 0},
+	sunlight{0.5f, 0.5f, 0.3f, 0};
 constexpr std::array<glm::ivec2, 4> ways{{{0, 1}, {1, 0}, {0, -1}, {-1, 0}}}; // x and z
-
-// Corners from the lower left on, as seen from inside.
-void AddWall(Quads& walls, const std::array<Vec3, 4>& corners, float light) {
-	const float width = glm::distance(corners[0], corners[3]) / pictureSize,
-				height = glm::distance(corners[0], corners[1]) / pictureSize;
-	const Colour colour(light, light, light * 1.06f, 1);
-	walls.Add({{{corners[0], {0, 0}, colour}, {corners[1], {0, height}, colour},
-		{corners[2], {width, height}, colour}, {corners[3], {width, 0}, colour}}});
-}
 
 Vec3 MiddleOf(const PlayerState::Route::Cell& at) {
 	return {float(at.x) * cell, float(at.y) * storey, float(at.z) * cell};
@@ -32,6 +27,10 @@ Vec3 MiddleOf(const PlayerState::Route::Cell& at) {
 
 int Distance(const PlayerState::Route::Cell& a, const PlayerState::Route::Cell& b) {
 	return std::abs(a.x - b.x) + std::abs(a.z - b.z);
+}
+
+glm::ivec2 WayFrom(const PlayerState::Route::Cell& a, const PlayerState::Route::Cell& b) {
+	return {(b.x > a.x) - (b.x < a.x), (b.z > a.z) - (b.z < a.z)};
 }
 
 } // namespace
@@ -58,8 +57,9 @@ void RouteView::Follow(const Battle& battle) {
 	for (std::size_t i = 1; i < route.cells.size(); ++i)
 		lengths.push_back(lengths.back() + float(Distance(route.cells[i - 1], route.cells[i])));
 	const Rooms rooms = FindRooms();
-	BuildWalls(rooms);
 	HangLanterns(rooms);
+	BuildGates();
+	BuildWalls(rooms);
 	StandAt(1);
 }
 
@@ -68,17 +68,37 @@ RouteView::Rooms RouteView::FindRooms() const {
 	for (std::size_t i = 1; i < route.cells.size(); ++i) {
 		const auto &a = route.cells[i - 1], &b = route.cells[i];
 		const int count = Distance(a, b);
-		const glm::ivec2 way{(b.x > a.x) - (b.x < a.x), (b.z > a.z) - (b.z < a.z)};
+		const glm::ivec2 way = WayFrom(a, b);
 		const float start = float(a.y) * storey,
 					rise = float(b.y - a.y) * storey / float(std::max(count - 1, 1));
-		for (int k = 0; k <= count; ++k) {
+		// Behind the last wave the road ends.
+		const bool isEnd = !halts.empty() && int(i) == halts.back() + 1;
+		for (int k = 0; k <= (isEnd ? int(wayOutAhead) : count); ++k) {
 			const float low = start + rise * float(std::max(k - 1, 0)),
 						high = start + rise * float(std::min(k, count - 1));
 			const int towards = int(std::ranges::find(ways, way) - ways.begin()) % int(ways.size());
 			rooms.try_emplace({a.x + k * way.x, a.z + k * way.y}, Room{low, high, towards});
 		}
+		if (isEnd) break;
 	}
 	return rooms;
+}
+
+// Corners from the lower left on, as seen from inside.
+void RouteView::AddWall(Quads& walls, const std::array<Vec3, 4>& corners, float light) const {
+	const Vec2 size{glm::distance(corners[0], corners[3]), glm::distance(corners[0], corners[1])};
+	const Vec2 patches = glm::ceil(size / patch);
+	walls.AddGrid(int(patches.x), int(patches.y), [&](int column, int row) {
+		const Vec2 share = Vec2(column, row) / patches;
+		const Vec3 place = glm::mix(
+			glm::mix(corners[0], corners[3], share.x), glm::mix(corners[1], corners[2], share.x), share.y);
+		Colour colour = dusk * Colour(light, light, light, 1);
+		for (const Light& lamp : lights) {
+			const float near = std::max(1 - glm::distance(place, lamp.place) / lamp.reach, 0.0f);
+			colour += lamp.colour * (near * near * (3 - 2 * near));
+		}
+		return Vertex{place, size * share / pictureSize, colour};
+	});
 }
 
 // Where no other cell goes on there is a wall.
@@ -120,27 +140,51 @@ void RouteView::BuildWalls(const Rooms& rooms) {
 		}
 	}
 	const auto material = std::make_shared<Material>();
-	material->texture = Engine::Get().resources.Load<Texture>(fmt::format("pictures/ground_{}", scene));
+	material->texture = Engine::Get().resources.Load<Texture>("pictures/cave");
 	material->shader = Shader::Solid;
 	auto& renderer = cave->Add<MeshRenderer>();
 	renderer.mesh = walls.ToMesh();
 	renderer.SetMaterial(material);
 }
 
-// One after the other along the walls, now left, now right.
+Sprite& RouteView::AddThing(const char* name, Vec3 place, Vec2 size) {
+	Sprite& thing = AddSprite(*cave, atlas.c_str(), name, 0, 0, 0, Anchor::Lower);
+	thing.FitTo(size, Fit::Stretch);
+	thing.Object().SetLocalPosition(place);
+	things.push_back(thing);
+	return thing;
+}
+
+// One in each cell, now left, now right.
 void RouteView::HangLanterns(const Rooms& rooms) {
-	constexpr float aside = 0.4f * cell, height = 2.6f;
-	int count = 0;
+	constexpr float aside = 0.4f * cell, reach = 8.5f;
+	constexpr Vec2 size{2.1f, 2.9f};
 	for (const auto& [at, room] : rooms) {
 		for (const glm::ivec2 way : ways) {
-			if (rooms.contains({at.first + way.x, at.second + way.y}) || ++count % 2) continue;
-			auto& thing = AddSprite(*cave, atlas.c_str(), "side", 0, 0, 0, Anchor::Lower);
-			thing.FitTo({0, height});
-			thing.Object().SetLocalPosition({float(at.first) * cell + aside * float(way.x),
-				(room.low + room.high) / 2, float(at.second) * cell + aside * float(way.y)});
-			lanterns.push_back(thing.Object());
+			const bool isTurn = (at.first + at.second + (way.x + way.y > 0)) % 2 == 0;
+			if (!isTurn || rooms.contains({at.first + way.x, at.second + way.y})) continue;
+			const Vec3 place{float(at.first) * cell + aside * float(way.x), (room.low + room.high) / 2,
+				float(at.second) * cell + aside * float(way.y)};
+			lanterns.push_back(AddThing("side", place, size).Object());
+			lights.push_back({place + Vec3(0, 0.6f * size.y, 0), lamplight, reach});
 		}
 	}
+}
+
+// A gate closes what a long road has behind it, and daylight waits behind the last wave.
+void RouteView::BuildGates() {
+	constexpr float nearer = 0.05f, reach = 9; // than the wall
+	const auto add = [this](const char* name, int halt, float ahead, Vec2 size, Colour light) {
+		const auto &from = route.cells[halt], &next = route.cells[halt + 1];
+		const Vec2 way = WayFrom(from, next);
+		const Vec3 place = MiddleOf(from) + Vec3(way.x, 0, way.y) * (ahead * cell - nearer);
+		AddThing(name, place, size).Object().SetLocalAngles({0, glm::degrees(std::atan2(way.x, way.y)), 0});
+		lights.push_back({place + Vec3(0, size.y / 2, 0), light, reach});
+	};
+	for (const int halt : halts)
+		if (route.tags[halt] == Route::gate) add("gate", halt, gateAhead, {cell, roomHeight}, lamplight);
+	if (!halts.empty())
+		add("way_out", halts.back(), wayOutAhead, {0.62f * cell, 0.9f * roomHeight}, sunlight);
 }
 
 // Walking
@@ -170,15 +214,18 @@ void RouteView::Stand(const Pose& pose) {
 	cave->SetLocalAngles(turn);
 	cave->SetLocalPosition(Vec3(0, -eyeHeight, 0) - FromAngles(turn) * pose.place);
 	for (const Ref<GameObject>& lantern : lanterns) lantern->SetLocalAngles({0, pose.degrees, 0});
+	for (const Ref<Sprite>& thing : things)
+		thing->colour.a =
+			ClearnessAt((FromAngles(turn) * thing->Object().LocalPosition() + cave->LocalPosition()).z);
 }
 
-// However long the way is, he comes in time.
-void RouteView::Walk(float time, bool) {
+// However long the way is, he comes in time, or even earlier.
+void RouteView::Walk(float time, bool hurries) {
 	const auto next = std::ranges::find_if(halts, [this](int halt) { return lengths[halt] > to; });
 	if (next == halts.end()) return;
 	from = to;
 	to = lengths[*next];
-	seconds = time;
+	seconds = hurries ? 0.75f * time : time;
 	walked = 0;
 }
 
@@ -186,6 +233,5 @@ void RouteView::Update() {
 	ScatterMotes();
 	if (walked >= seconds) return;
 	walked = std::min(walked + Time().Delta(), seconds);
-	const float share = walked / seconds;
-	Stand(PoseAt(glm::mix(from, to, share * share * (3 - 2 * share))));
+	Stand(PoseAt(glm::mix(from, to, ShareWalked(walked / seconds))));
 }

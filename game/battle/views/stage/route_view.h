@@ -3,7 +3,10 @@
 #include "game/battle/views/stage/backdrop.h"
 #include "game/battle/views/stage/route.h"
 
+#include <array>
 #include <map>
+
+struct Quads;
 
 // A cave instead of open land: the team walks along a route through it, around corners and up stairs, and
 // halts where the next wave waits.
@@ -17,6 +20,11 @@ public:
 	void Update() override;
 
 private:
+	struct Light {
+		Vec3 place;
+		Colour colour;
+		float reach;
+	};
 	struct Pose {
 		Vec3 place;    // of the walker's feet
 		float degrees; // to where he looks
@@ -29,7 +37,10 @@ private:
 
 	Rooms FindRooms() const;
 	void BuildWalls(const Rooms&);
+	void AddWall(Quads&, const std::array<Vec3, 4>& corners, float light) const;
+	Sprite& AddThing(const char* name, Vec3 place, Vec2 size);
 	void HangLanterns(const Rooms&);
+	void BuildGates();
 	Vec3 PlaceOn(float cells) const;
 	Pose PoseAt(float cells) const;
 	void Stand(const Pose&);
@@ -39,5 +50,7 @@ private:
 	std::vector<int> halts;
 	Ref<GameObject> cave;
 	std::vector<Ref<GameObject>> lanterns; // they always face the player
+	std::vector<Ref<Sprite>> things;       // lanterns, gate and way out
+	std::vector<Light> lights;
 	float from = 0, to = 0, seconds = 0, walked = 0;
 };

@@ -43,7 +43,7 @@ TeamGauge& TeamGauge::Create(GameObject& view) {
 	gauge.bar = AddGaugeBar(object, place, 0, Look::good);
 	AddSprite(object, "battle/gems", "gem_6", place.x + 14, middle, -5).scale = Vec2(0.15f);
 	gauge.number = AddLabel(object, "", place.x + place.width - 14, middle, -5,
-		{.size = Look::small, .anchor = Anchor::Right, .shadow = true});
+		{.size = 16, .anchor = Anchor::Right, .shadow = true});
 	const float front = BattleDepth::labels - BattleDepth::team;
 	gauge.recovery = AddCountLabel<PulsingCountLabel>(object, 120, middle - 4, front, 36, Element::heal);
 	gauge.recovery->sign = "+";
