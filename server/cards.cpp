@@ -117,7 +117,7 @@ DiamondRestoreStamina GameService::RestoreStamina(Player& player, const request:
 // First the rarity, by its odds, then any of its monsters.
 int GameService::DrawMonster(bool paid) {
 	constexpr int spirit = 9;
-	static const std::vector<int> friendOdds{0, 35, 50, 14, 0, 1}, paidOdds{0, 0, 50, 35, 0, 15};
+	static const std::vector<int> friendOdds{0, 70, 100, 29, 0, 1}, paidOdds{0, 0, 55, 41, 0, 4};
 	const std::vector<int>& odds = paid ? paidOdds : friendOdds;
 	const int rarity = std::discrete_distribution<int>(odds.begin(), odds.end())(dice);
 

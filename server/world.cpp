@@ -127,6 +127,8 @@ private:
 		};
 		scale(over.hp, monster.enemyHp.At(unit.level), hp);
 		scale(over.attack, monster.enemyAttack.At(unit.level), attack);
+		scale(over.coins, FindMonster(unit.pays != 0 ? unit.pays : unit.monster).coins.At(unit.level),
+			strength.coins);
 		if (changed) unit.over = over;
 		return unit;
 	}
@@ -145,8 +147,10 @@ static FloorStrength ReadStrength(std::string_view text) {
 		const int number = words.Number(word);
 		if (word == "level")
 			strength.level = number;
-		else if (word == "hp" || word == "attack")
-			(word == "hp" ? strength.hp : strength.attack) = float(number) / 100;
+		else if (word == "hp" || word == "attack" || word == "coins")
+			(word == "hp"          ? strength.hp
+				: word == "attack" ? strength.attack
+								   : strength.coins) = float(number) / 100;
 		else
 			throw std::runtime_error(fmt::format("unknown word '{}'", word));
 	}
@@ -196,11 +200,13 @@ GameWorld::GameWorld(const std::filesystem::path& folder) {
 	tables.teamSkills = read("team_skills");
 	tables.combineSkills = read("combine_skills");
 	tables.stages = read("stages");
+	tables.lentCards = read("lent_cards");
 	eventZones = read("event_zones");
 
 	monsters = ReadTable<master::Monster>(*tables.monsters);
 	skills = ReadTable<master::Skill>(*tables.skills);
 	stages = ReadTable<master::Stage>(*tables.stages);
+	lentCards = ReadTable<master::LentCard>(*tables.lentCards);
 	floors = ReadTable<master::Floor>(read("floors"));
 	waves = ReadWaves(folder / "waves.txt", monsters);
 	for (const std::string& line : read("neighbours"))

@@ -55,6 +55,17 @@ struct Floor {
 	}
 };
 
+// A card of the team that a floor lends. It is nobody's own, and has a number that no own card has.
+struct LentCard {
+	int id = 0, floor = 0, monster = 0, level = 1, skill = 1;
+
+	static constexpr int leastColumns = 5;
+	static void Columns(auto& c, auto& column) { column(c.id)(c.floor)(c.monster)(c.level)(c.skill); }
+};
+
+// Who fights on a floor that lends a team, the leader first. Empty: the player's own do.
+std::vector<int> LentTeam(const std::map<int, LentCard>& cards, int floor);
+
 struct EventZone {
 	int id = 0, order = 0, start = 0, end = 0, mark = 0;
 	std::string name;
@@ -73,6 +84,8 @@ struct Skill {
 	static void Columns(auto& s, auto& column) { column(s.id)(s.minCooldown)(s.baseCooldown)(s.maxLevel); }
 };
 
+struct Monster;
+
 struct TeamSkill {
 	int id = 0, reserved = 0;
 	std::string condition; // race:n, element:n, monsters:id,id… or empty
@@ -80,6 +93,9 @@ struct TeamSkill {
 
 	static constexpr int leastColumns = 2;
 	static void Columns(auto& s, auto& column) { column(s.id)(s.reserved)(s.condition)(s.leastCount); }
+
+	// The kinds of those in a team who meet the condition; none unless they suffice.
+	std::optional<std::vector<int>> FindMembers(const std::vector<const Monster*>& team) const;
 };
 
 struct CombineSkill {
