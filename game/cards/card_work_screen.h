@@ -23,6 +23,8 @@ protected:
 	static bool CanPay(int coins); // else it is told
 	// Asks before one of them is rare.
 	static void WarnOfRareOnes(const std::vector<CardPtr>&, Fn then);
+	// Asks before one is gone without which another can't evolve.
+	static void WarnOfNeededOnes(const std::vector<CardPtr>&, Fn then);
 	// Sends the request; then `screen` shows what has become of the card.
 	static void Send(std::function<void(int card, std::vector<int> materials, Fn, std::function<void(int)>)>,
 		const std::vector<CardPtr>& materials, const char* refusal, int screen);
@@ -48,6 +50,8 @@ protected:
 	void ShowWork(const Card& base) override;
 
 private:
+	void TellWhereToFind(int monster);
+
 	std::vector<CardPtr> used;
 	bool complete = false; // he has all that it takes
 };

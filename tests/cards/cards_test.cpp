@@ -131,6 +131,8 @@ TEST_F(Cards, PowerUpOnTheWayFromTheMapAndHomeAgain) {
 	EXPECT_EQ(Own(hero)->boosts, 3);
 	EXPECT_EQ(Own(hero)->Stat1(), plan.result.Stat1());
 
+	player.Run(0.5f);
+	EXPECT_GT(ScreenManager::CurrentScreen()->Time().scale, 1) << "he likes quick shows";
 	player.Tap(Vec2(320, 400)); // ends the show …
 	player.Tap(Vec2(320, 400)); // … and the counting
 	player.Run(0.2f);
@@ -187,6 +189,27 @@ TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	Press("OK");
 	player.Run(0.5f);
 	EXPECT_EQ(GameServer::Player().Of<CardWork>().Materials().size(), 1u);
+}
+
+// Its order for another card would show nothing, it has learned all, and somebody needs what it is given.
+TEST_F(Cards, AreNotWastedUnasked) {
+	Begin({{.monster = 16, .exp = 1'000'000'000}, {.monster = 56}, {.monster = 56}});
+	LocalSettings::Instance().materialSort = int(SortKey::SameSkill);
+	PressTo("menu 3", ScreenId::CardList);
+	PressTo("Power up", ScreenId::CardList);
+	TapCard(100);
+	ASSERT_TRUE(player.Reaches(ScreenId::PowerUp));
+	PressTo("ui/card_cell", ScreenId::CardPick);
+	TapCard(101);
+	PressTo("Take these", ScreenId::PowerUp);
+	Press("Power up");
+	Reads("Nothing to learn");
+	Press("Yes");
+	Reads(Own(hero)->Name() + " needs it to evolve");
+	Press("No");
+	player.Run(0.5f);
+	EXPECT_EQ(player.Screen(), int(ScreenId::PowerUp));
+	EXPECT_NE(Own(101), nullptr);
 }
 
 TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
