@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "game/bridge/device_games.h"
 #include "game/bridge/native_entry_points.h"
+#include "game/bridge/publisher_service.h"
 #include "game/bridge/system_information.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
@@ -18,19 +19,19 @@ PageViewTracker::PageViewTracker()
 		  [this](ScreenBase&, int id) { TrackPage(fmt::format("/screen/{}", id)); })),
 	  battle(EventHub::battleLoading.Connect([this] { TrackScene("battle"); })),
 	  achieved(DeviceGames::Instance().achieved.Connect([this](int number) {
-		  TrackPage("/achievement", {.category = "player", .action = "achieved", .value = number});
+		  TrackPage("/achievement", {}, {.category = "player", .action = "achieved", .value = number});
 	  })) {}
 
-void PageViewTracker::TrackPage(const std::string& name, const Event& event) {
+void PageViewTracker::TrackPage(const std::string& name, const std::string& other, const Event& event) {
 	constexpr std::size_t most = 50;
-	if (server.empty()) return;
+	if (server.empty() || !PublisherService::Instance().IsMeasuring()) return;
 	if (queue.size() == most) queue.pop_front(); // the oldest matter least
 	const unsigned random = unsigned(Engine::Get().random.Range(1, 1'000'000'000));
-	std::string& url =
-		queue.emplace_back(fmt::format("{}?n={}&host={}&lang={}&title={}&page={}&account={}&domain={}",
-			server, random, PercentEscapeAll(HostOf(server)),
-			PercentEscapeAll(Native::SystemInformation::GetLocale()), PercentEscapeAll(name),
-			PercentEscapeAll(name), PercentEscapeAll(account), DomainHash(HostOf(server))));
+	std::string& url = queue.emplace_back(
+		fmt::format("{}?n={}&host={}&lang={}&title={}&page={}&account={}&domain={}", server, random,
+			PercentEscapeAll(HostOf(server)), PercentEscapeAll(Native::SystemInformation::GetLocale()),
+			PercentEscapeAll(name), PercentEscapeAll(name), PercentEscapeAll(other.empty() ? account : other),
+			DomainHash(HostOf(server))));
 	for (const auto& [key, text] :
 		{std::pair("category", &event.category), {"action", &event.action}, {"label", &event.label}})
 		if (!text->empty()) url += fmt::format("&{}={}", key, PercentEscapeAll(*text));
@@ -65,9 +66,14 @@ unsigned PageViewTracker::DomainHash(std::string_view domain) {
 }
 
 void ReportStart() {
+	static bool isTold = false; // to the statistics, once in a run
+	if (!PublisherService::Instance().IsMeasuring()) return;
 	for (const int id : {66, 68}) {
 		const std::string &name = GameConstants::Text(id), &label = GameConstants::Text(id + 1);
 		if (!name.empty() && !label.empty())
 			NativeEntryPoints::Call("_googleConversionPing", {name, label, "1"});
 	}
+	const std::string& account = GameConstants::Text(70);
+	if (!account.empty() && !std::exchange(isTold, true))
+		PageViewTracker::Instance().TrackPage("/start", account);
 }

@@ -19,7 +19,8 @@ public:
 		std::string category, action, label;
 		std::optional<int> value;
 	};
-	void TrackPage(const std::string& name, const Event& = {});
+	// Without an account for the setting's.
+	void TrackPage(const std::string& name, const std::string& account = {}, const Event& = {});
 	void TrackScene(const std::string& name) { TrackPage("/scene/" + name); }
 	void SendQueued();
 	static unsigned DomainHash(std::string_view domain); // as such servers want it
