@@ -10,6 +10,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 namespace {
@@ -150,6 +151,7 @@ void PowerUpScreen::OnSideButton2() {
 void EvolutionScreen::ShowWork(const Card& base) {
 	preview->Preview(base, CardWork::Evolved(base));
 	hint->SetText(GameText::Get(base.CanEvolve() ? "evolve_ready" : "evolve_never"));
+	way->SetActive(false);
 	used.clear();
 	complete = base.CanEvolve();
 	for (std::size_t i = 0; i < places.size(); ++i) {
@@ -178,12 +180,25 @@ void EvolutionScreen::ShowWork(const Card& base) {
 }
 
 void EvolutionScreen::TellWhereToFind(int monster) {
-	const FloorPtr floor = GameServer::Catalogue().FindHome(monster);
+	home = GameServer::Catalogue().FindHome(monster);
+	const StagePtr stage = home ? home->GetStage() : nullptr;
 	const std::string name = Monster(monster).Name();
-	if (!floor || !floor->GetStage())
-		return hint->SetText(GameText::Format("evolve_missing", {{"name", name}}));
+	way->SetActive(bool(stage));
+	if (!stage) return hint->SetText(GameText::Format("evolve_missing", {{"name", name}}));
 	hint->SetText(GameText::Format("evolve_missing_on",
-		{{"name", name}, {"floor", floor->Name()}, {"stage", floor->GetStage()->Name()}}));
+					  {{"name", name}, {"floor", home->Name()}, {"stage", stage->Name()}}),
+		Look::accent);
+	way->Pulse();
+}
+
+void EvolutionScreen::GoThere() {
+	SoundManager::Se().Play(SoundId::Confirm);
+	const StagePtr stage = home->GetStage();
+	PlayerState& player = GameServer::Player();
+	player.SetArea(stage->area);
+	if (stage->eventZone != 0) player.SetEventZone(stage->eventZone);
+	player.SetStage(stage->id);
+	ScreenManager::ChangeScreen(ScreenId::FloorSelect);
 }
 
 void EvolutionScreen::OnSideButton2() {
@@ -227,5 +242,11 @@ void BuildPowerUpScreen(GameObject& root) {
 }
 
 void BuildEvolutionScreen(GameObject& root) {
-	BuildWork(root, root.Add<EvolutionScreen>(), "screen_100006", "evolve_now");
+	auto& screen = root.Add<EvolutionScreen>();
+	BuildWork(root, screen, "screen_100006", "evolve_now");
+	GameObject& way = AddPart(*screen.hint->Object().Parent(), "way", 0, 226, -4);
+	AddTouchBox(way, {0, 0, 610, 44});
+	screen.way = way.Add<DimTextButton>();
+	screen.way->label = screen.hint;
+	screen.way->onClick = [&screen] { screen.GoThere(); };
 }

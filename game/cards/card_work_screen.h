@@ -1,8 +1,10 @@
 #pragma once
 
 #include "game/cards/power_up_result_panel.h"
+#include "game/net/game_catalogue.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/widgets/card_cell.h"
+#include "game/ui/widgets/dim_text_button.h"
 
 // A card, what it would become, and the others that this takes. All that it costs and brings stands here
 // before it happens.
@@ -44,7 +46,10 @@ protected:
 // 100006: a card takes its next form, for the monsters that this needs.
 class EvolutionScreen : public CardWorkScreen {
 public:
+	Ref<DimTextButton> way; // to where a missing one lives
+
 	void OnSideButton2() override;
+	void GoThere();
 
 protected:
 	void ShowWork(const Card& base) override;
@@ -54,6 +59,7 @@ private:
 
 	std::vector<CardPtr> used;
 	bool complete = false; // he has all that it takes
+	FloorPtr home;         // of the missing one that he reads about
 };
 
 void BuildPowerUpScreen(GameObject& root);

@@ -57,7 +57,10 @@ FloorPtr GameCatalogue::FindHome(int monster) const {
 	if (home == homes.end()) return nullptr;
 	for (const int id : home->second.floors) {
 		const FloorPtr floor = GetFloor(id);
-		if (floor && IsUnlocked(*floor)) return floor;
+		const StagePtr stage = floor ? floor->GetStage() : nullptr;
+		if (!stage || !IsUnlocked(*floor)) continue;
+		const EventZonePtr event = GetEventZone(stage->eventZone);
+		if (!event || event->IsRunning()) return floor;
 	}
 	return nullptr;
 }

@@ -38,15 +38,14 @@ void AddTeamParade(GameObject& parent, float ground, float z, ParadeStyle style)
 	if (const CardPtr helper = player.support ? player.support->FeaturedCard() : nullptr)
 		team.push_back(helper);
 
-	const bool inRows = style == ParadeStyle::Victory;
-	const int count = int(team.size()), inFront = inRows ? (count + 1) / 2 : count;
+	const int count = int(team.size());
+	const bool isVictory = style == ParadeStyle::Victory;
+	const float step = screenSize.x / (float(count) + (isVictory ? 0.6f : 1));
 	for (int i = 0; i < count; ++i) {
-		const bool isBehind = i >= inFront;
-		const int inRow = isBehind ? count - inFront : inFront, column = isBehind ? i - inFront : i;
-		const float step = screenSize.x / float(inRow + (inRows ? 0.4f : 1.0f));
-		const float x = screenSize.x / 2 + step * (float(column) - float(inRow - 1) / 2);
-		const float size = !inRows ? 118 : isBehind ? 150 : 190;
-		AddHero(parent, {x, isBehind ? ground - 92 : ground, z + (isBehind ? 20 : 0) - float(column)}, size,
-			team[i]->id, i);
+		const float x = screenSize.x / 2 + step * (float(i) - float(count - 1) / 2);
+		const bool isBehind = isVictory && i % 2 == 0;
+		const float size = !isVictory ? 118 : isBehind ? 156 : 182;
+		const Vec3 place{x, isBehind ? ground - 84 : ground, z + (isBehind ? 20.0f : 0.0f) - float(i)};
+		AddHero(parent, place, size, team[i]->id, i);
 	}
 }

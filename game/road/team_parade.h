@@ -4,7 +4,7 @@
 
 enum class ParadeStyle {
 	Waiting, // in a row
-	Victory  // large, in two rows
+	Victory  // larger, every other one behind
 };
 
 // The team with its helper stands and hops on the ground.

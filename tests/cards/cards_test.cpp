@@ -48,6 +48,15 @@ protected:
 		GoHomeAnew();
 	}
 
+	// He has been on these floors before.
+	void Clear(const std::vector<int>& floors) {
+		Database players(server.settings.data / "players.db", "");
+		Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+		state["cleared_floors"]["ids"] = floors;
+		players.Run("UPDATE players SET state = ?", {state.dump()});
+		GoHomeAnew();
+	}
+
 	void GoHomeAnew() {
 		GameMain::RestartGame();
 		player.Run(1);
@@ -165,6 +174,19 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 	EXPECT_EQ(Own(hero)->Stat2(), next.Stat2());
 	EXPECT_EQ(Me().user.coins, 20'000 - price);
 	EXPECT_EQ(Me().cards.Count(), 5);
+}
+
+TEST_F(Cards, LeadToWhereAMissingOneLives) {
+	Begin({});
+	Clear({101, 102});
+	const FloorPtr home = GameServer::Catalogue().FindHome(Own(hero)->materials.front());
+	ASSERT_TRUE(home);
+	PressTo("menu 3", ScreenId::CardList);
+	TapCard(hero);
+	PressTo("Evolve", ScreenId::Evolution);
+	PressTo("way", ScreenId::FloorSelect);
+	EXPECT_EQ(GameServer::Player().stage, home->GetStage());
+	EXPECT_TRUE(player.Tap(home->Name()));
 }
 
 TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
@@ -370,6 +392,13 @@ TEST_F(CardPictures, LookGood) {
 	Press("Filter");
 	Press("Show all");
 	Press("Done");
+	TapCard(100);
+	PressTo("Evolve", ScreenId::Evolution);
+	shoot("evolution_missing");
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::CardList));
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	ChooseMaterial();
 	PressTo("ui/card_cell", ScreenId::CardPick);
 	TapCard(102);
