@@ -410,6 +410,13 @@ TEST(TickerFeed, ShowsEachNoticeInItsTime) {
 	EXPECT_EQ(once.Repeats(), 0);
 	EXPECT_EQ(once.NextValid(), nullptr);
 
+	// Successes: the newest first, each a few times.
+	Ticker& ticker = Ticker::Instance();
+	for (const char* what : {"first", "second"}) ticker.TellSuccess(what);
+	std::string line;
+	while (const SyncEntry* message = ticker.successes.NextValid()) line += message->name + ' ';
+	EXPECT_EQ(line, "first second first second ");
+
 	TickerFeed last({{"over", 0, now - 9}});
 	EXPECT_EQ(last.CurrentMessage(), nullptr);
 	EXPECT_EQ(last.NextMessage(), nullptr);
