@@ -83,7 +83,7 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	player.Run(5);
 	EXPECT_FALSE(Shows(drawn.Name())) << "a touch is no pull";
 	PullHandle(140);
-	ASSERT_TRUE(player.Until([&] { return Shows("Draw 1 card"); }));
+	ASSERT_TRUE(player.Until([&] { return Shows("Draw 1 again"); }));
 	EXPECT_TRUE(Shows(drawn.Name()));
 	EXPECT_EQ(Shows("New!"), !std::ranges::count(before, drawn.id));
 	EXPECT_EQ(ScreenManager::CurrentScreen()->Time().scale, 1);
@@ -96,11 +96,11 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	WaitForCards(12);
 	EXPECT_EQ(Me().Diamonds(), 0);
 	PullHandle(140);
-	ASSERT_TRUE(player.Until([&] { return Shows("Draw 6 cards"); })) << "nobody has to touch anything";
+	ASSERT_TRUE(player.Until([&] { return Shows("Draw 6 again"); })) << "nobody has to touch anything";
 	player.Run(1);
-	PressUntilAsked("Draw 6 cards", "Too few diamonds");
+	PressUntilAsked("Draw 6 again", "Too few diamonds");
 	Press("No");
-	Press("Card box");
+	Press("Monster box");
 	ASSERT_TRUE(player.Reaches(ScreenId::CardList));
 
 	// They are in the book, and new there until they are read about.
@@ -140,7 +140,7 @@ TEST_F(Draws, CostNothingWhenRefusedAndOnceWhenTheAnswerIsLost) {
 	EXPECT_EQ(Me().user.friendPoints, 0);
 	Press("Skip");
 	player.Run(1);
-	EXPECT_TRUE(Shows("Draw 5 cards"));
+	EXPECT_TRUE(Shows("Draw 5 again"));
 }
 
 TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
@@ -188,11 +188,11 @@ TEST_F(DrawPictures, ShowEveryPart) {
 	player.Run(3.5f);
 	player.Shoot("draw_ring");
 	ASSERT_TRUE(player.Until([&] { return Shows(Card(24).Name()); }));
-	for (int i = 0; i < 8 && !Shows("Draw 10 cards"); ++i) {
+	for (int i = 0; i < 8 && !Shows("Draw 10 again"); ++i) {
 		player.Shoot("draw_card_" + std::to_string(i));
 		player.Run(0.7f);
 	}
-	ASSERT_TRUE(player.Until([&] { return Shows("Draw 10 cards"); }));
+	ASSERT_TRUE(player.Until([&] { return Shows("Draw 10 again"); }));
 	player.Run(1.5f);
 	player.Shoot("draw_all");
 

@@ -370,7 +370,7 @@ TEST_F(FriendRequests, LetHimGoOnWhereHeWas) {
 			Settle();
 			if (!player->Dialog().empty()) Press({"OK"});
 		}
-		Press({"menu 4", "Presents"});
+		Press({"menu 4", "Daily reward"});
 		Reach(ScreenId::PresentChoice);
 		Insists({"Friend points"}, "misc/SendOption", "did not hear your wish");
 		Reach(ScreenId::Presents);
