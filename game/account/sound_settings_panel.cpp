@@ -1,9 +1,9 @@
 #include "game/account/sound_settings_panel.h"
 
-#include "game/account/login_name.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/ui/issue_reporter.h"
+#include "game/ui/player_texts.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -36,7 +36,7 @@ void SoundSettingsPanel::Setup() {
 	quickShows->Init("card", GameText::Get("option_quick_shows"), GameText::Get("option_quick_shows_about"),
 		settings.animationSpeed == quickest);
 	quickShows->onChanged = [&settings](bool on) { settings.animationSpeed = on ? quickest : slowest; };
-	infoLabel->SetText(LoginName::WhoPlays());
+	infoLabel->SetText(PlayerTexts::WhoPlays());
 }
 
 void SoundSettingsPanel::SetupVolume(

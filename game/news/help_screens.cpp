@@ -39,15 +39,16 @@ std::vector<std::string> Topics(int category) {
 
 } // namespace
 
-// The browser
+// Pages of the server
 
 std::string HelpWeb::Address(Kind kind) {
 	static constexpr const char* names[] = {"help", "", "questions", "buying", "privacy", "rules"};
-	return fmt::format("{}/{}?player={}&version={}&data={}&locale={}&system={}", GameConstants::HelpUrl(),
-		names[kind], GameServer::UserId(),
+	return fmt::format("{}/{}?player={}&version={}&data={}&locale={}&system={}&build={}&device={}",
+		GameConstants::HelpUrl(), names[kind], GameServer::UserId(),
 		PercentEscapeAll(Native::SystemInformation::GetApplicationVersion()), GameConstants::ClientVersion(),
 		PercentEscapeAll(Native::SystemInformation::GetLocale()),
-		PercentEscapeAll(Native::SystemInformation::GetSystemVersion()));
+		PercentEscapeAll(Native::SystemInformation::GetSystemVersion()), GameConstants::BuildNumber(),
+		PercentEscapeAll(Native::SystemInformation::GetDeviceInfo()));
 }
 
 void HelpWeb::Open(Kind kind) {
@@ -56,7 +57,7 @@ void HelpWeb::Open(Kind kind) {
 		CodeEntryScreen::offered = code;
 		ScreenManager::ChangeScreen(ScreenId::GiftCodes);
 	};
-	if (WebPage::Open(address, redeem)) return;
+	if (WebPage::Show(WebPage::First, {.url = address, .result = redeem})) return;
 	DialogBuilder::Show(
 		DialogPresets::Notice("help_no_browser", {}, {{"address", address.substr(0, address.find('?'))}}));
 }
