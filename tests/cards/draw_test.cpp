@@ -75,7 +75,7 @@ protected:
 
 TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	const std::vector<int> before = GameServer::Player().ownedKinds;
-	Press("1 card");
+	Press("Draw 1");
 	WaitForCards(6);
 	EXPECT_EQ(Me().user.friendPoints, 800);
 	const Card drawn = *Me().cards.cards.rbegin()->second;
@@ -91,7 +91,7 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	player.Back(); // to the offers
 	player.Run(1);
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
-	PressUntilAsked("6 cards", "30 diamonds");
+	PressUntilAsked("Draw 6", "30 diamonds");
 	Press("Yes");
 	WaitForCards(12);
 	EXPECT_EQ(Me().Diamonds(), 0);
@@ -127,14 +127,14 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 
 TEST_F(Draws, CostNothingWhenRefusedAndOnceWhenTheAnswerIsLost) {
 	server->faults.Add({.kind = Fault::Code, .path = "draw/friend/many", .code = ResultCode::Refused});
-	PressUntilAsked("5 cards", "Nothing was paid");
+	PressUntilAsked("Draw 5", "Nothing was paid");
 	Press("OK");
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
 	EXPECT_EQ(Me().user.friendPoints, 1000);
 	EXPECT_EQ(Me().cards.Count(), 5);
 
 	server->faults.Add({.kind = Fault::Drop, .path = "draw/friend/many", .times = 2});
-	PressUntilAsked("5 cards", "No answer");
+	PressUntilAsked("Draw 5", "No answer");
 	ASSERT_TRUE(player.Plays([] { return Me().cards.Count() == 10; })) << "he tries again and again";
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
 	EXPECT_EQ(Me().user.friendPoints, 0);
@@ -154,7 +154,7 @@ TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
 	GoHome();
 	Open(ScreenId::DrawMachine);
 	EXPECT_TRUE(Shows("2 missing"));
-	PressUntilAsked("5 cards", "room for 1 card.");
+	PressUntilAsked("Draw 5", "room for 1 monster.");
 	Press("Yes");
 	ASSERT_TRUE(player.Reaches(ScreenId::CardBoxFull));
 	player.Back();

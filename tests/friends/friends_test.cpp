@@ -296,7 +296,9 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Back(ScreenId::FriendMenu);
 	Back(ScreenId::OtherMenu);
 
-	Leads("Accounts", ScreenId::LoginChoice);
+	Touch("Accounts");
+	IsTold("your account at ZQ");
+	Touch("No");
 	Leads("menu 1", ScreenId::AreaMap);
 }
 

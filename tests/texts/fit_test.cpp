@@ -98,6 +98,7 @@ protected:
 		server.Restart();
 		player.emplace(data.path, server->Address());
 		EXPECT_TRUE(ShowScreen(player->engine, ScreenId::AreaMap));
+		player->Run(10); // what is told in passing has passed
 	}
 	~TextsFit() override { EXPECT_TRUE(faults.empty()) << fmt::format("{}", fmt::join(faults, "\n")); }
 

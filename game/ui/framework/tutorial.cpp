@@ -90,7 +90,7 @@ void GuideMask::Show(GameObject& parent, Rect window, float z, GuideLight light)
 	}
 	if (isRound) {
 		Sprite& edge = AddSprite(root, Look::common, "light", window.x, window.y, 0, Anchor::UpperLeft);
-		edge.FitTo({window.width, window.height});
+		edge.FitTo({window.width, window.height}, Fit::Stretch);
 		edge.colour = dark;
 		return;
 	}

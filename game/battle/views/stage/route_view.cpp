@@ -135,6 +135,7 @@ void RouteView::BuildGates() {
 		const Vec3 way = glm::normalize(MiddleOf(route.cells[to]) - MiddleOf(route.cells[from]));
 		auto& gate = AddSprite(*cave, atlas.c_str(), name, 0, 0, 0, Anchor::Lower);
 		gate.FitTo({0, roomHeight});
+		gate.colour = {0.66f, 0.62f, 0.76f, 1}; // as dim as the walls
 		gate.Object().SetLocalPosition(place + ahead * cell * way);
 		gate.Object().SetLocalAngles({0, glm::degrees(std::atan2(way.x, way.z)), 0});
 	};
