@@ -29,6 +29,7 @@ private:
 
 	Rooms FindRooms() const;
 	void BuildWalls(const Rooms&);
+	void BuildGates();
 	void HangLanterns(const Rooms&);
 	Vec3 PlaceOn(float cells) const;
 	Pose PoseAt(float cells) const;
