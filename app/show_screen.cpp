@@ -119,11 +119,12 @@ bool ShowScreen(Engine& engine, int id) {
 	}
 	if (id == ScreenId::TitleLogin) return true;
 
+	PublisherService::Instance().Login("ZQ");
+	if (!Reach(engine, ScreenId::AreaMap)) return false;
+	// What a player is told once; it is kept for each of them.
 	LocalSettings& settings = LocalSettings::Instance();
 	for (auto* tip : {&settings.tip1Seen, &settings.tip2Seen, &settings.tip3Seen}) *tip = true;
 	settings.promptCount = 3;
-	PublisherService::Instance().Login("ZQ");
-	if (!Reach(engine, ScreenId::AreaMap)) return false;
 	Choose(engine);
 	if (id == ScreenId::FloorResult) WinFloor(engine);
 	Fetch(engine, id);
