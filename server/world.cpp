@@ -191,6 +191,15 @@ static std::map<int, std::vector<WavePlan>> ReadWaves(
 	return waves;
 }
 
+static int Strongest(const WavePlan& wave, const std::map<int, master::Monster>& monsters) {
+	const auto hp = [&](const EnemyPlan& enemy) {
+		const UnitRecord& unit = enemy.unit;
+		return unit.over && unit.over->hp >= 0 ? unit.over->hp
+											   : monsters.at(unit.monster).enemyHp.At(unit.level);
+	};
+	return std::ranges::max_element(wave, {}, hp)->unit.monster;
+}
+
 GameWorld::GameWorld(const std::filesystem::path& folder) {
 	const auto read = [&](const char* name) {
 		return master::ReadLines(ReadAll(folder / (std::string(name) + ".txt")));
@@ -209,6 +218,9 @@ GameWorld::GameWorld(const std::filesystem::path& folder) {
 	lentCards = ReadTable<master::LentCard>(*tables.lentCards);
 	floors = ReadTable<master::Floor>(read("floors"));
 	waves = ReadWaves(folder / "waves.txt", monsters);
+	for (auto& [id, floor] : floors)
+		if (const auto found = waves.find(id); found != waves.end())
+			floor.boss = Strongest(found->second.back(), monsters);
 	for (const std::string& line : read("neighbours"))
 		if (Neighbour neighbour; ReadLine(line, neighbour)) neighbours[neighbour.uid] = neighbour;
 

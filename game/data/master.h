@@ -44,6 +44,7 @@ struct Floor {
 	bool special = false;
 	std::string name;
 	int guard = 0;
+	int boss = 0; // the strongest of those who wait at its end; the server fills it in
 
 	int Cost(bool half) const { return half ? (stamina + 1) / 2 : stamina; }
 
@@ -51,7 +52,7 @@ struct Floor {
 	static void Columns(auto& f, auto& column) {
 		column(f.id)(f.stage)(f.slot)(f.stamina)(f.itemsNeeded)(f.locks)(f.unlocked)(f.boxesNeeded);
 		column(f.costLimit)(f.rule)(f.music)(f.bossMusic)(f.turnLimit)(f.endRule)(f.special)(f.name);
-		column(f.guard);
+		column(f.guard)(f.boss);
 	}
 };
 

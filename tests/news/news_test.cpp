@@ -341,12 +341,17 @@ TEST_P(News, OpenTheFair) {
 	EXPECT_EQ(fair.Index(), 2);
 	Shoot("wiped");
 	player->Tap(Vec2(320, 400));
-	IsTold("opens in");
+	IsTold("Opens in");
 	wipe(300);
 	wipe(300);
 	EXPECT_EQ(fair.Index(), 0);
 	player->Tap(Vec2(320, 400));
-	ASSERT_TRUE(player->Reaches(ScreenId::FloorList)) << player->Screen() << player->Dialog();
+	ASSERT_TRUE(player->Reaches(ScreenId::FloorSelect)) << player->Screen() << player->Dialog();
+	player->Run(1);
+	while (!player->Dialog().empty()) { // tips for newcomers
+		player->Tap("OK");
+		player->Run(1);
+	}
 	Shoot("stall");
 	Back(ScreenId::AreaCarousel);
 	Back(ScreenId::AreaMap);
