@@ -7,14 +7,14 @@
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_palette.h"
 #include "game/battle/views/board_touch.h"
-#include "game/battle/views/count_labels.h"
 #include "game/battle/views/gauge_bar.h"
 #include "game/battle/views/signs.h"
 #include "game/battle/views/stage/effects.h"
+#include "game/battle/views/stage/hit_numbers.h"
+#include "game/battle/views/stage/wish_ring.h"
 #include "game/battle/views/stage/wish_view.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/effects/motions.h"
-#include "game/ui/effects/parabola_mover.h"
 #include "game/ui/effects/shards.h"
 #include "game/ui/ui_parts.h"
 
@@ -28,12 +28,11 @@ namespace {
 constexpr const char* sprites = "battle/sprites";
 
 // Below the feet the gauge with the turns at its left end, above it the row of marks.
-constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
+constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27, gemSize = 22;
 constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
 constexpr float highest =
 	BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what comes below a wish
 constexpr float actionSize = 74;
-constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies, numberGap = 8;
 constexpr float hpSeconds = 0.4f;
 
 Sprite& AddSign(GameObject& parent, std::string_view name, Vec2 place, float z, float size) {
@@ -41,6 +40,8 @@ Sprite& AddSign(GameObject& parent, std::string_view name, Vec2 place, float z, 
 	sign.FitTo({size, 0});
 	return sign;
 }
+
+std::string GemOf(int element) { return fmt::format("gem_{}", element); }
 
 void Remove(Ref<Sprite>& sign) {
 	if (sign) Destroy(sign->Object());
@@ -51,7 +52,6 @@ void Remove(Ref<Sprite>& sign) {
 
 void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& cameras) {
 	enemy = &shown;
-	throws = shown.stats.slot; // neighbours throw to other heights
 	const EnemyUnit& unit = *shown.stats.unit;
 	halfWidth = unit.width * scale / 2;
 	const Vec3 place = Object().LocalPosition();
@@ -63,20 +63,37 @@ void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& ca
 		{2 * halfWidth, height + gaugeTop + gaugeHeight, 0}, {0, (height - gaugeTop - gaugeHeight) / 2, 0});
 	button = Object().Add<BoardButton>();
 
+	numbers = Object().Add<HitNumbers>();
+	numbers->height = height;
+
 	signs = AddPart(Object(), "signs").Add<GroupFader>();
 	GameObject& all = signs->Object();
 	const float left = -halfWidth + plateSize / 2 + 2;
-	const Rect bar{left, gaugeTop, halfWidth - left - 3, gaugeHeight};
+	const Rect bar{left, gaugeTop, halfWidth - left - gemSize / 2, gaugeHeight};
 	gauge = AddGaugeBar(all, bar, 0, Effects::Tint(shown.stats.element));
+	gem = AddSprite(
+		all, "battle/gems", GemOf(shown.stats.element), halfWidth - gemSize / 2, bar.y + gaugeHeight / 2, -1);
+	gem->FitTo({gemSize, 0});
 	turnsPlate = AddSign(all, "turns", {left, gaugeTop + gaugeHeight / 2}, -1, plateSize);
 	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 18);
 	shards = AddPart(Object(), "shards", 0, 0, -7).Add<Shards>();
 	AddStatusSlots();
 	wish = AddPart(all, "wish").Add<WishView>();
 	wish->room = 2 * halfWidth - 4;
+	AddRing();
 	body->states->front = AddPart(all, "covers", 0, 0, 1);
 	body->states->shards = shards;
+	body->states->ownElement = unit.element;
 	Refresh();
+}
+
+// Around the body, as far as neighbours and header leave room.
+void EnemyView::AddRing() {
+	constexpr float mark = 14; // half of one
+	const float middle = Middle(), high = BattleLayout::enemyGround - BattleLayout::headerHeight - mark;
+	wish->ring = AddPart(signs->Object(), "ring", 0, -middle, -8).Add<WishRing>();
+	wish->ring->shards = shards;
+	wish->ring->radius = std::min({0.58f * body->Size().x, halfWidth - mark / 2, high - middle});
 }
 
 void EnemyView::Refresh(float seconds) {
@@ -122,19 +139,13 @@ void EnemyView::ShowHit(const HitOnEnemy& hit) {
 	RefreshGauge(hpSeconds);
 	RefreshStatuses();
 	body->Flinch(hit.first ? 1.3f : 0.8f);
-	auto& number = AddPart(Object(), "damage", 0, -Middle(), numberDepth);
-	auto& counter = AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element);
-	counter.Show(hit.shown, hit.damage, NumberRoom());
-	ThrowNumber(number);
+	if (hit.damage > 1) wish->Strike();
+	numbers->ShowHit(hit);
 }
 
 void EnemyView::ShowHealing(float amount) {
 	RefreshGauge(hpSeconds);
-	auto& number = AddPart(Object(), "healing", 0, -Middle(), numberDepth);
-	Digits& digits = AddDigits(number, 0, 0, 0, NumberSize(), Element::heal);
-	digits.maxWidth = NumberRoom();
-	digits.Write(fmt::format("+{}", WholePart(amount)));
-	ThrowNumber(number);
+	numbers->ShowHealing(amount);
 }
 
 bool EnemyView::MayBurst(int element) {
@@ -145,39 +156,13 @@ bool EnemyView::MayBurst(int element) {
 	return true;
 }
 
-// Smaller where the row is full.
-float EnemyView::NumberSize() const { return std::clamp(halfWidth * 0.55f, 25.0f, 42.0f); }
-
-// Two numbers beside each other where the column is wide enough.
-int EnemyView::NumberLanes() const { return column.y - column.x > 230 ? 2 : 1; }
-
-float EnemyView::NumberRoom() const {
-	constexpr float most = 240;
-	return std::min((column.y - column.x) / float(NumberLanes()) - numberGap, most);
-}
-
-// It hops to a place that the last ones have left free, and lies still there for a moment; never as high as
-// the header.
-void EnemyView::ThrowNumber(GameObject& number) {
-	constexpr float hopSeconds = 0.4f, gravity = 2400;
-	constexpr std::array<float, 3> heights{0.62f, 0.25f, 1};
-	const int lanes = NumberLanes();
-	const float side = lanes == 1 ? 0 : throws % 2 ? -0.5f : 0.5f, height = heights[throws / lanes % 3];
-	++throws;
-	const float highest = BattleLayout::enemyGround - BattleLayout::headerHeight - NumberSize();
-	const Vec3 place{(column.x + column.y) / 2 + side * (NumberRoom() + numberGap),
-		height * std::clamp(1.2f * body->Size().y, 140.0f, highest), number.LocalPosition().z};
-	auto& mover = number.Add<ParabolaMover>();
-	mover.Launch(place, hopSeconds, gravity, [&mover] { mover.Hop(2, hopSeconds / 2, gravity / 2); });
-	constexpr float readSeconds = 1.25f, fadeSeconds = 0.25f;
-	mover.After(readSeconds, [&number] { GroupFader::FadeAway(number, fadeSeconds); });
-}
-
 // Signs
 
 void EnemyView::RefreshGauge(float seconds) {
 	const float ratio = enemy->stats.HpRatio();
 	gauge->bar->colour = Colour(Vec3(Effects::Tint(enemy->stats.element)), gauge->bar->colour.a);
+	gem->SetEnabled(enemy->stats.element != Element::none);
+	if (gem->IsEnabled()) gem->Show(GemOf(enemy->stats.element));
 	seconds > 0 ? gauge->SetValue(ratio, seconds) : gauge->SetValueNow(ratio);
 }
 
@@ -213,7 +198,10 @@ void EnemyView::RefreshStatuses() {
 		if (!isUsed) continue;
 		Signs::Show(*icon, std::to_string(enemy->statuses[i]->iconId));
 		count->Write(enemy->statuses[i]->GetCountText());
-		if (isNew) Tween(icon->Object()).Punch(1.5f, 0.4f);
+		if (!isNew) continue;
+		Tween(icon->Object()).Punch(1.5f, 0.4f);
+		const auto user = enemy->statuses[i]->user;
+		body->Shine(Effects::Tint(user ? user->stats.element : Element::none));
 	}
 }
 
@@ -257,7 +245,7 @@ void EnemyView::ShowAction() {
 
 void EnemyView::ShowElement(int element) {
 	constexpr float turns = 2, spinSeconds = 0.6f;
-	auto& gem = AddSprite(Object(), "battle/gems", fmt::format("gem_{}", element), 0, 0, -9);
+	auto& gem = AddSprite(Object(), "battle/gems", GemOf(element), 0, 0, -9);
 	gem.FitTo({actionSize, 0});
 	PopUp(gem);
 	const auto spin = [&gem](float left) { gem.Object().SetLocalAngles({0, 360 * left, 0}); };
@@ -281,7 +269,8 @@ namespace {
 constexpr int shields[] = {28, 51, 85, 86, 87, 92, 93, 94, 185, 194, 200};
 constexpr int rages[] = {18, 52, 53, 54, 55, 56, 57, 190};
 constexpr int changers[] = {22, 86, 185};
-constexpr float mostLost = 0.8f; // no rage grows beyond that
+constexpr std::pair<int, int> stances[] = {{204, 2}, {205, 3}, {206, 1}}; // and their colours
+constexpr float mostLost = 0.8f;                                          // no rage grows beyond that
 
 bool IsAmong(std::span<const int> signs, int sign) { return std::ranges::count(signs, sign) > 0; }
 
@@ -320,7 +309,14 @@ void EnemyView::RefreshStates() {
 	}
 	const bool growsByLosses = mark == 18 || mark == 190;
 	body->states->fury = growsByLosses ? std::min((1 - enemy->stats.HpRatio()) / mostLost, 1.0f) : 1;
-	if (IsAmong(rages, mark) && body->states->fury > 0) add({BodyState::Rage});
+	const bool isFierce = growsByLosses && body->states->fury == 1,
+			   hasRisen = enemy->stats.maxHp > enemy->stats.unit->maxHp;
+	if (isFierce || hasRisen)
+		add({BodyState::Gold});
+	else if (IsAmong(rages, mark) && body->states->fury > 0)
+		add({BodyState::Rage});
+	for (const auto& [sign, colour] : stances)
+		if (sign == mark) add({BodyState::Stance, colour});
 	if (IsAmong(changers, mark)) add({BodyState::Aura, element});
 	if (isWarded || IsShielded()) add({BodyState::Shield});
 	body->states->Show(states);

@@ -172,13 +172,13 @@ void RouteView::Stand(const Pose& pose) {
 	for (const Ref<GameObject>& lantern : lanterns) lantern->SetLocalAngles({0, pose.degrees, 0});
 }
 
-// However long the way is, he comes in time.
-void RouteView::Walk(float time, bool) {
+// However long the way is, he comes in time, or even earlier.
+void RouteView::Walk(float time, bool hurries) {
 	const auto next = std::ranges::find_if(halts, [this](int halt) { return lengths[halt] > to; });
 	if (next == halts.end()) return;
 	from = to;
 	to = lengths[*next];
-	seconds = time;
+	seconds = hurries ? 0.75f * time : time;
 	walked = 0;
 }
 

@@ -12,6 +12,7 @@ class DropToken;
 class EnemyLayer;
 class EnemyView;
 class FlightEffect;
+class ObjectPool;
 class StageHeader;
 class UnitInfoPopup;
 
@@ -99,7 +100,8 @@ private:
 	Battle* battle = nullptr;
 	Ref<Backdrop> backdrop;
 	Ref<CameraMoves> camera;
-	Ref<EnemyLayer> layer; // enemies, and all that belongs to them
+	Ref<EnemyLayer> layer;               // enemies, and all that belongs to them
+	std::shared_ptr<ObjectPool> numbers; // of hits
 	Ref<BondBeams> bonds;
 	Ref<StageHeader> header;
 	Ref<UnitInfoPopup> info;

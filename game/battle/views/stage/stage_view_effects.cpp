@@ -106,6 +106,8 @@ void StageView::Absorb(const BattleEffect& effect) {
 // With all it has left, while time stands almost still.
 void StageView::StrikeFromDeath(const BattleEffect& effect) {
 	const Spot spot = SpotOf(effect);
+	if (const auto view = Find(effect.enemy)) view->Body().Shatter();
+	PlayBattleSound("burst");
 	Spawn("flash", effect.element, spot);
 	FlightEffect& shot = Shoot(effect.element, spot, teamPlace);
 	shot.Object().SetLocalScale(Vec3(3));

@@ -138,6 +138,7 @@ void StageView::TeamHpChanged(float change) {
 
 void StageView::TeamDodged() {
 	constexpr float seconds = 0.75f, rise = 40;
+	Spawn("guard", Element::none, teamPlace);
 	auto& label = AddLabel(Object(), "battle_miss", gaugePlace.x, gaugePlace.y, BattleDepth::labels,
 		{.size = 44, .shadow = true});
 	Tween(label.Object()).MoveY(rise - gaugePlace.y, seconds).Ease(Ease::OutCubic);
