@@ -9,6 +9,8 @@
 #include "platform/log.h"
 #include "platform/platform.h"
 
+#include <algorithm>
+#include <functional>
 #include <sstream>
 
 namespace {
@@ -112,6 +114,18 @@ template <class T> std::shared_ptr<T> Resources::Load(std::string_view path) {
 	if (auto found = Find<T>(path)) return found;
 	LogOnce("There is no " + std::string(path) + " that can be read");
 	return StandIn<T>();
+}
+
+std::vector<Resources::Picture> Resources::Pictures() const {
+	std::vector<Picture> pictures;
+	const auto add = [&](const std::string& path, const Texture& texture) {
+		pictures.push_back({path, texture.Width(), texture.Height()});
+	};
+	for (const auto& [path, texture] : textures) add(path, *texture);
+	for (const auto& [path, atlas] : atlases) add(path, *atlas->Page());
+	std::ranges::stable_sort(
+		pictures, std::greater(), [](const Picture& each) { return each.width * each.height; });
+	return pictures;
 }
 
 #define KIND(T) \

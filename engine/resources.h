@@ -9,6 +9,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 class Texture;
 class Atlas;
@@ -25,6 +26,11 @@ public:
 	template <class T> std::shared_ptr<T> Find(std::string_view path);
 	// From a file's bytes; null if they are something else. An Atlas can't be told from bytes alone.
 	template <class T> std::shared_ptr<T> Decode(std::span<const std::byte>);
+	struct Picture {
+		std::string path;
+		int width, height;
+	};
+	std::vector<Picture> Pictures() const; // those that are loaded, the largest first
 	// Drops what nobody holds.
 	void Trim();
 

@@ -1,5 +1,7 @@
 #include "platform/desktop_entry.h"
 
+#include "platform/platform.h"
+
 #include "platform/application.h"
 #include "platform/files.h"
 #include "platform/log.h"
@@ -72,4 +74,9 @@ void RegisterSchemes(
 		if (!game || !g_app_info_set_as_default_for_type(game.get(), type.c_str(), nullptr))
 			Log("The desktop does not take the game's scheme " + scheme);
 	}
+}
+
+fs::path PicturesFolder() {
+	const char* folder = g_get_user_special_dir(G_USER_DIRECTORY_PICTURES);
+	return folder ? folder : g_get_home_dir();
 }

@@ -114,13 +114,13 @@ public:
 	}
 
 	void Load(const std::string& url, double silence) override;
+	void LoadHtml(const std::string& html) override { Load({{"html", html}}, "", 30); }
 	void Stop() override { Tell("stop"); }
 	void RunScript(const std::string& script) override { Tell("run", {{"script", script}}); }
 	std::string Title() const override { return title; }
-	void SetBar(const std::string& title, const std::string& button) override {
-		surface->title = title;
-		surface->button = button;
-	}
+	std::string Url() const override { return url; }
+	void SetBar(const WebBar& bar) override { surface->bar = bar; }
+	void SetFrame(const WebFrame& frame) override { surface->frame = frame; }
 	void Place(double x) override {
 		surface->x = x;
 		if (!std::exchange(isPlaced, true)) shown.Raise(surface);
@@ -157,6 +157,7 @@ private:
 	void Tell(const char* order, const Json& details = Json::object(), int file = -1) {
 		program->Tell(number, order, details, file);
 	}
+	void Load(Json what, const std::string& address, double silence);
 	void Answer(const Json& question);
 
 	Loop& loop;
@@ -165,15 +166,18 @@ private:
 	Signal<std::shared_ptr<WebSurface>>& shown;
 	const int number;
 	const std::shared_ptr<Surface> surface;
-	std::string title;
+	std::string title, url;
 	bool isPlaced = false;
 	Timer patience;
 };
 
-void DesktopWebView::Load(const std::string& url, double silence) {
+void DesktopWebView::Load(const std::string& url, double silence) { Load({{"url", url}}, url, silence); }
+
+void DesktopWebView::Load(Json what, const std::string& address, double silence) {
 	surface->isLoading = true;
 	surface->trouble.clear();
-	Tell("load", {{"url", url}, {"rules", PageRules(url, application.Setting("game.server"))}});
+	what["rules"] = PageRules(address, application.Setting("game.server"));
+	Tell("load", what);
 	patience = loop.After(silence, [this] {
 		Stop();
 		Fail({httpErrorDomain, HttpError::TimedOut, "The page doesn't come"});
@@ -191,6 +195,7 @@ void DesktopWebView::Hear(const std::string& what, const Json& details) {
 	if (what == "failed")
 		Fail({JsonText(details, "domain"), int(JsonInteger(details, "code")), JsonText(details, "text")});
 	if (what == "leaves") buttonPressed.Raise();
+	if (what == "arrived" || what == "finished") url = JsonText(details, "url");
 	if (what == "arrived") patience = {};
 	if (what == "started") {
 		surface->isLoading = true;

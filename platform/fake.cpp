@@ -62,6 +62,7 @@ bool FakeWebView::Go(const std::string& url) {
 		failed.Raise({webErrorDomain, 102, "Frame load interrupted"});
 		return false;
 	}
+	this->url = url;
 	started.Raise();
 	if (!watch.expired()) finished.Raise();
 	return true;

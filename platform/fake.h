@@ -95,14 +95,19 @@ public:
 	explicit FakeWebView(FakeWebView*& newest) : newest(newest) { newest = this; }
 	~FakeWebView() { newest = newest == this ? nullptr : newest; }
 	std::vector<std::string> loads, scripts;
-	std::string title, bar;
+	std::string title, url, html;
+	WebBar bar;
+	WebFrame frame;
 	double x = -1;
 
 	void Load(const std::string& url, double) override { loads.push_back(url); }
+	void LoadHtml(const std::string& text) override { html = text; }
 	void Stop() override {}
 	void RunScript(const std::string& script) override { scripts.push_back(script); }
 	std::string Title() const override { return title; }
-	void SetBar(const std::string& text, const std::string&) override { bar = text; }
+	std::string Url() const override { return url; }
+	void SetBar(const WebBar& value) override { bar = value; }
+	void SetFrame(const WebFrame& value) override { frame = value; }
 	void Place(double left) override { x = left; }
 
 	bool Go(const std::string& url); // the page wants to go there: false when it was refused

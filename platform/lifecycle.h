@@ -8,6 +8,8 @@ class Lifecycle {
 public:
 	Signal<> didBecomeActive, willResignActive, didEnterBackground, willEnterForeground, willTerminate;
 
+	Signal<> memoryWarning; // whoever holds much should let go of it
+
 	void Start(); // once services and SDKs exist
 	void Minimise();
 	void Restore();

@@ -42,6 +42,7 @@ struct Platform {
 	Loop* sdkLoop = nullptr;     // on which the publisher's SDKs work; without one each has its own thread
 };
 
+std::filesystem::path PicturesFolder(); // the player's own
 std::filesystem::path UserDataFolder();
 std::filesystem::path ResourceFolder(); // beside the program
 

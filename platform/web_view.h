@@ -4,9 +4,24 @@
 #include "platform/signal.h"
 
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <string>
+
+struct WebBar {
+	std::string title, button;
+	std::filesystem::path picture; // behind both; a plain colour without one
+
+	bool operator==(const WebBar&) const = default;
+};
+
+// What a page takes of the window: shares, from the upper left corner.
+struct WebFrame {
+	double x = 0, y = 0, width = 1, height = 1;
+
+	bool operator==(const WebFrame&) const = default;
+};
 
 // One web page over the game. Everything is told on the main loop.
 class WebView {
@@ -14,13 +29,16 @@ public:
 	virtual ~WebView() = default;
 
 	virtual void Load(const std::string& url, double silence = 30) = 0; // seconds until it gives up
+	virtual void LoadHtml(const std::string& html) = 0;
 	virtual void Stop() = 0;
 	virtual void RunScript(const std::string& script) = 0;
 	virtual std::string Title() const = 0; // the page's own
+	virtual std::string Url() const = 0;
 
-	// The page covers the game, under a bar with a title and a button. Not shown before it is placed: 0 is
-	// the whole window, -1 the same beyond its left edge.
-	virtual void SetBar(const std::string& title, const std::string& button) = 0;
+	// The page covers the game, under a bar with a title and a button; without either there is no bar. Not
+	// shown before it is placed: 0 is where it belongs, -1 the same beyond the window's left edge.
+	virtual void SetBar(const WebBar&) = 0;
+	virtual void SetFrame(const WebFrame&) = 0;
 	virtual void Place(double x) = 0;
 	Signal<> buttonPressed;
 
@@ -41,8 +59,9 @@ class WebSurface {
 public:
 	virtual ~WebSurface() = default;
 
-	std::string title, button; // of the bar
-	double x = -1;             // as in WebView::Place
+	WebBar bar;
+	WebFrame frame;
+	double x = -1; // as in WebView::Place
 	bool isLoading = false, isGone = false;
 	std::string trouble; // what is wrong, in one word; empty: nothing
 

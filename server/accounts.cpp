@@ -214,13 +214,14 @@ Binding GameService::Bind(Player& player, const request::BindAccount& given) {
 // Login
 
 NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
+	Favour(player);
 	NewLogin answer{.data = LoginData{}};
 	answer.cards = player.CardLines();
 	answer.teams = Teams{player.decks};
 
 	LoginData& data = *answer.data;
 	data.number = Player::secondsPerStamina;
-	data.stamina = StaminaBlock{player.stamina, player.staminaTime, false};
+	data.stamina = StaminaBlock{player.stamina, player.staminaTime, player.halfStamina};
 	data.tables = world.tables;
 	data.world = player.Sees(world);
 	data.eventZones = world.EventZonesAt(now);

@@ -84,10 +84,10 @@ std::vector<WaveRecord> GameService::ThrowWaves(const std::vector<WavePlan>& pla
 
 // What was paid for the run that is still open counts.
 static void Pay(const GameWorld& world, Player& player, const master::Floor& floor, int now) {
-	int stamina = floor.stamina, diamonds = floor.itemsNeeded;
+	int stamina = floor.Cost(player.halfStamina), diamonds = floor.itemsNeeded;
 	const auto paid = player.run ? world.floors.find(player.run->floor) : world.floors.end();
 	if (paid != world.floors.end()) {
-		stamina -= paid->second.stamina;
+		stamina -= player.run->stamina;
 		diamonds -= paid->second.itemsNeeded;
 	}
 	if (player.diamonds < diamonds) throw Refusal{ResultCode::RequirementMissing, "not enough diamonds"};
@@ -115,6 +115,7 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 	Run run = player.run.value_or(Run{.label = "r-" + RandomHex(8), .entry = given.entry});
 	if (run.floor != floor.id) run.waves = ThrowWaves(world.waves.at(floor.id));
 	run.floor = floor.id;
+	run.stamina = floor.Cost(player.halfStamina);
 	run.helper = given.helper;
 	run.helperIsFriend = player.friends.contains(given.helper);
 

@@ -375,9 +375,15 @@ void GameService::Give(Player& player, int kind, int param) {
 	case Rewards::FriendPoints: player.friendPoints += param; return;
 	case Rewards::Stamina: player.stamina += param; return;
 	case Rewards::OneCard:
+	case Rewards::Draw:
 		if (player.cards.size() > static_cast<std::size_t>(player.box))
 			throw Refusal{ResultCode::Refused, "no room for another card"};
-		player.AddCard(param, now);
+		player.AddCard(kind == Rewards::Draw ? DrawMonster(true) : param, now);
+		return;
+	case Rewards::BoxPlaces: player.box = std::min(player.box + param, master::largestCardBox); return;
+	case Rewards::Friends: player.friendPlaces += param; return;
+	case Rewards::Boost:
+		player.boostEnd = (std::max(player.boostEnd, now) / dayLength + param) * dayLength;
 		return;
 	default: throw Refusal{ResultCode::Refused, "no such reward"};
 	}
@@ -386,8 +392,9 @@ void GameService::Give(Player& player, int kind, int param) {
 // Three times a day there is something to be fetched for a few hours. Who has it hears of the next one.
 TimedEvent GameService::EventFor(const Player& player) const {
 	constexpr int period = 8 * 3600, length = 4 * 3600;
-	static constexpr std::pair<int, int> presents[] = {
-		{Rewards::Coins, 3000}, {Rewards::FriendPoints, 400}, {Rewards::OneCard, 0}, {Rewards::Diamonds, 1}};
+	static constexpr std::pair<int, int> presents[] = {{Rewards::Draw, 1}, {Rewards::Boost, 1},
+		{Rewards::BoxPlaces, 5}, {Rewards::Friends, 2}, {Rewards::Coins, 3000}, {Rewards::FriendPoints, 400},
+		{Rewards::OneCard, 0}, {Rewards::Diamonds, 1}};
 	int number = now / period;
 	while (now >= number * period + length || player.fetchedEvents.contains(number * period)) ++number;
 	const auto [kind, amount] = presents[number % std::size(presents)];

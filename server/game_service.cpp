@@ -203,6 +203,7 @@ Json GameService::CarryOut(const Handler& handler, const Parameters& given) {
 		return answer;
 	}
 
+	Favour(player); // from now on: he paid what he had been shown
 	answer["code"] = ResultCode::Success;
 	answer["user"] = ToJson(player.Record(world, now));
 	const auto cards = player.CardLines();
@@ -211,6 +212,17 @@ Json GameService::CarryOut(const Handler& handler, const Parameters& given) {
 		answer["teams"] = ToJson(Teams{player.decks});
 	if (player.uid != nobody) SavePlayer(player);
 	return answer;
+}
+
+void GameService::Favour(Player& player) const {
+	player.boost = player.boostEnd > now ? 2 : 0;
+	player.halfStamina = false;
+	const auto sheet = news.Sheet();
+	for (const Special& special : sheet->specials) {
+		if (!special.IsOn(now) || !special.IsFor(player.clearedFloors)) continue;
+		player.boost = std::max(player.boost, special.merging);
+		player.halfStamina |= special.halfStamina;
+	}
 }
 
 std::string GameService::Finish(Json answer) const {

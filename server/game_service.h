@@ -143,6 +143,7 @@ private:
 	void BeginDay(Player&);
 	void Welcome(Player&, const Visitor&);
 	void HonourStages(Player&);
+	void Favour(Player&) const; // with what is special now
 	GameJSON::VantrelRankingListData Ranking(Player&, const request::SocialRanking&);
 	GameJSON::VantrelInboxListData Inbox(Player&, const request::SocialInbox&);
 	GameJSON::VantrelClaimStaminaData ClaimGifts(Player&, const request::SocialClaim&);

@@ -100,6 +100,10 @@ Image DrawFace(const std::string& name) {
 	return face;
 }
 
+std::string FaceUrl(const Request& request, const std::string& openId) {
+	return "http://" + request.get_header_value("Host") + "/face/" + openId;
+}
+
 void ShowForm(const Request& request, Response& response) {
 	std::string refused = Back(request, "error=access_denied");
 	if (!refused.empty() && IsInGame(request)) refused = OwnScheme(request) + "cancel";
@@ -116,7 +120,7 @@ void ShowForm(const Request& request, Response& response) {
 
 } // namespace
 
-LoginPages::LoginPages(const std::filesystem::path& data) {
+LoginPages::LoginPages(const std::filesystem::path& data) : faces(data / "faces") {
 	const auto file = data / "login.key";
 	key = ReadTextFile(file).value_or("");
 	if (!key.empty()) return;
@@ -129,7 +133,12 @@ std::string LoginPages::Token(const std::string& openId, const std::string& pass
 	return HmacSha256(key, openId + ":" + password);
 }
 
-void LoginPages::Serve(httplib::Server& http, std::function<std::vector<std::string>()> accounts) const {
+// Named in digits, whatever somebody calls himself.
+std::filesystem::path LoginPages::Face(const std::string& openId) const {
+	return faces / (Sha256(AsBytes(openId)) + ".png");
+}
+
+void LoginPages::Serve(httplib::Server& http, Knows knows, Accounts accounts) const {
 	http.Get("/oauth2.0/m_authorize", ShowForm);
 	http.Post("/oauth2.0/m_login", [this](const Request& request, Response& response) {
 		const std::string name = request.get_param_value("name");
@@ -147,8 +156,21 @@ void LoginPages::Serve(httplib::Server& http, std::function<std::vector<std::str
 	});
 
 	http.Get("/user/get_simple_userinfo", [](const Request& request, Response& response) {
-		const std::string name = NameIn(request.get_param_value("openid"));
-		response.set_content(WriteJson({{"ret", 0}, {"nickname", PercentEscapeAll(name)}}), json);
+		const std::string openId = request.get_param_value("openid");
+		response.set_content(WriteJson({{"ret", 0}, {"nickname", PercentEscapeAll(NameIn(openId))},
+								 {"figureurl", FaceUrl(request, openId)}}),
+			json);
+	});
+	http.Post("/user/set_user_face", [this, knows](const Request& request, Response& response) {
+		constexpr std::size_t largest = 1 << 20;
+		constexpr int loginOver = 100015, badPicture = 1;
+		const auto field = [&](const char* name) { return request.get_file_value(name).content; };
+		const std::string openId = field("openid"), picture = field("picture");
+		const auto image = picture.size() <= largest ? DecodeImage(AsBytes(picture)) : std::nullopt;
+		const int ret = !knows(openId, field("access_token"))                   ? loginOver
+						: !image || !WriteFile(Face(openId), EncodePng(*image)) ? badPicture
+																				: 0;
+		response.set_content(WriteJson({{"ret", ret}}), json);
 	});
 	http.Post("/auth/getlogin_info/", [](const Request& request, Response& response) {
 		const std::string session = Md5(request.get_param_value("accessToken"));
@@ -163,11 +185,13 @@ void LoginPages::Serve(httplib::Server& http, std::function<std::vector<std::str
 			for (const std::string& openId : accounts())
 				if (openId != request.get_param_value("openid") && !NameIn(openId).empty())
 					friends.push_back({{"openid", openId}, {"nickname", PercentEscapeAll(NameIn(openId))},
-						{"figureurl", "http://" + request.get_header_value("Host") + "/face/" + openId}});
+						{"figureurl", FaceUrl(request, openId)}});
 			response.set_content(WriteJson({{"ret", 0}, {"items", friends}}), json);
 		});
-	http.Get("/face/([-a-z0-9]+)", [](const Request& request, Response& response) {
-		const Bytes picture = EncodePng(DrawFace(request.matches[1]));
+	http.Get("/face/([-a-z0-9]+)", [this](const Request& request, Response& response) {
+		const std::string openId = request.matches[1];
+		const auto chosen = ReadFile(Face(openId));
+		const Bytes picture = chosen ? *chosen : EncodePng(DrawFace(openId));
 		response.set_content(std::string(AsText(picture)), "image/png");
 	});
 	http.Get("/zqconnectopen/openapi/policy_conf", agree);

@@ -8,6 +8,7 @@
 #include <ctime>
 #include <fmt/format.h>
 #include <iomanip>
+#include <regex>
 #include <sstream>
 
 using namespace GameJSON;
@@ -84,37 +85,49 @@ std::optional<std::string> NewsDesk::Page(const std::string& name, const Ids& cl
 	return pages[number - 1]->title + '\n' + pages[number - 1]->text;
 }
 
+// Paragraphs with links: "[text](address)".
+static std::string ToHtml(const std::string& text) {
+	static const std::regex link(R"(\[([^\]]+)\]\(([^)]+)\))");
+	std::string html;
+	for (std::size_t start = 0; start < text.size();) {
+		const std::size_t end = std::min(text.find("\\n", start), text.size());
+		const std::string one = text.substr(start, end - start);
+		if (one.find_first_not_of(' ') != std::string::npos)
+			html += "<p>" + std::regex_replace(EscapeHtml(one), link, R"(<a href="$2">$1</a>)") + "</p>";
+		start = end + 2;
+	}
+	return html;
+}
+
 // Its texts are those of the game: web_NAME_title and web_NAME_text.
 std::optional<std::string> NewsDesk::HelpPage(const std::string& name) const {
 	constexpr const char* page = R"(<!DOCTYPE html>
 <html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>{0}</title>
 <style>
-body {{ margin: 0; background: #1d2440; font: 18px/1.6 Quicksand, "Segoe UI", sans-serif; color: #2a2f45; }}
-main {{ box-sizing: border-box; width: min(43rem, 100vw - 1.5rem); margin: .75rem auto; padding: 1.5rem;
+body {{ margin: 0; background: #1d2440; font: 16px/1.5 Quicksand, "Segoe UI", sans-serif; color: #2a2f45; }}
+main {{ box-sizing: border-box; width: min(43rem, 100vw - 1.5rem); margin: .75rem auto; padding: 1.25rem 1.5rem;
 	border-radius: 1rem; background: #fff; }}
-h1 {{ margin: 0 0 1rem; font-size: 1.7rem; }}
-</style></head><body><main><h1>{0}</h1>{1}</main></body></html>
+h1 {{ margin: 0 0 .75rem; font-size: 1.5rem; }}
+a {{ color: #3c56c8; font-weight: 600; }}
+nav a {{ display: block; padding: .6rem 0; border-top: 1px solid #dfe2ee; text-decoration: none; }}
+</style></head><body><main><h1>{0}</h1>{1}<nav>{2}</nav></main></body></html>
 )";
-	const auto texts = ReadTextFile(authored.parent_path().parent_path() / "texts/en/help.txt");
-	std::istringstream lines(texts.value_or(""));
-	std::string title, body;
+	std::map<std::string, std::string> texts;
+	std::istringstream lines(
+		ReadTextFile(authored.parent_path().parent_path() / "texts/en/help.txt").value_or(""));
 	for (std::string line; std::getline(lines, line);) {
 		const std::size_t end = line.find('\t');
-		if (end == std::string::npos) continue;
-		const std::string key = line.substr(0, end);
-		if (key == "web_" + name + "_title") title = line.substr(end + 1);
-		if (key == "web_" + name + "_text") body = line.substr(end + 1);
+		if (end != std::string::npos) texts[line.substr(0, end)] = line.substr(end + 1);
 	}
+	const std::string title = texts["web_" + name + "_title"];
 	if (title.empty()) return {};
-	std::string paragraphs;
-	while (!body.empty()) {
-		const std::size_t end = body.find("\\n");
-		if (const std::string one = body.substr(0, end); one.find_first_not_of(' ') != std::string::npos)
-			paragraphs += "<p>" + EscapeHtml(one) + "</p>";
-		body = end == std::string::npos ? "" : body.substr(end + 2);
-	}
-	return fmt::format(page, EscapeHtml(title), paragraphs);
+	std::string others;
+	for (const std::string other : {"help", "questions", "buying", "rules", "privacy"})
+		if (other != name)
+			others += fmt::format(
+				R"(<a href="/help/{}">{}</a>)", other, EscapeHtml(texts["web_" + other + "_title"]));
+	return fmt::format(page, EscapeHtml(title), ToHtml(texts["web_" + name + "_text"]), others);
 }
 
 // What a player has not looked at yet

@@ -39,6 +39,16 @@ struct GiftCode : NewsItem {
 	}
 };
 
+// What costs less or gives more for a while.
+struct Special : NewsItem {
+	bool halfStamina = false; // of floors
+	int merging = 0;          // pays more, as UserRecord::boost
+	static void Fields(auto& s, auto& field) {
+		NewsItem::Fields(s, field);
+		field("half_stamina", s.halfStamina)("merging", s.merging);
+	}
+};
+
 // All that there is to tell. Of each list the first ones come first.
 struct NewsSheet {
 	std::vector<NewsItem> greetings; // at login, until the player has read it
@@ -49,10 +59,12 @@ struct NewsSheet {
 	std::string calendar;              // title
 	std::vector<NewsPresent> presents; // of the calendar's days
 	std::vector<GiftCode> codes;
+	std::vector<Special> specials;
 
 	static void Fields(auto& s, auto& field) {
 		field("greetings", s.greetings)("urgent", s.urgent)("line", s.line)("pages", s.pages);
 		field("messages", s.messages)("calendar", s.calendar)("presents", s.presents)("codes", s.codes);
+		field("specials", s.specials);
 	}
 	// The first that is told to somebody who has cleared these floors; none: null.
 	static const NewsItem* Current(const std::vector<NewsItem>&, const Ids& cleared, int now);

@@ -153,6 +153,7 @@ GameJSON::UserRecord Player::Record(const GameWorld& world, int now) const {
 	user.news2 = newGifts && !Current(gifts, now).empty();
 	user.newsMenu = unreadNews > 0;
 	user.boost = boost;
+	user.halfStamina = halfStamina;
 	user.staminaTime = staminaTime;
 	user.stamina = stamina;
 	user.staminaMax = StaminaMax();

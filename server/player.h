@@ -53,11 +53,12 @@ struct Find {
 struct Run {
 	std::string label, entry;
 	int floor = 0, helper = 0;
+	int stamina = 0; // paid for it
 	bool helperIsFriend = false;
 	std::vector<GameJSON::WaveRecord> waves; // with the drops as they were thrown
 
 	static void Fields(auto& r, auto& field) {
-		field("label", r.label)("entry", r.entry)("floor", r.floor)("helper", r.helper)(
+		field("label", r.label)("entry", r.entry)("floor", r.floor)("helper", r.helper)("stamina", r.stamina)(
 			"friend", r.helperIsFriend)("waves", r.waves);
 	}
 };
@@ -78,7 +79,11 @@ public:
 	std::string name;
 	int starter = 1;
 	int exp = 0, coins = 5000, diamonds = 30, friendPoints = 1000;
-	int box = 50, boost = 0;
+	int box = 50, friendPlaces = 0; // places beyond those of his level
+	// What he was told last, and pays: as UserRecord::boost, and floors at half stamina.
+	int boost = 0;
+	bool halfStamina = false;
+	int boostEnd = 0;                 // of his own
 	int stamina = 0, staminaTime = 0; // when the last point came
 	int nextCard = 1, nextGift = 1;
 	std::vector<OwnedCard> cards;
@@ -110,18 +115,18 @@ public:
 	std::string lastEntry; // of the run before
 
 	static void Fields(auto& p, auto& field) {
-		field("uid", p.uid)("name", p.name)("starter", p.starter)("exp", p.exp)("coins", p.coins)(
-			"diamonds", p.diamonds)("friend_points", p.friendPoints)("box", p.box)("boost", p.boost)(
-			"stamina", p.stamina)("stamina_time", p.staminaTime)("next_card", p.nextCard)(
-			"next_gift", p.nextGift)("cards", p.cards)("decks", p.decks)("team", p.team)("cleared_floors",
-			p.clearedFloors)("seen_monsters", p.seenMonsters)("owned_monsters", p.ownedMonsters)(
-			"friends", p.friends)("requests", p.requests)("gifts", p.gifts)("visitors", p.visitors)(
-			"cheered", p.cheered)("find", p.find)("gifts_taken", p.giftsTaken)("since", p.since)(
-			"rewards", p.rewards)("wish", p.wish)("next_reward", p.nextReward)(
-			"fetched_events", p.fetchedEvents)("honoured", p.honoured)("new_friends", p.newFriends)(
-			"new_requests", p.newRequests)("new_gifts", p.newGifts)("new_rewards", p.newRewards)(
-			"run", p.run)("last_entry", p.lastEntry)("read_pages", p.readPages)("seen_events", p.seenEvents)(
-			"calendar", p.calendar)("calendar_told", p.calendarTold)("codes", p.codes);
+		field("uid", p.uid)("name", p.name)("starter", p.starter)("exp", p.exp)("coins", p.coins)("diamonds",
+			p.diamonds)("friend_points", p.friendPoints)("box", p.box)("boost", p.boost)("stamina",
+			p.stamina)("stamina_time", p.staminaTime)("next_card", p.nextCard)("next_gift", p.nextGift)(
+			"cards", p.cards)("decks", p.decks)("team", p.team)("cleared_floors", p.clearedFloors)(
+			"seen_monsters", p.seenMonsters)("owned_monsters", p.ownedMonsters)("friends", p.friends)(
+			"requests", p.requests)("gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)("find",
+			p.find)("gifts_taken", p.giftsTaken)("since", p.since)("rewards", p.rewards)("wish", p.wish)(
+			"next_reward", p.nextReward)("fetched_events", p.fetchedEvents)("honoured", p.honoured)(
+			"new_friends", p.newFriends)("new_requests", p.newRequests)("new_gifts", p.newGifts)(
+			"new_rewards", p.newRewards)("run", p.run)("last_entry", p.lastEntry)("read_pages", p.readPages)(
+			"seen_events", p.seenEvents)("calendar", p.calendar)("calendar_told", p.calendarTold)("codes",
+			p.codes)("friend_places", p.friendPlaces)("half_stamina", p.halfStamina)("boost_end", p.boostEnd);
 	}
 
 	// Five monsters, the first of the chosen element, in his first team.
@@ -133,7 +138,7 @@ public:
 	int Level() const;
 	int StaminaMax() const { return 50 + Level(); }
 	int CostLimit() const { return 20 + Level(); }
-	int FriendLimit() const { return 30 + Level(); }
+	int FriendLimit() const { return 30 + Level() + friendPlaces; }
 	int OpenTeams() const { return std::min(1 + Level() / 10, teamCount); }
 
 	Run EndRun(); // the one that is open

@@ -260,6 +260,9 @@ Server::Server(const Settings& settings, const Clock& clock)
 		const std::string path = request.matches[1];
 		Serve(faults, path, request, response, json, [&] { return AnswerGame(game, key, path, request); });
 	};
+	http.Get("/game/result", [this](const Request&, Response& response) { // the game takes it from its own pages
+		response.set_content(game.news.HelpPage("code").value_or(""), "text/html; charset=utf-8");
+	});
 	http.Get("/game/(.*)", answerGame);
 	// The library itself reads forms of 8 KB at most.
 	http.Post("/game/(.*)",
@@ -306,7 +309,13 @@ Server::Server(const Settings& settings, const Clock& clock)
 	});
 
 	if (settings.login)
-		login.emplace(settings.data).Serve(http, [this] { return game.PublisherAccounts("ZQ"); });
+		login.emplace(settings.data)
+			.Serve(
+				http,
+				[this](const std::string& openId, const std::string& token) {
+					return game.HasLogin(openId, token);
+				},
+				[this] { return game.PublisherAccounts("ZQ"); });
 	http.Post("/v1/r/[^/]+/(.*)", [this](const Request& request, Response& response) {
 		const auto fields = PaymentService::ReadForm(request.body);
 		const std::string operation = request.matches[1];

@@ -1,5 +1,6 @@
 #include "game/account/about_screen.h"
 
+#include "game/bridge/publisher_service.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
@@ -27,9 +28,20 @@ bool AboutScreen::Prepare() {
 	const auto tellVersion = [] {
 		DialogBuilder::Show(DialogPresets::Notice("about_game", {}, {{"version", About()}}));
 	};
-	BuildListInPlace({MakeOffer("about_this", "about", tellVersion),
-		MakeOffer("about_server", "news", [] { ServerMessage::Show(ServerMessage::About); })});
+	std::vector<RowPointer> rows{MakeOffer("about_this", "about", tellVersion),
+		MakeOffer("about_server", "news", [] { ServerMessage::Show(ServerMessage::About); })};
+	if (PublisherService::Instance().CanMeasure())
+		rows.push_back(MakeOffer("about_measuring", "options", AskMeasuring));
+	BuildListInPlace(std::move(rows));
 	return MenuListScreen::Prepare();
+}
+
+// The golden button is what holds today.
+void AboutScreen::AskMeasuring() {
+	const auto choose = [](bool on) { return [on] { PublisherService::Instance().SetMeasuring(on); }; };
+	const bool isOn = PublisherService::Instance().IsMeasuring();
+	const auto ask = isOn ? DialogPresets::Confirm : DialogPresets::Warning;
+	DialogBuilder::Show(ask("about_measuring", choose(true), choose(false), {}));
 }
 
 void BuildAboutScreen(GameObject& root) {

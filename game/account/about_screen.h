@@ -7,6 +7,9 @@ class AboutScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
 	void OnListItemSelected(MenuRow&) override {}
+
+private:
+	static void AskMeasuring(); // whether the makers may learn how the game is used
 };
 
 void BuildAboutScreen(GameObject& root);

@@ -7,6 +7,7 @@
 #include "game/account/name_entry_screen.h"
 #include "game/account/options_screen.h"
 #include "game/account/others_menu_screen.h"
+#include "game/account/pictures_screen.h"
 #include "game/ui/framework/screen_manager.h"
 
 void RegisterAccountScreens() {
@@ -14,6 +15,7 @@ void RegisterAccountScreens() {
 	ScreenManager::Register(ScreenId::About, BuildAboutScreen);
 	ScreenManager::Register(ScreenId::Options, BuildOptionsScreen);
 	ScreenManager::Register(ScreenId::LoginChoice, BuildLoginChoiceScreen);
+	ScreenManager::Register(ScreenId::Pictures, BuildPicturesScreen);
 	ScreenManager::Register(ScreenId::NewAccount, BuildLoginChoiceScreen);
 	ScreenManager::Register(ScreenId::AccountLogin, BuildAccountLoginScreen);
 	ScreenManager::Register(ScreenId::AccountForm, BuildAccountFormScreen);

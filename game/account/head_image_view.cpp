@@ -22,6 +22,14 @@ constexpr Colour shade{0, 0, 0, 0.6f};
 
 } // namespace
 
+// In points. The drawing's own corners grow or shrink with its scale.
+static void RoundCorners(SlicedSprite& frame, float radius) {
+	constexpr float drawn = 20;
+	const Vec2 shown = frame.size * frame.scale;
+	frame.scale = Vec2(std::max(radius, 1.0f) * point / drawn);
+	frame.size = shown / frame.scale;
+}
+
 void HeadImageView::Show(HeadImageScreen* screen) {
 	if (shown) {
 		shown->screen = nullptr; // which is no more, while this lasts until the frame ends
@@ -51,11 +59,12 @@ void HeadImageView::Build(HeadImageScreen& which) {
 	auto& area = touch.Add<TapButton>();
 	area.onTouchDown = [this](Vec2 at) {
 		finger = at;
-		screen->BeginDragging();
+		isDragging = false;
 	};
 	area.onWheel = [this](float notches) { screen->ZoomTo(screen->Zoom() * std::pow(1.1, notches)); };
 	Own(TouchRouter::touchMoved.Connect([this](float x, float y) {
 		if (!screen || !finger || spread > 0) return;
+		if (!std::exchange(isDragging, true)) screen->BeginDragging();
 		const Vec2 step = (Vec2(x, y) - *finger) / point;
 		finger = Vec2(x, y);
 		screen->MoveBy(step.x, step.y);
@@ -91,6 +100,8 @@ void HeadImageView::BuildBands() {
 void HeadImageView::BuildNotice() {
 	constexpr Vec2 size{280 * point, 45 * point};
 	GameObject& box = AddPart(Object(), "notice", screenSize.x / 2, screenSize.y / 2, -8);
+	noticeBorder = AddFrame(
+		box, "soft", {-size.x / 2 - point, -size.y / 2 - point, size.x + 2 * point, size.y + 2 * point}, 1);
 	noticeBox = AddFrame(box, "soft", {-size.x / 2, -size.y / 2, size.x, size.y});
 	noticeIcon = AddSprite(box, Look::common, "badge_done", 0, 0, -1);
 	notice = AddLabel(box, "", 0, 0, -1, {.size = 28, .anchor = Anchor::Left, .width = size.x - 80});
@@ -151,6 +162,10 @@ void HeadImageView::PlaceNotice() {
 	noticeBox->Object().Parent()->SetActive(opacity > 0);
 	if (opacity <= 0) return;
 	noticeBox->colour = {0, 0, 0, opacity};
+	const auto& border = told->borderColor;
+	noticeBorder->colour = {border[0], border[1], border[2], border[3] * opacity / told->destinationOpacity};
+	RoundCorners(*noticeBorder, told->roundness + 1);
+	RoundCorners(*noticeBox, told->roundness);
 	noticeIcon->Object().SetActive(told->image != NotifyImage::None);
 	noticeIcon->Show(told->image == NotifyImage::Success ? "badge_done" : "badge_failed");
 	if (notice->Text() != told->text) notice->SetText(told->text);

@@ -23,11 +23,13 @@ private:
 	void PlacePair(Sprite& icon, TextLabel&, float gap);
 
 	HeadImageScreen* screen = nullptr;
-	Ref<Sprite> picture, nickIcon, noticeBox, noticeIcon;
+	Ref<Sprite> picture, nickIcon, noticeIcon;
+	Ref<SlicedSprite> noticeBorder, noticeBox;
 	Ref<TextLabel> nick, notice;
 	Ref<LabelButton> select;
 	Ref<BusyDots> busy;
 	std::shared_ptr<Texture> texture;
 	std::optional<Vec2> finger; // that moves the picture
-	float spread = 0;           // of two fingers
+	bool isDragging = false;
+	float spread = 0; // of two fingers
 };

@@ -21,8 +21,11 @@ bool LoginChoiceScreen::IsOutside() const { return screenId == ScreenId::NewAcco
 bool LoginChoiceScreen::Prepare() {
 	usesHeader = usesMenu = !IsOutside();
 	GameServer::Player().Of<AccountWork>() = {.isOutside = IsOutside()};
-	std::vector<RowPointer> logins{
-		MakeOffer("login_mail", "mail", [] { ScreenManager::ChangeScreen(ScreenId::AccountLogin); })};
+	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
+	std::vector<RowPointer> logins;
+	if (!IsOutside() && PublisherService::Instance().CanSetHeadImage())
+		logins.push_back(MakeOffer("login_picture", "account", to(ScreenId::Pictures)));
+	logins.push_back(MakeOffer("login_mail", "mail", to(ScreenId::AccountLogin)));
 	for (const char* type : {"ZQ", "Pixtal", "Guest"}) logins.push_back(RowFor(type));
 	if (!IsOutside()) logins.push_back(MakeOffer("login_bind", "account", ShowBinding));
 	BuildListInPlace(std::move(logins));

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/bridge/native_entry_points.h"
+#include "game/bridge/publisher_service.h"
 #include "game/bridge/system_information.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
@@ -16,14 +17,14 @@ PageViewTracker::PageViewTracker()
 	  shown(EventHub::screenShown.Connect(
 		  [this](ScreenBase&, int id) { TrackPage(fmt::format("/screen/{}", id)); })) {}
 
-void PageViewTracker::TrackPage(const std::string& name) {
+void PageViewTracker::TrackPage(const std::string& name, const std::string& other) {
 	constexpr std::size_t most = 50;
-	if (server.empty()) return;
+	if (server.empty() || !PublisherService::Instance().IsMeasuring()) return;
 	if (queue.size() == most) queue.pop_front(); // the oldest matter least
 	const unsigned random = unsigned(Engine::Get().random.Range(1, 1'000'000'000));
 	queue.push_back(fmt::format("{}?n={}&host={}&lang={}&title={}&page={}&account={}&domain={}", server,
 		random, PercentEscapeAll(HostOf(server)), PercentEscapeAll(Native::SystemInformation::GetLocale()),
-		PercentEscapeAll(name), PercentEscapeAll(name), PercentEscapeAll(account),
+		PercentEscapeAll(name), PercentEscapeAll(name), PercentEscapeAll(other.empty() ? account : other),
 		DomainHash(HostOf(server))));
 }
 
@@ -55,9 +56,14 @@ unsigned PageViewTracker::DomainHash(std::string_view domain) {
 }
 
 void ReportStart() {
+	static bool isTold = false; // to the statistics, once in a run
+	if (!PublisherService::Instance().IsMeasuring()) return;
 	for (const int id : {66, 68}) {
 		const std::string &name = GameConstants::Text(id), &label = GameConstants::Text(id + 1);
 		if (!name.empty() && !label.empty())
 			NativeEntryPoints::Call("_googleConversionPing", {name, label, "1"});
 	}
+	const std::string& account = GameConstants::Text(70);
+	if (!account.empty() && !std::exchange(isTold, true))
+		PageViewTracker::Instance().TrackPage("/start", account);
 }

@@ -13,7 +13,7 @@ class PageViewTracker : public Manager<PageViewTracker> {
 public:
 	PageViewTracker();
 
-	void TrackPage(const std::string& name);
+	void TrackPage(const std::string& name, const std::string& account = {}); // else the setting's
 	void SendQueued();
 	static unsigned DomainHash(std::string_view domain); // as such servers want it
 

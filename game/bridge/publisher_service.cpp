@@ -58,6 +58,8 @@ void PublisherService::Login(std::string_view loginType) { sdk->Login(KindOf(log
 
 void PublisherService::CancelLogin() { sdk->CancelLogin(); }
 
+bool PublisherService::CanSetHeadImage() { return sdk->CanSetHeadImage(); }
+
 bool PublisherService::SetHeadImage(Image picture) { return sdk->SetHeadImage(std::move(picture)); }
 
 void PublisherService::Logout(std::string_view loginType) { sdk->Logout(KindOf(loginType)); }
@@ -65,6 +67,18 @@ void PublisherService::Logout(std::string_view loginType) { sdk->Logout(KindOf(l
 void PublisherService::SetLoginType(std::string_view text) { sdk->loginType = text; }
 
 bool PublisherService::IsAppInstalled(int kind) const { return sdk->IsAppInstalled(LoginKind(kind)); }
+
+void PublisherService::ReportEvent(const std::string& name, const std::string& text) {
+	sdk->ReportEvent(name, text, analytics::Delivery::RealTime);
+}
+
+bool PublisherService::CanMeasure() const { return sdk->CanMeasure(); }
+
+bool PublisherService::IsMeasuring() const { return sdk->IsMeasuring(); }
+
+void PublisherService::SetMeasuring(bool on) { sdk->SetMeasuring(on); }
+
+std::string PublisherService::LastCrash() const { return sdk->LastCrash(); }
 
 std::optional<LoginDataRecord> PublisherService::GetLoginData() const { return sdk->LoginData(); }
 

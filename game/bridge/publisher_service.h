@@ -45,6 +45,13 @@ public:
 	void SetLoginType(std::string_view text);
 	bool IsAppInstalled(int kind) const; // 0 to 2
 
+	void ReportEvent(const std::string& name, const std::string& text);
+	// Whether the player lets the game tell its makers how it is used; not every game can.
+	bool CanMeasure() const;
+	bool IsMeasuring() const;
+	void SetMeasuring(bool on);
+	std::string LastCrash() const; // when (seconds since 1970) and where; empty without one
+
 	std::optional<LoginDataRecord> GetLoginData() const; // none without a login
 	std::optional<PaymentInfo> GetToken() const;
 
@@ -57,6 +64,7 @@ public:
 	void RequestOwnProfile(std::function<void(PublisherProfile)> done);
 	void RequestSuggestedName(std::function<void(std::string)> done);
 
+	bool CanSetHeadImage(); // who plays with ZQ has one there
 	// Opens the screen on which the player cuts it; the signal is told it, and null when it has gone.
 	bool SetHeadImage(Image);
 	Signal<HeadImageScreen*> headImageScreen;

@@ -12,9 +12,53 @@ constexpr std::string_view cancelPath = "/game/cancel", resultPath = "/game/resu
 
 struct Page {
 	std::unique_ptr<WebView> view;
-	Connection button;
+	WebPage::Order order;
+	std::vector<Connection> connections;
+	Timer loading, button;
 };
-struct Shown : Manager<Shown>, Page {};
+struct Shown : Manager<Shown> {
+	std::array<Page, 2> pages;
+};
+
+Page& At(WebPage::Which which) { return Shown::Instance().pages[which]; }
+
+// The page may be what asks for it, and can't end before it has its answer.
+void End(WebPage::Which which, Fn then) {
+	Engine::Get().platform.loop.Post([which, then = std::move(then)] {
+		WebPage::Close(which);
+		if (then) then();
+	});
+}
+
+void ShowButton(WebPage::Which which, double seconds) {
+	At(which).button = Engine::Get().platform.loop.After(seconds, [which] {
+		WebView& view = *At(which).view;
+		view.SetBar({view.Title(), GameText::Get("button_close")});
+	});
+}
+
+void Watch(WebPage::Which which) {
+	Page& page = At(which);
+	page.view->shouldStart = [which](const std::string& address) {
+		const WebPage::Outcome outcome = WebPage::Read(address);
+		if (!outcome.isDone) return true;
+		const WebPage::Order& order = At(which).order;
+		if (outcome.result && order.result)
+			End(which, [result = order.result, value = *outcome.result] { result(value); });
+		else
+			End(which, order.closed);
+		return false;
+	};
+	page.connections.push_back(
+		page.view->buttonPressed.Connect([which] { End(which, At(which).order.closed); }));
+	page.connections.push_back(
+		page.view->finished.Connect([which] { ShowButton(which, At(which).order.buttonWhenLoaded); }));
+	page.connections.push_back(page.view->failed.Connect([which](const Error& error) {
+		ShowButton(which, 0);
+		if (error.domain != webErrorDomain || error.code != WebError::NoEngine) return;
+		End(which, [url = At(which).order.url] { Engine::Get().platform.urls.Open(url); });
+	}));
+}
 
 } // namespace
 
@@ -40,38 +84,39 @@ WebPage::Outcome WebPage::Read(const std::string& url) {
 	return outcome;
 }
 
-bool WebPage::IsShowing() { return bool(Shown::Instance().view); }
+bool WebPage::IsShowing(Which which) { return bool(At(which).view); }
 
-void WebPage::Close() {
-	Shown::Instance().button = {};
-	Shown::Instance().view.reset();
+void WebPage::Close(Which which) { At(which) = {}; }
+
+std::string WebPage::Url(Which which) { return IsShowing(which) ? At(which).view->Url() : ""; }
+
+void WebPage::SetHtml(Which which, const std::string& html) {
+	if (IsShowing(which)) At(which).view->LoadHtml(html);
 }
 
-bool WebPage::Open(const std::string& url, Result result, Fn closed) {
+void WebPage::SetFrame(Which which, const WebFrame& frame) {
+	if (IsShowing(which)) At(which).view->SetFrame(frame);
+}
+
+bool WebPage::Show(Which which, Order order) {
+	constexpr double untilAddress = 0.5;
 	Platform& platform = Engine::Get().platform;
-	if (!platform.web) return platform.urls.Open(url);
-	// It is asked from within the page, which can't end before it has its answer.
-	const auto end = [&platform](Fn then) {
-		platform.loop.Post([then = std::move(then)] {
-			Close();
-			if (then) then();
-		});
-	};
-	Close();
-	auto& [view, button] = static_cast<Page&>(Shown::Instance());
-	view = platform.web->Make();
-	view->shouldStart = [=](const std::string& address) {
-		const Outcome outcome = Read(address);
-		if (!outcome.isDone) return true;
-		if (outcome.result && result)
-			end([result, value = *outcome.result] { result(value); });
-		else
-			end(closed);
-		return false;
-	};
-	button = view->buttonPressed.Connect([=] { end(closed); });
-	view->SetBar("", GameText::Get("button_close"));
-	view->Place(0);
-	view->Load(url);
+	if (!platform.web) return !order.url.empty() && platform.urls.Open(order.url);
+	Close(which);
+	Page& page = At(which);
+	page.order = std::move(order);
+	page.view = platform.web->Make();
+	Watch(which);
+	page.view->SetBar({" ", ""});
+	page.view->SetFrame(page.order.frame);
+	page.view->Place(0);
+	ShowButton(which, page.order.buttonAfter);
+	if (page.order.html.empty()) {
+		page.view->Load(page.order.url);
+		return true;
+	}
+	page.view->LoadHtml(page.order.html);
+	if (!page.order.url.empty())
+		page.loading = platform.loop.After(untilAddress, [&page] { page.view->Load(page.order.url); });
 	return true;
 }

@@ -23,7 +23,8 @@ struct UserRecord {
 	int openTeams = 1, team = 0, leader = 0;
 	int friends = 0, friendLimit = 0, unreadFriends = 0, unreadRequests = 0;
 	bool news1 = false, news2 = false, news3 = false, newsMenu = false, returning = false;
-	int boost = 0; // 1, 2: merging pays more
+	int boost = 0;                   // 1, 2: merging pays half as much more, twice as much
+	std::optional<bool> halfStamina; // floors cost half
 	int staminaTime = 0, stamina = 0, staminaMax = 0;
 	std::vector<int> clearedStages, seenFloors;
 	int serverTime = 0;
@@ -44,6 +45,7 @@ struct UserRecord {
 		field("cleared_stages", u.clearedStages)("seen_floors", u.seenFloors);
 		field("server_time", u.serverTime)("monsters_owned", u.monstersOwned);
 		field("monsters_seen", u.monstersSeen)("counter2", u.counter2)("gate_seconds", u.gateSeconds);
+		field("half_stamina", u.halfStamina);
 	}
 };
 

@@ -45,6 +45,8 @@ struct Floor {
 	std::string name;
 	int guard = 0;
 
+	int Cost(bool half) const { return half ? (stamina + 1) / 2 : stamina; }
+
 	static constexpr int leastColumns = 17;
 	static void Columns(auto& f, auto& column) {
 		column(f.id)(f.stage)(f.slot)(f.stamina)(f.itemsNeeded)(f.locks)(f.unlocked)(f.boxesNeeded);

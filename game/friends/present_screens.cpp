@@ -27,6 +27,9 @@ const char* PictureOf(int kind) {
 	case FriendPoints: return "points";
 	case Stamina: return "stamina";
 	case OneCard: return "card";
+	case Draw: return "draw";
+	case BoxPlaces: return "places";
+	case Friends: return "friends";
 	default: return "present";
 	}
 }

@@ -42,7 +42,9 @@ bool KZRankingRecord::IsSelf() const {
 
 RankingManager::RankingManager() {
 	connections.push_back(EventHub::loggedIn.Connect([this] {
-		if (owner != GameServer::UserId()) SetLines({}); // another player of this device has other friends
+		if (owner == GameServer::UserId()) return;
+		SetLines({}); // another player of this device has other friends
+		asked = 0;
 	}));
 	connections.push_back(EventHub::rankingLoaded.Connect([this] { pendingChange = false; }));
 	connections.push_back(EventHub::friendsChanged.Connect([this] { pendingChange = true; }));

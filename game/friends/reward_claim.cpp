@@ -49,7 +49,8 @@ BonusDayRecord RewardClaim::ToPicture(const GameJSON::RewardRecord& reward) {
 
 void RewardClaim::Claim(const GameJSON::RewardRecord& reward, std::function<void(bool)> ended) {
 	const PlayerState& player = GameServer::Player();
-	if (reward.kind == OneCard && player.IsCardBoxOverLimit()) {
+	const bool bringsCard = reward.kind == OneCard || reward.kind == Draw;
+	if (bringsCard && player.IsCardBoxOverLimit()) {
 		DialogBuilder::Show(DialogPresets::CardBoxFull({}));
 		return ended(false);
 	}
@@ -59,9 +60,9 @@ void RewardClaim::Claim(const GameJSON::RewardRecord& reward, std::function<void
 	}
 	const Request send = [id = reward.id](
 							 auto done, auto failed) { GameServer::RewardListPaid(id, done, failed); };
-	const auto show = [reward, ended] {
+	const auto show = [reward, bringsCard, ended] {
 		ended(true);
-		if (reward.kind == OneCard) return ShowNewCard();
+		if (bringsCard) return ShowNewCard();
 		MessageDialogService::ShowReward(reward.kind, reward.param);
 	};
 	SendAwaited(send, show, [ended, id = reward.id](int code) {

@@ -171,7 +171,7 @@ void BattleLessons::TeamDefeated() {
 	constexpr float delay = 1.5f, seconds = 2;
 	Say({});
 	Sprite& night =
-		AddWhite(Object(), {0, 0, screenSize.x, screenSize.y}, BattleDepth::banners - 1, {0, 0, 0, 0});
+		AddWhite(Object(), {0, 0, screenSize.x, screenSize.y}, BattleDepth::banners - 80, {0, 0, 0, 0});
 	Tween(night.Object()).Fade(1, seconds).Delay(delay);
 }
 

@@ -15,6 +15,8 @@
 #include "game/net/sync_value_manager.h"
 #include "platform/platform.h"
 
+#include <fmt/format.h>
+
 namespace GameServer {
 
 void RequestEntry(Done done, Failed failed) {
@@ -183,12 +185,16 @@ static void SendLogin(Done done, Failed failed, int tries) {
 	}
 	login.deviceId = Native::SystemInformation::GetDeviceUniqueIdentifier();
 	login.deviceInfo = Native::SystemInformation::GetDeviceInfo();
+	login.text1 = Native::SystemInformation::GetApplicationVersion();
+	login.text2 = fmt::format("{}", GameConstants::ClientVersion());
 
 	AskRaw(
 		std::move(login),
 		[done, failed](const GameJSON::NewLogin& answer) {
 			if (!answer.data || !answer.user) return InvokeCallback(failed, ResultCode::Refused);
 			PublisherService::Instance().SetOnline(true);
+			constexpr std::size_t forAPlayer = 2000, forADeveloper = 20000;
+			Watchdog::SetMaxEntries(answer.data->debug ? forADeveloper : forAPlayer);
 			ApplyLogin(answer);
 			// Only tells the server that the client is ready.
 			const auto finished = [done] {

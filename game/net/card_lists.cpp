@@ -73,9 +73,9 @@ std::vector<CardPtr> SortCards(SortKey key, CardOrder order) {
 		if (IsShown(*card, key, freeOnly)) cards.push_back(card);
 	}
 
-	if (IsOneOf(key, {SortKey::Acquired, SortKey::LastLogin, SortKey::SkillLevel})) return cards;
+	const bool asSent = IsOneOf(key, {SortKey::Acquired, SortKey::LastLogin, SortKey::SkillLevel});
 	SortByRank(cards, [&](const Card& card) {
-		Rank rank = FullRank(card, key);
+		Rank rank = asSent ? Rank() : FullRank(card, key);
 		// Whoever looks for cards to evolve wants to see those first, in a team or not.
 		const auto place = key == SortKey::CanEvolve ? rank.begin() + 2 : rank.begin();
 		if (order == CardOrder::TeamFirst) rank.insert(place, {card.IsProfileCard(), card.IsInTeamSet()});

@@ -1,5 +1,6 @@
 #include "game/net/floors.h"
 
+#include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/data/requests/floors.h"
 #include "game/net/ask.h"
@@ -126,12 +127,12 @@ void FloorFail(Done done, Failed failed) {
 // What a clear needs to be sent again after a restart; login and report are added when it is sent.
 struct KeptClear {
 	int floor = 0, index = 0, helper = 0;
-	int failures = 0; // of the server
+	int failures = 0, since = 0; // of the server, and when it first failed
 	std::string label, battle;
 
 	static void Fields(auto& c, auto& field) {
 		field("floor", c.floor)("index", c.index)("helper", c.helper)("failures", c.failures)(
-			"label", c.label)("battle", c.battle);
+			"since", c.since)("label", c.label)("battle", c.battle);
 	}
 };
 
@@ -140,9 +141,12 @@ static bool KeepAfter(int code, KeptClear clear) {
 	static constexpr int refusals[] = {ResultCode::Refused, ResultCode::None, ResultCode::Gone,
 		ResultCode::FloorClosed, ResultCode::RequirementMissing};
 	if (std::ranges::find(refusals, code) != std::end(refusals)) return false;
-	if (code != ResultCode::BadRequest) return true;
-	constexpr int patience = 3;
-	if (++clear.failures >= patience) return false;
+	if (code < 0 || code == ResultCode::UnknownSession) return true; // it was never looked at
+	constexpr int patience = 3, trouble = 600;                       // seconds: the others pass by themselves
+	const int now = Common::GetServerUnixTime();
+	if (clear.failures == 0) clear.since = now;
+	const bool isOver = code == ResultCode::BadRequest || now - clear.since >= trouble;
+	if (++clear.failures >= patience && isOver) return false;
 	KeyedStore::Put(KeyedStore::clear, WriteJson(ToJson(clear)));
 	KeyedStore::Flush(KeyedStore::Group::Game);
 	return true;

@@ -50,7 +50,9 @@ static void EmptyFolder(const std::filesystem::path& documents) {
 void ResetAllData() {
 	KeyedStore::Clear();
 	LocalSettings::Instance().Wipe();
-	EmptyFolder(GameSession::Instance().platform.folders.documents);
+	Platform& platform = GameSession::Instance().platform;
+	EmptyFolder(platform.folders.documents);
+	if (platform.web) platform.web->Forget();
 	ManagerRoot::Instance().ResetAll();
 	Reset();
 	ProgressStep::Reset();
@@ -91,6 +93,7 @@ void ChangePlayer(const GameJSON::BaseJson& answer) {
 
 	if (answer.user) {
 		const GameJSON::UserRecord& user = *answer.user;
+		player.campaign = user.halfStamina.value_or(player.campaign);
 		player.clearedStages = user.clearedStages;
 		player.seenFloors = user.seenFloors;
 		player.ownedKinds = user.monstersOwned;

@@ -15,6 +15,11 @@ std::string NormalSkill::Name() const { return TextOf("skill_name_", id); }
 
 std::string NormalSkill::Description() const { return TextOf("skill_text_", id); }
 
+std::string NormalSkill::GetDescription(int charge) const {
+	if (charge < 0) return Description();
+	return Description() + "\n" + GameText::FormatCount(charge, "skill_gems_now");
+}
+
 std::string NormalSkill::LevelText() const {
 	return level >= maxLevel ? GameText::Get("max_level") : std::to_string(level);
 }

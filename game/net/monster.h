@@ -19,6 +19,7 @@ struct NormalSkill : master::Skill {
 
 	std::string Name() const;
 	std::string Description() const;
+	std::string GetDescription(int charge) const; // and how much it would do now; -1: doesn't depend on it
 	std::string LevelText() const;
 	int Cooldown() const; // turns
 };

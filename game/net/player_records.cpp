@@ -54,11 +54,30 @@ void CardCollection::SetCards(const std::vector<GameJSON::CardRecord>& records) 
 	}
 }
 
+namespace {
+
+// A card as "uid|monster|level|skill". Its experience is the least of that level.
+struct ShortCard : GameJSON::CardRecord {
+	static constexpr int leastColumns = 4;
+	static void Columns(auto& c, auto& column) { column(c.uid)(c.monster)(c.level)(c.skill); }
+};
+
+bool ReadCard(const std::string& line, GameJSON::CardRecord& card) {
+	if (std::ranges::count(line, '|') + 1 != ShortCard::leastColumns) return ReadLine(line, card);
+	ShortCard read;
+	if (!ReadLine(line, read)) return false;
+	read.exp = Monster(read.monster).ExpForLevel(read.level);
+	card = read;
+	return true;
+}
+
+} // namespace
+
 void CardCollection::SetCards(const std::vector<std::string>& lines) {
 	std::vector<GameJSON::CardRecord> records;
 	records.reserve(lines.size());
 	for (const std::string& line : lines) {
-		if (!ReadLine(line, records.emplace_back())) {
+		if (!ReadCard(line, records.emplace_back())) {
 			LogBadLine(line);
 			records.pop_back();
 		}

@@ -168,9 +168,7 @@ void PlayerState::CountMaterials() {
 	}
 }
 
-int PlayerState::FloorCost(const Floor& floor) const {
-	return campaign ? (floor.stamina + 1) / 2 : floor.stamina;
-}
+int PlayerState::FloorCost(const Floor& floor) const { return floor.Cost(campaign); }
 
 bool PlayerState::IsCardBoxOverLimit() const { return profile && profile->cards.IsOverLimit(); }
 bool PlayerState::IsStaminaFull() const {

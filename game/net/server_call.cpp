@@ -58,6 +58,9 @@ void ServerCall::AddCommonFields(const UnansweredRequest& identity, Params& para
 	}
 	add("locale", Native::SystemInformation::GetLocale());
 	add("platform", "mobile");
+	const std::string login = LocalSettings::Instance().loginType;
+	if (login == "ZQ") add("login_code", "7");
+	if (login == "Pixtal") add("login_code", "8");
 	add("device", Native::SystemInformation::GetModel());
 	add("time", std::to_string(static_cast<int>(platform.clock.Now())));
 	add("gen", std::to_string(Native::SystemInformation::GetDeviceNumber()));

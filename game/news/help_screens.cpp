@@ -39,7 +39,7 @@ std::vector<std::string> Topics(int category) {
 
 } // namespace
 
-// The browser
+// Pages of the server
 
 std::string HelpWeb::Address(Kind kind) {
 	static constexpr const char* names[] = {"help", "", "questions", "buying", "privacy", "rules"};
@@ -56,7 +56,7 @@ void HelpWeb::Open(Kind kind) {
 		CodeEntryScreen::offered = code;
 		ScreenManager::ChangeScreen(ScreenId::GiftCodes);
 	};
-	if (WebPage::Open(address, redeem)) return;
+	if (WebPage::Show(WebPage::First, {.url = address, .result = redeem})) return;
 	DialogBuilder::Show(
 		DialogPresets::Notice("help_no_browser", {}, {{"address", address.substr(0, address.find('?'))}}));
 }

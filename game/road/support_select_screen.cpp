@@ -34,6 +34,7 @@ void SupportSelectScreen::ShowList(SortKey order) {
 
 	std::vector<RowPointer> rows;
 	for (const RemotePlayerPtr& player : GameServer::SortPlayers(GameServer::Player().helpers, order)) {
+		if (player->record.mark != 0) continue; // the server wants him left out
 		auto row = std::make_shared<HelperRecord>();
 		row->player = player;
 		rows.push_back(std::move(row));

@@ -20,10 +20,11 @@
 
 namespace {
 
+int OwnLimit() { return GameServer::Player().profile->user.cost; }
+
 int CostLimit() {
-	const PlayerState& player = GameServer::Player();
-	const int own = player.profile->user.cost, floor = player.floor ? player.floor->costLimit : 0;
-	return floor > 0 ? std::min(own, floor) : own;
+	const FloorPtr floor = GameServer::Player().floor;
+	return floor && floor->costLimit > 0 ? std::min(OwnLimit(), floor->costLimit) : OwnLimit();
 }
 
 void StartBattle() {
@@ -96,7 +97,11 @@ void TeamConfirmScreen::OnSideButton2() {
 	const PlayerState& player = GameServer::Player();
 	const TeamCards& cards = player.ActiveTeam();
 	if (!cards.Leader()) return DialogBuilder::Show(DialogPresets::Notice("no_leader"));
-	if (cards.TotalCost() > CostLimit()) return DialogBuilder::Show(DialogPresets::CostLimit(CostLimit()));
+	const int cost = cards.TotalCost(), limit = CostLimit();
+	if (cost > limit && limit < OwnLimit())
+		return DialogBuilder::Show(
+			DialogPresets::Notice("floor_cost_limit", {}, {{"cost", cost}, {"limit", limit}}));
+	if (cost > limit) return DialogBuilder::Show(DialogPresets::CostLimit(limit));
 	SetOut();
 	SendThenChangeScreen(GameServer::EnterFloor, "floor_refused", StartBattle);
 }

@@ -54,6 +54,7 @@ void DiamondPurchase::ShowRefusal(const std::string& number, const Fn& then) {
 		PublisherService::Instance().MarkRefusalAsTold(number);
 		if (then) then();
 	};
+	PublisherService::Instance().ReportEvent("purchaseRefused", number);
 	DialogBuilder::Show(DialogPresets::Notice("purchase_refused", read, {{"number", number}}));
 }
 

@@ -1,13 +1,16 @@
 #include "game/ui/issue_reporter.h"
 
 #include "engine/engine.h"
+#include "game/bridge/publisher_service.h"
 #include "game/bridge/system_information.h"
 #include "game/core/game_constants.h"
 #include "game/core/watchdog.h"
 #include "game/net/account.h"
+#include "game/net/client_report.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
+#include "platform/platform.h"
 #include "platform/text.h"
 
 #include <fmt/format.h>
@@ -15,25 +18,56 @@
 // Together they stay below what the server takes, though on the way a sign may become three.
 constexpr std::size_t mostLog = 60'000, mostPicture = 700'000;
 
+// What fills the graphics card.
+static std::string TextureReport() {
+	constexpr std::size_t most = 60;
+	auto pictures = Engine::Get().resources.Pictures();
+	std::erase_if(pictures, [](const auto& each) { return std::min(each.width, each.height) <= 32; });
+	std::string report = fmt::format("\n{} textures", pictures.size());
+	if (pictures.size() > most) pictures.resize(most);
+	for (const auto& [path, width, height] : pictures)
+		report += fmt::format("\n{} {} {}", width, height, path);
+	return report;
+}
+
+// What the publisher knows of this player's trouble.
+static std::string Trouble() {
+	const PublisherService& publisher = PublisherService::Instance();
+	std::string text;
+	for (const std::string& number : publisher.RefusedPurchases()) text += "\nrefused purchase " + number;
+	if (const std::string crash = publisher.LastCrash(); !crash.empty()) text += "\nlast crash " + crash;
+	return text;
+}
+
 IssueReporter::IssueReporter(bool withPicture)
 	: log(Watchdog::GetLog(false).substr(0, mostLog)),
 	  place(fmt::format("screen {}, {} renderers, {} emitters", ScreenManager::CurrentScreenKind(),
-		  World::Get().renderers.size(), World::Get().particles.size())),
+				World::Get().renderers.size(), World::Get().particles.size()) +
+			TextureReport()),
 	  device(fmt::format("{}, version {}, {} bundles", Native::SystemInformation::GetDeviceInfo(),
-		  Native::SystemInformation::GetApplicationVersion(), GameConstants::resourceNumber)) {
+				 Native::SystemInformation::GetApplicationVersion(), GameConstants::resourceNumber) +
+			 Trouble()),
+	  poster(Engine::Get().platform.http) {
 	if (withPicture) picture = ToBase64(Engine::Get().Screenshot());
 	if (picture.size() > mostPicture) picture.clear();
 }
 
-void IssueReporter::Send(GameServer::Done done, GameServer::Failed failed) const {
-	GameServer::ReportClientError(log, place, picture, device, std::move(done), std::move(failed));
+void IssueReporter::Send(GameServer::Done done, GameServer::Failed failed) {
+	const std::string address = Engine::Get().platform.application.Setting("report.server");
+	if (address.empty())
+		return GameServer::ReportClientError(log, place, picture, device, std::move(done), std::move(failed));
+	Json report = BuildClientReport();
+	report.update({{"log", log}, {"place", place}, {"picture", picture}, {"device", device}});
+	poster.PostJson(address, report, [=](bool arrived, const std::string&) {
+		arrived ? GameServer::InvokeCallback(done) : GameServer::InvokeCallback(failed, ResultCode::Refused);
+	});
 }
 
 void OfferReport() {
 	const auto send = [report = std::make_shared<IssueReporter>(true)] {
 		const auto request = [report](auto done, auto failed) { report->Send(done, failed); };
-		const auto thank = [] { DialogBuilder::Show(DialogPresets::Notice("report_sent")); };
-		SendAwaited(request, thank, [](int code) { TellRefusal(code, "report_failed", {}); });
+		const auto thank = [report] { DialogBuilder::Show(DialogPresets::Notice("report_sent")); };
+		SendAwaited(request, thank, [report](int code) { TellRefusal(code, "report_failed", {}); });
 	};
 	DialogBuilder::Show(DialogPresets::Confirm("report", send));
 }

@@ -10,13 +10,12 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
+#include "platform/files.h"
 
 namespace {
 
 constexpr float depth = -4200; // before every dialog
 constexpr float point = 2;     // design pixels to one of the page's
-constexpr float bar = 44 * point;
-constexpr Rect page{0, bar, screenSize.x, screenSize.y - bar};
 
 constexpr float stillPixels = 12; // a finger that moves less has touched, not dragged
 constexpr float notchPixels = 120;
@@ -26,18 +25,17 @@ std::vector<Ref<WebWindow>> open; // the last is in front
 
 } // namespace
 
-// As large as its part of the window, pixel by pixel, so that text stays sharp.
+// Pixel by pixel as the window shows it, so that text stays sharp.
 class WebPicture : public Renderer {
 public:
+	Vec2 size{0};
 	std::shared_ptr<Texture> texture;
-	mutable Vec2 pixels{page.width, page.height}; // that it takes
-	mutable float scale = 1;                      // of them to a design pixel
+	mutable Vec2 pixels{0};  // that it takes
+	mutable float scale = 1; // of them to a design pixel
 
-	Bounds LocalBounds() const override {
-		return {{page.width / 2, -page.height / 2, 0}, {page.width, page.height, 0}};
-	}
+	Bounds LocalBounds() const override { return {{size.x / 2, -size.y / 2, 0}, {size, 0}}; }
 	void Paint(Painter& painter) const override {
-		Vec2 low{0, -page.height}, high{page.width, 0};
+		Vec2 low{0, -size.y}, high{size.x, 0};
 		low += painter.ToWholePixels(low);
 		high += painter.ToWholePixels(high);
 		scale = painter.PixelsPerUnit();
@@ -53,63 +51,78 @@ void WebWindow::Show(std::shared_ptr<WebSurface> surface) {
 	auto& window = AddPart(*root, "web page", 0, 0, depth - 20 * float(open.size())).Add<WebWindow>();
 	window.surface = std::move(surface);
 	window.Build();
+	window.Own(TouchRouter::touchMoved.Connect([&window](float x, float y) { window.Drag({x, y}); }));
+	window.Own(TouchRouter::touchEnded.Connect([&window] { window.Lift(); }));
 	open.push_back(window);
 	ScreenManager::SetModal(true, ScreenManager::Modal::WebPage);
 }
 
 void WebWindow::Build() {
-	Object().Add<FilledArea>().area = {0, -screenSize.y, screenSize.x, screenSize.y};
+	if (body) {
+		body->SetActive(false);
+		Destroy(*body);
+	}
+	bar = surface->bar;
+	frame = surface->frame;
+	corner = Vec2(frame.x, frame.y) * screenSize;
+	size = Vec2(frame.width, frame.height) * screenSize;
+	barHeight = bar == WebBar() ? 0 : 44 * point;
+	body = AddPart(Object(), "page", corner.x, corner.y);
+	body->Add<FilledArea>().area = {0, -size.y, size.x, size.y};
 	BuildPage();
-	BuildBar();
+	if (barHeight > 0) BuildBar();
 	BuildTrouble();
-	busy = BusyDots::Create(Object(), {screenSize.x / 2, screenSize.y / 2}, -6, Look::onAccent);
-	Slide();
-}
-
-void WebWindow::BuildBar() {
-	AddWhite(Object(), {0, 0, screenSize.x, bar}, -4, Look::ground);
-	AddWhite(Object(), {0, bar - 2, screenSize.x, 2}, -5, Look::groundLow);
-	title = AddLabel(Object(), "", screenSize.x / 2, bar / 2, -5, {.size = 30, .width = screenSize.x - 340});
-	button = AddButton(
-		Object(), "", {12, 12, 140, bar - 24}, -5, ButtonStyle::Quiet, [this] { surface->PressButton(); });
+	busy = BusyDots::Create(*body, size / 2.0f, -6, Look::onAccent);
 }
 
 void WebWindow::BuildPage() {
-	AddWhite(Object(), {0, 0, screenSize.x, screenSize.y}, 0, {1, 1, 1, 1});
-	GameObject& part = AddPart(Object(), "page", page.x, page.y, -1);
+	AddWhite(*body, {0, 0, size.x, size.y}, 0, {1, 1, 1, 1});
+	GameObject& part = AddPart(*body, "picture", 0, barHeight, -1);
 	picture = part.Add<WebPicture>();
-	AddTouchBox(part, {0, 0, page.width, page.height});
+	picture->size = picture->pixels = {size.x, size.y - barHeight};
+	picture->texture = texture;
+	AddTouchBox(part, {0, 0, picture->size.x, picture->size.y});
 	auto& area = part.Add<TapButton>();
 	area.onTouchDown = [this](Vec2 at) { Touch(at); };
-	area.onWheel = [this](float notches) {
-		speed.y = notches * notchPixels * (1 - wheelSlowing) + (isWheel ? speed.y : 0);
-		isWheel = true;
-	};
-	Own(TouchRouter::touchMoved.Connect([this](float x, float y) { Drag({x, y}); }));
-	Own(TouchRouter::touchEnded.Connect([this] { Lift(); }));
+	area.onWheel = [this](float notches) { Turn(notches); };
+	start = corner + size / 2.0f;
+}
+
+void WebWindow::BuildBar() {
+	constexpr float button = 140, gap = 12;
+	AddWhite(*body, {0, 0, size.x, barHeight}, -4, Look::ground);
+	AddWhite(*body, {0, barHeight - 2, size.x, 2}, -4.5f, Look::groundLow);
+	if (const auto image = bar.picture.empty() ? std::nullopt : ReadFile(bar.picture)) {
+		if (auto drawn = DecodeImage(*image)) {
+			Sprite& back = AddPart(*body, "bar", 0, 0, -4.6f).Add<Sprite>();
+			back.anchor = Anchor::UpperLeft;
+			back.Show(std::make_shared<Texture>(std::move(*drawn)));
+			back.scale = Vec2(size.x, barHeight) / back.Size();
+		}
+	}
+	AddLabel(*body, "", size.x / 2, barHeight / 2, -5, {.size = 30, .width = size.x - 2 * (button + 2 * gap)})
+		.SetText(bar.title);
+	if (bar.button.empty()) return;
+	AddButton(*body, "", {gap, gap, button, barHeight - 2 * gap}, -5, ButtonStyle::Quiet, [this] {
+		surface->PressButton();
+	}).SetLabel(bar.button);
 }
 
 void WebWindow::BuildTrouble() {
-	constexpr Vec2 size{560, 220};
-	trouble = AddPart(Object(), "trouble", (screenSize.x - size.x) / 2, (screenSize.y - size.y) / 2, -8);
-	AddFrame(*trouble, "panel", {0, 0, size.x, size.y});
-	troubleText = AddLabel(*trouble, "", size.x / 2, size.y / 2, -1, {.width = size.x - 60, .wraps = true});
-	AddTouchBox(*trouble, {0, 0, size.x, size.y});
-	trouble->Add<TapButton>().onClick = [this] { seenTrouble = surface->trouble; };
-	trouble->SetActive(false);
+	const Vec2 box{std::min(560.0f, size.x - 20), 220}, place = (size - box) / 2.0f;
+	GameObject& trouble = AddPart(*body, "trouble", place.x, place.y, -8);
+	AddFrame(trouble, "panel", {0, 0, box.x, box.y});
+	troubleText = AddLabel(trouble, "", box.x / 2, box.y / 2, -1, {.width = box.x - 60, .wraps = true});
+	AddTouchBox(trouble, {0, 0, box.x, box.y});
+	trouble.Add<TapButton>().onClick = [this] { seenTrouble = surface->trouble; };
+	trouble.SetActive(false);
 }
 
 void WebWindow::Update() {
-	if (surface->isGone) {
-		keys.reset();
-		SetActive(false);
-		std::erase_if(open, [this](const Ref<WebWindow>& window) { return !window || &*window == this; });
-		if (open.empty()) ScreenManager::SetModal(false, ScreenManager::Modal::WebPage);
-		return Destroy(Object());
-	}
-	Slide();
-	if (title->Text() != surface->title) title->SetText(surface->title);
-	if (button->label->Text() != surface->button) button->SetLabel(surface->button);
+	if (surface->isGone) return End();
+	if (bar != surface->bar || frame != surface->frame) Build();
+	const Vec3 before = Object().LocalPosition();
+	Object().SetLocalPosition({float(surface->x) * screenSize.x, before.y, before.z});
 	busy->isBusy = surface->isLoading;
 	ShowTrouble();
 	TakeKeys();
@@ -117,15 +130,18 @@ void WebWindow::Update() {
 	TakePicture();
 }
 
-void WebWindow::Slide() {
-	const Vec3 before = Object().LocalPosition();
-	Object().SetLocalPosition({float(surface->x) * screenSize.x, before.y, before.z});
+void WebWindow::End() {
+	keys.reset();
+	SetActive(false);
+	std::erase_if(open, [this](const Ref<WebWindow>& window) { return !window || &*window == this; });
+	if (open.empty()) ScreenManager::SetModal(false, ScreenManager::Modal::WebPage);
+	Destroy(Object());
 }
 
 void WebWindow::ShowTrouble() {
 	const std::string& what = surface->trouble;
 	if (what != seenTrouble) seenTrouble.clear();
-	trouble->SetActive(!what.empty() && what != seenTrouble);
+	troubleText->Object().Parent()->SetActive(!what.empty() && what != seenTrouble);
 	if (!what.empty()) troubleText->SetText(GameText::Get("page_" + what));
 }
 
@@ -135,9 +151,8 @@ void WebWindow::TakePicture() {
 		surface->Resize(int(asked.x), int(asked.y), picture->scale * point);
 	}
 	surface->Take([this](const WebSurface::Picture& shown) {
-		std::shared_ptr<Texture>& texture = picture->texture;
 		if (!texture || texture->Width() != shown.width || texture->Height() != shown.height)
-			texture = std::make_shared<Texture>(shown.width, shown.height);
+			texture = picture->texture = std::make_shared<Texture>(shown.width, shown.height);
 		texture->WriteRows(shown.top, shown.bottom, shown.pixels);
 	});
 }
@@ -160,12 +175,12 @@ void WebWindow::OnStroke(const KeyStroke& stroke) {
 
 // Touching
 
-Vec2 WebWindow::OnPage(Vec2 at) const { return (at - Vec2(page.x, page.y)) * picture->scale; }
+Vec2 WebWindow::OnPage(Vec2 at) const { return (at - corner - Vec2(0, barHeight)) * picture->scale; }
 
 void WebWindow::Touch(Vec2 at) {
 	finger = start = at;
 	isDragged = isWheel = false;
-	speed = {};
+	speed = step = {};
 }
 
 void WebWindow::Drag(Vec2 at) {
@@ -180,6 +195,11 @@ void WebWindow::Lift() {
 	if (!finger) return;
 	if (const Vec2 at = OnPage(*finger); !isDragged) surface->Click(at.x, at.y);
 	finger.reset();
+}
+
+void WebWindow::Turn(float notches) {
+	if (!std::exchange(isWheel, true)) speed = {};
+	speed.y += notches * notchPixels * (1 - wheelSlowing);
 }
 
 // While a finger holds it, the page goes with it; then it runs out.

@@ -15,29 +15,33 @@ public:
 	void Update() override;
 
 private:
-	void Build(), BuildBar(), BuildPage(), BuildTrouble();
-	void Slide();
+	void Build(), BuildPage(), BuildBar(), BuildTrouble();
+	void End();
 	void ShowTrouble();
 	void TakePicture();
 	void TakeKeys();
 	void OnStroke(const KeyStroke&);
-	void Touch(Vec2), Drag(Vec2), Lift();
+	void Touch(Vec2), Drag(Vec2), Lift(), Turn(float notches);
 	void Glide();
 	Vec2 OnPage(Vec2 point) const;
 
 	std::shared_ptr<WebSurface> surface;
+	WebBar bar;              // as it was built
+	WebFrame frame;          //
+	Vec2 corner{0}, size{0}; // of the frame, in design pixels
+	float barHeight = 0;     //
+	Ref<GameObject> body;    // all that it shows
 	Ref<WebPicture> picture;
-	Ref<TextLabel> title, troubleText;
-	Ref<GameObject> trouble;
-	Ref<LabelButton> button;
+	Ref<TextLabel> troubleText; // in a box of its own
 	Ref<BusyDots> busy;
+	std::shared_ptr<Texture> texture;
 	std::shared_ptr<TextEntry> keys;
 	std::string seenTrouble; // that the player has put away
 	Vec2 asked{0};           // the size that the page was told
 
 	std::optional<Vec2> finger;
-	Vec2 start{screenSize / 2.0f}; // where it came down last
-	Vec2 step{0};                  // since the last frame
-	Vec2 speed{0};                 // of the page, in design pixels a frame
+	Vec2 start{0}; // where it came down last
+	Vec2 step{0};  // since the last frame
+	Vec2 speed{0}; // of the page, in design pixels a frame
 	bool isDragged = false, isWheel = false;
 };

@@ -41,7 +41,6 @@ void APIBase::OnLoad(const Json& json, ByteView bytes) {
 		response.retCode = 1;
 		response.errorMsg = "服务器返回内容不正确";
 	}
-	constexpr int missingPermission = 100030;
 	const std::string permission = ParsePermissionFromURL(request->url);
 	const auto ret = json.is_object() ? json.find("ret") : json.end();
 	const bool isRefused = ret != json.end() && ret->is_number() && *ret == missingPermission;

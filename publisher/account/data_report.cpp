@@ -21,10 +21,11 @@ void KZDataReport::Start4ZQConnect() {
 	statistics->StartWithAppkey("Izv" + appId);
 }
 
-void KZDataReport::ReportData(const std::string& action, std::optional<double> elapsed) {
+void KZDataReport::ReportData(
+	const std::string& action, std::optional<double> elapsed, const std::string& version) {
 	const std::string url = AddressOf(platform.application, "openSdk.report", "/report/report", "http");
 	if (url.empty()) return;
-	Params params{{"strValue", appId}, {"nValue", action}, {"qver", "ios.SDK.1.5"}, {"tag", "0"}};
+	Params params{{"strValue", appId}, {"nValue", action}, {"qver", version}, {"tag", "0"}};
 	if (elapsed) params["elt"] = std::to_string(std::int64_t(*elapsed));
 	requests.remove_if([](const VantrelRequest& request) { return !request.Loading(); });
 	requests.emplace_back(platform, url, "GET", std::move(params), RequestEvents{}).Connect();

@@ -15,8 +15,9 @@ class KZDataReport {
 public:
 	KZDataReport(Platform&, ConfigManager&, std::string appId, stats::KPQ* statistics);
 
-	// Nothing is sent without a host. The time is in seconds.
-	void ReportData(const std::string& action, std::optional<double> elapsed = {});
+	// Nothing is sent without a host. The time is in seconds, the version that of who reports.
+	void ReportData(const std::string& action, std::optional<double> elapsed = {},
+		const std::string& version = "ios.SDK.1.5");
 
 	void KpqReportApi(const std::string& name);
 	void KpqSetAccount(const std::string& openId);

@@ -8,7 +8,10 @@ namespace account {
 
 namespace {
 
-constexpr OpenError errors[] = {
+constexpr struct {
+	int ret;
+	std::string_view msg;
+} errors[] = {
 	{Unknown, "未知错误"},
 	{Done, "操作成功"},
 	{CancelledByUser, "用户取消"},
@@ -68,15 +71,19 @@ template <std::size_t count> int Find(const Range (&ranges)[count], int code, in
 
 } // namespace
 
-OpenError ErrorFor(int code) {
-	const auto known = std::ranges::find(errors, code, &OpenError::ret);
-	return known == std::end(errors) ? errors[0] : *known;
+OpenError ErrorFor(int code, std::string extraInfo) {
+	const auto known = std::ranges::find_if(errors, [&](const auto& error) { return error.ret == code; });
+	const auto& [ret, msg] = known == std::end(errors) ? errors[0] : *known;
+	return {ret, msg, std::move(extraInfo)};
 }
 
-OpenError ErrorForServer(int ret) { return ErrorFor(Find(serverCodes, ret, BadParameters)); }
+OpenError ErrorForServer(int ret, std::string extraInfo) {
+	return ErrorFor(Find(serverCodes, ret, BadParameters), std::move(extraInfo));
+}
 
 OpenError ErrorForPlatform(const Error& error) {
-	return ErrorFor(error.domain == httpErrorDomain ? Find(platformCodes, error.code, Unknown) : Unknown);
+	const bool isKnown = error.domain == httpErrorDomain;
+	return ErrorFor(isKnown ? Find(platformCodes, error.code, Unknown) : Unknown, error.text);
 }
 
 APIResponse ResponseFor(int code, int retCode) {

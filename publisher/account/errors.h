@@ -23,6 +23,7 @@ struct APIResponse {
 struct OpenError {
 	int ret = 0;
 	std::string_view msg;
+	std::string extraInfo = {}; // whatever else is known of it
 };
 
 enum ErrorCode {
@@ -44,9 +45,11 @@ enum ErrorCode {
 	NotSupported = -2,
 };
 
-OpenError ErrorFor(int code); // an unknown code is Unknown
-OpenError ErrorForServer(int ret);
-OpenError ErrorForPlatform(const Error&);
+inline constexpr int missingPermission = 100030; // a server's code
+
+OpenError ErrorFor(int code, std::string extraInfo = {}); // an unknown code is Unknown
+OpenError ErrorForServer(int ret, std::string extraInfo = {});
+OpenError ErrorForPlatform(const Error&); // its text is the further information
 
 APIResponse ResponseFor(int code, int retCode = 0);
 void Explain(APIResponse&); // the server's "ret" in our codes and words, if it has one

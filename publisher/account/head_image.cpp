@@ -32,7 +32,8 @@ SetHeadImageViewController::SetHeadImageViewController(
 	Platform& platform, KZDataReport& report, std::string name, Events events)
 	: platform(platform), report(report), fileName(name.empty() ? "zqPic" : std::move(name)),
 	  events(std::move(events)), enterTime(platform.clock.Now()),
-	  active(platform.lifecycle.didBecomeActive.Connect([this] { OnActive(); })) {}
+	  active(platform.lifecycle.didBecomeActive.Connect([this] { OnActive(); })),
+	  warned(platform.lifecycle.memoryWarning.Connect([this] { CancelBtnClick(); })) {}
 
 void SetHeadImageViewController::SetImage(Image picture) {
 	picture = Upright(std::move(picture));

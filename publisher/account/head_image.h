@@ -71,7 +71,7 @@ private:
 	int seq = -1;
 	std::optional<UINotifyView> notice;
 	Timer timer, noticeTimer;
-	const Connection active;
+	const Connection active, warned;
 };
 
 // As much as fits: a Latin letter counts 1, any other 2. The last one makes room for "…".

@@ -82,6 +82,8 @@ WebViewEvents KZLoginViewKit::Events() {
 	events.didFinish = [this, number = serial](
 						   std::optional<Error> error) { OnClosed(std::move(error), number); };
 	events.networkError = [this, number = serial](const Error& error) {
+		const bool hasNoEngine = error.domain == webErrorDomain && error.code == WebError::NoEngine;
+		if (hasNoEngine && OpenWithSafari()) return window.DoClose();
 		if (!isUseSafari && didFail) didFail(error, number);
 	};
 	return events;

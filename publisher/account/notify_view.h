@@ -2,6 +2,7 @@
 
 #include "platform/platform.h"
 
+#include <array>
 #include <string>
 
 namespace account {
@@ -22,6 +23,8 @@ public:
 	NotifyImage image;
 	std::string text;
 	float destinationOpacity = 0.75f;
+	float roundness = 10;                         // of its corners, in points
+	std::array<float, 4> borderColor{0, 0, 0, 0}; // of a line of one point; red, green, blue, alpha
 
 private:
 	void Fade(float to, double seconds, Fn then);

@@ -116,9 +116,13 @@ void VantrelRequest::Connect() {
 	responseText.clear();
 	written = lastWritten = expected = 0;
 	isLoading = true;
+	if (events.onLoading) events.onLoading();
 	if (httpMethod == "POST") statusTimer = platform.loop.Every(0.25, [this] { UpdateStatus(); });
 	HttpEvents http;
-	http.onHead = [this](const HttpHead&) { responseText.clear(); };
+	http.onHead = [this](const HttpHead& head) {
+		responseText.clear();
+		if (events.onHead) events.onHead(head);
+	};
 	http.onData = [this](
 					  ByteView data) { responseText.insert(responseText.end(), data.begin(), data.end()); };
 	http.onSent = [this](std::int64_t sent, std::int64_t total) {

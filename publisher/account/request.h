@@ -12,6 +12,8 @@ std::string SerializeURL(const std::string& url, const Params&);
 inline constexpr const char* answerErrorDomain = "vantrelErrDomain";
 
 struct RequestEvents {
+	Fn onLoading;                                                  // first of all
+	std::function<void(const HttpHead&)> onHead;                   // again after each redirect
 	std::function<void(int sent, int total, int expected)> onSent; // every quarter of a second of a POST
 	std::function<void(ByteView)> onRaw;                           // the whole answer, before it is read
 	// Then one of these. An answer may itself be an error, in answerErrorDomain. What isn't JSON is null.

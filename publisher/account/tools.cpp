@@ -36,6 +36,18 @@ bool IsRegisteredScheme(const Application& application, std::string_view scheme)
 	return std::ranges::find(schemes, scheme) != schemes.end();
 }
 
+// "… .bundle/bar.png" or just "bar" among the resources.
+std::filesystem::path NavigationBarPicture(const Platform& platform) {
+	const Json& info = platform.application.content.value("info", Json::object());
+	const std::string name = JsonText(info.value("vantrelSDKResource", Json::object()), "NavigationBar");
+	std::error_code error;
+	for (const char* ending : {"", ".png"}) {
+		const auto file = platform.folders.resources / (name + ending);
+		if (!name.empty() && std::filesystem::is_regular_file(file, error)) return file;
+	}
+	return {};
+}
+
 std::string StringByEncodeUrl(std::string_view text) { return PercentEscape(PercentUnescape(text), encoded); }
 
 Texts ParseUrlFromSeparator(std::string_view url, char separator) {

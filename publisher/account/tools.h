@@ -28,6 +28,9 @@ std::string AddressOf(
 
 bool IsRegisteredScheme(const Application&, std::string_view scheme);
 
+// The picture behind the bar of web pages, as the application names it; empty without one.
+std::filesystem::path NavigationBarPicture(const Platform&);
+
 std::string StringByEncodeUrl(std::string_view text); // never escapes twice
 // The parameters behind the first separator, decoded; a piece that isn't "name=value" is skipped.
 Texts ParseUrlFromSeparator(std::string_view url, char separator);

@@ -17,6 +17,9 @@ public:
 	// False without a picture, while one is up, or when nobody can draw it.
 	bool PopSetHeadImageViewWnd(
 		SetHeadImageViewController::Events, Image, std::string fileName, std::string nick);
+	// The same for the caller to draw, in place of the one before. Null without a picture.
+	SetHeadImageViewController* GetHeadImageViewController(
+		SetHeadImageViewController::Events, Image, std::string fileName, std::string nick);
 	bool SetViewControllerData(const std::string& nick); // false when there is no screen
 	bool SetViewControllerResponse(const APIResponse&);
 	void DoClose();
@@ -24,10 +27,14 @@ public:
 	KZWebViewKit webViewKit;
 
 private:
+	void Prepare(SetHeadImageViewController::Events, std::string fileName);
+	void HandOver(double delay, Image, std::string nick);
+
 	Platform& platform;
 	KZDataReport& report;
 	const Show show;
 	std::unique_ptr<SetHeadImageViewController> screen;
+	bool hasWindow = false;
 	Timer timer;
 };
 

@@ -185,9 +185,10 @@ void VantrelOAuth::OnAppAnswer(const AppAnswer& answer) {
 	if (!credentials || !credentials->IsComplete() || credentials->openId.empty())
 		return observer(Outcome::Failed);
 	login = *credentials;
-	tokenScript.LoadJS(appId, login.openId, login.encryToken);
 	observer(Outcome::LoggedIn);
 }
+
+void VantrelOAuth::LeaveTokenToPages() { tokenScript.LoadJS(appId, login.openId, login.encryToken); }
 
 void VantrelOAuth::OnWebLogin(const Credentials& answer, const std::string& serial) {
 	networkWatch = {};
@@ -312,6 +313,9 @@ void VantrelOAuth::OnResponse(OpenCall call, APIResponse response) {
 		}
 	}
 	if (call == OpenCall::SetUserHeadpic) ui.SetViewControllerResponse(response);
+	const int ret = int(JsonInteger(response.jsonResponse, "ret"));
+	const bool isLoginOver = ret != missingPermission && ErrorForServer(ret).ret == LogInAgain;
+	if (isLoginOver && !delegate.VantrelNeedPerformReAuth(call)) return;
 	delegate.OnResponse(call, response);
 }
 

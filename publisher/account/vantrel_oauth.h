@@ -50,6 +50,8 @@ public:
 	virtual std::optional<Permissions> GetAuthorizedPermissions() { return {}; } // instead of those asked for
 	// The server wants another permission for a call: true passes its answer on.
 	virtual bool VantrelNeedPerformIncrAuth(const Permissions&) { return true; }
+	// The server accepts the login no more: the same.
+	virtual bool VantrelNeedPerformReAuth(OpenCall) { return true; }
 
 	virtual void OnResponse(OpenCall, const APIResponse&) {}
 	virtual void DidSendBodyData(const APIBase&, int /*sent*/, int /*total*/, int /*expected*/) {}
@@ -77,6 +79,7 @@ public:
 	void Authorize(Permissions);
 	bool IncrAuthWithPermissions(const Permissions&); // adds some; false without a login
 	void ReauthorizeWithPermissions(Permissions);
+	void LeaveTokenToPages(); // of the publisher, if the app gave one for them
 	void CancelLogin(); // without a word; a late answer doesn't count
 	void Logout();
 	bool HandleOpenURL(const std::string& url); // false when it is none of ours

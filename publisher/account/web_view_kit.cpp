@@ -1,5 +1,7 @@
 #include "publisher/account/web_view_kit.h"
 
+#include "publisher/account/tools.h"
+
 #include <algorithm>
 
 namespace account {
@@ -10,16 +12,23 @@ KZWebViewKit::~KZWebViewKit() {
 }
 
 bool KZWebViewKit::Open(const std::string& url, std::optional<std::string> newTitle, WebViewEvents wanted) {
+	hasWindow = bool(GetViewController(url, std::move(newTitle), std::move(wanted)));
+	if (hasWindow) Slide(-1, 0, 0.2, {});
+	return hasWindow;
+}
+
+std::shared_ptr<WebView> KZWebViewKit::GetViewController(
+	const std::string& url, std::optional<std::string> newTitle, WebViewEvents wanted) {
 	CloseWindow();
-	if (!platform.web) return false;
+	if (!platform.web) return nullptr;
 	view = platform.web->Make();
+	hasWindow = false;
 	title = std::move(newTitle);
 	events = std::make_shared<WebViewEvents>(std::move(wanted));
 	Watch();
 	SetTitle(title.value_or(""));
-	Slide(-1, 0, 0.2, {});
 	view->Load(url);
-	return true;
+	return view;
 }
 
 bool KZWebViewKit::LoadURL(
@@ -49,15 +58,17 @@ void KZWebViewKit::Watch() {
 }
 
 void KZWebViewKit::OnFailed(const Error& error) {
-	constexpr int cancelled = -999, refused = 102;
+	constexpr int cancelled = -999;
 	lastError = error;
 	const auto told = events;
-	if (!told || (error.domain == webErrorDomain && error.code == refused)) return;
+	if (!told || (error.domain == webErrorDomain && error.code == WebError::Refused)) return;
 	const bool isContent = error.domain == httpErrorDomain && error.code == cancelled;
 	if (const auto& tell = isContent ? told->contentError : told->networkError) tell(error);
 }
 
-void KZWebViewKit::SetTitle(const std::string& text) { view->SetBar(text, "关闭"); }
+void KZWebViewKit::SetTitle(const std::string& text) {
+	view->SetBar({text, "关闭", NavigationBarPicture(platform)});
+}
 
 void KZWebViewKit::RunScript(const std::string& script) {
 	if (view) view->RunScript(script);
@@ -78,6 +89,7 @@ void KZWebViewKit::Slide(double from, double to, double seconds, Fn then) {
 
 void KZWebViewKit::DoClose() {
 	if (!view || isClosing) return;
+	if (!hasWindow) return CloseWindow();
 	isClosing = true;
 	Slide(0, -1, 0.3, [this] { CloseWindow(); });
 }

@@ -28,6 +28,10 @@ public:
 	bool Open(const std::string& url, std::optional<std::string> title, WebViewEvents);
 	bool LoadURL(
 		const std::string& url, std::optional<std::string> title, WebViewEvents); // in the open window
+	// The same without a window: the caller says where it lies, and places it. Null where no page can be
+	// shown.
+	std::shared_ptr<WebView> GetViewController(
+		const std::string& url, std::optional<std::string> title, WebViewEvents);
 	void RunScript(const std::string& script);
 	void DoClose(); // slides out; until then it counts as closing
 	bool IsOpen() const { return view != nullptr; }
@@ -46,7 +50,7 @@ private:
 	std::shared_ptr<const WebViewEvents> events; // until the close was told
 	std::optional<Error> lastError;
 	std::shared_ptr<bool> window; // as long as the view's questions are answered
-	bool isClosing = false;
+	bool isClosing = false, hasWindow = false;
 	std::vector<Connection> connections;
 	Timer slide;
 };

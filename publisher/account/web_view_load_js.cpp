@@ -15,14 +15,9 @@ void KZWebViewLoadJs::LoadJS(const std::string& appId, const std::string& openId
 	const std::string script = fmt::format("if(window.localStorage){{try{{document.domain={};"
 										   "localStorage.setItem({},encodeURIComponent({}));}}catch(e){{}}}}",
 		WriteJson(HostOf(page)), WriteJson(openId + "_" + appId), WriteJson(key));
-	const bool isOldSystem = std::atoi(platform.device.systemVersion.c_str()) < 5;
-	const std::weak_ptr view = webView;
-	const auto run = [view, script] {
-		if (const auto page = view.lock()) page->RunScript(script);
-	};
-	if (!isOldSystem) webView->shouldStart = [run](const std::string&) { return run(), true; };
-	connections.push_back(webView->finished.Connect([this, run, isOldSystem] {
-		if (isOldSystem) run();
+	// Not earlier: there is no storage before there is a page.
+	connections.push_back(webView->finished.Connect([this, script] {
+		webView->RunScript(script);
 		Drop();
 	}));
 	connections.push_back(webView->failed.Connect([this](const Error&) { Drop(); }));

@@ -76,7 +76,22 @@ bool Analytics::Enable(WorkType type, std::string userId, std::string gateway, s
 	return true;
 }
 
+void Analytics::SetMeasuring(bool on) {
+	if (isMeasuring.exchange(on) == on) return;
+	Post([this, on] {
+		if (!isStarted) return;
+		for (Module* module : modules) module->CheckAndEnable();
+		if (workType != WorkType::Uploads) return;
+		if (on) return AskServer(0);
+		launch = {};
+		firstQuery = {};
+		strategies.CleanStrategyQuery();
+		status = Status::Off;
+	});
+}
+
 void Analytics::Start() {
+	isStarted = true;
 	times.started = times.resumed = std::int64_t(platform.clock.Now()) * 1000;
 	model.CountStart();
 	if (model.isVersionChanged) store.DeleteAll({}); // it may not be able to read the old rows
@@ -93,13 +108,15 @@ void Analytics::Start() {
 		for (Module* module : modules) module->CheckAndEnable();
 	}
 	if (isAlone || isKnown) status = Status::Running;
-	if (isAlone) return;
+	if (!isAlone && isMeasuring) AskServer(!isKnown || didLastRunCrash() ? 0 : options.firstQueryDelay);
+}
 
+void Analytics::AskServer(double delay) {
 	launch = loop.After(launchDelay, [this] { launched.Raise(); });
-	if (!isKnown || didLastRunCrash() || options.firstQueryDelay < 1)
+	if (delay < 1)
 		strategies.AskForCommon();
 	else
-		firstQuery = loop.After(options.firstQueryDelay, [this] { strategies.AskForCommon(); });
+		firstQuery = loop.After(delay, [this] { strategies.AskForCommon(); });
 	strategies.AskRegularly();
 }
 

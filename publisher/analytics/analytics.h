@@ -43,6 +43,9 @@ public:
 	bool IsEnabled() const { return workType != WorkType::None; }
 	WorkType GetWorkType() const { return workType; }
 	Status GetStatus() const { return status; }
+	// Off, nothing is measured, asked or sent until it is on again. Crashes are captured all the same.
+	void SetMeasuring(bool on);
+	bool IsMeasuring() const { return isMeasuring; }
 	void Post(Fn fn) { thread.Post(std::move(fn)); }
 
 	// Stores what is buffered; nothing happens afterwards. Comes before any module dies.
@@ -85,14 +88,16 @@ public:
 
 private:
 	void Start();
+	void AskServer(double delay);
 	void OnResume();
 	void OnLeave();
 	void Flush();
 
 	std::atomic<WorkType> workType = WorkType::None;
 	std::atomic<Status> status = Status::Off;
+	std::atomic<bool> isMeasuring = true;
 	Timer launch, firstQuery;
-	bool hasResumed = false;
+	bool isStarted = false, hasResumed = false;
 	std::vector<Connection> lifecycle;
 };
 

@@ -30,6 +30,7 @@ public:
 	bool EnableAnalytics(std::string userId = {}, std::string gatewayIp = {});
 	bool EnableAnalyticsWithoutNetwork(std::string userId = {}, std::string gatewayIp = {});
 	Status GetSDKStatus() const { return core.GetStatus(); }
+	void SetMeasuring(bool on) { core.SetMeasuring(on); } // at any time, as the player wishes
 
 	// False before the start, and when nothing changes.
 	bool EnableCrashReport(bool enable) { return Switch(crashes, enable); }
@@ -104,6 +105,7 @@ public:
 	void SetDayMaxUpFlow(int bytes) { traffic.SetDayLimit(bytes); }
 
 	CrashReporter& Crashes() { return crashes.reporter; } // how they are reported
+	const CrashReporter& Crashes() const { return crashes.reporter; }
 
 private:
 	bool Enable(WorkType type, std::string userId, std::string gatewayIp, std::vector<Module*> modules);

@@ -19,6 +19,8 @@ namespace {
 constexpr int uploadCommand = 206;
 constexpr std::size_t longestLog = 20'480;
 constexpr const char* attachedLogFile = "crash_attach.log";
+constexpr const char *lastTimeKey = "last_crash_time", *lastStackKey = "last_crash_stack";
+constexpr std::size_t longestStack = 4000;
 
 struct CrashList {
 	std::vector<Crash> crashes;
@@ -106,7 +108,18 @@ void CrashReporter::UpdateContext() {
 	analytics.platform.crash.SetContext(AsText(ToTlv(context)));
 }
 
+double CrashReporter::GetLastCrashTime() const {
+	return analytics.platform.sdkPreferences.Number(lastTimeKey);
+}
+
+std::string CrashReporter::GetCrashStack() const {
+	return analytics.platform.sdkPreferences.Text(lastStackKey).value_or("");
+}
+
 void CrashReporter::TakeLastCrash() {
+	if (analytics.model.isVersionChanged) {
+		for (const char* key : {lastTimeKey, lastStackKey}) analytics.platform.sdkPreferences.Remove(key);
+	}
 	const auto last = analytics.platform.crash.last.Get();
 	if (!*last || std::exchange(isLastTaken, true)) return;
 	CrashRecord record = **last;
@@ -121,6 +134,8 @@ void CrashReporter::TakeLastCrash() {
 	WriteFile(analytics.platform.folders.sdk / "last-crash.log", AsBytes(report.text), FileMode::OwnerOnly);
 	if (analytics.model.isVersionChanged) return; // not this version's fault
 
+	analytics.platform.sdkPreferences.SetNumber(lastTimeKey, record.time);
+	analytics.platform.sdkPreferences.SetText(lastStackKey, Utf16Prefix(report.stack, longestStack));
 	crashes.Raise(CrashCounter::Crashes);
 	if (record.entries > 1) crashes.Raise(CrashCounter::HandlerCrashes);
 	if (record.entries > 2) crashes.Raise(CrashCounter::HandlerFailures);

@@ -31,6 +31,10 @@ public:
 	void CleanCrashRecord();
 	bool IsLastCloseByCrash() const { return isLastCloseByCrash; } // known once crashes are captured
 
+	// The last crash of this version, in whichever run; 0 and empty without one.
+	double GetLastCrashTime() const; // since 1970
+	std::string GetCrashStack() const;
+
 	// On the SDK's thread.
 	void TakeLastCrash();
 	void UpdateContext(); // of a crash to come

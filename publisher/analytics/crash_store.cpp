@@ -51,7 +51,7 @@ std::int64_t CrashStore::TodayStart() const {
 // Of several the newest stays.
 std::shared_ptr<Crash> CrashStore::FindKnown(const Crash& crash) const {
 	const auto known = analytics.store.FindAll<Crash>(
-		{.types = crashes, .hash = Query::Exactly(crash.hash), .newestFirst = true});
+		{.types = crashes, .hash = Query::Exactly(crash.hash), .order = Query::newestFirst});
 	if (known.empty()) return {};
 	analytics.store.Delete(Records(known.begin() + 1, known.end()));
 	return known.front();
@@ -85,7 +85,7 @@ bool CrashStore::HasUnsent() {
 Records CrashStore::FindUnsent(int limit) const {
 	const auto find = [&](Query query) {
 		query.types = crashes;
-		query.newestFirst = true;
+		query.order = Query::newestFirst;
 		query.limit = limit;
 		return analytics.store.Find(query).value_or(Records());
 	};

@@ -41,9 +41,11 @@ Result<Bytes> HostUploader::NextPacket(bool clean) {
 	return packed;
 }
 
-void HostUploader::UploadFinishWithResult(bool succeeded) {
-	analytics.Post([this, succeeded] {
-		if (open && Settle(*open, succeeded)) open.reset();
+void HostUploader::UploadFinishWithResult(bool succeeded, std::function<void(bool)> done) {
+	analytics.Post([this, succeeded, done = std::move(done)] {
+		const bool isSettled = !open || Settle(*open, succeeded);
+		if (isSettled) open.reset();
+		if (done) analytics.platform.loop.Post([done, isSettled] { done(isSettled); });
 	});
 }
 

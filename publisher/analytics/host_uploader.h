@@ -32,7 +32,8 @@ public:
 	// A packet for the server; nothing when there is nothing to send. Until its outcome is told the same one
 	// comes again, with an error. A clean one needs no outcome: its records are given up at once.
 	void GetUploadData(bool clean, std::function<void(Result<Bytes>)> done);
-	void UploadFinishWithResult(bool succeeded);
+	// Told false, the records that have arrived could not be deleted: the packet stays open.
+	void UploadFinishWithResult(bool succeeded, std::function<void(bool isSettled)> done = {});
 
 protected:
 	virtual std::optional<Package> TakePackage(bool clean) = 0;

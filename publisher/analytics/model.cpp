@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 #include <fmt/format.h>
+#include <sys/utsname.h>
 
 namespace analytics {
 
@@ -25,6 +26,11 @@ std::string NetworkName(const Network& network) {
 
 std::string Resolution(const Device& device) {
 	return fmt::format("{}*{}", device.screenWidth, device.screenHeight);
+}
+
+std::string ProcessorType() {
+	utsname system{};
+	return uname(&system) == 0 ? system.machine : "";
 }
 
 std::int64_t DiskGiB(Device& device) { return std::int64_t(device.Measure().disk / (1 << 30)); }
@@ -143,6 +149,7 @@ Params CreateAppLaunchEventParam(Platform& platform, std::string_view identifier
 	add("A6", address);
 	add("A8", std::string(identifier));
 	add("A10", device.model);
+	add("A16", ProcessorType());
 	add("A17", Resolution(device));
 	add("A19", NetworkName(platform.network));
 	add("A23", platform.application.Info("CHANNEL_KESTRO"));

@@ -5,7 +5,8 @@
 namespace analytics {
 
 bool Module::CheckAndEnable() {
-	const bool shouldRun = analytics.IsEnabled() && isWanted && analytics.strategy->Find(key);
+	const bool isAllowed = analytics.IsMeasuring() || key == CrashModuleKey;
+	const bool shouldRun = analytics.IsEnabled() && isAllowed && isWanted && analytics.strategy->Find(key);
 	if (isEnabled.exchange(shouldRun) == shouldRun) return false;
 	shouldRun ? OnEnable() : OnDisable();
 	return true;

@@ -92,7 +92,11 @@ struct MixedPackage {
 inline constexpr const char* errorDomain = "AnalyticsErrorDomain";
 namespace ErrorCode {
 enum {
-	BadBody = 5, // neither compressed nor enciphered as agreed
+	Unreadable = 2, // a stored body; its row is deleted
+	NoDatabase = 3,
+	BadStatement = 4, // the database refused it
+	NotStorable = 5,  // a record without type or key
+	BadBody = 5,      // neither compressed nor enciphered as agreed
 	BadPacket = 7,
 	NotConfirmed = 8, // the package handed out before is still open
 	NoNetwork = 11,

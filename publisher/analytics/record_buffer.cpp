@@ -7,12 +7,21 @@
 
 namespace analytics {
 
-namespace {
+static constexpr const char* storeLimitKey = "ana_db_max_size";
 
-constexpr std::size_t largestBatch = 20;
-constexpr double longestWait = 30;
+RecordBuffer::RecordBuffer(Analytics& analytics) : analytics(analytics) {
+	SetStoreLimit(int(analytics.platform.sdkPreferences.Number(storeLimitKey)));
+}
 
-} // namespace
+void RecordBuffer::SetMaxSize(int records) {
+	std::scoped_lock lock(mutex);
+	if (records > 0) largestBatch = std::size_t(records);
+}
+
+void RecordBuffer::SetMaxTriggerTime(int seconds) {
+	std::scoped_lock lock(mutex);
+	if (seconds > 0) longestWait = seconds;
+}
 
 bool RecordBuffer::HasRoom(int priority) {
 	if (high.size() + low.size() < largestBatch) return true;
@@ -28,7 +37,7 @@ void RecordBuffer::Add(std::shared_ptr<StoredRecord> record, const TakesIn& take
 	if (std::ranges::any_of(high, isTakenIn) || std::ranges::any_of(low, isTakenIn)) return;
 
 	if (HasRoom(record->priority)) (record->priority > 1 ? low : high).push_back(std::move(record));
-	if (!isWriting && high.size() + low.size() == largestBatch) {
+	if (!isWriting && high.size() + low.size() >= largestBatch) {
 		isWriting = true;
 		analytics.Post([this, batch = TakeAllLocked()] { Persist(batch); });
 	} else if (!timer.IsSet()) {
@@ -42,7 +51,9 @@ bool RecordBuffer::IsFull() const {
 }
 
 void RecordBuffer::SetStoreLimit(int rows) {
-	if (rows >= 100 && rows <= 200) storeLimit = rows;
+	if (rows < 100 || rows > 200) return;
+	storeLimit = rows;
+	analytics.platform.sdkPreferences.SetNumber(storeLimitKey, rows);
 }
 
 Records RecordBuffer::TakeAllLocked() {
@@ -61,7 +72,7 @@ void RecordBuffer::Persist(Records batch) {
 	while (true) {
 		Write(batch);
 		std::scoped_lock lock(mutex);
-		isWriting = high.size() + low.size() == largestBatch;
+		isWriting = high.size() + low.size() >= largestBatch;
 		if (!isWriting) return;
 		batch = TakeAllLocked();
 	}

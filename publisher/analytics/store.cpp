@@ -17,6 +17,8 @@ constexpr const char* schema =
 	"create table if not exists ana_persist (id integer primary key, type integer, priority "
 	"integer,encLength integer,time integer, count integer, md5 integer, encodeData blob)";
 
+constexpr const char* columns[] = {"id", "type", "priority", "encLength", "time", "count", "md5"};
+
 std::string Placeholders(std::size_t count) {
 	std::string text;
 	while (count-- > 0) text += text.empty() ? "?" : ",?";
@@ -30,14 +32,16 @@ struct Condition {
 			sql += " and type in (" + Placeholders(query.types.size()) + ")";
 			for (const int type : query.types) values.emplace_back(std::int64_t(type));
 		}
-		Add("id", query.id);
-		Add("time", query.time);
-		Add("count", query.count);
-		Add("md5", query.hash);
+		Add(Query::Id, query.id);
+		Add(Query::Priority, query.priority);
+		Add(Query::Length, query.length);
+		Add(Query::Time, query.time);
+		Add(Query::Count, query.count);
+		Add(Query::Hash, query.hash);
 	}
-	void Add(const char* column, const std::optional<Query::Range>& range) {
+	void Add(Query::Column column, const std::optional<Query::Range>& range) {
 		if (!range) return;
-		sql += fmt::format(" and {} between ? and ?", column);
+		sql += fmt::format(" and {} between ? and ?", columns[column]);
 		values.emplace_back(range->least);
 		values.emplace_back(range->most);
 	}
@@ -56,27 +60,33 @@ Store::Store(const fs::path& folder, std::string key) : key(std::move(key)), dat
 
 std::optional<Error> Store::MoveTo(const fs::path& folder) {
 	auto moved = DatabaseIn(folder);
-	if (auto error = moved->Run("select 1").error) return error;
+	if (const auto failure = moved->Run("select 1").error)
+		return Error{errorDomain, ErrorCode::NoDatabase, failure->text};
 	database = std::move(moved);
 	return {};
 }
 
 Result<std::vector<DbRow>> Store::Run(const std::string& sql, const std::vector<DbValue>& values) {
 	auto result = database->Run(sql, values);
-	if (result.error) LogOnce("The analytics store failed: " + result.error->text);
+	if (result.error) {
+		LogOnce("The analytics store failed: " + result.error->text);
+		error = Error{errorDomain, ErrorCode::BadStatement, result.error->text};
+	}
 	return result;
 }
 
+bool Store::Fail(int code, std::string text) {
+	Log(text);
+	error = Error{errorDomain, code, std::move(text)};
+	return false;
+}
+
 bool Store::Save(StoredRecord& record) {
-	if (!factories.contains(record.type)) {
-		Log(fmt::format("The analytics store knows no records of type {}", record.type));
-		return false;
-	}
+	if (!factories.contains(record.type))
+		return Fail(ErrorCode::NotStorable,
+			fmt::format("The analytics store knows no records of type {}", record.type));
 	const auto body = DesEncrypt(record.Encode(), AsBytes(key));
-	if (!body) {
-		Log("The analytics store has no valid key");
-		return false;
-	}
+	if (!body) return Fail(ErrorCode::NotStorable, "The analytics store has no valid key");
 	record.storedSize = int(body->size());
 	// Ids that an owner chose are negative; the database alone would go on from them.
 	const auto rows = Run("insert or replace into ana_persist (id,type,priority,time,encodeData,encLength,"
@@ -110,7 +120,9 @@ std::optional<Records> Store::Find(const Query& query) {
 	Condition condition(query);
 	std::string sql =
 		"select id,type,priority,time,encodeData,encLength,count,md5 from ana_persist" + condition.sql;
-	if (query.newestFirst) sql += " order by time desc";
+	if (query.order)
+		sql += fmt::format(
+			" order by {} {}", columns[query.order->by], query.order->isAscending ? "asc" : "desc");
 	if (query.limit > 0) {
 		sql += " limit ?";
 		condition.values.emplace_back(std::int64_t(query.limit));
@@ -126,7 +138,7 @@ std::optional<Records> Store::Find(const Query& query) {
 	return records;
 }
 
-std::shared_ptr<StoredRecord> Store::Read(const DbRow& row, std::vector<int>& damaged) const {
+std::shared_ptr<StoredRecord> Store::Read(const DbRow& row, std::vector<int>& damaged) {
 	const auto factory = factories.find(int(row.Integer(1)));
 	if (factory == factories.end()) return {};
 	auto record = factory->second();
@@ -142,9 +154,11 @@ std::shared_ptr<StoredRecord> Store::Read(const DbRow& row, std::vector<int>& da
 			record->Decode(*body);
 			return record;
 		}
-		Log(fmt::format("Row {} of the analytics store can't be deciphered", record->id));
-	} catch (const std::exception& error) {
-		Log(fmt::format("Row {} of the analytics store can't be read: {}", record->id, error.what()));
+		Fail(ErrorCode::Unreadable,
+			fmt::format("Row {} of the analytics store can't be deciphered", record->id));
+	} catch (const std::exception& failure) {
+		Fail(ErrorCode::Unreadable,
+			fmt::format("Row {} of the analytics store can't be read: {}", record->id, failure.what()));
 	}
 	damaged.push_back(record->id);
 	return {};

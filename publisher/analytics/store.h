@@ -61,9 +61,16 @@ struct Query {
 	};
 	static Range Exactly(std::int64_t value) { return {value, value}; }
 
+	enum Column { Id, Type, Priority, Length, Time, Count, Hash };
+	struct Order {
+		Column by = Time;
+		bool isAscending = true;
+	};
+	static constexpr Order newestFirst{Time, false};
+
 	std::vector<int> types;
-	std::optional<Range> id, time, count, hash;
-	bool newestFirst = false;
+	std::optional<Range> id, priority, length, time, count, hash; // length: bytes of the body in its row
+	std::optional<Order> order;
 	int limit = 0; // 0 is all
 };
 
@@ -106,15 +113,20 @@ public:
 		Save(*current);
 	}
 
+	// Why something failed since the last call, as an ErrorCode.
+	std::optional<Error> TakeError() { return std::exchange(error, {}); }
+
 	void Close();                                                     // until the next use
 	std::optional<Error> MoveTo(const std::filesystem::path& folder); // stays where it is on failure
 
 private:
 	Result<std::vector<DbRow>> Run(const std::string& sql, const std::vector<DbValue>& values = {});
-	std::shared_ptr<StoredRecord> Read(const DbRow& row, std::vector<int>& damaged) const;
+	std::shared_ptr<StoredRecord> Read(const DbRow& row, std::vector<int>& damaged);
+	bool Fail(int code, std::string text);
 	bool DeleteRows(const std::vector<int>& ids);
 
 	const std::string key;
+	std::optional<Error> error;
 	std::unique_ptr<Database> database;
 	std::map<int, std::function<std::shared_ptr<StoredRecord>()>> factories;
 };

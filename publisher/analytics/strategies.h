@@ -84,6 +84,7 @@ public:
 	void AskForCommon();
 	bool CanAskForAll() const; // those of events and speed tests at once
 	void AskRegularly();
+	void CleanStrategyQuery() { refresh = {}; }                     // until it is asked for again
 	void Apply(const ResponsePackage& answer, StrategyQuery query); // what answers the query
 
 	bool LoadCommon(); // the stored one; false without one

@@ -40,8 +40,8 @@ public:
 
 private:
 	void Try() {
-		if (const auto& confirm = analytics.options.confirmUpload; confirm && !confirm())
-			return End(Outcome::Declined);
+		const auto& confirm = analytics.options.confirmUpload;
+		if (!analytics.IsMeasuring() || (confirm && !confirm())) return End(Outcome::Declined);
 		cost = {};
 		if (upload.url.empty()) return Fail({errorDomain, ErrorCode::NoServer, "There is no server"});
 		if (!analytics.IsOnline()) return Fail({errorDomain, ErrorCode::NoNetwork, "There is no network"});

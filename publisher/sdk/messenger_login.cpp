@@ -13,6 +13,7 @@ namespace {
 constexpr const char* expiresKey = "loginExpires"; // of the ZQ token, seconds since 1970
 constexpr const char* refreshKey = "refreshToken"; // of the Pixtal account
 constexpr const char* loginKey = "login";
+constexpr const char* headImagePermission = "set_user_face";
 
 LoginDataRecord NewRecord(LoginKind kind) {
 	LoginDataRecord record;
@@ -68,11 +69,7 @@ void MessengerLogin::Login(LoginKind kind, Done wanted) {
 	Cancel();
 	done = std::move(wanted);
 	if (std::exchange(isTokenFresh, false) && CanResume(kind)) return Resume(kind);
-	if (kind == LoginKind::ZQ) {
-		const std::string wanted =
-			platform.application.Setting("openSdk.permissions", "get_simple_userinfo,add_share");
-		return session->Authorize(Split(wanted, ','));
-	}
+	if (kind == LoginKind::ZQ) return session->Authorize(UsualPermissions());
 	if (!sharing.pixtal.IsPXAppInstalled() || !sharing.pixtal.IsPXAppSupportApi())
 		return End(LoginFailure::AppMissing);
 	share::SendAuthReq request;
@@ -139,6 +136,36 @@ void MessengerLogin::AskForAccount() {
 		std::move(record));
 }
 
+Permissions MessengerLogin::UsualPermissions() const {
+	return Split(platform.application.Setting("openSdk.permissions", "get_simple_userinfo,add_share"), ',');
+}
+
+// The messenger asks the player for it. Only for what he himself has begun: nothing else may open a page.
+bool MessengerLogin::VantrelNeedPerformIncrAuth(const Permissions& missing) {
+	if (missing == Permissions{headImagePermission}) session->IncrAuthWithPermissions(missing);
+	return true;
+}
+
+bool MessengerLogin::VantrelNeedPerformReAuth(OpenCall call) {
+	if (call == OpenCall::SetUserHeadpic) session->ReauthorizeWithPermissions(UsualPermissions());
+	return true;
+}
+
+// He has a new token, if it is still him.
+void MessengerLogin::VantrelDidUpdate() {
+	if (!Current()) {
+		session->login = Stored();
+		return;
+	}
+	LoginDataRecord record(platform.credentials.Text(loginKey).value_or(""));
+	record.accessToken = session->login.accessToken;
+	record.payToken = session->login.payToken;
+	if (!IsFit(record.accessToken) || !IsFit(record.payToken)) return;
+	platform.credentials.SetText(loginKey, record.ToText());
+	platform.credentials.SetNumber(expiresKey, session->login.expirationDate);
+	platform.credentials.Save();
+}
+
 void MessengerLogin::VantrelDidNotLogin(bool cancelled) {
 	End(cancelled ? LoginFailure::Cancelled : LoginFailure::Failed);
 }
@@ -196,11 +223,13 @@ void MessengerLogin::OnAnswer(const HttpAnswer& answer, LoginDataRecord record) 
 }
 
 void MessengerLogin::Complete(const LoginDataRecord& record) {
-	if (record.loginType == NameOf(LoginKind::ZQ)) {
+	const bool isZQ = record.loginType == NameOf(LoginKind::ZQ);
+	if (isZQ) {
 		session->login.openId = record.openID;
 		platform.credentials.SetNumber(expiresKey, session->login.expirationDate);
 	}
 	End(record);
+	if (isZQ) session->LeaveTokenToPages();
 }
 
 // The session, while its player is the one who plays: somebody else may have come after him.

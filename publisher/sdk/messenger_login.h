@@ -38,6 +38,7 @@ public:
 	void RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done);
 	void RequestOwnProfile(std::function<void(PublisherProfile)> done);
 
+	bool CanSetHeadImage() { return Current() != nullptr; }
 	bool SetHeadImage(Image); // false without a login at ZQ
 
 private:
@@ -51,10 +52,14 @@ private:
 	account::Credentials Stored() const;
 	bool CanResume(LoginKind) const;
 	account::VantrelOAuth* Current();
+	account::Permissions UsualPermissions() const;
 
 	void VantrelDidLogin() override;
 	void VantrelDidNotLogin(bool cancelled) override;
 	void VantrelDidNotNetWork() override { End(LoginFailure::NoNetwork); }
+	void VantrelDidUpdate() override;
+	bool VantrelNeedPerformIncrAuth(const account::Permissions&) override;
+	bool VantrelNeedPerformReAuth(account::OpenCall) override;
 	void OnResponse(account::OpenCall, const account::APIResponse&) override;
 	void ShowNotice(const std::string& title, const std::string& text, const std::string& button) override {
 		signals.notice.Raise(title, text, button);

@@ -89,6 +89,7 @@ void Sharing::Begin(ShareTarget target) {
 void Sharing::End(ShareTarget target, std::optional<ShareFailure> failure) {
 	if (pending != target) return;
 	pending.reset();
+	if (target == ShareTarget::ZQ) zq.store.ClearApiLargeData();
 	platform.loop.Post([this, failure, alive = std::weak_ptr(alive)] {
 		if (alive.expired()) return;
 		if (failure)

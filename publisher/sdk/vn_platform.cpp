@@ -3,6 +3,8 @@
 #include "platform/digest.h"
 #include "platform/log.h"
 
+#include <fmt/format.h>
+
 namespace {
 
 constexpr const char* loginKey = "login";
@@ -10,6 +12,7 @@ constexpr const char *localTokenKey = "localAccessToken", *localIdKey = "localOp
 					 *localDigestKey = "localDigest";
 constexpr const char* openIdKey = "current_openid";
 constexpr const char* reportedOpenIdKey = "currentReportOpenId";
+constexpr const char* unmeasuredKey = "unmeasured";
 
 // None for players who logged in elsewhere, or locally.
 std::optional<std::string> OpenIdAt(ShareTarget target, const std::optional<LoginDataRecord>& login) {
@@ -33,6 +36,7 @@ VNPlatform::VNPlatform(Platform& platform)
 	  payment(platform, [this] { return Payer(); },
 		  {purchaseSucceeded, purchaseFailed, purchaseDeliveredLate, purchaseRefusedLate}) {
 	const std::string user = platform.sdkPreferences.Text(openIdKey).value_or("");
+	reports.SetMeasuring(IsMeasuring());
 	if (!platform.application.Setting("analytics.host").empty()) {
 		reports.EnableAnalytics(user);
 	} else if (reports.EnableAnalyticsWithoutNetwork(user)) {
@@ -50,8 +54,36 @@ void VNPlatform::StartStatistics() {
 					  pixtal = platform.application.Info("PXAppID");
 	if (platform.application.Setting("stats.host").empty() || (zq.empty() && pixtal.empty())) return;
 	statistics.emplace(platform);
-	statistics->Configure([](stats::Config& config) { config.autoExceptionCaught = false; });
+	statistics->Configure([isAllowed = IsMeasuring()](stats::Config& config) {
+		config.autoExceptionCaught = false;
+		config.isAllowed = isAllowed;
+	});
 	statistics->StartWithAppkey(zq.empty() ? "Ipx" + pixtal : "Iqc" + zq, "1.1.0");
+}
+
+bool VNPlatform::CanMeasure() const {
+	return statistics || !platform.application.Setting("analytics.host").empty();
+}
+
+bool VNPlatform::IsMeasuring() const { return !platform.sdkPreferences.Flag(unmeasuredKey); }
+
+void VNPlatform::SetMeasuring(bool on) {
+	platform.sdkPreferences.SetFlag(unmeasuredKey, !on);
+	platform.sdkPreferences.Save();
+	reports.SetMeasuring(on);
+	if (statistics) statistics->Configure([on](stats::Config& config) { config.isAllowed = on; });
+}
+
+bool VNPlatform::ReportEvent(const std::string& name, const std::string& text, analytics::Delivery delivery) {
+	analytics::Action action{.name = name, .params = {{"evtBody", text}, {"loginType", loginType}}};
+	return delivery == analytics::Delivery::RealTime ? reports.OnDirectUserAction(std::move(action))
+													 : reports.OnUserAction(std::move(action));
+}
+
+std::string VNPlatform::LastCrash() const {
+	const double time = reports.Crashes().GetLastCrashTime();
+	if (time <= 0) return {};
+	return fmt::format("{:.0f}\n{}", time, reports.Crashes().GetCrashStack());
 }
 
 void VNPlatform::Later(Fn fn) {
@@ -153,6 +185,8 @@ LoginDataRecord VNPlatform::LogInLocally(LoginKind kind) {
 }
 
 void VNPlatform::Remember(const LoginDataRecord& record, LoginKind kind) {
+	const bool isAnother = platform.sdkPreferences.Text(openIdKey).value_or(record.openID) != record.openID;
+	if (isAnother && platform.web) platform.web->Forget(); // what pages know of the one before
 	platform.credentials.SetText(loginKey, record.ToText());
 	platform.sdkPreferences.SetText(openIdKey, record.openID);
 	ReportLogin(record.openID, kind);

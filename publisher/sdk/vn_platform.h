@@ -45,6 +45,16 @@ public:
 	std::optional<LoginDataRecord> Payer() const { return payer ? payer : LoginData(); }
 
 	std::string loginType; // as reports name it
+	// Tells the publisher what happened, as one event with a text.
+	bool ReportEvent(const std::string& name, const std::string& text, analytics::Delivery);
+
+	// Whether the player lets this game measure how it is used. It can only where it has a server for that.
+	bool CanMeasure() const;
+	bool IsMeasuring() const;
+	void SetMeasuring(bool on);
+
+	// How the last run ended that didn't end by itself: when and where. Empty when none did.
+	std::string LastCrash() const;
 	bool IsAppInstalled(LoginKind) const;
 
 	void RequestFriendProfiles(std::function<void(std::vector<PublisherProfile>)> done);
@@ -52,6 +62,7 @@ public:
 
 	// Lets the player cut his head image out of a picture and sends it to the messenger. False without a
 	// login there, or when nobody draws the screen.
+	bool CanSetHeadImage() { return messengers->CanSetHeadImage(); }
 	bool SetHeadImage(Image picture) { return messengers->SetHeadImage(std::move(picture)); }
 	Signal<account::SetHeadImageViewController*> headImageScreen; // to be drawn until null comes
 

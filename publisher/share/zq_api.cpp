@@ -44,8 +44,8 @@ ZQApiSendResult ZQApi::SendMessage(ZQApiMessage message) {
 									 : !isPayment && !IsZQSupportApi()         ? ApiNotSupported
 																			   : Sent;
 	if (obstacle == Sent) return SendToApp(std::move(message));
-	const auto* link = ContentAs<ZQApiURLObject>(message.object);
-	return link && web.ShareToFriend(*link) ? Sent : obstacle;
+	const bool isLink = ContentAs<ZQApiURLObject>(message.object);
+	return isLink && web.ShareToFriend(message.object) ? Sent : obstacle;
 }
 
 ZQApiSendResult ZQApi::SendToApp(ZQApiMessage message) {

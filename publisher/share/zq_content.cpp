@@ -163,6 +163,32 @@ std::optional<ZQApiAdItem> ZQApiAdItem::Unarchive(ByteView bytes) {
 	return item;
 }
 
+bool ZQDataArray::RemoveObjectAtIndex(std::size_t index) {
+	if (index >= elements.size()) return false;
+	elements.erase(elements.begin() + std::ptrdiff_t(index));
+	return true;
+}
+
+Bytes ZQDataArray::Archive() const {
+	Plist::List list;
+	for (const Data& element : elements) list.push_back(element ? Plist{*element} : KeyedObject("NSNull"));
+	Plist array = KeyedObject("ZQDataArray");
+	std::get<Plist::Map>(array.value)["array"] = {std::move(list)};
+	return WriteArchive(array);
+}
+
+ZQDataArray ZQDataArray::Unarchive(ByteView bytes) {
+	ZQDataArray array;
+	const auto archive = ReadArchive(bytes, {"ZQDataArray", "NSNull"});
+	const auto* list = archive ? archive->Find<Plist::List>("array") : nullptr;
+	if (!list) return array;
+	for (const Plist& element : *list) {
+		const Bytes* object = element.As<Bytes>();
+		array.elements.push_back(object ? Data(*object) : Data());
+	}
+	return array;
+}
+
 Bytes ZQPluginMetadata::Archive() const {
 	Plist plugin = KeyedObject("ZQPluginMetadata");
 	auto& map = std::get<Plist::Map>(plugin.value);

@@ -106,6 +106,32 @@ struct ZQApiAdItem {
 	static std::optional<ZQApiAdItem> Unarchive(ByteView);
 };
 
+// A list as it lies on shared boards: each element is an archive of its own.
+class ZQDataArray {
+public:
+	template <class T> std::vector<std::optional<T>> ObjectArray() const { // none is what can't be read
+		std::vector<std::optional<T>> objects;
+		for (const Data& element : elements)
+			objects.push_back(element ? T::Unarchive(*element) : std::nullopt);
+		return objects;
+	}
+	std::size_t Count() const { return elements.size(); }
+	template <class T> void AddObject(const T& object) { elements.push_back(object.Archive()); }
+	template <class T> bool ReplaceObjectAtIndex(std::size_t index, const T& object) { // false: there is none
+		if (index >= elements.size()) return false;
+		elements[index] = object.Archive();
+		return true;
+	}
+	bool RemoveObjectAtIndex(std::size_t index);
+	void RemoveAllObjects() { elements.clear(); }
+
+	Bytes Archive() const;
+	static ZQDataArray Unarchive(ByteView); // an empty one, if it is none
+
+private:
+	std::vector<Data> elements;
+};
+
 // How an application presents itself to the ZQ app.
 struct ZQPluginMetadata {
 	int ApiVersion = 1;

@@ -15,21 +15,6 @@ constexpr std::string_view plugins = "com.vantrel.mzq.api.registerAppPlugin",
 						   apiMessage = "com.vantrel.mzq.api.apiMessage",
 						   apiLargeData = "com.vantrel.mzq.api.apiLargeData";
 
-// A ZQDataArray: every element is an archive of its own, or NSNull.
-Plist::List ReadArray(const std::optional<Bytes>& item) {
-	const auto array = item ? ReadArchive(*item, {"ZQDataArray", "NSNull"}) : std::nullopt;
-	const auto* elements = array ? array->Find<Plist::List>("array") : nullptr;
-	return elements ? *elements : Plist::List();
-}
-Bytes WriteArray(Plist::List elements) {
-	return WriteArchive(
-		{Plist::Map{{"$class", {std::string("ZQDataArray")}}, {"array", {std::move(elements)}}}});
-}
-template <class T> std::optional<T> Element(const Plist& element) {
-	const Bytes* archive = element.As<Bytes>();
-	return archive ? T::Unarchive(*archive) : std::nullopt;
-}
-
 std::optional<ZQApiDatastore::LargeData> ReadLargeData(const std::optional<Bytes>& item) {
 	const auto dictionary = item ? ReadArchive(*item) : std::nullopt;
 	if (!dictionary || !dictionary->As<Plist::Map>()) return {};
@@ -47,17 +32,13 @@ std::optional<ZQApiDatastore::LargeData> ReadLargeData(const std::optional<Bytes
 
 bool ZQApiDatastore::RegisterWithMetadata(const ZQPluginMetadata& metadata) {
 	return platform.pasteboards.Named(plugins).Update(plugins, [&](const std::optional<Bytes>& item) {
-		Plist::List list = ReadArray(item);
-		const auto own = std::ranges::find_if(list, [&](const Plist& element) {
-			const auto plugin = Element<ZQPluginMetadata>(element);
+		ZQDataArray list = ZQDataArray::Unarchive(item.value_or(Bytes()));
+		const auto known = list.ObjectArray<ZQPluginMetadata>();
+		const auto own = std::ranges::find_if(known, [&](const auto& plugin) {
 			return plugin && plugin->bundleIdentifier == metadata.bundleIdentifier;
 		});
-		const Plist entry{metadata.Archive()};
-		if (own != list.end())
-			*own = entry;
-		else
-			list.push_back(entry);
-		return WriteArray(std::move(list));
+		if (!list.ReplaceObjectAtIndex(std::size_t(own - known.begin()), metadata)) list.AddObject(metadata);
+		return list.Archive();
 	});
 }
 
@@ -93,15 +74,16 @@ void ZQApiDatastore::RegisterPluginWithId(const std::string& id) {
 bool ZQApiDatastore::SetAdItemArray(const std::vector<ZQApiAdItem>& items) {
 	Pasteboard board = platform.pasteboards.Named(adItems);
 	if (items.empty()) return board.Remove(adItems);
-	Plist::List list;
-	for (const ZQApiAdItem& item : items) list.emplace_back().value = item.Archive();
-	return board.Set(adItems, WriteArray(std::move(list)));
+	ZQDataArray list;
+	for (const ZQApiAdItem& item : items) list.AddObject(item);
+	return board.Set(adItems, list.Archive());
 }
 
 std::vector<ZQApiAdItem> ZQApiDatastore::GetAdItemArray() const {
+	const auto item = platform.pasteboards.Named(adItems).Get(adItems);
 	std::vector<ZQApiAdItem> items;
-	for (const Plist& element : ReadArray(platform.pasteboards.Named(adItems).Get(adItems))) {
-		if (auto item = Element<ZQApiAdItem>(element)) items.push_back(*std::move(item));
+	for (auto& ad : ZQDataArray::Unarchive(item.value_or(Bytes())).ObjectArray<ZQApiAdItem>()) {
+		if (ad) items.push_back(*std::move(ad));
 	}
 	return items;
 }
@@ -132,6 +114,11 @@ ZQApiDatastore::LargeData ZQApiDatastore::GetApiLargeData() const {
 
 std::optional<ZQApiDatastore::LargeData> ZQApiDatastore::GetApiLargeDataByGeneralPastboard() const {
 	return ReadLargeData(platform.pasteboards.General().Get(apiLargeData));
+}
+
+bool ZQApiDatastore::ClearApiLargeData() {
+	const bool isCleared = platform.pasteboards.Named(apiLargeData).Remove(apiLargeData);
+	return platform.pasteboards.General().Remove(apiLargeData) && isCleared;
 }
 
 bool ZQApiDatastore::IsZQSupportApiGeneralPastboard() const {

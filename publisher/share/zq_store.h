@@ -39,6 +39,8 @@ public:
 	std::optional<LargeData>
 	GetApiLargeDataByGeneralPastboard() const; // none when there is nothing of the kind
 
+	bool ClearApiLargeData(); // once the app has it: others could read it, too
+
 	// Whether the ZQ app takes large data from the general board.
 	bool IsZQSupportApiGeneralPastboard() const;
 

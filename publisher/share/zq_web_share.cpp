@@ -15,16 +15,21 @@ std::string Cut(const Text& text, std::size_t limit) {
 
 std::string ZQWebViewKit::Scheme() const { return store.appId ? "vantrel" + *store.appId : ""; }
 
-bool ZQWebViewKit::ShareToFriend(const ZQApiURLObject& link) {
+bool ZQWebViewKit::ShareToFriend(const ZQContent& content) {
+	const auto* object = ContentAs<ZQApiObject>(content);
+	if (!object || std::holds_alternative<ZQApiExtendObject>(content)) return false;
 	const std::string page = account::AddressOf(platform.application, "openSdk.api", "/api/check");
 	if (page.empty() || !account::IsRegisteredScheme(platform.application, Scheme())) return false;
 	account::Params info;
 	account::AddSDKInfo(platform.device, info);
 	account::Texts params{{"appId", *store.appId}, {"page", "shareindex.html"}, {"style", "9"}};
 	for (const auto& [key, value] : info) params[key] = std::get<std::string>(value);
-	if (link.title) params["title"] = Cut(link.title, 40);
-	if (link.description) params["summary"] = Cut(link.description, 200);
-	if (link.url) params["targeturl"] = *link.url;
+	const auto* text = ContentAs<ZQApiTextObject>(content);
+	const Text& summary = text ? text->text : object->description;
+	if (summary) params["summary"] = Cut(summary, 200);
+	if (!text && object->title) params["title"] = Cut(object->title, 40);
+	if (const auto* link = ContentAs<ZQApiURLObject>(content); link && link->url)
+		params["targeturl"] = *link->url;
 	return platform.urls.Open(account::GetURLWithParam(page, params));
 }
 

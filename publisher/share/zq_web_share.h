@@ -8,12 +8,13 @@
 
 namespace share {
 
-// Shares links on a page in the browser, for players without the ZQ app. The page answers like the app.
+// Shares on a page in the browser, for players without the ZQ app: links, texts, and what is said of a
+// picture. The page answers like the app.
 class ZQWebViewKit {
 public:
 	ZQWebViewKit(Platform& platform, const ZQApiDatastore& store) : platform(platform), store(store) {}
 
-	bool ShareToFriend(const ZQApiURLObject&); // false when the page could not be opened
+	bool ShareToFriend(const ZQContent&); // false for files, and when the page could not be opened
 	bool CanHandleOpenUrlFromSafari(std::string_view url) const;
 	std::optional<ZQApiMessage> MessageWithSafariUrl(std::string_view url) const;
 

@@ -24,6 +24,7 @@ enum class ReportStrategy {
 struct Config {
 	bool debugEnable = false;        // tells the console what is sent
 	bool statEnable = true;          // off, nothing is recorded or sent
+	bool isAllowed = true;           // the same, by the player
 	bool autoExceptionCaught = true; // reports crashes, too
 	ReportStrategy reportStrategy = ReportStrategy::OnLaunch;
 	bool smartReporting = true; // on Wi-Fi at once, whatever the strategy
@@ -39,6 +40,8 @@ struct Config {
 	std::string channel = "appstore";
 	std::string appkey, zq;
 	std::string statReportURL; // empty is the configured host
+
+	bool IsOn() const { return isAllowed && statEnable; }
 };
 
 } // namespace stats

@@ -43,14 +43,14 @@ KPQ::~KPQ() {
 void KPQ::OnLifecycle(Signal<>& signal, std::function<void(Time now)> work) {
 	lifecycle.push_back(signal.Connect([this, work = std::move(work)] {
 		thread.Post([this, work, now = Time(platform.clock.Now())] {
-			if (reporter && config.statEnable) work(now);
+			if (reporter && config.IsOn()) work(now);
 		});
 	}));
 }
 
 void KPQ::Do(std::function<void(Time now)> work) {
 	thread.Post([this, work = std::move(work), now = Time(platform.clock.Now())] {
-		if (!config.statEnable) return;
+		if (!config.IsOn()) return;
 		if (!reporter) {
 			reporter.emplace(platform, thread.loop, config, properties);
 			reporter->Start(now);

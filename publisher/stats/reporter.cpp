@@ -216,7 +216,7 @@ void Reporter::ReportError(const std::string& text, Origin origin, Time now) {
 }
 
 void Reporter::Report(EventType type, std::uint32_t sessionId, Time now, Json event) {
-	if (!config.statEnable) return;
+	if (!config.IsOn()) return;
 	const int most = config.maxSessionStatReportCount;
 	if (most > 0 && reportsInSession >= most) return;
 	++reportsInSession;
@@ -305,7 +305,7 @@ void Reporter::SendAfterPause(int count) {
 
 void Reporter::SendStored(int count) {
 	if (pause.IsSet()) return SendAfterPause(count);
-	if (!config.statEnable || !dispatcher.IsReachable()) return;
+	if (!config.IsOn() || !dispatcher.IsReachable()) return;
 	const Store::Batch batch = store.TakeBatch(config.maxLoadEventCount);
 	if (batch.empty()) return;
 	std::vector<std::string> texts;

@@ -131,6 +131,16 @@ TEST_F(Lessons, TakeAWrongMoveBackAndLetNobodyWait) {
 }
 
 // A known player who is sent back to the first steps.
+TEST_F(Lessons, LeadHomeFromADefeatInTheFirst) {
+	const auto player = Newcomer(data.path, Display::Offscreen);
+	ASSERT_TRUE(player->Plays([&] { return player->FreeBattle() != nullptr; })) << player->Dialog();
+	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
+	player->Run(2.5f);
+	player->Shoot("lesson_night");
+	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
+	EXPECT_GE(ProgressStep::Get(), ProgressStep::homecoming);
+}
+
 TEST_F(Lessons, CostNothingAndCanBeLeft) {
 	server.settings.newPlayers = false;
 	server.Restart();

@@ -212,6 +212,42 @@ TEST(Server, ChargesOneEntryHoweverOftenItIsAskedFor) {
 	EXPECT_EQ(enter("b", 103).code, 1);
 }
 
+// What is special ends while he plays: he still pays what he saw.
+TEST(Server, ChargesWhatItShowsOnSpecialDaysAndGivesEveryReward) {
+	TestServer server; // on a Tuesday
+	WriteFile(server.settings.data / "news.json", AsBytes(R"({
+		"specials": [{"half_stamina": true, "days": [2, 2]}, {"merging": 1, "days": [3, 3]}],
+		"codes": [
+			{"code": "draw", "present": {"kind": 6, "amount": 1}},
+			{"code": "places", "present": {"kind": 13, "amount": 5}},
+			{"code": "friends", "present": {"kind": 14, "amount": 2}},
+			{"code": "boost", "present": {"kind": 105, "amount": 1}}]})"));
+	RawClient client(server->Address(), "ann");
+	const NewLogin login = client.Login();
+	const UserRecord before = *login.user;
+	EXPECT_TRUE(before.halfStamina.value() && login.data->stamina->flag);
+	server.clock.now += 24 * 3600;
+	const auto enter = [&] {
+		return *client.Ask(request::FloorEnter{.floor = 101, .cards = login.teams->decks[0]}).user;
+	};
+	const UserRecord entered = enter();
+	EXPECT_EQ(entered.stamina, before.stamina - 2);
+	EXPECT_FALSE(entered.halfStamina.value());
+	EXPECT_EQ(entered.boost, 1);
+	EXPECT_EQ(enter().stamina, entered.stamina - 3);
+
+	for (const char* code : {"draw", "places", "friends", "boost"})
+		EXPECT_EQ(client.Ask(request::SubmitCode{{code}}).code, 1) << code;
+	const auto list = client.Ask(request::RewardList());
+	for (const RewardRecord& reward : list.data->rewards)
+		EXPECT_EQ(client.Ask(request::RewardClaim{reward.id}).code, 1) << reward.kind;
+	const auto after = client.Ask(request::PlayerRefresh());
+	EXPECT_THAT(Cards(after.cards), SizeIs(6));
+	EXPECT_EQ(after.user->box, before.box + 5);
+	EXPECT_EQ(after.user->friendLimit, before.friendLimit + 2);
+	EXPECT_EQ(after.user->boost, 2);
+}
+
 TEST(Server, PaysOnlyFinishedWavesAndOpensTheWorldStepByStep) {
 	TestServer server;
 	RawClient client(server->Address(), "ann");

@@ -143,7 +143,8 @@ protected:
 		};
 		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
 		player->beforeAnswer = {};
-		// No test opens somebody's browser.
+		// No test opens somebody's browser, or a page on somebody's display.
+		player->engine.platform.web = nullptr;
 		GameConstants::Apply({{"c60", "nobody-opens-this://help"}});
 	}
 	void IsTold(std::string_view text, const char* answer = "OK") {
@@ -272,7 +273,7 @@ TEST_P(News, ComeWithHelpAndGuide) {
 		IsTold("nobody-opens-this://help/");
 	}
 	Leads("First help", ScreenId::HelpPage);
-	Touch("In the browser");
+	Touch("More on the web");
 	IsTold("nobody-opens-this://help/help");
 	Touch("Ask the server");
 	IsTold("The server is well");

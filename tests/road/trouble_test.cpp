@@ -1,4 +1,13 @@
+#include "game/account/switch_login.h"
+#include "game/core/prefs_store.h"
+#include "game/data/login_type.h"
+#include "game/friends/friend_flow.h"
+#include "game/friends/ranking_manager.h"
+#include "game/net/account.h"
 #include "game/net/floors.h"
+#include "game/net/progress_step.h"
+#include "game/net/shop.h"
+#include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
 #include "platform/database.h"
@@ -9,6 +18,7 @@
 
 #include <atomic>
 #include <fcntl.h>
+#include <fmt/format.h>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
@@ -38,6 +48,24 @@ Purse AsTheServerKnows(const std::filesystem::path& data) {
 	Database players(data / "players.db", "");
 	const Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
 	return {state["stamina"], state["diamonds"], state["box"], int(state["cards"].size()), state["exp"]};
+}
+
+// Every card, and what else he has.
+std::string AllThatHeSees() {
+	const OwnPlayerRecord& profile = *GameServer::Player().profile;
+	std::string all = fmt::format("{} coins, {} points", profile.user.coins, profile.user.friendPoints);
+	for (const auto& [uid, card] : profile.cards.cards)
+		all += fmt::format("\n{}: {} with {}", uid, card->id, card->Exp());
+	return all;
+}
+
+std::string AllThatTheServerKnows(const std::filesystem::path& data) {
+	Database players(data / "players.db", "");
+	const Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	std::string all = fmt::format("{} coins, {} points", int(state["coins"]), int(state["friend_points"]));
+	for (const Json& card : state["cards"])
+		all += fmt::format("\n{}: {} with {}", int(card["uid"]), int(card["monster"]), int(card["exp"]));
+	return all;
 }
 
 bool IsAtTheMenu() {
@@ -72,6 +100,12 @@ const Wish evening[] = {
 	{"draws a card", {51, 23, 55, 6, 0},
 		[](const Somebody&) { return IsAtTheMenu() && AsHeSees().cards > 5; },
 		{{0, "One card"}, {0, "Lucky draws"}, {0, "menu 4"}}},
+	{"looks at his rewards", {51, 23, 55, 6, 0},
+		[](const Somebody& player) { return player.Screen() == ScreenId::Rewards; },
+		{{0, "Rewards"}, {0, "menu 5"}, {0, "Skip"}}},
+	{"looks at the ranking", {51, 23, 55, 6, 0},
+		[](const Somebody& player) { return player.Screen() == ScreenId::Ranking; },
+		{{0, "Ranking"}, {0, "menu 5"}, {0, "Skip"}}},
 	{"sells it", {51, 23, 55, 5, 0}, [](const Somebody&) { return IsAtTheMenu() && AsHeSees().cards == 5; },
 		{{ScreenId::CardSelect, "Sell"}, {ScreenId::CardSelect, "ui/card_cell"}, {0, "Sell cards"},
 			{0, "menu 3"}, {0, "Skip"}}},
@@ -180,12 +214,14 @@ TEST_P(AnEvening, CostsWhatItShouldWithAnswersLost) {
 	for (const Wish& wish : evening) {
 		player.Gets(wish);
 		ASSERT_FALSE(HasFailure());
-		EXPECT_EQ(AsTheServerKnows(server.settings.data), AsHeSees());
+		EXPECT_EQ(AsTheServerKnows(server.settings.data), AsHeSees()) << wish.what;
+		EXPECT_EQ(AllThatTheServerKnows(server.settings.data), AllThatHeSees()) << wish.what;
 	}
 }
 
 TEST_P(AnEvening, CostsWhatItShouldWithGameAndServerKilled) {
 	const TemporaryFolder data, players;
+	WriteFile(players.path / "news.json", AsBytes("{}")); // today may be a day of lower prices
 	LocalServer server(players.path, SERVER_PROGRAM);
 	const std::string address = server.Address(); // only one process can read it
 	ASSERT_NE(address, "") << server.Trouble();
@@ -206,6 +242,99 @@ TEST_P(AnEvening, CostsWhatItShouldWithGameAndServerKilled) {
 	} while (WIFEXITED(status) && WEXITSTATUS(status) == killed);
 	EXPECT_EQ(status, 0);
 	EXPECT_EQ(AsTheServerKnows(players.path).diamonds, std::end(evening)[-1].left.diamonds);
+}
+
+TEST(LostAnswers, AreToldBeforeAnythingElse) {
+	TestServer server;
+	const TemporaryFolder data;
+	Somebody player(data.path, server->Address(), Display::Offscreen);
+	ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
+	ASSERT_TRUE(player.Plays([] { return IsAtTheMenu(); }));
+	const auto reads = [&](const char* text) {
+		return player.Until([&] { return player.Dialog().find(text) != std::string::npos; });
+	};
+	server->faults.Add({.kind = Fault::Drop, .path = "draw/"});
+	GameServer::LuckyDrawA(GameServer::DrawKind::Paid, {}, {});
+	ASSERT_TRUE(reads("No answer"));
+	player.Run(0.5f);
+	player.Tap("Back");
+	player.Run(0.5f);
+	ASSERT_TRUE(player.Tap("menu 5") && player.Reaches(ScreenId::OtherMenu));
+	player.Run(0.5f);
+	ASSERT_TRUE(player.Tap("Rewards") && reads("Your draw is done"));
+	player.Run(0.5f);
+	player.Shoot("late_news");
+	player.Tap("OK");
+	EXPECT_TRUE(player.Reaches(ScreenId::Rewards));
+	EXPECT_EQ(AsHeSees(), AsTheServerKnows(server.settings.data));
+}
+
+// What belongs to one player waits for him while another plays.
+TEST(AnotherPlayer, HasLessonsOfHisOwn) {
+	TestServer server(true);
+	const TemporaryFolder data;
+	Somebody player(data.path, server->Address());
+	player.isNewcomer = true;
+	const auto reaches = [&](int step) {
+		return player.Plays([step] { return ProgressStep::Get() >= step && GameServer::HasPlayer(); });
+	};
+	const auto change = [&](const request::AccountRecord& login, bool isNew) {
+		player.Run(1);
+		SwitchLogin(login, "login_refused", isNew);
+		return player.Plays([&] {
+			return GameServer::RememberedAccount().account == login.account && player.Dialog().empty() &&
+				   GameServer::Player().profile && player.Screen() == ScreenId::AreaMap;
+		});
+	};
+
+	ASSERT_TRUE(reaches(ProgressStep::growing)) << ProgressStep::Get() << player.Dialog();
+	const request::AccountRecord ann = GameServer::RememberedAccount();
+	const request::AccountRecord ben{
+		.action = LoginType::mail, .account = "ben@example.com", .secret = "12345678"};
+	const int step = ProgressStep::Get();
+	ListPlaces::Of(ScreenId::CardList) = 50;
+
+	ASSERT_TRUE(change(ben, true)) << player.Screen() << player.Dialog();
+	EXPECT_LT(ProgressStep::Get(), ProgressStep::founding) << "he begins with the first battle";
+	EXPECT_EQ(ListPlaces::Of(ScreenId::CardList), 0);
+	ASSERT_TRUE(reaches(ProgressStep::firstFloor)) << ProgressStep::Get() << player.Dialog();
+
+	ASSERT_TRUE(change(ann, false)) << player.Screen() << player.Dialog();
+	EXPECT_EQ(ProgressStep::Get(), step) << "the first one goes on where he was";
+}
+
+// Gifts are for a day. Whatever the clocks say, he may send what the server would take.
+TEST(ThreeMidnights, BringNewGiftsEachTime) {
+	constexpr int marlow = 900001, day = 24 * 3600;
+	TestServer server;
+	server.clock.now = 15973.0 * day - 600;
+	const TemporaryFolder data;
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([] { return IsAtTheMenu(); }));
+	PrefsStore::SetBool("gift_known", true);
+	const auto sent = [&] {
+		Database players(server.settings.data / "players.db", "");
+		const Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+		return int(state["cheered"]["ids"].size());
+	};
+	const auto passes = [&](int minutes) {
+		server.clock.now += minutes * 60;
+		GameServer::RefreshPlayer({}, {}); // he hears what time it is
+		player.Run(1);
+	};
+	for (int night = 0; night < 3; ++night) {
+		SCOPED_TRACE(night);
+		FriendFlow::SendGift(marlow, "Marlow", {});
+		ASSERT_TRUE(player.Until([&] { return sent() == 1; })) << player.Dialog();
+		player.Run(1);
+		EXPECT_EQ(player.Dialog(), "");
+		EXPECT_EQ(RankingManager::Instance().cheerCount, 4);
+		passes(15);
+		passes(-10); // the clock wavers
+		passes(15);
+		EXPECT_EQ(sent(), 0);
+		passes(24 * 60 - 20);
+	}
 }
 
 INSTANTIATE_TEST_SUITE_P(Road, AnEvening, testing::Range(0, Evenings()));

@@ -25,6 +25,7 @@ enum : int {
 	HelpPage,
 	AccountLogin = 30014,
 	About,
+	Pictures,
 	Shop = 50000,
 	Diamonds = 50010,
 	Offers, // lucky draws
@@ -53,8 +54,8 @@ enum : int {
 	Presents = 130008,
 	Waiting = 140001,
 	Pause = 150010,
-	BackToBattle = 150014, // what covers it goes
 	TeamOverview,
+	BackToBattle = 150014, // what covers it goes
 	DrawMachine = 160001,
 	CardBoxFull = 170001,
 	Ranking = 180002,

@@ -36,6 +36,10 @@ std::string NameOfReward(int kind, int param) {
 	case MessageDialogService::FriendPoints:
 		return GameText::Format("reward_name_points", {{"count", count}});
 	case MessageDialogService::Stamina: return GameText::Format("reward_name_stamina", {{"count", param}});
+	case MessageDialogService::Draw: return GameText::Get("reward_name_draw");
+	case MessageDialogService::BoxPlaces: return GameText::Format("reward_name_places", {{"count", param}});
+	case MessageDialogService::Friends: return GameText::Format("reward_name_friends", {{"count", param}});
+	case MessageDialogService::Boost: return GameText::Get("reward_name_boost");
 	default: return GameText::Get("reward_name_other");
 	}
 }

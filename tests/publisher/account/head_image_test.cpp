@@ -54,6 +54,16 @@ TEST_F(HeadImage, LiesUnderTheFrameAndStaysThere) {
 	EXPECT_EQ(TruncateWithDot("一二三四五六七八九十一二三", 24), "一二三四五六七八九十一…");
 }
 
+TEST_F(HeadImage, StandsUprightAndGoesWhenMemoryIsShort) {
+	Image lying = Plain(400, 200);
+	lying.orientation = 6;
+	Open(lying);
+	EXPECT_EQ(screen->Picture()->height, 400);
+	platform.lifecycle.memoryWarning.Raise();
+	platform.Advance(1);
+	EXPECT_FALSE(screen);
+}
+
 TEST_F(HeadImage, IsCutUploadedAndTriedAgain) {
 	Open(Plain(640, 640));
 	platform.network.kind = NetworkKind::None;

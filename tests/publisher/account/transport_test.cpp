@@ -26,7 +26,8 @@ TEST(AppIds, TurnIntoEachOther) {
 TEST(OpenErrors, SpeakThePlayersWords) {
 	EXPECT_EQ(ErrorForServer(100030).msg, "请重新登录");
 	EXPECT_EQ(ErrorForServer(100032).ret, 8);
-	EXPECT_EQ(ErrorForPlatform({httpErrorDomain, HttpError::TimedOut}).ret, 9);
+	EXPECT_EQ(ErrorForPlatform({httpErrorDomain, HttpError::TimedOut, "late"}).ret, 9);
+	EXPECT_EQ(ErrorForPlatform({httpErrorDomain, HttpError::TimedOut, "late"}).extraInfo, "late");
 	EXPECT_EQ(ErrorForPlatform({httpErrorDomain, -999}).ret, 1);
 	EXPECT_EQ(ErrorForPlatform({"other", HttpError::TimedOut}).ret, 1);
 	EXPECT_EQ(ErrorFor(14).msg, "未知错误");

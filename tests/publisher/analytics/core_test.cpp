@@ -103,8 +103,13 @@ TEST(Store, FindsWhatItKept) {
 		{{}, "a b c d "},
 		{{.types = {EventType, CrashType}, .limit = 2}, "a b "},
 		{{.types = {CrashType}}, ""},
-		{{.time = Query::Range{.least = 20}, .newestFirst = true}, "d c b "},
+		{{.time = Query::Range{.least = 20}, .order = Query::newestFirst}, "d c b "},
 		{{.count = Query::Exactly(7)}, "b "},
+		{{.order = Query::Order{Query::Count}, .limit = 3}, "d a c "},
+		{{.order = Query::Order{Query::Id, false}}, "d c b a "},
+		{{.priority = Query::Exactly(notes[0]->priority + 1)}, ""},
+		{{.priority = Query::Exactly(notes[0]->priority), .length = Query::Exactly(notes[0]->storedSize)},
+			"a b c d "},
 		{{.id = Query::Exactly(3), .hash = Query::Exactly(0)}, "c "},
 	};
 	for (const auto& [query, texts] : cases) EXPECT_EQ(Texts(next.FindAll<Note>(query)), texts);
@@ -123,6 +128,8 @@ TEST(Store, DropsRowsThatCannotBeRead) {
 	analytics::Store store(platform.folders.sdk, "anaRsp01");
 	Note note("a");
 	EXPECT_FALSE(store.Save(note)); // of no known type
+	EXPECT_EQ(store.TakeError()->code, ErrorCode::NotStorable);
+	EXPECT_FALSE(store.TakeError());
 	store.Register<Note>(EventType);
 	EXPECT_TRUE(store.Save(note));
 
@@ -338,8 +345,10 @@ TEST(MixUploader, LetsTheHostSend) {
 	EXPECT_EQ(again.error->code, ErrorCode::NotConfirmed);
 	start.core.uploader.UploadFinishWithResult(false);
 	EXPECT_FALSE(fetch(false).error);
-	start.core.uploader.UploadFinishWithResult(true);
+	std::optional<bool> isSettled;
+	start.core.uploader.UploadFinishWithResult(true, [&](bool settled) { isSettled = settled; });
 	Settle(platform);
+	EXPECT_EQ(isSettled, true);
 	EXPECT_EQ(start.core.store.Count({}), 0);
 	EXPECT_FALSE(fetch(true).value);
 	EXPECT_EQ(platform.http.requests.size(), 0u);

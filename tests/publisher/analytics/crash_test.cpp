@@ -92,6 +92,11 @@ TEST(CrashReporter, SendsWhatEndedTheLastRun) {
 	const double now = game.platform.clock.now;
 	game.Start(Fault(now));
 	EXPECT_TRUE(game.wasCrash);
+	{
+		const AnalyticsInterface next(game.platform);
+		EXPECT_EQ(next.Crashes().GetLastCrashTime(), now);
+		EXPECT_THAT(next.Crashes().GetCrashStack(), HasSubstr("0  libcards.so"));
+	}
 	ASSERT_EQ(game.received.size(), 1u);
 	const Crash& crash = game.received[0];
 	EXPECT_EQ(crash.exceptionType + " " + crash.cause + " " + crash.address, "SIGSEGV SEGV_MAPERR 0x0");

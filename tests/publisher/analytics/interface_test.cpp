@@ -30,6 +30,30 @@ TEST(AnalyticsInterface, RefusesWhatItsWorkDoesNotAllow) {
 	EXPECT_EQ(answers(false), "0010010 11110");
 }
 
+TEST(AnalyticsInterface, MeasuresOnlyWhileThePlayerWants) {
+	FakePlatform platform(TestSettings());
+	CommonStrategy strategy;
+	strategy.modules = {{EventModuleKey}, {CrashModuleKey}};
+	platform.http.On("POST", testUrl, {.body = Answer(CommonAnswer, ToTlv(strategy))});
+	AnalyticsInterface sdk(platform);
+	sdk.SetMeasuring(false);
+	sdk.EnableAnalytics();
+	platform.Advance(100'000);
+	EXPECT_TRUE(platform.http.requests.empty());
+	sdk.SetMeasuring(true);
+	platform.Advance(1);
+	EXPECT_EQ(sdk.GetSDKStatus(), Status::Answered);
+	EXPECT_TRUE(sdk.OnDirectUserAction({.name = "played"}));
+	sdk.SetMeasuring(false);
+	platform.Advance(1);
+	const std::size_t asked = platform.http.requests.size();
+	EXPECT_FALSE(sdk.OnDirectUserAction({.name = "played"}));
+	platform.Advance(100'000);
+	EXPECT_EQ(platform.http.requests.size(), asked);
+	EXPECT_EQ(sdk.GetSDKStatus(), Status::Off);
+	EXPECT_TRUE(platform.crash.isInstalled);
+}
+
 TEST(AnalyticsInterface, TellsTheServerWhoReports) {
 	FakePlatform platform(TestSettings());
 	AnalyticsInterface sdk(platform);

@@ -202,3 +202,25 @@ TEST_F(Messengers, ProfilesAlwaysCome) {
 	EXPECT_EQ(ask(), ";..");
 	EXPECT_FALSE(sdk->SetHeadImage(Image()));
 }
+
+// The messenger's server wants another permission for it: it asks the player, who then tries again.
+TEST_F(Messengers, AHeadImageGetsThePermissionThatItLacks) {
+	platform.application.content["settings"]["openSdk.reachTest"] = "api.test";
+	Login(LoginKind::ZQ);
+	Answer();
+	EXPECT_EQ(Told(), me);
+	account::SetHeadImageViewController* screen = nullptr;
+	const Connection shown =
+		sdk->headImageScreen.Connect([&](account::SetHeadImageViewController* now) { screen = now; });
+	platform.http.On("POST", "https://api.test/user/set_user_face", {.body = R"({"ret":100030})"});
+	ASSERT_TRUE(sdk->SetHeadImage({8, 8, std::vector<std::uint8_t>(8 * 8 * 4, 200)}));
+	platform.Advance(0.1);
+	screen->SelectBtnClick();
+	platform.Advance(1);
+	const auto page = account::ParseURLParams(platform.urls.urls.back());
+	EXPECT_EQ(page.at("isadd"), "1");
+	EXPECT_EQ(page.at("scope"), "set_user_face");
+	Answer();
+	EXPECT_EQ(Told(), ""); // he is logged in all the time
+	EXPECT_EQ(sdk->LoginData()->openID, "me");
+}

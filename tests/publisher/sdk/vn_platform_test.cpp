@@ -145,6 +145,39 @@ TEST(VNPlatform, ReportsEveryPlayerOnce) {
 	EXPECT_THAT(values, testing::HasSubstr("&loginType=Dorvan&"));
 }
 
+TEST(VNPlatform, MeasuresAsThePlayerWishes) {
+	using namespace analytics;
+	Json settings = TestSettings();
+	settings["info"]["ZQAppID"] = "7";
+	settings["settings"]["stats.host"] = "stats";
+	FakePlatform platform(settings);
+	CommonStrategy strategy;
+	strategy.modules = {{EventModuleKey}};
+	std::string values;
+	platform.http.On("POST", testUrl, [&](const HttpRequest& request) -> FakeAnswer {
+		const auto package = ReadRequest(request.body);
+		if (package.command != 11) return {.body = Answer(CommonAnswer, ToTlv(strategy))};
+		for (const Event& event : FromTlv<EventList>(package.body).events) values += event.value;
+		return {.body = Answer()};
+	});
+	VNPlatform(platform).SetMeasuring(false);
+	platform.http.requests.clear();
+
+	VNPlatform sdk(platform); // the next start
+	EXPECT_TRUE(sdk.CanMeasure());
+	EXPECT_FALSE(sdk.IsMeasuring());
+	sdk.loginType = "mail";
+	platform.Advance(100);
+	EXPECT_FALSE(sdk.ReportEvent("odd", "what", Delivery::RealTime));
+	EXPECT_TRUE(platform.http.requests.empty());
+	sdk.SetMeasuring(true);
+	platform.Advance(1);
+	EXPECT_TRUE(sdk.ReportEvent("odd", "what", Delivery::RealTime));
+	platform.Advance(100);
+	EXPECT_THAT(
+		values, testing::AllOf(testing::HasSubstr("evtBody=what"), testing::HasSubstr("loginType=mail")));
+}
+
 TEST(VNPlatform, TellsNobodyWithoutAnAnalyticsServer) {
 	FakePlatform platform;
 	VNPlatform sdk(platform);

@@ -17,25 +17,28 @@ struct Option {
 	SkillChoice choice;
 	int index; // among the skills of a wide member
 	NormalSkill skill;
-	int turnsLeft;
+	int turnsLeft, charge;
 	bool isUsable;
 };
 
 std::vector<Option> OptionsOf(PlayerMonsterInstance& member) {
 	std::vector<Option> options;
-	const auto add = [&](SkillChoice choice, int index, int id, int turnsLeft) {
-		options.push_back({choice, index, NormalSkill(id), turnsLeft, member.CanUseSkill(choice, index)});
+	const auto add = [&](SkillChoice choice, int index, int id, int turnsLeft, const ActiveSkill* skill) {
+		options.push_back({choice, index, NormalSkill(id), turnsLeft, skill ? skill->GetCharge() : -1,
+			member.CanUseSkill(choice, index)});
 	};
 	if (!member.IsWide() && member.ChooseCombineSkill())
-		add(SkillChoice::Combined, 0, member.combineSkill->id, member.stats.skillTurnsLeft);
+		add(SkillChoice::Combined, 0, member.combineSkill->id, member.stats.skillTurnsLeft,
+			member.combineSkill.get());
 	const auto skills = SkillsOf(member);
-	for (int i = 0; i < int(skills.size()); ++i) add(SkillChoice::Own, i, skills[i].id, skills[i].turnsLeft);
+	for (int i = 0; i < int(skills.size()); ++i)
+		add(SkillChoice::Own, i, skills[i].id, skills[i].turnsLeft, skills[i].skill.get());
 	return options;
 }
 
 // What the skill does and, if it can't do it now, why not.
 std::string Describe(const Option& option) {
-	std::string text = option.skill.Description();
+	std::string text = option.skill.GetDescription(option.charge);
 	if (option.isUsable) return text;
 	const auto why =
 		option.turnsLeft > 0 ? ChargeText(option.turnsLeft) : GameText::Get("battle_skill_useless");

@@ -22,8 +22,8 @@ std::vector<Entry> EntriesOf(const PlayerMonsterInstance& member) {
 	std::vector<Entry> entries;
 	for (const auto& skill : SkillsOf(member)) {
 		const NormalSkill told(skill.id);
-		entries.push_back(
-			{told.Name(), IsLocked(skill) ? "" : ChargeText(skill.turnsLeft), told.Description()});
+		entries.push_back({told.Name(), IsLocked(skill) ? "" : ChargeText(skill.turnsLeft),
+			told.GetDescription(skill.skill ? skill.skill->GetCharge() : -1)});
 	}
 	const LeaderSkillRef leaderSkill = Monster(member.stats.monsterId).LeaderSkill();
 	const bool leads = member.listIndex == 0 || member.slotIndex == helperSlot;
