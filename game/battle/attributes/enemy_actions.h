@@ -41,6 +41,7 @@ class EnemyAttributeTimedBlast : public PeriodicAction {
 public:
 	EnemyAttributeTimedBlast(Battle& battle, const Numbers& n)
 		: PeriodicAction(battle, 195, n[1], 2), amount(n[0]) {}
+	EnemyTerms GetTerms() const override { return {.amount = amount}; }
 
 private:
 	void Act() override { Run(HealTeam(amount)); }
@@ -74,13 +75,16 @@ class EnemyAttributeGemConversion : public PeriodicAction {
 public:
 	EnemyAttributeGemConversion(Battle& battle, const Numbers& n)
 		: PeriodicAction(battle, 100, n[1], 1.5f), kind(int(n[0])), toBeaten(n[2]) {}
+	EnemyTerms GetTerms() const override {
+		const int element = enemy->stats.element;
+		return {.from = kind, .to = toBeaten ? Element::GetBeatenElement(element) : element};
+	}
 
 private:
 	void Act() override {
-		const int element = enemy->stats.element;
-		if (element == Element::none) return;
+		if (enemy->stats.element == Element::none) return;
 		battle.observer.PlaySound("change");
-		battle.board.ConvertGems(kind, toBeaten ? Element::GetBeatenElement(element) : element, false);
+		battle.board.ConvertGems(kind, GetTerms().to, false);
 	}
 
 	int kind;
@@ -148,6 +152,7 @@ class EnemyAttributeAppearHeal : public EnemyAttributeOnAppear {
 public:
 	EnemyAttributeAppearHeal(Battle& battle, const Numbers& n)
 		: EnemyAttributeOnAppear(battle, 98), amount(n[0]) {}
+	EnemyTerms GetTerms() const override { return {.amount = amount}; }
 
 private:
 	Coroutine Trigger() override { return HealTeam(amount); }

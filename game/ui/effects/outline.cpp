@@ -18,10 +18,10 @@ Outline& Outline::Around(Sprite& sprite, Colour colour, float width) {
 
 // The picture once to each side: what looks out behind it is the rim.
 void Outline::Paint(Painter& painter) const {
-	constexpr int sides = 10;
+	const int sides = 6 + int(1.5f * width);
 	const Vec2 size = sprite->Size(), low = CornerFor(sprite->anchor, size);
 	for (int i = 0; i < sides; ++i) {
-		const Vec2 corner = low + width * Geometry::DirectionOf(360.0f / sides * float(i));
+		const Vec2 corner = low + width * Geometry::DirectionOf(360 * float(i) / float(sides));
 		painter.DrawQuad(
 			*SharedMaterial(), sprite->Picture(), corner, corner + size, sprite->PictureUv(), Colour(1));
 	}

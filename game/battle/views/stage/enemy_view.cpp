@@ -25,13 +25,14 @@
 
 namespace {
 
-constexpr const char* sprites = "battle/sprites";
+constexpr const char *sprites = "battle/sprites", *gems = "battle/gems";
 
 // Below the feet the gauge with the turns at its left end, above it the row of marks.
 constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27, gemSize = 22;
-constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
+constexpr float statusY = -14, statusSize = 28, markSize = 34;
 constexpr float highest =
 	BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what comes below a wish
+constexpr float highestMark = BattleLayout::enemyGround - BattleLayout::headerHeight - 24;
 constexpr float actionSize = 74;
 constexpr float hpSeconds = 0.4f;
 
@@ -72,7 +73,7 @@ void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& ca
 	const Rect bar{left, gaugeTop, halfWidth - left - gemSize / 2, gaugeHeight};
 	gauge = AddGaugeBar(all, bar, 0, Effects::Tint(shown.stats.element));
 	gem = AddSprite(
-		all, "battle/gems", GemOf(shown.stats.element), halfWidth - gemSize / 2, bar.y + gaugeHeight / 2, -1);
+		all, gems, GemOf(shown.stats.element), halfWidth - gemSize / 2, bar.y + gaugeHeight / 2, -1);
 	gem->FitTo({gemSize, 0});
 	turnsPlate = AddSign(all, "turns", {left, gaugeTop + gaugeHeight / 2}, -1, plateSize);
 	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 18);
@@ -184,7 +185,7 @@ void EnemyView::AddStatusSlots() {
 		const Vec2 place{-halfWidth + size * (float(i) + 0.5f), statusY};
 		auto& icon = Signs::Add(signs->Object(), "1", place, -2, size);
 		icon.Object().SetActive(false);
-		slots[i] = {icon, AddDigits(icon.Object(), 7, 7, -1, 13)};
+		slots[i] = {icon, AddDigits(icon.Object(), 7, 7, -1, 17)};
 	}
 }
 
@@ -206,7 +207,8 @@ void EnemyView::RefreshStatuses() {
 }
 
 void EnemyView::RefreshMarks() {
-	const float right = halfWidth - markSize / 2 - 2;
+	const float right = halfWidth - markSize / 2 - 2,
+				marksY = -std::clamp(body->Size().y - 8, 44.0f, highestMark);
 	// What it asks for begins with its sign.
 	if (enemy->attributeMark == 0 || wish->IsShown()) {
 		if (mark && mark->Object().IsActiveInTree()) shards->Break(*mark);
@@ -215,6 +217,10 @@ void EnemyView::RefreshMarks() {
 		mark =
 			Signs::Add(signs->Object(), std::to_string(enemy->attributeMark), {right, marksY}, -3, markSize);
 		Tween(mark->Object()).Punch(1.6f, 0.4f);
+		const auto& attribute = enemy->stats.attribute;
+		if (const int made = attribute ? attribute->GetTerms().to : Element::none; made != Element::none)
+			AddSprite(mark->Object(), gems, GemOf(made), markSize / 3, markSize / 3, -1)
+				.FitTo({markSize / 2, 0});
 	}
 	if (!enemy->inDanger) {
 		Remove(danger);
@@ -245,7 +251,7 @@ void EnemyView::ShowAction() {
 
 void EnemyView::ShowElement(int element) {
 	constexpr float turns = 2, spinSeconds = 0.6f;
-	auto& gem = AddSprite(Object(), "battle/gems", GemOf(element), 0, 0, -9);
+	auto& gem = AddSprite(Object(), gems, GemOf(element), 0, 0, -9);
 	gem.FitTo({actionSize, 0});
 	PopUp(gem);
 	const auto spin = [&gem](float left) { gem.Object().SetLocalAngles({0, 360 * left, 0}); };

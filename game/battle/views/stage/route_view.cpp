@@ -4,6 +4,7 @@
 #include "engine/painter.h"
 #include "game/battle/rules/battle.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/ui_parts.h"
 
 #include <array>
@@ -139,8 +140,26 @@ void RouteView::HangLanterns(const Rooms& rooms) {
 			thing.Object().SetLocalPosition({float(at.first) * cell + aside * float(way.x),
 				(room.low + room.high) / 2, float(at.second) * cell + aside * float(way.y)});
 			lanterns.push_back(thing.Object());
+			LightUp(thing.Object());
 		}
 	}
+}
+
+// A warm pool on the ground, and a glow around the flame.
+void RouteView::LightUp(GameObject& lantern) {
+	constexpr float flame = 1.1f, glow = 4.2f, pool = 8;
+	constexpr Colour warm{1, 0.62f, 0.24f, 0.5f};
+	const auto add = [&](float size, Vec3 place, Vec3 angles) {
+		Sprite& light = AddSprite(lantern, Look::shapes, "dot", 0, 0);
+		light.FitTo(Vec2(size));
+		light.colour = warm;
+		light.OwnMaterial().shader = Shader::Additive;
+		light.Object().SetLocalPosition(place);
+		light.Object().SetLocalAngles(angles);
+		return Ref(light);
+	};
+	Motion::Flicker(*add(glow, {0, flame, -0.1f}, {}), 200);
+	add(pool, {0, 0.03f, -1}, {90, 0, 0});
 }
 
 // Walking

@@ -29,7 +29,7 @@ private:
 
 	Rooms FindRooms() const;
 	void BuildWalls(const Rooms&);
-	void HangLanterns(const Rooms&);
+	void HangLanterns(const Rooms&), LightUp(GameObject&lantern);
 	Vec3 PlaceOn(float cells) const;
 	Pose PoseAt(float cells) const;
 	void Stand(const Pose&);

@@ -94,6 +94,8 @@ private:
 	void ShowElementOf(const BattleEffect&);
 	void Absorb(const BattleEffect&);
 	void StrikeFromDeath(const BattleEffect&);
+	void Sacrifice(const BattleEffect&);
+	void TieToFallen(const BattleEffect&);
 	void StrikeAll(int element);
 	void Land(const HitOnEnemy&);
 

@@ -151,6 +151,12 @@ void TeamView::SkillFinished(const PlayerMonsterInstance& member) {
 	SkillChargeChanged(member);
 }
 
+// Whose volley flies moves with each shot.
+void TeamView::TeamShot(const ShotAtEnemy& shot) {
+	const bool isSkill = shot.hit.kind & skillHit;
+	if (const auto icon = isSkill && shot.hit.attacker ? IconOf(*shot.hit.attacker) : nullptr) icon->Hop();
+}
+
 // Hit points
 
 void TeamView::RecoveryCharged(float, int, Vec2) { chargedAt = Time().Now(); }

@@ -30,6 +30,7 @@ public:
 	void SkillChargeChanged(const PlayerMonsterInstance&) override;
 	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float seconds) override;
 	void SkillFinished(const PlayerMonsterInstance&) override;
+	void TeamShot(const ShotAtEnemy&) override;
 
 	void RecoveryCharged(float amount, int element, Vec2 centre) override;
 	void TurnRecoveryChanged(float total) override;
