@@ -10,8 +10,15 @@ public:
 	PeriodicAction(Battle& battle, int mark, float period, float seconds)
 		: EnemyRule(battle, mark), period(int(period)), seconds(seconds) {}
 
+	EnemyTerms GetTerms() const final {
+		EnemyTerms terms = GetOwnTerms();
+		terms.turns = period - count;
+		return terms;
+	}
+
 protected:
 	virtual void Act() = 0;
+	virtual EnemyTerms GetOwnTerms() const { return {}; }
 
 private:
 	void Begin(AttachReason) override {
@@ -41,9 +48,9 @@ class EnemyAttributeTimedBlast : public PeriodicAction {
 public:
 	EnemyAttributeTimedBlast(Battle& battle, const Numbers& n)
 		: PeriodicAction(battle, 195, n[1], 2), amount(n[0]) {}
-	EnemyTerms GetTerms() const override { return {.amount = amount}; }
 
 private:
+	EnemyTerms GetOwnTerms() const override { return {.amount = amount}; }
 	void Act() override { Run(HealTeam(amount)); }
 
 	float amount;
@@ -75,16 +82,16 @@ class EnemyAttributeGemConversion : public PeriodicAction {
 public:
 	EnemyAttributeGemConversion(Battle& battle, const Numbers& n)
 		: PeriodicAction(battle, 100, n[1], 1.5f), kind(int(n[0])), toBeaten(n[2]) {}
-	EnemyTerms GetTerms() const override {
+
+private:
+	EnemyTerms GetOwnTerms() const override {
 		const int element = enemy->stats.element;
 		return {.from = kind, .to = toBeaten ? Element::GetBeatenElement(element) : element};
 	}
-
-private:
 	void Act() override {
 		if (enemy->stats.element == Element::none) return;
 		battle.observer.PlaySound("change");
-		battle.board.ConvertGems(kind, GetTerms().to, false);
+		battle.board.ConvertGems(kind, GetOwnTerms().to, false);
 	}
 
 	int kind;

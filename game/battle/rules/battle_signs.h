@@ -44,6 +44,7 @@ struct EnemyBonds {
 struct EnemyTerms {
 	float amount = 0;                             // hit points, or below 1 a share of them
 	int from = Element::none, to = Element::none; // gems that it turns into others
+	int turns = 0;                                // until it does what the sign tells
 
 	bool operator==(const EnemyTerms&) const = default;
 };

@@ -4,8 +4,10 @@
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/rules/status.h"
+#include "game/battle/views/battle_palette.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/fading_band.h"
 #include "game/ui/stack_layout.h"
 #include "game/ui/ui_parts.h"
 
@@ -33,6 +35,8 @@ void AddArmedMove(std::vector<Sign>& signs, const ArmedMove& move) {
 std::string TellCount(const Sign& sign) {
 	if (const float amount = sign.terms.amount; amount > 0)
 		return amount < 1 ? fmt::format("{:.3g}%", 100 * amount) : Common::FormatNumber(int(amount));
+	if (sign.terms.turns > 0 && sign.terms.to == Element::none)
+		return GameText::FormatCount(sign.terms.turns, "battle_turn");
 	const bool isTurns = !sign.count.empty() && sign.count[0] != 'x' && sign.name != "armed_time";
 	if (isTurns) return GameText::FormatCount(std::stoi(sign.count), "battle_turn");
 	return sign.name == "armed_time" ? sign.count + " s" : sign.count;
@@ -122,5 +126,10 @@ GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, fl
 	}
 	lines.AddSpace(16);
 	lines.Finish("dialog", width);
+	const float height = lines.Height();
+	auto& shadow = AddPart(panel, "shadow", 0, 0, 1).Add<ShadowStrip>();
+	shadow.shape = {{0, 0}, {width, 0}, {width, -height}, {0, -height}};
+	shadow.light = {width / 2, 0};
+	shadow.colour = BattlePalette::Shade(0.5f);
 	return panel;
 }

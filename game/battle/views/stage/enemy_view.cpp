@@ -44,6 +44,10 @@ Sprite& AddSign(GameObject& parent, std::string_view name, Vec2 place, float z, 
 
 std::string GemOf(int element) { return fmt::format("gem_{}", element); }
 
+EnemyTerms TermsOf(const EnemyInstance& enemy) {
+	return enemy.stats.attribute ? enemy.stats.attribute->GetTerms() : EnemyTerms();
+}
+
 void Remove(Ref<Sprite>& sign) {
 	if (sign) Destroy(sign->Object());
 	sign = {};
@@ -217,11 +221,11 @@ void EnemyView::RefreshMarks() {
 		mark =
 			Signs::Add(signs->Object(), std::to_string(enemy->attributeMark), {right, marksY}, -3, markSize);
 		Tween(mark->Object()).Punch(1.6f, 0.4f);
-		const auto& attribute = enemy->stats.attribute;
-		if (const int made = attribute ? attribute->GetTerms().to : Element::none; made != Element::none)
+		if (const int made = TermsOf(*enemy).to; made != Element::none)
 			AddSprite(mark->Object(), gems, GemOf(made), markSize / 3, markSize / 3, -1)
 				.FitTo({markSize / 2, 0});
 	}
+	RefreshStack();
 	if (!enemy->inDanger) {
 		Remove(danger);
 	} else if (!danger) {
@@ -229,6 +233,25 @@ void EnemyView::RefreshMarks() {
 		Tween(danger->Object()).Scale(1.25f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	}
 	if (danger) danger->Object().SetLocalPosition({mark ? right - markSize : right, -marksY, -4});
+}
+
+// Who acts every few turns has a card behind its mark for each turn to wait, and one goes with each.
+void EnemyView::RefreshStack() {
+	constexpr float aside = -6, up = 5, shade = 0.75f;
+	if (!mark) return stack.clear();
+	const int waiting = std::max(TermsOf(*enemy).turns - 1, 0);
+	for (; int(stack.size()) > waiting; stack.pop_back()) {
+		if (stack.back()->Object().IsActiveInTree()) shards->Break(*stack.back());
+		Remove(stack.back());
+	}
+	while (int(stack.size()) < waiting) {
+		const auto place = float(stack.size() + 1);
+		Sprite& card = Signs::Add(mark->Object(), std::to_string(enemy->attributeMark),
+			{aside * place, -up * place}, 0.4f * place, markSize);
+		card.colour = Colour(Vec3(shade), 1);
+		Motion::Tilt(card.Object());
+		stack.push_back(card);
+	}
 }
 
 void EnemyView::RefreshWish() {

@@ -66,7 +66,7 @@ public:
 
 private:
 	void RefreshGauge(float seconds);
-	void RefreshStates();
+	void RefreshStates(), RefreshStack();
 	bool IsShielded() const;
 	void PopUp(Sprite&);
 	void AddStatusSlots(), AddRing();
@@ -75,6 +75,7 @@ private:
 	Ref<EnemyBody> body;
 	Ref<GroupFader> signs; // all that comes and goes with the enemy
 	Ref<Shards> shards;    // of its mark
+	std::vector<Ref<Sprite>> stack; // behind its mark
 	Ref<Sprite> turnsPlate, gem;
 	float halfWidth = 0;
 	std::array<double, Element::count> lastBurst{};

@@ -2,6 +2,7 @@
 
 #include "game/battle/rules/battle_setup.h"
 #include "game/battle/views/battle_view.h"
+#include "game/battle/views/stage/volley.h"
 
 #include <vector>
 
@@ -45,6 +46,7 @@ public:
 	void EnemyReplaced(const EnemyInstance&, float seconds) override;
 	void EnemyRevived(const EnemyInstance&, float seconds) override;
 
+	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float seconds) override;
 	void MemberCharged(const PlayerMonsterInstance&, int element, Vec2 centre) override;
 	void RecoveryCharged(float amount, int element, Vec2 centre) override;
 	void TeamShot(const ShotAtEnemy&) override;
@@ -111,5 +113,7 @@ private:
 	Routine falling; // of the banner over a team that is down
 	std::vector<Ref<EnemyView>> enemies;
 	std::vector<Ref<DropToken>> drops;
-	double volleyStart = -1; // of the last strike on all
+	int skill = 0;           // that was used last
+	Volley volley;           // of the last strike on all …
+	double volleyStart = -1; // … which began then
 };

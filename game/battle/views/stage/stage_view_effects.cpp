@@ -1,6 +1,7 @@
 #include "engine/engine.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/skill.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
 #include "game/battle/views/member_place.h"
@@ -11,7 +12,6 @@
 #include "game/battle/views/stage/flight_effect.h"
 #include "game/battle/views/stage/stage_header.h"
 #include "game/battle/views/stage/stage_view.h"
-#include "game/battle/views/stage/volley.h"
 #include "game/core/game_text.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/ribbon.h"
@@ -156,9 +156,13 @@ void StageView::StrikeFromDeath(const BattleEffect& effect) {
 	camera->Shake(0.08f);
 }
 
+void StageView::SkillStarted(const PlayerMonsterInstance&, const ActiveSkill& used, float) {
+	skill = used.id;
+}
+
 void StageView::StrikeAll(int element) {
 	volleyStart = Time().Now();
-	Volley::Fire(layer->Object(), element);
+	volley = Volley::Fire(layer->Object(), element, skill);
 	camera->Shake(0.05f);
 }
 
