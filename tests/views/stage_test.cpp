@@ -1,4 +1,6 @@
+#include "game/battle/board/cell_marks.h"
 #include "game/battle/skills/enemy_effects.h"
+#include "game/battle/views/count_labels.h"
 #include "game/battle/views/gauge_bar.h"
 #include "game/battle/views/stage/drop_token.h"
 #include "game/battle/views/stage/enemy_view.h"
@@ -193,6 +195,49 @@ TEST(Stage, ShowsWhenAMoveWentPastWhatAnEnemyAsksFor) {
 		EXPECT_EQ(Count(*wish.ring, "pip_open"), open);
 		EXPECT_EQ(Count(wish, "missed"), isMissed);
 	}
+}
+
+TEST(Stage, SumsUpTheHitsOfAVolley) {
+	ViewStage stage(FloorOf({{Unit(16, 1, {1.4f, 1.2f}, 10'000)}}), Display::None);
+	stage.WaitForTurn();
+	auto& rules = stage.Rules().rules;
+	EnemyInstance& enemy = *rules.enemies[0];
+	const float before = enemy.stats.hp;
+	for (int i = 0; i < 5; ++i) {
+		enemy.TakeHit({.amount = 100, .attacker = rules.members[0].get(), .kind = skillHit});
+		stage.Run(0.15f);
+	}
+	stage.Run(0.5f);
+	const auto sums = stage.Find<EnemyView>().Object().GetInTree<RisingCountLabel>();
+	ASSERT_EQ(sums.size(), 1u);
+	EXPECT_EQ(sums[0]->digits->Text(), std::to_string(int(before - enemy.stats.hp)));
+}
+
+TEST(Stage, ShattersWhoeverStrikesAsItFalls) {
+	constexpr int lastBlow = 78;
+	for (const int attribute : {0, lastBlow}) {
+		BattleSetup floor = FloorOf({{Unit(16, 1, {1.4f, 1.2f})}});
+		floor.waves[0][0].attributeId = attribute;
+		ViewStage stage(floor, Display::None);
+		stage.WaitForTurn();
+		Defeat(*stage.Rules().rules.enemies[0]);
+		stage.Run(0.05f);
+		EXPECT_EQ(stage.Find<EnemyBody>().IsBroken(), attribute == lastBlow);
+	}
+}
+
+// Two of one element each show their own figure.
+TEST(Stage, TellsWhoWantsWhichCells) {
+	constexpr int figure = 66;
+	BattleSetup floor = FloorOf({{Unit(16, 1, {1.4f, 1.2f}), Unit(18, 1, {1.4f, 1.2f})}});
+	for (EnemyUnit& enemy : floor.waves[0]) enemy.attributeId = figure;
+	ViewStage stage(floor, Display::None);
+	stage.WaitForTurn();
+	stage.Run(0.1f);
+	EXPECT_EQ(Count(stage.Find<CellMarks>(), "face"), 2);
+	Defeat(*stage.Rules().rules.enemies[0]);
+	stage.Run(2);
+	EXPECT_EQ(Count(stage.Find<CellMarks>(), "face"), 1);
 }
 
 TEST(Stage, KeepsArrowsOffWhatAnEnemyAsksFor) {

@@ -29,7 +29,7 @@ struct Dress {
 };
 
 // By BodyState::Kind. Where a colour has no light of its own, it is the element's.
-const std::array<Dress, 12> dresses{{
+const std::array<Dress, 13> dresses{{
 	{.tint = {0.62f, 0.84f, 1, 1},
 		.light = {0.5f, 0.8f, 1, 0.4f},
 		.mote = "spark",
@@ -73,6 +73,7 @@ const std::array<Dress, 12> dresses{{
 		.rise = 90,
 		.landing = "whirl"},
 	{.light = {1, 1, 1, 0.5f}, .rise = 50, .landing = "whirl"},
+	{.mote = "smoke", .moteColour = {0.5f, 0.95f, 0.3f, 0.7f}, .rise = 36, .landing = ""},
 }};
 
 constexpr int mostMotes = 9; // of one state

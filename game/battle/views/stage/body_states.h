@@ -10,7 +10,7 @@ class Shards;
 
 // Something about an enemy that is seen on its body.
 struct BodyState {
-	enum Kind { Ice, Stone, Sleep, Confusion, Poison, Fire, Spell, Rage, Aura, Shield, Gold, Stance };
+	enum Kind { Ice, Stone, Sleep, Confusion, Poison, Fire, Spell, Rage, Aura, Shield, Gold, Stance, Venom };
 	Kind kind;
 	int element = Element::none; // of a spell, an aura or a stance
 

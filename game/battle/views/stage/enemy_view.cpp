@@ -297,6 +297,7 @@ namespace {
 // Signs of enemies that hits hardly hurt until something is done about it.
 constexpr int shields[] = {28, 51, 85, 86, 87, 92, 93, 94, 185, 194, 200};
 constexpr int rages[] = {18, 52, 53, 54, 55, 56, 57, 190};
+constexpr int poisoner = 25; // of the team
 constexpr int changers[] = {22, 86, 185};
 constexpr std::pair<int, int> stances[] = {{204, 2}, {205, 3}, {206, 1}}; // and their colours
 constexpr float mostLost = 0.8f;                                          // no rage grows beyond that
@@ -344,6 +345,7 @@ void EnemyView::RefreshStates() {
 		add({BodyState::Gold});
 	else if (IsAmong(rages, mark) && body->states->fury > 0)
 		add({BodyState::Rage});
+	if (mark == poisoner) add({BodyState::Venom});
 	for (const auto& [sign, colour] : stances)
 		if (sign == mark) add({BodyState::Stance, colour});
 	if (IsAmong(changers, mark)) add({BodyState::Aura, element});

@@ -73,8 +73,8 @@ private:
 
 	const EnemyInstance* enemy = nullptr;
 	Ref<EnemyBody> body;
-	Ref<GroupFader> signs; // all that comes and goes with the enemy
-	Ref<Shards> shards;    // of its mark
+	Ref<GroupFader> signs;          // all that comes and goes with the enemy
+	Ref<Shards> shards;             // of its mark
 	std::vector<Ref<Sprite>> stack; // behind its mark
 	Ref<Sprite> turnsPlate, gem;
 	float halfWidth = 0;

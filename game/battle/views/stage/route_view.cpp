@@ -61,6 +61,8 @@ void RouteView::Follow(const Battle& battle) {
 	const Rooms rooms = FindRooms();
 	BuildWalls(rooms);
 	HangLanterns(rooms);
+	PlaceGate();
+	LightTheEnd();
 	StandAt(1);
 }
 
@@ -162,6 +164,37 @@ void RouteView::LightUp(GameObject& lantern) {
 	add(pool, {0, 0.03f, -1}, {90, 0, 0});
 }
 
+// Behind whoever guards it.
+void RouteView::PlaceGate() {
+	constexpr float ahead = 1.1f, opening = 0.56f; // cells; a share of its width
+	const auto tag = std::ranges::find(route.tags, Route::gate);
+	if (tag == route.tags.end()) return;
+	const Pose pose = PoseAt(lengths[tag - route.tags.begin()] + ahead);
+	GameObject& place = AddPart(*cave, "gate");
+	place.SetLocalPosition(pose.place);
+	place.SetLocalAngles({0, pose.degrees, 0});
+	Sprite& grid = AddSprite(place, atlas.c_str(), "bars", 0, 0, 0.1f, Anchor::Lower);
+	grid.FitTo({opening * cell, 0.92f * roomHeight}, Fit::Stretch);
+	bars = grid.Object();
+	AddSprite(place, atlas.c_str(), "gate", 0, 0, 0, Anchor::Lower).FitTo({cell, roomHeight}, Fit::Stretch);
+}
+
+// Daylight, far behind the last enemy.
+void RouteView::LightTheEnd() {
+	constexpr float ahead = 4, size = 7;
+	constexpr Colour day{1, 0.93f, 0.7f, 0.9f};
+	if (halts.empty()) return;
+	const Pose pose = PoseAt(lengths[halts.back()] + ahead);
+	for (const float share : {1.0f, 0.5f}) {
+		Sprite& light = AddSprite(*cave, Look::shapes, "dot", 0, 0);
+		light.FitTo(Vec2(share * size));
+		light.colour = day;
+		light.OwnMaterial().shader = Shader::Additive;
+		light.Object().SetLocalPosition(pose.place + Vec3(0, roomHeight / 2, 0));
+		light.Object().SetLocalAngles({0, pose.degrees, 0});
+	}
+}
+
 // Walking
 
 Vec3 RouteView::PlaceOn(float cells) const {
@@ -198,6 +231,8 @@ void RouteView::Walk(float time, bool hurries) {
 	from = to;
 	to = lengths[*next];
 	seconds = hurries ? 0.75f * time : time;
+	if (bars && route.tags[std::ranges::find(lengths, from) - lengths.begin()] == Route::gate)
+		Tween(*bars).MoveY(roomHeight, time / 3).Ease(Ease::InSine);
 	walked = 0;
 }
 

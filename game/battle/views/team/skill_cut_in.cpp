@@ -6,6 +6,7 @@
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/element.h"
 #include "game/battle/views/battle_layout.h"
+#include "game/battle/views/stage/banners.h"
 #include "game/net/monster.h"
 #include "game/ui/effects/colour_grid.h"
 #include "game/ui/effects/effect_table.h"
@@ -180,8 +181,8 @@ void ShowSkillCutIn(GameObject& view, const PlayerMonsterInstance& member, int s
 
 	const float y = member.specialModel ? bandPlace.y + 150 : nameY;
 	GameObject& name = AddPart(view, "skill name", screenSize.x / 2, y, BattleDepth::banners - 40);
-	Sprite& ribbon = AddSprite(name, "battle/banners", "ribbon_6", 0, 0);
-	ribbon.scale = {1.3f, 1.2f};
-	AddLabel(name, "", 0, 0, -1, {.size = Look::title, .shadow = true}).SetText(NormalSkill(skillId).Name());
+	auto& label = AddLabel(name, "", 0, 0, -1, {.size = Look::title, .shadow = true});
+	label.SetText(NormalSkill(skillId).Name());
+	Banners::AddRibbonBehind(label);
 	PassThrough(name, delay, stay);
 }

@@ -205,7 +205,11 @@ void TeamView::BoardBrightened() { combos->EndTotal(0.7f); }
 // What is active
 
 void TeamView::RefreshSigns() {
-	if (!icons.empty()) signs->Show(Signs::OfBattle(*battle));
+	if (icons.empty()) return;
+	constexpr const char* poison = "25";
+	const auto active = Signs::OfBattle(*battle);
+	gauge->SetPoisoned(std::ranges::count(active, poison, &Sign::name) > 0);
+	signs->Show(active);
 }
 
 void TeamView::ShowEffect(const BattleEffect& effect) {
