@@ -1,6 +1,7 @@
 #include "game/friends/other_menu_screen.h"
 
 #include "engine/engine.h"
+#include "game/bridge/web_page.h"
 #include "game/core/game_text.h"
 #include "game/friends/friend_flow.h"
 #include "game/friends/friend_rows.h"
@@ -33,7 +34,7 @@ bool OtherMenuScreen::Prepare() {
 	std::vector<RowPointer> rows{rewards, ranking, inbox, friends, account};
 	const std::string page = Engine::Get().platform.application.Setting("game.web", "");
 	if (!page.empty()) {
-		rows.push_back(MakeOffer("menu_web", "news", [page] { Engine::Get().platform.urls.Open(page); }));
+		rows.push_back(MakeOffer("menu_web", "news", [page] { WebPage::Show(WebPage::First, {.url = page}); }));
 	}
 	BuildListInPlace(std::move(rows));
 	return MenuListScreen::Prepare();
