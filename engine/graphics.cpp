@@ -53,7 +53,9 @@ void main() {
 	} else if (shader == 2) {
 		result.rgb = vec3(dot(result.rgb, vec3(0.3, 0.59, 0.11)));
 	} else if (shader == 3) {
-		result.rgb = mix(result.rgb, vec3(result.a), amount);
+		// Towards white, or below 0 towards one colour for all of its shape.
+		vec3 plain = amount < 0.0 ? colourHere.rgb * texture(first, uvHere).a : vec3(result.a);
+		result.rgb = mix(result.rgb, plain, abs(amount));
 	} else if (shader == 5) {
 		if (result.a < 0.5) discard;
 		result = vec4(result.rgb / result.a, 1.0);
