@@ -3,7 +3,7 @@
 #include "engine/render.h"
 
 inline constexpr int landscapeCount = 13; // they count from 1
-Colour HazeOf(int scene);                // in which the distance disappears
+Colour HazeOf(int scene);                 // in which the distance disappears
 
 // A look at one of the game's landscapes, drawn into this place of the parent; y downwards. The horizon
 // is a share of the height.

@@ -20,40 +20,75 @@ namespace {
 
 using BattlePalette::Rgb;
 
-struct Land {
-	const char* mote; // what floats in its air
-	Colour colour;
-	float rise;        // units a second; below 0 it falls
-	float sight = 44;  // through its haze
-	float hills = 112; // their height; a cave has a roof
-	float pace = 5;    // at which it goes by: the wide ones faster
-	int rowLength = 6; // things on either side
-	bool hasWheel = false;
+// Something large at the horizon that turns, in the design space.
+struct Wheel {
+	Vec2 place{0};
+	float size = 0, degreesASecond = 0;
 };
 
-const std::array<Land, landscapeCount> lands{{
-	{"dot", Rgb(0xffffff, 0.5f), 0.1f, 48},
-	{"dot", Rgb(0xe8ff9a, 0.9f), 0.1f, 38},
-	{"dot", Rgb(0xffd26a, 0.6f), 0.1f, 44, 198},
-	{"spark", Rgb(0xffb066, 0.9f), 0.5f, 40},
-	{.mote = "spark", .colour = Rgb(0xffa04a, 0.9f), .rise = 0.6f, .sight = 36, .hasWheel = true},
-	{"spark", Rgb(0xff7a2a, 1), 0.8f, 32},
-	{"shape_3", Rgb(0x9ae06a, 0.8f), -0.4f},
-	{"spark", Rgb(0xffffff, 0.9f), 0.1f, 48},
-	{"dot", Rgb(0xc090ff, 0.8f), 0.2f, 40},
-	{.mote = "dot", .colour = Rgb(0xfff0c0, 0.7f), .rise = 0.2f, .sight = 48, .pace = 10, .rowLength = 3},
-	{"dot", Rgb(0xffe08a, 0.8f), 0.1f, 36},
-	{"dot", Rgb(0xffffff, 0.95f), -0.5f, 36},
-	{"dot", Rgb(0xffe0b0, 0.8f), 0.15f, 30},
+struct Landscape {
+	const char* mote; // what floats in its air
+	Colour colour;
+	float rise;         // units a second; below 0 it falls
+	float hills = 112;  // their height; a cave has a roof
+	float sight = 44;   // through the haze …
+	float clear = 0.5f; // … of which this share is clear
+	float pace = 5;     // of the team, in units a second
+	float spacing = 7;  // of what stands beside the road
+	Wheel wheel{};
+};
+
+const std::array<Landscape, landscapeCount> landscapes{{
+	{.mote = "dot", .colour = Rgb(0xffffff, 0.5f), .rise = 0.1f, .sight = 48, .spacing = 8},
+	{.mote = "dot",
+		.colour = Rgb(0xe8ff9a, 0.9f),
+		.rise = 0.1f,
+		.sight = 32,
+		.clear = 0.35f,
+		.pace = 4,
+		.spacing = 5},
+	{.mote = "dot", .colour = Rgb(0xffd26a, 0.6f), .rise = 0.1f, .hills = 198},
+	{.mote = "spark", .colour = Rgb(0xffb066, 0.9f), .rise = 0.5f, .sight = 40, .pace = 6},
+	{.mote = "spark",
+		.colour = Rgb(0xffa04a, 0.9f),
+		.rise = 0.6f,
+		.sight = 38,
+		.wheel = {{470, 128}, 150, 14}},
+	{.mote = "spark", .colour = Rgb(0xff7a2a, 1), .rise = 0.8f, .sight = 36, .clear = 0.4f, .pace = 6},
+	{.mote = "shape_3",
+		.colour = Rgb(0x9ae06a, 0.8f),
+		.rise = -0.4f,
+		.sight = 36,
+		.clear = 0.4f,
+		.spacing = 5},
+	{.mote = "spark", .colour = Rgb(0xffffff, 0.9f), .rise = 0.1f, .sight = 48},
+	{.mote = "dot", .colour = Rgb(0xc090ff, 0.8f), .rise = 0.2f, .wheel = {{193, 140}, 130, -4}},
+	{.mote = "dot",
+		.colour = Rgb(0xfff0c0, 0.7f),
+		.rise = 0.2f,
+		.sight = 48,
+		.clear = 0.6f,
+		.pace = 6,
+		.spacing = 9},
+	{.mote = "dot", .colour = Rgb(0xffe08a, 0.8f), .rise = 0.1f, .sight = 34, .clear = 0.4f},
+	{.mote = "dot", .colour = Rgb(0xffffff, 0.95f), .rise = -0.5f, .sight = 38, .clear = 0.4f, .pace = 4},
+	{.mote = "dot",
+		.colour = Rgb(0xffe0b0, 0.8f),
+		.rise = 0.15f,
+		.sight = 48,
+		.spacing = 9,
+		.wheel = {{500, 132}, 120, 22}},
 }};
+
+const Landscape& Of(int scene) { return landscapes[scene - 1]; }
 
 // Units of the enemies' world. The ground is tilted against the camera, which would see hardly any sky
 // otherwise, and lies under the enemies' feet.
 constexpr float tilt = 5.6f;
 constexpr float tileLength = 16.38f, tileWidth = 90, roadWidth = 16;
 constexpr float pictureSize = tileLength / 6; // of the ground; it repeats
-constexpr int tileCount = 4;
-constexpr float rowDepth = 42, rowEnd = 4.4f, rowAside = 5.2f, rowWidth = 4, thingHeight = 2.2f;
+constexpr int tileCount = 4, rowLength = 6;
+constexpr float rowEnd = 4.4f, rowAside = 5.2f, rowWidth = 4, thingHeight = 2.2f;
 constexpr int moteCount = 14;
 constexpr int caveScene = 3;
 
@@ -67,8 +102,9 @@ float HorizonAt(float sight) { return 188.7f + 410 / sight; }
 } // namespace
 
 void Backdrop::BuildAir(BattleCameras& cameras) {
-	const float sight = lands[scene - 1].sight;
 	atlas = fmt::format("backdrop/{}", scene);
+	const Landscape& landscape = Of(scene);
+	const float sight = landscape.sight;
 	Engine::Get().fog = {true, HazeOf(scene)};
 	cameras.view->farPlane = sight + 2;
 
@@ -78,14 +114,19 @@ void Backdrop::BuildAir(BattleCameras& cameras) {
 	Paint(cameras, "sky", sight + 1, sky);
 	GameObject& clouds = cameras.AddPlane("clouds", sight + 0.5f).Object();
 	AddClouds(AddPart(clouds, "all", sky.x, sky.y), scene, true);
+	if (const Wheel& wheel = landscape.wheel; wheel.size > 0) {
+		GameObject& plane = cameras.AddPlane("wheel", sight + 0.2f).Object();
+		Sprite& turning = AddSprite(plane, atlas.c_str(), "turn", wheel.place.x, wheel.place.y);
+		turning.FitTo(Vec2(wheel.size));
+		Motion::Spin(turning.Object(), wheel.degreesASecond);
+	}
 	AddMotes();
 }
 
 void Backdrop::Build(BattleCameras& cameras) {
 	BuildAir(cameras);
-	const Land& land = lands[scene - 1];
-	Paint(cameras, "far", land.sight, {sky.x, HorizonAt(land.sight) - land.hills, sky.width, land.hills});
-	if (land.hasWheel) AddWheel(cameras);
+	const float height = Of(scene).hills, sight = Of(scene).sight;
+	Paint(cameras, "far", sight, {sky.x, HorizonAt(sight) - height, sky.width, height});
 	AddGround();
 	AddRow(-1);
 	AddRow(1);
@@ -94,14 +135,6 @@ void Backdrop::Build(BattleCameras& cameras) {
 void Backdrop::Paint(BattleCameras& cameras, const char* name, float distance, Rect where) {
 	GameObject& plane = cameras.AddPlane(name, distance).Object();
 	FitToArea(AddSprite(plane, atlas.c_str(), name, 0, 0), where, Fit::Stretch);
-}
-
-// Half of it stands above the hills, and never rests.
-void Backdrop::AddWheel(BattleCameras& cameras) {
-	constexpr Vec2 place{452, 150};
-	constexpr float degreesASecond = 15;
-	GameObject& plane = cameras.AddPlane("wheel", lands[scene - 1].sight + 0.25f).Object();
-	Motion::Spin(AddSprite(plane, atlas.c_str(), "wheel", place.x, place.y).Object(), degreesASecond);
 }
 
 // Lighter in the middle, where the road is.
@@ -131,12 +164,11 @@ void Backdrop::AddGround() {
 }
 
 void Backdrop::AddRow(float side) {
-	const int count = lands[scene - 1].rowLength;
-	for (int i = 0; i < count; ++i) {
+	for (int i = 0; i < rowLength; ++i) {
 		auto& thing = AddSprite(Object(), atlas.c_str(), "side", 0, 0, 0, Anchor::Lower);
 		thing.FitTo({0, thingHeight});
 		rows.push_back({thing, side});
-		Place(rows.back(), rowEnd + rowDepth * (float(i) + 0.5f) / float(count));
+		Place(rows.back(), rowEnd + Of(scene).spacing * (float(i) + 0.5f));
 	}
 }
 
@@ -144,8 +176,7 @@ void Backdrop::AddRow(float side) {
 void Backdrop::Place(const Aside& aside, float ahead) {
 	Random& random = Engine::Get().random;
 	const float out = rowAside + random.Range(0.0f, rowWidth);
-	const float spacing = rowDepth / float(lands[scene - 1].rowLength);
-	const float nearer = random.Range(-spacing / 2, spacing / 2);
+	const float half = Of(scene).spacing / 2, nearer = random.Range(-half, half);
 	const float size = random.Range(0.8f, 1.4f);
 	GameObject& thing = aside.thing->Object();
 	thing.SetLocalPosition({aside.side * out, -eyeHeight, ahead + nearer});
@@ -154,9 +185,8 @@ void Backdrop::Place(const Aside& aside, float ahead) {
 }
 
 float Backdrop::ClearnessAt(float ahead) const {
-	constexpr float hazy = 0.45f;
-	const float sight = lands[scene - 1].sight;
-	return glm::clamp((sight - ahead) / (sight * hazy), 0.0f, 1.0f);
+	const auto& [sight, clear] = std::pair(Of(scene).sight, Of(scene).clear);
+	return glm::clamp((sight - ahead) / (sight * (1 - clear)), 0.0f, 1.0f);
 }
 
 // Things of the distance have the haze before them.
@@ -166,7 +196,7 @@ void Backdrop::ShowThroughHaze(const Aside& aside) {
 
 // They float anywhere before the camera; whoever ends comes back elsewhere.
 void Backdrop::AddMotes() {
-	const Land& air = lands[scene - 1];
+	const Landscape& air = Of(scene);
 	motes = AddPart(Object(), "motes").Add<Particles>();
 	motes->SetMaterial(Engine::Get().resources.Load<Atlas>("fx")->Cut(air.mote, Shader::Additive));
 	motes->colour = air.colour;
@@ -201,7 +231,7 @@ float Backdrop::ShareWalked(float time) {
 void Backdrop::Walk(float seconds, bool hurries) {
 	walkSeconds = seconds;
 	walked = 0;
-	way = lands[scene - 1].pace * seconds * (hurries ? 2.0f : 1.0f);
+	way = Of(scene).pace * seconds * (hurries ? 2.0f : 1.0f);
 }
 
 // Crystals and obelisks hang in the air.
@@ -236,7 +266,7 @@ void Backdrop::Roll(float distance) {
 		GameObject& thing = aside.thing->Object();
 		thing.SetLocalPosition(thing.LocalPosition() - Vec3(0, 0, distance));
 		const float ahead = thing.LocalPosition().z;
-		ahead < rowEnd ? Place(aside, ahead + rowDepth) : ShowThroughHaze(aside);
+		ahead < rowEnd ? Place(aside, ahead + Of(scene).spacing * rowLength) : ShowThroughHaze(aside);
 	}
 }
 

@@ -45,7 +45,6 @@ private:
 	void AddRow(float side);
 	void Place(const Aside&, float ahead);
 	void ShowThroughHaze(const Aside&);
-	void AddWheel(BattleCameras&);
 	void AddMotes();
 	void Roll(float distance);
 

@@ -171,20 +171,27 @@ void RouteView::HangLanterns(const Rooms& rooms) {
 	}
 }
 
-// A gate closes what a long road has behind it, and daylight waits behind the last wave.
+// A long road has a gate behind one of its waves, and daylight waits behind the last.
 void RouteView::BuildGates() {
 	constexpr float nearer = 0.05f, reach = 9; // than the wall
-	const auto add = [this](const char* name, int halt, float ahead, Vec2 size, Colour light) {
+	constexpr Vec2 wayOut{0.62f * cell, 0.9f * roomHeight}, opening{0.5f * cell, 0.87f * roomHeight};
+	const auto add = [this](const char* name, int halt, float ahead, Vec2 size) -> GameObject& {
 		const auto &from = route.cells[halt], &next = route.cells[halt + 1];
 		const Vec2 way = WayFrom(from, next);
 		const Vec3 place = MiddleOf(from) + Vec3(way.x, 0, way.y) * (ahead * cell - nearer);
-		AddThing(name, place, size).Object().SetLocalAngles({0, glm::degrees(std::atan2(way.x, way.y)), 0});
-		lights.push_back({place + Vec3(0, size.y / 2, 0), light, reach});
+		GameObject& thing = AddThing(name, place, size).Object();
+		thing.SetLocalAngles({0, glm::degrees(std::atan2(way.x, way.y)), 0});
+		return thing;
 	};
-	for (const int halt : halts)
-		if (route.tags[halt] == Route::gate) add("gate", halt, gateAhead, {cell, roomHeight}, lamplight);
-	if (!halts.empty())
-		add("way_out", halts.back(), wayOutAhead, {0.62f * cell, 0.9f * roomHeight}, sunlight);
+	const auto light = [this](const GameObject& source, Colour colour) {
+		lights.push_back({source.LocalPosition() + Vec3(0, roomHeight / 2, 0), colour, reach});
+	};
+	for (const int halt : halts) {
+		if (route.tags[halt] != Route::gate) continue;
+		light(add("gate", halt, gateAhead, {cell, roomHeight}), lamplight);
+		bars = add("bars", halt, gateAhead + 0.01f, opening);
+	}
+	if (!halts.empty()) light(add("way_out", halts.back(), wayOutAhead, wayOut), sunlight);
 }
 
 // Walking
@@ -226,6 +233,8 @@ void RouteView::Walk(float time, bool hurries) {
 	from = to;
 	to = lengths[*next];
 	seconds = hurries ? 0.75f * time : time;
+	if (bars && route.tags[std::ranges::find(lengths, from) - lengths.begin()] == Route::gate)
+		Tween(*bars).MoveY(bars->LocalPosition().y + roomHeight, time / 3).Ease(Ease::InSine);
 	walked = 0;
 }
 

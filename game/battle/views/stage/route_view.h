@@ -48,7 +48,7 @@ private:
 	Route::Way route;
 	std::vector<float> lengths; // from the first waypoint to each, in cells
 	std::vector<int> halts;
-	Ref<GameObject> cave;
+	Ref<GameObject> cave, bars;            // of its gate, which rise when the team goes on
 	std::vector<Ref<GameObject>> lanterns; // they always face the player
 	std::vector<Ref<Sprite>> things;       // lanterns, gate and way out
 	std::vector<Light> lights;
