@@ -161,6 +161,10 @@ Graphics::Graphics() : white(std::make_shared<Texture>(1, 1)) {
 	const std::uint8_t opaque = 255;
 	white->WriteOpacity(0, 0, 1, 1, &opaque, 1);
 
+	// Whoever draws without a graphics card copies to the window instead of exchanging pictures with it.
+	const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+	windowKeeps = renderer && std::string_view(renderer).find("llvmpipe") != std::string_view::npos;
+
 	sprites = Link(spriteCode);
 	others = Link(pixelCode);
 
@@ -380,8 +384,14 @@ bool Graphics::Finish() {
 		for (const PixelBox& box : changed) DrawWithin(box);
 		glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
 		glDisable(GL_SCISSOR_TEST);
-		glBlitFramebuffer(0, 0, frame.width, frame.height, 0, 0, frame.width, frame.height,
-			GL_COLOR_BUFFER_BIT, GL_NEAREST);
+		const auto show = [](const PixelBox& box) {
+			glBlitFramebuffer(box.left, box.bottom, box.right, box.top, box.left, box.bottom, box.right,
+				box.top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+		};
+		if (windowKeeps)
+			std::ranges::for_each(changed, show);
+		else
+			show({0, 0, frame.width, frame.height});
 		glBindFramebuffer(GL_FRAMEBUFFER, 0);
 	}
 	std::swap(frame, shown); // which holds its pictures: another one at the same place would look the same

@@ -169,6 +169,24 @@ TEST(TeamView, UsesASkillOnlyWhenItIsReadyAndWanted) {
 	EXPECT_EQ(other.stats.skillTurnsLeft, other.stats.skillTurns) << "used at once";
 }
 
+TEST(TeamView, WarnsOfASkillThatNobodyWouldFeel) {
+	constexpr int fewCombos = 173, strike = 6;
+	BattleSetup setup = LongFloor();
+	setup.team[0]->activeSkill.id = strike;
+	for (const bool isShielded : {false, true}) {
+		for (EnemyUnit& enemy : setup.waves[0]) enemy.attributeId = isShielded ? fewCombos : 0;
+		ViewStage stage(setup, Display::None);
+		ASSERT_TRUE(stage.WaitForTurn());
+		stage.Run(entrance);
+		LocalSettings::Instance().confirmSkillUse = false;
+		auto& member = *stage.Rules().rules.members[0];
+		member.FillCharge();
+		stage.Tap(MemberAt(0));
+		EXPECT_EQ(DialogWindow::Current() != nullptr, isShielded);
+		EXPECT_EQ(member.stats.skillTurnsLeft == 0, isShielded) << "used at once where it hurts";
+	}
+}
+
 TEST(TeamView, LetsAWideMemberChooseItsSkill) {
 	BattleSetup setup = TrialFloor();
 	setup.team.resize(2);

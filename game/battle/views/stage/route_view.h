@@ -29,6 +29,7 @@ private:
 
 	Rooms FindRooms() const;
 	void BuildWalls(const Rooms&);
+	void BuildGates();
 	void HangLanterns(const Rooms&);
 	void LightUp(GameObject& lantern);
 	void PlaceGate();

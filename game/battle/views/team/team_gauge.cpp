@@ -45,8 +45,8 @@ TeamGauge& TeamGauge::Create(GameObject& view) {
 	auto& gauge = object.Add<TeamGauge>();
 	gauge.bar = AddGaugeBar(object, place, 0, Look::good);
 	AddSprite(object, "battle/gems", "gem_6", place.x + 14, middle, -5).scale = Vec2(0.15f);
-	gauge.number = AddLabel(object, "", place.x + place.width - 14, middle, -5,
-		{.size = Look::small, .anchor = Anchor::Right, .shadow = true});
+	gauge.number = AddLabel(object, "", place.x + place.width - 14, middle - 1, -5,
+		{.size = Look::small - 4, .anchor = Anchor::Right, .shadow = true});
 	const float front = BattleDepth::labels - BattleDepth::team;
 	gauge.recovery = AddCountLabel<PulsingCountLabel>(object, 120, middle - 4, front, 36, Element::heal);
 	gauge.recovery->sign = "+";

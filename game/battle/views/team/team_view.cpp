@@ -41,7 +41,7 @@ void TeamView::Build() {
 								 SkillChoice choice, int index) {
 				return !self || self->battle->rules.members[position]->UseSkill(choice, index);
 			};
-			OpenSkillDialog(*member, use);
+			OpenSkillDialog(*battle, *member, use);
 		};
 		icon.button->held = [this, member = member.get()] { info = AddSkillInfo(Object(), *member); };
 		icon.button->released = [this] {
