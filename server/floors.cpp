@@ -17,22 +17,33 @@ static const master::Floor& FindOpenFloor(const GameWorld& world, const Player& 
 	throw Refusal{ResultCode::FloorClosed, "the floor is closed"};
 }
 
-// A friend, a stranger of about his own strength, and a guest who is far ahead.
+// Those of about his own strength.
+std::vector<int> GameService::NearestTo(
+	const Player& player, std::vector<int> uids, std::size_t count) const {
+	const auto distance = [&, level = player.Level()](int uid) {
+		const auto neighbour = world.neighbours.find(uid); // another player is always near
+		return neighbour == world.neighbours.end() ? 0 : std::abs(neighbour->second.level - level);
+	};
+	std::ranges::stable_sort(uids, {}, distance);
+	if (uids.size() > count) uids.resize(count);
+	return uids;
+}
+
+// A friend, a stranger and, now and then, a veteran who is far ahead.
 FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelpers&) {
-	std::vector<int> friends(player.friends.begin(), player.friends.end()), strangers, guests;
-	const int level = player.Level();
+	constexpr int farAhead = 8, chanceOfVeteran = 8;
+	std::vector<int> strangers, veterans;
 	for (const auto& [uid, neighbour] : world.neighbours) {
 		if (player.friends.contains(uid)) continue;
-		(neighbour.level > level + 8 ? guests : strangers).push_back(uid);
+		(neighbour.level > player.Level() + farAhead ? veterans : strangers).push_back(uid);
 	}
-	const auto distance = [&](int uid) { return std::abs(world.neighbours.at(uid).level - level); };
-	std::stable_sort(
-		strangers.begin(), strangers.end(), [&](int a, int b) { return distance(a) < distance(b); });
-	if (strangers.size() > 6) strangers.resize(6);
+	auto friends = NearestTo(player, {player.friends.begin(), player.friends.end()}, 4);
+	strangers = NearestTo(player, strangers, 6);
+	veterans = Chance(dice, chanceOfVeteran) ? NearestTo(player, veterans, 10) : std::vector<int>();
 
 	FloorHelpers answer{.data = HelpersData{}};
 	int kind = 0;
-	for (const std::vector<int>* group : {&friends, &strangers, &guests}) {
+	for (const std::vector<int>* group : {&friends, &strangers, &veterans}) {
 		if (!group->empty())
 			if (auto helper = Describe(PickOne(dice, *group), player)) {
 				helper->kind = kind;
@@ -87,9 +98,14 @@ static void Pay(const GameWorld& world, Player& player, const master::Floor& flo
 
 FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& given) {
 	const master::Floor& floor = FindOpenFloor(world, player, given.floor, now);
-	const int cost = player.CheckTeam(world, given.cards, ResultCode::RequirementMissing);
-	if (floor.costLimit > 0 && cost > floor.costLimit)
-		throw Refusal{ResultCode::RequirementMissing, "the team costs too much for this floor"};
+	const std::vector<int> lent = master::LentTeam(world.lentCards, floor.id);
+	if (!lent.empty()) {
+		if (given.cards != lent) throw Refusal{ResultCode::RequirementMissing, "this floor lends a team"};
+	} else {
+		const int cost = player.CheckTeam(world, given.cards, ResultCode::RequirementMissing);
+		if (floor.costLimit > 0 && cost > floor.costLimit)
+			throw Refusal{ResultCode::RequirementMissing, "the team costs too much for this floor"};
+	}
 	if (given.helper != 0 && (given.helper == player.uid || !Describe(given.helper, player)))
 		throw Refusal{ResultCode::Refused, "no such helper"};
 	if (!given.entry.empty() && given.entry == player.lastEntry)
@@ -127,12 +143,16 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 
 // Leaving
 
+static int PayOf(const GameWorld& world, const UnitRecord& unit) {
+	if (unit.over && unit.over->coins >= 0) return unit.over->coins;
+	return world.monsters.at(unit.pays != 0 ? unit.pays : unit.monster).coins.At(unit.level);
+}
+
 void GameService::PayWaves(Player& player, const Run& run, int finished, FloorClearData& data) {
 	for (int i = 0; i < finished; ++i) {
 		for (const UnitRecord& unit : run.waves[i].units) {
 			for (const UnitRecord* form = &unit; form; form = form->next.get())
-				data.result.firstGain +=
-					world.monsters.at(form->pays != 0 ? form->pays : form->monster).coins.At(form->level);
+				data.result.firstGain += PayOf(world, *form);
 			if (!unit.drop) continue;
 			DropRecord& drop = data.drops.emplace_back(*unit.drop);
 			if (drop.kind != DropKind::Card) {

@@ -127,6 +127,8 @@ private:
 		};
 		scale(over.hp, monster.enemyHp.At(unit.level), hp);
 		scale(over.attack, monster.enemyAttack.At(unit.level), attack);
+		scale(over.coins, FindMonster(unit.pays != 0 ? unit.pays : unit.monster).coins.At(unit.level),
+			strength.coins);
 		if (changed) unit.over = over;
 		return unit;
 	}
@@ -145,8 +147,10 @@ static FloorStrength ReadStrength(std::string_view text) {
 		const int number = words.Number(word);
 		if (word == "level")
 			strength.level = number;
-		else if (word == "hp" || word == "attack")
-			(word == "hp" ? strength.hp : strength.attack) = float(number) / 100;
+		else if (word == "hp" || word == "attack" || word == "coins")
+			(word == "hp"          ? strength.hp
+				: word == "attack" ? strength.attack
+								   : strength.coins) = float(number) / 100;
 		else
 			throw std::runtime_error(fmt::format("unknown word '{}'", word));
 	}
@@ -187,6 +191,15 @@ static std::map<int, std::vector<WavePlan>> ReadWaves(
 	return waves;
 }
 
+static int Strongest(const WavePlan& wave, const std::map<int, master::Monster>& monsters) {
+	const auto hp = [&](const EnemyPlan& enemy) {
+		const UnitRecord& unit = enemy.unit;
+		return unit.over && unit.over->hp >= 0 ? unit.over->hp
+											   : monsters.at(unit.monster).enemyHp.At(unit.level);
+	};
+	return std::ranges::max_element(wave, {}, hp)->unit.monster;
+}
+
 GameWorld::GameWorld(const std::filesystem::path& folder) {
 	const auto read = [&](const char* name) {
 		return master::ReadLines(ReadAll(folder / (std::string(name) + ".txt")));
@@ -196,13 +209,18 @@ GameWorld::GameWorld(const std::filesystem::path& folder) {
 	tables.teamSkills = read("team_skills");
 	tables.combineSkills = read("combine_skills");
 	tables.stages = read("stages");
+	tables.lentCards = read("lent_cards");
 	eventZones = read("event_zones");
 
 	monsters = ReadTable<master::Monster>(*tables.monsters);
 	skills = ReadTable<master::Skill>(*tables.skills);
 	stages = ReadTable<master::Stage>(*tables.stages);
+	lentCards = ReadTable<master::LentCard>(*tables.lentCards);
 	floors = ReadTable<master::Floor>(read("floors"));
 	waves = ReadWaves(folder / "waves.txt", monsters);
+	for (auto& [id, floor] : floors)
+		if (const auto found = waves.find(id); found != waves.end())
+			floor.boss = Strongest(found->second.back(), monsters);
 	for (const std::string& line : read("neighbours"))
 		if (Neighbour neighbour; ReadLine(line, neighbour)) neighbours[neighbour.uid] = neighbour;
 

@@ -31,10 +31,10 @@ struct EnemyPlan {
 };
 using WavePlan = std::vector<EnemyPlan>;
 
-// How strong the enemies of a floor are, beside what is usual for their level.
+// How strong the enemies of a floor are and how well they pay, beside what is usual for their level.
 struct FloorStrength {
 	int level = 1;
-	float hp = 1, attack = 1;
+	float hp = 1, attack = 1, coins = 1;
 };
 
 // A player who lives on the server only: helper, friend and rival.
@@ -61,6 +61,7 @@ public:
 	std::map<int, master::Floor> floors;
 	std::map<int, std::vector<WavePlan>> waves; // by floor
 	std::map<int, Neighbour> neighbours;
+	std::map<int, master::LentCard> lentCards;
 	std::vector<std::string> eventZones; // their days are those of a week
 
 	// What somebody sees who cleared the given floors. Each opens the next of its stage, a stage's last one

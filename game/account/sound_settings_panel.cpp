@@ -1,9 +1,9 @@
 #include "game/account/sound_settings_panel.h"
 
-#include "game/account/login_name.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/ui/issue_reporter.h"
+#include "game/ui/player_texts.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -34,7 +34,7 @@ void SoundSettingsPanel::Setup() {
 	setup(*cardMessages, "option_card_messages", "friends", settings.shareCards);
 	pace->Show(settings.animationSpeed);
 	pace->onChanged = [&settings](int chosen) { settings.animationSpeed = chosen; };
-	infoLabel->SetText(LoginName::WhoPlays());
+	infoLabel->SetText(PlayerTexts::WhoPlays());
 }
 
 void SoundSettingsPanel::SetupVolume(

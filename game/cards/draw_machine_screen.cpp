@@ -125,7 +125,7 @@ void DrawMachineScreen::ShowOffers() {
 		for (std::size_t i = 0; i < counts.size(); ++i) {
 			const auto& [button, price] = offer.choices[i];
 			const int missing = purse.Missing(counts[i]);
-			button->SetLabel(CardsText(counts[i]));
+			button->SetLabel(GameText::Format("draw_count", {{"count", counts[i]}}));
 			button->SetSelected(missing == 0);
 			button->onClick = [this, kind = offer.kind, count = counts[i]] { Draw(kind, count); };
 			if (missing > 0)
@@ -206,7 +206,7 @@ void DrawMachineScreen::ShowAll() {
 			place(all.subspan(half), 590, {205, 68}, 0.84f);
 		}
 	}
-	againButton->SetLabel(GameText::Format("draw_again", {{"cards", CardsText(int(cards.size()))}}));
+	againButton->SetLabel(GameText::Format("draw_again", {{"count", int(cards.size())}}));
 	const auto& [best, isNew] = cards.back();
 	if (isNew && best->rarity >= GameConstants::rarityToWarnAbout)
 		GameServer::SendCardMessage({}, best->uid, best->id);

@@ -6,6 +6,35 @@ namespace master {
 
 int Linear::At(int level) const { return ClampToInt(base + growth * (level - 1.0)); }
 
+std::vector<int> LentTeam(const std::map<int, LentCard>& cards, int floor) {
+	std::vector<int> team;
+	for (const auto& [id, card] : cards)
+		if (card.floor == floor) team.push_back(id);
+	return team;
+}
+
+std::optional<std::vector<int>> TeamSkill::FindMembers(const std::vector<const Monster*>& team) const {
+	const std::size_t colon = condition.find(':');
+	const std::string kind = condition.substr(0, colon);
+	const auto wanted = SplitNumbers(colon == std::string::npos ? "" : condition.substr(colon + 1));
+	const auto isWanted = [&](int number) { return std::ranges::find(wanted, number) != wanted.end(); };
+
+	std::vector<int> members;
+	for (const Monster* monster : team) {
+		const bool meets = kind == "race"       ? isWanted(monster->racialType)
+						   : kind == "element"  ? isWanted(monster->element)
+						   : kind == "monsters" ? isWanted(monster->id)
+												: kind.empty();
+		// Its kind: a helper's card may bear the number of an own one.
+		if (meets) members.push_back(monster->id);
+	}
+	const bool allThere = kind != "monsters" || std::ranges::all_of(wanted, [&](int monster) {
+		return std::ranges::find(members, monster) != members.end();
+	});
+	if (int(members.size()) < leastCount || !allThere) return {};
+	return members;
+}
+
 // Experience per level squared, before the kind's own factor.
 static constexpr double expScale = 52.061641693115234;
 

@@ -70,6 +70,7 @@ void GameCatalogue::LoadTables(const GameJSON::Tables& tables) {
 	if (tables.monsters) monsters = ReadTable<master::Monster>(*tables.monsters);
 	if (tables.teamSkills) teamSkills = ReadTable<TeamSkill>(*tables.teamSkills);
 	if (tables.combineSkills) combineSkills = ReadTable<master::CombineSkill>(*tables.combineSkills);
+	if (tables.lentCards) lentCards = ReadTable<master::LentCard>(*tables.lentCards);
 	if (tables.homes) homes = ReadTable<master::Home>(*tables.homes);
 	if (tables.stages) allStages = ReadTable<master::Stage>(*tables.stages);
 	adjustments = tables.adjust;

@@ -60,6 +60,7 @@ public:
 	std::map<int, master::CombineSkill> combineSkills;
 	std::map<int, master::Monster> monsters;
 	std::map<int, master::Home> homes;                                // by monster
+	std::map<int, master::LentCard> lentCards;
 	const std::vector<int>& levelExperience = master::PlayerLevels(); // entry 0 is level 1
 
 	GameCatalogue();

@@ -82,7 +82,10 @@ void FloorResultScreen::OnShown() { StartCoroutine(Play()); }
 
 void FloorResultScreen::OnBack() { touch->Click(); }
 
-void FloorResultScreen::OnLeave() { Time().scale = 1; }
+void FloorResultScreen::OnLeave() {
+	Time().scale = 1;
+	GameServer::ResetTeamCards();
+}
 
 Coroutine FloorResultScreen::Play() {
 	const float header = UiCamera::ShowStatusBar();

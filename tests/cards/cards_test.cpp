@@ -145,7 +145,7 @@ TEST_F(Cards, PowerUpOnTheWayFromTheMapAndHomeAgain) {
 	player.Tap(Vec2(320, 400)); // ends the show …
 	player.Tap(Vec2(320, 400)); // … and the counting
 	player.Run(0.2f);
-	PressTo("Card box", ScreenId::CardList);
+	PressTo("Monster box", ScreenId::CardList);
 	player.Back();
 	EXPECT_TRUE(player.Reaches(ScreenId::AreaMap));
 }
@@ -271,7 +271,7 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 TEST_F(Cards, AreSoldInTheCardBox) {
 	Begin({{.monster = 56}, {.monster = 56}});
 	PressTo("menu 3", ScreenId::CardList);
-	PressTo("Sell cards", ScreenId::CardSelect);
+	PressTo("Sell monsters", ScreenId::CardSelect);
 	TapCard(100);
 	const int coins = Me().user.coins + Own(100)->ValueB();
 	Press("Sell");
@@ -409,7 +409,7 @@ TEST_F(CardPictures, LookGood) {
 	ASSERT_TRUE(player.Reaches(ScreenId::PowerUpResult)) << player.Dialog();
 	for (const char* name : {"merge_1", "merge_2", "merge_3", "merge_4", "merge_5"}) shoot(name, 0.5f);
 	shoot("merge_end", 12);
-	PressTo("Card box", ScreenId::CardList);
+	PressTo("Monster box", ScreenId::CardList);
 	TapCard(hero);
 	PressTo("Evolve", ScreenId::Evolution);
 	shoot("evolution");

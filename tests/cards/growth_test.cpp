@@ -108,7 +108,7 @@ protected:
 		ASSERT_EQ(TouchCards(1, choose), 1);
 		GoTo("Evolve", ScreenId::Evolution);
 		GoTo("Evolve", ScreenId::EvolutionResult);
-		GoTo("Card box", ScreenId::CardList);
+		GoTo("Monster box", ScreenId::CardList);
 		GoTo("menu 2", ScreenId::Team);
 		GoTo(place, ScreenId::MemberPick);
 		TouchCard(uid);
@@ -130,7 +130,7 @@ protected:
 		});
 		Reach(ScreenId::PowerUpResult);
 		for (int i = 0; i < 2; ++i) player->Tap(Vec2(320, 400)); // ends the show, then the counting
-		GoTo("Card box", ScreenId::CardList);
+		GoTo("Monster box", ScreenId::CardList);
 	}
 
 	bool paysToGoOn = true; // when his team is down and there is hope

@@ -127,6 +127,17 @@ TEST(TeamView, ShowsHealingOnlyWhereItHelps) {
 	EXPECT_EQ(Read(*gauge.recovery->digits), "+105") << "more comes after it";
 }
 
+TEST(TeamView, TellsOfEveryLossOnce) {
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	auto& rules = stage.Rules().rules;
+	rules.ChangeTeamHp(-100, true); // by nobody's hit
+	stage.Run(0.1f);
+	rules.DamageTeamDirect(-50);
+	stage.Run(0.6f);
+	EXPECT_EQ(stage.Find<TeamGauge>().damage->digits->Text(), "-150");
+}
+
 TEST(TeamView, UsesASkillOnlyWhenItIsReadyAndWanted) {
 	constexpr int position = 4;
 	const Vec2 place = MemberAt(position);

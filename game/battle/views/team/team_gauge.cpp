@@ -1,6 +1,8 @@
 #include "game/battle/views/team/team_gauge.h"
 
+#include "engine/atlas.h"
 #include "engine/engine.h"
+#include "engine/particles.h"
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_palette.h"
@@ -8,6 +10,7 @@
 #include "game/core/common.h"
 #include "game/ui/effects/colour_grid.h"
 #include "game/ui/effects/courses.h"
+#include "game/ui/effects/group_fader.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/shake_effect.h"
 #include "game/ui/ui_parts.h"
@@ -82,6 +85,30 @@ void TeamGauge::SetLow(bool on) {
 	}
 	danger->OwnMaterial().colour.a = 1;
 	Tween(danger->Object()).Fade(0.4f, 0.8f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+}
+
+void TeamGauge::SetPoisoned(bool on) {
+	constexpr int count = 5;
+	constexpr Colour venom{0.5f, 0.95f, 0.3f, 0.6f};
+	if (on == bool(clouds)) return;
+	if (!on) {
+		GroupFader::FadeAway(*clouds, 0.6f);
+		clouds = {};
+		return;
+	}
+	clouds = AddPart(Object(), "clouds", 0, 0, -4);
+	for (int i = 0; i < count; ++i) {
+		const float x = place.x + place.width * (float(i) + 0.5f) / count;
+		auto& cloud = AddPart(*clouds, "cloud", x, middle).Add<Particles>();
+		cloud.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("smoke", Shader::Sprite));
+		cloud.colour = venom;
+		cloud.rate = 1.5f;
+		cloud.lifetime = {0.9f, 1.6f};
+		cloud.speed = {10, 40};
+		cloud.size = {26, 60};
+		cloud.spin = {-40, 40};
+		cloud.spread = 85;
+	}
 }
 
 void TeamGauge::ShowHit(float amount) {
