@@ -19,10 +19,16 @@ namespace {
 
 constexpr int gameHandle = 3;
 
-// The engine's processes belong to this one's group.
-[[noreturn]] void EndAll() {
-	kill(0, SIGKILL);
-	std::abort();
+// The engine's processes belong to this one's group. When it has gone they store what pages left, and end;
+// who doesn't is ended.
+[[noreturn]] void End() {
+	const pid_t group = getpid();
+	if (fork() == 0) {
+		setpgid(0, 0);
+		for (int i = 0; i < 30 && kill(-group, 0) == 0; ++i) usleep(100'000);
+		kill(-group, SIGKILL);
+	}
+	_exit(0);
 }
 
 // Whatever this program is doing, it doesn't outlive the game by more than a moment.
@@ -30,8 +36,8 @@ void EndWithGame() {
 	std::thread([] {
 		pollfd game{.fd = gameHandle, .events = POLLRDHUP};
 		while (poll(&game, 1, -1) < 0) {}
-		std::this_thread::sleep_for(std::chrono::seconds(3));
-		EndAll();
+		std::this_thread::sleep_for(std::chrono::seconds(5));
+		kill(0, SIGKILL);
 	}).detach();
 }
 
@@ -85,9 +91,20 @@ private:
 			if (packet->file >= 0) close(packet->file);
 		}
 		if (game.IsOpen()) return true;
-		pages.clear();
-		gtk_main_quit();
+		std::vector<Page*> open; // each may go at once
+		for (const auto& [number, page] : pages) open.push_back(page.get());
+		for (Page* page : open) page->Close();
+		EndAfterLast();
 		return false;
+	}
+
+	void Remove(int number) {
+		pages.erase(number);
+		EndAfterLast();
+	}
+
+	void EndAfterLast() {
+		if (!game.IsOpen() && pages.empty()) End();
 	}
 
 	PageChannel game;
@@ -95,7 +112,7 @@ private:
 	WebKitWebContext* context;
 	WebKitUserContentFilterStore* filters;
 	std::map<int, std::unique_ptr<Page>> pages;
-	const PageHost host{game, context, filters, [this](int number) { pages.erase(number); }};
+	const PageHost host{game, context, filters, [this](int number) { Remove(number); }};
 };
 
 } // namespace
@@ -110,5 +127,4 @@ int main(int count, char** arguments) {
 	setenv("NO_AT_BRIDGE", "1", true);
 	if (!gtk_init_check(nullptr, nullptr)) return 1;
 	Program(arguments[1]).Run();
-	EndAll();
 }

@@ -59,7 +59,7 @@ struct Page::Handlers {
 		} else if (event == WEBKIT_LOAD_COMMITTED) {
 			page->Tell("arrived", where);
 		} else if (event == WEBKIT_LOAD_FINISHED && !page->hasFailed) {
-			page->Tell("finished", where);
+			page->RunScript("document.title", &Page::OnFinished);
 		}
 	}
 
@@ -80,16 +80,6 @@ struct Page::Handlers {
 		page->Fail(webErrorDomain, WebError::Crashed, "The page has crashed");
 	}
 
-	static void Titled(WebKitWebView* view, GParamSpec*, Page* page) {
-		const char* title = webkit_web_view_get_title(view);
-		page->Tell("titled", {{"title", title ? title : ""}});
-	}
-
-	static void Responds(WebKitWebView* view, GParamSpec*, Page* page) {
-		const bool responds = webkit_web_view_get_is_web_process_responsive(view);
-		page->Tell("trouble", {{"what", responds ? "" : "hangs"}});
-	}
-
 	static gboolean WantsFile(WebKitWebView*, WebKitFileChooserRequest* request, Page* page) {
 		webkit_file_chooser_request_cancel(request);
 		page->Tell("trouble", {{"what", "file"}});
@@ -103,6 +93,35 @@ struct Page::Handlers {
 
 	static gboolean WantsPassword(WebKitWebView*, WebKitAuthenticationRequest* request, Page*) {
 		webkit_authentication_request_cancel(request);
+		return TRUE;
+	}
+
+	// Windows of the desktop would open for these. The player reads what is said; a question is answered with
+	// no.
+	static gboolean Speaks(WebKitWebView*, WebKitScriptDialog* dialog, Page* page) {
+		const auto type = webkit_script_dialog_get_dialog_type(dialog);
+		if (type == WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM)
+			webkit_script_dialog_confirm_set_confirmed(dialog, TRUE);
+		else
+			page->Tell("trouble", {{"what", "says"}, {"words", webkit_script_dialog_get_message(dialog)}});
+		return TRUE;
+	}
+
+	static gboolean OffersChoice(WebKitWebView*, WebKitOptionMenu* menu, GdkEvent*, GdkRectangle*, Page*) {
+		const guint count = webkit_option_menu_get_n_items(menu);
+		guint chosen = 0;
+		while (
+			chosen < count && !webkit_option_menu_item_is_selected(webkit_option_menu_get_item(menu, chosen)))
+			++chosen;
+		for (guint step = 1; step <= count; ++step) { // each touch takes the next one
+			const guint next = (chosen + step) % count;
+			WebKitOptionMenuItem* item = webkit_option_menu_get_item(menu, next);
+			if (webkit_option_menu_item_is_group_label(item) || !webkit_option_menu_item_is_enabled(item))
+				continue;
+			webkit_option_menu_activate_item(menu, next);
+			break;
+		}
+		webkit_option_menu_close(menu);
 		return TRUE;
 	}
 
@@ -134,13 +153,14 @@ Page::Page(const PageHost& host, int number)
 	on(view, "load-failed", Handlers::Failed);
 	on(view, "load-failed-with-tls-errors", Handlers::Distrusted);
 	on(view, "web-process-terminated", Handlers::Crashed);
-	on(view, "notify::title", Handlers::Titled);
-	on(view, "notify::is-web-process-responsive", Handlers::Responds);
 	on(view, "run-file-chooser", Handlers::WantsFile);
 	on(view, "permission-request", Handlers::WantsPermission);
 	on(view, "authenticate", Handlers::WantsPassword);
+	on(view, "script-dialog", Handlers::Speaks);
+	on(view, "show-option-menu", Handlers::OffersChoice);
 	on(view, "close", Handlers::Leaves);
-	for (const char* signal : {"context-menu", "print", "enter-fullscreen", "show-notification"})
+	for (const char* signal :
+		{"context-menu", "print", "enter-fullscreen", "show-notification", "run-color-chooser"})
 		on(view, signal, Handlers::Nothing);
 	on(window, "damage-event", Handlers::Damaged);
 
@@ -168,13 +188,16 @@ Page::~Page() {
 	g_object_unref(ending);
 	g_signal_handlers_disconnect_by_data(view, this);
 	g_signal_handlers_disconnect_by_data(window, this);
+	if (scripts > 0) webkit_web_view_terminate_web_process(WEBKIT_WEB_VIEW(view));
 	for (WebKitPolicyDecision* decision : decisions) {
 		if (decision) g_object_unref(decision);
 	}
 	for (GdkEvent* event : events) gdk_event_free(event);
 	gtk_widget_destroy(window);
 	g_object_unref(content);
-	if (drawing) g_source_remove(drawing);
+	for (const guint source : {drawing, closing, waiting}) {
+		if (source) g_source_remove(source);
+	}
 	if (pixels) munmap(pixels, std::size_t(width) * height * 4);
 }
 
@@ -249,31 +272,50 @@ void Page::Answer(const Json& details) {
 	g_object_unref(decision);
 }
 
-void Page::RunScript(const std::string& script, void (Page::*then)()) {
+void Page::RunScript(const std::string& script, void (Page::*then)(const std::string&)) {
 	struct Run {
 		Page& page;
-		void (Page::*then)();
+		void (Page::*then)(const std::string&);
 	};
 	const auto done = [](GObject* view, GAsyncResult* result, gpointer data) {
 		const std::unique_ptr<Run> run(static_cast<Run*>(data));
 		GError* error = nullptr;
 		JSCValue* value = webkit_web_view_evaluate_javascript_finish(WEBKIT_WEB_VIEW(view), result, &error);
 		const bool hasGone = g_error_matches(error, G_IO_ERROR, G_IO_ERROR_CANCELLED);
-		if (value) g_object_unref(value);
 		g_clear_error(&error);
-		if (!hasGone) (run->page.*run->then)();
+		std::string text;
+		if (value) {
+			char* given = jsc_value_to_string(value);
+			text = given;
+			g_free(given);
+			g_object_unref(value);
+		}
+		if (!hasGone) (run->page.*run->then)(text);
 	};
 	webkit_web_view_evaluate_javascript(
 		WEBKIT_WEB_VIEW(view), script.c_str(), -1, nullptr, nullptr, ending, done, new Run{*this, then});
 }
 
-void Page::OnScriptRun() {
+void Page::OnFinished(const std::string& title) {
+	const char* url = webkit_web_view_get_uri(WEBKIT_WEB_VIEW(view));
+	Tell("finished", {{"title", title}, {"url", url ? url : ""}});
+}
+
+void Page::OnScriptRun(const std::string&) {
 	if (--scripts == 0 && isClosing) host.remove(number);
 }
 
 void Page::Close() {
-	isClosing = true;
-	if (scripts == 0) host.remove(number);
+	constexpr int patience = 2; // seconds, as a script may never end
+	if (scripts == 0) return host.remove(number);
+	if (std::exchange(isClosing, true)) return;
+	const auto giveUp = [](gpointer data) -> gboolean {
+		Page& page = *static_cast<Page*>(data);
+		page.closing = 0;
+		page.host.remove(page.number);
+		return FALSE;
+	};
+	closing = g_timeout_add_seconds(patience, giveUp, this);
 }
 
 // What the player does
@@ -284,18 +326,30 @@ void Page::Send(GdkEvent* event, GdkDevice* device) {
 	event->any.window = GDK_WINDOW(g_object_ref(gtk_widget_get_window(view)));
 	gdk_event_set_device(event, device);
 	events.push_back(event);
-	if (!isBusy) SendNext();
+	if (!isBusy) SendNext("");
 }
 
 // The engine has a queue for the pointer and another for keys: what is typed must not overtake the touch
 // before it. A script that does nothing comes back when the page has seen the event.
-void Page::SendNext() {
+void Page::SendNext(const std::string&) {
+	constexpr int patience = 4; // seconds
+	if (waiting)
+		g_source_remove(std::exchange(waiting, 0));
+	else if (isBusy)
+		Tell("trouble", {{"what", ""}});
 	isBusy = !events.empty();
 	if (!isBusy) return;
 	GdkEvent* event = events.front();
 	events.pop_front();
 	gtk_widget_event(view, event);
 	gdk_event_free(event);
+	const auto tell = [](gpointer data) -> gboolean {
+		Page& page = *static_cast<Page*>(data);
+		page.waiting = 0;
+		page.Tell("trouble", {{"what", "hangs"}});
+		return FALSE;
+	};
+	waiting = g_timeout_add_seconds(patience, tell, this);
 	RunScript("0", &Page::SendNext);
 }
 

@@ -35,13 +35,14 @@ private:
 	void Load(const Json&);
 	void Focus(GtkWidget*);
 	void StartLoad();
-	void RunScript(const std::string&, void (Page::*then)());
-	void OnScriptRun();
+	void RunScript(const std::string&, void (Page::*then)(const std::string& value));
+	void OnScriptRun(const std::string&);
+	void OnFinished(const std::string& title);
 	void Resize(const Json&, int file);
 	void Answer(const Json&);
 
 	void Send(GdkEvent*, GdkDevice*);
-	void SendNext();
+	void SendNext(const std::string&);
 	void Click(double x, double y);
 	void Scroll(const Json&);
 	void Type(const std::string&);
@@ -57,11 +58,14 @@ private:
 	GCancellable* ending;                         // whatever is still under way for this page
 	std::vector<WebKitPolicyDecision*> decisions; // until the game has answered; by their order
 	std::string address, html, guarded;
-	bool hasFailed = false;       // so that the end of this load is no success
-	int scripts = 0;              // of the game, under way
+	bool hasFailed = false; // so that the end of this load is no success
+	int scripts = 0;        // of the game, under way
+	bool isClosing = false; // when they have run, …
+	guint closing = 0;      // … or after this time
+
 	std::deque<GdkEvent*> events; // that the page hasn't been told
-	bool isBusy = false;          // with the one before
-	bool isClosing = false;
+	bool isBusy = false;          // with the one before, …
+	guint waiting = 0;            // … for so long that it hangs
 
 	unsigned char* pixels = nullptr;
 	int width = 0, height = 0, picture = 0; // the game's number of this memory

@@ -9,6 +9,7 @@
 #include "platform/url_opens.h"
 
 #include <algorithm>
+#include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
 #include <spawn.h>
@@ -190,8 +191,11 @@ void DesktopWebView::Hear(const std::string& what, const Json& details) {
 		surface->top = int(JsonInteger(details, "top"));
 		surface->bottom = int(JsonInteger(details, "bottom"));
 	}
-	if (what == "titled") title = JsonText(details, "title");
-	if (what == "trouble") surface->trouble = JsonText(details, "what");
+	if (what == "finished") title = JsonText(details, "title");
+	if (what == "trouble") {
+		surface->trouble = JsonText(details, "what");
+		surface->words = JsonText(details, "words");
+	}
 	if (what == "failed")
 		Fail({JsonText(details, "domain"), int(JsonInteger(details, "code")), JsonText(details, "text")});
 	if (what == "leaves") buttonPressed.Raise();
@@ -324,6 +328,7 @@ void PageProgram::End() {
 	const Error error = isReady ? Error{webErrorDomain, WebError::Crashed, "The page program has ended"}
 								: Error{webErrorDomain, WebError::NoEngine, "The page program doesn't start"};
 	Log(error.text);
+	if (process > 0) kill(-process, SIGKILL); // what it left behind
 	for (const auto& [number, page] : std::map(pages)) {
 		if (pages.contains(number)) page->Fail(error);
 	}

@@ -64,6 +64,7 @@ public:
 	double x = -1; // as in WebView::Place
 	bool isLoading = false, isGone = false;
 	std::string trouble; // what is wrong, in one word; empty: nothing
+	std::string words;   // of the page itself, when the trouble is that it "says" something
 
 	struct Picture {
 		const std::uint32_t* pixels; // blue in the lowest byte, all opaque; rows from the top

@@ -6,8 +6,11 @@ packages="g++ cmake ninja-build ccache pkg-config
 	libcurl4-openssl-dev libcpp-httplib-dev libsqlite3-dev zlib1g-dev libzip-dev nettle-dev libexpat1-dev
 	libjpeg62-turbo-dev libpng-dev libglib2.0-dev librsvg2-bin fonts-quicksand fonts-dejavu-core
 	fonts-droid-fallback
-	libwebkit2gtk-4.1-dev xvfb
+	xvfb
 	libgtest-dev libgmock-dev libbenchmark-dev"
+
+# Shows web pages inside the game; where it can't be had, they open in the browser.
+extras="libwebkit2gtk-4.1-dev"
 
 fail() {
 	echo "$*" >&2
@@ -17,8 +20,8 @@ fail() {
 install_packages() {
 	command -v dpkg-query >/dev/null || fail "This needs Debian 12 or a system like it: dpkg is missing."
 	local missing="" package installed
-	installed=$(dpkg-query -W -f ' ${Package}:${Status}' $packages 2>/dev/null)
-	for package in $packages; do
+	installed=$(dpkg-query -W -f ' ${Package}:${Status}' $packages $extras 2>/dev/null)
+	for package in $packages $extras; do
 		[[ $installed == *" $package:install ok installed"* ]] || missing="$missing $package"
 	done
 	[ -z "$missing" ] && return
@@ -32,6 +35,7 @@ install_packages() {
 	log=$(mktemp)
 	{
 		$sudo apt-get update -qq &&
+			{ apt-cache show $extras || missing=${missing/ $extras/}; } &&
 			$sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing
 	} >"$log" 2>&1 || fail "That failed: $(grep -m1 '^[EW]: ' "$log" || tail -n1 "$log")"
 	rm -f "$log"

@@ -100,8 +100,8 @@ void WebWindow::BuildBar() {
 			back.scale = Vec2(size.x, barHeight) / back.Size();
 		}
 	}
-	AddLabel(*body, "", size.x / 2, barHeight / 2, -5, {.size = 30, .width = size.x - 2 * (button + 2 * gap)})
-		.SetText(bar.title);
+	const float left = button + 2 * gap, width = size.x - left - gap;
+	AddLabel(*body, "", left + width / 2, barHeight / 2, -5, {.size = 30, .width = width}).SetText(bar.title);
 	if (bar.button.empty()) return;
 	AddButton(*body, "", {gap, gap, button, barHeight - 2 * gap}, -5, ButtonStyle::Quiet, [this] {
 		surface->PressButton();
@@ -114,7 +114,7 @@ void WebWindow::BuildTrouble() {
 	AddFrame(trouble, "panel", {0, 0, box.x, box.y});
 	troubleText = AddLabel(trouble, "", box.x / 2, box.y / 2, -1, {.width = box.x - 60, .wraps = true});
 	AddTouchBox(trouble, {0, 0, box.x, box.y});
-	trouble.Add<TapButton>().onClick = [this] { seenTrouble = surface->trouble; };
+	trouble.Add<TapButton>().onClick = [this] { seenTrouble = surface->trouble + surface->words; };
 	trouble.SetActive(false);
 }
 
@@ -140,9 +140,10 @@ void WebWindow::End() {
 
 void WebWindow::ShowTrouble() {
 	const std::string& what = surface->trouble;
-	if (what != seenTrouble) seenTrouble.clear();
-	troubleText->Object().Parent()->SetActive(!what.empty() && what != seenTrouble);
-	if (!what.empty()) troubleText->SetText(GameText::Get("page_" + what));
+	const std::string now = what + surface->words;
+	if (now != seenTrouble) seenTrouble.clear();
+	troubleText->Object().Parent()->SetActive(!what.empty() && now != seenTrouble);
+	if (!what.empty()) troubleText->SetText(what == "says" ? surface->words : GameText::Get("page_" + what));
 }
 
 void WebWindow::TakePicture() {

@@ -26,11 +26,13 @@ private:
 	Vec2 OnPage(Vec2 point) const;
 
 	std::shared_ptr<WebSurface> surface;
-	WebBar bar;              // as it was built
-	WebFrame frame;          //
-	Vec2 corner{0}, size{0}; // of the frame, in design pixels
-	float barHeight = 0;     //
-	Ref<GameObject> body;    // all that it shows
+	// As it was built, in design pixels.
+	WebBar bar;
+	WebFrame frame;
+	Vec2 corner{0}, size{0};
+	float barHeight = 0;
+	Ref<GameObject> body;
+
 	Ref<WebPicture> picture;
 	Ref<TextLabel> troubleText; // in a box of its own
 	Ref<BusyDots> busy;

@@ -1,8 +1,9 @@
 #include "game/bridge/publisher_service.h"
+#include "game/news/help_screens.h"
 #include "game/ui/framework/screen_manager.h"
 #include "platform/text.h"
 #include "tests/net/test_server.h"
-#include "tests/pages/own_display.h"
+#include "tests/own_display.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
 
@@ -43,15 +44,25 @@ TEST(Pages, LogThePlayerInInsideTheGame) {
 	ASSERT_TRUE(player.Tap("Play with ZQ"));
 	ASSERT_TRUE(player.Until([&] { return page && !page->isLoading && page->x == 0; }));
 
-	player.Tap({320, 410});
+	player.Tap({320, 430});
 	player.engine.input.Type("Mo & Zoë 龙");
-	player.Tap({320, 560});
+	player.Tap({320, 600});
 	player.engine.input.Type("secret");
 	const double drawn = player.engine.platform.clock.Steady() + 0.5; // for the picture alone
 	player.Until([&] { return player.engine.platform.clock.Steady() > drawn; });
 	player.Shoot("login");
-	player.Tap({320, 680});
+	player.Tap({320, 715});
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	EXPECT_TRUE(page->isGone);
 	EXPECT_EQ(PublisherService::Instance().GetLoginData()->openID, "web-" + ToHex(AsBytes("Mo & Zoë 龙")));
+
+	// A help page hands a gift code over: its first link is followed by the keys.
+	page.reset();
+	HelpWeb::Open(HelpWeb::Rules);
+	ASSERT_TRUE(player.Until([&] { return page && !page->isLoading; }));
+	player.Run(0.1f);
+	player.engine.input.Press(KeyStroke{.key = "Tab"});
+	player.engine.input.Press(KeyStroke{.key = "Return"});
+	ASSERT_TRUE(player.Reaches(ScreenId::GiftCodes));
+	EXPECT_TRUE(player.Tap("LANTERN"));
 }

@@ -316,7 +316,7 @@ TEST_F(Road, LeadsOutOfAFullCardBox) {
 	GameMain::RestartGame();
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::CardBoxFull; })) << player.Dialog();
 	const int coins = User().coins, diamonds = User().diamonds;
-	press("Sell cards");
+	press("Sell monsters");
 	press("ui/card_cell");
 	press("Sell");
 	press("Yes");
@@ -324,7 +324,7 @@ TEST_F(Road, LeadsOutOfAFullCardBox) {
 	EXPECT_GT(User().coins, coins);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), int(places) + 2);
 
-	press("A larger card box");
+	press("A larger monster box");
 	press("OK");
 	press("Yes");
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();

@@ -167,6 +167,13 @@ TEST_F(Login, InAWindowEndsWhenThePageHasGone) {
 	EXPECT_EQ(player.Told(), "in ");
 
 	session.Authorize({});
+	page->failed.Raise({webErrorDomain, WebError::NoEngine});
+	platform.Advance(0.5);
+	EXPECT_FALSE(page);
+	Answer("error=access_denied&serial=" + Page()["serial"]);
+	EXPECT_EQ(player.Told(), "cancelled ");
+
+	session.Authorize({});
 	session.CancelLogin();
 	platform.Advance(0.5);
 	EXPECT_FALSE(page);
@@ -234,6 +241,24 @@ TEST_F(Login, ThroughTheAppComesBackOnABoard) {
 	platform.Turn();
 	EXPECT_EQ(player.Told(), "out ");
 	EXPECT_FALSE(session.IsSessionValid());
+}
+
+TEST_F(Login, LeavesItsTokenToThePublishersPages) {
+	platform.web = &platform.webViews;
+	platform.application.content["settings"]["openSdk.static"] = "static.test";
+	session.LeaveTokenToPages();
+	EXPECT_FALSE(platform.webViews.newest);
+	session.login = {"secret", "me", "", platform.clock.now + 100, "for \"pages\""};
+	session.LeaveTokenToPages();
+	FakeWebView*& page = platform.webViews.newest;
+	ASSERT_TRUE(page);
+	EXPECT_EQ(page->x, -1) << "nobody sees it";
+	std::string script;
+	const Connection finished = page->finished.Connect([&] { script = page->scripts.at(0); });
+	page->Go(page->loads.at(0));
+	EXPECT_THAT(script, HasSubstr(R"(setItem("me_12",encodeURIComponent("for \"pages\"")))"));
+	platform.Turn();
+	EXPECT_FALSE(page);
 }
 
 TEST(AppAnswer, OfASharedStoryMayBeArchivedTwice) {
