@@ -130,8 +130,8 @@ TEST_F(TextsFit, OnScreens) {
 		while (DialogBuilder::IsOpen()) player->Back();
 		const Page page(player->engine.world);
 		const std::string where = std::to_string(id);
-		// Those are news, and the three first monsters.
-		const bool isFixed = id == ScreenId::News || id == ScreenId::StarterChoice;
+		// News and the line of the map are the server's, and the three first monsters are always the same.
+		const bool isFixed = id == ScreenId::News || id == ScreenId::AreaMap || id == ScreenId::StarterChoice;
 		for (const auto& [label, box] : page.labels) {
 			Look(where, page, *label);
 			const std::string text = label->Text();
