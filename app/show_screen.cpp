@@ -110,11 +110,12 @@ void GrowCard(bool evolves) {
 }
 
 bool LogIn(Engine& engine) {
+	PublisherService::Instance().Login("ZQ");
+	if (!Reach(engine, ScreenId::AreaMap)) return false;
+	// What a player is told once; it is kept for each of them.
 	LocalSettings& settings = LocalSettings::Instance();
 	for (auto* tip : {&settings.tip1Seen, &settings.tip2Seen, &settings.tip3Seen}) *tip = true;
 	settings.promptCount = 3;
-	PublisherService::Instance().Login("ZQ");
-	if (!Reach(engine, ScreenId::AreaMap)) return false;
 	Choose(engine);
 	return true;
 }

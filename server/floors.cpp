@@ -17,22 +17,33 @@ static const master::Floor& FindOpenFloor(const GameWorld& world, const Player& 
 	throw Refusal{ResultCode::FloorClosed, "the floor is closed"};
 }
 
-// A friend, a stranger of about his own strength, and a guest who is far ahead.
+// Those of about his own strength.
+std::vector<int> GameService::NearestTo(
+	const Player& player, std::vector<int> uids, std::size_t count) const {
+	const auto distance = [&, level = player.Level()](int uid) {
+		const auto neighbour = world.neighbours.find(uid); // another player is always near
+		return neighbour == world.neighbours.end() ? 0 : std::abs(neighbour->second.level - level);
+	};
+	std::ranges::stable_sort(uids, {}, distance);
+	if (uids.size() > count) uids.resize(count);
+	return uids;
+}
+
+// A friend, a stranger and, now and then, a veteran who is far ahead.
 FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelpers&) {
-	std::vector<int> friends(player.friends.begin(), player.friends.end()), strangers, guests;
-	const int level = player.Level();
+	constexpr int farAhead = 8, chanceOfVeteran = 8;
+	std::vector<int> strangers, veterans;
 	for (const auto& [uid, neighbour] : world.neighbours) {
 		if (player.friends.contains(uid)) continue;
-		(neighbour.level > level + 8 ? guests : strangers).push_back(uid);
+		(neighbour.level > player.Level() + farAhead ? veterans : strangers).push_back(uid);
 	}
-	const auto distance = [&](int uid) { return std::abs(world.neighbours.at(uid).level - level); };
-	std::stable_sort(
-		strangers.begin(), strangers.end(), [&](int a, int b) { return distance(a) < distance(b); });
-	if (strangers.size() > 6) strangers.resize(6);
+	auto friends = NearestTo(player, {player.friends.begin(), player.friends.end()}, 4);
+	strangers = NearestTo(player, strangers, 6);
+	veterans = Chance(dice, chanceOfVeteran) ? NearestTo(player, veterans, 10) : std::vector<int>();
 
 	FloorHelpers answer{.data = HelpersData{}};
 	int kind = 0;
-	for (const std::vector<int>* group : {&friends, &strangers, &guests}) {
+	for (const std::vector<int>* group : {&friends, &strangers, &veterans}) {
 		if (!group->empty())
 			if (auto helper = Describe(PickOne(dice, *group), player)) {
 				helper->kind = kind;
@@ -46,17 +57,7 @@ FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelper
 // Entering
 
 DropRecord GameService::ThrowDrop(const EnemyPlan& enemy) {
-	std::vector<DropPlan> plans = enemy.drops;
-	if (plans.empty()) {
-		// Its own card: common monsters often, buns gladly, rare ones hardly ever.
-		static constexpr int chances[] = {0, 25, 20, 8, 3, 1, 1};
-		constexpr int spirit = 9, chanceOfSpirit = 40;
-		const master::Monster& monster =
-			world.monsters.at(enemy.unit.pays != 0 ? enemy.unit.pays : enemy.unit.monster);
-		plans.push_back({DropKind::Card, monster.id,
-			monster.racialType == spirit ? chanceOfSpirit : chances[std::clamp(monster.rarity, 0, 6)]});
-	}
-	for (const DropPlan& plan : plans) {
+	for (const DropPlan& plan : world.DropsOf(enemy)) {
 		if (!Chance(dice, plan.percent)) continue;
 		DropRecord drop;
 		drop.kind = plan.kind;
@@ -97,9 +98,14 @@ static void Pay(const GameWorld& world, Player& player, const master::Floor& flo
 
 FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& given) {
 	const master::Floor& floor = FindOpenFloor(world, player, given.floor, now);
-	const int cost = player.CheckTeam(world, given.cards, ResultCode::RequirementMissing);
-	if (floor.costLimit > 0 && cost > floor.costLimit)
-		throw Refusal{ResultCode::RequirementMissing, "the team costs too much for this floor"};
+	const std::vector<int> lent = master::LentTeam(world.lentCards, floor.id);
+	if (!lent.empty()) {
+		if (given.cards != lent) throw Refusal{ResultCode::RequirementMissing, "this floor lends a team"};
+	} else {
+		const int cost = player.CheckTeam(world, given.cards, ResultCode::RequirementMissing);
+		if (floor.costLimit > 0 && cost > floor.costLimit)
+			throw Refusal{ResultCode::RequirementMissing, "the team costs too much for this floor"};
+	}
 	if (given.helper != 0 && (given.helper == player.uid || !Describe(given.helper, player)))
 		throw Refusal{ResultCode::Refused, "no such helper"};
 	if (!given.entry.empty() && given.entry == player.lastEntry)
@@ -137,12 +143,16 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 
 // Leaving
 
+static int PayOf(const GameWorld& world, const UnitRecord& unit) {
+	if (unit.over && unit.over->coins >= 0) return unit.over->coins;
+	return world.monsters.at(unit.pays != 0 ? unit.pays : unit.monster).coins.At(unit.level);
+}
+
 void GameService::PayWaves(Player& player, const Run& run, int finished, FloorClearData& data) {
 	for (int i = 0; i < finished; ++i) {
 		for (const UnitRecord& unit : run.waves[i].units) {
 			for (const UnitRecord* form = &unit; form; form = form->next.get())
-				data.result.firstGain +=
-					world.monsters.at(form->pays != 0 ? form->pays : form->monster).coins.At(form->level);
+				data.result.firstGain += PayOf(world, *form);
 			if (!unit.drop) continue;
 			DropRecord& drop = data.drops.emplace_back(*unit.drop);
 			if (drop.kind != DropKind::Card) {
@@ -159,6 +169,7 @@ void GameService::PayWaves(Player& player, const Run& run, int finished, FloorCl
 
 static void PayFloor(const GameWorld& world, Player& player, const Run& run, FloorResult& result) {
 	result.secondGain = run.helper == 0 ? 0 : run.helperIsFriend ? pointsFromFriend : pointsFromStranger;
+	result.secondFlag = run.helper != 0 && run.helperIsFriend;
 	player.friendPoints += result.secondGain;
 
 	const int stage = world.floors.at(run.floor).stage;

@@ -261,7 +261,7 @@ void GameService::BeginDay(Player& player) {
 	for (const auto& [uid, neighbour] : world.neighbours)
 		if (!player.friends.contains(uid) && !player.requests.contains(uid)) strangers.push_back(uid);
 	if (!strangers.empty() && player.requests.size() < requestsAtOnce) {
-		const int uid = PickOne(dice, strangers);
+		const int uid = PickOne(dice, NearestTo(player, strangers, 10));
 		player.requests.insert(uid);
 		player.newRequests.insert(uid);
 	}
@@ -356,8 +356,11 @@ void GameService::AddReward(Player& player, int kind, int param, std::string tex
 }
 
 int GameService::SomeMonster(int number) const {
-	const auto& monsters = world.BaseMonsters();
-	return monsters[number % monsters.size()]->id;
+	constexpr int mostStars = 3; // better ones are drawn or fought for
+	std::vector<int> monsters;
+	for (const master::Monster* monster : world.BaseMonsters())
+		if (monster->rarity <= mostStars) monsters.push_back(monster->id);
+	return monsters[number % monsters.size()];
 }
 
 void GameService::HonourStages(Player& player) {

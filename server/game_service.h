@@ -153,6 +153,7 @@ private:
 	void AddReward(Player&, int kind, int param, std::string text);
 	void Give(Player&, int kind, int param);
 	int SomeMonster(int number) const;
+	std::vector<int> NearestTo(const Player&, std::vector<int> uids, std::size_t count) const;
 	GameJSON::TimedEvent EventFor(const Player&) const;
 	GameJSON::UserRewardList ListRewards(Player&, const request::RewardList&);
 	GameJSON::UserRewardList RewardPage(Player&, const request::RewardPage&);

@@ -31,10 +31,10 @@ struct EnemyPlan {
 };
 using WavePlan = std::vector<EnemyPlan>;
 
-// How strong the enemies of a floor are, beside what is usual for their level.
+// How strong the enemies of a floor are and how well they pay, beside what is usual for their level.
 struct FloorStrength {
 	int level = 1;
-	float hp = 1, attack = 1;
+	float hp = 1, attack = 1, coins = 1;
 };
 
 // A player who lives on the server only: helper, friend and rival.
@@ -61,6 +61,7 @@ public:
 	std::map<int, master::Floor> floors;
 	std::map<int, std::vector<WavePlan>> waves; // by floor
 	std::map<int, Neighbour> neighbours;
+	std::map<int, master::LentCard> lentCards;
 	std::vector<std::string> eventZones; // their days are those of a week
 
 	// What somebody sees who cleared the given floors. Each opens the next of its stage, a stage's last one
@@ -79,12 +80,18 @@ public:
 
 	// Monsters that are no evolution of another.
 	const std::vector<const master::Monster*>& BaseMonsters() const { return baseMonsters; }
+	const std::vector<const master::Monster*>& MonstersToDraw(bool paid) const { return toDraw[paid]; }
+
+	// What the enemy may leave behind: its own card, if nothing else was planned.
+	std::vector<DropPlan> DropsOf(const EnemyPlan&) const;
 
 private:
+	std::vector<std::string> FindHomes() const; // as lines of master::Home
 	bool IsBesideRoad(const master::Floor&) const;
 	bool IsOpen(const master::Floor&, const std::set<int>& cleared) const;
 
 	std::vector<const master::Floor*> floorsInOrder;
 	std::map<int, int> floorBefore; // by floor: what opens it, beside its guard
 	std::vector<const master::Monster*> baseMonsters;
+	std::array<std::vector<const master::Monster*>, 2> toDraw; // for friend points, for diamonds
 };

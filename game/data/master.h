@@ -44,6 +44,7 @@ struct Floor {
 	bool special = false;
 	std::string name;
 	int guard = 0;
+	int boss = 0; // the strongest of those who wait at its end; the server fills it in
 
 	int Cost(bool half) const { return half ? (stamina + 1) / 2 : stamina; }
 
@@ -51,9 +52,20 @@ struct Floor {
 	static void Columns(auto& f, auto& column) {
 		column(f.id)(f.stage)(f.slot)(f.stamina)(f.itemsNeeded)(f.locks)(f.unlocked)(f.boxesNeeded);
 		column(f.costLimit)(f.rule)(f.music)(f.bossMusic)(f.turnLimit)(f.endRule)(f.special)(f.name);
-		column(f.guard);
+		column(f.guard)(f.boss);
 	}
 };
+
+// A card of the team that a floor lends. It is nobody's own, and has a number that no own card has.
+struct LentCard {
+	int id = 0, floor = 0, monster = 0, level = 1, skill = 1;
+
+	static constexpr int leastColumns = 5;
+	static void Columns(auto& c, auto& column) { column(c.id)(c.floor)(c.monster)(c.level)(c.skill); }
+};
+
+// Who fights on a floor that lends a team, the leader first. Empty: the player's own do.
+std::vector<int> LentTeam(const std::map<int, LentCard>& cards, int floor);
 
 struct EventZone {
 	int id = 0, order = 0, start = 0, end = 0, mark = 0;
@@ -73,6 +85,8 @@ struct Skill {
 	static void Columns(auto& s, auto& column) { column(s.id)(s.minCooldown)(s.baseCooldown)(s.maxLevel); }
 };
 
+struct Monster;
+
 struct TeamSkill {
 	int id = 0, reserved = 0;
 	std::string condition; // race:n, element:n, monsters:id,id… or empty
@@ -80,6 +94,9 @@ struct TeamSkill {
 
 	static constexpr int leastColumns = 2;
 	static void Columns(auto& s, auto& column) { column(s.id)(s.reserved)(s.condition)(s.leastCount); }
+
+	// The kinds of those in a team who meet the condition; none unless they suffice.
+	std::optional<std::vector<int>> FindMembers(const std::vector<const Monster*>& team) const;
 };
 
 struct CombineSkill {
@@ -164,6 +181,46 @@ struct Monster {
 	}
 	int EvolvePrice() const { return maxLevel * 100 * static_cast<int>(materials.size()); }
 };
+
+// Where a monster is found, the best floor first.
+struct Home {
+	int id = 0;
+	std::vector<int> floors;
+
+	static constexpr int leastColumns = 2;
+	static void Columns(auto& h, auto& column) { column(h.id)(h.floors); }
+};
+
+// What its owner has made of a monster.
+struct Grown {
+	const Monster* kind = nullptr;
+	int exp = 0, level = 1, skill = 1, boosts = 0;
+};
+
+inline constexpr int mostBoosts = 100;
+
+// One monster takes in others.
+struct Merge {
+	struct Terms {
+		int mostSkill = 1; // the level that its skill can reach
+		int event = 0;     // UserRecord::boost: 1 brings half as much again, more twice as much
+		float sameElement = 1.5f, sameGroup = 1.5f;
+	};
+	Merge(const Grown& before, const std::vector<Grown>& materials, const Terms&);
+
+	Grown result;
+	int price = 0, gain = 0; // coins, experience
+	int boosts = 0;          // with those that it can't hold
+};
+
+// It keeps its experience, its boosts and, where the new form uses the same skill, that skill's level.
+Grown Evolve(const Grown& before, const Monster& next);
+
+// The draw machine: how many of a hundred are of each rarity. Spirits only come for friend points.
+inline constexpr std::array<int, 7> friendDraws{0, 70, 100, 29, 0, 1}, paidDraws{0, 0, 55, 41, 0, 4};
+std::vector<const Monster*> MonstersToDraw(const std::map<int, Monster>&, bool paid);
+// Those that are no evolution of another.
+std::vector<const Monster*> BaseMonsters(const std::map<int, Monster>&);
 
 inline constexpr int largestCardBox = 200;
 inline constexpr int placesAtOnce = 5;    // by which a card box grows for its price

@@ -28,4 +28,9 @@ std::vector<CardPtr> FilterCards(const std::vector<CardPtr>& cards, int mask);
 
 std::vector<TeamSkill> FindTeamSkills(const std::vector<CardPtr>& team); // those that it has
 
+// The special team, of a floor that lends one: from the last look at it until the run has ended.
+void SetTeamCardIds(const std::vector<int>& lentCards, bool fromCache = false);
+void ApplyTeamCards(const std::vector<CardPtr>& cards);
+void ResetTeamCards(); // the own team counts again
+
 } // namespace GameServer

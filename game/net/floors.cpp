@@ -4,6 +4,7 @@
 #include "game/core/game_constants.h"
 #include "game/data/requests/floors.h"
 #include "game/net/ask.h"
+#include "game/net/cards.h"
 #include "game/net/client_report.h"
 #include "game/net/keyed_store.h"
 #include "game/net/shop.h"
@@ -113,10 +114,12 @@ void FloorRetry(Done done, Failed failed) {
 void FloorFail(Done done, Failed failed) {
 	const PlayerState& player = Player();
 	const auto gone = [=] {
+		ResetTeamCards();
 		SetBattlePending(false);
 		InvokeCallback(done);
 	};
 	const auto lost = [=](int code) {
+		ResetTeamCards();
 		SetBattlePending(false);
 		InvokeCallback(failed, code);
 	};

@@ -33,25 +33,12 @@ std::string TeamSkill::Name() const { return TextOf("team_name_", id); }
 std::string TeamSkill::Description() const { return TextOf("team_text_", id); }
 
 bool TeamSkill::Apply(const std::vector<CardPtr>& cards) {
-	const std::size_t colon = condition.find(':');
-	const std::string kind = condition.substr(0, colon);
-	const auto wanted = SplitNumbers(colon == std::string::npos ? "" : condition.substr(colon + 1));
-	const auto isWanted = [&](int number) { return std::ranges::find(wanted, number) != wanted.end(); };
-
-	memberIds.clear();
-	for (const CardPtr& card : cards) {
-		const bool meets = kind == "race"       ? isWanted(card->racialType)
-						   : kind == "element"  ? isWanted(card->element)
-						   : kind == "monsters" ? isWanted(card->id)
-												: kind.empty();
-		// Its kind: a helper's card may bear the number of an own one.
-		if (meets) memberIds.push_back(card->id);
-	}
+	std::vector<const master::Monster*> team;
+	for (const CardPtr& card : cards) team.push_back(card.get());
+	const auto members = FindMembers(team);
+	memberIds = members.value_or(std::vector<int>());
 	count = static_cast<int>(memberIds.size());
-	const bool allThere = kind != "monsters" || std::ranges::all_of(wanted, [&](int monster) {
-		return std::ranges::find(memberIds, monster) != memberIds.end();
-	});
-	return count >= leastCount && allThere;
+	return members.has_value();
 }
 
 static const master::Monster& Kind(int id) {

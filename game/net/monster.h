@@ -80,7 +80,9 @@ public:
 	int Attack() const { return over.attack >= 0 ? over.attack : enemyAttack.At(level); }
 	int Defence() const { return over.defence >= 0 ? over.defence : enemyDefence; }
 	int AttackInterval() const { return over.turns >= 0 ? over.turns : attackInterval; }
-	int Coins() const { return (pays != 0 ? Monster(pays).coins : coins).At(level); }
+	int Coins() const {
+		return over.coins >= 0 ? over.coins : (pays != 0 ? Monster(pays).coins : coins).At(level);
+	}
 };
 
 struct Wave {

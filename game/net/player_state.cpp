@@ -3,6 +3,7 @@
 #include "game/core/common.h"
 #include "game/core/local_settings.h"
 #include "game/net/cards.h"
+#include "game/net/floors.h"
 #include "game/net/game_session.h"
 #include "game/net/keyed_store.h"
 #include "game/net/progress_counters.h"
@@ -232,6 +233,10 @@ void PlayerState::Replay() {
 	waveIndex = KeyedStore::ReadInt(KeyedStore::wave, -1);
 	battleRecord = text(KeyedStore::note);
 	progressText = text(KeyedStore::progress);
+
+	// An unfinished battle goes on with the team that it was lent.
+	if (GameServer::BattlePending())
+		GameServer::SetTeamCardIds(SplitNumbers(text(KeyedStore::teamCards)), true);
 
 	route = {};
 	const auto cells = SplitNumbers(text(KeyedStore::routeCells));

@@ -1,5 +1,6 @@
 #include "game/road/scene_exit.h"
 
+#include "game/net/cards.h"
 #include "game/net/floors.h"
 #include "game/net/progress_step.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -15,8 +16,10 @@ void Claim(const std::string& figures) {
 	const auto clear = [figures](auto done, auto failed) {
 		GameServer::ClearFloor(figures, std::move(done), std::move(failed));
 	};
-	SendAwaited(
-		clear, show, [](int code) { TellRefusal(code, "floor_run_lost", [] { GameMain::GoHome(); }); });
+	SendAwaited(clear, show, [](int code) {
+		GameServer::ResetTeamCards();
+		TellRefusal(code, "floor_run_lost", [] { GameMain::GoHome(); });
+	});
 }
 
 void GiveUp() {

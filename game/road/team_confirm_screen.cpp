@@ -2,6 +2,7 @@
 
 #include "engine/prefab.h"
 #include "game/core/game_text.h"
+#include "game/net/cards.h"
 #include "game/net/floors.h"
 #include "game/road/team_parade.h"
 #include "game/ui/card_box.h"
@@ -51,18 +52,25 @@ bool TeamConfirmScreen::Prepare() {
 	floorName->SetText(player.floor->Name());
 	std::string told = GameText::Get(fmt::format("floor_text_{}", player.floor->id));
 	if (player.floor->costLimit > 0) told += " " + GameText::Get(player.floor->rule);
+	const std::vector<int> lent = master::LentTeam(GameServer::Catalogue().lentCards, player.floor->id);
+	GameServer::SetTeamCardIds(lent);
+	if (!lent.empty()) told += " " + GameText::Get("floor_lends_team");
 	constexpr float room = 590, balanced = 0.6f; // two lines of about the same length
 	const float length = rule->MeasureWidth(told);
 	rule->maxWidth = length > room ? balanced * length : room;
 	rule->SetText(std::move(told));
-	tabs->onChosen = [this] {
-		const PlayerState& player = GameServer::Player();
-		team->SetTeam(player.ActiveTeam(), CostLimit());
-		team->SetPartySkills(player.FindPartySkills());
-	};
-	tabs->Show();
+	usesSideButton1 = lent.empty();
+	tabs->SetActive(lent.empty());
+	tabs->onChosen = [this] { ShowTeam(); };
+	lent.empty() ? tabs->Show() : ShowTeam();
 	ShowHelper();
 	return ScreenBase::Prepare();
+}
+
+void TeamConfirmScreen::ShowTeam() {
+	const PlayerState& player = GameServer::Player();
+	team->SetTeam(player.ActiveTeam(), CostLimit());
+	team->SetPartySkills(player.FindPartySkills());
 }
 
 // A stranger's monster fights, but does not lead.
@@ -91,17 +99,24 @@ float TeamConfirmScreen::TransitionOut() {
 	return ScreenBase::TransitionOut();
 }
 
+// A lent team comes along into the battle, and nowhere else.
+void TeamConfirmScreen::OnLeave() {
+	if (!isSettingOut) GameServer::ResetTeamCards();
+}
+
 void TeamConfirmScreen::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::Team); }
 
 void TeamConfirmScreen::OnSideButton2() {
 	const PlayerState& player = GameServer::Player();
 	const TeamCards& cards = player.ActiveTeam();
 	if (!cards.Leader()) return DialogBuilder::Show(DialogPresets::Notice("no_leader"));
-	const int cost = cards.TotalCost(), limit = CostLimit();
+	const bool isLent = !player.specialTeam.IsEmpty();
+	const int cost = isLent ? 0 : cards.TotalCost(), limit = CostLimit();
 	if (cost > limit && limit < OwnLimit())
 		return DialogBuilder::Show(
 			DialogPresets::Notice("floor_cost_limit", {}, {{"cost", cost}, {"limit", limit}}));
 	if (cost > limit) return DialogBuilder::Show(DialogPresets::CostLimit(limit));
+	isSettingOut = true;
 	SetOut();
 	SendThenChangeScreen(GameServer::EnterFloor, "floor_refused", StartBattle);
 }

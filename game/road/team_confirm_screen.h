@@ -16,14 +16,17 @@ public:
 	bool Prepare() override;
 	float TransitionIn() override;
 	float TransitionOut() override;
+	void OnLeave() override;
 	void OnSideButton1() override; // to the teams
 	void OnSideButton2() override; // into the battle
 
 private:
+	void ShowTeam();
 	void ShowHelper();
 	void SetOut();
 
 	Ref<GameObject> land;
+	bool isSettingOut = false;
 };
 
 void BuildTeamConfirmScreen(GameObject& root);

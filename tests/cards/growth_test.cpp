@@ -124,7 +124,11 @@ protected:
 		SortBy("Experience");
 		ASSERT_GT(TouchCards(5, [](const Card& card) { return !card.IsInUse(); }), 0);
 		GoTo("Take these", ScreenId::PowerUp);
-		GoTo("Power up", ScreenId::PowerUpResult);
+		Touch("Power up", [&] {
+			if (player->Dialog().find("needs it to evolve") != std::string::npos) player->Tap("Yes");
+			return player->Screen() == ScreenId::PowerUpResult;
+		});
+		Reach(ScreenId::PowerUpResult);
 		for (int i = 0; i < 2; ++i) player->Tap(Vec2(320, 400)); // ends the show, then the counting
 		GoTo("Monster box", ScreenId::CardList);
 	}

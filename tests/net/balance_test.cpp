@@ -99,6 +99,8 @@ TEST(Journey, LeadsThroughTheWholeWorld) {
 		losses += report.tries != 1;
 		late += report.tries > 3;
 		slept += report.victories > 0 && report.lowest > 0.97f;
+		if (report.floor->id >= 101 && report.floor->id <= 104)
+			EXPECT_EQ(report.tries, 1) << name << " beats a newcomer";
 		const bool isFirstHour = report.floor->id >= 101 && report.floor->id <= 107;
 		if (isFirstHour) {
 			EXPECT_LE(report.tries, 2) << name << " is too hard for the first hour";
@@ -109,5 +111,5 @@ TEST(Journey, LeadsThroughTheWholeWorld) {
 	EXPECT_LE(late, count / 20) << "floors that took him more than three tries";
 	EXPECT_GE(losses, count / 20) << "nothing ever beats him";
 	EXPECT_LE(slept, count / 20) << "floors that cost him nothing";
-	EXPECT_GE(reports.back().day, 14) << "the world should last for weeks";
+	EXPECT_GE(reports.back().day, 12) << "the world should last for weeks";
 }

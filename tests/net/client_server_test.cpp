@@ -246,6 +246,30 @@ TEST(Client, SavesTeamsAndRefillsStamina) {
 	EXPECT_EQ(User().diamonds, 30 - player.prices.stamina);
 }
 
+TEST(Client, PlaysWithTheTeamThatAFloorLends) {
+	TestServer server;
+	server.settings.richCards = 30;
+	server.Restart();
+	TemporaryFolder data;
+	std::optional<TestClient> client;
+	client.emplace(data.path, server->Address());
+	ASSERT_TRUE(client->Login());
+	const int floor = GameServer::Catalogue().lentCards.begin()->second.floor;
+	const std::vector<int> lent = master::LentTeam(GameServer::Catalogue().lentCards, floor);
+	const std::vector<int> own = GameServer::Player().ActiveTeam().Uids();
+	GameServer::Player().SetFloor(floor);
+	EXPECT_EQ(client->Run(GameServer::EnterFloor).failed, 1) << "with his own team";
+	GameServer::SetTeamCardIds(lent);
+	EXPECT_EQ(client->Run(GameServer::EnterFloor).done, 1);
+
+	client.reset(); // killed in mid-battle
+	client.emplace(data.path, server->Address());
+	ASSERT_TRUE(client->Login());
+	EXPECT_EQ(GameServer::Player().ActiveTeam().Uids(), lent);
+	EXPECT_EQ(client->Run(GameServer::FloorFail).done, 1);
+	EXPECT_EQ(GameServer::Player().ActiveTeam().Uids(), own);
+}
+
 TEST(Client, MakesFriendsAndSharesGifts) {
 	TestServer server;
 	TemporaryFolder data;

@@ -41,6 +41,7 @@ TEST(Data, EveryLineIsWhole) {
 	check(*tables.teamSkills, master::TeamSkill());
 	check(*tables.combineSkills, master::CombineSkill());
 	check(*tables.stages, master::Stage());
+	check(*tables.lentCards, master::LentCard());
 	check(World().eventZones, master::EventZone());
 	const auto floors = ReadTextFile(ResourceFolder() / "data/floors.txt");
 	check(master::ReadLines(*floors), master::Floor());
@@ -88,6 +89,8 @@ TEST(Data, MonstersFitTogether) {
 		for (const int monster : skill.monsters) EXPECT_TRUE(World().monsters.contains(monster)) << id;
 		for (const int part : skill.skills) EXPECT_TRUE(World().skills.contains(part)) << id;
 	}
+	for (const auto& [id, card] : World().lentCards)
+		EXPECT_TRUE(World().monsters.contains(card.monster) && World().floors.contains(card.floor)) << id;
 	for (const auto& [uid, neighbour] : World().neighbours)
 		EXPECT_TRUE(World().monsters.contains(neighbour.monster)) << uid;
 }

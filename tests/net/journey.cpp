@@ -36,11 +36,35 @@ EnemyUnit ToEnemy(const GameWorld& world, const UnitRecord& unit) {
 	return enemy;
 }
 
+// What the team can do because of who is in it, the helper among them.
+void AddTeamSkills(const GameWorld& world, BattleSetup& setup) {
+	std::vector<const master::Monster*> team;
+	for (const auto& member : setup.team)
+		if (member) team.push_back(&world.monsters.at(member->monsterId));
+	if (setup.helper) team.push_back(&world.monsters.at(setup.helper->monsterId));
+	setup.partySkills.clear();
+	for (const auto& [id, skill] : ReadTable<master::TeamSkill>(*world.tables.teamSkills))
+		if (const auto members = skill.FindMembers(team))
+			setup.partySkills.emplace_back(id, int(members->size()), *members);
+	setup.combineSkills.clear();
+	for (const auto& [id, skill] : ReadTable<master::CombineSkill>(*world.tables.combineSkills))
+		if (skill.kind == "Listed")
+			for (const int made : skill.skills)
+				setup.combineSkills.emplace_back(made, skill.leastCardLevel, skill.monsters);
+}
+
 } // namespace
 
 Traveller::Traveller(int seed)
 	: service({.data = folder.path, .world = ResourceFolder() / "data", .seed = unsigned(seed)}, clock),
 	  random(std::uint32_t(seed)) {
+	for (const auto& [id, card] : World().lentCards) {
+		CardRecord& one = lent.emplace_back();
+		one.uid = id;
+		one.monster = card.monster;
+		one.level = card.level;
+		one.skill = card.skill;
+	}
 	born = clock.now;
 	request::VerifyAccount verify;
 	verify.action = "Guest";
@@ -81,7 +105,7 @@ void Traveller::Sleep(int stamina) {
 }
 
 void Traveller::WaitADay() {
-	clock.now += 24 * 3600;
+	clock.now = (std::floor(clock.now / dayLength) + 1) * dayLength; // the whole next one lies before him
 	Ask(request::NewLogin());
 }
 
@@ -93,8 +117,10 @@ std::vector<master::Floor> Traveller::OpenFloors() const {
 
 const CardRecord& Traveller::CardOf(int uid) const {
 	const auto found = std::ranges::find(cards, uid, &CardRecord::uid);
-	if (found == cards.end()) throw std::runtime_error("no card " + std::to_string(uid));
-	return *found;
+	if (found != cards.end()) return *found;
+	const auto borrowed = std::ranges::find(lent, uid, &CardRecord::uid);
+	if (borrowed == lent.end()) throw std::runtime_error("no card " + std::to_string(uid));
+	return *borrowed;
 }
 
 int Traveller::AttackOf(const CardRecord& card) const {
@@ -113,6 +139,7 @@ BattleSetup Traveller::Prepare(
 		setup.helper = ToMember(World(), helper->leader);
 		setup.helperLeads = helper->kind != 1;
 	}
+	AddTeamSkills(World(), setup);
 	setup.turnLimit = floor.turnLimit;
 	setup.continueForbidden = floor.endRule != 0;
 	for (const WavePlan& wave : World().waves.at(floor.id)) {
@@ -186,6 +213,7 @@ Traveller::Team Traveller::ChooseTeam(const master::Floor& floor, const BattleSe
 		setup.team.clear();
 		for (const int uid : candidate)
 			uid != 0 ? setup.team.emplace_back(ToMember(World(), CardOf(uid))) : setup.team.emplace_back();
+		AddTeamSkills(World(), setup);
 		if (const float rating = Rate(setup); rating > most) {
 			most = rating;
 			best = candidate;
@@ -245,9 +273,10 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	report.playerLevel = user.level;
 	report.coins = user.coins;
 	report.diamonds = user.diamonds;
-	Team& chosen = fighting = team;
+	const Team borrowed = master::LentTeam(World().lentCards, floor.id);
+	Team& chosen = fighting = borrowed.empty() ? team : borrowed;
 	int cost = 0;
-	for (const int uid : team) cost += uid ? MonsterOf(CardOf(uid)).cost : 0;
+	for (const int uid : chosen) cost += uid ? MonsterOf(CardOf(uid)).cost : 0;
 	if (floor.costLimit > 0 && cost > floor.costLimit)
 		chosen = ChooseTeam(floor, Prepare(floor, team, helper));
 
@@ -264,7 +293,7 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 				Farm();
 				Grow();
 			}
-			chosen = ChooseTeam(floor, Prepare(floor, chosen, helper));
+			if (borrowed.empty()) chosen = ChooseTeam(floor, Prepare(floor, chosen, helper));
 		}
 	}
 	// Nobody could go on; but what comes after it is to be seen, too.
@@ -348,17 +377,33 @@ std::set<int> Traveller::Treasures() const {
 	return kept;
 }
 
+// Who may join his team one day.
+std::vector<int> Traveller::Reserves(const std::set<int>& kept) const {
+	constexpr int leastStars = 4;
+	std::vector<int> reserves;
+	for (const int uid : kept) {
+		const master::Monster& monster = MonsterOf(CardOf(uid));
+		if (monster.rarity >= leastStars && monster.racialType != 9) reserves.push_back(uid);
+	}
+	return reserves;
+}
+
 void Traveller::PowerUp() {
 	const std::set<int> kept = Treasures();
 	const auto isFood = [&](const CardRecord& card) {
 		return !kept.contains(card.uid) && MonsterOf(card).typeMark != 24;
 	};
 	for (int round = 0; round < 12; ++round) {
-		int weakest = 0;
-		for (const int uid : team) {
-			if (uid == 0 || CardOf(uid).level >= MonsterOf(CardOf(uid)).maxLevel) continue;
-			if (weakest == 0 || CardOf(uid).level < CardOf(weakest).level) weakest = uid;
-		}
+		const auto weakestOf = [&](const auto& uids) {
+			int weakest = 0;
+			for (const int uid : uids) {
+				if (uid == 0 || CardOf(uid).level >= MonsterOf(CardOf(uid)).maxLevel) continue;
+				if (weakest == 0 || CardOf(uid).level < CardOf(weakest).level) weakest = uid;
+			}
+			return weakest;
+		};
+		int weakest = weakestOf(team);
+		if (weakest == 0) weakest = weakestOf(Reserves(kept)); // his team is fully grown
 		if (weakest == 0) return;
 		std::vector<const CardRecord*> food;
 		for (const CardRecord& card : cards)

@@ -52,6 +52,7 @@ private:
 
 	void Grow();
 	std::set<int> Treasures() const;
+	std::vector<int> Reserves(const std::set<int>& kept) const;
 	void PowerUp();
 	void Evolve();
 	void Draw();
@@ -66,7 +67,7 @@ private:
 	int growths = 0;
 
 	GameJSON::UserRecord user;
-	std::vector<GameJSON::CardRecord> cards;
+	std::vector<GameJSON::CardRecord> cards, lent; // his own, and what floors lend
 	std::set<int> cleared;
 	Team team, fighting; // the usual one, and the one for the floor at hand
 	double born = 0;

@@ -187,6 +187,24 @@ TEST(Server, PaysAClearedFloorOnce) {
 	EXPECT_EQ(client.Ask(clear).code, 7);
 }
 
+TEST(Server, SendsHelpersOfThePlayersOwnStrength) {
+	TestServer server;
+	RawClient client(server->Address(), "ann");
+	client.Login();
+	constexpr int asked = 60, farAhead = 10;
+	int veterans = 0;
+	for (int i = 0; i < asked; ++i) {
+		const auto helpers = client.Ask(request::FloorHelpers{101}).data->helpers;
+		ASSERT_GE(helpers.size(), 2u) << "a friend and a stranger at least";
+		for (const FriendRecord& helper : helpers) {
+			EXPECT_EQ(helper.level >= farAhead, helper.kind == 2) << helper.name;
+			veterans += helper.kind == 2;
+		}
+	}
+	EXPECT_GT(veterans, 0);
+	EXPECT_LT(veterans, asked / 5) << "they are rare";
+}
+
 // Whoever never heard that he had entered may change his mind before he asks again.
 TEST(Server, ChargesOneEntryHoweverOftenItIsAskedFor) {
 	TestServer server;

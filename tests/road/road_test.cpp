@@ -212,6 +212,11 @@ TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
 		EXPECT_EQ(player.Dialog().find("level 50") != std::string::npos, isFirst) << player.Dialog();
 		if (isFirst) player.Tap("OK");
 		player.Run(1);
+		player.Tap("row/stage"); // they are seen from afar
+		player.Run(1);
+		EXPECT_NE(player.Dialog().find("further along the road"), std::string::npos) << player.Dialog();
+		player.Tap("OK");
+		player.Run(1);
 		player.Back();
 		ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	}

@@ -29,11 +29,12 @@ struct DropRecord {
 };
 
 struct UnitOverride {
-	int hp = -1, attack = -1, defence = -1, turns = -1; // -1: as the monster's own
+	int hp = -1, attack = -1, defence = -1, turns = -1, coins = -1; // -1: as the monster's own
 	bool atOnce = false;
 
 	static void Fields(auto& o, auto& field) {
 		field("hp", o.hp)("attack", o.attack)("defence", o.defence)("turns", o.turns)("at_once", o.atOnce);
+		field("coins", o.coins);
 	}
 };
 

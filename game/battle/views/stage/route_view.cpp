@@ -4,6 +4,7 @@
 #include "engine/painter.h"
 #include "game/battle/rules/battle.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/ui_parts.h"
 
 #include <array>
@@ -61,6 +62,8 @@ void RouteView::Follow(const Battle& battle) {
 	BuildWalls(rooms);
 	BuildGates();
 	HangLanterns(rooms);
+	PlaceGate();
+	LightTheEnd();
 	StandAt(1);
 }
 
@@ -157,7 +160,56 @@ void RouteView::HangLanterns(const Rooms& rooms) {
 			thing.Object().SetLocalPosition({float(at.first) * cell + aside * float(way.x),
 				(room.low + room.high) / 2, float(at.second) * cell + aside * float(way.y)});
 			lanterns.push_back(thing.Object());
+			LightUp(thing.Object());
 		}
+	}
+}
+
+// A warm pool on the ground, and a glow around the flame.
+void RouteView::LightUp(GameObject& lantern) {
+	constexpr float flame = 1.1f, glow = 4.2f, pool = 8;
+	constexpr Colour warm{1, 0.62f, 0.24f, 0.5f};
+	const auto add = [&](float size, Vec3 place, Vec3 angles) {
+		Sprite& light = AddSprite(lantern, Look::shapes, "dot", 0, 0);
+		light.FitTo(Vec2(size));
+		light.colour = warm;
+		light.OwnMaterial().shader = Shader::Additive;
+		light.Object().SetLocalPosition(place);
+		light.Object().SetLocalAngles(angles);
+		return Ref(light);
+	};
+	Motion::Flicker(*add(glow, {0, flame, -0.1f}, {}), 200);
+	add(pool, {0, 0.03f, -1}, {90, 0, 0});
+}
+
+// Behind whoever guards it.
+void RouteView::PlaceGate() {
+	constexpr float ahead = 1.1f, opening = 0.56f; // cells; a share of its width
+	const auto tag = std::ranges::find(route.tags, Route::gate);
+	if (tag == route.tags.end()) return;
+	const Pose pose = PoseAt(lengths[tag - route.tags.begin()] + ahead);
+	GameObject& place = AddPart(*cave, "gate");
+	place.SetLocalPosition(pose.place);
+	place.SetLocalAngles({0, pose.degrees, 0});
+	Sprite& grid = AddSprite(place, atlas.c_str(), "bars", 0, 0, 0.1f, Anchor::Lower);
+	grid.FitTo({opening * cell, 0.92f * roomHeight}, Fit::Stretch);
+	bars = grid.Object();
+	AddSprite(place, atlas.c_str(), "gate", 0, 0, 0, Anchor::Lower).FitTo({cell, roomHeight}, Fit::Stretch);
+}
+
+// Daylight, far behind the last enemy.
+void RouteView::LightTheEnd() {
+	constexpr float ahead = 4, size = 7;
+	constexpr Colour day{1, 0.93f, 0.7f, 0.9f};
+	if (halts.empty()) return;
+	const Pose pose = PoseAt(lengths[halts.back()] + ahead);
+	for (const float share : {1.0f, 0.5f}) {
+		Sprite& light = AddSprite(*cave, Look::shapes, "dot", 0, 0);
+		light.FitTo(Vec2(share * size));
+		light.colour = day;
+		light.OwnMaterial().shader = Shader::Additive;
+		light.Object().SetLocalPosition(pose.place + Vec3(0, roomHeight / 2, 0));
+		light.Object().SetLocalAngles({0, pose.degrees, 0});
 	}
 }
 
@@ -190,13 +242,15 @@ void RouteView::Stand(const Pose& pose) {
 	for (const Ref<GameObject>& lantern : lanterns) lantern->SetLocalAngles({0, pose.degrees, 0});
 }
 
-// However long the way is, he comes in time.
-void RouteView::Walk(float time, bool) {
+// However long the way is, he comes in time, or even earlier.
+void RouteView::Walk(float time, bool hurries) {
 	const auto next = std::ranges::find_if(halts, [this](int halt) { return lengths[halt] > to; });
 	if (next == halts.end()) return;
 	from = to;
 	to = lengths[*next];
-	seconds = time;
+	seconds = hurries ? 0.75f * time : time;
+	if (bars && route.tags[std::ranges::find(lengths, from) - lengths.begin()] == Route::gate)
+		Tween(*bars).MoveY(roomHeight, time / 3).Ease(Ease::InSine);
 	walked = 0;
 }
 
