@@ -109,22 +109,27 @@ void GrowCard(bool evolves) {
 	GameServer::Player().focusCard = std::make_shared<Card>(CardWork::Evolved(*card));
 }
 
+bool LogIn(Engine& engine) {
+	PublisherService::Instance().Login("ZQ");
+	if (!Reach(engine, ScreenId::AreaMap)) return false;
+	// What a player is told once; it is kept for each of them.
+	LocalSettings& settings = LocalSettings::Instance();
+	for (auto* tip : {&settings.tip1Seen, &settings.tip2Seen, &settings.tip3Seen}) *tip = true;
+	settings.promptCount = 3;
+	Choose(engine);
+	return true;
+}
+
 } // namespace
 
 bool ShowScreen(Engine& engine, int id) {
-	if (!Reach(engine, ScreenId::TitleLogin)) return false;
+	if (!GameServer::HasPlayer() && !Reach(engine, ScreenId::TitleLogin)) return false;
 	if (!ScreenManager::IsKnown(id)) {
 		Log(fmt::format("There is no screen {}", id));
 		return false;
 	}
 	if (id == ScreenId::TitleLogin) return true;
-
-	LocalSettings& settings = LocalSettings::Instance();
-	for (auto* tip : {&settings.tip1Seen, &settings.tip2Seen, &settings.tip3Seen}) *tip = true;
-	settings.promptCount = 3;
-	PublisherService::Instance().Login("ZQ");
-	if (!Reach(engine, ScreenId::AreaMap)) return false;
-	Choose(engine);
+	if (!GameServer::HasPlayer() && !LogIn(engine)) return false;
 	if (id == ScreenId::FloorResult) WinFloor(engine);
 	Fetch(engine, id);
 	if (id == ScreenId::PowerUpResult || id == ScreenId::EvolutionResult)

@@ -53,7 +53,9 @@ void main() {
 	} else if (shader == 2) {
 		result.rgb = vec3(dot(result.rgb, vec3(0.3, 0.59, 0.11)));
 	} else if (shader == 3) {
-		result.rgb = mix(result.rgb, vec3(result.a), amount);
+		// Towards white, or below 0 towards one colour for all of its shape.
+		vec3 plain = amount < 0.0 ? colourHere.rgb * texture(first, uvHere).a : vec3(result.a);
+		result.rgb = mix(result.rgb, plain, abs(amount));
 	} else if (shader == 5) {
 		if (result.a < 0.5) discard;
 		result = vec4(result.rgb / result.a, 1.0);
@@ -158,6 +160,10 @@ Graphics::Graphics() : white(std::make_shared<Texture>(1, 1)) {
 	currentContext = ++lastContext;
 	const std::uint8_t opaque = 255;
 	white->WriteOpacity(0, 0, 1, 1, &opaque, 1);
+
+	// Whoever draws without a graphics card copies to the window instead of exchanging pictures with it.
+	const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+	windowKeeps = renderer && std::string_view(renderer).find("llvmpipe") != std::string_view::npos;
 
 	sprites = Link(spriteCode);
 	others = Link(pixelCode);
@@ -378,8 +384,14 @@ bool Graphics::Finish() {
 		for (const PixelBox& box : changed) DrawWithin(box);
 		glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
 		glDisable(GL_SCISSOR_TEST);
-		glBlitFramebuffer(0, 0, frame.width, frame.height, 0, 0, frame.width, frame.height,
-			GL_COLOR_BUFFER_BIT, GL_NEAREST);
+		const auto show = [](const PixelBox& box) {
+			glBlitFramebuffer(box.left, box.bottom, box.right, box.top, box.left, box.bottom, box.right,
+				box.top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+		};
+		if (windowKeeps)
+			std::ranges::for_each(changed, show);
+		else
+			show({0, 0, frame.width, frame.height});
 		glBindFramebuffer(GL_FRAMEBUFFER, 0);
 	}
 	std::swap(frame, shown); // which holds its pictures: another one at the same place would look the same

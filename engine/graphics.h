@@ -129,6 +129,7 @@ private:
 	std::shared_ptr<Texture> white;
 	Frame frame, shown;
 	Canvas canvas;
+	bool windowKeeps = false; // what was drawn last, when the next frame begins
 	PixelBox within;                 // what is being drawn again
 	std::array<unsigned, 2> bound{}; // textures
 	float scale = 1;

@@ -20,16 +20,32 @@ namespace {
 unsigned lastDevice = 0, currentDevice = 0;
 
 struct Reader {
-	Bytes bytes;
+	std::shared_ptr<const Bytes> bytes;
 	std::size_t at = 0;
 
 	static std::size_t Read(void* target, std::size_t size, std::size_t count, void* self) {
 		auto& reader = *static_cast<Reader*>(self);
-		const std::size_t length = std::min(size * count, reader.bytes.size() - reader.at);
-		std::memcpy(target, reader.bytes.data() + reader.at, length);
+		const std::size_t length = std::min(size * count, reader.bytes->size() - reader.at);
+		std::memcpy(target, reader.bytes->data() + reader.at, length);
 		reader.at += length;
 		return length / size;
 	}
+};
+
+// A recording of Ogg Vorbis, read from its beginning.
+struct Recording {
+	explicit Recording(std::shared_ptr<const Bytes> bytes) : reader{std::move(bytes)} {
+		isOpen =
+			ov_open_callbacks(&reader, &file, nullptr, 0, {Reader::Read, nullptr, nullptr, nullptr}) == 0;
+	}
+	~Recording() {
+		if (isOpen) ov_clear(&file);
+	}
+	Recording(const Recording&) = delete;
+
+	Reader reader;
+	OggVorbis_File file{};
+	bool isOpen = false;
 };
 
 ALCdevice* OpenQuietly() {
@@ -68,29 +84,23 @@ void SoundDevice::SetPaused(bool paused) {
 
 unsigned SoundDevice::Current() { return currentDevice; }
 
-Sound::Sound(std::function<Samples()> make) : samples(std::async(std::launch::async, std::move(make))) {}
+Sound::Sound(std::function<Samples()> make) : make(std::move(make)) { Unpacked(); }
 
 Sound::~Sound() {
 	if (buffer && device == SoundDevice::Current()) alDeleteBuffers(1, &buffer);
 }
 
-std::shared_ptr<Sound> Sound::Decode(Bytes bytes) {
-	const auto reader = std::make_shared<Reader>(std::move(bytes));
-	const auto file = std::shared_ptr<OggVorbis_File>(new OggVorbis_File{}, [](OggVorbis_File* open) {
-		ov_clear(open);
-		delete open;
-	});
-	if (ov_open_callbacks(reader.get(), file.get(), nullptr, 0, {Reader::Read, nullptr, nullptr, nullptr}) !=
-		0) {
-		return nullptr;
-	}
-	return std::shared_ptr<Sound>(new Sound([reader, file] {
-		const vorbis_info* info = ov_info(file.get(), -1);
+std::shared_ptr<Sound> Sound::Decode(Bytes packed) {
+	const auto bytes = std::make_shared<const Bytes>(std::move(packed));
+	if (!Recording(bytes).isOpen) return nullptr;
+	return std::shared_ptr<Sound>(new Sound([bytes] {
+		Recording recording(bytes);
+		const vorbis_info* info = ov_info(&recording.file, -1);
 		Samples unpacked{{}, std::min(info->channels, 2), int(info->rate)};
 		if (info->channels > 2) return unpacked;
 		char piece[8192];
 		int section = 0;
-		for (long length; (length = ov_read(file.get(), piece, sizeof piece, 0, 2, 1, &section)) != 0;) {
+		for (long length; (length = ov_read(&recording.file, piece, sizeof piece, 0, 2, 1, &section)) != 0;) {
 			if (length < 0) continue;
 			const auto from = reinterpret_cast<const std::int16_t*>(piece);
 			unpacked.values.insert(unpacked.values.end(), from, from + length / 2);
@@ -107,7 +117,7 @@ std::shared_ptr<Sound> Sound::Make(std::string_view recipe) {
 
 std::shared_ptr<Sound> Sound::Cut(std::shared_ptr<Sound> whole, float start, float seconds) {
 	if (!whole) return nullptr;
-	return std::shared_ptr<Sound>(new Sound([all = whole->samples, start, seconds] {
+	return std::shared_ptr<Sound>(new Sound([all = whole->Unpacked(), start, seconds] {
 		const Samples& from = all.get();
 		Samples piece{{}, from.channels, from.rate};
 		const auto frames = from.values.size() / from.channels;
@@ -121,22 +131,31 @@ std::shared_ptr<Sound> Sound::Cut(std::shared_ptr<Sound> whole, float start, flo
 	}));
 }
 
-bool Sound::IsReady() const { return samples.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
-
-float Sound::Seconds() const {
-	if (!IsReady() || samples.get().rate == 0) return 0;
-	const Samples& all = samples.get();
-	return float(all.values.size()) / all.channels / all.rate;
+std::shared_future<Sound::Samples> Sound::Unpacked() {
+	if (!samples.valid()) samples = std::async(std::launch::async, make);
+	return samples;
 }
 
+bool Sound::IsReady() {
+	return (buffer && device == SoundDevice::Current()) ||
+		   Unpacked().wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+float Sound::Seconds() {
+	if (samples.valid() && IsReady()) length = samples.get().Seconds();
+	return length;
+}
+
+// The device keeps a copy of its own, so ours goes.
 unsigned Sound::Buffer() {
-	if (device != SoundDevice::Current()) {
-		const Samples& all = samples.get();
-		alGenBuffers(1, &buffer);
-		alBufferData(buffer, all.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, all.values.data(),
-			ALsizei(all.values.size() * sizeof(std::int16_t)), all.rate);
-		device = SoundDevice::Current();
-	}
+	if (device == SoundDevice::Current()) return buffer;
+	const Samples& all = Unpacked().get();
+	alGenBuffers(1, &buffer);
+	alBufferData(buffer, all.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, all.values.data(),
+		ALsizei(all.values.size() * sizeof(std::int16_t)), all.rate);
+	device = SoundDevice::Current();
+	length = all.Seconds();
+	samples = {};
 	return buffer;
 }
 

@@ -25,19 +25,25 @@ public:
 	// A piece of another one, which ends with it at the latest.
 	static std::shared_ptr<Sound> Cut(std::shared_ptr<Sound>, float start, float seconds);
 
-	bool IsReady() const;
-	float Seconds() const; // 0 until it is ready
+	bool IsReady();
+	float Seconds(); // 0 until it is ready
 
 private:
 	friend class SoundChannel;
 	struct Samples {
 		std::vector<std::int16_t> values;
 		int channels = 1, rate = 0;
+
+		float Seconds() const { return rate ? float(values.size()) / channels / rate : 0; }
 	};
 	explicit Sound(std::function<Samples()> make);
 	unsigned Buffer();
 
-	std::shared_future<Samples> samples;
+	std::shared_future<Samples> Unpacked();
+
+	std::function<Samples()> make;
+	std::shared_future<Samples> samples; // none while the device has them
+	float length = 0;
 	unsigned buffer = 0, device = 0;
 };
 

@@ -30,8 +30,20 @@ UserTeam GameService::SaveTeams(Player& player, const request::TeamSave& given) 
 	return {.teams = Teams{player.decks}};
 }
 
+// What merging and evolving change of a card.
+static master::Grown Grown(const GameWorld& world, const OwnedCard& card) {
+	return {&world.monsters.at(card.monster), card.exp, card.level, card.skill, card.boost};
+}
+
+static void Take(OwnedCard& card, const master::Grown& grown) {
+	card.monster = grown.kind->id;
+	card.exp = grown.exp;
+	card.level = grown.level;
+	card.skill = grown.skill;
+	card.boost = grown.boosts;
+}
+
 CardMerge GameService::MergeCards(Player& player, const request::CardMerge& given) {
-	constexpr int mostBoosts = 100;
 	const auto count = static_cast<int>(given.materials.size());
 	if (count < 1 || count > 5 ||
 		std::find(given.materials.begin(), given.materials.end(), given.card) != given.materials.end())
@@ -39,27 +51,16 @@ CardMerge GameService::MergeCards(Player& player, const request::CardMerge& give
 	const std::vector<OwnedCard> materials = player.TakeCards(given.materials);
 	OwnedCard* card = player.FindCard(given.card);
 	if (!card) throw Refusal{ResultCode::None, "no such card"};
-	const master::Monster& monster = world.monsters.at(card->monster);
-	player.PayCoins(count * master::Monster::MergePrice(card->level));
-
-	int gain = 0;
-	for (const OwnedCard& material : materials) {
-		const master::Monster& eaten = world.monsters.at(material.monster);
-		gain += static_cast<int>(eaten.mergeExp.At(material.level) * eaten.MergeBonus(monster));
-		card->boost = std::min(card->boost + material.boost, mostBoosts);
-		const auto skill = world.skills.find(monster.activeSkillId);
-		if (eaten.activeSkillId == monster.activeSkillId && skill != world.skills.end())
-			card->skill = std::min(card->skill + 1, std::max(skill->second.maxLevel, 1));
-	}
-	if (player.boost > 0) gain = player.boost == 1 ? gain * 3 / 2 : gain * 2;
-
-	card->exp = std::min(card->exp + gain, monster.MaxExp());
-	card->level = monster.LevelForExp(card->exp);
-	return {.data = CardMergeData{gain}};
+	std::vector<master::Grown> food;
+	for (const OwnedCard& material : materials) food.push_back(Grown(world, material));
+	const auto skill = world.skills.find(world.monsters.at(card->monster).activeSkillId);
+	const master::Merge merge(Grown(world, *card), food,
+		{.mostSkill = skill == world.skills.end() ? 1 : skill->second.maxLevel, .event = player.boost});
+	player.PayCoins(merge.price);
+	Take(*card, merge.result);
+	return {.data = CardMergeData{merge.gain}};
 }
 
-// The monster keeps its experience, its boosts and, where the new form uses the same skill, that skill's
-// level.
 CardEvolve GameService::EvolveCard(Player& player, const request::CardEvolve& given) {
 	const OwnedCard* found = player.FindCard(given.card);
 	if (!found) throw Refusal{ResultCode::None, "no such card"};
@@ -77,10 +78,7 @@ CardEvolve GameService::EvolveCard(Player& player, const request::CardEvolve& gi
 
 	const master::Monster& next = world.monsters.at(monster.evolvesInto);
 	OwnedCard& card = *player.FindCard(given.card);
-	card.monster = next.id;
-	card.exp = std::min(card.exp, next.MaxExp());
-	card.level = next.LevelForExp(card.exp);
-	if (next.activeSkillId != monster.activeSkillId) card.skill = 1;
+	Take(card, master::Evolve(Grown(world, card), next));
 	player.ownedMonsters.insert(next.id);
 	player.seenMonsters.insert(next.id);
 
@@ -116,15 +114,12 @@ DiamondRestoreStamina GameService::RestoreStamina(Player& player, const request:
 
 // First the rarity, by its odds, then any of its monsters.
 int GameService::DrawMonster(bool paid) {
-	constexpr int spirit = 9;
-	static const std::vector<int> friendOdds{0, 70, 100, 29, 0, 1}, paidOdds{0, 0, 55, 41, 0, 4};
-	const std::vector<int>& odds = paid ? paidOdds : friendOdds;
+	const auto& odds = paid ? master::paidDraws : master::friendDraws;
 	const int rarity = std::discrete_distribution<int>(odds.begin(), odds.end())(dice);
 
 	std::vector<int> monsters;
-	for (const master::Monster* monster : world.BaseMonsters())
-		if (monster->rarity == rarity && !(paid && monster->racialType == spirit))
-			monsters.push_back(monster->id);
+	for (const master::Monster* monster : world.MonstersToDraw(paid))
+		if (monster->rarity == rarity) monsters.push_back(monster->id);
 	if (monsters.empty()) throw std::runtime_error("no monster of rarity " + std::to_string(rarity));
 	return PickOne(dice, monsters);
 }

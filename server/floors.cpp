@@ -57,17 +57,7 @@ FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelper
 // Entering
 
 DropRecord GameService::ThrowDrop(const EnemyPlan& enemy) {
-	std::vector<DropPlan> plans = enemy.drops;
-	if (plans.empty()) {
-		// Its own card: common monsters often, buns gladly, rare ones hardly ever.
-		static constexpr int chances[] = {0, 25, 20, 8, 3, 1, 1};
-		constexpr int spirit = 9, chanceOfSpirit = 40;
-		const master::Monster& monster =
-			world.monsters.at(enemy.unit.pays != 0 ? enemy.unit.pays : enemy.unit.monster);
-		plans.push_back({DropKind::Card, monster.id,
-			monster.racialType == spirit ? chanceOfSpirit : chances[std::clamp(monster.rarity, 0, 6)]});
-	}
-	for (const DropPlan& plan : plans) {
+	for (const DropPlan& plan : world.DropsOf(enemy)) {
 		if (!Chance(dice, plan.percent)) continue;
 		DropRecord drop;
 		drop.kind = plan.kind;
@@ -179,6 +169,7 @@ void GameService::PayWaves(Player& player, const Run& run, int finished, FloorCl
 
 static void PayFloor(const GameWorld& world, Player& player, const Run& run, FloorResult& result) {
 	result.secondGain = run.helper == 0 ? 0 : run.helperIsFriend ? pointsFromFriend : pointsFromStranger;
+	result.secondFlag = run.helper != 0 && run.helperIsFriend;
 	player.friendPoints += result.secondGain;
 
 	const int stage = world.floors.at(run.floor).stage;

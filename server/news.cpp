@@ -218,7 +218,7 @@ std::optional<SevenDaysListData> GameService::CalendarFor(Player& player) const 
 std::vector<NotificationRecord> GameService::Announcements(
 	const Player& player, const TimedEvent& event) const {
 	std::vector<NotificationRecord> coming;
-	if (event.start > now) coming.push_back({"A present is waiting for you on the map.", event.start});
+	if (event.start > now) coming.push_back({"A parcel is waiting for you on the map.", event.start});
 	for (const NewsItem& page : news.Sheet()->pages)
 		if (page.Start(now) > now && page.IsFor(player.clearedFloors))
 			coming.push_back({page.title, page.Start(now)});

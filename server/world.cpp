@@ -191,6 +191,15 @@ static std::map<int, std::vector<WavePlan>> ReadWaves(
 	return waves;
 }
 
+static int Strongest(const WavePlan& wave, const std::map<int, master::Monster>& monsters) {
+	const auto hp = [&](const EnemyPlan& enemy) {
+		const UnitRecord& unit = enemy.unit;
+		return unit.over && unit.over->hp >= 0 ? unit.over->hp
+											   : monsters.at(unit.monster).enemyHp.At(unit.level);
+	};
+	return std::ranges::max_element(wave, {}, hp)->unit.monster;
+}
+
 GameWorld::GameWorld(const std::filesystem::path& folder) {
 	const auto read = [&](const char* name) {
 		return master::ReadLines(ReadAll(folder / (std::string(name) + ".txt")));
@@ -209,13 +218,15 @@ GameWorld::GameWorld(const std::filesystem::path& folder) {
 	lentCards = ReadTable<master::LentCard>(*tables.lentCards);
 	floors = ReadTable<master::Floor>(read("floors"));
 	waves = ReadWaves(folder / "waves.txt", monsters);
+	for (auto& [id, floor] : floors)
+		if (const auto found = waves.find(id); found != waves.end())
+			floor.boss = Strongest(found->second.back(), monsters);
 	for (const std::string& line : read("neighbours"))
 		if (Neighbour neighbour; ReadLine(line, neighbour)) neighbours[neighbour.uid] = neighbour;
 
-	std::set<int> evolved;
-	for (const auto& [id, monster] : monsters) evolved.insert(monster.evolvesInto);
-	for (const auto& [id, monster] : monsters)
-		if (!evolved.contains(id)) baseMonsters.push_back(&monster);
+	baseMonsters = master::BaseMonsters(monsters);
+	for (const bool paid : {false, true}) toDraw[paid] = master::MonstersToDraw(monsters, paid);
+	tables.homes = FindHomes();
 
 	for (const auto& [id, floor] : floors)
 		if (stages.contains(floor.stage) && waves.contains(id)) floorsInOrder.push_back(&floor);
@@ -234,6 +245,39 @@ GameWorld::GameWorld(const std::filesystem::path& folder) {
 		last = floor;
 		if (!isBeside) lastOnRoad = floor;
 	}
+}
+
+std::vector<DropPlan> GameWorld::DropsOf(const EnemyPlan& enemy) const {
+	if (!enemy.drops.empty()) return enemy.drops;
+	// Its own card: common monsters often, buns gladly, rare ones hardly ever.
+	static constexpr int chances[] = {0, 25, 20, 8, 3, 1, 1};
+	constexpr int spirit = 9, chanceOfSpirit = 40;
+	const master::Monster& monster = monsters.at(enemy.unit.pays != 0 ? enemy.unit.pays : enemy.unit.monster);
+	return {{DropKind::Card, monster.id,
+		monster.racialType == spirit ? chanceOfSpirit : chances[std::clamp(monster.rarity, 0, 6)]}};
+}
+
+std::vector<std::string> GameWorld::FindHomes() const {
+	constexpr std::size_t most = 6;
+	std::map<int, std::map<int, int>> chances; // by monster and floor, added up
+	for (const auto& [floor, plans] : waves) {
+		if (!floors.contains(floor)) continue;
+		for (const WavePlan& wave : plans)
+			for (const EnemyPlan& enemy : wave)
+				for (const DropPlan& drop : DropsOf(enemy))
+					if (drop.kind == DropKind::Card) chances[drop.what][floor] += drop.percent;
+	}
+	std::vector<std::string> lines;
+	for (const auto& [monster, byFloor] : chances) {
+		std::vector<std::pair<int, int>> ranked; // chance, floor
+		for (const auto& [floor, chance] : byFloor) ranked.emplace_back(-chance, floor);
+		std::ranges::sort(ranked);
+		if (ranked.size() > most) ranked.resize(most);
+		master::Home home{.id = monster};
+		for (const auto& [chance, floor] : ranked) home.floors.push_back(floor);
+		lines.push_back(ToLine(home));
+	}
+	return lines;
 }
 
 bool GameWorld::IsBesideRoad(const master::Floor& floor) const {

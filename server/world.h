@@ -80,12 +80,18 @@ public:
 
 	// Monsters that are no evolution of another.
 	const std::vector<const master::Monster*>& BaseMonsters() const { return baseMonsters; }
+	const std::vector<const master::Monster*>& MonstersToDraw(bool paid) const { return toDraw[paid]; }
+
+	// What the enemy may leave behind: its own card, if nothing else was planned.
+	std::vector<DropPlan> DropsOf(const EnemyPlan&) const;
 
 private:
+	std::vector<std::string> FindHomes() const; // as lines of master::Home
 	bool IsBesideRoad(const master::Floor&) const;
 	bool IsOpen(const master::Floor&, const std::set<int>& cleared) const;
 
 	std::vector<const master::Floor*> floorsInOrder;
 	std::map<int, int> floorBefore; // by floor: what opens it, beside its guard
 	std::vector<const master::Monster*> baseMonsters;
+	std::array<std::vector<const master::Monster*>, 2> toDraw; // for friend points, for diamonds
 };

@@ -19,9 +19,9 @@ public:
 	void Press(Vec2 at) { Touches().Press(0, ScreenSpace::DesignToScreen(finger = at)); }
 	void Drag(Vec2 at) { Touches().Drag(0, ScreenSpace::DesignToScreen(finger = at)); }
 	void Release(Vec2 at) { Touches().Release(0, ScreenSpace::DesignToScreen(finger = at)); }
-	void Tap(Vec2 at) {
+	void Tap(Vec2 at) { // as long as a hand does
 		Press(at);
-		Run(0.05f);
+		Run(0.15f);
 		Release(at);
 		Run(0.1f);
 	}

@@ -437,10 +437,19 @@ struct MonsterDrawing {
 	CreatureDrawing creature;
 };
 
+struct MonsterLine {
+	int id = 0, number = 0; // of the line
+	std::string body, element;
+	Creature creature;
+};
+
 // A line "number body element mark ... colour=#value ..." for every monster.
 std::vector<MonsterDrawing> ReadMonsters(const Folders& folders) {
-	std::vector<MonsterDrawing> monsters;
+	std::vector<MonsterLine> read;
 	const auto list = folders.drawings / "monsters.txt";
+	const auto fail = [&](int number, const std::exception& error) {
+		Fail(fmt::format("{}:{}: {}", list.string(), number, error.what()));
+	};
 	std::istringstream lines(ReadText(list));
 	std::set<int> known;
 	int number = 0;
@@ -461,10 +470,24 @@ std::vector<MonsterDrawing> ReadMonsters(const Folders& folders) {
 				else
 					creature.marks.insert(word);
 			}
-			monsters.push_back(
-				{ToInt(id), element, DrawCreature(folders.drawings / "bodies", body, creature)});
+			read.push_back({ToInt(id), number, body, element, std::move(creature)});
 		} catch (const std::exception& error) {
-			Fail(fmt::format("{}:{}: {}", list.string(), number, error.what()));
+			fail(number, error);
+		}
+	}
+
+	// From behind: the next line of the same body is what a monster becomes, and that is never smaller.
+	std::vector<MonsterDrawing> monsters(read.size());
+	for (std::size_t i = read.size(); i-- > 0;) {
+		const MonsterLine& line = read[i];
+		const bool grows =
+			i + 1 < read.size() && read[i + 1].body == line.body && read[i + 1].element == line.element;
+		const double most = grows ? monsters[i + 1].creature.size : 1;
+		try {
+			monsters[i] = {line.id, line.element,
+				DrawCreature(folders.drawings / "bodies", line.body, line.creature, most)};
+		} catch (const std::exception& error) {
+			fail(line.number, error);
 		}
 	}
 	return monsters;

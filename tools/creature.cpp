@@ -247,13 +247,13 @@ public:
 	}
 
 	// Drawn smaller where it wouldn't fit otherwise, its feet on the ground all the same.
-	CreatureDrawing Finish() {
+	CreatureDrawing Finish(double most) {
 		Close();
 		if (!head) throw std::runtime_error("no head for the portrait");
 		constexpr double edge = 3, side = 256;
 		const double foot = std::max(ground, high.y + edge + ground - side);
-		const double size =
-			std::min({1.0, (side - 2 * edge) / (high.x - low.x), (ground - edge) / (foot - low.y)});
+		const double size = std::min(
+			{1.0, most / grown, (side - 2 * edge) / (high.x - low.x), (ground - edge) / (foot - low.y)});
 		const bool fits = size == 1 && low.x >= edge && high.x <= side - edge;
 		const double left = (side - size * (high.x - low.x)) / 2;
 		const Point move{fits ? 0 : left - size * low.x, ground - size * foot};
@@ -261,7 +261,8 @@ public:
 							"viewBox=\"0 0 256 256\"><defs>{}</defs><g transform=\"translate({:.1f} {:.1f}) "
 							"scale({:.3f})\">{}</g></svg>",
 					defs, move.x, move.y, size, body),
-			{size * head->corner.x + move.x, size * head->corner.y + move.y, size * head->side}};
+			{size * head->corner.x + move.x, size * head->corner.y + move.y, size * head->side},
+			size * grown};
 	}
 
 private:
@@ -301,6 +302,7 @@ private:
 		if (word == "set") return SetColour(words);
 		if (word == "size") {
 			const double size = Number(words), lift = More(words) ? Number(words) : 0;
+			if (depth == 1) grown = size;
 			place = whole * Transform{size, 0, 0, size, {0, ground * (1 - size) - lift}};
 			return End(words);
 		}
@@ -516,6 +518,7 @@ private:
 	std::optional<Head> head;
 	Point low{1e9, 1e9}, high{-1e9, -1e9}; // of all that has an edge
 	std::string defs, body;
+	double grown = 1; // of its natural size, by its own words
 	int count = 0, depth = 0;
 	bool silent = false;
 };
@@ -523,8 +526,8 @@ private:
 } // namespace
 
 CreatureDrawing DrawCreature(
-	const std::filesystem::path& bodies, const std::string& body, const Creature& creature) {
+	const std::filesystem::path& bodies, const std::string& body, const Creature& creature, double most) {
 	Painter painter(bodies, creature);
 	painter.Read(body, {1, 0, 0, 1, {128, 0}});
-	return painter.Finish();
+	return painter.Finish(most);
 }

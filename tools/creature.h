@@ -30,9 +30,11 @@ struct CreatureDrawing {
 		double x = 0, y = 0, side = 0;
 	};
 	std::string svg;
-	Head head; // what its portrait shows
+	Head head;       // what its portrait shows
+	double size = 1; // of its body, beside what the shapes say
 };
 
-// Throws with file and line where a text is wrong.
+// No larger than `most`: who gets a crown or wings, for which there must be room, should not look smaller
+// than before. Throws with file and line where a text is wrong.
 CreatureDrawing DrawCreature(
-	const std::filesystem::path& bodies, const std::string& body, const Creature& creature);
+	const std::filesystem::path& bodies, const std::string& body, const Creature& creature, double most = 1);

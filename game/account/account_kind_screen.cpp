@@ -36,12 +36,15 @@ void AccountKindScreen::OnEnter() {
 float AccountKindScreen::TransitionIn() {
 	float delay = 0;
 	for (const auto& button : kindButtons) button->SlideIn(delay += follow);
+	hint->SetText(GameText::Get("starter_hint"), Look::quiet);
+	hint->SlideIn(delay += follow);
 	return ScreenBase::TransitionIn() + delay;
 }
 
 float AccountKindScreen::TransitionOut() {
 	float delay = 0;
 	for (const auto& button : kindButtons) button->SlideOut(delay += follow);
+	hint->SlideOut(delay += follow);
 	return ScreenBase::TransitionOut() + delay;
 }
 
@@ -73,8 +76,9 @@ void BuildAccountKindScreen(GameObject& root) {
 	screen.usesHeader = screen.usesMenu = false;
 	AddBackground(root, 1);
 	for (int kind = 1; kind <= 3; ++kind) screen.kindButtons[kind - 1] = AddKindButton(root, kind);
-	AddLabel(
-		root, "starter_hint", centre, 894, -4, {.size = Look::small, .colour = Look::quiet, .width = 600});
+	screen.hint = AddPart(root, "hint").Add<TextSlidePanel>();
+	screen.hint->label =
+		AddLabel(screen.hint->Object(), "", centre, 894, -4, {.size = Look::small, .width = 600});
 }
 
 // The chosen one

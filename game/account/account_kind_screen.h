@@ -8,6 +8,7 @@
 class AccountKindScreen : public ScreenBase {
 public:
 	std::array<Ref<SlidePanel>, 3> kindButtons;
+	Ref<TextSlidePanel> hint;
 
 	void OnEnter() override;
 	float TransitionIn() override;

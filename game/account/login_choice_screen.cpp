@@ -1,20 +1,24 @@
 #include "game/account/login_choice_screen.h"
 
 #include "game/account/account_work.h"
-#include "game/account/login_name.h"
 #include "game/account/switch_login.h"
+#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/net/account.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/player_texts.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/offer_row.h"
 
 #include <fmt/format.h>
+
+constexpr std::pair<GameConstants::Login, const char*> publisherLogins[] = {{GameConstants::Login::ZQ, "ZQ"},
+	{GameConstants::Login::Pixtal, "Pixtal"}, {GameConstants::Login::Guest, "Guest"}};
 
 bool LoginChoiceScreen::IsOutside() const { return screenId == ScreenId::NewAccount; }
 
@@ -25,9 +29,11 @@ bool LoginChoiceScreen::Prepare() {
 	std::vector<RowPointer> logins;
 	if (!IsOutside() && PublisherService::Instance().CanSetHeadImage())
 		logins.push_back(MakeOffer("login_picture", "account", to(ScreenId::Pictures)));
-	logins.push_back(MakeOffer("login_mail", "mail", to(ScreenId::AccountLogin)));
-	for (const char* type : {"ZQ", "Pixtal", "Guest"}) logins.push_back(RowFor(type));
-	if (!IsOutside()) logins.push_back(MakeOffer("login_bind", "account", ShowBinding));
+	const bool hasMail = !GameConstants::IsClosed(GameConstants::Login::Mail);
+	if (hasMail) logins.push_back(MakeOffer("login_mail", "mail", to(ScreenId::AccountLogin)));
+	for (const auto& [login, type] : publisherLogins)
+		if (!GameConstants::IsClosed(login)) logins.push_back(RowFor(type));
+	if (hasMail && !IsOutside()) logins.push_back(MakeOffer("login_bind", "account", ShowBinding));
 	BuildListInPlace(std::move(logins));
 	return MenuListScreen::Prepare();
 }
@@ -37,7 +43,7 @@ RowPointer LoginChoiceScreen::RowFor(const std::string& type) {
 	const std::string key = fmt::format("login_{}", type);
 	const auto row = MakeOffer(key, key.c_str(), [this, type] { AskFor(type); });
 	if (!isCurrent) return row;
-	row->about = LoginName::WhoPlays();
+	row->about = PlayerTexts::WhoPlays();
 	row->priceIcon = "check_on";
 	row->onTap = [type] {
 		SoundManager::Se().Play(SoundId::Refused);
@@ -64,7 +70,7 @@ void LoginChoiceScreen::AskFor(const std::string& type) {
 	const Fn start = [self = Keep(this), type] { self->StartPublisherLogin(type); };
 	if (IsOutside()) return start();
 	DialogBuilder::Show(DialogPresets::Confirm(
-		"login_change", start, {}, {{"player", LoginName::WhoPlays()}, {"login", type}}));
+		"login_change", start, {}, {{"player", PlayerTexts::WhoPlays()}, {"login", type}}));
 }
 
 void LoginChoiceScreen::StartPublisherLogin(const std::string& type) {

@@ -1,9 +1,9 @@
 #include "game/account/sound_settings_panel.h"
 
-#include "game/account/login_name.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/ui/issue_reporter.h"
+#include "game/ui/player_texts.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -12,7 +12,6 @@
 namespace {
 
 constexpr float sliderLength = 340;
-constexpr int quickest = 0, slowest = 2; // of the paces that a show of cards knows
 
 } // namespace
 
@@ -33,10 +32,9 @@ void SoundSettingsPanel::Setup() {
 	setup(*notifications, "option_notifications", "news", settings.notifications);
 	setup(*skillQuestion, "option_skill_question", "help", settings.confirmSkillUse);
 	setup(*cardMessages, "option_card_messages", "friends", settings.shareCards);
-	quickShows->Init("card", GameText::Get("option_quick_shows"), GameText::Get("option_quick_shows_about"),
-		settings.animationSpeed == quickest);
-	quickShows->onChanged = [&settings](bool on) { settings.animationSpeed = on ? quickest : slowest; };
-	infoLabel->SetText(LoginName::WhoPlays());
+	pace->Show(settings.animationSpeed);
+	pace->onChanged = [&settings](int chosen) { settings.animationSpeed = chosen; };
+	infoLabel->SetText(PlayerTexts::WhoPlays());
 }
 
 void SoundSettingsPanel::SetupVolume(
@@ -71,11 +69,13 @@ SoundSettingsPanel& AddSoundSettingsPanel(GameObject& parent) {
 	addVolume(panel.effects, "option_sound", "sound", 120);
 
 	float y = 180;
-	for (Ref<CheckRow>* row :
-		{&panel.notifications, &panel.skillQuestion, &panel.cardMessages, &panel.quickShows}) {
+	constexpr float step = 106;
+	for (Ref<CheckRow>* row : {&panel.notifications, &panel.skillQuestion, &panel.cardMessages}) {
 		*row = Prefab("ui/check_row").Spawn<CheckRow>(object, {20, -y, -4});
-		y += 106;
+		y += step;
 	}
+	panel.pace = AddPaceRow(object, 20, y, -4);
+	y += step;
 	panel.infoLabel = AddLabel(
 		object, "", 30, y + 24, -4, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left});
 	panel.infoLabel->fitScaleWidth = 340;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/ui/widgets/pace_row.h"
 #include "game/ui/widgets/slide_panel.h"
 #include "game/ui/widgets/slider_bar.h"
 #include "game/ui/widgets/toggles.h"
@@ -12,7 +13,8 @@ public:
 		Ref<Sprite> icon;
 		Ref<SliderBar> slider;
 	} music, effects;
-	Ref<CheckRow> notifications, skillQuestion, cardMessages, quickShows;
+	Ref<CheckRow> notifications, skillQuestion, cardMessages;
+	Ref<PaceRow> pace;        // of the shows of cards
 	Ref<TextLabel> infoLabel; // who plays
 
 	void Setup(); // once all that is set

@@ -1,6 +1,7 @@
 #include "game/bridge/page_view_tracker.h"
 
 #include "engine/engine.h"
+#include "game/bridge/device_games.h"
 #include "game/bridge/native_entry_points.h"
 #include "game/bridge/publisher_service.h"
 #include "game/bridge/system_information.h"
@@ -15,17 +16,26 @@ PageViewTracker::PageViewTracker()
 	: server(Engine::Get().platform.application.Setting("track.server", "")),
 	  account(Engine::Get().platform.application.Setting("track.account", "")),
 	  shown(EventHub::screenShown.Connect(
-		  [this](ScreenBase&, int id) { TrackPage(fmt::format("/screen/{}", id)); })) {}
+		  [this](ScreenBase&, int id) { TrackPage(fmt::format("/screen/{}", id)); })),
+	  battle(EventHub::battleLoading.Connect([this] { TrackScene("battle"); })),
+	  achieved(DeviceGames::Instance().achieved.Connect([this](int number) {
+		  TrackPage("/achievement", {}, {.category = "player", .action = "achieved", .value = number});
+	  })) {}
 
-void PageViewTracker::TrackPage(const std::string& name, const std::string& other) {
+void PageViewTracker::TrackPage(const std::string& name, const std::string& other, const Event& event) {
 	constexpr std::size_t most = 50;
 	if (server.empty() || !PublisherService::Instance().IsMeasuring()) return;
 	if (queue.size() == most) queue.pop_front(); // the oldest matter least
 	const unsigned random = unsigned(Engine::Get().random.Range(1, 1'000'000'000));
-	queue.push_back(fmt::format("{}?n={}&host={}&lang={}&title={}&page={}&account={}&domain={}", server,
-		random, PercentEscapeAll(HostOf(server)), PercentEscapeAll(Native::SystemInformation::GetLocale()),
-		PercentEscapeAll(name), PercentEscapeAll(name), PercentEscapeAll(other.empty() ? account : other),
-		DomainHash(HostOf(server))));
+	std::string& url = queue.emplace_back(
+		fmt::format("{}?n={}&host={}&lang={}&title={}&page={}&account={}&domain={}", server, random,
+			PercentEscapeAll(HostOf(server)), PercentEscapeAll(Native::SystemInformation::GetLocale()),
+			PercentEscapeAll(name), PercentEscapeAll(name), PercentEscapeAll(other.empty() ? account : other),
+			DomainHash(HostOf(server))));
+	for (const auto& [key, text] :
+		{std::pair("category", &event.category), {"action", &event.action}, {"label", &event.label}})
+		if (!text->empty()) url += fmt::format("&{}={}", key, PercentEscapeAll(*text));
+	if (event.value) url += fmt::format("&value={}", *event.value);
 }
 
 void PageViewTracker::Tick(float seconds) {

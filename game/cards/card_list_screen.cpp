@@ -34,11 +34,8 @@ void CardListScreen::Initialize() {
 }
 
 bool CardListScreen::Prepare() {
-	const bool ready = CardListScreenBase::Prepare();
 	if (screenId == ScreenId::CardList) GameServer::Player().Of<CardWork>().boxScreen = screenId;
-	const CardCollection& box = GameServer::Player().profile->cards;
-	infoBar->SetText(GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
-	return ready;
+	return CardListScreenBase::Prepare();
 }
 
 // The selection mode ends with the choice, and the order before it comes back.

@@ -4,6 +4,7 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
@@ -27,6 +28,8 @@ bool CardPickScreen::Prepare() {
 		ScreenManager::ChangeScreen(ScreenId::CardChoice);
 		return true;
 	}
+	// Where he had scrolled to for another card, somebody else would be under his finger.
+	if (GameServer::Player().Of<CardWork>().Materials().empty()) ListPlaces::Of(screenId) = 0;
 	const bool ready = CardListScreenBase::Prepare();
 	ShowSum();
 	return ready;
@@ -67,7 +70,7 @@ void CardPickScreen::ShowSum() {
 	const MergePlan plan(*GameServer::Player().focusCard, materials);
 	sideButton2->button->SetDisabled(materials.empty());
 	sum->SetText(materials.empty()
-					 ? GameText::Get(AllAreKept() ? "cards_all_kept" : "pick_nothing")
+					 ? GameText::Get(AskOrExplain("pick_nothing"))
 					 : GameText::Format("pick_sum",
 						   {{"count", int(materials.size())}, {"exp", Common::FormatNumber(plan.gain)},
 							   {"coins", Common::FormatNumber(plan.price)}}));
@@ -77,7 +80,7 @@ void BuildCardPickScreen(GameObject& root) {
 	auto& screen = root.Add<CardPickScreen>();
 	screen.titleKey = "screen_100004";
 	screen.backScreen = ScreenId::PowerUp;
-	screen.usesSideButton2 = true;
+	screen.usesInfoBar = screen.usesSideButton2 = true;
 	screen.sideKey2 = "pick_done";
 	screen.mainSideButton = 2;
 	screen.SetListRect(15, 272, 625, 490);

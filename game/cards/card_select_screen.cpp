@@ -50,7 +50,7 @@ std::vector<CardPtr> CardSelectScreen::Chosen() const {
 void CardSelectScreen::ShowSum() {
 	int coins = 0;
 	for (const CardPtr& card : Chosen()) coins += card->ValueB();
-	sum->SetText(chosen.empty() ? GameText::Get(AllAreKept() ? "cards_all_kept" : "sell_nothing")
+	sum->SetText(chosen.empty() ? GameText::Get(AskOrExplain("sell_nothing"))
 								: GameText::Format("sell_sum", {{"count", int(chosen.size())},
 																   {"coins", Common::FormatNumber(coins)}}));
 	sideButton2->button->SetDisabled(chosen.empty());
@@ -66,16 +66,19 @@ void CardSelectScreen::OnSideButton2() {
 			back == ScreenId::CardBoxFull ? CardBox::GoOn() : ScreenManager::ChangeScreen(back);
 		});
 	};
+	const std::vector<CardPtr> cards = Chosen();
 	const bool anyRare = std::ranges::any_of(
-		Chosen(), [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });
-	DialogBuilder::Show(
-		anyRare ? DialogPresets::Warning("sell_rare", sell) : DialogPresets::Warning("sell_cards", sell));
+		cards, [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });
+	if (anyRare) return DialogBuilder::Show(DialogPresets::Warning("sell_rare", sell));
+	const auto need = CardWork::FindNeed(cards);
+	DialogBuilder::Show(need ? DialogPresets::Warning("sell_needed", sell, {}, need->Names())
+							 : DialogPresets::Warning("sell_cards", sell));
 }
 
 void BuildCardSelectScreen(GameObject& root) {
 	auto& screen = root.Add<CardSelectScreen>();
 	screen.titleKey = "screen_100012";
-	screen.usesSideButton2 = true;
+	screen.usesInfoBar = screen.usesSideButton2 = true;
 	screen.sideKey2 = "sell_now";
 	screen.mainSideButton = 2;
 	screen.SetListRect(15, 272, 625, 490);

@@ -8,21 +8,17 @@
 #include <algorithm>
 #include <array>
 
-namespace {
+static constexpr float hurry = 3;
 
-constexpr float hurry = 3;
-
-struct Pacing {
-	float speed, pitch;
-};
-constexpr std::array<Pacing, 3> pacings{{{1.2f, 0.8f}, {1, 1}, {0.8f, 1.2f}}};
-
-const Pacing& Chosen() {
+const CardPace& CardPace::Chosen() {
+	static constexpr std::array<CardPace, 3> paces{{{1.2f, 0.8f}, {1, 1}, {0.8f, 1.2f}}};
 	const int option = LocalSettings::Instance().animationSpeed;
-	return pacings[std::clamp(option, 0, int(pacings.size()) - 1)];
+	return paces[std::clamp(option, 0, int(paces.size()) - 1)];
 }
 
-} // namespace
+void CardPace::PlaySound(int id, float pitch) {
+	SoundManager::Se().PlayWithPitch(id, pitch * Chosen().pitch);
+}
 
 void CardSequencePlayer::Begin() {
 	runs = true;
@@ -45,11 +41,7 @@ void CardSequencePlayer::End() {
 	Time().scale = 1;
 }
 
-void CardSequencePlayer::SetSpeed(float speed) { Time().scale = speed * Chosen().speed; }
-
-void CardSequencePlayer::PlaySound(int id, float pitch) {
-	SoundManager::Se().PlayWithPitch(id, pitch * Chosen().pitch);
-}
+void CardSequencePlayer::SetSpeed(float speed) { Time().scale = speed * CardPace::Chosen().speed; }
 
 Coroutine CardSequencePlayer::WaitToGoOn(float seconds) {
 	waits = true;

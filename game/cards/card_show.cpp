@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/tween.h"
+#include "game/cards/card_sequence_player.h"
 #include "game/cards/card_work.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
@@ -12,7 +13,7 @@
 #include "game/ui/effects/ribbon.h"
 #include "game/ui/effects/sparks.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/sound/sound_manager.h"
+#include "game/ui/sound/sound_id.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
@@ -70,7 +71,9 @@ float CardShow::TransitionIn() {
 }
 
 void CardShow::OnShown() {
-	if (after) show = StartCoroutine(Play());
+	if (!after) return;
+	Time().scale = CardPace::Chosen().speed;
+	show = StartCoroutine(Play());
 }
 
 void CardShow::ShowMonster(int id) {
@@ -88,7 +91,7 @@ void CardShow::SetFlash(float amount) {
 
 Coroutine CardShow::Play() {
 	for (const Ref<GameObject>& guest : guests) {
-		SoundManager::Se().Play(SoundId::CardJoins);
+		CardPace::PlaySound(SoundId::CardJoins);
 		const Vec3 from = guest->LocalPosition(), to{heroPlace.x, -heroPlace.y, -10};
 		const auto fly = [guest, from, to](float share) {
 			guest->SetLocalPosition(glm::mix(from, to, share));
@@ -100,7 +103,7 @@ Coroutine CardShow::Play() {
 		Trail::Follow(*guest, {.width = 60, .colours = {Look::accent, {1, 0.4f, 0.2f, 0}}});
 		co_await Seconds(gatherStep);
 	}
-	SoundManager::Se().Play(SoundId::LightGathers);
+	CardPace::PlaySound(SoundId::LightGathers);
 	const Vec3 place{heroPlace, -30};
 	PlayEffect("gather", Object(), place, Look::accent, 1.6f);
 	const auto brighten = [this](float amount) { SetFlash(amount); };
@@ -111,7 +114,7 @@ Coroutine CardShow::Play() {
 	Change();
 	headline->SetText(Headline());
 	SpellOut(*headline);
-	SoundManager::Se().Play(SoundId::LightBreaks);
+	CardPace::PlaySound(SoundId::LightBreaks);
 	Burst(60, 420);
 	PlayEffect("ring", Object(), place, Look::accent, 2);
 	Tween(glow->Object()).Value(1, 0, breakSeconds, brighten).Ease(Ease::OutCubic);
@@ -151,7 +154,7 @@ void CardShow::Celebrate() {
 		PopEffect::Show(Object(), PopEffect::Maximum, GameText::Get(title),
 			GameText::Format(text, {{"name", after->Name()}}), after);
 	};
-	if (before.boosts < MergePlan::mostBoosts && after->boosts >= MergePlan::mostBoosts)
+	if (before.boosts < master::mostBoosts && after->boosts >= master::mostBoosts)
 		show("max_boosts_title", "max_boosts_text");
 	else if (before.id == after->id && before.Level() < before.maxLevel && after->Level() >= after->maxLevel)
 		show("max_level_title", "max_level_text");
@@ -171,7 +174,11 @@ void CardShow::Burst(int sparks, float speed) {
 // After a merge
 
 std::string PowerUpResultScreen::Headline() const {
-	const int levels = after->Level() - Work().before->Level();
+	const Card& before = *Work().before;
+	const int levels = after->Level() - before.Level();
+	if (after->Exp() == before.Exp() && after->boosts == before.boosts &&
+		after->skillLevel == before.skillLevel)
+		return GameText::Get("merge_in_vain");
 	return levels > 0 ? GameText::FormatCount(levels, "merge_level_up") : GameText::Get("merge_done");
 }
 
@@ -187,7 +194,7 @@ bool EvolutionResultScreen::Prepare() {
 }
 
 void EvolutionResultScreen::Change() {
-	SoundManager::Se().Play(SoundId::Evolution);
+	CardPace::PlaySound(SoundId::Evolution);
 	ShowMonster(after->id);
 	PlayEffect("embers", Object(), {heroPlace, -30}, Look::accent, 1.6f);
 }

@@ -29,9 +29,7 @@ Card CardWork::Evolved(const Card& card) {
 	if (!card.CanEvolve()) return card;
 	Card next(card.evolvesInto);
 	next.uid = card.uid;
-	next.boosts = card.boosts;
-	next.skillLevel = next.activeSkillId == card.activeSkillId ? card.skillLevel : 1;
-	next.SetExp(card.Exp());
+	next.Take(master::Evolve(card.Grown(), next));
 	return next;
 }
 
@@ -46,19 +44,39 @@ CardPtr CardWork::LeastOfKind(int monster, const std::vector<CardPtr>& taken) {
 	return least == cards.end() ? nullptr : *least;
 }
 
-MergePlan::MergePlan(const Card& base, const std::vector<CardPtr>& materials)
-	: result(base), boosts(base.boosts) {
-	const int mostSkill = std::max(base.ActiveSkill().maxLevel, 1);
-	for (const CardPtr& material : materials) {
-		price += base.Level100();
-		gain += int(material->ValueA() * material->MergeBonus(base, GameConstants::SameAttributeBonus(),
-											 GameConstants::SameGroupBonus()));
-		boosts += material->boosts;
-		if (material->activeSkillId == base.activeSkillId)
-			result.skillLevel = std::min(result.skillLevel + 1, mostSkill);
+std::optional<CardWork::Need> CardWork::FindNeed(const std::vector<CardPtr>& given) {
+	const CardCollection& box = GameServer::Player().profile->cards;
+	const auto isGiven = [&](const CardPtr& card) { return std::ranges::find(given, card) != given.end(); };
+	std::optional<Need> found;
+	for (const auto& [uid, whom] : box.cards) {
+		if (!whom->CanEvolve() || isGiven(whom)) continue;
+		for (const CardPtr& what : given) {
+			const auto needed = std::ranges::count(whom->materials, what->id);
+			const auto isLeft = [&](const CardPtr& card) { return card != whom && !isGiven(card); };
+			if (needed == 0 ||
+				std::ranges::count_if(box.GetOfferCardsOfKind(what->id, true), isLeft) >= needed)
+				continue;
+			if (whom->IsInTeamSet()) return Need{whom, what}; // he matters most
+			if (!found) found = Need{whom, what};
+		}
 	}
-	if (const int boost = GameServer::Player().profile->user.boost)
-		gain = boost == 1 ? gain * 3 / 2 : gain * 2;
-	result.boosts = std::min(boosts, mostBoosts);
-	result.SetExp(base.Exp() + gain);
+	return found;
+}
+
+MergePlan::MergePlan(const Card& base, const std::vector<CardPtr>& materials) : result(base) {
+	std::vector<master::Grown> food;
+	for (const CardPtr& material : materials) food.push_back(material->Grown());
+	const master::Merge merge(base.Grown(), food,
+		{.mostSkill = base.ActiveSkill().maxLevel,
+			.event = GameServer::Player().profile->user.boost,
+			.sameElement = GameConstants::SameAttributeBonus(),
+			.sameGroup = GameConstants::SameGroupBonus()});
+	result.Take(merge.result);
+	price = merge.price;
+	gain = merge.gain;
+	boosts = merge.boosts;
+}
+
+bool MergePlan::IsInVain(const Card& base) const {
+	return result.Exp() == base.Exp() && result.boosts == base.boosts && result.skillLevel == base.skillLevel;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/game_text.h"
 #include "game/net/card.h"
 #include "game/ui/framework/screen_id.h"
 
@@ -25,16 +26,23 @@ struct CardWork {
 	// The one that would be missed least; none: he has none to give.
 	static CardPtr LeastOfKind(int monster, const std::vector<CardPtr>& taken);
 
+	// Who could no longer evolve without these cards, and which of them he needs.
+	struct Need {
+		CardPtr whom, what;
+		GameText::Values Names() const { return {{"name", whom->Name()}, {"food", what->Name()}}; }
+	};
+	static std::optional<Need> FindNeed(const std::vector<CardPtr>& given);
+
 	// The last merge or evolution, to be shown: the card before it, and what it took in.
 	std::optional<Card> before;
 	std::vector<CardPtr> used;
 };
 
-// What merging does to a card. The server reckons the same.
+// What merging would do to a card.
 struct MergePlan {
-	static constexpr int mostBoosts = 100;
-
 	MergePlan(const Card& base, const std::vector<CardPtr>& materials);
+	// It has learned all that they could teach it.
+	bool IsInVain(const Card& base) const;
 
 	Card result;
 	int price = 0, gain = 0; // coins, experience

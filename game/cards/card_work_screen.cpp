@@ -10,6 +10,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 namespace {
@@ -68,6 +69,12 @@ void CardWorkScreen::WarnOfRareOnes(const std::vector<CardPtr>& cards, Fn then) 
 		DialogPresets::Warning("material_rare", std::move(then), {}, {{"name", (*rare)->Name()}}));
 }
 
+void CardWorkScreen::WarnOfNeededOnes(const std::vector<CardPtr>& cards, Fn then) {
+	const auto need = CardWork::FindNeed(cards);
+	if (!need || GameServer::TutorialActive()) return then(); // there he does as he is told
+	DialogBuilder::Show(DialogPresets::Warning("material_needed", std::move(then), {}, need->Names()));
+}
+
 void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::function<void(int)>)> ask,
 	const std::vector<CardPtr>& cards, const char* refusal, int screen) {
 	const CardPtr base = GameServer::Player().focusCard;
@@ -83,17 +90,6 @@ void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::fun
 }
 
 // Power-up
-
-// What somebody in a team needs to evolve should not be eaten unawares; empty: nothing of it.
-static std::string TellWhatIsNeeded(const std::vector<CardPtr>& food) {
-	for (const auto& [uid, member] : GameServer::Player().profile->cards.cards) {
-		if (!member->IsInTeamSet()) continue;
-		for (const CardPtr& card : food)
-			if (std::ranges::count(member->materials, card->id))
-				return GameText::Format("merge_needed", {{"name", member->Name()}, {"food", card->Name()}});
-	}
-	return {};
-}
 
 void PowerUpScreen::ShowWork(const Card& base) {
 	const auto cards = Work().Materials();
@@ -116,8 +112,8 @@ void PowerUpScreen::ShowWork(const Card& base) {
 	const bool anyFits =
 		std::ranges::any_of(cards, [](const CardPtr& card) { return card->BonusFactor() > 1; });
 	sideButton2->button->SetDisabled(cards.empty());
-	if (const std::string needed = TellWhatIsNeeded(cards); !needed.empty())
-		return hint->SetText(needed, Look::warning);
+	if (const auto need = CardWork::FindNeed(cards))
+		return hint->SetText(GameText::Format("merge_needed", need->Names()), Look::warning);
 	hint->SetText(GameText::Get(cards.empty()                 ? "merge_choose"
 								: base.Exp() >= base.MaxExp() ? "merge_no_experience"
 								: event == 1                  ? "merge_event_half"
@@ -140,15 +136,22 @@ void PowerUpScreen::OnSideButton2() {
 	const auto merge = [cards] {
 		Send(GameServer::MergeCards, cards, "merge_refused", ScreenId::PowerUpResult);
 	};
-	const auto goOn = [=] { WarnOfRareOnes(cards, merge); };
-	if (plan.boosts <= MergePlan::mostBoosts) return goOn();
-	DialogBuilder::Show(DialogPresets::Warning("boosts_lost", goOn, {}, {{"limit", MergePlan::mostBoosts}}));
+	// The questions that this raises, one after the other.
+	const Fn askForRareOnes = [=] { WarnOfRareOnes(cards, merge); };
+	const Fn goOn = [=] { WarnOfNeededOnes(cards, askForRareOnes); };
+	if (plan.IsInVain(*GameServer::Player().focusCard))
+		return DialogBuilder::Show(DialogPresets::Warning(
+			"merge_in_vain", goOn, {}, {{"name", GameServer::Player().focusCard->Name()}}));
+	if (plan.boosts <= master::mostBoosts) return goOn();
+	DialogBuilder::Show(DialogPresets::Warning("boosts_lost", goOn, {}, {{"limit", master::mostBoosts}}));
 }
 
 // Evolution
 
 void EvolutionScreen::ShowWork(const Card& base) {
 	preview->Preview(base, CardWork::Evolved(base));
+	hint->SetText(GameText::Get(base.CanEvolve() ? "evolve_ready" : "evolve_never"));
+	way->SetActive(false);
 	used.clear();
 	complete = base.CanEvolve();
 	for (std::size_t i = 0; i < places.size(); ++i) {
@@ -164,15 +167,38 @@ void EvolutionScreen::ShowWork(const Card& base) {
 			used.push_back(own);
 			continue;
 		}
-		complete = false;
+		if (std::exchange(complete, false)) TellWhereToFind(kind);
+		cell.onClick = [this, kind] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			TellWhereToFind(kind);
+		};
 		cell.SetDarkened(true);
 		cell.valueLabel->SetText(GameText::Get("material_missing"), Look::warning);
 	}
 	ShowPrice(base.EvolveValue());
-	hint->SetText(GameText::Get(!base.CanEvolve() ? "evolve_never"
-								: complete        ? "evolve_ready"
-												  : "evolve_missing"));
 	sideButton2->button->SetDisabled(!complete);
+}
+
+void EvolutionScreen::TellWhereToFind(int monster) {
+	home = GameServer::Catalogue().FindHome(monster);
+	const StagePtr stage = home ? home->GetStage() : nullptr;
+	const std::string name = Monster(monster).Name();
+	way->SetActive(bool(stage));
+	if (!stage) return hint->SetText(GameText::Format("evolve_missing", {{"name", name}}));
+	hint->SetText(GameText::Format("evolve_missing_on",
+					  {{"name", name}, {"floor", home->Name()}, {"stage", stage->Name()}}),
+		Look::accent);
+	way->Pulse();
+}
+
+void EvolutionScreen::GoThere() {
+	SoundManager::Se().Play(SoundId::Confirm);
+	const StagePtr stage = home->GetStage();
+	PlayerState& player = GameServer::Player();
+	player.SetArea(stage->area);
+	if (stage->eventZone != 0) player.SetEventZone(stage->eventZone);
+	player.SetStage(stage->id);
+	ScreenManager::ChangeScreen(ScreenId::FloorSelect);
 }
 
 void EvolutionScreen::OnSideButton2() {
@@ -216,5 +242,11 @@ void BuildPowerUpScreen(GameObject& root) {
 }
 
 void BuildEvolutionScreen(GameObject& root) {
-	BuildWork(root, root.Add<EvolutionScreen>(), "screen_100006", "evolve_now");
+	auto& screen = root.Add<EvolutionScreen>();
+	BuildWork(root, screen, "screen_100006", "evolve_now");
+	GameObject& way = AddPart(*screen.hint->Object().Parent(), "way", 0, 226, -4);
+	AddTouchBox(way, {0, 0, 610, 44});
+	screen.way = way.Add<DimTextButton>();
+	screen.way->label = screen.hint;
+	screen.way->onClick = [&screen] { screen.GoThere(); };
 }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "game/cards/power_up_result_panel.h"
+#include "game/net/game_catalogue.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/widgets/card_cell.h"
+#include "game/ui/widgets/dim_text_button.h"
 
 // A card, what it would become, and the others that this takes. All that it costs and brings stands here
 // before it happens.
@@ -23,6 +25,8 @@ protected:
 	static bool CanPay(int coins); // else it is told
 	// Asks before one of them is rare.
 	static void WarnOfRareOnes(const std::vector<CardPtr>&, Fn then);
+	// Asks before one is gone without which another can't evolve.
+	static void WarnOfNeededOnes(const std::vector<CardPtr>&, Fn then);
 	// Sends the request; then `screen` shows what has become of the card.
 	static void Send(std::function<void(int card, std::vector<int> materials, Fn, std::function<void(int)>)>,
 		const std::vector<CardPtr>& materials, const char* refusal, int screen);
@@ -42,14 +46,20 @@ protected:
 // 100006: a card takes its next form, for the monsters that this needs.
 class EvolutionScreen : public CardWorkScreen {
 public:
+	Ref<DimTextButton> way; // to where a missing one lives
+
 	void OnSideButton2() override;
+	void GoThere();
 
 protected:
 	void ShowWork(const Card& base) override;
 
 private:
+	void TellWhereToFind(int monster);
+
 	std::vector<CardPtr> used;
 	bool complete = false; // he has all that it takes
+	FloorPtr home;         // of the missing one that he reads about
 };
 
 void BuildPowerUpScreen(GameObject& root);

@@ -22,7 +22,6 @@
 
 #include <algorithm>
 #include <fmt/format.h>
-#include <set>
 
 using GameServer::DrawKind;
 
@@ -126,7 +125,7 @@ void DrawMachineScreen::ShowOffers() {
 		for (std::size_t i = 0; i < counts.size(); ++i) {
 			const auto& [button, price] = offer.choices[i];
 			const int missing = purse.Missing(counts[i]);
-			button->SetLabel(CardsText(counts[i]));
+			button->SetLabel(GameText::Format("draw_count", {{"count", counts[i]}}));
 			button->SetSelected(missing == 0);
 			button->onClick = [this, kind = offer.kind, count = counts[i]] { Draw(kind, count); };
 			if (missing > 0)
@@ -207,7 +206,7 @@ void DrawMachineScreen::ShowAll() {
 			place(all.subspan(half), 590, {205, 68}, 0.84f);
 		}
 	}
-	againButton->SetLabel(GameText::Format("draw_again", {{"cards", CardsText(int(cards.size()))}}));
+	againButton->SetLabel(GameText::Format("draw_again", {{"count", int(cards.size())}}));
 	const auto& [best, isNew] = cards.back();
 	if (isNew && best->rarity >= GameConstants::rarityToWarnAbout)
 		GameServer::SendCardMessage({}, best->uid, best->id);
@@ -265,16 +264,13 @@ void AddRarest(GameObject& panel) {
 	constexpr Vec2 glass{centre, 465};
 	constexpr float size = 88, aside = 102, pageSeconds = 4;
 	constexpr std::size_t most = 8;
-	std::set<int> grown;
-	for (const auto& [id, monster] : GameServer::Catalogue().monsters) grown.insert(monster.evolvesInto);
-
 	auto& pages = AddPart(panel, "rarest", glass.x, glass.y).Add<PageFlipper>();
 	pages.reach = 50;
-	for (const auto& [id, monster] : GameServer::Catalogue().monsters) {
-		if (monster.rarity != highestRarity || monster.bookOrder == 0 || grown.contains(id)) continue;
+	for (const master::Monster* monster : master::MonstersToDraw(GameServer::Catalogue().monsters, true)) {
+		if (monster->rarity != highestRarity || monster->bookOrder == 0) continue;
 		if (pages.Count() == most) break;
-		if (TextureLoader::Get(fmt::format("monster_{}", id)))
-			pages.Add(AddMonster(pages.Object(), 0, 0, 0, size, id).Object());
+		if (TextureLoader::Get(fmt::format("monster_{}", monster->id)))
+			pages.Add(AddMonster(pages.Object(), 0, 0, 0, size, monster->id).Object());
 	}
 	if (pages.Count() < 2) return;
 	pages.TurnEvery(pageSeconds);

@@ -74,6 +74,7 @@ void MonsterBookScreen::ConfigureCell(const IconData& page, CardCell& cell) {
 	cell.valueLabel->SetActive(true);
 	if (!page.card) return;
 	cell.SetDarkened(!owned);
+	cell.SetTypeShown(Page().order == SortKey::Type || FilterPanel::HasHighGroup());
 	cell.cardView->SetBadge(MonsterBook::IsNew(page.card->id) ? newBadge : 0);
 	if (!owned) cell.onLongPress = nullptr;
 }

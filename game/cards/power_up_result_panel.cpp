@@ -4,6 +4,8 @@
 #include "engine/tween.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/press_effect.h"
@@ -17,6 +19,7 @@ constexpr float width = 610, height = 290;
 constexpr float levelSeconds = 0.4f, haste = 0.82f, shortestLevel = 0.07f;
 constexpr float statSeconds = 0.4f;
 constexpr int ticks = 6; // in one run of a number
+constexpr Rect boostPlace{432, 168, 150, 5};
 
 std::array<int, 3> StatsOf(const Card& card) { return {card.Stat1(), card.Stat2(), card.Stat3()}; }
 
@@ -95,6 +98,13 @@ void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 	add("skill_change", before.skillLevel, now.skillLevel);
 	add("boost_change", before.boosts, now.boosts);
 	extraLabel->SetText(std::move(text));
+	ShowBoosts(float(now.boosts));
+}
+
+void PowerUpResultPanel::ShowBoosts(float boosts) {
+	boostGauge->SetActive(before.boosts != after.boosts);
+	const float share = std::clamp(boosts / float(master::mostBoosts), 0.0f, 1.0f);
+	boostShare->SetLocalScale({share, 1, 1});
 }
 
 // The show
@@ -130,13 +140,24 @@ Coroutine PowerUpResultPanel::CountUp() {
 		seconds = std::max(seconds * haste, shortestLevel);
 	}
 	if (after.boosts > before.boosts || after.skillLevel > before.skillLevel) {
-		SoundManager::Se().Play(after.boosts >= 100 ? SoundId::Maximum : SoundId::Reveal);
+		SoundManager::Se().Play(after.boosts >= master::mostBoosts ? SoundId::Maximum : SoundId::Reveal);
 		ShowExtra(after);
-		PressEffect::Pop(extraLabel->Object());
-		co_await Seconds(0.4f);
+		Motion::TapPop(extraLabel->Object());
+		co_await FillBoosts();
 	}
 	co_await CountStats();
 	End();
+}
+
+Coroutine PowerUpResultPanel::FillBoosts() {
+	constexpr float seconds = 0.4f;
+	const auto show = [this](float boosts) { ShowBoosts(boosts); };
+	Tween(Object()).Value(float(before.boosts), float(after.boosts), seconds, show).Ease(Ease::OutCubic);
+	co_await Seconds(seconds);
+	if (after.boosts == before.boosts) co_return;
+	const float end = boostPlace.x + boostPlace.width * boostShare->LocalScale().x;
+	const Vec3 place{end, boostPlace.y + boostPlace.height / 2, -20};
+	PlayEffect("burst", Object(), place, Look::accent, 0.4f);
 }
 
 // Boosts, and a new form, change them without a level.
@@ -198,6 +219,11 @@ void BuildPowerUpResultPanel(GameObject& root) {
 	panel.percentLabel = AddLabel(root, "", 356, 110, -18, {.size = Look::small, .shadow = true});
 	panel.gainLabel = left(24, 152, Look::small + 2, Look::good, 280);
 	panel.extraLabel = right(582, 152, Look::small + 2, Look::accent);
+	GameObject& boosts = AddPart(root, "boosts", boostPlace.x, boostPlace.y, -2);
+	AddWhite(boosts, {0, 0, boostPlace.width, boostPlace.height}, 0, {1, 1, 1, 0.16f});
+	panel.boostGauge = boosts;
+	panel.boostShare = AddPart(boosts, "share", 0, 0, -1);
+	AddWhite(*panel.boostShare, {0, 0, boostPlace.width, boostPlace.height}, 0, Look::accent);
 
 	constexpr std::array captions{"hit_points", "attack", "recovery"};
 	for (std::size_t i = 0; i < captions.size(); ++i) {

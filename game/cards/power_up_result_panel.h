@@ -35,6 +35,7 @@ public:
 		Ref<TextLabel> before, arrow, after, gain;
 	};
 	std::array<StatLabels, 3> statLabels;
+	Ref<GameObject> boostGauge, boostShare; // the way to all the boosts that it can hold
 
 private:
 	Coroutine CountUp();
@@ -43,6 +44,8 @@ private:
 	void ShowExperience(int exp, bool animate = false);
 	void ShowStats(const std::array<int, 3>&);
 	void ShowExtra(const CardSnapshot&);
+	void ShowBoosts(float boosts);
+	Coroutine FillBoosts();
 	void Tick(float value, float span);
 	void End(), ShowEnd();
 

@@ -20,11 +20,15 @@ public:
 	static double Number(int number);
 	static const std::string& Text(int number);
 
+	// Ways to log in that the server has closed: an address, ZQ, Pixtal, as a guest.
+	enum class Login { Mail, ZQ, Pixtal, Guest };
+	static bool IsClosed(Login login) { return Flag(5 + int(login)); }
 	static bool MayPayAgain() { return Flag(11); } // at once, after a refused payment
 	static int RankingRefreshMinutes() { return Int(15); }
 	static int HeartbeatIntervalMinutes() { return Int(16); }
 	static double FileFreshLimit() { return Number(17); } // seconds
 	static const std::string& GuestName() { return Text(22); }
+	static const std::string& WebPage(int number) { return Text(25 + number); } // 1 and 2, on the menu
 	static int NewCardSeconds() { return Int(39); }
 	static int MinFreeDiskMb() { return Int(43); }
 	static float SameAttributeBonus() { return static_cast<float>(Number(44)); }

@@ -105,13 +105,13 @@ struct Adjustment {
 // Master tables as lines; a table that was not sent stays as it is.
 struct Tables {
 	using Lines = std::optional<std::vector<std::string>>;
-	Lines skills, monsters, teamSkills, combineSkills, stages, lentCards;
+	Lines skills, monsters, teamSkills, combineSkills, stages, homes, lentCards;
 	std::vector<Adjustment> adjust;
 
 	static void Fields(auto& t, auto& field) {
 		field("skills", t.skills)("monsters", t.monsters)("team_skills", t.teamSkills);
-		field("combine_skills", t.combineSkills)("stages", t.stages)("adjust", t.adjust);
-		field("lent_cards", t.lentCards);
+		field("combine_skills", t.combineSkills)("stages", t.stages)("homes", t.homes);
+		field("lent_cards", t.lentCards)("adjust", t.adjust);
 	}
 };
 

@@ -1,5 +1,7 @@
 #include "game/data/master.h"
 
+#include <set>
+
 namespace master {
 
 int Linear::At(int level) const { return ClampToInt(base + growth * (level - 1.0)); }
@@ -64,6 +66,56 @@ int Monster::StatAt(Range stat, int level, int boosts) const {
 	const int base =
 		ClampToInt(std::floor(stat.min + (stat.max - stat.min) * static_cast<double>(GrowthAt(level))));
 	return ClampToInt(std::ceil(static_cast<float>(base * (1 + boosts * static_cast<double>(0.003f)))));
+}
+
+static void SetExp(Grown& card, int exp) {
+	card.exp = std::clamp(exp, 0, card.kind->MaxExp());
+	card.level = card.kind->LevelForExp(card.exp);
+}
+
+Merge::Merge(const Grown& before, const std::vector<Grown>& materials, const Terms& terms)
+	: result(before), boosts(before.boosts) {
+	for (const Grown& material : materials) {
+		const Monster& eaten = *material.kind;
+		price += Monster::MergePrice(before.level);
+		gain += static_cast<int>(eaten.mergeExp.At(material.level) *
+								 eaten.MergeBonus(*before.kind, terms.sameElement, terms.sameGroup));
+		boosts += material.boosts;
+		if (eaten.activeSkillId == before.kind->activeSkillId && result.skill < terms.mostSkill)
+			++result.skill;
+	}
+	if (terms.event > 0) gain = terms.event == 1 ? gain * 3 / 2 : gain * 2;
+	result.boosts = std::min(boosts, mostBoosts);
+	SetExp(result, before.exp + gain);
+}
+
+Grown Evolve(const Grown& before, const Monster& next) {
+	Grown card = before;
+	card.kind = &next;
+	if (next.activeSkillId != before.kind->activeSkillId) card.skill = 1;
+	SetExp(card, before.exp);
+	return card;
+}
+
+std::vector<const Monster*> BaseMonsters(const std::map<int, Monster>& monsters) {
+	std::set<int> evolved;
+	for (const auto& [id, monster] : monsters) evolved.insert(monster.evolvesInto);
+	std::vector<const Monster*> found;
+	for (const auto& [id, monster] : monsters)
+		if (!evolved.contains(id)) found.push_back(&monster);
+	return found;
+}
+
+std::vector<const Monster*> MonstersToDraw(const std::map<int, Monster>& monsters, bool paid) {
+	constexpr int spirit = 9;
+	const auto& odds = paid ? paidDraws : friendDraws;
+	std::vector<const Monster*> found = BaseMonsters(monsters);
+	std::erase_if(found, [&](const Monster* monster) {
+		const bool isDrawn =
+			monster->rarity >= 0 && monster->rarity < int(odds.size()) && odds[monster->rarity] > 0;
+		return !isDrawn || (paid && monster->racialType == spirit);
+	});
+	return found;
 }
 
 static std::vector<int> MakePlayerLevels() {

@@ -44,6 +44,7 @@ struct Floor {
 	bool special = false;
 	std::string name;
 	int guard = 0;
+	int boss = 0; // the strongest of those who wait at its end; the server fills it in
 
 	int Cost(bool half) const { return half ? (stamina + 1) / 2 : stamina; }
 
@@ -51,7 +52,7 @@ struct Floor {
 	static void Columns(auto& f, auto& column) {
 		column(f.id)(f.stage)(f.slot)(f.stamina)(f.itemsNeeded)(f.locks)(f.unlocked)(f.boxesNeeded);
 		column(f.costLimit)(f.rule)(f.music)(f.bossMusic)(f.turnLimit)(f.endRule)(f.special)(f.name);
-		column(f.guard);
+		column(f.guard)(f.boss);
 	}
 };
 
@@ -180,6 +181,46 @@ struct Monster {
 	}
 	int EvolvePrice() const { return maxLevel * 100 * static_cast<int>(materials.size()); }
 };
+
+// Where a monster is found, the best floor first.
+struct Home {
+	int id = 0;
+	std::vector<int> floors;
+
+	static constexpr int leastColumns = 2;
+	static void Columns(auto& h, auto& column) { column(h.id)(h.floors); }
+};
+
+// What its owner has made of a monster.
+struct Grown {
+	const Monster* kind = nullptr;
+	int exp = 0, level = 1, skill = 1, boosts = 0;
+};
+
+inline constexpr int mostBoosts = 100;
+
+// One monster takes in others.
+struct Merge {
+	struct Terms {
+		int mostSkill = 1; // the level that its skill can reach
+		int event = 0;     // UserRecord::boost: 1 brings half as much again, more twice as much
+		float sameElement = 1.5f, sameGroup = 1.5f;
+	};
+	Merge(const Grown& before, const std::vector<Grown>& materials, const Terms&);
+
+	Grown result;
+	int price = 0, gain = 0; // coins, experience
+	int boosts = 0;          // with those that it can't hold
+};
+
+// It keeps its experience, its boosts and, where the new form uses the same skill, that skill's level.
+Grown Evolve(const Grown& before, const Monster& next);
+
+// The draw machine: how many of a hundred are of each rarity. Spirits only come for friend points.
+inline constexpr std::array<int, 7> friendDraws{0, 70, 100, 29, 0, 1}, paidDraws{0, 0, 55, 41, 0, 4};
+std::vector<const Monster*> MonstersToDraw(const std::map<int, Monster>&, bool paid);
+// Those that are no evolution of another.
+std::vector<const Monster*> BaseMonsters(const std::map<int, Monster>&);
 
 inline constexpr int largestCardBox = 200;
 inline constexpr int placesAtOnce = 5;    // by which a card box grows for its price

@@ -145,7 +145,7 @@ void FriendFlow::SendGift(int userId, const std::string& name, Fn changed) {
 	DialogBuilder::Show(std::move(box));
 }
 
-void FriendFlow::ShowMenu(RemotePlayerPtr player) {
+void FriendFlow::ShowMenu(RemotePlayerPtr player, int rank) {
 	std::vector<PopupMenuItem> items;
 	if (IsFriend(player->userId)) {
 		items.push_back({GameText::Get("gift_title"), [player] { SendGift(player->userId, player->name); }});
@@ -154,6 +154,6 @@ void FriendFlow::ShowMenu(RemotePlayerPtr player) {
 	} else {
 		items.push_back({GameText::Get("friend_ask"), [player] { Ask(player); }});
 	}
-	PopupMenu::Show(
-		LocalDataStore::NameOf(player->userId, player->name), player->FeaturedCard(), std::move(items));
+	PopupMenu::Show({LocalDataStore::NameOf(player->userId, player->name), rank, player->userId},
+		player->FeaturedCard(), std::move(items));
 }

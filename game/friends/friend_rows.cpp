@@ -37,6 +37,10 @@ void PersonRow::OnShow() {
 	about->fitScaleWidth = room;
 	about->UpdateText();
 
+	const PictureRecord* known =
+		shown.reward ? nullptr : LocalDataStore::Instance().FindForLoginChannel(shown.userId);
+	channel->SetEnabled(known && known->hasProfile);
+	if (channel->IsEnabled()) channel->Show("login_" + known->channel);
 	face->SetActive(!shown.reward);
 	if (reward) Destroy(reward->Object());
 	reward = {};
@@ -71,6 +75,8 @@ void RegisterFriendRows() {
 			*row.content, "", 120, 84, -4, {.size = Look::small, .anchor = Anchor::Left, .width = 300});
 		row.face = Prefab("ui/card_icon").Spawn<CardIcon>(*row.content, {62, -height / 2, -4});
 		row.face->Object().SetLocalScale({0.92f, 0.92f, 1});
+		row.channel = AddSprite(*row.content, "ui/goods", "login_ZQ", 98, 88, -12);
+		row.channel->scale = Vec2(0.34f);
 		row.rank = AddLabel(*row.body, "", 30, height / 2, -4,
 			{.size = Look::title - 4, .colour = Look::accent, .width = 46});
 		row.button = AddButton(*row.body, "", {width - 164, height / 2 - 32, 150, 64}, -8);

@@ -26,6 +26,7 @@ class PersonRow : public MenuRow {
 public:
 	Ref<GameObject> content;
 	Ref<CardIcon> face;
+	Ref<Sprite> channel; // whence one knows him
 	Ref<RewardIcon> reward;
 	Ref<TextLabel> rank, about, note;
 	Ref<LabelButton> button;

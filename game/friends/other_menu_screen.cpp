@@ -3,9 +3,14 @@
 #include "engine/engine.h"
 #include "game/bridge/web_page.h"
 #include "game/core/game_text.h"
+#include "game/core/local_settings.h"
+#include "game/data/login_type.h"
 #include "game/friends/friend_flow.h"
 #include "game/friends/friend_rows.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/game_main.h"
+#include "game/ui/player_texts.h"
 #include "game/ui/scenery.h"
 #include "game/ui/server_message.h"
 #include "game/ui/sound/sound_manager.h"
@@ -17,6 +22,14 @@ namespace {
 
 const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
 
+// Another account of a messenger is chosen on the title.
+void OpenAccount() {
+	const std::string login = LocalSettings::Instance().loginType;
+	if (login == LoginType::guest || login == LoginType::mail)
+		return ScreenManager::ChangeScreen(ScreenId::LoginChoice);
+	DialogBuilder::Show(DialogPresets::Confirm("login_app", GameMain::RestartGame, {}, {{"login", login}}));
+}
+
 } // namespace
 
 bool OtherMenuScreen::Prepare() {
@@ -26,7 +39,8 @@ bool OtherMenuScreen::Prepare() {
 	const auto ranking = MakeOffer("menu_ranking", "cup", FriendFlow::OpenRanking);
 	const auto inbox = MakeOffer("menu_inbox", "stamina", FriendFlow::OpenInbox);
 	const auto friends = MakeOffer("menu_friends", "friends", to(ScreenId::FriendMenu));
-	const auto account = MakeOffer("menu_account", "account", to(ScreenId::LoginChoice));
+	const auto account = MakeOffer("menu_account", "account", OpenAccount);
+	account->about = PlayerTexts::WhoPlays();
 	if (user.news1 || user.news3) rewards->priceIcon = "new";
 	if (user.news2) inbox->priceIcon = "new";
 	friends->count = user.unreadFriends + user.unreadRequests;

@@ -9,6 +9,7 @@
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/choice_menu.h"
+#include "game/ui/widgets/popup_menu.h"
 
 #include <algorithm>
 #include <array>
@@ -122,11 +123,16 @@ void RankingScreen::ShowKindMenu() {
 }
 
 void RankingScreen::OnListItemSelected(MenuRow& row) {
-	const int userId = static_cast<const PersonRecord&>(*row.Record()).userId;
+	const auto& person = static_cast<const PersonRecord&>(*row.Record());
+	const int userId = person.userId, rank = std::stoi(person.rank);
+	if (person.isOwn) {
+		SoundManager::Se().Play(SoundId::Confirm);
+		return PopupMenu::Show({person.text, rank, userId}, person.leader, {});
+	}
 	for (const RemotePlayerPtr& player : GameServer::Player().friends) {
 		if (player->userId != userId) continue;
 		SoundManager::Se().Play(SoundId::Confirm);
-		return FriendFlow::ShowMenu(player);
+		return FriendFlow::ShowMenu(player, rank);
 	}
 }
 

@@ -1,5 +1,6 @@
 #include "game/lessons/battle_lessons.h"
 
+#include "engine/engine.h"
 #include "engine/tween.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/enemy_attribute.h"
@@ -20,7 +21,7 @@
 
 namespace {
 
-constexpr int rulesInOneBattle = 2;
+constexpr int rulesInOneBattle = 2, turnsBetweenRules = 3;
 constexpr float narratorDepth = BattleDepth::banners + 20;
 
 MemberCard Beast(int element, int skill, int turns) {
@@ -195,7 +196,8 @@ void BattleLessons::Update() {
 	const int wave = battle->rules.waveIndex;
 	if (wave == battle->rules.waveCount) return PointAtSkill();
 	if (!move->IsOn()) Teach(); // an enemy still stands
-	Say(move->WasTakenBack() ? "lesson_again" : fmt::format("lesson_first_{}", wave));
+	if (move->WasTakenBack()) return Say(move->WasTooSlow() ? "lesson_late" : "lesson_again");
+	Say(fmt::format("lesson_first_{}", wave));
 }
 
 void BattleLessons::PointAtSkill() {
@@ -236,11 +238,15 @@ Coroutine BattleLessons::SweepRows() {
 	}
 }
 
+void BattleLessons::GemPicked(const PuzzleGem& gem) {
+	if (move) move->Take(gem.cell);
+}
+
 // The first gems that ever burst: he is to see what comes of it.
-void BattleLessons::GroupCleared(const GroupClear&) {
+void BattleLessons::GroupCleared(const GroupClear& group) {
 	if (!battle || !isFirst || battle->rules.waveIndex > 1 || isWatching) return;
 	isWatching = true;
-	Say("lesson_burst");
+	Say(fmt::format("lesson_burst_{}", group.kind));
 	StartCoroutine(SlowMotion(0.1f, 0.4f, 0.6f));
 }
 
@@ -251,20 +257,27 @@ Coroutine BattleLessons::SlowMotion(float delay, float scale, float duration) {
 }
 
 void BattleLessons::Say(std::string key, float y) {
-	if (key == said) return;
+	const double now = battle->time.Time().Now();
+	if (key == said || (key.empty() && now < readUntil)) return;
 	said = std::move(key);
 	if (said.empty()) return Narrator::Hide();
-	Narrator::Show(Object(), y, narratorDepth, GameText::Get(said));
+	std::string text = GameText::Get(said);
+	readUntil = now + std::max(Narrator::ReadCountPrefix(text), 0);
+	Narrator::Show(Object(), y, narratorDepth, std::move(text));
 }
 
-// One a turn, so that there is time to try it.
+// There is time to try one before the next, and nobody is told anything who has begun to do something.
 void BattleLessons::TellRule() {
-	if (isTold || toldRules == rulesInOneBattle || battle->rules.skillBlockCount > 0) return;
-	isTold = true;
+	if (hasLooked || toldRules == rulesInOneBattle || battle->rules.skillBlockCount > 0) return;
+	if (!Engine::Get().input.Touches().empty()) return;
+	hasLooked = true;
+	const int turn = battle->state.turnCount;
+	if (toldRules > 0 && turn < toldTurn + turnsBetweenRules) return;
 	const auto rule = std::ranges::find_if(
 		rules, [this](const Rule& rule) { return !WasTold(rule) && rule.isMet(*battle); });
 	if (rule == std::end(rules)) return;
 	++toldRules;
+	toldTurn = turn;
 	std::vector<int> told = SplitNumbers(PrefsStore::GetString(toldKey, ""));
 	told.push_back(rule->number);
 	PrefsStore::SetString(toldKey, JoinNumbers(told));

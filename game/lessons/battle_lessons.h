@@ -14,10 +14,11 @@ public:
 	void Update() override;
 
 	void WaveBuilt() override;
+	void GemPicked(const PuzzleGem&) override;
 	void GroupCleared(const GroupClear&) override;
 	void TeamAttackFinished() override { isWatching = false; }
-	void SkillFinished(const PlayerMonsterInstance&) override { ++skillsUsed; }
-	void PlayerTurnStarted() override { isTold = isWatching = false; }
+	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float) override { ++skillsUsed; }
+	void PlayerTurnStarted() override { hasLooked = isWatching = false; }
 	void FloorCleared() override;
 	void TeamDefeated() override;
 
@@ -38,6 +39,7 @@ private:
 	bool isFirst = false, isSuggesting = false, pointsAtSkill = false;
 	bool isWatching = false; // what his first move does
 	Routine sweep;
-	bool isTold = false;               // in this turn
-	int toldRules = 0, skillsUsed = 0; // in this battle
+	double readUntil = 0;                            // what stands there stays until then
+	bool hasLooked = false;                          // for a rule to be told in this turn
+	int toldRules = 0, toldTurn = 0, skillsUsed = 0; // in this battle
 };

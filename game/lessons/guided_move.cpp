@@ -53,14 +53,42 @@ void GuidedMove::LayBoard() {
 	if (changes) battle->time.StartCoroutine(battle->stage.UnlockInputAfter(battle->TakeHold(), turnTime));
 }
 
+void GuidedMove::Take(int cell) {
+	taken = cell;
+	isAstray = false;
+	battle->board.fence = {};
+	const int goal = board ? board->path.back() : 0;
+	if (!board || triesLeft == 0 || !board->form.staysInside || cell != board->path.front()) return;
+	const auto [left, right] = std::minmax({PuzzleGem::ColumnOf(cell), PuzzleGem::ColumnOf(goal)});
+	const auto [top, bottom] = std::minmax({PuzzleGem::RowOf(cell), PuzzleGem::RowOf(goal)});
+	battle->board.fence = {left, top, right - left + 1, bottom - top + 1};
+}
+
+void GuidedMove::Watch() {
+	timeLeft = battle->board.MoveTimeLeft();
+	const bool isBeside = std::ranges::count(board->path, battle->board.DragCell()) == 0;
+	if (!board->form.staysOnWay || triesLeft == 0 || !isBeside) return;
+	isAstray = true;
+	battle->board.ReleaseDrag();
+}
+
+// Two neighbours change places whichever of them is taken.
+bool GuidedMove::IsAsShown() const {
+	const int from = board->path.front(), to = board->path.back(), end = battle->board.DragCell();
+	const bool isThere = taken == from && end == to;
+	const bool isSame = board->path.size() == 2 && taken == to && end == from;
+	return !isAstray && (!board->form.endsThere || isThere || isSame);
+}
+
 // Before anything bursts. What was wrong costs no turn.
 void GuidedMove::JudgeMove() {
 	if (!board) return;
-	const bool isEnough = int(battle->board.FindGroups().size()) >= (triesLeft > 0 ? wanted : 1);
-	if (wanted == 0 || isEnough) {
+	const int groups = int(battle->board.FindGroups().size());
+	if (wanted == 0 || (triesLeft > 0 ? groups >= wanted && IsAsShown() : groups > 0)) {
 		board = nullptr;
 		return;
 	}
+	wasTooSlow = timeLeft < 2 * frameLength;
 	triesLeft = std::max(triesLeft - 1, 0);
 	battle->board.skipAttackOnce = true;
 	LayBoard();
@@ -93,6 +121,7 @@ void GuidedMove::Light() {
 
 void GuidedMove::Update() {
 	if (!battle || !shade) return;
+	if (board && battle->board.IsDragging()) Watch();
 	const bool drags = board && battle->board.IsDragging();
 	const bool waits = board && !drags && battle->stage.IsInputFree() &&
 					   battle->state.phase == Phase::Running && !BoardTouchDispatcher::IsCovered();

@@ -10,13 +10,18 @@ struct TutorialBoard;
 class GuidedMove : public BehaviourBase {
 public:
 	void Serve(Battle&);
-	// Lays this board. A move that bursts fewer groups is taken back; after two of them any is good enough.
+	// Lays this board. A move that bursts fewer groups or isn't what the board's form asks for is taken back;
+	// after two of them any is good enough.
 	void Teach(const TutorialBoard&, int groups);
 	// The board lies there already, and any move ends it.
 	void Suggest(const TutorialBoard&);
 
+	// The player has taken the gem of this cell.
+	void Take(int cell);
+
 	bool IsOn() const { return board != nullptr; }
 	bool WasTakenBack() const { return triesLeft < patience; }
+	bool WasTooSlow() const { return wasTooSlow; } // the last one that was taken back
 
 	void Update() override;
 
@@ -25,11 +30,15 @@ private:
 
 	void LayBoard();
 	void Light();
+	void Watch();
+	bool IsAsShown() const;
 	void JudgeMove();
 
 	Battle* battle = nullptr;
 	const TutorialBoard* board = nullptr;
-	int wanted = 0, triesLeft = patience;
+	int wanted = 0, triesLeft = patience, taken = 0;
+	float timeLeft = 0; // for the move
+	bool isAstray = false, wasTooSlow = false;
 	Ref<GameObject> shade;
 	bool isShowing = false; // the hand
 };

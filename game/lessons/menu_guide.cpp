@@ -12,6 +12,7 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/label_button.h"
+#include "game/ui/widgets/text_field.h"
 
 #include <algorithm>
 
@@ -22,12 +23,16 @@ constexpr float readingTime = 2.5f;                     // what a touch has brou
 constexpr float sway = 4;                               // so far may the middle of what swells move
 constexpr float topY = 92, bottomY = 846, lowest = 700; // the narrator keeps away from what it tells about
 
-// What leads on from a screen: the first of these buttons that can be touched, by their names or texts.
+struct Hint {
+	std::string_view button; // its name or text
+	std::string_view text;   // none: the screen says it itself
+};
+
+// What leads on from a screen: the first of these buttons that can be touched.
 struct Signpost {
 	int step, screen;
-	std::vector<std::string_view> buttons;
-	std::string_view text;   // none: the screen says it itself
-	bool isAboutAll = false; // nothing gets dark
+	std::vector<Hint> hints;
+	GuideLight light = GuideLight::Frame;
 };
 
 struct Visit {
@@ -66,46 +71,47 @@ bool CanDraw() {
 const std::vector<MenuLesson>& Lessons() {
 	using namespace ProgressStep;
 	static const std::vector<MenuLesson> lessons{
-		{0, firstBattle, {{0, ScreenId::AreaMap, {"area 1"}, "guide_welcome"}},
+		{0, firstBattle, {{0, ScreenId::AreaMap, {{"area 1", "guide_welcome"}}, GuideLight::Round}},
 			[](const Visit&) { return false; }},
 		{homecoming, firstFloor,
-			{{founding, ScreenId::NameEntry, {"button_ok"}, ""},
-				{5, ScreenId::StarterChoice, {"starter"}, ""},
-				{5, ScreenId::StarterConfirm, {"starter_take"}, ""}},
+			{{founding, ScreenId::NameEntry, {{"button_ok", ""}}},
+				{5, ScreenId::StarterChoice, {{"starter", ""}}},
+				{5, ScreenId::StarterConfirm, {{"starter_take", ""}}}},
 			[](const Visit&) { return GameServer::HasPlayer(); }},
 		{firstFloor, growing,
-			{{firstFloor, ScreenId::AreaMap, {"area 1"}, "guide_area"},
-				{7, ScreenId::FloorList, {"row/stage"}, "guide_stage"},
-				{8, ScreenId::FloorSelect, {"row/floor"}, "guide_floor"},
-				{9, ScreenId::SupportSelect, {"row/helper"}, "guide_helper"},
-				{11, ScreenId::TeamConfirm, {"battle_start"}, "guide_start", true},
-				{13, ScreenId::FloorResult, {}, ""}},
+			{{firstFloor, ScreenId::AreaMap, {{"area 1", "guide_area"}}, GuideLight::Round},
+				{7, ScreenId::FloorList, {{"row/stage", "guide_stage"}}},
+				{8, ScreenId::FloorSelect, {{"row/floor", "guide_floor"}}},
+				{9, ScreenId::SupportSelect, {{"row/helper", "guide_helper"}}},
+				{11, ScreenId::TeamConfirm, {{"battle_start", "guide_start"}}, GuideLight::Everywhere},
+				{13, ScreenId::FloorResult, {}}},
 			[](const Visit&) { return GameServer::Player().profile->user.exp > 0; }},
 		{growing, drawing,
-			{{growing, ScreenId::AreaMap, {"menu 3"}, "guide_cards"},
-				{17, ScreenId::FirstChoice, {"ui/card_cell", "card_choose"}, "guide_card"},
-				{18, ScreenId::PowerUp, {"merge_now", "ui/card_cell"}, "guide_feed"},
-				{19, ScreenId::CardPick, {"pick_done", "ui/card_cell"}, "guide_food"},
-				{26, ScreenId::PowerUpResult, {"show_to_box"}, ""}},
+			{{growing, ScreenId::AreaMap, {{"menu 3", "guide_cards"}}},
+				{17, ScreenId::FirstChoice,
+					{{"ui/card_cell", "guide_card"}, {"card_choose", "guide_choose"}}},
+				{18, ScreenId::PowerUp, {{"merge_now", "guide_merge"}, {"ui/card_cell", "guide_feed"}}},
+				{19, ScreenId::CardPick, {{"pick_done", "guide_taken"}, {"ui/card_cell", "guide_food"}}},
+				{26, ScreenId::PowerUpResult, {{"show_to_box", ""}}}},
 			[](const Visit& visit) {
 				const bool isWatching = visit.screen == ScreenId::PowerUpResult;
 				return HasLeftGoal(visit) || (!isWatching && HasNothingToFeed());
 			}},
 		{drawing, teaming,
-			{{drawing, ScreenId::AreaMap, {"menu 4"}, "guide_shop"},
-				{29, ScreenId::Shop, {"shop_draws"}, "guide_draws"},
-				{30, ScreenId::Offers, {"offer_machine"}, "guide_machine"},
-				{31, ScreenId::DrawMachine, {golden}, "guide_draw"}},
+			{{drawing, ScreenId::AreaMap, {{"menu 4", "guide_shop"}}},
+				{29, ScreenId::Shop, {{"shop_draws", "guide_draws"}}},
+				{30, ScreenId::Offers, {{"offer_machine", "guide_machine"}}},
+				{31, ScreenId::DrawMachine, {{golden, "guide_draw"}}}},
 			[](const Visit& visit) { return HasDrawn(visit) || !CanDraw(); }},
 		{teaming, setting,
-			{{teaming, ScreenId::AreaMap, {"menu 2"}, "guide_team", true},
-				{34, ScreenId::Team, {"place 5"}, "guide_place"},
-				{35, ScreenId::MemberPick, {back}, "guide_member"}},
+			{{teaming, ScreenId::AreaMap, {{"menu 2", "guide_team"}}, GuideLight::Everywhere},
+				{34, ScreenId::Team, {{"place 5", "guide_place"}}},
+				{35, ScreenId::MemberPick, {{back, "guide_member"}}, GuideLight::Everywhere}},
 			HasLeftGoal},
 		{setting, lastGuided + 1,
-			{{setting, ScreenId::AreaMap, {"menu 6"}, "guide_more"},
-				{38, ScreenId::OthersMenu, {"more_options"}, "guide_others"},
-				{39, ScreenId::Options, {back}, "guide_options"}},
+			{{setting, ScreenId::AreaMap, {{"menu 6", "guide_more"}}},
+				{38, ScreenId::OthersMenu, {{"more_options", "guide_others"}}},
+				{39, ScreenId::Options, {{back, "guide_options"}}, GuideLight::Everywhere}},
 			HasLeftGoal},
 	};
 	return lessons;
@@ -176,10 +182,14 @@ BoxCollider* FindButton(std::string_view name) {
 }
 
 // The hand leaves in view what the button says.
-Vec2 TipFor(Vec2 middle, Vec2 size) {
+Vec2 TipFor(Vec2 middle, Vec2 size, GuideLight light) {
 	constexpr float share = 0.3f, most = 35, menuTop = 840;
+	if (light == GuideLight::Round) return middle + size * Vec2(share, -share);
 	return middle.y > menuTop ? middle : middle + Vec2(0, std::min(share * size.y, most));
 }
+
+// He writes something there, and finds the way himself.
+bool IsForm(const ScreenBase& screen) { return !screen.Object().GetInTree<TextField>().empty(); }
 
 bool MayShow() {
 	const PlayerState& player = GameServer::Player();
@@ -204,10 +214,13 @@ bool MenuGuide::IsStill(const Sight& sight) const {
 		   IsReachable(*sight.box->Object().Get<TapButton>(), sight.middle);
 }
 
-// Whoever did as he was shown sees what comes of it, even where the same leads on.
+// Whoever did as he was shown sees what comes of it, even where the same leads on. A touch on the narrator is
+// none of that: it holds a button.
 void MenuGuide::LetRead() {
 	pause -= Time().Delta();
-	if (!shown.box || Engine::Get().input.Touches().empty()) return;
+	const auto touches = Engine::Get().input.Touches();
+	if (!shown.box || touches.empty()) return;
+	if (Narrator::IsAt(ScreenSpace::ScreenToDesign(touches.front().position))) return;
 	heeded = shown;
 	pause = readingTime;
 }
@@ -250,18 +263,20 @@ void MenuGuide::FollowSteps(int screen) {
 MenuGuide::Sight MenuGuide::Look(int screen) const {
 	const MenuLesson* lesson = CurrentLesson();
 	if (!lesson) return {};
-	// Whoever is elsewhere gets to the first signpost, or to what it points at.
+	const auto find = [](const std::vector<Hint>& hints, GuideLight light) -> Sight {
+		for (const auto& [button, text] : hints) {
+			if (BoxCollider* box = FindButton(button))
+				return {std::string(text), *box, glm::round(MiddleOf(*box)), light};
+		}
+		return {};
+	};
 	const auto here = std::ranges::find(lesson->way, screen, &Signpost::screen);
-	const Signpost& post = here == lesson->way.end() ? lesson->way.front() : *here;
-	std::vector<std::string_view> buttons = post.buttons;
-	if (here == lesson->way.end()) buttons.insert(buttons.end(), {"menu 1", back});
-	for (std::size_t i = 0; i < buttons.size(); ++i) {
-		BoxCollider* box = FindButton(buttons[i]);
-		if (!box) continue;
-		const std::string_view text = i < post.buttons.size() ? post.text : "guide_back";
-		return {std::string(text), *box, glm::round(MiddleOf(*box)), buttons[i] != back && !post.isAboutAll};
-	}
-	return {};
+	if (here != lesson->way.end()) return find(here->hints, here->light);
+	// Whoever is elsewhere gets to the first signpost, or to what it points at.
+	if (IsForm(*ScreenManager::CurrentScreen())) return {};
+	const Sight first = find(lesson->way.front().hints, lesson->way.front().light);
+	if (first.box) return first;
+	return find({{"menu 1", "guide_back"}, {back, "guide_back"}}, GuideLight::Everywhere);
 }
 
 void MenuGuide::Show(const Sight& sight) {
@@ -273,10 +288,11 @@ void MenuGuide::Show(const Sight& sight) {
 	if (!sight.box) return;
 	if (!root) root = AddPart(*UiCamera::RootTransform(), "guide", 0, 0, depth);
 	const Vec2 middle = sight.middle, size = glm::round(Vec2(sight.box->WorldBounds().size));
-	GuidePointer::Touch(*root, TipFor(middle, size), -20);
+	const bool isRound = sight.light == GuideLight::Round;
+	GuidePointer::Touch(*root, TipFor(middle, size, sight.light), -20, isRound);
 	if (sight.text.empty()) return;
 	const Vec2 corner = middle - size / 2.0f;
-	if (sight.isAlone) GuideMask::Show(*root, {corner.x, corner.y, size.x, size.y}, 0);
+	GuideMask::Show(*root, {corner.x, corner.y, size.x, size.y}, 0, sight.light);
 	Narrator::Show(*root, middle.y > lowest ? topY : bottomY, -10, GameText::Get(sight.text),
 		GameServer::HasPlayer() ? AskToLeave : Fn()); // who is nobody yet has no lessons to skip
 }

@@ -2,6 +2,7 @@
 
 #include "engine/input.h"
 #include "game/core/behaviour.h"
+#include "game/ui/framework/tutorial.h"
 
 // Leads a newcomer through the screens. It shows what to touch next, wherever he is, and hinders nobody:
 // every touch counts as ever, and whoever goes elsewhere is led on from there.
@@ -14,7 +15,7 @@ private:
 		std::string text;
 		Ref<BoxCollider> box; // what is to be touched; none: it can't be touched now
 		Vec2 middle{0};       // of it
-		bool isAlone = true;  // nothing else matters here
+		GuideLight light = GuideLight::Frame;
 		bool operator==(const Sight&) const;
 	};
 	void FollowSteps(int screen);

@@ -6,6 +6,7 @@
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
+#include <charconv>
 
 static Ref<Narrator> current;
 
@@ -33,6 +34,24 @@ void Narrator::Show(GameObject& parent, float y, float z, std::string text, Fn o
 		ButtonStyle::Quiet, std::move(onLeave));
 	leave.label->Mesh().fontSize = 18;
 	leave.SetLabel(leave.label->Text());
+}
+
+int Narrator::ReadCountPrefix(std::string& text) {
+	constexpr std::size_t longest = 10;
+	const std::size_t mark = text.find('~');
+	if (mark >= std::min(longest, text.size())) return -1;
+	int count = -1;
+	const auto [end, error] = std::from_chars(text.data(), text.data() + mark, count);
+	if (count < 0 || error != std::errc{} || end != text.data() + mark) return -1;
+	text.erase(0, mark + 1);
+	return count;
+}
+
+bool Narrator::IsAt(Vec2 place) {
+	if (!current) return false;
+	const Bounds box = current->Object().Get<BoxCollider>()->WorldBounds();
+	const Vec2 off = glm::abs(Vec2(place.x, -place.y) - Vec2(box.centre));
+	return off.x < box.size.x / 2 && off.y < box.size.y / 2;
 }
 
 void Narrator::Hide() {

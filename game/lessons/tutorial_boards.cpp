@@ -3,8 +3,8 @@
 #include <string_view>
 
 // Rows of kinds, from above.
-static TutorialBoard Lesson(std::string_view rows, std::vector<int> path) {
-	TutorialBoard lesson{.path = std::move(path)};
+static TutorialBoard Lesson(std::string_view rows, std::vector<int> path, MoveForm form = {}) {
+	TutorialBoard lesson{.gems = {}, .path = std::move(path), .form = form};
 	auto gem = lesson.gems.begin();
 	for (const char kind : rows)
 		if (kind != ' ') *gem++ = kind - '0';
@@ -13,7 +13,8 @@ static TutorialBoard Lesson(std::string_view rows, std::vector<int> path) {
 
 const std::array<TutorialBoard, 12>& TutorialBoards() {
 	static const std::array<TutorialBoard, 12> boards{
-		Lesson("461125 343561 216254 424265 651164", {4, 10, 16, 22, 28, 27}),
+		Lesson("461125 343561 216254 424265 651164", {4, 10, 16, 22, 28, 27},
+			{.endsThere = true, .staysInside = true}),
 		Lesson("416241 342151 421266 423153 335451", {21, 15, 9, 3, 2, 1, 7, 13}),
 		Lesson("243224 634221 512631 413232 163322", {29, 28, 27, 26, 25, 24, 18, 12, 6, 0, 1, 2}),
 		Lesson("223311 226534 354151 533536 264421", {29, 28, 27, 26, 25, 24, 18, 12, 6, 0, 1, 2, 3}),

@@ -25,6 +25,12 @@ void Card::SetExp(int newExp) {
 
 void Card::SetLevel(int newLevel) { level = std::clamp(newLevel, 1, std::max(maxLevel, 1)); }
 
+void Card::Take(const master::Grown& grown) {
+	SetExp(grown.exp);
+	skillLevel = grown.skill;
+	boosts = grown.boosts;
+}
+
 Card Card::WithAddedExp(int gain) const { return WithExp(exp + gain); }
 
 Card Card::WithExp(int newExp) const {

@@ -16,6 +16,8 @@ public:
 	int Level() const { return level; }
 	void SetExp(int exp); // the level follows; neither passes the last level
 	void SetLevel(int level);
+	master::Grown Grown() const { return {this, exp, level, skillLevel, boosts}; }
+	void Take(const master::Grown&); // of the same kind
 
 	// Previews of what an owned card would become.
 	Card WithAddedExp(int gain) const;

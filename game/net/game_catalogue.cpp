@@ -52,12 +52,26 @@ StagePtr GameCatalogue::GetStage(int id) const { return Find(stages, id); }
 FloorPtr GameCatalogue::GetFloor(int id) const { return Find(floors, id); }
 EventZonePtr GameCatalogue::GetEventZone(int id) const { return Find(eventZones, id); }
 
+FloorPtr GameCatalogue::FindHome(int monster) const {
+	const auto home = homes.find(monster);
+	if (home == homes.end()) return nullptr;
+	for (const int id : home->second.floors) {
+		const FloorPtr floor = GetFloor(id);
+		const StagePtr stage = floor ? floor->GetStage() : nullptr;
+		if (!stage || !IsUnlocked(*floor)) continue;
+		const EventZonePtr event = GetEventZone(stage->eventZone);
+		if (!event || event->IsRunning()) return floor;
+	}
+	return nullptr;
+}
+
 void GameCatalogue::LoadTables(const GameJSON::Tables& tables) {
 	if (tables.skills) skills = ReadTable<master::Skill>(*tables.skills);
 	if (tables.monsters) monsters = ReadTable<master::Monster>(*tables.monsters);
 	if (tables.teamSkills) teamSkills = ReadTable<TeamSkill>(*tables.teamSkills);
 	if (tables.combineSkills) combineSkills = ReadTable<master::CombineSkill>(*tables.combineSkills);
 	if (tables.lentCards) lentCards = ReadTable<master::LentCard>(*tables.lentCards);
+	if (tables.homes) homes = ReadTable<master::Home>(*tables.homes);
 	if (tables.stages) allStages = ReadTable<master::Stage>(*tables.stages);
 	adjustments = tables.adjust;
 }

@@ -59,6 +59,7 @@ public:
 	std::map<int, TeamSkill> teamSkills;
 	std::map<int, master::CombineSkill> combineSkills;
 	std::map<int, master::Monster> monsters;
+	std::map<int, master::Home> homes;                                // by monster
 	std::map<int, master::LentCard> lentCards;
 	const std::vector<int>& levelExperience = master::PlayerLevels(); // entry 0 is level 1
 
@@ -69,6 +70,8 @@ public:
 	StagePtr GetStage(int id) const;
 	FloorPtr GetFloor(int id) const;
 	EventZonePtr GetEventZone(int id) const;
+	// The floor where this monster is found soonest, of those that the player can enter.
+	FloorPtr FindHome(int monster) const;
 
 	void LoadTables(const GameJSON::Tables& tables); // those that were sent
 	void LoadEventZones(const std::vector<std::string>& lines);

@@ -43,11 +43,12 @@ std::vector<std::string> Topics(int category) {
 
 std::string HelpWeb::Address(Kind kind) {
 	static constexpr const char* names[] = {"help", "", "questions", "buying", "privacy", "rules"};
-	return fmt::format("{}/{}?player={}&version={}&data={}&locale={}&system={}", GameConstants::HelpUrl(),
-		names[kind], GameServer::UserId(),
+	return fmt::format("{}/{}?player={}&version={}&data={}&locale={}&system={}&build={}&device={}",
+		GameConstants::HelpUrl(), names[kind], GameServer::UserId(),
 		PercentEscapeAll(Native::SystemInformation::GetApplicationVersion()), GameConstants::ClientVersion(),
 		PercentEscapeAll(Native::SystemInformation::GetLocale()),
-		PercentEscapeAll(Native::SystemInformation::GetSystemVersion()));
+		PercentEscapeAll(Native::SystemInformation::GetSystemVersion()), GameConstants::BuildNumber(),
+		PercentEscapeAll(Native::SystemInformation::GetDeviceInfo()));
 }
 
 void HelpWeb::Open(Kind kind) {

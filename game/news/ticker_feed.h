@@ -26,6 +26,7 @@ public:
 	const std::vector<SyncEntry>& Messages() const { return messages; }
 	int Cursor() const { return cursor; }
 	int Repeats() const { return repeats; }
+	void SetRepeats(int passes) { repeats = passes; }
 
 	// Fetches the lines that the server tells now into the file; each holds for some minutes. After a failure
 	// nothing changes.

@@ -2,9 +2,13 @@
 
 #include "engine/engine.h"
 #include "engine/tween.h"
+#include "game/bridge/device_games.h"
+#include "game/core/common.h"
 #include "game/core/event_hub.h"
+#include "game/core/game_text.h"
 #include "game/net/account.h"
 #include "game/net/game_server.h"
+#include "game/news/achievement_news.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/ui_parts.h"
 #include "platform/platform.h"
@@ -16,10 +20,10 @@ constexpr float velocity = 70, distance = 70; // of the text in a second; betwee
 
 } // namespace
 
-TickerPanel& TickerPanel::Create(GameObject& home, TickerFeed& feed) {
+TickerPanel& TickerPanel::Create(GameObject& home, std::vector<TickerFeed*> feeds) {
 	GameObject& root = AddPart(home, "news line", 0, top, 320);
 	auto& panel = root.Add<TickerPanel>();
-	panel.feed = &feed;
+	panel.feeds = std::move(feeds);
 	panel.strip = AddPart(root, "strip", 0, -hiddenBy);
 	AddWhite(*panel.strip, {0, 0, width, height}, 0, {0.11f, 0.1f, 0.2f, 0.86f});
 	AddWhite(*panel.strip, {0, height - 2, width, 2}, -1, Look::accent);
@@ -41,7 +45,9 @@ void TickerPanel::Update() {
 }
 
 void TickerPanel::Append() {
-	const SyncEntry* message = feed->NextValid();
+	const SyncEntry* message = nullptr;
+	for (TickerFeed* feed : feeds)
+		if ((message = feed->NextValid())) break;
 	if (!message) {
 		pause = 1;
 		if (running.empty()) Pause();
@@ -78,12 +84,32 @@ void TickerPanel::Pause() {
 Ticker::Ticker() {
 	connections.push_back(
 		EventHub::loggedIn.Connect([this] { feed.SetMessages(SyncValueManager::Instance().entries); }));
+	connections.push_back(EventHub::friendListStored.Connect([this](bool) { TellOfFriends(); }));
+	connections.push_back(DeviceGames::Instance().achieved.Connect([this](int number) {
+		TellSuccess(GameText::Format("line_own_success", {{"what", AchievementNews::NameOf(number)}}));
+	}));
 	connections.push_back(EventHub::homeShown.Connect([this](ScreenBase& home) {
 		if (GameServer::TutorialActive()) return;
-		panel = TickerPanel::Create(home.Object(), feed);
+		panel = TickerPanel::Create(home.Object(), {&successes, &feed});
 		Refresh();
 	}));
 	connections.push_back(EventHub::homeHidden.Connect([this](ScreenBase&) { panel = {}; }));
+}
+
+void Ticker::TellSuccess(std::string text) {
+	constexpr int holdsFor = 600, passes = 2;
+	const int now = Common::GetServerUnixTime();
+	successes.AddMessage({std::move(text), now - 1, now + holdsFor});
+	successes.SetRepeats(passes);
+}
+
+void Ticker::TellOfFriends() {
+	for (const RemotePlayerPtr& one : GameServer::Player().friends) {
+		const std::string& find = one->record.text;
+		if (find.empty() || !told.insert(one->name + find).second) continue;
+		TellSuccess(
+			GameText::Format("line_friend_success", {{"player", one->name}, {"what", GameText::Get(find)}}));
+	}
 }
 
 void Ticker::Refresh() {

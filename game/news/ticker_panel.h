@@ -4,10 +4,13 @@
 #include "game/news/ticker_feed.h"
 #include "game/ui/widgets/text_label.h"
 
+#include <set>
+
 // The strip at the top of the map over which the notices run. It hides while there is none.
 class TickerPanel : public BehaviourBase {
 public:
-	static TickerPanel& Create(GameObject& home, TickerFeed&);
+	// What the first feed has to say comes first.
+	static TickerPanel& Create(GameObject& home, std::vector<TickerFeed*> feeds);
 	void Update() override;
 	void Resume(), Pause(); // slides in, slides out
 	bool IsShown() const { return isShown; }
@@ -17,7 +20,7 @@ private:
 	void Append();
 	void Slide(float from, float to);
 
-	TickerFeed* feed = nullptr; // the manager's: it outlives every home screen
+	std::vector<TickerFeed*> feeds; // the manager's: they outlive every home screen
 	Ref<GameObject> strip;
 	std::vector<Ref<TextLabel>> running; // from the left
 	bool isShown = false;
@@ -31,11 +34,17 @@ public:
 	bool NeedsTick() const override { return true; }
 	void Tick(float seconds) override;
 
+	void TellSuccess(std::string text);
+
 	TickerFeed feed;
+	TickerFeed successes{{}, true, 0}; // of the player and his friends, the newest first
 	Ref<TickerPanel> panel;
 
 private:
 	void Refresh();
+	void TellOfFriends();
+
+	std::set<std::string> told; // what friends have found
 
 	float age = 0; // of what the server told last
 	std::vector<Connection> connections;

@@ -35,6 +35,26 @@ int HostOf(const EventZone& zone) {
 
 bool IsOpen(const EventZone& zone) { return zone.IsRunning() && !zone.openStages.empty(); }
 
+std::string TimeUntil(int time) { return GameText::FormatTimeDistance(time, Common::GetServerUnixTime()); }
+
+// One that is there may still be closed for this player.
+std::string WhenOpen(const EventZone& zone) {
+	if (!zone.IsRunning()) {
+		const bool isOver = zone.start <= Common::GetServerUnixTime();
+		return isOver ? GameText::Get("event_over")
+					  : GameText::Format("event_opens", {{"time", TimeUntil(zone.start)}});
+	}
+	if (zone.openStages.empty()) return GameText::Get("event_locked");
+	if (zone.end == 0) return GameText::Get("event_always");
+	return GameText::Format("event_days_left", {{"time", TimeUntil(zone.end)}});
+}
+
+void TellClosed(const EventZone& zone) {
+	SoundManager::Se().Play(SoundId::Refused);
+	const char* reason = zone.IsRunning() ? "event_far" : "event_closed";
+	DialogBuilder::Show(DialogPresets::Notice(reason, {}, {{"name", zone.Name()}, {"when", WhenOpen(zone)}}));
+}
+
 // Those that are open, then the next ones.
 std::vector<EventZonePtr> Zones() {
 	std::vector<EventZonePtr> zones;
@@ -61,16 +81,7 @@ void EventCard::Show(EventZonePtr shown) {
 	if (!isOpen) host.colour = {0.35f, 0.35f, 0.45f, 1};
 
 	name->SetText(zone->Name());
-	const int now = Common::GetServerUnixTime();
-	if (!isOpen)
-		time->SetText(
-			GameText::Format("event_opens", {{"time", GameText::FormatTimeDistance(zone->start, now)}}),
-			Look::quiet);
-	else if (zone->end == 0)
-		time->SetText(GameText::Get("event_always"));
-	else
-		time->SetText(
-			GameText::Format("event_days_left", {{"time", GameText::FormatTimeDistance(zone->end, now)}}));
+	time->SetText(WhenOpen(*zone), isOpen ? Look::accent : Look::quiet);
 
 	int cleared = 0, total = 0;
 	bool isNew = false;
@@ -180,16 +191,14 @@ void AreaCarouselScreen::Choose(int place) {
 		return scroller.SetMoving(true);
 	}
 	const EventZone& zone = *cards[place]->zone;
-	if (!IsOpen(zone)) {
-		SoundManager::Se().Play(SoundId::Refused);
-		return DialogBuilder::Show(DialogPresets::Notice("event_closed", {},
-			{{"name", zone.Name()},
-				{"time", GameText::FormatTimeDistance(zone.start, Common::GetServerUnixTime())}}));
-	}
+	if (!IsOpen(zone)) return TellClosed(zone);
 	SoundManager::Se().Play(SoundId::Confirm);
 	GameServer::Player().SetEventZone(zone.id);
-	ListPlaces::Of(ScreenId::FloorList) = 0;
-	ScreenManager::ChangeScreen(ScreenId::FloorList);
+	const bool isOne = zone.openStages.size() == 1; // then there is nothing to choose
+	if (isOne) GameServer::Player().SetStage(zone.openStages.begin()->first);
+	const int next = isOne ? ScreenId::FloorSelect : ScreenId::FloorList;
+	ListPlaces::Of(next) = 0;
+	ScreenManager::ChangeScreen(next);
 }
 
 float AreaCarouselScreen::TransitionIn() {

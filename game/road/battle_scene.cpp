@@ -145,7 +145,7 @@ void BattleScene::OpenShop() {
 void BattleScene::AskRetreat() {
 	if (battle->setup.lesson == Lesson::First) {
 		return DialogBuilder::Show(DialogPresets::Warning(
-			"lesson_leave", InBattle([](Battle& battle) { battle.rules.Retreat(0); })));
+			"lesson_leave_first", InBattle([](Battle& battle) { battle.rules.Retreat(0); })));
 	}
 	const char* question = IsPaid(battle->rules.waveIndex) ? "retreat_paid" : "retreat";
 	DialogBuilder::Show(DialogPresets::Warning(question, InBattle([this](Battle&) { AskWhereTo(); }),

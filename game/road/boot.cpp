@@ -19,13 +19,14 @@ void Boot::Start() {
 	SoundManager::Bgm().ChangeClip(2);
 	Engine::Get().AddScene("main", [self = Keep(this)] {
 		TitleArt::Show();
-		self->After(0.1f, [self] { self->AskServer(); }); // once the picture is seen
+		TitleArt::SetStatus(GameText::Get("boot_connecting"));
+		self->isBuilt = true;
 	});
+	AskServer(); // it answers while the pictures are unpacked
 }
 
 // There is no way round: without its server the game has no world.
 void Boot::AskServer() {
-	TitleArt::SetStatus(GameText::Get("boot_connecting"));
 	const auto again = [self = Keep(this)](int) { self->After(1, [self] { self->AskServer(); }); };
 	GameServer::RequestEntry([self = Keep(this)] { self->FetchContent(); }, again);
 }
@@ -42,8 +43,13 @@ void Boot::FetchContent() {
 	}));
 	patches.Start([self = Keep(this)] {
 		BundleTrickleLoader::Instance().Begin();
-		TitleArt::SetStatus({});
-		GameMain::GoToTitle();
-		Destroy(self->Object());
+		self->StartCoroutine(self->GoOn());
 	});
+}
+
+Coroutine Boot::GoOn() {
+	while (!isBuilt) co_await NextFrame();
+	TitleArt::SetStatus({});
+	GameMain::GoToTitle();
+	Destroy(Object());
 }

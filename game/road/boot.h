@@ -11,4 +11,7 @@ public:
 private:
 	void AskServer();
 	void FetchContent();
+	Coroutine GoOn();
+
+	bool isBuilt = false; // what the title stands in
 };

@@ -39,16 +39,35 @@ void WarnOfLastArea() {
 	DialogBuilder::Show(DialogPresets::Notice("last_area", {}, {{"level", fittingLevel}}));
 }
 
+// Those that are open; on the road also what still lies ahead.
 std::vector<StagePtr> StagesInOrder(const PlayerState& player) {
-	const bool isEvent = player.area == GameCatalogue::eventArea && player.eventZone;
+	const GameCatalogue& catalogue = GameServer::Catalogue();
+	const bool isEvent = player.area == GameCatalogue::eventArea;
 	const auto& all =
-		isEvent ? player.eventZone->openStages : GameServer::Catalogue().areas[*player.area].stages;
+		isEvent && player.eventZone ? player.eventZone->openStages : catalogue.areas[*player.area].stages;
+	const auto isHidden = [](const master::Stage& stage) {
+		return stage.kind == int(master::StageKind::Hidden);
+	};
 	std::vector<StagePtr> stages;
-	for (const auto& [id, stage] : all) {
-		if (stage->IsOpen() && stage->kind != int(master::StageKind::Hidden)) stages.push_back(stage);
-	}
-	std::ranges::stable_sort(stages, {}, [](const StagePtr& stage) { return stage->order; });
+	for (const auto& [id, stage] : all)
+		if (stage->IsOpen() && !isHidden(*stage)) stages.push_back(stage);
+	for (const auto& [id, stage] : catalogue.allStages)
+		if (!isEvent && stage.area == player.area && !isHidden(stage) && !all.contains(id))
+			stages.push_back(std::make_shared<Stage>(Stage{stage}));
+	std::ranges::stable_sort(
+		stages, {}, [](const StagePtr& stage) { return std::pair(!stage->IsOpen(), stage->order); });
 	return stages;
+}
+
+void Enter(const Stage& stage) {
+	if (!stage.IsOpen()) {
+		SoundManager::Se().Play(SoundId::Refused);
+		return DialogBuilder::Show(DialogPresets::Notice("stage_closed", {}, {{"name", stage.Name()}}));
+	}
+	SoundManager::Se().Play(SoundId::Confirm);
+	GameServer::Player().SetStage(stage.id);
+	ListPlaces::Of(ScreenId::FloorSelect) = 0;
+	ScreenManager::ChangeScreen(ScreenId::FloorSelect);
 }
 
 } // namespace
@@ -71,16 +90,12 @@ bool FloorListScreen::Prepare() {
 	for (const StagePtr& stage : stages) {
 		auto row = std::make_shared<StageRecord>();
 		row->stage = stage;
-		row->onTap = [id = stage->id] {
-			SoundManager::Se().Play(SoundId::Confirm);
-			GameServer::Player().SetStage(id);
-			ListPlaces::Of(ScreenId::FloorSelect) = 0;
-			ScreenManager::ChangeScreen(ScreenId::FloorSelect);
-		};
+		row->onTap = [stage] { Enter(*stage); };
 		rows.push_back(std::move(row));
 		// The first one of all was never closed.
 		const bool isFirst = GameServer::Catalogue().stages.size() == 1;
-		if (!isEvent && !stage->seen && !newStage && IsNews(*stage) && !isFirst) newStage = stage;
+		if (!isEvent && stage->IsOpen() && !stage->seen && !newStage && IsNews(*stage) && !isFirst)
+			newStage = stage;
 	}
 	BuildListInPlace(std::move(rows));
 	return MenuListScreen::Prepare();

@@ -20,9 +20,10 @@ constexpr float stepX = 118, stepY = 118, side = 100;
 
 } // namespace
 
-void FloorResultPanel::ShowRewards(int coinGain, int pointGain) {
+void FloorResultPanel::ShowRewards(int coinGain, int pointGain, bool morePoints) {
 	coins->SetText("+" + Common::FormatNumber(coinGain));
-	points->SetText("+" + Common::FormatNumber(pointGain));
+	points->SetText("+" + Common::FormatNumber(pointGain), morePoints ? Look::accent : Look::text);
+	pointsReason->SetVisible(morePoints);
 }
 
 void FloorResultPanel::ShowExperienceGain(int gain) { experience->SetText("+" + Common::FormatNumber(gain)); }
@@ -88,6 +89,8 @@ void BuildFloorResultPanel(GameObject& root) {
 	};
 	panel.coins = addGain("coin", "gain_coins", 50);
 	panel.points = addGain("point", "gain_points", 246);
+	panel.pointsReason = AddLabel(
+		root, "gain_by_friend", 280, 134, -2, {.size = 16, .colour = Look::accent, .anchor = Anchor::Left});
 	panel.experience = addGain("star", "gain_experience", 442);
 
 	panel.level = AddLabel(root, "", 92, 176, -2, {.anchor = Anchor::Left, .width = 200});

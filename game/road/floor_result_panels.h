@@ -12,9 +12,10 @@ class OwnPlayerRecord;
 class FloorResultPanel : public SlidePanel {
 public:
 	Ref<TextLabel> floorName, coins, points, experience, level, next;
+	Ref<TextLabel> pointsReason;
 	Ref<PercentGauge> bar;
 
-	void ShowRewards(int coins, int points);
+	void ShowRewards(int coins, int points, bool morePoints = false); // more: a friend has helped
 	void ShowExperienceGain(int gain);
 	void ShowPlayer(const OwnPlayerRecord&); // level and the way to the next
 };
@@ -27,6 +28,7 @@ public:
 	void SetDrops(std::vector<DropEntry>);
 	int Count() const { return int(drops.size()); }
 	CardPtr CardOf(int index) const { return drops[index].card; } // null: coins
+	Ref<GameObject> PlaceOf(int index) const { return places[index]; }
 	float Announce(int index); // something new is about to break out of it; seconds until it does
 	void Reveal(int index);
 

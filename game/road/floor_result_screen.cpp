@@ -7,6 +7,7 @@
 #include "game/net/game_server.h"
 #include "game/road/team_parade.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/effects/effect_table.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
@@ -61,7 +62,7 @@ void FloorResultScreen::OnEnter() {
 	drops->SetDrops(std::move(entries));
 	hint->SetVisible(false);
 	if (const StagePtr stage = GameServer::Player().before.stage) AddBackground(Object(), stage->scene);
-	AddTeamParade(Object(), 898, 100);
+	AddTeamParade(Object(), 896, 100, ParadeStyle::Victory);
 
 	StatusBar& bar = *UiCamera::GetStatusBar();
 	bar.SetLevel(shown->level);
@@ -74,6 +75,7 @@ void FloorResultScreen::OnEnter() {
 void FloorResultScreen::SetupTitleBar() {
 	ScreenBase::SetupTitleBar();
 	titleBar->back->SetActive(false);
+	titleBar->SetGolden(true);
 }
 
 void FloorResultScreen::OnShown() { StartCoroutine(Play()); }
@@ -89,6 +91,8 @@ Coroutine FloorResultScreen::Play() {
 	const float header = UiCamera::ShowStatusBar();
 	co_await Seconds(header);
 	SoundManager::Se().Play(SoundId::ResultOpens);
+	for (const float x : {120.0f, 520.0f})
+		PlayEffect("confetti", Object(), {x, 150, -30}, Look::accent, 1.2f);
 	const StagePtr stage = GameServer::Player().before.stage;
 	const bool isTower = stage && stage->kind == int(master::StageKind::Tower);
 	if (isTower) ShowGainsAtOnce();
@@ -112,7 +116,7 @@ Coroutine FloorResultScreen::Play() {
 // A tower's waves were counted on the way up.
 void FloorResultScreen::ShowGainsAtOnce() {
 	const OwnPlayerRecord& now = *GameServer::Player().profile;
-	panel->ShowRewards(result.result.firstGain, result.result.secondGain);
+	panel->ShowRewards(result.result.firstGain, result.result.secondGain, result.result.secondFlag);
 	panel->ShowExperienceGain(result.result.exp);
 	panel->ShowPlayer(now);
 	StatusBar& bar = *UiCamera::GetStatusBar();
@@ -141,7 +145,7 @@ Coroutine FloorResultScreen::Count(Update show, int sound) {
 Coroutine FloorResultScreen::CountRewards() {
 	const Update show = [this](float share) {
 		const int coins = Part(result.result.firstGain, share);
-		panel->ShowRewards(coins, Part(result.result.secondGain, share));
+		panel->ShowRewards(coins, Part(result.result.secondGain, share), result.result.secondFlag);
 		UiCamera::GetStatusBar()->ShowCoins(shown->user.coins + coins);
 	};
 	co_await Count(show, SoundId::Coins);
@@ -243,6 +247,7 @@ Coroutine FloorResultScreen::RevealDrops() {
 	hint->SetText(GameText::Get("touch_to_go_on"));
 
 	std::vector<int> known = GameServer::Player().before.ownedKinds;
+	bool hasRisen = false;
 	for (int i = 0; i < drops->Count(); ++i) {
 		const CardPtr card = drops->CardOf(i);
 		if (card && !std::ranges::count(known, card->id)) {
@@ -251,7 +256,12 @@ Coroutine FloorResultScreen::RevealDrops() {
 			co_await Seconds(announcement);
 			if (card->rarity >= GameConstants::rarityToWarnAbout) StartCoroutine(SendCardMessageLater(card));
 			const auto closed = std::make_shared<bool>(false);
-			ItemRevealer::Show(card, [closed] { *closed = true; });
+			const Fn close = [closed] { *closed = true; };
+			// Common ones that follow are there at once.
+			if (std::exchange(hasRisen, true) && card->rarity < GameConstants::rarityToWarnAbout)
+				ItemRevealer::ShowCard(card, close);
+			else
+				ItemRevealer::Show(card, drops->PlaceOf(i), close);
 			while (!*closed) co_await NextFrame();
 		}
 		drops->Reveal(i);

@@ -5,6 +5,7 @@
 #include "game/data/floor_lock.h"
 #include "game/net/floors.h"
 #include "game/net/shop.h"
+#include "game/road/place_view.h"
 #include "game/road/road_rows.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
@@ -67,8 +68,10 @@ bool FloorSelectScreen::Prepare() {
 	}
 	const Stage& stage = *player.stage;
 	titleKey = stage.Name();
+	const EventZonePtr zone = GameServer::Catalogue().GetEventZone(stage.eventZone);
+	if (zone && zone->openStages.size() == 1) backScreen = ScreenId::AreaCarousel;
 	AddBackground(Object(), stage.scene);
-	AddScenery(*banner, {0, 0, 596, 54}, 0, stage.scene);
+	ShowFurthest(stage);
 	const bool wasPlayed = player.lastPlayedStageId == stage.id;
 	ShowProgress(float(std::max(stage.GetProgress() - (wasPlayed ? player.pendingProgressCount : 0), 0)));
 
@@ -84,6 +87,14 @@ bool FloorSelectScreen::Prepare() {
 	}
 	BuildListInPlace(std::move(rows));
 	return MenuListScreen::Prepare();
+}
+
+// The furthest floor is shown in what the list leaves.
+void FloorSelectScreen::ShowFurthest(const Stage& stage) {
+	constexpr float top = 184, end = 834, rowStep = 106, gap = 8, least = 108;
+	const float height = std::max(end - top - gap - rowStep * float(stage.floors.size()), least);
+	AddFloorView(Object(), {15, top, 610, height}, *stage.floors.rbegin()->second);
+	SetListRect(15, top + height + gap, 625, end - top - height - gap);
 }
 
 // What the floor asks for, one after the other.
@@ -153,10 +164,7 @@ void BuildFloorSelectScreen(GameObject& root) {
 	auto& screen = root.Add<FloorSelectScreen>();
 	screen.rowPrefab = "row/floor";
 	screen.backScreen = ScreenId::FloorList;
-	screen.SetListRect(15, 264, 625, 566);
-	AddFrame(root, "row", {15, 184, 610, 68}, -2);
-	screen.banner = AddPart(root, "banner", 22, 191, -4);
-	AddWhite(root, {22, 191, 596, 54}, -25, {0.08f, 0.07f, 0.2f, 0.4f}); // for the white text
+	AddFrame(root, "soft", {26, 195, 588, 46}, -25).colour = shadeBelowText;
 	screen.progressLabel = AddLabel(root, "", 40, 217, -30,
 		{.size = Look::small + 2, .anchor = Anchor::Left, .width = 300, .shadow = true});
 	screen.progressBar = AddGauge(AddPart(root, "progress", 346, 197, -30), {24, 10, 218, 22}, {266, 42});

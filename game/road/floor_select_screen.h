@@ -7,7 +7,6 @@
 // 10003: the floors of the chosen stage, the newest on top.
 class FloorSelectScreen : public MenuListScreen {
 public:
-	Ref<GameObject> banner;
 	Ref<TextLabel> progressLabel;
 	Ref<PercentGauge> progressBar;
 
@@ -17,6 +16,7 @@ public:
 
 private:
 	void Choose(FloorPtr);
+	void ShowFurthest(const Stage&);
 	void ShowProgress(float cleared);
 	Coroutine CountUpProgress();
 	void ShowTip();

@@ -4,8 +4,9 @@
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/road/area_rules.h"
+#include "game/road/place_view.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/player_texts.h"
-#include "game/ui/scenery.h"
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
@@ -14,15 +15,16 @@
 
 namespace {
 
-constexpr float width = 600;
+constexpr float width = 600, stageHeight = 150;
 
 // The frame and what all rows have.
-template <class Row> Row& AddRow(GameObject& root, float height, float textX, float textY, float textWidth) {
+template <class Row> Row& AddRow(GameObject& root, float height, Vec3 textAt, TextStyle text) {
 	AddTouchBox(root, {0, 0, width, height});
 	auto& row = root.Add<Row>();
 	row.body = AddPart(root, "body");
 	row.background = AddFrame(*row.body, "row", {0, 0, width, height});
-	row.label = AddLabel(*row.body, "", textX, textY, -4, {.anchor = Anchor::Left, .width = textWidth});
+	text.anchor = Anchor::Left;
+	row.label = AddLabel(*row.body, "", textAt.x, textAt.y, textAt.z, text);
 	return row;
 }
 
@@ -34,13 +36,39 @@ TextStyle Small(float room, Colour colour = Look::quiet, Anchor anchor = Anchor:
 
 void StageRow::OnShow() {
 	const Stage& stage = *static_cast<const StageRecord&>(*record).stage;
-	label->SetText(stage.Name());
-	progress->SetText(GameText::Format(
-		"stage_progress", {{"cleared", stage.GetProgress()}, {"total", stage.progressTotal}}));
+	const bool isOpen = stage.IsOpen();
+	const int cleared = stage.GetProgress(), total = stage.progressTotal;
+	label->SetText(stage.Name(), isOpen ? Look::text : Look::quiet);
+	progress->SetText(isOpen ? GameText::Format("stage_progress", {{"cleared", cleared}, {"total", total}})
+							 : GameText::Get("stage_closed"));
 	clearedMark->SetEnabled(stage.IsCleared());
-	newMark->SetEnabled(AreaRules::HasNew(stage));
+	newMark->SetEnabled(isOpen && AreaRules::HasNew(stage));
+	lock->SetEnabled(!isOpen);
 	if (view) Destroy(view);
-	view = AddScenery(*body, {14, 14, 132, 82}, -2, stage.scene);
+	const int boss = stage.floors.empty() ? 0 : stage.floors.rbegin()->second->boss;
+	view = AddPlaceView(*body, {7, 7, width - 14, stageHeight - 14}, -1,
+		{.scene = stage.scene, .boss = boss, .isOpen = isOpen, .bossX = 0.72f, .textEnd = 0.7f});
+	if (stars) Destroy(stars);
+	stars = AddPart(*body, "stars", 42, 112, -20);
+	for (int i = 0; isOpen && i < total; ++i) {
+		Sprite& star = AddSprite(*stars, Look::common, "star", 34 * float(i), 0);
+		star.scale = Vec2(0.8f);
+		if (i >= cleared) star.colour = {0.25f, 0.22f, 0.4f, 0.9f};
+	}
+}
+
+// Who waits there and what it takes.
+static std::string AboutFloor(const Floor& floor) {
+	std::string text = HasMet(floor.boss) ? GameText::Get(fmt::format("monster_name_{}", floor.boss))
+										  : GameText::Get("floor_unmet");
+	const auto add = [&](const char* key, int value) {
+		if (value > 0) text += "  ·  " + GameText::Format(key, {{"count", value}});
+	};
+	add("floor_turns", floor.turnLimit);
+	add("floor_cost", floor.costLimit);
+	add("floor_diamonds", floor.itemsNeeded);
+	add("floor_no_revival", floor.endRule);
+	return text;
 }
 
 void FloorRow::OnShow() {
@@ -49,23 +77,14 @@ void FloorRow::OnShow() {
 	label->SetText(floor.Name());
 	number->SetText(std::to_string(floor.slot));
 	cost->SetText(std::to_string(GameServer::Player().FloorCost(floor)));
+	about->SetText(AboutFloor(floor));
+	ShowMonster(*boss, floor.boss, 74);
+	boss->colour = HasMet(floor.boss) ? Colour(1) : Colour(0, 0, 0, 0.7f);
 
-	std::string text;
-	const auto add = [&](const char* key, int value) {
-		if (value <= 0) return;
-		if (!text.empty()) text += "  ·  ";
-		text += GameText::Format(key, {{"count", value}});
-	};
-	add("floor_turns", floor.turnLimit);
-	add("floor_cost", floor.costLimit);
-	add("floor_diamonds", floor.itemsNeeded);
-	add("floor_no_revival", floor.endRule);
-	rules->SetText(text);
 	const bool isLocked = floor.locks > 0 && !floor.unlocked;
 	lock->SetEnabled(isLocked);
 	clearedMark->SetEnabled(!isLocked && shown.isCleared);
 	newMark->SetEnabled(!isLocked && shown.isNew);
-	label->Object().SetLocalPosition({92, text.empty() ? -48.0f : -34.0f, -4});
 }
 
 void HelperRow::OnShow() {
@@ -80,18 +99,26 @@ void HelperRow::OnShow() {
 
 void RegisterRoadRows() {
 	Prefab::Register("row/stage", [](GameObject& root) {
-		constexpr float height = 110;
-		auto& row = AddRow<StageRow>(root, height, 166, 40, 340);
-		row.progress = AddLabel(*row.body, "", 166, 74, -4, Small(340));
-		row.newMark = AddSprite(*row.body, Look::common, "new", width - 50, height / 2, -4);
-		row.clearedMark = AddSprite(*row.body, Look::common, "check_on", width - 50, height / 2, -4);
+		auto& row = AddRow<StageRow>(
+			root, stageHeight, {28, 42, -20}, {.size = Look::title - 4, .width = 360, .shadow = true});
+		row.progress = AddLabel(*row.body, "", 28, 78, -20, Small(340, Look::text));
+		const auto mark = [&](const char* sprite) -> Sprite& {
+			return AddSprite(*row.body, Look::common, sprite, width - 44, stageHeight / 2, -20);
+		};
+		row.newMark = mark("new");
+		row.clearedMark = mark("check_on");
+		row.lock = mark("lock");
 	});
 	Prefab::Register("row/floor", [](GameObject& root) {
 		constexpr float height = 96;
-		auto& row = AddRow<FloorRow>(root, height, 92, 34, 330);
-		row.number =
-			AddLabel(*row.body, "", 50, height / 2, -4, {.size = Look::title, .colour = Look::accent});
-		row.rules = AddLabel(*row.body, "", 92, 66, -4, Small(340));
+		auto& row = AddRow<FloorRow>(root, height, {116, 34, -4}, {.width = 320});
+		AddFrame(*row.body, "cell", {10, 8, 92, 80}, -2);
+		Sprite& shine = AddSprite(*row.body, Look::shapes, "smoke", 58, height / 2, -2.5f);
+		shine.FitTo({92, 80}, Fit::Stretch);
+		shine.colour = {0.75f, 0.7f, 1, 1}; // a shadow is seen before it
+		row.boss = AddMonster(*row.body, 58, height / 2, -3, 74);
+		row.number = AddLabel(*row.body, "", 24, 24, -6, {.colour = Look::accent, .shadow = true});
+		row.about = AddLabel(*row.body, "", 116, 66, -4, Small(330));
 		AddSprite(*row.body, Look::common, "stamina", 466, height / 2, -4);
 		row.cost = AddLabel(*row.body, "", 486, height / 2, -4, {.anchor = Anchor::Left, .width = 50});
 		const auto mark = [&](const char* name) -> Sprite& {
@@ -103,7 +130,7 @@ void RegisterRoadRows() {
 	});
 	Prefab::Register("row/helper", [](GameObject& root) {
 		constexpr float height = 118;
-		auto& row = AddRow<HelperRow>(root, height, 128, 32, 260);
+		auto& row = AddRow<HelperRow>(root, height, {128, 32, -4}, {.width = 260});
 		row.card = Prefab("ui/card_icon").Spawn<CardIcon>(*row.body, {64, -height / 2, -4});
 		row.kind = AddLabel(*row.body, "", width - 24, 32, -4, Small(180, Look::accent, Anchor::Right));
 		row.about = AddLabel(*row.body, "", 128, 62, -4, Small(440));

@@ -13,9 +13,9 @@ struct StageRecord : RowRecord {
 
 class StageRow : public MenuRow {
 public:
-	Ref<GameObject> view; // the stage's landscape
+	Ref<GameObject> view, stars; // the stage's landscape; a star for each floor
 	Ref<TextLabel> progress;
-	Ref<Sprite> newMark, clearedMark;
+	Ref<Sprite> newMark, clearedMark, lock;
 
 protected:
 	void OnShow() override;
@@ -28,8 +28,8 @@ struct FloorRecord : RowRecord {
 
 class FloorRow : public MenuRow {
 public:
-	Ref<TextLabel> number, rules, cost;
-	Ref<Sprite> newMark, clearedMark, lock;
+	Ref<TextLabel> number, about, cost;
+	Ref<Sprite> boss, newMark, clearedMark, lock;
 
 protected:
 	void OnShow() override;

@@ -4,12 +4,14 @@
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/net/friends.h"
+#include "game/road/place_view.h"
 #include "game/road/road_rows.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
 #include "game/ui/widgets/choice_menu.h"
 #include "game/ui/widgets/item_revealer.h"
 
@@ -40,6 +42,7 @@ void SupportSelectScreen::ShowList(SortKey order) {
 		rows.push_back(std::move(row));
 	}
 	BuildList(std::move(rows));
+	ShowFloor();
 	if (!this->rows.empty()) return;
 
 	// Nobody is free: that must not keep the player from going.
@@ -48,6 +51,17 @@ void SupportSelectScreen::ShowList(SortKey order) {
 	box.SetMessage(GameText::Get("no_helper_text"));
 	box.AddButton(GameText::Get("button_ok"), [] { TakeAlong({}); });
 	DialogBuilder::Show(std::move(box));
+}
+
+// Where it goes, below a short list.
+void SupportSelectScreen::ShowFloor() {
+	constexpr float rowStep = 128, least = 180;
+	const float top = listRect.y + rowStep * float(rows.size()), room = listRect.y + listRect.height - top;
+	const FloorPtr floor = GameServer::Player().floor;
+	if (floor && room >= least && !floorView) {
+		floorView = AddPart(Object(), "way");
+		AddFloorView(*floorView, {15, top, 610, room}, *floor);
+	}
 }
 
 void SupportSelectScreen::ChooseOrder() {

@@ -12,8 +12,11 @@ public:
 
 private:
 	void ShowList(SortKey order);
+	void ShowFloor();
 	void ChooseOrder();
 	static void TakeAlong(RemotePlayerPtr); // null: nobody
+
+	Ref<GameObject> floorView;
 };
 
 void BuildSupportSelectScreen(GameObject& root);

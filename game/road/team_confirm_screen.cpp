@@ -164,7 +164,7 @@ void BuildTeamConfirmScreen(GameObject& root) {
 		style.width = 450;
 		return AddLabel(helper, "", 134, y, -2, style);
 	};
-	screen.helperName = add(24, {.size = Look::small + 2});
-	screen.helperSkill = add(52, {.size = Look::small + 2, .colour = Look::accent});
-	screen.helperText = add(68, {.size = Look::small, .wraps = true});
+	screen.helperName = add(20, {.size = Look::small + 2});
+	screen.helperSkill = add(46, {.size = Look::small + 2, .colour = Look::accent});
+	screen.helperText = add(60, {.size = Look::small, .wraps = true});
 }

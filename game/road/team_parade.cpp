@@ -6,23 +6,46 @@
 #include "game/ui/monster_picture.h"
 #include "game/ui/ui_parts.h"
 
-void AddTeamParade(GameObject& parent, float ground, float z) {
+namespace {
+
+// One of them, with a shadow that shrinks while it is in the air.
+void AddHero(GameObject& parent, Vec3 place, float size, int monster, int number) {
+	constexpr float height = 26;
+	Sprite& shadow = AddSprite(parent, Look::shapes, "dot", place.x, place.y - 4, place.z + 0.5f);
+	shadow.colour = {0, 0, 0, 0.45f};
+	Sprite& hero = AddMonster(parent, place.x, place.y, place.z, size, monster);
+	hero.anchor = Anchor::Lower;
+	shadow.FitTo({0.72f * hero.Size().x, 0.16f * size}, Fit::Stretch);
+
+	const float hop = 0.28f + 0.03f * float(number % 3);
+	const auto jump = [&hero, &shadow, place](float share) {
+		hero.Object().SetLocalPosition({place.x, height * share - place.y, place.z});
+		shadow.Object().SetLocalScale(Vec3(1 - 0.25f * share));
+	};
+	Tween(hero)
+		.Value(0, 1, hop, jump)
+		.Ease(Ease::OutCubic)
+		.Delay(0.1f * float(number))
+		.Repeat(Repeat::BackAndForth);
+	Motion::LookAround(hero.Object(), 2 + 0.7f * float(number));
+}
+
+} // namespace
+
+void AddTeamParade(GameObject& parent, float ground, float z, ParadeStyle style) {
 	const PlayerState& player = GameServer::Player();
 	std::vector<CardPtr> team = player.ActiveTeam().Cards();
 	if (const CardPtr helper = player.support ? player.support->FeaturedCard() : nullptr)
 		team.push_back(helper);
 
-	constexpr float size = 118;
-	const float step = screenSize.x / float(team.size() + 1);
-	for (std::size_t i = 0; i < team.size(); ++i) {
-		Sprite& hero = AddMonster(parent, step * float(i + 1), ground, z - float(i), size, team[i]->id);
-		hero.anchor = Anchor::Lower;
-		const float hop = 0.28f + 0.03f * float(i % 3);
-		Tween(hero.Object())
-			.MoveY(26 - ground, hop)
-			.Ease(Ease::OutCubic)
-			.Delay(0.1f * float(i))
-			.Repeat(Repeat::BackAndForth);
-		Motion::LookAround(hero.Object(), 2 + 0.7f * float(i));
+	const int count = int(team.size());
+	const bool isVictory = style == ParadeStyle::Victory;
+	const float step = screenSize.x / (float(count) + (isVictory ? 0.6f : 1));
+	for (int i = 0; i < count; ++i) {
+		const float x = screenSize.x / 2 + step * (float(i) - float(count - 1) / 2);
+		const bool isBehind = isVictory && i % 2 == 0;
+		const float size = !isVictory ? 118 : isBehind ? 156 : 182;
+		const Vec3 place{x, isBehind ? ground - 84 : ground, z + (isBehind ? 20.0f : 0.0f) - float(i)};
+		AddHero(parent, place, size, team[i]->id, i);
 	}
 }

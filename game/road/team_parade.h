@@ -2,5 +2,10 @@
 
 #include "engine/object.h"
 
-// The player's team and the helper side by side on the ground, eager to go on.
-void AddTeamParade(GameObject& parent, float ground, float z);
+enum class ParadeStyle {
+	Waiting, // in a row
+	Victory  // larger, every other one behind
+};
+
+// The team with its helper stands and hops on the ground.
+void AddTeamParade(GameObject& parent, float ground, float z, ParadeStyle = ParadeStyle::Waiting);

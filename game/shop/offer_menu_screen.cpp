@@ -19,7 +19,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <set>
 
 namespace {
 
@@ -74,17 +73,10 @@ void OfferMenuScreen::OnShown() { PendingPurchase::Resume(); }
 // Those that nothing but a draw brings, if the player is lucky.
 void OfferMenuScreen::ShowRarest() {
 	constexpr std::size_t most = 5;
-	constexpr int highestRarity = 5; // the great lords can't be drawn
-	constexpr int spirit = 9;        // they only come for friend points
 	constexpr float step = 116;
-	const auto& all = GameServer::Catalogue().monsters;
-	std::set<int> evolved;
-	for (const auto& [id, monster] : all) evolved.insert(monster.evolvesInto);
 	std::vector<CardPtr> rarest;
-	for (const auto& [id, monster] : all) {
-		const bool isDrawn = monster.rarity <= highestRarity && monster.racialType != spirit;
-		if (isDrawn && !evolved.contains(id)) rarest.push_back(std::make_shared<Card>(id));
-	}
+	for (const master::Monster* monster : master::MonstersToDraw(GameServer::Catalogue().monsters, true))
+		rarest.push_back(std::make_shared<Card>(monster->id));
 	std::ranges::stable_sort(rarest, std::greater(), [](const CardPtr& card) { return card->rarity; });
 	if (rarest.size() > most) rarest.resize(most);
 	for (std::size_t i = 0; i < rarest.size(); ++i) {

@@ -34,15 +34,15 @@ void BuildTeamSummary(GameObject& root) {
 		panel.cells[i] = AddFrame(root, "cell", {x - 54, 12, 108, 126}, -1);
 		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(root, {x, -66, -2});
 		panel.levelLabels[i] = AddLabel(root, "", x, 126, -4, {.size = Look::small, .width = 100});
-		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), x - 36, 190, -2).scale = Vec2(0.7f);
-		panel.attackLabels[i] = AddLabel(root, "", x - 16, 190, -2, Left(Look::small + 2, Look::text, 80));
+		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), x - 36, 187, -2).scale = Vec2(0.7f);
+		panel.attackLabels[i] = AddLabel(root, "", x - 16, 187, -2, Left(Look::small + 2, Look::text, 80));
 	}
-	panel.costLabel = AddValue(root, "team_cost_caption", 24, 158);
-	panel.hitPointsLabel = AddValue(root, "hit_points", 220, 158);
-	panel.recoveryLabel = AddValue(root, "recovery", 430, 158);
-	panel.skillNameLabel = AddLabel(root, "", 24, 222, -2, Left(Look::small + 2, Look::accent, width - 48));
-	panel.skillTextLabel = AddLabel(root, "", 24, 237, -2, Left(Look::small, Look::text, width - 48, true));
-	panel.partyLabel = AddLabel(root, "", 24, 305, -2, Left(Look::small - 2, Look::quiet, width - 48));
+	panel.costLabel = AddValue(root, "team_cost_caption", 24, 156);
+	panel.hitPointsLabel = AddValue(root, "hit_points", 220, 156);
+	panel.recoveryLabel = AddValue(root, "recovery", 430, 156);
+	panel.skillNameLabel = AddLabel(root, "", 24, 217, -2, Left(Look::small + 2, Look::accent, width - 48));
+	panel.skillTextLabel = AddLabel(root, "", 24, 231, -2, Left(Look::small, Look::text, width - 48, true));
+	panel.partyLabel = AddLabel(root, "", 24, 307, -2, Left(Look::small - 2, Look::quiet, width - 48));
 }
 
 void BuildTeamTabs(GameObject& root) {

@@ -2,8 +2,10 @@
 
 #include "game/net/player_records.h"
 
-// What lists say of another player.
+// What screens say of a player.
 namespace PlayerTexts {
+
+std::string WhoPlays(); // here, and how he is logged in
 
 std::string About(const RemotePlayerRecord&); // how far he is, and whom he leads with
 std::string Lead(

@@ -34,14 +34,14 @@ constexpr float screenWidth = screenSize.x, screenHeight = screenSize.y;
 
 void BuildTitleBar(GameObject& root) {
 	auto& bar = root.Add<TitleBar>();
-	AddFrame(root, "title", {15, 0, screenWidth - 30, 56});
+	bar.ribbon = AddFrame(root, "title", {15, 0, screenWidth - 30, 56});
 	bar.back = AddButton(root, "", {10, -6, 72, 60}, -2);
 	bar.back->onClick = [] { ScreenManager::HandleBack(); };
 	AddSprite(bar.back->Object(), Look::common, "back", 0, -2, -1);
 	TextStyle text;
-	text.size = Look::title;
+	text.size = Look::title - 4; // clear of the ribbon's lines
 	text.width = 470;
-	bar.label = AddLabel(root, "", screenWidth / 2, 23, -2, text);
+	bar.label = AddLabel(root, "", screenWidth / 2, 24, -2, text);
 }
 
 void BuildInfoBar(GameObject& root) {
@@ -323,6 +323,7 @@ void BuildCardCell(GameObject& root) {
 	cell.favourite = mark("star", 100, 18);
 	cell.teamMark = mark("badge_1", 20, 18);
 	cell.familyMark = mark("badge_family", 100, 18);
+	cell.typeMark = mark("race_1", 20, 58);
 	cell.marker = mark("check_on", 60, 56);
 	cell.marker->scale = Vec2(1.2f);
 	TextStyle text;

@@ -92,7 +92,7 @@ TEST_F(Account, KeepsWhatThePlayerHearsAndIsAsked) {
 		return pace;
 	};
 	const float quick = paceOfShows();
-	Press({"Notifications", "Ask before a skill", "Tell my friends", "Quick card shows"});
+	Press({"Notifications", "Ask before a skill", "Tell my friends", "Pace of the shows"});
 	EXPECT_FALSE(settings.notifications);
 	EXPECT_FALSE(settings.confirmSkillUse);
 	EXPECT_FALSE(settings.shareCards);
@@ -119,7 +119,7 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	const int uid = User().uid;
 	Press({"menu 6", "Account"});
 	Reach(ScreenId::LoginChoice);
-	Press({"Secure this player"});
+	Press({"Secure your progress"});
 	Reach(ScreenId::AccountForm);
 
 	// Each fault is told, and nothing is sent.
@@ -139,7 +139,7 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	EXPECT_TRUE(Reads("is safe"));
 	Press({"OK"});
 	Reach(ScreenId::LoginChoice);
-	Press({"Secure this player"});
+	Press({"Secure your progress"});
 	EXPECT_TRUE(Reads("ann@example.com")) << player->Dialog();
 	Press({"OK"});
 	player.reset();
@@ -154,7 +154,7 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	Type("account_address_hint", "ann@example.com");
 	Type("account_password_hint", "1234567");
 	Press({"OK", "Yes"});
-	EXPECT_TRUE(Reads("don't belong together")) << player->Dialog();
+	EXPECT_TRUE(Reads("don't match")) << player->Dialog();
 	EXPECT_EQ(LocalSettings::Instance().loginType.Get(), "ZQ");
 	Press({"OK"});
 	player->Run(0.5f);
@@ -221,7 +221,7 @@ TEST_F(Account, GoesOnWithAServerThatRefusesIsGoneOrSlow) {
 		Press({"menu 6"});
 		for (const char* path : {"login/full", "player/refresh"}) {
 			Insists({"Refresh"}, path, "did not send your data");
-			EXPECT_TRUE(Reads("All fresh")) << player->Dialog();
+			EXPECT_TRUE(Reads("Up to date")) << player->Dialog();
 			Press({"OK"});
 			Reach(ScreenId::OthersMenu);
 		}
@@ -233,12 +233,12 @@ TEST_F(Account, GoesOnWithAServerThatRefusesIsGoneOrSlow) {
 		// The form opens whatever the server says.
 		const std::string address = fmt::format("ann{}@example.com", cards);
 		server->faults.Add({.kind = Fault::Code, .path = "account/bound", .code = ResultCode::Refused});
-		Press({"Secure this player"});
+		Press({"Secure your progress"});
 		Reach(ScreenId::AccountForm);
 		player->Back();
 		Reach(ScreenId::LoginChoice);
 		server.Stop();
-		Press({"Secure this player"});
+		Press({"Secure your progress"});
 		Reach(ScreenId::AccountForm);
 		server.Restart();
 		Type("account_address_hint", address);
@@ -252,7 +252,7 @@ TEST_F(Account, GoesOnWithAServerThatRefusesIsGoneOrSlow) {
 		Press({"E-mail address"});
 		Type("account_address_hint", address);
 		Type("account_password_hint", "123456");
-		Insists({"OK", "Yes"}, "account/verify", "don't belong together");
+		Insists({"OK", "Yes"}, "account/verify", "don't match");
 		EXPECT_TRUE(Reads("You are logged in")) << player->Dialog();
 		Press({"OK"});
 		Restarts();

@@ -48,6 +48,15 @@ protected:
 		GoHomeAnew();
 	}
 
+	// He has been on these floors before.
+	void Clear(const std::vector<int>& floors) {
+		Database players(server.settings.data / "players.db", "");
+		Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+		state["cleared_floors"]["ids"] = floors;
+		players.Run("UPDATE players SET state = ?", {state.dump()});
+		GoHomeAnew();
+	}
+
 	void GoHomeAnew() {
 		GameMain::RestartGame();
 		player.Run(1);
@@ -131,10 +140,12 @@ TEST_F(Cards, PowerUpOnTheWayFromTheMapAndHomeAgain) {
 	EXPECT_EQ(Own(hero)->boosts, 3);
 	EXPECT_EQ(Own(hero)->Stat1(), plan.result.Stat1());
 
+	player.Run(0.5f);
+	EXPECT_GT(ScreenManager::CurrentScreen()->Time().scale, 1) << "he likes quick shows";
 	player.Tap(Vec2(320, 400)); // ends the show …
 	player.Tap(Vec2(320, 400)); // … and the counting
 	player.Run(0.2f);
-	PressTo("Card box", ScreenId::CardList);
+	PressTo("Monster box", ScreenId::CardList);
 	player.Back();
 	EXPECT_TRUE(player.Reaches(ScreenId::AreaMap));
 }
@@ -165,6 +176,19 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 	EXPECT_EQ(Me().cards.Count(), 5);
 }
 
+TEST_F(Cards, LeadToWhereAMissingOneLives) {
+	Begin({});
+	Clear({101, 102});
+	const FloorPtr home = GameServer::Catalogue().FindHome(Own(hero)->materials.front());
+	ASSERT_TRUE(home);
+	PressTo("menu 3", ScreenId::CardList);
+	TapCard(hero);
+	PressTo("Evolve", ScreenId::Evolution);
+	PressTo("way", ScreenId::FloorSelect);
+	EXPECT_EQ(GameServer::Player().stage, home->GetStage());
+	EXPECT_TRUE(player.Tap(home->Name()));
+}
+
 TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	Begin({{.monster = 3}}, 100);
 	ChooseMaterial();
@@ -187,6 +211,27 @@ TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	Press("OK");
 	player.Run(0.5f);
 	EXPECT_EQ(GameServer::Player().Of<CardWork>().Materials().size(), 1u);
+}
+
+// Its order for another card would show nothing, it has learned all, and somebody needs what it is given.
+TEST_F(Cards, AreNotWastedUnasked) {
+	Begin({{.monster = 16, .exp = 1'000'000'000}, {.monster = 56}, {.monster = 56}});
+	LocalSettings::Instance().materialSort = int(SortKey::SameSkill);
+	PressTo("menu 3", ScreenId::CardList);
+	PressTo("Power up", ScreenId::CardList);
+	TapCard(100);
+	ASSERT_TRUE(player.Reaches(ScreenId::PowerUp));
+	PressTo("ui/card_cell", ScreenId::CardPick);
+	TapCard(101);
+	PressTo("Take these", ScreenId::PowerUp);
+	Press("Power up");
+	Reads("Nothing to learn");
+	Press("Yes");
+	Reads(Own(hero)->Name() + " needs it to evolve");
+	Press("No");
+	player.Run(0.5f);
+	EXPECT_EQ(player.Screen(), int(ScreenId::PowerUp));
+	EXPECT_NE(Own(101), nullptr);
 }
 
 TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
@@ -226,7 +271,7 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 TEST_F(Cards, AreSoldInTheCardBox) {
 	Begin({{.monster = 56}, {.monster = 56}});
 	PressTo("menu 3", ScreenId::CardList);
-	PressTo("Sell cards", ScreenId::CardSelect);
+	PressTo("Sell monsters", ScreenId::CardSelect);
 	TapCard(100);
 	const int coins = Me().user.coins + Own(100)->ValueB();
 	Press("Sell");
@@ -347,6 +392,13 @@ TEST_F(CardPictures, LookGood) {
 	Press("Filter");
 	Press("Show all");
 	Press("Done");
+	TapCard(100);
+	PressTo("Evolve", ScreenId::Evolution);
+	shoot("evolution_missing");
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::CardList));
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	ChooseMaterial();
 	PressTo("ui/card_cell", ScreenId::CardPick);
 	TapCard(102);
@@ -357,7 +409,7 @@ TEST_F(CardPictures, LookGood) {
 	ASSERT_TRUE(player.Reaches(ScreenId::PowerUpResult)) << player.Dialog();
 	for (const char* name : {"merge_1", "merge_2", "merge_3", "merge_4", "merge_5"}) shoot(name, 0.5f);
 	shoot("merge_end", 12);
-	PressTo("Card box", ScreenId::CardList);
+	PressTo("Monster box", ScreenId::CardList);
 	TapCard(hero);
 	PressTo("Evolve", ScreenId::Evolution);
 	shoot("evolution");

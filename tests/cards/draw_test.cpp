@@ -75,7 +75,7 @@ protected:
 
 TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	const std::vector<int> before = GameServer::Player().ownedKinds;
-	Press("1 card");
+	Press("Draw 1");
 	WaitForCards(6);
 	EXPECT_EQ(Me().user.friendPoints, 800);
 	const Card drawn = *Me().cards.cards.rbegin()->second;
@@ -83,7 +83,7 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	player.Run(5);
 	EXPECT_FALSE(Shows(drawn.Name())) << "a touch is no pull";
 	PullHandle(140);
-	ASSERT_TRUE(player.Until([&] { return Shows("Draw 1 card"); }));
+	ASSERT_TRUE(player.Until([&] { return Shows("Draw 1 again"); }));
 	EXPECT_TRUE(Shows(drawn.Name()));
 	EXPECT_EQ(Shows("New!"), !std::ranges::count(before, drawn.id));
 	EXPECT_EQ(ScreenManager::CurrentScreen()->Time().scale, 1);
@@ -91,16 +91,16 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	player.Back(); // to the offers
 	player.Run(1);
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
-	PressUntilAsked("6 cards", "30 diamonds");
+	PressUntilAsked("Draw 6", "30 diamonds");
 	Press("Yes");
 	WaitForCards(12);
 	EXPECT_EQ(Me().Diamonds(), 0);
 	PullHandle(140);
-	ASSERT_TRUE(player.Until([&] { return Shows("Draw 6 cards"); })) << "nobody has to touch anything";
+	ASSERT_TRUE(player.Until([&] { return Shows("Draw 6 again"); })) << "nobody has to touch anything";
 	player.Run(1);
-	PressUntilAsked("Draw 6 cards", "Too few diamonds");
+	PressUntilAsked("Draw 6 again", "Too few diamonds");
 	Press("No");
-	Press("Card box");
+	Press("Monster box");
 	ASSERT_TRUE(player.Reaches(ScreenId::CardList));
 
 	// They are in the book, and new there until they are read about.
@@ -127,20 +127,20 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 
 TEST_F(Draws, CostNothingWhenRefusedAndOnceWhenTheAnswerIsLost) {
 	server->faults.Add({.kind = Fault::Code, .path = "draw/friend/many", .code = ResultCode::Refused});
-	PressUntilAsked("5 cards", "Nothing was paid");
+	PressUntilAsked("Draw 5", "Nothing was paid");
 	Press("OK");
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
 	EXPECT_EQ(Me().user.friendPoints, 1000);
 	EXPECT_EQ(Me().cards.Count(), 5);
 
 	server->faults.Add({.kind = Fault::Drop, .path = "draw/friend/many", .times = 2});
-	PressUntilAsked("5 cards", "No answer");
+	PressUntilAsked("Draw 5", "No answer");
 	ASSERT_TRUE(player.Plays([] { return Me().cards.Count() == 10; })) << "he tries again and again";
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
 	EXPECT_EQ(Me().user.friendPoints, 0);
 	Press("Skip");
 	player.Run(1);
-	EXPECT_TRUE(Shows("Draw 5 cards"));
+	EXPECT_TRUE(Shows("Draw 5 again"));
 }
 
 TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
@@ -154,7 +154,7 @@ TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
 	GoHome();
 	Open(ScreenId::DrawMachine);
 	EXPECT_TRUE(Shows("2 missing"));
-	PressUntilAsked("5 cards", "room for 1 card.");
+	PressUntilAsked("Draw 5", "room for 1 monster.");
 	Press("Yes");
 	ASSERT_TRUE(player.Reaches(ScreenId::CardBoxFull));
 	player.Back();
@@ -188,11 +188,11 @@ TEST_F(DrawPictures, ShowEveryPart) {
 	player.Run(3.5f);
 	player.Shoot("draw_ring");
 	ASSERT_TRUE(player.Until([&] { return Shows(Card(24).Name()); }));
-	for (int i = 0; i < 8 && !Shows("Draw 10 cards"); ++i) {
+	for (int i = 0; i < 8 && !Shows("Draw 10 again"); ++i) {
 		player.Shoot("draw_card_" + std::to_string(i));
 		player.Run(0.7f);
 	}
-	ASSERT_TRUE(player.Until([&] { return Shows("Draw 10 cards"); }));
+	ASSERT_TRUE(player.Until([&] { return Shows("Draw 10 again"); }));
 	player.Run(1.5f);
 	player.Shoot("draw_all");
 

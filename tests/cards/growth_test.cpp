@@ -108,7 +108,7 @@ protected:
 		ASSERT_EQ(TouchCards(1, choose), 1);
 		GoTo("Evolve", ScreenId::Evolution);
 		GoTo("Evolve", ScreenId::EvolutionResult);
-		GoTo("Card box", ScreenId::CardList);
+		GoTo("Monster box", ScreenId::CardList);
 		GoTo("menu 2", ScreenId::Team);
 		GoTo(place, ScreenId::MemberPick);
 		TouchCard(uid);
@@ -124,9 +124,13 @@ protected:
 		SortBy("Experience");
 		ASSERT_GT(TouchCards(5, [](const Card& card) { return !card.IsInUse(); }), 0);
 		GoTo("Take these", ScreenId::PowerUp);
-		GoTo("Power up", ScreenId::PowerUpResult);
+		Touch("Power up", [&] {
+			if (player->Dialog().find("needs it to evolve") != std::string::npos) player->Tap("Yes");
+			return player->Screen() == ScreenId::PowerUpResult;
+		});
+		Reach(ScreenId::PowerUpResult);
 		for (int i = 0; i < 2; ++i) player->Tap(Vec2(320, 400)); // ends the show, then the counting
-		GoTo("Card box", ScreenId::CardList);
+		GoTo("Monster box", ScreenId::CardList);
 	}
 
 	bool paysToGoOn = true; // when his team is down and there is hope

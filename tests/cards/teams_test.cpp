@@ -149,7 +149,7 @@ TEST_F(Teams, AreChangedByTouchAndWin) {
 	Leads("Edit team", ScreenId::TeamEdit);
 	TouchCard(old[1]);
 	TouchCard(old[0]);
-	Leads("Keep", ScreenId::Team);
+	Leads("Save", ScreenId::Team);
 	player->Back();
 	ASSERT_TRUE(player->Reaches(ScreenId::TeamConfirm)) << player->Screen();
 	EXPECT_THAT(Team(0), ElementsAre(old[4], old[0], old[2], old[3], 0));
@@ -166,7 +166,7 @@ TEST_F(Teams, GrowWithTheLevel) {
 	Leads("Edit team", ScreenId::TeamEdit);
 	TouchCard(old[2]);
 	TouchCard(old[0]);
-	Leads("Keep", ScreenId::Team);
+	Leads("Save", ScreenId::Team);
 	EXPECT_THAT(Team(1), ElementsAre(old[2], old[0], 0, 0, 0));
 	EXPECT_EQ(Team(0), old);
 	EXPECT_EQ(GameServer::Player().TeamIndex(), 1);
@@ -193,7 +193,7 @@ TEST_F(Teams, BringAllTheirSkillsIntoBattle) {
 	Leads("Edit team", ScreenId::TeamEdit);
 	for (const int uid : old) TouchCard(uid);
 	for (const int uid : {100, 101, 102, 103}) TouchCard(uid);
-	Leads("Keep", ScreenId::Team);
+	Leads("Save", ScreenId::Team);
 	EXPECT_THAT(Team(0), ElementsAre(100, 101, 102, 103, 0));
 
 	player->Back();

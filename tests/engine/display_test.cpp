@@ -216,9 +216,9 @@ TEST_F(Screen, OnlyWhatChangesIsDrawnAgain) {
 		glClearColor(0, 0, 1, 1);
 		glClear(GL_COLOR_BUFFER_BIT);
 		engine.Step(frameLength);
-		std::array<std::uint8_t, 4> pixel{};
-		glReadPixels(300, 300, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel.data());
-		return pixel[2] == 0;
+		std::vector<std::uint32_t> pixels(600 * 900);
+		glReadPixels(0, 0, 600, 900, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+		return std::ranges::count(pixels, pixels.front()) != std::ssize(pixels);
 	};
 	EXPECT_TRUE(isDrawn());
 

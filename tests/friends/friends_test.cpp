@@ -296,7 +296,9 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Back(ScreenId::FriendMenu);
 	Back(ScreenId::OtherMenu);
 
-	Leads("Accounts", ScreenId::LoginChoice);
+	Touch("Accounts");
+	IsTold("your account at ZQ");
+	Touch("No");
 	Leads("menu 1", ScreenId::AreaMap);
 }
 
@@ -370,7 +372,7 @@ TEST_F(FriendRequests, LetHimGoOnWhereHeWas) {
 			Settle();
 			if (!player->Dialog().empty()) Press({"OK"});
 		}
-		Press({"menu 4", "Presents"});
+		Press({"menu 4", "Daily reward"});
 		Reach(ScreenId::PresentChoice);
 		Insists({"Friend points"}, "misc/SendOption", "did not hear your wish");
 		Reach(ScreenId::Presents);

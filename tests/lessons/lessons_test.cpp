@@ -1,4 +1,7 @@
 #include "game/battle/views/battle_layout.h"
+#include "game/core/game_text.h"
+#include "game/lessons/guided_move.h"
+#include "game/lessons/narrator.h"
 #include "game/lessons/tutorial_boards.h"
 #include "game/net/game_server.h"
 #include "game/net/progress_step.h"
@@ -24,6 +27,27 @@ protected:
 	TestServer server{true};
 	TemporaryFolder data;
 };
+
+bool IsTold(std::string_view key) {
+	std::string text = GameText::Get(key);
+	Narrator::ReadCountPrefix(text);
+	return std::ranges::any_of(Engine::Get().world.renderers, [&](const Renderer* renderer) {
+		const auto* label = renderer->Object().Get<TextLabel>();
+		return label && label->Text() == text;
+	});
+}
+
+Vec2 PlaceOf(int cell) { return BattleLayout::CellCentre(float(cell % 6), float(cell / 6)); }
+
+// The finger goes from cell to cell and stays on the last one.
+void Drag(Somebody& player, const std::vector<int>& way, float secondsForEach) {
+	player.Press(PlaceOf(way.front()));
+	player.Run(0.1f);
+	for (std::size_t i = 1; i < way.size(); ++i) {
+		player.Drag(PlaceOf(way[i]));
+		player.Run(secondsForEach);
+	}
+}
 
 bool AreLessonsOver() { return ProgressStep::Get() >= ProgressStep::battles; }
 
@@ -111,23 +135,68 @@ TEST_F(Lessons, TakeAWrongMoveBackAndLetNobodyWait) {
 	ASSERT_TRUE(player->Plays([&] { return player->FreeBattle() && GuidePointer::current; }))
 		<< player->Dialog();
 	const Battle& battle = *player->FreeBattle();
-	const auto cell = [](int at) { return BattleLayout::CellCentre(float(at % 6), float(at / 6)); };
 	const int turn = battle.state.turnCount;
-	player->Press(cell(0));
-	player->Run(0.1f);
-	player->Drag(cell(1));
-	player->Run(0.1f);
-	player->Release(cell(1));
 	const auto isBack = [](const PuzzleGem* gem) { return gem->kind == TutorialBoards()[0].gems[gem->cell]; };
-	EXPECT_TRUE(player->Until([&] { return std::ranges::all_of(battle.board.gems, isBack); }));
-	ASSERT_TRUE(player->Until([&] { return player->FreeBattle() && GuidePointer::current; }));
-	EXPECT_EQ(battle.state.turnCount, turn);
+	std::vector<int> way = TutorialBoards()[0].path;
+	const auto fails = [&](float secondsForEach, const char* told) {
+		Drag(*player, way, secondsForEach);
+		player->Release(PlaceOf(way.back()));
+		EXPECT_TRUE(player->Until([&] { return std::ranges::all_of(battle.board.gems, isBack); }));
+		ASSERT_TRUE(player->Until([&] { return player->FreeBattle() && GuidePointer::current; }));
+		EXPECT_TRUE(player->Until([&] { return IsTold(told); })) << told;
+		EXPECT_EQ(battle.state.turnCount, turn);
+	};
+	fails(1.5f, "lesson_late");
+	std::ranges::reverse(way); // bursts something else
+	fails(0.1f, "lesson_again");
 
 	// Whoever wants no lesson leaves it, and is asked for his name at once.
 	player->Back();
 	ASSERT_TRUE(player->Reaches(ScreenId::Pause));
 	EXPECT_TRUE(player->Until([&] { return player->Tap("pause_give_up") || player->Tap("Give up"); }));
 	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::NameEntry; })) << player->Dialog();
+}
+
+TEST_F(Lessons, JudgeAMoveByItsForm) {
+	const auto player = Newcomer(data.path);
+	ASSERT_TRUE(player->Plays([&] { return player->FreeBattle() && GuidePointer::current; }));
+	GuidedMove* move = nullptr;
+	for (const Renderer* renderer : Engine::Get().world.renderers)
+		for (const GameObject* object = &renderer->Object(); object && !move; object = object->Parent())
+			move = object->Get<GuidedMove>();
+	ASSERT_TRUE(move);
+	const PuzzleBoard& board = player->FreeBattle()->board;
+	const struct {
+		MoveForm form;
+		std::vector<int> drag;
+		bool staysDown;
+		int end;
+	} cases[] = {
+		{{}, {4, 3, 2}, true, 2},
+		{{.staysInside = true}, {4, 3, 2}, true, 3}, // between the way's ends there are two columns
+		{{.staysInside = true}, {5, 4, 3, 2}, true, 2},
+		{{.staysOnWay = true}, {4, 10, 9}, false, 9},
+	};
+	for (const auto& [form, drag, staysDown, end] : cases) {
+		SCOPED_TRACE(testing::Message() << drag.size() << " to " << drag.back());
+		TutorialBoard lesson = TutorialBoards()[0];
+		lesson.form = form;
+		move->Teach(lesson, 9);
+		player->Run(1);
+		Drag(*player, drag, 0.1f);
+		EXPECT_EQ(board.IsDragging(), staysDown);
+		EXPECT_EQ(board.DragCell(), end);
+		player->Release(PlaceOf(drag.back()));
+		ASSERT_TRUE(player->Until([&] { return player->FreeBattle() && GuidePointer::current; }));
+	}
+}
+
+TEST(Narrator, KnowsHowLongATextIsRead) {
+	for (auto [text, count, rest] : {std::tuple(std::string("12~Well done"), 12, "Well done"),
+			 {"Well~done", -1, "Well~done"}, {"12345678901~x", -1, "12345678901~x"}, {"", -1, ""}}) {
+		EXPECT_EQ(Narrator::ReadCountPrefix(text), count);
+		EXPECT_EQ(text, rest);
+	}
 }
 
 // A known player who is sent back to the first steps.

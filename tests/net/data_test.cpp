@@ -213,8 +213,10 @@ TEST(Data, MistakesNameTheirLine) {
 
 TEST(Texts, EachStandsThereOnce) {
 	std::set<std::string> keys;
-	for (const std::string& line : master::ReadLines(Texts()))
+	for (const std::string& line : master::ReadLines(Texts())) {
+		EXPECT_NE(line.find('\t'), line.npos) << "a text breaks its lines with \\n: " << line;
 		EXPECT_TRUE(keys.insert(line.substr(0, line.find('\t'))).second) << line;
+	}
 }
 
 // Keys that the code names in full.

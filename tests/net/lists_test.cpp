@@ -32,6 +32,24 @@ TEST(EntryList, ReadsWhatItWrites) {
 		EXPECT_THROW(ReadEntries(wrong), std::invalid_argument) << wrong;
 }
 
+TEST(EntryList, SetsWhatItIsAppliedTo) {
+	EntryListAssetA a{.type = 5};
+	a.settings.fill(true);
+	a.ApplyTypeDefaults();
+	EXPECT_EQ(a.settings, (std::array<bool, 12>{0, 0, 0, 0, 0, 1, 1, 1, 1, 0, 0, 1}));
+	const int slots[][3]{{0, 1, 0}, {3, 7, 2}, {7, 6, 6}, {8, 1, 0}, {9, 1, 8}, {-1, 1, 0}}; // type, A, B
+	for (const auto& [type, slotA, slotB] : slots) {
+		EXPECT_EQ((EntryListAssetA{.type = type}.SelectedSlot()), slotA) << type;
+		EXPECT_EQ((EntryListAssetB{.type = type}.SelectedSlot()), slotB) << type;
+	}
+	const SwitchedEntry entry{4, {false, true, true}};
+	EXPECT_EQ(entry.ApplyTo(a).SelectedSlot(), 4);
+	EXPECT_FALSE(a.settings[8]);
+	EntryListAssetB b;
+	EXPECT_TRUE(entry.ApplyTo(b).settings[2]);
+	EXPECT_EQ(b.second, 2);
+}
+
 TEST(Arrays, KeepTheirLengthWhenSqueezed) {
 	std::vector list{1, 2, 3, 4};
 	Arrays::Squeeze(list, 9, 1);

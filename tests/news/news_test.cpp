@@ -164,7 +164,7 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	};
 	const bool mayGoThere = GetParam() > 0;
 	EXPECT_EQ(tellsOfMarket(greetings), mayGoThere) << greetings;
-	EXPECT_THAT(greetings, HasSubstr("Seven days of presents"));
+	EXPECT_THAT(greetings, HasSubstr("Seven days of rewards"));
 	ASSERT_TRUE(
 		player->Until([] { return Ticker::Instance().panel && Ticker::Instance().panel->IsShown(); }));
 	player->Run(7);
@@ -197,7 +197,7 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	ASSERT_TRUE(player->Until([] { return !Me().newsMenu; })) << "seen";
 	Shoot("page");
 	while (news.CurrentPage() < news.PageCount()) Touch("Older");
-	ASSERT_TRUE(player->Until([&] { return news.Text().find("present") != std::string::npos; }))
+	ASSERT_TRUE(player->Until([&] { return news.Text().find("reward") != std::string::npos; }))
 		<< news.Text();
 	Touch("Newer");
 	EXPECT_EQ(news.CurrentPage(), news.PageCount() - 1);
@@ -232,7 +232,7 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 
 TEST_P(News, TakeCodes) {
 	Leads("menu 6", ScreenId::OthersMenu);
-	Leads("Gift codes", ScreenId::GiftCodes);
+	Leads("Codes", ScreenId::GiftCodes);
 	const auto enter = [&](const char* code) {
 		Screen<CodeEntryScreen>().field->SetText("");
 		if (!Screen<CodeEntryScreen>().field->IsOpen()) Touch("code_hint");
@@ -341,12 +341,17 @@ TEST_P(News, OpenTheFair) {
 	EXPECT_EQ(fair.Index(), 2);
 	Shoot("wiped");
 	player->Tap(Vec2(320, 400));
-	IsTold("opens in");
+	IsTold("Opens in");
 	wipe(300);
 	wipe(300);
 	EXPECT_EQ(fair.Index(), 0);
 	player->Tap(Vec2(320, 400));
-	ASSERT_TRUE(player->Reaches(ScreenId::FloorList)) << player->Screen() << player->Dialog();
+	ASSERT_TRUE(player->Reaches(ScreenId::FloorSelect)) << player->Screen() << player->Dialog();
+	player->Run(1);
+	while (!player->Dialog().empty()) { // tips for newcomers
+		player->Tap("OK");
+		player->Run(1);
+	}
 	Shoot("stall");
 	Back(ScreenId::AreaCarousel);
 	Back(ScreenId::AreaMap);
@@ -409,6 +414,13 @@ TEST(TickerFeed, ShowsEachNoticeInItsTime) {
 	once.NextMessage();
 	EXPECT_EQ(once.Repeats(), 0);
 	EXPECT_EQ(once.NextValid(), nullptr);
+
+	// Successes: the newest first, each a few times.
+	Ticker& ticker = Ticker::Instance();
+	for (const char* what : {"first", "second"}) ticker.TellSuccess(what);
+	std::string line;
+	while (const SyncEntry* message = ticker.successes.NextValid()) line += message->name + ' ';
+	EXPECT_EQ(line, "first second first second ");
 
 	TickerFeed last({{"over", 0, now - 9}});
 	EXPECT_EQ(last.CurrentMessage(), nullptr);

@@ -212,6 +212,11 @@ TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
 		EXPECT_EQ(player.Dialog().find("level 50") != std::string::npos, isFirst) << player.Dialog();
 		if (isFirst) player.Tap("OK");
 		player.Run(1);
+		player.Tap("row/stage"); // they are seen from afar
+		player.Run(1);
+		EXPECT_NE(player.Dialog().find("further along the road"), std::string::npos) << player.Dialog();
+		player.Tap("OK");
+		player.Run(1);
 		player.Back();
 		ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	}
@@ -311,7 +316,7 @@ TEST_F(Road, LeadsOutOfAFullCardBox) {
 	GameMain::RestartGame();
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::CardBoxFull; })) << player.Dialog();
 	const int coins = User().coins, diamonds = User().diamonds;
-	press("Sell cards");
+	press("Sell monsters");
 	press("ui/card_cell");
 	press("Sell");
 	press("Yes");
@@ -319,7 +324,7 @@ TEST_F(Road, LeadsOutOfAFullCardBox) {
 	EXPECT_GT(User().coins, coins);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), int(places) + 2);
 
-	press("A larger card box");
+	press("A larger monster box");
 	press("OK");
 	press("Yes");
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();

@@ -42,16 +42,16 @@ TEST_F(Shop, SellsDiamondsForPlayMoney) {
 
 TEST_F(Shop, GoesOnWithWhatHeLackedTheDiamondsFor) {
 	Play();
-	Press({"menu 4", "Lucky draws", "Ten cards"});
+	Press({"menu 4", "Lucky draws", "Ten monsters"});
 	EXPECT_TRUE(Reads("You need 20 diamonds more")) << player->Dialog();
 	Press({"Yes"});
 	Reach(ScreenId::Diamonds);
 	player->Back(); // he thinks it over
 	Reach(ScreenId::Offers);
 	EXPECT_EQ(player->Dialog(), "");
-	Press({"Ten cards", "Yes", largePack, "Yes", "OK"});
+	Press({"Ten monsters", "Yes", largePack, "Yes", "OK"});
 	Reach(ScreenId::Offers);
-	EXPECT_TRUE(Reads("10 cards")) << player->Dialog();
+	EXPECT_TRUE(Reads("10 monsters")) << player->Dialog();
 	Press({"Yes"});
 	Reach(ScreenId::DrawMachine);
 }
@@ -97,7 +97,7 @@ TEST_F(Shop, TellsOfAPurchaseThatIsRefusedForGood) {
 TEST_F(Shop, SellsDiamondsToWhoeverComesByMail) {
 	Play();
 	const int uid = User().uid, diamonds = User().diamonds;
-	Press({"menu 6", "Account", "Secure this player"});
+	Press({"menu 6", "Account", "Secure your progress"});
 	Reach(ScreenId::AccountForm);
 	Type("account_address_hint", "ann@example.com");
 	Type("account_password_hint", "123456");
@@ -138,19 +138,19 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	Reach(ScreenId::Shop);
 	Press({"Full stamina"});
 	EXPECT_TRUE(Reads("Stamina full")) << player->Dialog(); // nothing to pay for
-	Press({"OK", "A larger card box", "OK", "Yes"});
+	Press({"OK", "A larger monster box", "OK", "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().box == before.box + 5; })) << player->Dialog();
 	Reach(ScreenId::Shop);
 
 	Press({"Lucky draws"});
 	Reach(ScreenId::Offers);
-	Press({"One card", "offer_no_question", "Yes"});
+	Press({"One monster", "offer_no_question", "Yes"});
 	Reach(ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
 	player->Run(1);
 	player->Back(); // enough of the show
 	// Without a question now.
-	Press({"menu 4", "Lucky draws", "One card"});
+	Press({"menu 4", "Lucky draws", "One monster"});
 	Reach(ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 2);
 	EXPECT_EQ(User().diamonds, before.diamonds - 1 - 2 * GameServer::Player().prices.draw);
@@ -188,17 +188,17 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 	const int cards = GameServer::Player().profile->cards.Count();
 	const auto& prices = GameServer::Player().prices;
 
-	Insists({"A larger card box", "OK", "Yes"}, "box/expand", "did not take your order");
+	Insists({"A larger monster box", "OK", "Yes"}, "box/expand", "did not take your order");
 	ASSERT_TRUE(player->Until([&] { return User().box == before.box + 5; })) << player->Dialog();
 	Reach(ScreenId::Shop);
 	Press({"Lucky draws"});
-	Insists({"One card", "Yes"}, "draw/", "would not start");
+	Insists({"One monster", "Yes"}, "draw/", "would not start");
 	Reach(ScreenId::DrawMachine);
 	EXPECT_EQ(User().diamonds, before.diamonds - prices.box - prices.draw);
 	player->Run(1);
 	player->Back();
-	Press({"menu 3", "Sell cards", "ui/card_cell"}); // stays chosen
-	Insists({"Sell", "Yes"}, "card/sell", "could not take these cards");
+	Press({"menu 3", "Sell monsters", "ui/card_cell"}); // stays chosen
+	Insists({"Sell", "Yes"}, "card/sell", "could not take these monsters");
 	ASSERT_TRUE(player->Until([&] { return GameServer::Player().profile->cards.Count() == cards; }));
 	Press({"menu 4"});
 	Reach(ScreenId::Shop);
@@ -221,7 +221,7 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 
 TEST_F(Shop, BringsThePresentThatHeWishesFor) {
 	Play();
-	Press({"menu 4", "Presents", "When do they come?", "OK", "Friend points"});
+	Press({"menu 4", "Daily reward", "When do they come?", "OK", "Friend points"});
 	Reach(ScreenId::Presents);
 	const auto& rewards = GameServer::Player().rewards;
 	const std::size_t count = rewards.size();
@@ -232,7 +232,7 @@ TEST_F(Shop, BringsThePresentThatHeWishesFor) {
 	player->Tap(Vec2(320, 900)); // away with the picture of it
 
 	server.clock.now += 24 * 3600;
-	Press({"menu 4", "Presents", "Friend points"});
+	Press({"menu 4", "Daily reward", "Friend points"});
 	Reach(ScreenId::Presents);
 	ASSERT_FALSE(rewards.empty());
 	EXPECT_EQ(rewards.back().kind, GameJSON::Rewards::FriendPoints);

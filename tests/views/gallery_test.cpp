@@ -5,7 +5,8 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
-// Pictures to look at: every kind of rule, a row of its moments each. The long ones are drawn with GALLERY=1 only.
+// Pictures to look at: every kind of rule, a row of its moments each. The long ones are drawn with GALLERY=1
+// only.
 
 namespace {
 

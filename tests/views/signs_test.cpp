@@ -91,6 +91,23 @@ TEST(Signs, AreAPictureAndASentenceOfItsOwnForEveryRule) {
 	}
 }
 
+TEST(Signs, TellWhatTheirSentenceLeavesOpen) {
+	const struct {
+		int attribute;
+		EnemyTerms terms;
+	} cases[] = {{13, {.amount = 0.075f}}, {43, {.amount = 0.5f}}, {78, {.amount = 5000}},
+		{100, {.from = 1, .to = 2, .turns = 1}}, {106, {.from = 1, .to = 3, .turns = 1}},
+		{85, {.amount = 3000, .turns = 2}}, {30, {}}};
+	for (const auto& [id, terms] : cases) {
+		BattleSetup floor = TestFloor();
+		floor.waves[0][0].element = 2;
+		floor.waves[0][0].attributeId = id;
+		Play play(floor);
+		play.WaitForPlayer();
+		EXPECT_EQ(Signs::OfEnemy(*play.battle->rules.enemies[0])[0].terms, terms) << id;
+	}
+}
+
 TEST(Effects, AreAllKnownToTheStage) {
 	ViewStage stage(TrialFloor(), Display::None);
 	stage.WaitForTurn();

@@ -1,10 +1,13 @@
+#include "game/battle/board/cell_marks.h"
 #include "game/battle/skills/enemy_effects.h"
+#include "game/battle/views/count_labels.h"
 #include "game/battle/views/gauge_bar.h"
 #include "game/battle/views/stage/drop_token.h"
 #include "game/battle/views/stage/enemy_view.h"
 #include "game/battle/views/stage/stage_header.h"
 #include "game/battle/views/stage/stage_view.h"
 #include "game/battle/views/stage/unit_info_popup.h"
+#include "game/battle/views/stage/wish_ring.h"
 #include "game/battle/views/stage/wish_view.h"
 #include "game/net/game_server.h"
 #include "tests/battle/battle_play.h"
@@ -36,6 +39,11 @@ std::vector<EnemyView*> Row(ViewStage& stage) { return stage.trial->view->Object
 Vec2 PlaceOf(const EnemyView& view) {
 	const Vec3 place = view.Object().Position();
 	return {place.x, -place.y - view.Middle()};
+}
+
+// Parts with this picture.
+int Count(const Component& view, const char* picture) {
+	return int(std::ranges::count(view.Object().Children(), picture, &GameObject::Name));
 }
 
 void Defeat(EnemyInstance& enemy) {
@@ -144,19 +152,22 @@ TEST(Stage, TellsWhatAnEnemyAsksFor) {
 	floor.waves[0][0].attributeId = bothElements;
 	for (int cell = 0; cell < 30; ++cell) floor.board.push_back({1 + cell / 6, 1});
 	ViewStage stage(floor, Display::None);
-	const auto count = [&](const char* picture) {
-		const auto parts = stage.Find<WishView>().Object().Children();
-		return std::ranges::count(parts, picture, [](const GameObject* part) { return part->Name(); });
+	stage.WaitForTurn();
+	stage.Run(0.4f);
+	auto& wish = stage.Find<WishView>();
+	const auto expect = [&](int gems, int lights, int met) {
+		EXPECT_EQ(Count(*wish.ring, "gem_4") + Count(*wish.ring, "gem_5"), gems);
+		EXPECT_EQ(Count(*wish.ring, "pip"), lights);
+		EXPECT_EQ(Count(wish, "met"), met);
 	};
-	stage.WaitForTurn();
-	stage.Run(0.1f);
-	EXPECT_EQ(count("gem_4") + count("gem_5"), 2);
-	EXPECT_EQ(count("met"), 0);
+	expect(2, 0, 0);
 	stage.Move({0, 1});
-	EXPECT_TRUE(stage.RunUntil([&] { return count("met") == 3; })) << "both, and all of it";
+	EXPECT_TRUE(stage.RunUntil([&] { return Count(wish, "met") == 1; }));
+	expect(0, 2, 1);
+	EXPECT_TRUE(stage.RunUntil([&] { return wish.ring->Count() == 0; })) << "a hit breaks it";
 	stage.WaitForTurn();
-	stage.Run(0.1f);
-	EXPECT_EQ(count("met"), 0);
+	stage.Run(0.4f);
+	expect(2, 0, 0);
 }
 
 TEST(Stage, ShowsWhenAMoveWentPastWhatAnEnemyAsksFor) {
@@ -167,25 +178,66 @@ TEST(Stage, ShowsWhenAMoveWentPastWhatAnEnemyAsksFor) {
 	using enum EnemyDemand::State;
 	const struct {
 		EnemyDemand demand;
-		int made, open;
+		int lights, open;
 		bool isMissed;
 	} cases[] = {
 		{{.combos = 4, .measure = Exactly, .combosMade = 1}, 1, 3, false},
-		{{.combos = 4, .measure = Exactly, .combosMade = 5, .state = Missed}, 5, 0, true},
-		{{.combos = 3, .measure = AtMost, .combosMade = 0}, 0, 0, false},
-		{{.combos = 3, .measure = AtMost, .combosMade = 4, .state = Missed}, 4, 0, true},
+		{{.combos = 4, .measure = Exactly, .combosMade = 5, .state = Missed}, 4, 0, true},
+		{{.combos = 3, .measure = AtMost, .combosMade = 1}, 2, 1, false},
+		{{.combos = 3, .measure = AtMost, .combosMade = 4, .state = Missed}, 3, 0, true},
 	};
-	for (const auto& [demand, made, open, isMissed] : cases) {
+	for (const auto& [demand, lights, open, isMissed] : cases) {
 		wish.Show(demand, {}, 67);
-		stage.Run(0.1f);
+		stage.Run(0.4f);
 		const auto* plate = wish.Object().Children().back()->Get<SlicedSprite>();
 		EXPECT_NEAR(plate->WorldBounds().centre.x, wish.Object().Position().x, 0.1f);
-		std::map<std::string, int> parts;
-		for (const GameObject* part : wish.Object().Children()) ++parts[part->Name()];
-		EXPECT_EQ(parts["pip"], made);
-		EXPECT_EQ(parts["pip_open"], open);
-		EXPECT_EQ(parts["missed"], isMissed);
+		EXPECT_EQ(Count(*wish.ring, "pip"), lights);
+		EXPECT_EQ(Count(*wish.ring, "pip_open"), open);
+		EXPECT_EQ(Count(wish, "missed"), isMissed);
 	}
+}
+
+TEST(Stage, SumsUpTheHitsOfAVolley) {
+	ViewStage stage(FloorOf({{Unit(16, 1, {1.4f, 1.2f}, 10'000)}}), Display::None);
+	stage.WaitForTurn();
+	auto& rules = stage.Rules().rules;
+	EnemyInstance& enemy = *rules.enemies[0];
+	const float before = enemy.stats.hp;
+	for (int i = 0; i < 5; ++i) {
+		enemy.TakeHit({.amount = 100, .attacker = rules.members[0].get(), .kind = skillHit});
+		stage.Run(0.15f);
+	}
+	stage.Run(0.5f);
+	const auto sums = stage.Find<EnemyView>().Object().GetInTree<RisingCountLabel>();
+	ASSERT_EQ(sums.size(), 1u);
+	EXPECT_EQ(sums[0]->digits->Text(), std::to_string(int(before - enemy.stats.hp)));
+}
+
+TEST(Stage, ShattersWhoeverStrikesAsItFalls) {
+	constexpr int lastBlow = 78;
+	for (const int attribute : {0, lastBlow}) {
+		BattleSetup floor = FloorOf({{Unit(16, 1, {1.4f, 1.2f})}});
+		floor.waves[0][0].attributeId = attribute;
+		ViewStage stage(floor, Display::None);
+		stage.WaitForTurn();
+		Defeat(*stage.Rules().rules.enemies[0]);
+		stage.Run(0.05f);
+		EXPECT_EQ(stage.Find<EnemyBody>().IsBroken(), attribute == lastBlow);
+	}
+}
+
+// Two of one element each show their own figure.
+TEST(Stage, TellsWhoWantsWhichCells) {
+	constexpr int figure = 66;
+	BattleSetup floor = FloorOf({{Unit(16, 1, {1.4f, 1.2f}), Unit(18, 1, {1.4f, 1.2f})}});
+	for (EnemyUnit& enemy : floor.waves[0]) enemy.attributeId = figure;
+	ViewStage stage(floor, Display::None);
+	stage.WaitForTurn();
+	stage.Run(0.1f);
+	EXPECT_EQ(Count(stage.Find<CellMarks>(), "face"), 2);
+	Defeat(*stage.Rules().rules.enemies[0]);
+	stage.Run(2);
+	EXPECT_EQ(Count(stage.Find<CellMarks>(), "face"), 1);
 }
 
 TEST(Stage, KeepsArrowsOffWhatAnEnemyAsksFor) {

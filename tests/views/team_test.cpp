@@ -127,6 +127,17 @@ TEST(TeamView, ShowsHealingOnlyWhereItHelps) {
 	EXPECT_EQ(Read(*gauge.recovery->digits), "+105") << "more comes after it";
 }
 
+TEST(TeamView, TellsOfEveryLossOnce) {
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	auto& rules = stage.Rules().rules;
+	rules.ChangeTeamHp(-100, true); // by nobody's hit
+	stage.Run(0.1f);
+	rules.DamageTeamDirect(-50);
+	stage.Run(0.6f);
+	EXPECT_EQ(stage.Find<TeamGauge>().damage->digits->Text(), "-150");
+}
+
 TEST(TeamView, UsesASkillOnlyWhenItIsReadyAndWanted) {
 	constexpr int position = 4;
 	const Vec2 place = MemberAt(position);
@@ -156,6 +167,24 @@ TEST(TeamView, UsesASkillOnlyWhenItIsReadyAndWanted) {
 	other.FillCharge();
 	stage.Tap(MemberAt(0));
 	EXPECT_EQ(other.stats.skillTurnsLeft, other.stats.skillTurns) << "used at once";
+}
+
+TEST(TeamView, WarnsOfASkillThatNobodyWouldFeel) {
+	constexpr int fewCombos = 173, strike = 6;
+	BattleSetup setup = LongFloor();
+	setup.team[0]->activeSkill.id = strike;
+	for (const bool isShielded : {false, true}) {
+		for (EnemyUnit& enemy : setup.waves[0]) enemy.attributeId = isShielded ? fewCombos : 0;
+		ViewStage stage(setup, Display::None);
+		ASSERT_TRUE(stage.WaitForTurn());
+		stage.Run(entrance);
+		LocalSettings::Instance().confirmSkillUse = false;
+		auto& member = *stage.Rules().rules.members[0];
+		member.FillCharge();
+		stage.Tap(MemberAt(0));
+		EXPECT_EQ(DialogWindow::Current() != nullptr, isShielded);
+		EXPECT_EQ(member.stats.skillTurnsLeft == 0, isShielded) << "used at once where it hurts";
+	}
 }
 
 TEST(TeamView, LetsAWideMemberChooseItsSkill) {

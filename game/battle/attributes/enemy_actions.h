@@ -10,8 +10,15 @@ public:
 	PeriodicAction(Battle& battle, int mark, float period, float seconds)
 		: EnemyRule(battle, mark), period(int(period)), seconds(seconds) {}
 
+	EnemyTerms GetTerms() const final {
+		EnemyTerms terms = GetOwnTerms();
+		terms.turns = period - count;
+		return terms;
+	}
+
 protected:
 	virtual void Act() = 0;
+	virtual EnemyTerms GetOwnTerms() const { return {}; }
 
 private:
 	void Begin(AttachReason) override {
@@ -43,6 +50,7 @@ public:
 		: PeriodicAction(battle, 195, n[1], 2), amount(n[0]) {}
 
 private:
+	EnemyTerms GetOwnTerms() const override { return {.amount = amount}; }
 	void Act() override { Run(HealTeam(amount)); }
 
 	float amount;
@@ -76,11 +84,14 @@ public:
 		: PeriodicAction(battle, 100, n[1], 1.5f), kind(int(n[0])), toBeaten(n[2]) {}
 
 private:
-	void Act() override {
+	EnemyTerms GetOwnTerms() const override {
 		const int element = enemy->stats.element;
-		if (element == Element::none) return;
+		return {.from = kind, .to = toBeaten ? Element::GetBeatenElement(element) : element};
+	}
+	void Act() override {
+		if (enemy->stats.element == Element::none) return;
 		battle.observer.PlaySound("change");
-		battle.board.ConvertGems(kind, toBeaten ? Element::GetBeatenElement(element) : element, false);
+		battle.board.ConvertGems(kind, GetOwnTerms().to, false);
 	}
 
 	int kind;
@@ -148,6 +159,7 @@ class EnemyAttributeAppearHeal : public EnemyAttributeOnAppear {
 public:
 	EnemyAttributeAppearHeal(Battle& battle, const Numbers& n)
 		: EnemyAttributeOnAppear(battle, 98), amount(n[0]) {}
+	EnemyTerms GetTerms() const override { return {.amount = amount}; }
 
 private:
 	Coroutine Trigger() override { return HealTeam(amount); }

@@ -23,6 +23,7 @@ private:
 class EnemyAttributeCounterStrike : public EnemyRule {
 public:
 	EnemyAttributeCounterStrike(Battle& battle, const Numbers& n) : EnemyRule(battle, 23), share(n[0]) {}
+	EnemyTerms GetTerms() const override { return {.amount = share}; }
 
 private:
 	void Begin(AttachReason) override {
@@ -73,6 +74,7 @@ private:
 class EnemyAttributeDrain : public EnemyRule {
 public:
 	EnemyAttributeDrain(Battle& battle, const Numbers& n) : EnemyRule(battle, 203), share(n[0]) {}
+	EnemyTerms GetTerms() const override { return {.amount = share}; }
 
 private:
 	void Begin(AttachReason) override {
@@ -98,6 +100,7 @@ private:
 class EnemyAttributeAllyHeal : public EnemyRule {
 public:
 	EnemyAttributeAllyHeal(Battle& battle, const Numbers& n) : EnemyRule(battle, 207), share(n[0]) {}
+	EnemyTerms GetTerms() const override { return {.amount = share}; }
 
 private:
 	void Begin(AttachReason) override {
@@ -230,6 +233,7 @@ class EnemyAttributeHpFractionStrike : public EnemyRule {
 public:
 	EnemyAttributeHpFractionStrike(Battle& battle, const Numbers& n)
 		: EnemyRule(battle, MarkFor(n[0])), share(n[0]), hitKind(int(n[1])) {}
+	EnemyTerms GetTerms() const override { return {.amount = share}; }
 
 private:
 	static int MarkFor(float share) {
@@ -274,6 +278,7 @@ class EnemyAttributeDeathStrike : public EnemyRule {
 public:
 	EnemyAttributeDeathStrike(Battle& battle, const Numbers& n)
 		: EnemyRule(battle, n[1] ? 202 : 95), amount(n[0]), sparesSkills(n[1]), hitKind(int(n[2])) {}
+	EnemyTerms GetTerms() const override { return {.amount = amount}; }
 
 private:
 	void Begin(AttachReason) override {

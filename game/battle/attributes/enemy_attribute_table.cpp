@@ -23,6 +23,7 @@ public:
 	}
 	EnemyDemand GetDemand() const override { return first->GetDemand(); }
 	EnemyBonds GetBonds() const override { return first->GetBonds(); }
+	EnemyTerms GetTerms() const override { return first->GetTerms(); }
 	void SaveState(WordWriter& words) const override {
 		first->SaveState(words);
 		second->SaveState(words);

@@ -144,6 +144,7 @@ private:
 class EnemyAttributeAttackCap : public EnemyRule {
 public:
 	EnemyAttributeAttackCap(Battle& battle, const Numbers& n) : EnemyRule(battle, 143), share(n[0]) {}
+	EnemyTerms GetTerms() const override { return {.amount = share}; }
 
 private:
 	void Begin(AttachReason) override {

@@ -27,6 +27,7 @@ class EnemyAttributeTeamPoison : public EnemyRule {
 public:
 	EnemyAttributeTeamPoison(Battle& battle, const Numbers& n)
 		: EnemyRule(battle, TeamPoisonStatus::sign), rate(n[0]) {}
+	EnemyTerms GetTerms() const override { return {.amount = poison ? poison->rate : rate}; }
 
 private:
 	void Begin(AttachReason) override {

@@ -55,8 +55,7 @@ void BoardHand::Follow() {
 	const Vec2 place{touch->position.x, screenSize.y - touch->position.y};
 	const bool isLifted = touch->phase == Touch::Ended;
 	if (battle->board.IsDragging()) {
-		const float top = screenSize.y - float(battle->board.rowCount) * cell;
-		touched = glm::clamp(place, Vec2(1, top + 1), screenSize - 1.0f);
+		touched = Reach(place);
 		WalkTo(CellUnder(touched)); // also where a quick finger was when it left
 	} else if (hasTaken) {
 		finger = none; // the time is up
@@ -69,6 +68,18 @@ void BoardHand::Follow() {
 void BoardHand::Lose() {
 	finger = none;
 	if (hasTaken) battle->board.ReleaseDrag();
+}
+
+// The nearest place to which the gem can go.
+Vec2 BoardHand::Reach(Vec2 place) const {
+	const PuzzleBoard& board = battle->board;
+	const PuzzleBoard::Fence& fence = board.fence;
+	Vec2 corner(0, screenSize.y - float(board.rowCount) * cell), far = screenSize;
+	if (fence.columns > 0) {
+		corner += cell * Vec2(fence.column, fence.row);
+		far = corner + cell * Vec2(fence.columns, fence.rows);
+	}
+	return glm::clamp(place, corner + 1.0f, far - 1.0f);
 }
 
 int BoardHand::CellUnder(Vec2 place) const {

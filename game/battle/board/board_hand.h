@@ -29,6 +29,7 @@ private:
 	void Lose();
 	void TakeUnder(Vec2 place);
 	void WalkTo(int cell);
+	Vec2 Reach(Vec2 place) const;
 	int CellUnder(Vec2 place) const;
 	void Carry();
 

@@ -94,6 +94,19 @@ void BoardView::RowsChanged(int rowCount) {
 		else
 			view.Stand(place);
 	}
+	if (added > 0) DropGround(float(added) * cell);
+}
+
+// The new rows come down with their ground, and the board shakes as they land.
+void BoardView::DropGround(float height) {
+	const float seconds = GemView::FallTime(height);
+	upperGround->SetLocalPosition({0, height, 0});
+	const auto fall = [this, height](float share) {
+		upperGround->SetLocalPosition({0, height * (1 - share * share), 0});
+	};
+	Tween(*upperGround).Value(0, 1, seconds, fall).Then([this] {
+		ShakeEffect::Begin(window->Object(), 10, 5, 0.35f);
+	});
 }
 
 void BoardView::BoardCollapsed() {

@@ -52,6 +52,7 @@ private:
 	Vec2 PlaceOf(int cell) const;
 	bool ReturnIfBurst(const PuzzleGem&);
 	void Layout(int rowCount);
+	void DropGround(float height);
 	void Reveal(float seconds);
 
 	Battle* battle = nullptr;

@@ -1,26 +1,34 @@
 #include "game/battle/board/cell_marks.h"
 
+#include "engine/engine.h"
 #include "engine/painter.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_palette.h"
+#include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/fading_band.h"
+#include "game/ui/effects/motions.h"
+#include "game/ui/texture_loader.h"
+#include "game/ui/ui_parts.h"
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <fmt/format.h>
 
 namespace {
 
 using BattleLayout::cell;
 
-constexpr float thickness = 7, rim = 3, inset = 5, beat = 4, shine = 22;
+constexpr float thickness = 7, rim = 3, inset = 5, beat = 4, shine = 22, entrySeconds = 0.3f;
+constexpr float effectDepth = -45; // before the gems
 
 Vec2 Flipped(Vec2 place) { return {place.x, -place.y}; } // from y downwards
 
-void AddBar(Quads& quads, Vec2 centre, Vec2 size, Colour colour) {
+void AddBar(Quads& quads, Vec2 centre, Vec2 size, const std::function<Colour(Vec2)>& colourAt) {
 	const Vec2 low = Vec2(centre.x, -centre.y) - size / 2.0f, high = low + size;
-	const auto corner = [&](float x, float y) { return Vertex{{x, y, 0}, {}, colour}; };
+	const auto corner = [&](float x, float y) { return Vertex{{x, y, 0}, {}, colourAt({x, -y})}; };
 	quads.Add({corner(low.x, low.y), corner(low.x, high.y), corner(high.x, high.y), corner(high.x, low.y)});
 }
 
@@ -50,7 +58,8 @@ void CellMarks::AddOutline(
 			};
 			const float back = reach(-along), ahead = reach(along);
 			const Vec2 middle = Vec2(side) * (cell / 2 - inset) + Vec2(along) * (ahead - back) / 2.0f;
-			AddBar(quads, CentreOf(at) + middle, Vec2(along) * (back + ahead) + width, colour);
+			AddBar(quads, CentreOf(at) + middle, Vec2(along) * (back + ahead) + width,
+				[&](Vec2 corner) { return shines ? Lit(colour, cells, corner) : colour; });
 			if (!shines) continue;
 			// Mitred, so that neighbouring sides meet.
 			const Vec2 low = CentreOf(at) + Vec2(side) * (cell / 2 - inset) - Vec2(along) * back;
@@ -65,26 +74,81 @@ void CellMarks::AddOutline(
 	}
 }
 
+// Brighter where the light is just now, seen from the figure's middle.
+Colour CellMarks::Lit(Colour colour, const std::vector<int>& cells, Vec2 place) const {
+	constexpr float speed = 2.6f, narrow = 4;
+	Vec2 middle{0};
+	for (const int at : cells) middle += CentreOf(at) / float(cells.size());
+	const Vec2 way = place - middle;
+	const float apart = std::atan2(way.y, way.x) - speed * float(battle->time.Time().Now());
+	return glm::mix(colour, Colour(1), std::pow(std::max(std::cos(apart), 0.0f), narrow));
+}
+
 void CellMarks::Update() {
-	figures.clear();
 	if (!battle) return;
-	for (const EnemyInstance* enemy : battle->rules.enemies) {
-		if (enemy->outOfPlay || !enemy->stats.attribute) continue;
-		auto cells = enemy->stats.attribute->GetDemand().cells;
-		if (!cells.empty()) figures.push_back({std::move(cells), Element::colours[enemy->stats.element]});
+	const auto& enemies = battle->rules.enemies;
+	for (const EnemyInstance* enemy : enemies) {
+		const bool asks = !enemy->outOfPlay && enemy->stats.attribute;
+		auto cells = asks ? enemy->stats.attribute->GetDemand().cells : std::vector<int>();
+		auto figure = std::ranges::find(figures, enemy, &Figure::enemy);
+		if (figure == figures.end()) {
+			if (cells.empty()) continue;
+			figure = figures.insert(figures.end(), {enemy, {}, Element::colours[enemy->stats.element]});
+		}
+		Follow(*figure, std::move(cells));
 	}
+	std::erase_if(figures, [&](const Figure& figure) {
+		const bool isOver = figure.cells.empty() || !std::ranges::count(enemies, figure.enemy);
+		if (isOver && figure.face) Destroy(figure.face);
+		return isOver;
+	});
+}
+
+// A mark leaves with its gem.
+void CellMarks::Follow(Figure& figure, std::vector<int> cells) {
+	figure.age += Time().Delta();
+	if (cells == figure.cells) return;
+	for (const int at : figure.cells) {
+		if (std::ranges::count(cells, at)) continue;
+		const Vec2 place = CentreOf(at);
+		PlayEffect("ring", Object(), {place.x, place.y, effectDepth}, figure.colour, 0.8f);
+	}
+	const bool isNew =
+		std::ranges::any_of(cells, [&](int at) { return !std::ranges::count(figure.cells, at); });
+	figure.cells = std::move(cells);
+	if (!isNew || figure.cells.empty()) return;
+	figure.age = 0;
+	if (figure.face) Destroy(figure.face);
+	figure.face = AddFace(*figure.enemy, figure.cells.front());
+}
+
+Ref<GameObject> CellMarks::AddFace(const EnemyInstance& enemy, int at) {
+	constexpr float size = 46, corner = cell / 2 - 15;
+	const Vec2 place = CentreOf(at) - Vec2(corner);
+	GameObject& face = AddPart(Object(), "face", place.x, place.y, effectDepth);
+	Sprite& plate = AddSprite(face, "battle/sprites", "pip", 0, 0);
+	plate.FitTo(Vec2(size));
+	plate.colour = Element::colours[enemy.stats.element];
+	auto& picture = AddPart(face, "picture", 0, 0, -1).Add<Sprite>();
+	const auto texture = TextureLoader::Get(fmt::format("monster_{}", enemy.stats.unit->monsterId));
+	picture.Show(texture ? texture : Resources::Missing());
+	picture.FitTo(Vec2(0.8f * size));
+	Motion::Spring(face);
+	return face;
 }
 
 void CellMarks::Paint(Painter& painter) const {
 	if (figures.empty()) return;
-	const float glow = 0.9f + 0.1f * std::sin(float(battle->time.Time().Now()) * beat);
+	const float beats = 0.9f + 0.1f * std::sin(float(battle->time.Time().Now()) * beat);
 	Quads quads;
 	for (const Figure& figure : figures) {
-		const Colour bright = glm::mix(figure.colour, Colour(1), 0.2f) * Colour(Vec3(glow), 1);
+		const float glow = beats * std::min(figure.age / entrySeconds, 1.0f);
+		const Colour bright = glm::mix(figure.colour, Colour(1), 0.2f) * Colour(Vec3(beats), glow);
 		for (const int at : figure.cells) {
-			AddBar(quads, CentreOf(at), Vec2(cell), figure.colour * Colour(1, 1, 1, 0.2f * glow));
+			AddBar(quads, CentreOf(at), Vec2(cell),
+				[&](Vec2) { return figure.colour * Colour(1, 1, 1, 0.2f * glow); });
 		}
-		AddOutline(quads, figure.cells, thickness + 2 * rim, BattlePalette::Shade(0.8f), false);
+		AddOutline(quads, figure.cells, thickness + 2 * rim, BattlePalette::Shade(0.8f * glow), false);
 		AddOutline(quads, figure.cells, thickness, bright, true);
 	}
 	painter.Draw(*SharedMaterial(), nullptr, quads.vertices, quads.triangles);

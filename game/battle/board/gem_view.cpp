@@ -17,8 +17,8 @@ constexpr float pi = std::numbers::pi_v<float>;
 constexpr float restScale = cell / GemView::pictureSize;
 constexpr float faint = 0.3f;
 constexpr float gravity = 45 * cell, tumbleGravity = 2600;
-constexpr float settleTime = 0.12f, circleTime = 0.13f, landTime = 0.22f, appearTime = 0.4f, turnTime = 0.5f,
-				swellTime = 0.07f, tumbleTime = 1.2f;
+constexpr float tilt = 14, settleTime = 0.12f, circleTime = 0.13f, landTime = 0.22f, appearTime = 0.4f,
+				turnTime = 0.5f, swellTime = 0.07f, tumbleTime = 1.2f;
 
 } // namespace
 
@@ -26,6 +26,8 @@ std::string GemView::FaceOf(const PuzzleGem& gem) {
 	constexpr int hiddenFace = 7;
 	return (gem.level == 1 ? "gem_" : "enhanced_") + std::to_string(gem.hidden ? hiddenFace : gem.kind);
 }
+
+float GemView::FallTime(float height) { return std::sqrt(2 * height / gravity); }
 
 void GemView::ShowFace(const PuzzleGem& gem) {
 	face = FaceOf(gem);
@@ -47,7 +49,7 @@ void GemView::Look(Vec2 scale, float alpha) {
 
 void GemView::Begin(Act next, float delay) {
 	if (act == Act::Turn) sprite->Show(face);
-	if (act == Act::Tumble) Object().SetLocalAngles({});
+	if (act == Act::Tumble || act == Act::Settle) Object().SetLocalAngles({});
 	act = next;
 	clock = -delay;
 	from = Place();
@@ -116,6 +118,7 @@ void GemView::Advance(float t) {
 		const float share = std::min(t / settleTime, 1.0f);
 		Put(glm::mix(from, place, Eased(Ease::OutCubic, share)));
 		Look(Vec2(glm::mix(1.2f, 1.0f, Eased(Ease::OutBack, share))));
+		Object().SetLocalAngles({0, 0, tilt * (1 - share)});
 		if (share == 1) Begin(Act::Rest);
 		break;
 	}

@@ -17,6 +17,7 @@ public:
 	std::shared_ptr<Material> plain, bright; // shared by all gems
 
 	static std::string FaceOf(const PuzzleGem&);
+	static float FallTime(float height); // seconds
 
 	void ShowFace(const PuzzleGem&);
 	void Stand(Vec2 place);

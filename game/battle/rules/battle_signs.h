@@ -40,6 +40,15 @@ struct EnemyBonds {
 	const EnemyInstance* twin = nullptr;      // they bring each other back
 };
 
+// What the sentence of an enemy's sign leaves open: EnemyAttribute::GetTerms.
+struct EnemyTerms {
+	float amount = 0;                             // hit points, or below 1 a share of them
+	int from = Element::none, to = Element::none; // gems that it turns into others
+	int turns = 0;                                // until it does what the sign tells
+
+	bool operator==(const EnemyTerms&) const = default;
+};
+
 // What skills have made of the coming move, or of the one that runs: PuzzleBoard::GetArmedMove.
 struct ArmedMove {
 	float seconds = 0;             // to move gems

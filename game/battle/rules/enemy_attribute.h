@@ -25,4 +25,5 @@ public:
 	// Nothing for most.
 	virtual EnemyDemand GetDemand() const { return {}; }
 	virtual EnemyBonds GetBonds() const { return {}; }
+	virtual EnemyTerms GetTerms() const { return {}; }
 };

@@ -91,6 +91,12 @@ public:
 	int PickAllowedKindExcept(int a) { return PickAllowedKindExceptTwo(a, a); }
 	int PickAllowedKindExceptTwo(int a, int b);
 
+	// Columns and rows that the gem can't leave in this drag; no columns: it may go anywhere.
+	struct Fence {
+		int column = 0, row = 0, columns = 0, rows = 0;
+	};
+	Fence fence;
+
 	std::vector<PuzzleGem*> gems; // by cell
 	int rowCount = normalRows, cellCount = normalCells;
 	std::vector<int> allowedKinds{1, 2, 3, 4, 5, 6}; // a kind may be there more than once

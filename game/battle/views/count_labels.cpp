@@ -94,7 +94,9 @@ void PulsingCountLabel::ShowValue(float value, float seconds) {
 	StopTweens(Object());
 	digits->colour.a = 1;
 	CountTo(value, seconds);
-	Pop(Object(), 0.35f);
+	constexpr float growth = 0.8f, overlap = 1.3f;
+	const float room = digits->maxWidth > 0 ? overlap * digits->maxWidth / digits->Size().x - 1 : growth;
+	Pop(Object(), std::clamp(room, 0.3f, growth));
 }
 
 void PulsingCountLabel::Settle(float delay) {

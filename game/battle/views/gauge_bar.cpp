@@ -9,13 +9,11 @@
 
 constexpr float inset = 5; // of the bar within its frame
 constexpr float leastShown = 0.02f;
-constexpr float trailDelay = 0.25f, trailSeconds = 0.35f;
-constexpr Colour trailColour{1, 0.94f, 0.8f, 1};
 
 void GaugeBar::Layout(Vec2 frameSize) {
 	frame->size = frameSize;
 	fullWidth = frameSize.x - 2 * inset;
-	bar->size.y = trail->size.y = frameSize.y - 2 * inset;
+	bar->size.y = frameSize.y - 2 * inset;
 	SetValueNow(1);
 }
 
@@ -23,23 +21,21 @@ static float Visible(float ratio) { return ratio > 0 ? std::clamp(ratio, leastSh
 
 void GaugeBar::SetValueNow(float ratio) {
 	StopTweens(Object());
-	target = ratio = Visible(ratio);
-	ShowBar(ratio);
-	ShowTrail(ratio);
+	target = Visible(ratio);
+	ShowBar(target);
 }
 
 void GaugeBar::SetValue(float ratio, float seconds) {
 	StopTweens(Object());
-	target = ratio = Visible(ratio);
+	ratio = Visible(ratio);
+	if (ratio < target && Object().IsActiveInTree()) {
+		BreakOff(ratio, target);
+		shown = std::min(shown, ratio);
+	}
+	target = ratio;
 	Tween(Object())
 		.Value(shown, ratio, seconds, [this](float value) { ShowBar(value); })
 		.Ease(Ease::OutCubic);
-	if (ratio < shown) {
-		const auto follow = [this](float value) { ShowTrail(value); };
-		Tween(Object()).Value(trailShown, ratio, trailSeconds, follow).Delay(seconds + trailDelay);
-	} else {
-		ShowTrail(ratio);
-	}
 }
 
 void GaugeBar::ShowBar(float ratio) {
@@ -47,23 +43,33 @@ void GaugeBar::ShowBar(float ratio) {
 	bar->size.x = fullWidth * ratio;
 }
 
-void GaugeBar::ShowTrail(float ratio) {
-	trailShown = ratio;
-	trail->size.x = fullWidth * ratio;
+// It shines for a moment, where it was, before it falls.
+void GaugeBar::BreakOff(float from, float to) {
+	constexpr float shine = 0.3f, fall = 0.4f, depth = 34, turn = 7;
+	const auto piece = AddPiece("gauge_bar", {inset + fullWidth * from, inset}, -0.3f);
+	piece->colour = {1, 0.94f, 0.8f, 1};
+	piece->size = {fullWidth * (to - from), bar->size.y};
+	GameObject& object = piece->Object();
+	const auto drop = [&object, y = object.LocalPosition().y](float share) {
+		object.SetLocalPosition({object.LocalPosition().x, y - depth * share * share, -0.3f});
+		object.SetLocalAngles({0, 0, -turn * share});
+	};
+	Tween(object).Value(0, 1, fall, drop).Delay(shine);
+	Tween(object).Fade(0, fall).Delay(shine).Ease(Ease::InCubic);
+	Destroy(object, shine + fall);
+}
+
+Ref<SlicedSprite> GaugeBar::AddPiece(const char* name, Vec2 place, float z) {
+	auto& piece = AddPart(Object(), name, place.x, place.y, z).Add<SlicedSprite>();
+	piece.Show(Engine::Get().resources.Load<Atlas>("battle/sprites"), name);
+	piece.anchor = Anchor::UpperLeft;
+	return piece;
 }
 
 GaugeBar& AddGaugeBar(GameObject& parent, Rect where, float z, Colour colour) {
 	auto& gauge = AddPart(parent, "gauge", where.x, where.y, z).Add<GaugeBar>();
-	const auto add = [&](const char* name, float margin, float depth) {
-		auto& piece = AddPart(gauge.Object(), name, margin, margin, depth).Add<SlicedSprite>();
-		piece.Show(Engine::Get().resources.Load<Atlas>("battle/sprites"), name);
-		piece.anchor = Anchor::UpperLeft;
-		return Ref(piece);
-	};
-	gauge.frame = add("gauge_frame", 0, 0);
-	gauge.trail = add("gauge_bar", inset, -0.1f);
-	gauge.trail->colour = trailColour;
-	gauge.bar = add("gauge_bar", inset, BattleDepth::detail);
+	gauge.frame = gauge.AddPiece("gauge_frame", Vec2(0), 0);
+	gauge.bar = gauge.AddPiece("gauge_bar", Vec2(inset), BattleDepth::detail);
 	gauge.bar->colour = colour;
 	gauge.Layout({where.width, where.height});
 	return gauge;

@@ -2,8 +2,12 @@
 
 #include "game/battle/rules/active_skill_lasting.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/rules/status.h"
+#include "game/battle/views/battle_palette.h"
+#include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/fading_band.h"
 #include "game/ui/stack_layout.h"
 #include "game/ui/ui_parts.h"
 
@@ -29,6 +33,10 @@ void AddArmedMove(std::vector<Sign>& signs, const ArmedMove& move) {
 }
 
 std::string TellCount(const Sign& sign) {
+	if (const float amount = sign.terms.amount; amount > 0)
+		return amount < 1 ? fmt::format("{:.3g}%", 100 * amount) : Common::FormatNumber(int(amount));
+	if (sign.terms.turns > 0 && sign.terms.to == Element::none)
+		return GameText::FormatCount(sign.terms.turns, "battle_turn");
 	const bool isTurns = !sign.count.empty() && sign.count[0] != 'x' && sign.name != "armed_time";
 	if (isTurns) return GameText::FormatCount(std::stoi(sign.count), "battle_turn");
 	return sign.name == "armed_time" ? sign.count + " s" : sign.count;
@@ -53,7 +61,10 @@ std::vector<Sign> Signs::OfBattle(const Battle& battle) {
 
 std::vector<Sign> Signs::OfEnemy(const EnemyInstance& enemy) {
 	std::vector<Sign> signs;
-	if (enemy.attributeMark != 0) signs.push_back({std::to_string(enemy.attributeMark), ""});
+	const auto& attribute = enemy.stats.attribute;
+	if (enemy.attributeMark != 0)
+		signs.push_back(
+			{std::to_string(enemy.attributeMark), "", attribute ? attribute->GetTerms() : EnemyTerms()});
 	::Add(signs, enemy.statuses);
 	return signs;
 }
@@ -94,12 +105,16 @@ GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, fl
 		lines.Add(Add(panel, sign.name, {side + size / 2, 0}, -2, size));
 		TextStyle style{
 			.size = Look::small + 2, .anchor = Anchor::Left, .width = width - textX - side, .wraps = true};
-		if (!sign.count.empty()) style.width -= countWidth;
+		const std::string told = TellCount(sign);
+		if (!told.empty() || sign.terms.to != Element::none) style.width -= countWidth;
 		lines.AddBeside(AddLabel(panel, "sign_" + sign.name, textX, 0, -2, style).Mesh());
-		if (sign.count.empty()) continue;
+		for (const auto& [element, x] :
+			{std::pair(sign.terms.from, width - side - 58), {sign.terms.to, width - side - 14}})
+			if (element != Element::none) addElement(element, x);
+		if (told.empty()) continue;
 		TextLabel& count = AddLabel(panel, "", width - side, 0, -2,
 			{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
-		count.SetText(TellCount(sign));
+		count.SetText(told);
 		lines.AddBeside(count.Mesh());
 	}
 	if (told.signs.empty() && !told.empty.empty()) {
@@ -111,5 +126,10 @@ GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, fl
 	}
 	lines.AddSpace(16);
 	lines.Finish("dialog", width);
+	const float height = lines.Height();
+	auto& shadow = AddPart(panel, "shadow", 0, 0, 1).Add<ShadowStrip>();
+	shadow.shape = {{0, 0}, {width, 0}, {width, -height}, {0, -height}};
+	shadow.light = {width / 2, 0};
+	shadow.colour = BattlePalette::Shade(0.5f);
 	return panel;
 }

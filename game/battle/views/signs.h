@@ -1,18 +1,19 @@
 #pragma once
 
 #include "engine/render.h"
+#include "game/battle/rules/battle_signs.h"
 
 #include <string>
 #include <vector>
 
 class Battle;
 class EnemyInstance;
-struct EnemyDemand;
 
 // A rule as the player meets it: a picture of "battle/icons", and in the texts a sentence that explains it.
 struct Sign {
 	std::string name;
 	std::string count; // turns left, or a factor; often empty
+	EnemyTerms terms{};
 
 	bool operator==(const Sign&) const = default;
 };

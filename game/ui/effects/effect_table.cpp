@@ -5,8 +5,8 @@
 #include "engine/geometry.h"
 #include "engine/particles.h"
 #include "game/ui/effects/emitters.h"
+#include "game/ui/effects/glow.h"
 #include "game/ui/effects/motions.h"
-#include "game/ui/effects/particle_force.h"
 #include "game/ui/effects/ribbon.h"
 #include "game/ui/ui_parts.h"
 #include "platform/log.h"
@@ -17,29 +17,6 @@
 #include <fmt/format.h>
 
 namespace {
-
-// A light that changes its size and goes out.
-struct Glow {
-	const char* sprite;
-	Vec2 from, to;
-	float seconds, delay = 0, alpha = 1;
-	float spin = 0; // degrees a second
-	Ease ease = Ease::OutCubic;
-};
-
-// Particles that fly off at once.
-struct Spray {
-	const char* sprite;
-	int count;
-	Interval speed, size, life;
-	float gravity = 0;
-	Vec3 way{0, 1, 0};
-	float spread = 180;
-	Vec3 drift{0};
-	float damping = 0;
-	float gatherFor = 0; // then they run back together
-	Interval spin{-180, 180};
-};
 
 struct Row {
 	std::string_view name;
@@ -174,43 +151,6 @@ const std::vector<Row> rows{
 		{{"shape_3", 14, {140, 380}, {16, 30}, {1.5f, 2.3f}, 70, {0, 1, 0}, 80, {-30, 0, 0}, 1.4f}}},
 };
 
-void Add(GameObject& root, const Glow& glow, Colour colour) {
-	Sprite& light = AddSprite(root, Look::shapes, glow.sprite, 0, 0);
-	light.OwnMaterial().shader = Shader::Additive;
-	light.colour = colour;
-	const auto show = [&light, glow, turn = light.Object().LocalAngles().z](float share) {
-		light.Object().SetLocalScale({glm::mix(glow.from, glow.to, Eased(glow.ease, share)), 1});
-		light.Object().SetLocalAngles({0, 0, turn + glow.spin * glow.seconds * share});
-		light.colour.a = glow.alpha * std::min(1.0f, 2 * (1 - share));
-	};
-	show(0);
-	if (glow.delay > 0) light.colour.a = 0;
-	Tween(light.Object()).Value(0, 1, glow.seconds, show).Delay(glow.delay);
-}
-
-void Add(GameObject& root, const Spray& spray, Colour colour) {
-	auto& particles = AddPart(root, spray.sprite).Add<Particles>();
-	const bool shines = spray.sprite == std::string_view("spark");
-	particles.SetMaterial(Engine::Get()
-							  .resources.Load<Atlas>(Look::shapes)
-							  ->Cut(spray.sprite, shines ? Shader::Additive : Shader::Sprite));
-	particles.colour = colour;
-	particles.speed = spray.speed;
-	particles.size = spray.size;
-	particles.lifetime = spray.life;
-	particles.gravity = spray.gravity;
-	particles.direction = spray.way;
-	particles.spread = spray.spread;
-	particles.spin = spray.spin;
-	particles.rate = 0;
-	particles.burst = spray.count;
-	particles.looping = false;
-	auto& force = particles.Object().Add<ParticleForce>();
-	force.drift = spray.drift;
-	force.damping = spray.damping;
-	force.gatherFor = spray.gatherFor;
-}
-
 } // namespace
 
 WidgetEffect& PlayEffect(std::string_view name, GameObject& parent, Vec3 place, Colour colour, float size) {
@@ -220,8 +160,8 @@ WidgetEffect& PlayEffect(std::string_view name, GameObject& parent, Vec3 place, 
 	const Row& row = found == rows.end() ? none : *found;
 	const auto play = [&row, colour, size](GameObject& root) {
 		root.SetLocalScale({size, size, 1});
-		for (const Glow& glow : row.glows) Add(root, glow, colour);
-		for (const Spray& spray : row.sprays) Add(root, spray, colour);
+		for (const Glow& glow : row.glows) AddGlow(root, glow, colour);
+		for (const Spray& spray : row.sprays) AddSpray(root, spray, colour);
 		if (row.more) row.more(root, colour);
 	};
 	return WidgetEffect::Play(parent, place, row.seconds, play);

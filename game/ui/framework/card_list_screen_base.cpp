@@ -47,8 +47,23 @@ bool CardListScreenBase::Prepare() {
 		emptyLabel = AddLabel(
 			Object(), "", screenSize.x / 2, 440, -2, {.colour = Look::quiet, .width = 500, .wraps = true});
 		SetScrollPosition(ListPlaces::Of(screenId));
+		// The order that he chose for another card may show him nothing now.
+		if (!HasAnyToChoose()) {
+			const SortKey chosen = GetSortMode();
+			SetSortMode(sortModes.front());
+			if (!HasAnyToChoose()) SetSortMode(chosen);
+		}
 	}
-	return GridListScreen::Prepare();
+	const bool ready = GridListScreen::Prepare();
+	const CardCollection& box = GameServer::Player().profile->cards;
+	if (infoBar)
+		infoBar->SetText(GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
+	return ready;
+}
+
+bool CardListScreenBase::HasAnyToChoose() {
+	return std::ranges::any_of(BuildCardEntries(),
+		[this](const IconData& entry) { return entry.card && Obstacle(*entry.card).empty(); });
 }
 
 void CardListScreenBase::OnHidden() {
@@ -102,10 +117,20 @@ std::string_view CardListScreenBase::WhyNotFree(const Card& card) {
 								  : "";
 }
 
+const char* CardListScreenBase::AskOrExplain(const char* request) const {
+	const PlayerState& player = GameServer::Player();
+	const auto isFree = [&](const CardPtr& card) { return card && Obstacle(*card).empty(); };
+	if (std::ranges::any_of(entries, isFree, &IconData::card)) return request;
+	const bool areOthers = std::ranges::any_of(player.profile->cards.cards,
+		[&](const auto& entry) { return entry.second != player.focusCard && isFree(entry.second); });
+	return areOthers ? "cards_none_shown" : "cards_all_kept";
+}
+
 void CardListScreenBase::ConfigureCell(const IconData& entry, CardCell& cell) {
 	cell.selectable = cell.tappable = true;
 	if (!entry.card) return;
 	cell.ShowSortValue(ShownValue(GetSortMode()));
+	cell.SetTypeShown(GetSortMode() == SortKey::MergeExperience || FilterPanel::IsActive());
 	const std::string_view obstacle = Obstacle(*entry.card);
 	if (obstacle.empty()) return;
 	cell.selectable = false;

@@ -44,13 +44,16 @@ public:
 protected:
 	// Who can't be used up: in a team, shown to friends, or a favourite.
 	static std::string_view WhyNotFree(const Card&);
-	bool AllAreKept() const { return !entries.empty() && !Obstacle(*entries.front().card).empty(); }
+	// The key of what is said while none is chosen: what to do, or why there is nothing to choose.
+	const char* AskOrExplain(const char* request) const;
 	static void ShowDetails(const CardCell&);
 	void OpenCardMenu(const IconData&, CardCell&);
 
 	GameServer::CardOrder order = GameServer::CardOrder::TeamFirst;
 
 private:
+	bool HasAnyToChoose();
+
 	std::vector<SortKey> sortModes;
 	Stored& mode;
 	Ref<FilterPanel> filter;

@@ -1,6 +1,7 @@
 #include "game/ui/framework/shared_parts.h"
 
 #include "game/core/game_text.h"
+#include "game/ui/look.h"
 #include "game/ui/widgets/text_label.h"
 
 void SharedPart::Park(GameObject& holder) {
@@ -11,7 +12,18 @@ void SharedPart::Park(GameObject& holder) {
 
 void TitleBar::SetTitle(std::string_view key) { label->SetText(GameText::Get(key)); }
 
-void TitleBar::ShowNormal() { back->SetActive(true); }
+void TitleBar::SetGolden(bool on) {
+	ribbon->Show(on ? "title_golden" : "title");
+	if (on)
+		label->SetColor(Look::onAccent);
+	else
+		label->ResetColor();
+}
+
+void TitleBar::ShowNormal() {
+	back->SetActive(true);
+	SetGolden(false);
+}
 
 void InfoBar::Setup() { label->SetText({}); }
 

@@ -13,7 +13,9 @@ class TitleBar : public SharedPart {
 public:
 	Ref<TextLabel> label;
 	Ref<TapButton> back;
+	Ref<SlicedSprite> ribbon;
 	void SetTitle(std::string_view key); // or a text that is its own key, such as a stage's name
+	void SetGolden(bool);                // for a success
 	void ShowNormal();                   // with its back button
 };
 

@@ -28,8 +28,10 @@ GuidePointer& GuidePointer::Create(GameObject& parent, std::vector<Vec2> way, fl
 	return pointer;
 }
 
-GuidePointer& GuidePointer::Touch(GameObject& parent, Vec2 place, float z) {
-	return Create(parent, {place}, z);
+GuidePointer& GuidePointer::Touch(GameObject& parent, Vec2 place, float z, bool fromAbove) {
+	GuidePointer& pointer = Create(parent, {place}, z);
+	pointer.isFromAbove = fromAbove || place.y > screenSize.y - 2 * fingerToHand.y; // at the lower edge, too
+	return pointer;
 }
 
 GuidePointer& GuidePointer::Drag(GameObject& parent, std::vector<Vec2> way, float z) {
@@ -58,10 +60,8 @@ void GuidePointer::Update() {
 	const float leaves = std::clamp((clock - comeTime - dragTime - holdTime) / restTime, 0.0f, 1.0f);
 	const float lift = std::max(1 - std::min(clock / comeTime, 1.0f), std::min(2 * leaves, 1.0f));
 	isDown = lift == 0;
-	// Before the lower edge it comes from above.
-	const bool isLow = !Drags() && tip.y > screenSize.y - 2 * fingerToHand.y;
-	hand->Object().SetLocalAngles({0, 0, isLow ? 180.0f : 0});
-	const Vec2 place = tip + (fingerToHand + lifted * lift) * (isLow ? -1.0f : 1.0f);
+	hand->Object().SetLocalAngles({0, 0, isFromAbove ? 180.0f : 0});
+	const Vec2 place = tip + (fingerToHand + lifted * lift) * (isFromAbove ? -1.0f : 1.0f);
 	hand->Object().SetLocalPosition({place.x, -place.y, 0});
 	hand->Object().SetLocalScale(Vec3(isDown ? 0.92f : 1));
 	hand->colour.a = Drags() ? 1 - lift : 1 - 0.25f * lift;
@@ -69,10 +69,17 @@ void GuidePointer::Update() {
 
 // The mask
 
-void GuideMask::Show(GameObject& parent, Rect window, float z) {
+void GuideMask::Show(GameObject& parent, Rect window, float z, GuideLight light) {
 	Hide();
+	if (light == GuideLight::Everywhere) return;
 	constexpr Colour dark{0.03f, 0.02f, 0.1f, 0.6f};
-	constexpr float line = 4;
+	constexpr float line = 4, around = 0.2f; // of the thing's size, for a round light
+	const bool isRound = light == GuideLight::Round;
+	if (isRound) {
+		const Vec2 more = glm::round(Vec2(window.width, window.height) * around);
+		window = {
+			window.x - more.x, window.y - more.y, window.width + 2 * more.x, window.height + 2 * more.y};
+	}
 	mask = AddPart(parent, "guide mask", 0, 0, z).Add<GuideMask>();
 	GameObject& root = mask->Object();
 	const float right = window.x + window.width, bottom = window.y + window.height;
@@ -80,6 +87,12 @@ void GuideMask::Show(GameObject& parent, Rect window, float z) {
 		{Rect{0, 0, screenSize.x, window.y}, {0, bottom, screenSize.x, screenSize.y - bottom},
 			{0, window.y, window.x, window.height}, {right, window.y, screenSize.x - right, window.height}}) {
 		if (part.width > 0 && part.height > 0) AddWhite(root, part, 0, dark);
+	}
+	if (isRound) {
+		Sprite& edge = AddSprite(root, Look::common, "light", window.x, window.y, 0, Anchor::UpperLeft);
+		edge.FitTo({window.width, window.height}, Fit::Stretch);
+		edge.colour = dark;
+		return;
 	}
 	for (const Rect& edge :
 		{Rect{window.x, window.y, window.width, line}, {window.x, bottom - line, window.width, line},

@@ -16,7 +16,7 @@ class GuidePointer : public BehaviourBase {
 public:
 	static inline Ref<GuidePointer> current;
 	// Places are in the design space, as far as the parent's are.
-	static GuidePointer& Touch(GameObject& parent, Vec2 place, float z);
+	static GuidePointer& Touch(GameObject& parent, Vec2 place, float z, bool fromAbove = false);
 	static GuidePointer& Drag(GameObject& parent, std::vector<Vec2> way, float z);
 	static void Hide();
 
@@ -34,13 +34,17 @@ private:
 	std::vector<Vec2> way;
 	Vec2 tip{0};
 	float clock = 0;
-	bool isDown = false;
+	bool isDown = false, isFromAbove = false;
 };
+
+// What stays light when the rest gets dark: a framed button, a thing without a frame and what is around it,
+// or all.
+enum class GuideLight { Frame, Round, Everywhere };
 
 // Darkens all but one place. Touches go through it everywhere. A new one replaces the old.
 class GuideMask : public BehaviourBase {
 public:
-	static void Show(GameObject& parent, Rect window, float z);
+	static void Show(GameObject& parent, Rect place, float z, GuideLight = GuideLight::Frame);
 	static void Hide();
 
 	void Update() override;

@@ -88,7 +88,7 @@ void CardCell::ShowCard(CardPtr card) {
 }
 
 void CardCell::ResetMarks() {
-	for (const Ref<Sprite>& mark : {subElement, favourite, teamMark, marker, familyMark})
+	for (const Ref<Sprite>& mark : {subElement, favourite, teamMark, typeMark, marker, familyMark})
 		mark->SetEnabled(false);
 	selectable = tappable = true;
 	SetNote("");
@@ -127,6 +127,12 @@ void CardCell::SetDarkened(bool on) { cardView->SetDarkened(on); }
 void CardCell::SetMarker(bool on) { marker->SetEnabled(on); }
 
 void CardCell::SetSelected(bool on) { selection->SetEnabled(on); }
+
+void CardCell::SetTypeShown(bool on) {
+	const int type = data.card ? data.card->racialType : 0;
+	typeMark->SetEnabled(on && type >= 1 && type <= 9);
+	if (typeMark->IsEnabled()) typeMark->Show(fmt::format("race_{}", type));
+}
 
 void CardCell::SetNote(std::string text, Colour colour) {
 	notePlate->SetEnabled(!text.empty());

@@ -54,10 +54,11 @@ public:
 	void ShowSortValue(Value); // below the picture
 	void SetTranslucent(bool), SetDarkened(bool), SetMarker(bool);
 	void SetSelected(bool);
+	void SetTypeShown(bool);                             // the sign of its type, where types matter
 	void SetNote(std::string text, Colour = Look::text); // across the picture; empty: none
 	void ResetMarks();
 
-	Ref<Sprite> subElement, favourite, teamMark, marker;
+	Ref<Sprite> subElement, favourite, teamMark, typeMark, marker;
 	Ref<Sprite> familyMark; // of one family with the card that is powered up: it gives more
 	Ref<TextLabel> valueLabel, noteLabel;
 	Ref<SlicedSprite> notePlate, selection;

@@ -130,11 +130,9 @@ void CardIcon::SetBadge(int kind) {
 	if (known) badge->Show(fmt::format("badge_{}", kind));
 }
 
-void CardIcon::SetPicture(std::shared_ptr<Texture> texture, bool wide) {
+void CardIcon::SetPicture(std::shared_ptr<Texture> texture, bool keepsShape) {
 	picture->SetEnabled(bool(texture));
 	if (!texture) return;
-	const Vec2 size(texture->Width(), texture->Height());
-	const float fitted = wide ? std::max(size.x, size.y) : size.y;
 	picture->Show(std::move(texture));
-	picture->scale = Vec2(pictureSide / fitted);
+	picture->FitTo(Vec2(pictureSide), keepsShape ? Fit::Inside : Fit::Stretch);
 }

@@ -22,7 +22,9 @@ public:
 	void SetOverlay(bool visible, Colour);
 	void CountDownTo(int time); // for what ends then, by the server's clock: tells how long it still lasts
 	void SetBadge(int kind);    // 1-5, others hide it
-	void SetPicture(std::shared_ptr<Texture>, bool wide); // in place of the monster; none: hides it
+	// In place of the monster; none: hides it. One that isn't square is squeezed into the square, unless it
+	// may keep its shape.
+	void SetPicture(std::shared_ptr<Texture>, bool keepsShape);
 
 	Ref<Sprite> frame, face, picture, badge;
 	Ref<SlicedSprite> overlay, flash;

@@ -3,7 +3,9 @@
 #include "engine/engine.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/leaf.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/effects/page_flipper.h"
 #include "game/ui/effects/sparks.h"
 #include "game/ui/framework/screen_manager.h"
@@ -12,6 +14,7 @@
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/team_panels.h"
 
+#include <array>
 #include <fmt/format.h>
 
 namespace {
@@ -39,7 +42,13 @@ void ItemRevealer::ShowAt(CardPtr card, Ref<GameObject> placeholder, Fn onClosed
 	Create(std::move(card)).RevealAt(PlaceOf(placeholder), std::move(onClosed));
 }
 
-void ItemRevealer::Show(CardPtr card, Fn onClosed) { Create(std::move(card)).Reveal(std::move(onClosed)); }
+void ItemRevealer::Show(CardPtr card, Ref<GameObject> egg, Fn onClosed) {
+	Create(std::move(card)).Reveal(egg, std::move(onClosed));
+}
+
+void ItemRevealer::ShowCard(CardPtr card, Fn onClosed) {
+	Create(std::move(card)).RevealSettled(std::move(onClosed));
+}
 
 void ItemRevealView::Setup(CardPtr shown) {
 	card = std::move(shown);
@@ -91,7 +100,11 @@ void ItemRevealView::Settle() {
 	details->SetActive(!showsBook);
 	closeButton->SetActive(true);
 	bookButton->SetActive(!card->text.empty() && !GameServer::TutorialActive());
-	if (isNew) SoundManager::Bgm().FadeIn();
+	if (!isNew) return;
+	SoundManager::Bgm().FadeIn();
+	StopTweens(flash->Object());
+	Tween(flash->Object()).Fade(0, 0.5f);
+	Motion::Sway(picture->Object(), {0, 8}, 1.4f);
 }
 
 void ItemRevealView::Close() {
@@ -126,34 +139,68 @@ void ItemRevealView::ShowBook(bool on) {
 
 // The show for a new card
 
-void ItemRevealView::Reveal(Fn then) {
+void ItemRevealView::BeginShow(Fn then) {
 	Begin(std::move(then));
 	isNew = true;
 	SoundManager::Bgm().FadeOut();
-	rise = StartCoroutine(PlayRise());
-}
-
-Coroutine ItemRevealView::PlayRise() {
-	constexpr float height = 420;
 	SetOpen(1, middle);
 	details->SetActive(false);
 	glow->SetEnabled(true);
+	risesFrom = picturePlace - Vec3(0, 420, 0);
+}
+
+void ItemRevealView::Reveal(Ref<GameObject> egg, Fn then) {
+	BeginShow(std::move(then));
+	if (egg) {
+		const Vec2 from = PlaceOf(egg) - middle;
+		risesFrom = {from.x, -from.y, picturePlace.z};
+	}
+	rise = StartCoroutine(PlayRise());
+}
+
+void ItemRevealView::RevealSettled(Fn then) {
+	BeginShow(std::move(then));
+	rise = StartCoroutine(PlaySettled());
+}
+
+// From its egg, 0, to where it stands, 1.
+void ItemRevealView::Lift(float share) {
 	GameObject& hero = picture->Object();
+	hero.SetLocalPosition(glm::mix(risesFrom, picturePlace, share));
+	hero.SetLocalScale(Vec3(glm::mix(0.15f, 1.0f, share)));
+	glow->colour.a = share;
+	glow->scale = Vec2(3 + 4 * (1 - share));
+}
 
+Coroutine ItemRevealView::PlayRise() {
+	constexpr float seconds = 0.5f;
 	SoundManager::Se().Play(SoundId::RewardShows);
-	Burst(8 * card->rarity, 120);
-	const auto lift = [this, &hero](float share) {
-		hero.SetLocalPosition(picturePlace - Vec3(0, height * (1 - share), 0));
-		glow->colour.a = share;
-		glow->scale = Vec2(3 + 4 * (1 - share));
-	};
-	Tween(hero).Value(0, 1, 0.5f, lift).Ease(Ease::OutCircle);
-	co_await Seconds(0.5f);
+	Lift(0);
+	// The rarer, the more goes with it.
+	constexpr std::array<const char*, 3> company{"embers", "orbit", "fountain"};
+	for (int i = 0; i < int(company.size()) && card->rarity >= i + 2; ++i)
+		PlayEffect(company[i], Object(), {middle + Vec2(0, -200), -20}, KindTint(card->racialType), 1.4f);
+	const auto lift = [this](float share) { Lift(share); };
+	Tween(picture->Object()).Value(0, 1, seconds, lift).Ease(Ease::OutCircle);
+	co_await Seconds(seconds);
+	co_await Float(0.6f);
+}
 
+Coroutine ItemRevealView::PlaySettled() {
+	Lift(1);
+	co_await Float(1.2f);
+}
+
+// It bobs in its light, until a flash brings its numbers.
+Coroutine ItemRevealView::Float(float seconds) {
+	constexpr float sinks = 0.04f, bobSeconds = 0.5f, flashSeconds = 0.3f;
 	SoundManager::Se().Play(SoundId::ResultOpens);
-	Tween(hero).Punch(1.06f, 0.4f);
 	Burst(20 + 20 * card->rarity, 340);
-	co_await Seconds(0.9f);
+	const auto bob = [this](float share) { Lift(share); };
+	Tween(picture->Object()).Value(1, 1 - sinks, bobSeconds, bob).Repeat(Repeat::BackAndForth);
+	co_await Seconds(seconds);
+	Tween(flash->Object()).Fade(0.8f, flashSeconds).Ease(Ease::Linear);
+	co_await Seconds(flashSeconds);
 	Settle();
 }
 
@@ -174,6 +221,7 @@ void BuildItemReveal(GameObject& root) {
 	view.glow = AddSprite(window, Look::shapes, "dot", 0, -250, 20);
 	view.glow->colour = Look::accent;
 	view.glow->SetEnabled(false);
+	view.flash = AddWhite(root, {0, 0, screenSize.x, screenSize.y}, -60, {1, 1, 1, 0});
 	view.picture = AddSprite(window, Look::common, "star", 0, -80, 10);
 	view.picture->anchor = Anchor::Lower;
 	view.details = Prefab("ui/card_detail").Spawn<CardDetailPanel>(window, {-305, 60, 0});

@@ -11,7 +11,7 @@ class PageFlipper;
 class ItemRevealView : public BehaviourBase {
 public:
 	Ref<GameObject> window; // grows and shrinks
-	Ref<Sprite> dim, picture, glow;
+	Ref<Sprite> dim, picture, glow, flash;
 	Ref<CardDetailPanel> details;
 	Ref<PageFlipper> pages; // its numbers, its story
 	Ref<LabelButton> closeButton, bookButton;
@@ -19,8 +19,10 @@ public:
 
 	void Setup(CardPtr);
 	void RevealAt(Vec2 place, Fn onClosed); // design space
-	void Reveal(Fn onClosed);               // with a show that grows with the card's rarity
-	void Settle();                          // ends the opening at once
+	// With a show that grows with the card's rarity: it comes out of its egg, else from below, …
+	void Reveal(Ref<GameObject> egg, Fn onClosed);
+	void RevealSettled(Fn onClosed); // … or is there already
+	void Settle();                   // ends the opening at once
 	void Close();
 	bool IsOpen() const { return open; }
 	void TurnPage(); // from its numbers to its story, and back
@@ -29,21 +31,25 @@ private:
 	void Begin(Fn onClosed);
 	void SetOpen(float share, Vec2 from);
 	void ShowBook(bool);
-	Coroutine PlayRise();
+	void BeginShow(Fn onClosed);
+	Coroutine PlayRise(), PlaySettled();
+	Coroutine Float(float seconds);
+	void Lift(float share);
 	void Burst(int sparks, float speed);
 
 	CardPtr card;
 	Fn onClosed;
 	Routine rise; // the show for a new card
-	Vec3 picturePlace{};
+	Vec3 picturePlace{}, risesFrom{};
 	bool open = false, closing = false, isNew = false, showsBook = false;
 };
 
 namespace ItemRevealer {
 
-// Both end with `onClosed`, when the player has closed them.
+// All end with `onClosed`, when the player has closed them.
 void ShowAt(CardPtr, Ref<GameObject> placeholder, Fn onClosed = {}); // grows out of its small picture
-void Show(CardPtr, Fn onClosed);                                     // one that he has just got
+void Show(CardPtr, Ref<GameObject> egg, Fn onClosed);                // one that he has just got
+void ShowCard(CardPtr, Fn onClosed);                                 // the same, without its way there
 
 } // namespace ItemRevealer
 

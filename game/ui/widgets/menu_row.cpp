@@ -1,7 +1,11 @@
 #include "game/ui/widgets/menu_row.h"
 
+#include "engine/prefab.h"
+#include "game/ui/look.h"
 #include "game/ui/widgets/press_effect.h"
 #include "game/ui/widgets/status_header.h"
+
+#include <array>
 
 void MenuRow::Show(RowPointer next) {
 	record = std::move(next);
@@ -17,10 +21,31 @@ void MenuRow::OnShow() {
 	}
 }
 
+void MenuRow::SetButtonStyle(ButtonStyle style) {
+	constexpr std::array looks{"row", "button_quiet", "button"};
+	background->Show(looks[int(style)]);
+	if (style == ButtonStyle::Main)
+		label->SetColor(Look::onAccent);
+	else
+		label->ResetColor();
+}
+
 void MenuRow::SetClosed(std::function<void(int, int)> callback) { closed = std::move(callback); }
 
 void MenuRow::Close(int a, int b) {
 	if (const auto callback = std::exchange(closed, {})) callback(a, b);
+}
+
+MenuRow& ConfirmRow::Create(
+	GameObject& parent, std::string text, std::function<void(int, int)> onAnswer, float x, float y) {
+	auto& row = Prefab("ui/row").Spawn<MenuRow>(parent, {x, -y, 0});
+	auto record = std::make_shared<RowRecord>();
+	record->text = std::move(text);
+	row.Show(record);
+	row.SetButtonStyle(MenuRow::ButtonStyle::Main);
+	row.SetClosed(std::move(onAnswer));
+	row.onClick = [&row] { row.Close(1, 0); };
+	return row;
 }
 
 void MenuRow::Press() {

@@ -4,6 +4,9 @@
 #include "engine/tween.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/core/local_settings.h"
+#include "game/data/login_type.h"
+#include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_manager.h"
@@ -16,10 +19,14 @@ Ref<PopupMenu> instance;
 constexpr float width = 520, margin = 24, titleHeight = 46, cardHeight = 122, rowHeight = 64, rowGap = 10;
 constexpr float seconds = 0.15f, dimness = 0.7f;
 
+std::string MarkOfLogin(const std::string& type) {
+	return type == LoginType::mail ? "mail" : "login_" + type;
+}
+
 } // namespace
 
 void PopupMenu::Show(
-	std::string title, CardPtr card, std::vector<PopupMenuItem> items, std::string cancelText) {
+	PopupTitle title, CardPtr card, std::vector<PopupMenuItem> items, std::string cancelText) {
 	if (!instance) {
 		instance = Prefab("ui/popup_menu").Spawn<PopupMenu>();
 		ScreenManager::AttachToRoot(*instance);
@@ -37,7 +44,7 @@ void PopupMenu::Close() {
 	if (IsOpen()) instance->FadeAway();
 }
 
-void PopupMenu::Open(std::string title, CardPtr card, std::vector<PopupMenuItem> items) {
+void PopupMenu::Open(PopupTitle title, CardPtr card, std::vector<PopupMenuItem> items) {
 	for (GameObject* old : rows->Children()) Destroy(old);
 	float height = margin;
 	const auto place = [&](Component& part, bool shown, float space) {
@@ -45,8 +52,13 @@ void PopupMenu::Open(std::string title, CardPtr card, std::vector<PopupMenuItem>
 		part.Object().SetLocalPosition({0, -height, -2});
 		if (shown) height += space;
 	};
-	titleLabel->SetText(title);
-	place(*titleLabel, !title.empty(), titleHeight);
+	titleLabel->SetText(title.text);
+	const bool isOwn = title.owner > 0 && title.owner == GameServer::UserId();
+	if (isOwn) loginMark->Show(MarkOfLogin(LocalSettings::Instance().loginType));
+	if (title.number > 0) numberLabel->SetText(GameText::Format("book_number", {{"number", title.number}}));
+	loginMark->SetEnabled(isOwn);
+	numberLabel->SetActive(title.number > 0);
+	place(*titleLabel, !title.text.empty(), titleHeight);
 	if (card) cardPanel->Show(card);
 	place(*cardPanel, bool(card), cardHeight);
 
@@ -114,7 +126,12 @@ void BuildPopupMenu(GameObject& root) {
 	menu.frame = AddFrame(window, "dialog", {-width / 2, 0, width, 100});
 	menu.rows = AddPart(window, "rows");
 	menu.titleLabel =
-		AddLabel(window, "", 0, 0, -2, {.colour = Look::accent, .anchor = Anchor::Upper, .width = 470});
+		AddLabel(window, "", 0, 0, -2, {.colour = Look::accent, .anchor = Anchor::Upper, .width = 300});
+	constexpr float besides = width / 2 - margin, middle = 14;
+	menu.numberLabel = AddLabel(menu.titleLabel->Object(), "", -besides, middle, 0,
+		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 80});
+	menu.loginMark = AddSprite(menu.titleLabel->Object(), "ui/goods", "mail", besides - 16, middle, 0);
+	menu.loginMark->scale = Vec2(0.4f);
 
 	auto& panel = AddPart(window, "card").Add<PopupCardPanel>();
 	menu.cardPanel = panel;

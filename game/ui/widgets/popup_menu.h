@@ -21,11 +21,21 @@ public:
 	std::array<Ref<TextLabel>, 3> statLabels;
 };
 
+struct PopupTitle {
+	PopupTitle(const char* text = "") : text(text) {}
+	PopupTitle(std::string text, int number = 0, int owner = 0)
+		: text(std::move(text)), number(number), owner(owner) {}
+
+	std::string text;
+	int number = 0; // its place in the list
+	int owner = 0;  // the player whom it names; to the own one belongs the sign of his login
+};
+
 // What can be done with a card or something else that was touched: a row for each, and one that only closes.
 class PopupMenu : public BehaviourBase {
 public:
 	// Without a title or card that part is left out.
-	static void Show(std::string title, CardPtr, std::vector<PopupMenuItem>, std::string cancelText = {});
+	static void Show(PopupTitle title, CardPtr, std::vector<PopupMenuItem>, std::string cancelText = {});
 	static bool IsOpen();
 	static bool IsBusy(); // opening or closing
 	static void Close();
@@ -33,11 +43,12 @@ public:
 	Ref<Sprite> dim;
 	Ref<GameObject> window, rows; // the window's middle lies in the screen's
 	Ref<SlicedSprite> frame;
-	Ref<TextLabel> titleLabel;
+	Ref<TextLabel> titleLabel, numberLabel;
+	Ref<Sprite> loginMark;
 	Ref<PopupCardPanel> cardPanel;
 
 private:
-	void Open(std::string title, CardPtr, std::vector<PopupMenuItem>);
+	void Open(PopupTitle title, CardPtr, std::vector<PopupMenuItem>);
 	void FadeAway();
 
 	bool isOpen = false, busy = false;

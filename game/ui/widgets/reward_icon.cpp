@@ -8,10 +8,10 @@
 #include "game/core/game_text.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/dialogs/message_dialog_service.h"
+#include "game/ui/remote_image.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/item_revealer.h"
-#include "platform/platform.h"
 
 static constexpr float side = 100, missed = 0.4f;
 
@@ -66,24 +66,19 @@ void RewardIcon::Show() {
 	highlight->SetEnabled(record.isToday);
 	picture->colour.a = record.isPast ? missed : 1;
 	if (isCard && record.isPast) card->SetTranslucent(true);
-	if (!record.pictureUrl.empty()) FetchPicture();
+	FetchPicture();
 	onClick = [this] { ShowDetails(); };
 	if (record.isToday) PopIn();
 }
 
 void RewardIcon::FetchPicture() {
 	constexpr float pictureSide = 72;
-	const auto show = [this](const HttpAnswer& answer) {
-		const bool isGood = !answer.error && answer.head.status == 200;
-		auto texture = isGood ? Engine::Get().resources.Decode<Texture>(answer.body) : nullptr;
-		if (!texture) return;
+	transfer = RemoteImage::Load(record.pictureUrl, [this](std::shared_ptr<Texture> texture) {
 		card->SetActive(false);
 		picture->SetEnabled(true);
-		picture->scale = Vec2(pictureSide / float(std::max(texture->Width(), texture->Height())));
 		picture->Show(std::move(texture));
-	};
-	transfer = Engine::Get().platform.http.Fetch(
-		{.url = record.pictureUrl, .silence = 10, .maxBytes = 1 << 20}, show);
+		picture->FitTo(Vec2(pictureSide));
+	});
 }
 
 void RewardIcon::ShowDetails() {

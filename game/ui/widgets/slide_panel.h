@@ -2,6 +2,7 @@
 
 #include "engine/tween.h"
 #include "game/core/behaviour.h"
+#include "game/ui/widgets/text_label.h"
 
 // A part of a screen that slides in and out of view along its own x axis.
 class SlidePanel : public BehaviourBase {
@@ -21,4 +22,12 @@ public:
 private:
 	float Slide(float delay, float from, float to, float time, Fn onDone);
 	void PlaceAt(float x);
+};
+
+// One that says something.
+class TextSlidePanel : public SlidePanel {
+public:
+	void SetText(std::string text, Colour colour) { label->SetText(std::move(text), colour); }
+
+	Ref<TextLabel> label; // set by the builder
 };

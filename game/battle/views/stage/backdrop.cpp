@@ -7,6 +7,7 @@
 #include "game/battle/views/battle_palette.h"
 #include "game/battle/views/stage/route_view.h"
 #include "game/ui/effects/low_end_particle_switch.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/placing.h"
 #include "game/ui/scenery.h"
 
@@ -19,29 +20,104 @@ namespace {
 
 using BattlePalette::Rgb;
 
-struct Air {
+// Something large at the horizon that turns, in the design space.
+struct Wheel {
+	Vec2 place{0};
+	float size = 0, degreesASecond = 0;
+};
+
+struct Landscape {
 	Colour haze;      // in which the distance disappears
 	const char* mote; // what floats in it
 	Colour colour;
-	float rise;        // units a second; below 0 it falls
-	float hills = 112; // their height; a cave has a roof
+	float rise;         // units a second; below 0 it falls
+	float hills = 112;  // their height; a cave has a roof
+	float sight = 44;   // through the haze …
+	float clear = 0.5f; // … of which this share is clear
+	float pace = 5;     // of the team, in units a second
+	float spacing = 7;  // of what stands beside the road
+	Wheel wheel{};
 };
 
-const std::array<Air, 13> airs{{
-	{Rgb(0x8cc8cc), "dot", Rgb(0xffffff, 0.5f), 0.1f},
-	{Rgb(0x86ac8c), "dot", Rgb(0xe8ff9a, 0.9f), 0.1f},
-	{Rgb(0x4a3c78), "dot", Rgb(0xffd26a, 0.6f), 0.1f, 198},
-	{Rgb(0xa0584a), "spark", Rgb(0xffb066, 0.9f), 0.5f},
-	{Rgb(0x5c3c40), "spark", Rgb(0xffa04a, 0.9f), 0.6f},
-	{Rgb(0x7a2e2a), "spark", Rgb(0xff7a2a, 1), 0.8f},
-	{Rgb(0x74b888), "shape_3", Rgb(0x9ae06a, 0.8f), -0.4f},
-	{Rgb(0xb8b0e4), "spark", Rgb(0xffffff, 0.9f), 0.1f},
-	{Rgb(0x54388a), "dot", Rgb(0xc090ff, 0.8f), 0.2f},
-	{Rgb(0xf0c888), "dot", Rgb(0xfff0c0, 0.7f), 0.2f},
-	{Rgb(0x44427c), "dot", Rgb(0xffe08a, 0.8f), 0.1f},
-	{Rgb(0xd4eaf8), "dot", Rgb(0xffffff, 0.95f), -0.5f},
-	{Rgb(0x96909c), "dot", Rgb(0xffe0b0, 0.8f), 0.15f},
+const std::array<Landscape, 13> landscapes{{
+	{.haze = Rgb(0x8cc8cc),
+		.mote = "dot",
+		.colour = Rgb(0xffffff, 0.5f),
+		.rise = 0.1f,
+		.sight = 48,
+		.spacing = 8},
+	{.haze = Rgb(0x86ac8c),
+		.mote = "dot",
+		.colour = Rgb(0xe8ff9a, 0.9f),
+		.rise = 0.1f,
+		.sight = 32,
+		.clear = 0.35f,
+		.pace = 4,
+		.spacing = 5},
+	{.haze = Rgb(0x4a3c78), .mote = "dot", .colour = Rgb(0xffd26a, 0.6f), .rise = 0.1f, .hills = 198},
+	{.haze = Rgb(0xa0584a),
+		.mote = "spark",
+		.colour = Rgb(0xffb066, 0.9f),
+		.rise = 0.5f,
+		.sight = 40,
+		.pace = 6},
+	{.haze = Rgb(0x5c3c40),
+		.mote = "spark",
+		.colour = Rgb(0xffa04a, 0.9f),
+		.rise = 0.6f,
+		.sight = 38,
+		.wheel = {{470, 128}, 150, 14}},
+	{.haze = Rgb(0x7a2e2a),
+		.mote = "spark",
+		.colour = Rgb(0xff7a2a, 1),
+		.rise = 0.8f,
+		.sight = 36,
+		.clear = 0.4f,
+		.pace = 6},
+	{.haze = Rgb(0x74b888),
+		.mote = "shape_3",
+		.colour = Rgb(0x9ae06a, 0.8f),
+		.rise = -0.4f,
+		.sight = 36,
+		.clear = 0.4f,
+		.spacing = 5},
+	{.haze = Rgb(0xb8b0e4), .mote = "spark", .colour = Rgb(0xffffff, 0.9f), .rise = 0.1f, .sight = 48},
+	{.haze = Rgb(0x54388a),
+		.mote = "dot",
+		.colour = Rgb(0xc090ff, 0.8f),
+		.rise = 0.2f,
+		.wheel = {{200, 116}, 190, -4}},
+	{.haze = Rgb(0xf0c888),
+		.mote = "dot",
+		.colour = Rgb(0xfff0c0, 0.7f),
+		.rise = 0.2f,
+		.sight = 48,
+		.clear = 0.6f,
+		.pace = 6,
+		.spacing = 9},
+	{.haze = Rgb(0x44427c),
+		.mote = "dot",
+		.colour = Rgb(0xffe08a, 0.8f),
+		.rise = 0.1f,
+		.sight = 34,
+		.clear = 0.4f},
+	{.haze = Rgb(0xd4eaf8),
+		.mote = "dot",
+		.colour = Rgb(0xffffff, 0.95f),
+		.rise = -0.5f,
+		.sight = 38,
+		.clear = 0.4f,
+		.pace = 4},
+	{.haze = Rgb(0x96909c),
+		.mote = "dot",
+		.colour = Rgb(0xffe0b0, 0.8f),
+		.rise = 0.15f,
+		.sight = 48,
+		.spacing = 9,
+		.wheel = {{500, 132}, 120, 22}},
 }};
+
+const Landscape& Of(int scene) { return landscapes[scene - 1]; }
 
 // Units of the enemies' world. The ground is tilted against the camera, which would see hardly any sky
 // otherwise, and lies under the enemies' feet.
@@ -49,9 +125,7 @@ constexpr float tilt = 5.6f;
 constexpr float tileLength = 16.38f, tileWidth = 90, roadWidth = 16;
 constexpr float pictureSize = tileLength / 6; // of the ground; it repeats
 constexpr int tileCount = 4, rowLength = 6;
-constexpr float rowSpacing = 7, rowEnd = 4.4f, rowAside = 5.2f, rowWidth = 4, thingHeight = 2.2f;
-constexpr float sight = 44, clearSight = 24; // through the haze
-constexpr float walkSpeed = 5;
+constexpr float rowEnd = 4.4f, rowAside = 5.2f, rowWidth = 4, thingHeight = 2.2f;
 constexpr int moteCount = 14;
 constexpr int caveScene = 3;
 
@@ -63,7 +137,9 @@ constexpr Rect sky{-margin, -32, screenSize.x + 2 * margin, 428};
 
 void Backdrop::BuildAir(BattleCameras& cameras) {
 	atlas = fmt::format("backdrop/{}", scene);
-	Engine::Get().fog = {true, airs[scene - 1].haze};
+	const Landscape& landscape = Of(scene);
+	const float sight = landscape.sight;
+	Engine::Get().fog = {true, landscape.haze};
 	cameras.view->farPlane = sight + 2;
 
 	Object().SetLayer(Layer::View);
@@ -72,13 +148,19 @@ void Backdrop::BuildAir(BattleCameras& cameras) {
 	Paint(cameras, "sky", sight + 1, sky);
 	GameObject& clouds = cameras.AddPlane("clouds", sight + 0.5f).Object();
 	AddClouds(AddPart(clouds, "all", sky.x, sky.y), scene, true);
+	if (const Wheel& wheel = landscape.wheel; wheel.size > 0) {
+		GameObject& plane = cameras.AddPlane("wheel", sight + 0.2f).Object();
+		Sprite& turning = AddSprite(plane, atlas.c_str(), "turn", wheel.place.x, wheel.place.y);
+		turning.FitTo(Vec2(wheel.size));
+		Motion::Spin(turning.Object(), wheel.degreesASecond);
+	}
 	AddMotes();
 }
 
 void Backdrop::Build(BattleCameras& cameras) {
 	BuildAir(cameras);
-	const float height = airs[scene - 1].hills;
-	Paint(cameras, "far", sight, {sky.x, horizon - height, sky.width, height});
+	const float height = Of(scene).hills;
+	Paint(cameras, "far", Of(scene).sight, {sky.x, horizon - height, sky.width, height});
 	AddGround();
 	AddRow(-1);
 	AddRow(1);
@@ -120,7 +202,7 @@ void Backdrop::AddRow(float side) {
 		auto& thing = AddSprite(Object(), atlas.c_str(), "side", 0, 0, 0, Anchor::Lower);
 		thing.FitTo({0, thingHeight});
 		rows.push_back({thing, side});
-		Place(rows.back(), rowEnd + rowSpacing * (float(i) + 0.5f));
+		Place(rows.back(), rowEnd + Of(scene).spacing * (float(i) + 0.5f));
 	}
 }
 
@@ -128,7 +210,7 @@ void Backdrop::AddRow(float side) {
 void Backdrop::Place(const Aside& aside, float ahead) {
 	Random& random = Engine::Get().random;
 	const float out = rowAside + random.Range(0.0f, rowWidth);
-	const float nearer = random.Range(-rowSpacing / 2, rowSpacing / 2);
+	const float half = Of(scene).spacing / 2, nearer = random.Range(-half, half);
 	const float size = random.Range(0.8f, 1.4f);
 	GameObject& thing = aside.thing->Object();
 	thing.SetLocalPosition({aside.side * out, -eyeHeight, ahead + nearer});
@@ -139,12 +221,13 @@ void Backdrop::Place(const Aside& aside, float ahead) {
 // Things of the distance have the haze before them.
 void Backdrop::ShowThroughHaze(const Aside& aside) {
 	const float ahead = aside.thing->Object().LocalPosition().z;
-	aside.thing->colour.a = glm::clamp((sight - ahead) / (sight - clearSight), 0.0f, 1.0f);
+	const auto& [sight, clear] = std::pair(Of(scene).sight, Of(scene).clear);
+	aside.thing->colour.a = glm::clamp((sight - ahead) / (sight * (1 - clear)), 0.0f, 1.0f);
 }
 
 // They float anywhere before the camera; whoever ends comes back elsewhere.
 void Backdrop::AddMotes() {
-	const Air& air = airs[scene - 1];
+	const Landscape& air = Of(scene);
 	motes = AddPart(Object(), "motes").Add<Particles>();
 	motes->SetMaterial(Engine::Get().resources.Load<Atlas>("fx")->Cut(air.mote, Shader::Additive));
 	motes->colour = air.colour;
@@ -171,7 +254,7 @@ void Backdrop::ScatterMotes() {
 void Backdrop::Walk(float seconds, bool hurries) {
 	walkSeconds = seconds;
 	walked = 0;
-	walkSpeed = hurries ? 2 * ::walkSpeed : ::walkSpeed;
+	walkSpeed = Of(scene).pace * (hurries ? 2 : 1);
 }
 
 // Crystals and obelisks hang in the air.
@@ -207,12 +290,12 @@ void Backdrop::Roll(float distance) {
 		GameObject& thing = aside.thing->Object();
 		thing.SetLocalPosition(thing.LocalPosition() - Vec3(0, 0, distance));
 		const float ahead = thing.LocalPosition().z;
-		ahead < rowEnd ? Place(aside, ahead + rowSpacing * rowLength) : ShowThroughHaze(aside);
+		ahead < rowEnd ? Place(aside, ahead + Of(scene).spacing * rowLength) : ShowThroughHaze(aside);
 	}
 }
 
 void RegisterBackdrops() {
-	for (int scene = 1; scene <= int(airs.size()); ++scene) {
+	for (int scene = 1; scene <= int(landscapes.size()); ++scene) {
 		Prefab::Register(fmt::format("backdrop/{}", scene), [scene](GameObject& root) {
 			Backdrop& backdrop = scene == caveScene ? root.Add<RouteView>() : root.Add<Backdrop>();
 			backdrop.scene = scene;

@@ -10,6 +10,9 @@
 #include "game/ui/effects/parabola_mover.h"
 #include "game/ui/ui_parts.h"
 
+#include <algorithm>
+#include <fmt/format.h>
+
 namespace {
 
 constexpr float middleX = screenSize.x / 2, stageY = 172, boardY = 400;
@@ -51,6 +54,16 @@ void AddTape(GameObject& parent, float y, float way) {
 }
 
 } // namespace
+
+void Banners::AddRibbonBehind(TextLabel& label) {
+	constexpr float air = 1.9f, height = 58; // its ends fade out
+	constexpr int ribbons = 6;
+	const float width = std::max(air * label.MeasureWidth(label.Text()), 4 * height);
+	Sprite& ribbon = AddSprite(*label.Object().Parent(), "battle/banners", "ribbon_1", 0, 0);
+	for (int i = 2; i <= ribbons && ribbon.Size().x < width / 1.3f; ++i)
+		ribbon.Show(fmt::format("ribbon_{}", i));
+	ribbon.FitTo({width, height}, Fit::Stretch);
+}
 
 void Banners::ShowNotice(GameObject& parent, std::string text) {
 	PassBy(AddRibbon(parent, stageY, 74, std::move(text), 38, Look::text), 1.4f);

@@ -4,9 +4,13 @@
 
 #include <string>
 
+class TextLabel;
+
 // What is told in large letters across the battle. The parent lies over the whole screen.
 namespace Banners {
 
+// The one of all ribbons that is as long as the text wants it.
+void AddRibbonBehind(TextLabel&);
 // Passes by.
 void ShowWave(GameObject& parent, int wave, int waveCount);
 void ShowNotice(GameObject& parent, std::string text);

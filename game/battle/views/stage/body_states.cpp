@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "engine/tween.h"
 #include "game/battle/views/stage/effects.h"
+#include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/effects/shards.h"
 #include "game/ui/ui_parts.h"
@@ -21,23 +22,58 @@ struct Dress {
 	Colour light = none;   // around it
 	const char* mote = ""; // rises from it
 	Colour moteColour = white;
-	float rise = 40;        // pixels a second
-	const char* cover = ""; // before it
-	float coverWidth = 1;   // to one of the body's
+	float rise = 40;                // pixels a second
+	const char* cover = "";         // before it
+	float coverWidth = 1;           // to one of the body's
+	const char* landing = "ripple"; // the effect with which it comes
 };
 
 // By BodyState::Kind. Where a colour has no light of its own, it is the element's.
-const std::array<Dress, 10> dresses{{
-	{{0.62f, 0.84f, 1, 1}, {0.5f, 0.8f, 1, 0.4f}, "spark", {0.9f, 0.98f, 1, 1}, 14, "ice", 1.06f},
-	{{0.86f, 0.82f, 0.78f, 1}},
-	{{0.66f, 0.7f, 0.95f, 1}, none, "sleep", {0.86f, 0.92f, 1, 1}, 46},
-	{{0.95f, 0.82f, 1, 1}, none, "shape_4", {1, 0.9f, 0.3f, 1}, 24},
-	{{0.7f, 1, 0.55f, 1}, {0.35f, 0.9f, 0.2f, 0.4f}, "dot", {0.55f, 1, 0.25f, 1}, 52},
-	{{1, 0.74f, 0.58f, 1}, {1, 0.42f, 0.1f, 0.55f}, "shape_2", {1, 0.62f, 0.18f, 1}, 95},
-	{white, {1, 1, 1, 0.5f}, "", white, 42},
-	{{1, 0.7f, 0.66f, 1}, {1, 0.12f, 0.06f, 0.6f}, "smoke", {1, 0.3f, 0.2f, 0.8f}, 80},
-	{white, {1, 1, 1, 0.65f}, "", white, 60},
-	{white, none, "", white, 0, "bubble", 1.2f},
+const std::array<Dress, 13> dresses{{
+	{.tint = {0.62f, 0.84f, 1, 1},
+		.light = {0.5f, 0.8f, 1, 0.4f},
+		.mote = "spark",
+		.moteColour = {0.9f, 0.98f, 1, 1},
+		.rise = 14,
+		.cover = "ice",
+		.coverWidth = 1.06f,
+		.landing = "flash"},
+	{.tint = {0.86f, 0.82f, 0.78f, 1}, .landing = "dust"},
+	{.tint = {0.66f, 0.7f, 0.95f, 1}, .mote = "sleep", .moteColour = {0.86f, 0.92f, 1, 1}, .rise = 46},
+	{.tint = {0.95f, 0.82f, 1, 1},
+		.mote = "shape_4",
+		.moteColour = {1, 0.9f, 0.3f, 1},
+		.rise = 24,
+		.landing = "orbit"},
+	{.tint = {0.7f, 1, 0.55f, 1},
+		.light = {0.35f, 0.9f, 0.2f, 0.4f},
+		.mote = "dot",
+		.moteColour = {0.55f, 1, 0.25f, 1},
+		.rise = 52,
+		.landing = "puff"},
+	{.tint = {1, 0.74f, 0.58f, 1},
+		.light = {1, 0.42f, 0.1f, 0.55f},
+		.mote = "shape_2",
+		.moteColour = {1, 0.62f, 0.18f, 1},
+		.rise = 95,
+		.landing = "embers"},
+	{.light = {1, 1, 1, 0.5f}, .rise = 42, .landing = "whirl"},
+	{.tint = {1, 0.7f, 0.66f, 1},
+		.light = {1, 0.12f, 0.06f, 0.6f},
+		.mote = "smoke",
+		.moteColour = {1, 0.3f, 0.2f, 0.8f},
+		.rise = 80,
+		.landing = "gather"},
+	{.light = {1, 1, 1, 0.65f}, .rise = 60, .landing = ""},
+	{.cover = "bubble", .coverWidth = 1.2f, .landing = ""},
+	{.tint = {1, 0.93f, 0.72f, 1},
+		.light = {1, 0.82f, 0, 0.7f},
+		.mote = "spark",
+		.moteColour = {1, 0.85f, 0.35f, 1},
+		.rise = 90,
+		.landing = "whirl"},
+	{.light = {1, 1, 1, 0.5f}, .rise = 50, .landing = "whirl"},
+	{.mote = "smoke", .moteColour = {0.5f, 0.95f, 0.3f, 0.7f}, .rise = 36, .landing = ""},
 }};
 
 constexpr int mostMotes = 9; // of one state
@@ -45,7 +81,7 @@ constexpr float motesASecond = 7;
 
 const Dress& DressOf(BodyState state) { return dresses[state.kind]; }
 
-bool HasElement(BodyState state) { return state.kind == BodyState::Spell || state.kind == BodyState::Aura; }
+bool HasElement(BodyState state) { return state.element != Element::none; }
 
 Colour ColourOf(BodyState state, Colour plain) {
 	return HasElement(state) ? Colour(Vec3(Effects::Tint(state.element)), plain.a) : plain;
@@ -62,7 +98,20 @@ void BodyStates::Show(const std::vector<BodyState>& states) {
 		return ends;
 	});
 	for (const BodyState state : states)
-		if (!std::ranges::count(worn, state, &Worn::state)) worn.push_back(PutOn(state));
+		if (!std::ranges::count(worn, state, &Worn::state)) {
+			worn.push_back(PutOn(state));
+			Land(state);
+		}
+}
+
+// Not when the enemy comes with it.
+void BodyStates::Land(BodyState state) {
+	constexpr float usualSize = 150;
+	const ::Dress& dress = DressOf(state);
+	const Vec2 body = picture->Size();
+	if (!*dress.landing || picture->colour.a < 0.5f || !isSettled) return;
+	const Colour colour = ColourOf(state, dress.mote == std::string_view() ? Colour(1) : dress.moteColour);
+	PlayEffect(dress.landing, *front, {0, -body.y / 2, -2}, Colour(Vec3(colour), 1), body.x / usualSize);
 }
 
 BodyStates::Worn BodyStates::PutOn(BodyState state) {
@@ -117,8 +166,8 @@ Colour BodyStates::Tint() const {
 	Colour tint(1);
 	for (const Worn& one : worn) {
 		tint *= glm::mix(Colour(1), DressOf(one.state).tint, StrengthOf(one));
-		if (one.state.kind == BodyState::Spell)
-			tint *= glm::mix(Colour(1), Colour(Vec3(Effects::Tint(one.state.element)), 1), 0.45f);
+		if (one.state.kind != BodyState::Stance && HasElement(one.state) && one.state.element != ownElement)
+			tint *= glm::mix(Colour(1), Colour(Vec3(Effects::Tint(one.state.element)), 1), 0.6f);
 	}
 	return tint;
 }
@@ -129,6 +178,7 @@ bool BodyStates::IsStone() const {
 
 // From anywhere on the body, and only while that is seen.
 void BodyStates::Update() {
+	isSettled = true;
 	Random& random = Engine::Get().random;
 	const Vec2 body = picture->Size();
 	for (const Worn& one : worn) {

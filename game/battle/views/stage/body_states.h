@@ -10,9 +10,9 @@ class Shards;
 
 // Something about an enemy that is seen on its body.
 struct BodyState {
-	enum Kind { Ice, Stone, Sleep, Confusion, Poison, Fire, Spell, Rage, Aura, Shield };
+	enum Kind { Ice, Stone, Sleep, Confusion, Poison, Fire, Spell, Rage, Aura, Shield, Gold, Stance, Venom };
 	Kind kind;
-	int element = Element::none; // of a spell or an aura
+	int element = Element::none; // of a spell, an aura or a stance
 
 	bool operator==(const BodyState&) const = default;
 };
@@ -23,7 +23,8 @@ class BodyStates : public BehaviourBase {
 public:
 	Ref<GameObject> front; // on the board's plane, between the enemy's feet: covers hang there
 	Ref<Shards> shards;
-	float fury = 1; // how much is seen of a rage
+	float fury = 1;                 // how much is seen of a rage
+	int ownElement = Element::none; // in which the picture is drawn: any other one colours it
 
 	void Dress(Sprite& picture);
 	void Show(const std::vector<BodyState>&);
@@ -39,9 +40,11 @@ private:
 		Ref<Particles> motes;
 	};
 	Worn PutOn(BodyState);
+	void Land(BodyState);
 	void TakeOff(const Worn&);
 	float StrengthOf(const Worn&) const;
 
 	Ref<Sprite> picture;
 	std::vector<Worn> worn;
+	bool isSettled = false;
 };

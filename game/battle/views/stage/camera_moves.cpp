@@ -8,9 +8,9 @@
 
 void CameraMoves::Shake(float reach) { ShakeEffect::Begin(*cameras->rig, reach, 10, 0.6f); }
 
-void CameraMoves::Walk(float seconds) {
-	constexpr float steps = 4, height = 0.07f;
-	const auto step = [this](float share) {
+void CameraMoves::Walk(float seconds, bool hurries) {
+	constexpr float height = 0.07f;
+	const auto step = [this, steps = hurries ? 7.0f : 4.0f](float share) {
 		const float pace = 4 * share * (1 - share);
 		const float up = std::abs(std::sin(share * steps * std::numbers::pi_v<float>));
 		cameras->view->Object().SetLocalPosition({0, height * up * pace, 0});

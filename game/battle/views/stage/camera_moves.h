@@ -9,7 +9,7 @@ public:
 
 	void Shake(float reach); // in units of that world
 	// To the next wave, step by step.
-	void Walk(float seconds);
+	void Walk(float seconds, bool hurries);
 	// Looks up at an enemy from below and draws back from it.
 	void Ride(float seconds);
 };

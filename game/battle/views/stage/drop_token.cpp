@@ -8,6 +8,7 @@
 #include "game/battle/views/stage/stage_header.h"
 #include "game/net/monster.h"
 #include "game/ui/effects/group_fader.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/effects/parabola_mover.h"
 #include "game/ui/ui_parts.h"
 
@@ -34,6 +35,7 @@ void DropToken::Build(const FieldDrop& left) {
 	picture->FitTo({0, tokenHeight});
 	GameObject& body = picture->Object();
 	Tween(body).MoveY(0, seconds).Ease(Ease::InCubic).Then([&body] { Squash(body); });
+	if (field.drop.kind == Drop::Amount) After(2 * seconds, [&body] { Motion::Pulse(body); });
 }
 
 void DropToken::Collect() {
@@ -41,7 +43,16 @@ void DropToken::Collect() {
 	field.drop.kind == Drop::Amount ? Open() : void(StartCoroutine(FlyToCounter()));
 }
 
+// Its strings come loose, then it pays.
 void DropToken::Open() {
+	constexpr float looseSeconds = 0.12f;
+	StopTweens(picture->Object());
+	picture->Show("purse_half");
+	Squash(picture->Object());
+	After(looseSeconds, [this] { Pay(); });
+}
+
+void DropToken::Pay() {
 	constexpr float readSeconds = 0.9f, fadeSeconds = 0.3f;
 	picture->Show("purse_open");
 	Squash(picture->Object());

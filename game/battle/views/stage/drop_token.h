@@ -12,7 +12,7 @@ public:
 	void Collect();
 
 private:
-	void Open();
+	void Open(), Pay();
 	Coroutine FlyToCounter();
 
 	FieldDrop field;

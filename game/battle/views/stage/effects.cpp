@@ -5,6 +5,7 @@
 #include "game/battle/rules/element.h"
 #include "game/battle/views/battle_palette.h"
 #include "game/battle/views/stage/flight_effect.h"
+#include "game/ui/effects/glow.h"
 #include "game/ui/placing.h"
 
 #include <algorithm>
@@ -150,31 +151,25 @@ Colour Effects::Tint(int element) { return natures[element].tint; }
 
 Sprite& Effects::AddGlow(
 	GameObject& parent, const char* name, Colour colour, Vec2 from, Vec2 to, float seconds) {
-	auto& glow = AddSprite(parent, Look::shapes, name, 0, 0);
-	glow.OwnMaterial().shader = Shader::Additive;
-	glow.colour = colour;
-	const Vec2 size = glow.Size();
-	glow.Object().SetLocalScale({from / size, 1});
-	Tween(glow.Object()).Scale({to / size, 1}, seconds).Ease(Ease::OutCubic);
-	Tween(glow.Object()).Fade(0, seconds).Ease(Ease::InSine);
-	return glow;
+	const Vec2 natural = Engine::Get().resources.Load<Atlas>(Look::shapes)->Find(name)->size;
+	return ::AddGlow(parent, {name, from / natural, to / natural, seconds}, colour);
 }
 
 Particles& Effects::AddSpray(GameObject& parent, int element, int count, float force) {
 	const Nature& nature = natures[element];
-	auto& spray = AddPart(parent, "spray").Add<Particles>();
+	auto& spray = ::AddSpray(parent,
+		{.sprite = "spark",
+			.count = count,
+			.speed = {nature.speed.low * force, nature.speed.high * force},
+			.size = nature.size,
+			.life = nature.lifetime,
+			.gravity = nature.gravity,
+			.spread = nature.spread,
+			.spin = nature.spin},
+		Colour(1));
 	spray.SetMaterial(element == Element::none
 						  ? CutShape("spark", Shader::Sprite)
 						  : Engine::Get().resources.Load<Atlas>(gems)->Cut(fmt::format("gem_{}", element)));
-	spray.speed = {nature.speed.low * force, nature.speed.high * force};
-	spray.size = nature.size;
-	spray.lifetime = nature.lifetime;
-	spray.spread = nature.spread;
-	spray.gravity = nature.gravity;
-	spray.spin = nature.spin;
-	spray.rate = 0;
-	spray.burst = count;
-	spray.looping = false;
 	return spray;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "game/battle/views/battle_palette.h"
 #include "game/battle/views/stage/effects.h"
+#include "game/ui/effects/outline.h"
 #include "game/ui/effects/shards.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
@@ -17,6 +18,7 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 constexpr float shadowAlpha = 0.45f, groundAngle = 95.6f;
+constexpr Colour rimColour{1, 0.3f, 0.16f, 1};
 constexpr float breathSeconds = 2.6f, breathDepth = 0.022f;
 
 // How those of each element end.
@@ -61,9 +63,6 @@ void EnemyBody::Build(int monster, float side) {
 	shadow->Object().SetAngles({groundAngle, 0, 0});
 	shadow->Object().Move({0, 0.02f, 0}, Space::World); // off the ground
 
-	anger = AddSprite(Object(), Look::shapes, "dot", 0, 0, 1);
-	anger->colour = {1, 0.1f, 0.05f, 0};
-
 	picture = AddPart(Object(), "picture").Add<Sprite>();
 	const auto texture = TextureLoader::Get(fmt::format("monster_{}", monster));
 	picture->Show(texture ? texture : Resources::Missing());
@@ -73,33 +72,36 @@ void EnemyBody::Build(int monster, float side) {
 	picture->FitTo({0, side});
 	shadow->FitTo({side * 1.1f, 0});
 	size = picture->Size();
-	anger->FitTo(1.5f * size, Fit::Stretch);
-	anger->Object().SetLocalPosition({0, size.y / 2, 1});
+	rim = Outline::Around(*picture, rimColour, std::clamp(0.03f * side, 2.5f, 4.5f));
 	pieces = AddPart(Object(), "pieces", 0, 0, -2).Add<Shards>();
 	states = AddPart(Object(), "states").Add<BodyStates>();
 	states->Dress(*picture);
 }
 
 void EnemyBody::Update() {
-	ShowStates();
-	ShowAnger();
+	ShowColours();
 	if (still) return;
 	breath += Time().Delta();
 	const float depth = breathDepth * std::sin(breath / breathSeconds * 2 * pi);
 	picture->Object().SetLocalScale({1 - depth / 2, 1 + depth, 1});
 }
 
-void EnemyBody::ShowStates() {
-	picture->colour = Colour(Vec3(states->Tint()), picture->colour.a);
+void EnemyBody::ShowColours() {
+	constexpr float pace = 5; // of a change, a second
+	tint = glm::mix(tint, states->Tint(), std::min(pace * Time().Delta(), 1.0f));
+	picture->colour = Colour(Vec3(tint * Anger()), picture->colour.a);
 	picture->OwnMaterial().shader = states->IsStone() ? Shader::Greyed : Shader::Flash;
 }
 
 // The nearer its attack, the faster it beats.
-void EnemyBody::ShowAnger() {
+Colour EnemyBody::Anger() {
 	constexpr float beatSeconds = 1.25f;
+	constexpr Colour red{1, 0.35f, 0.3f, 1};
 	const auto nearness = still ? 0 : float(std::clamp(4 - turnsToAttack, 0, 3));
-	const float beat = std::sin(float(Time().Now()) / beatSeconds * pi * nearness);
-	anger->colour.a = picture->colour.a * nearness * nearness * 0.08f * beat * beat;
+	const float beat = std::abs(std::sin(float(Time().Now()) / beatSeconds * pi * nearness));
+	const bool isSeen = picture->colour.a > 0.95f; // else it would show through
+	rim->OwnMaterial().colour.a = nearness == 3 && isSeen ? 1 - 0.5f * beat : 0;
+	return glm::mix(Colour(1), red, 0.18f * nearness * (1 - beat));
 }
 
 void EnemyBody::SetAlpha(float alpha) {
@@ -115,6 +117,13 @@ void EnemyBody::FadeTo(float alpha, float seconds) {
 void EnemyBody::Glow(float from, float to, float seconds) {
 	const auto show = [this](float amount) { picture->OwnMaterial().amount = amount; };
 	Tween(picture->Object()).Value(from, to, seconds, show);
+}
+
+void EnemyBody::Shine(Colour colour) {
+	constexpr float seconds = 0.8f, width = 9;
+	GameObject& light = Outline::Around(*picture, colour, width).Object();
+	Tween(light).Fade(0, seconds).Ease(Ease::InSine);
+	Destroy(light, seconds);
 }
 
 void EnemyBody::ComeToRest() {
@@ -148,7 +157,24 @@ void EnemyBody::Lunge() {
 	Tween(Object()).Value(0, 1, 0.4f, leap);
 }
 
+void EnemyBody::Shatter() {
+	constexpr Breakage burst{.cut = {5, 5, 0.45f},
+		.push = {0.8f, 2.6f},
+		.rise = {0.1f, 0.9f},
+		.gravity = 620,
+		.spin = 4,
+		.seconds = 1.1f};
+	ComeToRest();
+	still = isBroken = true;
+	picture->colour.a = std::max(picture->colour.a, 0.6f);
+	pieces->Break(*picture, burst);
+	SetAlpha(0);
+}
+
 void EnemyBody::Fall(int element) {
+	// Who was down already goes with the others.
+	if (!isBroken && picture->colour.a < 0.5f) Shatter();
+	if (isBroken) return;
 	ComeToRest();
 	still = true;
 	Glow(1, 0, breakDelay);
@@ -179,6 +205,7 @@ void EnemyBody::Dissolve(float seconds) {
 }
 
 void EnemyBody::Form(float seconds) {
+	isBroken = still = false;
 	Object().SetLocalScale({0.3f, 0.3f, 1});
 	Tween(Object()).Scale(1, 0.5f).Ease(Ease::OutBack);
 	Glow(1, 0, seconds);

@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+class Outline;
+
 // An enemy's picture in the landscape, with all its motions. It breathes while nothing else moves it.
 class EnemyBody : public BehaviourBase {
 public:
@@ -14,7 +16,7 @@ public:
 	static constexpr float breakDelay = 0.4f; // after its fall began
 
 	bool still = false;    // frozen
-	int turnsToAttack = 9; // from three on it glows with anger, more and more
+	int turnsToAttack = 9; // from three on it reddens with anger; before its attack it has a rim as well
 	Ref<BodyStates> states;
 
 	// Pictures are square, in an enemy's units; what is much higher than wide would be air.
@@ -26,10 +28,14 @@ public:
 
 	void SetAlpha(float);
 	void FadeTo(float alpha, float seconds);
+	void Shine(Colour);       // for a moment, all around: something touches it
 	void Flinch(float force); // 1 for an ordinary hit
 	void Lunge();
 	// Struck up once more, it breaks, as its element does.
 	void Fall(int element);
+	// Bursts where it stands, before it has fallen.
+	void Shatter();
+	bool IsBroken() const { return isBroken; }
 	// Into white light and out of it, as another.
 	void Dissolve(float seconds);
 	void Form(float seconds);
@@ -38,13 +44,16 @@ public:
 
 private:
 	void Glow(float from, float to, float seconds);
-	void ShowStates();
 	void ComeToRest();
-	void ShowAnger();
+	void ShowColours();
+	Colour Anger();
 
-	Ref<Sprite> picture, shadow, anger;
+	Ref<Sprite> picture, shadow;
+	Ref<Outline> rim;
+	Colour tint{1}; // by its states, and on the way to another one
 	Ref<Shards> pieces;
 	Vec2 size{0};
 	Vec3 home{0};
 	float breath = 0;
+	bool isBroken = false;
 };

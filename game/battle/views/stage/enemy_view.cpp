@@ -7,14 +7,14 @@
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_palette.h"
 #include "game/battle/views/board_touch.h"
-#include "game/battle/views/count_labels.h"
 #include "game/battle/views/gauge_bar.h"
 #include "game/battle/views/signs.h"
 #include "game/battle/views/stage/effects.h"
+#include "game/battle/views/stage/hit_numbers.h"
+#include "game/battle/views/stage/wish_ring.h"
 #include "game/battle/views/stage/wish_view.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/effects/motions.h"
-#include "game/ui/effects/parabola_mover.h"
 #include "game/ui/effects/shards.h"
 #include "game/ui/ui_parts.h"
 
@@ -25,21 +25,27 @@
 
 namespace {
 
-constexpr const char* sprites = "battle/sprites";
+constexpr const char *sprites = "battle/sprites", *gems = "battle/gems";
 
 // Below the feet the gauge with the turns at its left end, above it the row of marks.
-constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27;
-constexpr float statusY = -14, marksY = -44, statusSize = 28, markSize = 34;
+constexpr float gaugeTop = 1, gaugeHeight = 18, plateSize = 27, gemSize = 22;
+constexpr float statusY = -14, statusSize = 28, markSize = 34;
 constexpr float highest =
 	BattleLayout::wishesY + 44 - BattleLayout::enemyGround; // of what comes below a wish
+constexpr float highestMark = BattleLayout::enemyGround - BattleLayout::headerHeight - 24;
 constexpr float actionSize = 74;
-constexpr float numberDepth = BattleDepth::labels - BattleDepth::enemies, numberGap = 8;
 constexpr float hpSeconds = 0.4f;
 
 Sprite& AddSign(GameObject& parent, std::string_view name, Vec2 place, float z, float size) {
 	auto& sign = AddSprite(parent, sprites, name, place.x, place.y, z);
 	sign.FitTo({size, 0});
 	return sign;
+}
+
+std::string GemOf(int element) { return fmt::format("gem_{}", element); }
+
+EnemyTerms TermsOf(const EnemyInstance& enemy) {
+	return enemy.stats.attribute ? enemy.stats.attribute->GetTerms() : EnemyTerms();
 }
 
 void Remove(Ref<Sprite>& sign) {
@@ -51,7 +57,6 @@ void Remove(Ref<Sprite>& sign) {
 
 void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& cameras) {
 	enemy = &shown;
-	throws = shown.stats.slot; // neighbours throw to other heights
 	const EnemyUnit& unit = *shown.stats.unit;
 	halfWidth = unit.width * scale / 2;
 	const Vec3 place = Object().LocalPosition();
@@ -63,20 +68,37 @@ void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& ca
 		{2 * halfWidth, height + gaugeTop + gaugeHeight, 0}, {0, (height - gaugeTop - gaugeHeight) / 2, 0});
 	button = Object().Add<BoardButton>();
 
+	numbers = Object().Add<HitNumbers>();
+	numbers->height = height;
+
 	signs = AddPart(Object(), "signs").Add<GroupFader>();
 	GameObject& all = signs->Object();
 	const float left = -halfWidth + plateSize / 2 + 2;
-	const Rect bar{left, gaugeTop, halfWidth - left - 3, gaugeHeight};
+	const Rect bar{left, gaugeTop, halfWidth - left - gemSize / 2, gaugeHeight};
 	gauge = AddGaugeBar(all, bar, 0, Effects::Tint(shown.stats.element));
+	gem = AddSprite(
+		all, gems, GemOf(shown.stats.element), halfWidth - gemSize / 2, bar.y + gaugeHeight / 2, -1);
+	gem->FitTo({gemSize, 0});
 	turnsPlate = AddSign(all, "turns", {left, gaugeTop + gaugeHeight / 2}, -1, plateSize);
 	turnsLabel = AddDigits(turnsPlate->Object(), 0, 0, -1, 18);
 	shards = AddPart(Object(), "shards", 0, 0, -7).Add<Shards>();
 	AddStatusSlots();
 	wish = AddPart(all, "wish").Add<WishView>();
 	wish->room = 2 * halfWidth - 4;
+	AddRing();
 	body->states->front = AddPart(all, "covers", 0, 0, 1);
 	body->states->shards = shards;
+	body->states->ownElement = unit.element;
 	Refresh();
+}
+
+// Around the body, as far as neighbours and header leave room.
+void EnemyView::AddRing() {
+	constexpr float mark = 14; // half of one
+	const float middle = Middle(), high = BattleLayout::enemyGround - BattleLayout::headerHeight - mark;
+	wish->ring = AddPart(signs->Object(), "ring", 0, -middle, -8).Add<WishRing>();
+	wish->ring->shards = shards;
+	wish->ring->radius = std::min({0.58f * body->Size().x, halfWidth - mark / 2, high - middle});
 }
 
 void EnemyView::Refresh(float seconds) {
@@ -122,19 +144,13 @@ void EnemyView::ShowHit(const HitOnEnemy& hit) {
 	RefreshGauge(hpSeconds);
 	RefreshStatuses();
 	body->Flinch(hit.first ? 1.3f : 0.8f);
-	auto& number = AddPart(Object(), "damage", 0, -Middle(), numberDepth);
-	auto& counter = AddCountLabel<DamageCounter>(number, 0, 0, 0, NumberSize(), hit.hit.element);
-	counter.Show(hit.shown, hit.damage, NumberRoom());
-	ThrowNumber(number);
+	if (hit.damage > 1) wish->Strike();
+	numbers->ShowHit(hit);
 }
 
 void EnemyView::ShowHealing(float amount) {
 	RefreshGauge(hpSeconds);
-	auto& number = AddPart(Object(), "healing", 0, -Middle(), numberDepth);
-	Digits& digits = AddDigits(number, 0, 0, 0, NumberSize(), Element::heal);
-	digits.maxWidth = NumberRoom();
-	digits.Write(fmt::format("+{}", WholePart(amount)));
-	ThrowNumber(number);
+	numbers->ShowHealing(amount);
 }
 
 bool EnemyView::MayBurst(int element) {
@@ -145,39 +161,13 @@ bool EnemyView::MayBurst(int element) {
 	return true;
 }
 
-// Smaller where the row is full.
-float EnemyView::NumberSize() const { return std::clamp(halfWidth * 0.55f, 25.0f, 42.0f); }
-
-// Two numbers beside each other where the column is wide enough.
-int EnemyView::NumberLanes() const { return column.y - column.x > 230 ? 2 : 1; }
-
-float EnemyView::NumberRoom() const {
-	constexpr float most = 240;
-	return std::min((column.y - column.x) / float(NumberLanes()) - numberGap, most);
-}
-
-// It hops to a place that the last ones have left free, and lies still there for a moment; never as high as
-// the header.
-void EnemyView::ThrowNumber(GameObject& number) {
-	constexpr float hopSeconds = 0.4f, gravity = 2400;
-	constexpr std::array<float, 3> heights{0.62f, 0.25f, 1};
-	const int lanes = NumberLanes();
-	const float side = lanes == 1 ? 0 : throws % 2 ? -0.5f : 0.5f, height = heights[throws / lanes % 3];
-	++throws;
-	const float highest = BattleLayout::enemyGround - BattleLayout::headerHeight - NumberSize();
-	const Vec3 place{(column.x + column.y) / 2 + side * (NumberRoom() + numberGap),
-		height * std::clamp(1.2f * body->Size().y, 140.0f, highest), number.LocalPosition().z};
-	auto& mover = number.Add<ParabolaMover>();
-	mover.Launch(place, hopSeconds, gravity, [&mover] { mover.Hop(2, hopSeconds / 2, gravity / 2); });
-	constexpr float readSeconds = 1.25f, fadeSeconds = 0.25f;
-	mover.After(readSeconds, [&number] { GroupFader::FadeAway(number, fadeSeconds); });
-}
-
 // Signs
 
 void EnemyView::RefreshGauge(float seconds) {
 	const float ratio = enemy->stats.HpRatio();
 	gauge->bar->colour = Colour(Vec3(Effects::Tint(enemy->stats.element)), gauge->bar->colour.a);
+	gem->SetEnabled(enemy->stats.element != Element::none);
+	if (gem->IsEnabled()) gem->Show(GemOf(enemy->stats.element));
 	seconds > 0 ? gauge->SetValue(ratio, seconds) : gauge->SetValueNow(ratio);
 }
 
@@ -199,7 +189,7 @@ void EnemyView::AddStatusSlots() {
 		const Vec2 place{-halfWidth + size * (float(i) + 0.5f), statusY};
 		auto& icon = Signs::Add(signs->Object(), "1", place, -2, size);
 		icon.Object().SetActive(false);
-		slots[i] = {icon, AddDigits(icon.Object(), 7, 7, -1, 13)};
+		slots[i] = {icon, AddDigits(icon.Object(), 7, 7, -1, 17)};
 	}
 }
 
@@ -213,12 +203,16 @@ void EnemyView::RefreshStatuses() {
 		if (!isUsed) continue;
 		Signs::Show(*icon, std::to_string(enemy->statuses[i]->iconId));
 		count->Write(enemy->statuses[i]->GetCountText());
-		if (isNew) Tween(icon->Object()).Punch(1.5f, 0.4f);
+		if (!isNew) continue;
+		Tween(icon->Object()).Punch(1.5f, 0.4f);
+		const auto user = enemy->statuses[i]->user;
+		body->Shine(Effects::Tint(user ? user->stats.element : Element::none));
 	}
 }
 
 void EnemyView::RefreshMarks() {
-	const float right = halfWidth - markSize / 2 - 2;
+	const float right = halfWidth - markSize / 2 - 2,
+				marksY = -std::clamp(body->Size().y - 8, 44.0f, highestMark);
 	// What it asks for begins with its sign.
 	if (enemy->attributeMark == 0 || wish->IsShown()) {
 		if (mark && mark->Object().IsActiveInTree()) shards->Break(*mark);
@@ -227,7 +221,11 @@ void EnemyView::RefreshMarks() {
 		mark =
 			Signs::Add(signs->Object(), std::to_string(enemy->attributeMark), {right, marksY}, -3, markSize);
 		Tween(mark->Object()).Punch(1.6f, 0.4f);
+		if (const int made = TermsOf(*enemy).to; made != Element::none)
+			AddSprite(mark->Object(), gems, GemOf(made), markSize / 3, markSize / 3, -1)
+				.FitTo({markSize / 2, 0});
 	}
+	RefreshStack();
 	if (!enemy->inDanger) {
 		Remove(danger);
 	} else if (!danger) {
@@ -235,6 +233,25 @@ void EnemyView::RefreshMarks() {
 		Tween(danger->Object()).Scale(1.25f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	}
 	if (danger) danger->Object().SetLocalPosition({mark ? right - markSize : right, -marksY, -4});
+}
+
+// Who acts every few turns has a card behind its mark for each turn to wait, and one goes with each.
+void EnemyView::RefreshStack() {
+	constexpr float aside = -6, up = 5, shade = 0.75f;
+	if (!mark) return stack.clear();
+	const int waiting = std::max(TermsOf(*enemy).turns - 1, 0);
+	for (; int(stack.size()) > waiting; stack.pop_back()) {
+		if (stack.back()->Object().IsActiveInTree()) shards->Break(*stack.back());
+		Remove(stack.back());
+	}
+	while (int(stack.size()) < waiting) {
+		const auto place = float(stack.size() + 1);
+		Sprite& card = Signs::Add(mark->Object(), std::to_string(enemy->attributeMark),
+			{aside * place, -up * place}, 0.4f * place, markSize);
+		card.colour = Colour(Vec3(shade), 1);
+		Motion::Tilt(card.Object());
+		stack.push_back(card);
+	}
 }
 
 void EnemyView::RefreshWish() {
@@ -257,7 +274,7 @@ void EnemyView::ShowAction() {
 
 void EnemyView::ShowElement(int element) {
 	constexpr float turns = 2, spinSeconds = 0.6f;
-	auto& gem = AddSprite(Object(), "battle/gems", fmt::format("gem_{}", element), 0, 0, -9);
+	auto& gem = AddSprite(Object(), gems, GemOf(element), 0, 0, -9);
 	gem.FitTo({actionSize, 0});
 	PopUp(gem);
 	const auto spin = [&gem](float left) { gem.Object().SetLocalAngles({0, 360 * left, 0}); };
@@ -280,8 +297,10 @@ namespace {
 // Signs of enemies that hits hardly hurt until something is done about it.
 constexpr int shields[] = {28, 51, 85, 86, 87, 92, 93, 94, 185, 194, 200};
 constexpr int rages[] = {18, 52, 53, 54, 55, 56, 57, 190};
+constexpr int poisoner = 25; // of the team
 constexpr int changers[] = {22, 86, 185};
-constexpr float mostLost = 0.8f; // no rage grows beyond that
+constexpr std::pair<int, int> stances[] = {{204, 2}, {205, 3}, {206, 1}}; // and their colours
+constexpr float mostLost = 0.8f;                                          // no rage grows beyond that
 
 bool IsAmong(std::span<const int> signs, int sign) { return std::ranges::count(signs, sign) > 0; }
 
@@ -320,7 +339,15 @@ void EnemyView::RefreshStates() {
 	}
 	const bool growsByLosses = mark == 18 || mark == 190;
 	body->states->fury = growsByLosses ? std::min((1 - enemy->stats.HpRatio()) / mostLost, 1.0f) : 1;
-	if (IsAmong(rages, mark) && body->states->fury > 0) add({BodyState::Rage});
+	const bool isFierce = growsByLosses && body->states->fury == 1,
+			   hasRisen = enemy->stats.maxHp > enemy->stats.unit->maxHp;
+	if (isFierce || hasRisen)
+		add({BodyState::Gold});
+	else if (IsAmong(rages, mark) && body->states->fury > 0)
+		add({BodyState::Rage});
+	if (mark == poisoner) add({BodyState::Venom});
+	for (const auto& [sign, colour] : stances)
+		if (sign == mark) add({BodyState::Stance, colour});
 	if (IsAmong(changers, mark)) add({BodyState::Aura, element});
 	if (isWarded || IsShielded()) add({BodyState::Shield});
 	body->states->Show(states);

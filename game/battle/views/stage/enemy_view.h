@@ -10,6 +10,7 @@ class BoardButton;
 class Digits;
 class GaugeBar;
 class GroupFader;
+class HitNumbers;
 class Shards;
 class WishView;
 
@@ -19,7 +20,6 @@ class EnemyView : public BehaviourBase {
 public:
 	Ref<BoardButton> button;
 	bool isWarded = false; // another enemy protects all of them
-	Vec2 column{0};        // beside its place: from where to where its numbers may fly
 
 	// `scale` is pixels to one of its width and height.
 	void Build(const EnemyInstance&, float scale, BattleCameras&);
@@ -57,6 +57,7 @@ public:
 		Ref<Sprite> icon;
 		Ref<Digits> count;
 	};
+	Ref<HitNumbers> numbers;
 	Ref<GaugeBar> gauge;
 	Ref<Digits> turnsLabel;
 	std::array<StatusSlot, 4> slots;
@@ -65,21 +66,17 @@ public:
 
 private:
 	void RefreshGauge(float seconds);
-	void RefreshStates();
+	void RefreshStates(), RefreshStack();
 	bool IsShielded() const;
 	void PopUp(Sprite&);
-	void AddStatusSlots();
-	float NumberSize() const;
-	int NumberLanes() const;
-	float NumberRoom() const;
-	void ThrowNumber(GameObject& number);
+	void AddStatusSlots(), AddRing();
 
 	const EnemyInstance* enemy = nullptr;
 	Ref<EnemyBody> body;
-	Ref<GroupFader> signs; // all that comes and goes with the enemy
-	Ref<Shards> shards;    // of its mark
-	Ref<Sprite> turnsPlate;
+	Ref<GroupFader> signs;          // all that comes and goes with the enemy
+	Ref<Shards> shards;             // of its mark
+	std::vector<Ref<Sprite>> stack; // behind its mark
+	Ref<Sprite> turnsPlate, gem;
 	float halfWidth = 0;
-	int throws = 0; // of numbers: each goes another way
 	std::array<double, Element::count> lastBurst{};
 };

@@ -4,6 +4,7 @@
 #include "engine/painter.h"
 #include "game/battle/rules/battle.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/ui_parts.h"
 
 #include <array>
@@ -59,7 +60,10 @@ void RouteView::Follow(const Battle& battle) {
 		lengths.push_back(lengths.back() + float(Distance(route.cells[i - 1], route.cells[i])));
 	const Rooms rooms = FindRooms();
 	BuildWalls(rooms);
+	BuildGates();
 	HangLanterns(rooms);
+	PlaceGate();
+	LightTheEnd();
 	StandAt(1);
 }
 
@@ -127,6 +131,23 @@ void RouteView::BuildWalls(const Rooms& rooms) {
 	renderer.SetMaterial(material);
 }
 
+// One stands open across a long way, behind the wave that waits there. The way ends at a door.
+void RouteView::BuildGates() {
+	constexpr float beforeWall = 0.49f, behindWave = 1.5f; // cells
+	const auto add = [this](const char* name, std::size_t from, std::size_t to, Vec3 place, float ahead) {
+		const Vec3 way = glm::normalize(MiddleOf(route.cells[to]) - MiddleOf(route.cells[from]));
+		auto& gate = AddSprite(*cave, atlas.c_str(), name, 0, 0, 0, Anchor::Lower);
+		gate.FitTo({0, roomHeight});
+		gate.colour = {0.66f, 0.62f, 0.76f, 1}; // as dim as the walls
+		gate.Object().SetLocalPosition(place + ahead * cell * way);
+		gate.Object().SetLocalAngles({0, glm::degrees(std::atan2(way.x, way.z)), 0});
+	};
+	const std::size_t last = route.cells.size() - 1;
+	for (std::size_t i = 0; i < last; ++i)
+		if (route.tags[i] == Route::gate) add("gate", i, i + 1, MiddleOf(route.cells[i]), behindWave);
+	add("door", last - 1, last, MiddleOf(route.cells[last]), beforeWall);
+}
+
 // One after the other along the walls, now left, now right.
 void RouteView::HangLanterns(const Rooms& rooms) {
 	constexpr float aside = 0.4f * cell, height = 2.6f;
@@ -139,7 +160,56 @@ void RouteView::HangLanterns(const Rooms& rooms) {
 			thing.Object().SetLocalPosition({float(at.first) * cell + aside * float(way.x),
 				(room.low + room.high) / 2, float(at.second) * cell + aside * float(way.y)});
 			lanterns.push_back(thing.Object());
+			LightUp(thing.Object());
 		}
+	}
+}
+
+// A warm pool on the ground, and a glow around the flame.
+void RouteView::LightUp(GameObject& lantern) {
+	constexpr float flame = 1.1f, glow = 4.2f, pool = 8;
+	constexpr Colour warm{1, 0.62f, 0.24f, 0.5f};
+	const auto add = [&](float size, Vec3 place, Vec3 angles) {
+		Sprite& light = AddSprite(lantern, Look::shapes, "dot", 0, 0);
+		light.FitTo(Vec2(size));
+		light.colour = warm;
+		light.OwnMaterial().shader = Shader::Additive;
+		light.Object().SetLocalPosition(place);
+		light.Object().SetLocalAngles(angles);
+		return Ref(light);
+	};
+	Motion::Flicker(*add(glow, {0, flame, -0.1f}, {}), 200);
+	add(pool, {0, 0.03f, -1}, {90, 0, 0});
+}
+
+// Behind whoever guards it.
+void RouteView::PlaceGate() {
+	constexpr float ahead = 1.1f, opening = 0.56f; // cells; a share of its width
+	const auto tag = std::ranges::find(route.tags, Route::gate);
+	if (tag == route.tags.end()) return;
+	const Pose pose = PoseAt(lengths[tag - route.tags.begin()] + ahead);
+	GameObject& place = AddPart(*cave, "gate");
+	place.SetLocalPosition(pose.place);
+	place.SetLocalAngles({0, pose.degrees, 0});
+	Sprite& grid = AddSprite(place, atlas.c_str(), "bars", 0, 0, 0.1f, Anchor::Lower);
+	grid.FitTo({opening * cell, 0.92f * roomHeight}, Fit::Stretch);
+	bars = grid.Object();
+	AddSprite(place, atlas.c_str(), "gate", 0, 0, 0, Anchor::Lower).FitTo({cell, roomHeight}, Fit::Stretch);
+}
+
+// Daylight, far behind the last enemy.
+void RouteView::LightTheEnd() {
+	constexpr float ahead = 4, size = 7;
+	constexpr Colour day{1, 0.93f, 0.7f, 0.9f};
+	if (halts.empty()) return;
+	const Pose pose = PoseAt(lengths[halts.back()] + ahead);
+	for (const float share : {1.0f, 0.5f}) {
+		Sprite& light = AddSprite(*cave, Look::shapes, "dot", 0, 0);
+		light.FitTo(Vec2(share * size));
+		light.colour = day;
+		light.OwnMaterial().shader = Shader::Additive;
+		light.Object().SetLocalPosition(pose.place + Vec3(0, roomHeight / 2, 0));
+		light.Object().SetLocalAngles({0, pose.degrees, 0});
 	}
 }
 
@@ -172,13 +242,15 @@ void RouteView::Stand(const Pose& pose) {
 	for (const Ref<GameObject>& lantern : lanterns) lantern->SetLocalAngles({0, pose.degrees, 0});
 }
 
-// However long the way is, he comes in time.
-void RouteView::Walk(float time, bool) {
+// However long the way is, he comes in time, or even earlier.
+void RouteView::Walk(float time, bool hurries) {
 	const auto next = std::ranges::find_if(halts, [this](int halt) { return lengths[halt] > to; });
 	if (next == halts.end()) return;
 	from = to;
 	to = lengths[*next];
-	seconds = time;
+	seconds = hurries ? 0.75f * time : time;
+	if (bars && route.tags[std::ranges::find(lengths, from) - lengths.begin()] == Route::gate)
+		Tween(*bars).MoveY(roomHeight, time / 3).Ease(Ease::InSine);
 	walked = 0;
 }
 

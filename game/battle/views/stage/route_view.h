@@ -29,7 +29,11 @@ private:
 
 	Rooms FindRooms() const;
 	void BuildWalls(const Rooms&);
+	void BuildGates();
 	void HangLanterns(const Rooms&);
+	void LightUp(GameObject& lantern);
+	void PlaceGate();
+	void LightTheEnd();
 	Vec3 PlaceOn(float cells) const;
 	Pose PoseAt(float cells) const;
 	void Stand(const Pose&);
@@ -37,7 +41,7 @@ private:
 	Route::Way route;
 	std::vector<float> lengths; // from the first waypoint to each, in cells
 	std::vector<int> halts;
-	Ref<GameObject> cave;
+	Ref<GameObject> cave, bars;            // of its gate, which rise when the team goes on
 	std::vector<Ref<GameObject>> lanterns; // they always face the player
 	float from = 0, to = 0, seconds = 0, walked = 0;
 };

@@ -13,6 +13,7 @@
 #include "game/battle/views/stage/camera_moves.h"
 #include "game/battle/views/stage/drop_token.h"
 #include "game/battle/views/stage/enemy_view.h"
+#include "game/battle/views/stage/hit_numbers.h"
 #include "game/battle/views/stage/stage_header.h"
 #include "game/battle/views/stage/unit_info_popup.h"
 #include "game/net/game_server.h"
@@ -41,6 +42,7 @@ void StageView::Show(Battle& shown) {
 	camera->cameras = cameras;
 	layer = AddPart(Object(), "enemies' layer").Add<EnemyLayer>();
 	layer->cameras = cameras;
+	numbers = std::make_shared<ObjectPool>(Prefab("battle/number"), layer->Object());
 	bonds = AddPart(layer->Object(), "bonds", 0, 0, BattleDepth::enemies - 1).Add<BondBeams>();
 	header = AddPart(Object(), "header", 0, 0, BattleDepth::header).Add<StageHeader>();
 	header->Build(int(shown.setup.waves.size()));
@@ -76,9 +78,9 @@ EnemyView& StageView::AddEnemy(const EnemyInstance& enemy) {
 	GameObject& place =
 		AddPart(layer->Object(), "enemy", centre, BattleLayout::enemyGround, BattleDepth::enemies);
 	auto& view = place.Add<EnemyView>();
-	constexpr float nearby = 185;
-	view.column = glm::clamp(column - centre, -nearby, nearby);
 	view.Build(enemy, scale, *cameras);
+	constexpr float nearby = 185;
+	view.numbers->Begin(numbers, glm::clamp(column - centre, -nearby, nearby), enemy.stats.slot);
 	EnemyInstance& own = *battle->rules.enemySlots[enemy.slotIndex];
 	view.button->tapped = [this, &own] {
 		// Also while the board is locked: whoever comes next may be chosen as the gems still burst.
@@ -198,6 +200,7 @@ void StageView::EnemyDefeated(const EnemyInstance& enemy, DefeatManner manner) {
 	const Spot spot = SpotOf(*view);
 	view->Body().Fall(enemy.stats.element);
 	ThrowCoins(Object(), BattleLayout::At(Seen(spot), BattleDepth::effects), enemy.stats.unit->coins);
+	if (view->Body().IsBroken()) return;
 	After(EnemyBody::breakDelay, [this, spot, element = enemy.stats.element] {
 		PlayBattleSound("burst");
 		Spawn("burst", element, spot).SetLocalScale(Vec3(0.7f));
@@ -238,7 +241,7 @@ void StageView::PlayMusic() {
 
 void StageView::WaveAdvancing(bool boss, float seconds) {
 	backdrop->Walk(seconds, boss);
-	camera->Walk(seconds);
+	camera->Walk(seconds, boss);
 	header->WalkTo(battle->rules.waveIndex, seconds);
 	PlayBattleSound(boss ? "boss" : "wave");
 	if (boss) {

@@ -2,6 +2,7 @@
 
 #include "game/battle/rules/battle_setup.h"
 #include "game/battle/views/battle_view.h"
+#include "game/battle/views/stage/volley.h"
 
 #include <vector>
 
@@ -12,6 +13,7 @@ class DropToken;
 class EnemyLayer;
 class EnemyView;
 class FlightEffect;
+class ObjectPool;
 class StageHeader;
 class UnitInfoPopup;
 
@@ -44,6 +46,7 @@ public:
 	void EnemyReplaced(const EnemyInstance&, float seconds) override;
 	void EnemyRevived(const EnemyInstance&, float seconds) override;
 
+	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float seconds) override;
 	void MemberCharged(const PlayerMonsterInstance&, int element, Vec2 centre) override;
 	void RecoveryCharged(float amount, int element, Vec2 centre) override;
 	void TeamShot(const ShotAtEnemy&) override;
@@ -93,13 +96,16 @@ private:
 	void ShowElementOf(const BattleEffect&);
 	void Absorb(const BattleEffect&);
 	void StrikeFromDeath(const BattleEffect&);
+	void Sacrifice(const BattleEffect&);
+	void TieToFallen(const BattleEffect&);
 	void StrikeAll(int element);
 	void Land(const HitOnEnemy&);
 
 	Battle* battle = nullptr;
 	Ref<Backdrop> backdrop;
 	Ref<CameraMoves> camera;
-	Ref<EnemyLayer> layer; // enemies, and all that belongs to them
+	Ref<EnemyLayer> layer;               // enemies, and all that belongs to them
+	std::shared_ptr<ObjectPool> numbers; // of hits
 	Ref<BondBeams> bonds;
 	Ref<StageHeader> header;
 	Ref<UnitInfoPopup> info;
@@ -107,5 +113,7 @@ private:
 	Routine falling; // of the banner over a team that is down
 	std::vector<Ref<EnemyView>> enemies;
 	std::vector<Ref<DropToken>> drops;
-	double volleyStart = -1; // of the last strike on all
+	int skill = 0;           // that was used last
+	Volley volley;           // of the last strike on all …
+	double volleyStart = -1; // … which began then
 };

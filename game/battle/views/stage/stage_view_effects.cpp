@@ -1,5 +1,7 @@
 #include "engine/engine.h"
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/skill.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_sound.h"
 #include "game/battle/views/member_place.h"
@@ -10,8 +12,9 @@
 #include "game/battle/views/stage/flight_effect.h"
 #include "game/battle/views/stage/stage_header.h"
 #include "game/battle/views/stage/stage_view.h"
-#include "game/battle/views/stage/volley.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/ribbon.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -28,7 +31,7 @@ constexpr float flightSeconds = 0.4f;
 constexpr Vec2 teamPlace{screenSize.x / 2, memberTop + memberSize / 2};
 constexpr Vec2 gaugePlace{screenSize.x / 2, teamGauge.y + teamGauge.height / 2};
 constexpr Vec2 stagePlace{screenSize.x / 2, enemyGround * 0.6f};
-constexpr int sun = 4, moon = 5;
+constexpr int fire = 2, sun = 4, moon = 5;
 
 // Those that are one prefab where they belong.
 constexpr struct Plain {
@@ -47,20 +50,28 @@ void StageView::ShowEffect(const BattleEffect& effect) {
 	const std::string_view name = effect.name;
 	const Spot spot = SpotOf(effect);
 	if (name == "turnsLeft") return header->ShowTurnsLeft(int(effect.amount));
-	if (name == "limit") return Banners::ShowNotice(*banners, GameText::Get("battle_limit"));
+	if (name == "limit") {
+		// What is left of the team's strength burns down with the time.
+		Fly(fire, Vec2(teamGauge.x + teamGauge.width, gaugePlace.y), Vec2(teamGauge.x, gaugePlace.y),
+			2 * flightSeconds);
+		return Banners::ShowNotice(*banners, GameText::Get("battle_limit"));
+	}
 	if (name == "strikeAll") return StrikeAll(effect.element);
 	if (name == "enemyAction") return ShowActionOf(effect);
 	if (name == "absorb") return Absorb(effect);
 	if (name == "deathStrike") return StrikeFromDeath(effect);
-	if (name == "drain" || name == "bind")
-		return FlyAside(
-			moon, spot, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, flightSeconds);
+	if (name == "drain" || name == "bind") {
+		const Vec2 robbed = effect.member ? MemberPlace(*battle, *effect.member) : teamPlace;
+		if (name == "drain") After(flightSeconds, [=, this] { Fly(sun, robbed, spot, flightSeconds); });
+		return FlyAside(moon, spot, robbed, flightSeconds);
+	}
 	if (name == "charge")
 		return FlyAside(
 			sun, spot, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, effect.seconds);
 	if (name == "feast") return Fly(moon, gaugePlace, spot, effect.seconds);
 	if (name == "leech") return Fly(Element::heal, spot, gaugePlace, effect.seconds);
-	if (name == "sacrifice") return Fly(moon, gaugePlace, spot, effect.seconds / 2);
+	if (name == "sacrifice") return Sacrifice(effect);
+	if (name == "revive") TieToFallen(effect);
 	if (name == "heal") return Fly(Element::heal, spot, gaugePlace, effect.seconds);
 	if (name == "element") return ShowElementOf(effect);
 	const auto known = std::ranges::find(plain, name, &Plain::name);
@@ -81,7 +92,37 @@ void StageView::ShowActionOf(const BattleEffect& effect) {
 		view->ShowAction();
 		view->Body().Lunge();
 	}
-	Spawn("gather", effect.element, SpotOf(effect));
+	const Spot spot = SpotOf(effect);
+	Spawn("gather", effect.element, spot);
+	PlayEffect("orbit", layer->Object(), {spot.place, BattleDepth::effects}, Effects::Tint(effect.element));
+}
+
+// The team's strength gathers in one of them, glows there and breaks out.
+void StageView::Sacrifice(const BattleEffect& effect) {
+	const int element = effect.member ? effect.member->stats.element : moon;
+	const Spot spot = SpotOf(effect);
+	const float third = effect.seconds / 3;
+	constexpr int lights = 3;
+	for (int i = 0; i < lights; ++i)
+		Fly(moon, Vec2(gaugePlace.x + 200 * float(i - 1), gaugePlace.y), spot, third);
+	After(third, [=, this] { Spawn("gather", element, spot); });
+	After(2 * third, [=, this] {
+		PlayBattleSound(fmt::format("clip_{}", element));
+		Spawn("flash", element, spot);
+	});
+}
+
+// Whoever brings another one back reaches out for it.
+void StageView::TieToFallen(const BattleEffect& effect) {
+	constexpr float seconds = 1.6f, width = 22;
+	constexpr Colour love{1, 0.5f, 0.78f, 1};
+	const auto view = Find(effect.enemy);
+	const auto& attribute = effect.enemy ? effect.enemy->stats.attribute : nullptr;
+	const auto twin = attribute ? Find(attribute->GetBonds().twin) : nullptr;
+	if (!view || !twin || !twin->Enemy().isHidden) return;
+	const Vec2 from = SpotOf(*view).place, to = SpotOf(*twin).place;
+	Bolt::Strike(
+		layer->Object(), {from, BattleDepth::effects}, {to, BattleDepth::effects}, love, seconds, width);
 }
 
 void StageView::ShowElementOf(const BattleEffect& effect) {
@@ -106,6 +147,8 @@ void StageView::Absorb(const BattleEffect& effect) {
 // With all it has left, while time stands almost still.
 void StageView::StrikeFromDeath(const BattleEffect& effect) {
 	const Spot spot = SpotOf(effect);
+	if (const auto view = Find(effect.enemy)) view->Body().Shatter();
+	PlayBattleSound("burst");
 	Spawn("flash", effect.element, spot);
 	FlightEffect& shot = Shoot(effect.element, spot, teamPlace);
 	shot.Object().SetLocalScale(Vec3(3));
@@ -113,9 +156,13 @@ void StageView::StrikeFromDeath(const BattleEffect& effect) {
 	camera->Shake(0.08f);
 }
 
+void StageView::SkillStarted(const PlayerMonsterInstance&, const ActiveSkill& used, float) {
+	skill = used.id;
+}
+
 void StageView::StrikeAll(int element) {
 	volleyStart = Time().Now();
-	Volley::Fire(layer->Object(), element);
+	volley = Volley::Fire(layer->Object(), element, skill);
 	camera->Shake(0.05f);
 }
 

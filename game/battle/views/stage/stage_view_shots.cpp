@@ -11,8 +11,8 @@
 #include "game/battle/views/stage/flight_effect.h"
 #include "game/battle/views/stage/stage_header.h"
 #include "game/battle/views/stage/stage_view.h"
-#include "game/battle/views/stage/volley.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/emitters.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/ui_parts.h"
 
@@ -59,7 +59,9 @@ void StageView::Fly(int element, Spot from, Spot to, float seconds) {
 // An enemy's shot is a heavy one.
 void StageView::FlyAside(int element, Spot from, Spot to, float seconds) {
 	FlightEffect& shot = Shoot(element, from, to);
-	shot.Object().SetLocalScale(Vec3(1.5f));
+	constexpr float heavy = 1.5f;
+	shot.Object().SetLocalScale(Vec3(heavy));
+	ScaleEmitters(*shot.trail->Object().Parent(), heavy); // what it leaves behind doesn't grow with it
 	shot.FlyAside({to.place.x, -to.place.y}, seconds);
 }
 
@@ -85,7 +87,7 @@ void StageView::TeamShot(const ShotAtEnemy& shot) {
 void StageView::EnemyHit(const HitOnEnemy& hit) {
 	const auto view = Find(&hit.enemy);
 	if (!view || volleyStart != Time().Now() || hit.hit.showEffect) return Land(hit);
-	After(Volley::LandsAt(SpotOf(*view).place.x),
+	After(volley.LandsAt(SpotOf(*view).place.x),
 		[this, enemy = &hit.enemy, own = hit.hit, shown = hit.shown, damage = hit.damage, first = hit.first] {
 			Land({*enemy, own, shown, damage, first});
 		});
@@ -138,6 +140,7 @@ void StageView::TeamHpChanged(float change) {
 
 void StageView::TeamDodged() {
 	constexpr float seconds = 0.75f, rise = 40;
+	Spawn("guard", Element::none, teamPlace);
 	auto& label = AddLabel(Object(), "battle_miss", gaugePlace.x, gaugePlace.y, BattleDepth::labels,
 		{.size = 44, .shadow = true});
 	Tween(label.Object()).MoveY(rise - gaugePlace.y, seconds).Ease(Ease::OutCubic);

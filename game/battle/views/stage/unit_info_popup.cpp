@@ -14,7 +14,7 @@ constexpr float openSeconds = 0.2f, readSeconds = 1;
 void UnitInfoPopup::Open(const EnemyInstance& enemy) {
 	Close();
 	const EnemyUnit& unit = *enemy.stats.unit;
-	const std::string level = GameText::Format("battle_level", {{"level", unit.level}});
+	const std::string level = GameText::Format("card_level", {{"level", unit.level}});
 	panel = Signs::AddPanel(Object(),
 		{.title = Monster(unit.monsterId).Name() + " · " + level,
 			.element = enemy.stats.element,

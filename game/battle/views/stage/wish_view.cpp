@@ -4,6 +4,7 @@
 #include "game/battle/rules/element.h"
 #include "game/battle/views/digits.h"
 #include "game/battle/views/signs.h"
+#include "game/battle/views/stage/wish_ring.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -12,9 +13,9 @@
 namespace {
 
 constexpr const char *sprites = "battle/sprites", *gems = "battle/gems";
-constexpr float height = 38, signSize = 32, gemSize = 27, pipSize = 15, markSize = 25;
+constexpr float height = 38, signSize = 32, gemSize = 27, markSize = 25;
 constexpr float margin = 6, gap = 2;
-constexpr int mostPips = 7;
+constexpr int mostPips = 10;
 constexpr int firstLock = 186; // of the signs
 
 // An enemy may ask for nothing, or its wish may be fulfilled.
@@ -23,6 +24,12 @@ bool HasWish(const EnemyDemand& demand) {
 		   !demand.cells.empty();
 }
 
+WishRing::Mark Light(bool isLit, Colour colour) {
+	return {sprites, isLit ? "pip" : "pip_open", isLit ? colour : Colour(1)};
+}
+
+WishRing::Mark Gem(int element) { return {gems, fmt::format("gem_{}", element)}; }
+
 } // namespace
 
 float WishView::Take(float size) {
@@ -30,63 +37,36 @@ float WishView::Take(float size) {
 	return width - gap - size / 2;
 }
 
-void WishView::AddPicture(const char* atlas, std::string_view name, float size, float alpha) {
-	auto& picture = AddSprite(Object(), atlas, name, Take(size), 0, -1);
-	picture.FitTo({size, 0});
-	picture.colour.a = alpha;
-}
-
-void WishView::AddPip(bool isMade, Colour colour) {
-	AddPicture(sprites, isMade ? "pip" : "pip_open", pipSize);
-	Object().Children().back()->Get<Sprite>()->colour = colour;
-}
-
-// Where too many are asked about, there are no empty places that invite to fill them.
-void WishView::AddCombos(const EnemyDemand& demand) {
-	const bool isLimit = demand.measure == EnemyDemand::Measure::AtMost;
-	const bool isMissed = demand.state == EnemyDemand::State::Missed;
-	const int count = isLimit ? demand.combosMade : std::max(demand.combos, demand.combosMade);
-	for (int i = 0; i < std::min(count, mostPips); ++i) {
-		const bool isMade = i < demand.combosMade;
-		AddPip(isMade, isMissed ? Look::warning : isMade ? Look::accent : Look::quiet);
-	}
+void WishView::AddPicture(const char* atlas, std::string_view name, float size) {
+	AddSprite(Object(), atlas, name, Take(size), 0, -1).FitTo({size, 0});
 }
 
 void WishView::Show(const EnemyDemand& demand, const EnemyBonds& bonds, int mark) {
 	if (demand == shown && bonds.food == food && bonds.eaten == eaten && mark == sign) return;
 	const bool hasEaten = bonds.eaten > eaten;
+	const bool isNew = demand.combos != shown.combos || demand.combosMade < shown.combosMade ||
+					   demand.cleared.size() < shown.cleared.size() || bonds.eaten < eaten;
+	if (isNew) ring->Close();
 	shown = demand;
 	food = bonds.food;
 	eaten = bonds.eaten;
 	sign = mark;
 	for (GameObject* old : Object().Children()) Destroy(*old);
 	width = 0;
+	ShowRing();
 	if (sign == 0 || (!HasWish(demand) && food == Element::none)) return;
+	ShowPlate();
+	if (hasEaten) Object().Children().back()->Get<Sprite>()->colour = Look::warning;
+}
 
+void WishView::ShowPlate() {
 	width = margin;
 	Signs::Add(Object(), std::to_string(sign), {Take(signSize), 0}, -1, signSize);
-	if (demand.combos > 0) {
-		// Those that ask for another number each turn have none on their sign.
-		if (sign >= firstLock) AddDigits(Object(), Take(17), 0, -1, 25).Write(demand.combos);
-		AddCombos(demand);
-	}
-	std::vector<int> elements = demand.elements;
-	elements.insert(elements.end(), demand.cleared.begin(), demand.cleared.end());
-	std::ranges::sort(elements);
-	for (const int element : elements) {
-		const bool isCleared = std::ranges::count(demand.cleared, element);
-		AddPicture(gems, fmt::format("gem_{}", element), gemSize, isCleared ? 0.3f : 1);
-		if (isCleared) {
-			auto& tick = AddSprite(Object(), sprites, "met", width - gap - gemSize / 2, 0, -2);
-			tick.FitTo({gemSize * 0.8f, 0});
-		}
-	}
-	if (food != Element::none) {
-		AddPicture(gems, fmt::format("gem_{}", food), gemSize);
-		for (int i = 0; i < std::min(eaten, mostPips); ++i) AddPip(true, Look::warning);
-	}
+	// Those that ask for another number each turn have none on their sign.
+	if (shown.combos > 0 && sign >= firstLock) AddDigits(Object(), Take(17), 0, -1, 25).Write(shown.combos);
+	if (food != Element::none) AddPicture(gems, fmt::format("gem_{}", food), gemSize);
 	using enum EnemyDemand::State;
-	if (demand.state != Open) AddPicture(sprites, demand.state == Met ? "met" : "missed", markSize);
+	if (shown.state != Open) AddPicture(sprites, shown.state == Met ? "met" : "missed", markSize);
 	width += margin - gap;
 
 	auto& plate = AddPart(Object(), "plate", 0, -height / 2).Add<SlicedSprite>();
@@ -94,9 +74,7 @@ void WishView::Show(const EnemyDemand& demand, const EnemyBonds& bonds, int mark
 	plate.anchor = Anchor::UpperLeft;
 	plate.size = {width, height};
 	plate.Object().SetLocalPosition({0, height / 2, 0});
-	plate.colour = demand.state == Met                  ? Look::good
-				   : demand.state == Missed || hasEaten ? Look::warning
-														: Colour(1);
+	plate.colour = shown.state == Met ? Look::good : shown.state == Missed ? Look::warning : Colour(1);
 
 	const float scale = std::min(room / width, 1.0f);
 	for (GameObject* part : Object().Children())
@@ -104,4 +82,26 @@ void WishView::Show(const EnemyDemand& demand, const EnemyBonds& bonds, int mark
 	StopTweens(Object());
 	Object().SetLocalScale(Vec3(scale));
 	Tween(Object()).Punch(1.12f * scale, 0.3f);
+}
+
+// A light for each group that is asked for, or that may be cleared at the most; a gem for each element, which
+// becomes a light; one for each group that the enemy has eaten.
+void WishView::ShowRing() {
+	using enum EnemyDemand::State;
+	std::vector<WishRing::Mark> marks;
+	const Colour light = shown.state == Missed ? Look::warning : Look::accent;
+	const bool isLimit = shown.measure == EnemyDemand::Measure::AtMost;
+	for (int i = 0; i < std::min(shown.combos, mostPips); ++i)
+		marks.push_back(Light(shown.state == Missed || (i < shown.combosMade) != isLimit, light));
+	std::vector<int> elements = shown.elements;
+	elements.insert(elements.end(), shown.cleared.begin(), shown.cleared.end());
+	std::ranges::sort(elements);
+	for (const int element : elements)
+		marks.push_back(std::ranges::count(shown.cleared, element) ? Light(true, light) : Gem(element));
+	for (int i = 0; i < std::min(eaten, mostPips); ++i) marks.push_back(Gem(food));
+	ring->Show(marks);
+}
+
+void WishView::Strike() {
+	if (shown.state == EnemyDemand::State::Met) ring->Break();
 }

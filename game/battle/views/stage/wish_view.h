@@ -5,21 +5,25 @@
 
 #include <algorithm>
 
-// What the player must do to hurt an enemy, and how far he has come: its sign and what it counts, on a plate
-// that turns green when it is done and red when the move went past it. Enemies that feed on gems show what
-// they have eaten.
+class WishRing;
+
+// What the player must do to hurt an enemy, and how far he has come: its sign on a plate that turns green
+// when all is done and red when the move went past it, and what it counts in a ring around the body. Enemies
+// that feed on gems show what they have eaten.
 class WishView : public BehaviourBase {
 public:
 	float room = 0; // in pixels, for the whole plate
+	Ref<WishRing> ring;
 
 	void Show(const EnemyDemand&, const EnemyBonds&, int sign);
+	void Strike(); // a hit has hurt the enemy: what was asked for is done with
 	bool IsShown() const { return width > 0; }
 	float Width() const { return std::min(width, room); }
 
 private:
-	void AddCombos(const EnemyDemand&);
-	void AddPip(bool isMade, Colour);
-	void AddPicture(const char* atlas, std::string_view name, float size, float alpha = 1);
+	void ShowPlate();
+	void ShowRing();
+	void AddPicture(const char* atlas, std::string_view name, float size);
 	float Take(float size); // the middle of the next piece
 
 	EnemyDemand shown;

@@ -4,9 +4,11 @@
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_palette.h"
+#include "game/battle/views/battle_sound.h"
 #include "game/battle/views/digits.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/core/game_text.h"
+#include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/press_effect.h"
@@ -16,7 +18,7 @@
 
 namespace {
 
-constexpr float stay = 0.4f, fade = 0.6f;
+constexpr float stay = 0.4f, fade = 0.6f, countSeconds = 0.35f;
 constexpr int largeCombo = 5;
 
 } // namespace
@@ -35,6 +37,7 @@ void ComboView::CountGroup(const GroupClear& group, int rowCount) {
 	AddDigits(label, 0, -16, 0, size, group.kind).Write(group.comboCount);
 	AddLabel(label, "battle_combo", 0, 26, 0, {.size = Look::body, .shadow = true});
 	PressEffect::Pop(label);
+	PlayEffect("flash", label, {0, -16, 0.5f}, Element::colours[group.kind], 0.55f);
 	Tween(label).MoveY(label.LocalPosition().y + 20, stay + fade);
 	After(stay, [&label] { GroupFader::FadeAway(label, fade); });
 }
@@ -50,8 +53,14 @@ void ComboView::ShowTotal(int comboCount, float attackFactor) {
 	count.Write(comboCount);
 	AddSprite(*total, "battle/banners", "ribbon_6", 0, 12, 1).scale = {1.3f, 4};
 	AddLabel(*total, "battle_combos", 4, -6, 0, {.size = 48, .anchor = Anchor::Left, .shadow = true});
-	AddLabel(*total, "", 0, 66, 0, {.size = Look::title, .colour = Look::accent, .shadow = true})
-		.SetText(GameText::Format("battle_combo_bonus", {{"factor", fmt::format("{:.3g}", attackFactor)}}));
+	auto& bonus =
+		AddLabel(*total, "", 0, 66, 0, {.size = Look::title, .colour = Look::accent, .shadow = true});
+	const auto tell = [&bonus](float factor) {
+		bonus.SetText(GameText::Format("battle_combo_bonus", {{"factor", fmt::format("{:.3g}", factor)}}));
+	};
+	tell(1);
+	Tween(bonus).Value(1, attackFactor, countSeconds, tell).Ease(Ease::Linear).Delay(0.15f);
+	PlayBattleSound("total");
 	total->SetLocalScale(Vec3(0.3f));
 	Tween(*total).Scale(1, 0.3f).Ease(Ease::OutBack);
 	if (isLarge) Effects::AddSpray(AddPart(*total, "burst", -50, 0, 0.5f), Element::none, 30, 2.4f);

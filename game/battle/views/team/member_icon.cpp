@@ -6,6 +6,7 @@
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/team/member_skills.h"
 #include "game/net/monster.h"
+#include "game/ui/effects/shards.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/press_effect.h"
@@ -53,6 +54,7 @@ MemberIcon& MemberIcon::Create(GameObject& row, const PlayerMonsterInstance& mem
 	icon.seal = AddSprite(*icon.body, Look::common, "lock", pictureX, 0, -9).Object();
 	icon.sealTurns = AddDigits(*icon.seal, 16, 16, -1, 28, 5);
 	icon.seal->SetActive(false);
+	icon.shards = AddPart(*icon.body, "shards", 0, 0, -10).Add<Shards>();
 
 	icon.attack = AddCountLabel<PulsingCountLabel>(object, pictureX, -34, -20, 34, member.stats.element);
 	icon.attack->digits->maxWidth = side - 24; // apart from its neighbours while it pulses
@@ -140,6 +142,7 @@ void MemberIcon::Tint(float value) {
 void MemberIcon::SetSealed(bool on, int turnsLeft) {
 	sealTurns->Write(turnsLeft > 0 ? std::to_string(turnsLeft) : "");
 	if (on == seal->IsActive()) return;
+	if (!on) shards->Break(*seal->Get<Sprite>());
 	seal->SetActive(on);
 	if (on) PressEffect::Pop(*seal);
 }

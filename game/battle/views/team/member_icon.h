@@ -7,6 +7,7 @@
 #include <vector>
 
 class PlayerMonsterInstance;
+class Shards;
 
 // A member in the team's row: its picture, how far its skills are charged, and what it gathers for its
 // attack.
@@ -38,6 +39,7 @@ private:
 
 	Ref<GameObject> body; // what hops
 	Ref<GameObject> seal;
+	Ref<Shards> shards; // of the seal
 	Ref<Digits> sealTurns;
 	std::vector<Ref<Sprite>> pictures;
 	Ref<Sprite> readyGlow, markGlow;

@@ -6,9 +6,12 @@
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/element.h"
 #include "game/battle/views/battle_layout.h"
+#include "game/battle/views/stage/banners.h"
 #include "game/net/monster.h"
 #include "game/ui/effects/colour_grid.h"
+#include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/group_fader.h"
+#include "game/ui/effects/shards.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -87,6 +90,28 @@ void ShowMonster(GameObject& view, const PlayerMonsterInstance& member, float de
 	PassThrough(monster.Object(), delay + 0.08f, stay - 0.08f, 90);
 }
 
+// Out of the dark into the light of its element, while that bursts around it.
+Sprite& Reveal(GameObject& parent, const PlayerMonsterInstance& member, Vec2 place, float z) {
+	constexpr float seconds = 0.35f, reach = 210;
+	constexpr int bursts = 6, fountains = 3;
+	const Colour colour = Element::colours[member.stats.element];
+	auto& monster = AddMonster(parent, member, place, z);
+	monster.scale = Vec2(2);
+	monster.Object().SetLocalScale(Vec3(1.5f));
+	Tween(monster.Object()).Scale(1, 0.3f).Ease(Ease::OutBack);
+	const auto light = [&monster](float share) {
+		monster.colour = Colour(Vec3(glm::mix(0.05f, 1.0f, share)), monster.colour.a);
+	};
+	light(0);
+	Tween(monster).Value(0, 1, seconds, light).Delay(0.1f);
+	for (int i = 0; i < fountains; ++i)
+		PlayEffect(
+			"fountain", parent, {place.x + 130 * float(i - 1), place.y + reach, z - 0.5f}, colour, 0.9f);
+	ScatterEffect("burst", parent, {place.x - reach, place.y - reach, 2 * reach, 2 * reach}, z + 0.5f, bursts,
+		0.1f * bursts, {colour, Colour(1)}, 0.5f);
+	return monster;
+}
+
 // From one side or the other; the monster drifts on while the panel stands.
 void AddPackPanel(GameObject& pack, const PlayerMonsterInstance& member, int index, float height) {
 	constexpr float slide = 0.22f, step = 0.07f, half = screenSize.x / 2, edge = 5;
@@ -125,12 +150,28 @@ void ShowPackCutIn(GameObject& view, const Battle& battle, const PlayerMonsterIn
 		GameObject& band = AddPart(pack, "band", middle.x, middle.y, -12);
 		AddBand(band, Element::colours[caller->stats.element]);
 		AddStreaks(band);
-		auto& monster = AddMonster(pack, *caller, middle, -14);
-		monster.scale = Vec2(2);
-		monster.Object().SetLocalScale(Vec3(1.5f));
-		Tween(monster.Object()).Scale(1, 0.3f).Ease(Ease::OutBack);
+		Reveal(pack, *caller, middle, -14);
 	});
 	pack.Get<GroupFader>()->After(packSeconds - leave, [&pack] { pack.Get<GroupFader>()->FadeOut(leave); });
+}
+
+void ShowAlone(GameObject& view, const PlayerMonsterInstance& member, bool shatters) {
+	constexpr float stand = 1.25f;
+	const Vec2 middle = screenSize / 2.0f;
+	GameObject& root = AddPart(view, "alone", 0, 0, BattleDepth::banners - 20);
+	AddWhite(root, {0, 0, screenSize.x, screenSize.y}, 0, {0.05f, 0.04f, 0.1f, 0.6f});
+	Sprite& monster = Reveal(root, member, middle, -14);
+	auto& shards = AddPart(root, "shards", 0, 0, -15).Add<Shards>();
+	auto& fader = root.Add<GroupFader>();
+	fader.After(stand, [&, shatters, colour = Element::colours[member.stats.element]] {
+		if (shatters) {
+			shards.Break(monster, {.cut = {5, 5, 0.45f}, .gravity = 900, .seconds = 0.9f});
+			monster.SetEnabled(false);
+			PlayEffect("burst", root, {screenSize.x / 2, screenSize.y / 2, -16}, colour);
+		}
+		fader.FadeOut(packSeconds - stand);
+	});
+	Destroy(root, packSeconds);
 }
 
 void ShowSkillCutIn(GameObject& view, const PlayerMonsterInstance& member, int skillId, float seconds) {
@@ -140,8 +181,8 @@ void ShowSkillCutIn(GameObject& view, const PlayerMonsterInstance& member, int s
 
 	const float y = member.specialModel ? bandPlace.y + 150 : nameY;
 	GameObject& name = AddPart(view, "skill name", screenSize.x / 2, y, BattleDepth::banners - 40);
-	Sprite& ribbon = AddSprite(name, "battle/banners", "ribbon_6", 0, 0);
-	ribbon.scale = {1.3f, 1.2f};
-	AddLabel(name, "", 0, 0, -1, {.size = Look::title, .shadow = true}).SetText(NormalSkill(skillId).Name());
+	auto& label = AddLabel(name, "", 0, 0, -1, {.size = Look::title, .shadow = true});
+	label.SetText(NormalSkill(skillId).Name());
+	Banners::AddRibbonBehind(label);
 	PassThrough(name, delay, stay);
 }

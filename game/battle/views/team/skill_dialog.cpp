@@ -19,13 +19,28 @@ struct Option {
 	NormalSkill skill;
 	int turnsLeft, charge;
 	bool isUsable;
+	bool isLocked; // for good
+	bool isInVain; // a strike that nobody would feel now
 };
 
-std::vector<Option> OptionsOf(PlayerMonsterInstance& member) {
+bool IsInVain(const Battle& battle, PlayerMonsterInstance& member, const ActiveSkill* skill) {
+	if (!skill || !skill->DealsDamage()) return false;
+	const Hit hit{.amount = 10 * member.Attack(),
+		.element = member.stats.element,
+		.attacker = &member,
+		.subtractDefence = false};
+	const auto& enemies = battle.rules.enemies;
+	const bool isAnyThere = std::ranges::any_of(enemies, &EnemyInstance::IsActive);
+	return isAnyThere && std::ranges::none_of(enemies, [&](EnemyInstance* enemy) {
+		return enemy->IsActive() && battle.rules.ComputeDamage(hit, *enemy) > 1;
+	});
+}
+
+std::vector<Option> OptionsOf(const Battle& battle, PlayerMonsterInstance& member) {
 	std::vector<Option> options;
 	const auto add = [&](SkillChoice choice, int index, int id, int turnsLeft, const ActiveSkill* skill) {
 		options.push_back({choice, index, NormalSkill(id), turnsLeft, skill ? skill->GetCharge() : -1,
-			member.CanUseSkill(choice, index)});
+			member.CanUseSkill(choice, index), !skill || skill->IsLocked(), IsInVain(battle, member, skill)});
 	};
 	if (!member.IsWide() && member.ChooseCombineSkill())
 		add(SkillChoice::Combined, 0, member.combineSkill->id, member.stats.skillTurnsLeft,
@@ -36,12 +51,13 @@ std::vector<Option> OptionsOf(PlayerMonsterInstance& member) {
 	return options;
 }
 
-// What the skill does and, if it can't do it now, why not.
+// What the skill does and, if it can't do it now or to nobody, why not.
 std::string Describe(const Option& option) {
 	std::string text = option.skill.GetDescription(option.charge);
-	if (option.isUsable) return text;
-	const auto why =
-		option.turnsLeft > 0 ? ChargeText(option.turnsLeft) : GameText::Get("battle_skill_useless");
+	if (option.isLocked || (option.isUsable && !option.isInVain)) return text;
+	const auto why = option.isUsable        ? GameText::Get("battle_skill_in_vain")
+					 : option.turnsLeft > 0 ? ChargeText(option.turnsLeft)
+											: GameText::Get("battle_skill_useless");
 	return text + "\n<color=#ff6b5cff>" + why + "</color>";
 }
 
@@ -73,13 +89,13 @@ void AskWhich(DialogBuilder& box, const std::vector<Option>& options) {
 
 } // namespace
 
-void OpenSkillDialog(PlayerMonsterInstance& member, SkillUse use) {
-	const auto options = OptionsOf(member);
+void OpenSkillDialog(const Battle& battle, PlayerMonsterInstance& member, SkillUse use) {
+	const auto options = OptionsOf(battle, member);
 	if (options.empty()) return SoundManager::Se().Play(SoundId::Refused);
 
 	const bool anyUsable = std::ranges::any_of(options, &Option::isUsable);
-	if (options.size() == 1 && anyUsable && !LocalSettings::Instance().confirmSkillUse)
-		return Use(use, options.front());
+	const bool isClear = options.size() == 1 && anyUsable && !options.front().isInVain;
+	if (isClear && !LocalSettings::Instance().confirmSkillUse) return Use(use, options.front());
 	SoundManager::Se().Play(anyUsable ? SoundId::Confirm : SoundId::Refused);
 
 	DialogBuilder box;
@@ -91,6 +107,10 @@ void OpenSkillDialog(PlayerMonsterInstance& member, SkillUse use) {
 		AskWhich(box, options);
 	}
 	box.centerMessage = true;
+	if (std::ranges::all_of(options, &Option::isLocked)) {
+		box.AddButton(GameText::Get("button_ok"));
+		return DialogBuilder::Show(std::move(box));
+	}
 	const auto useChosen = [=] { Use(use, options[DialogBuilder::SelectedChoice()]); };
 	box.AddButton({.text = GameText::Get("battle_skill_use"), .onClick = useChosen, .disabled = !anyUsable});
 	box.AddButton(GameText::Get("button_cancel"));

@@ -1,6 +1,8 @@
 #include "game/battle/views/team/team_gauge.h"
 
+#include "engine/atlas.h"
 #include "engine/engine.h"
+#include "engine/particles.h"
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_palette.h"
@@ -8,6 +10,7 @@
 #include "game/core/common.h"
 #include "game/ui/effects/colour_grid.h"
 #include "game/ui/effects/courses.h"
+#include "game/ui/effects/group_fader.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/shake_effect.h"
 #include "game/ui/ui_parts.h"
@@ -42,8 +45,8 @@ TeamGauge& TeamGauge::Create(GameObject& view) {
 	auto& gauge = object.Add<TeamGauge>();
 	gauge.bar = AddGaugeBar(object, place, 0, Look::good);
 	AddSprite(object, "battle/gems", "gem_6", place.x + 14, middle, -5).scale = Vec2(0.15f);
-	gauge.number = AddLabel(object, "", place.x + place.width - 14, middle, -5,
-		{.size = Look::small, .anchor = Anchor::Right, .shadow = true});
+	gauge.number = AddLabel(object, "", place.x + place.width - 14, middle - 1, -5,
+		{.size = Look::small - 4, .anchor = Anchor::Right, .shadow = true});
 	const float front = BattleDepth::labels - BattleDepth::team;
 	gauge.recovery = AddCountLabel<PulsingCountLabel>(object, 120, middle - 4, front, 36, Element::heal);
 	gauge.recovery->sign = "+";
@@ -82,6 +85,30 @@ void TeamGauge::SetLow(bool on) {
 	}
 	danger->OwnMaterial().colour.a = 1;
 	Tween(danger->Object()).Fade(0.4f, 0.8f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+}
+
+void TeamGauge::SetPoisoned(bool on) {
+	constexpr int count = 5;
+	constexpr Colour venom{0.5f, 0.95f, 0.3f, 0.6f};
+	if (on == bool(clouds)) return;
+	if (!on) {
+		GroupFader::FadeAway(*clouds, 0.6f);
+		clouds = {};
+		return;
+	}
+	clouds = AddPart(Object(), "clouds", 0, 0, -4);
+	for (int i = 0; i < count; ++i) {
+		const float x = place.x + place.width * (float(i) + 0.5f) / count;
+		auto& cloud = AddPart(*clouds, "cloud", x, middle).Add<Particles>();
+		cloud.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("smoke", Shader::Sprite));
+		cloud.colour = venom;
+		cloud.rate = 1.5f;
+		cloud.lifetime = {0.9f, 1.6f};
+		cloud.speed = {10, 40};
+		cloud.size = {26, 60};
+		cloud.spin = {-40, 40};
+		cloud.spread = 85;
+	}
 }
 
 void TeamGauge::ShowHit(float amount) {

@@ -19,12 +19,15 @@ public:
 	Ref<RisingCountLabel> damage;
 	Ref<PulsingCountLabel> recovery;
 
+	void SetPoisoned(bool);
+
 private:
 	void WriteNumber(float hp);
 	void SetLow(bool);
 
 	Ref<GaugeBar> bar;
-	Ref<Renderer> danger; // the red edge of the screen
+	Ref<Renderer> danger;   // the red edge of the screen
+	Ref<GameObject> clouds; // while it is poisoned
 	float shownHp = 0, most = 0;
 	double countedUntil = -1; // the turn's number tells of all healing
 	bool isLow = false;

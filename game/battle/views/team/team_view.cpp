@@ -21,8 +21,9 @@
 #include <algorithm>
 #include <fmt/format.h>
 
-constexpr float chargeFlight = 0.4f; // from the gems to the team
-constexpr int packSkill = 210;       // calls the whole team
+constexpr float chargeFlight = 0.4f;           // from the gems to the team
+constexpr int packSkill = 210;                 // calls the whole team …
+constexpr int packShow = 431, burstShow = 432; // … as one that does nothing else; another one bursts
 
 void TeamView::Show(Battle& shown) {
 	battle = &shown;
@@ -40,7 +41,7 @@ void TeamView::Build() {
 								 SkillChoice choice, int index) {
 				return !self || self->battle->rules.members[position]->UseSkill(choice, index);
 			};
-			OpenSkillDialog(*member, use);
+			OpenSkillDialog(*battle, *member, use);
 		};
 		icon.button->held = [this, member = member.get()] { info = AddSkillInfo(Object(), *member); };
 		icon.button->released = [this] {
@@ -66,6 +67,7 @@ void TeamView::WhenCharged(Fn show) {
 
 void TeamView::Update() {
 	if (icons.empty()) return;
+	if (loss < 0) gauge->ShowHit(std::exchange(loss, 0.0f));
 	const bool free = battle->stage.IsInputFree() || battle->board.IsDragging();
 	const int blocks = battle->rules.skillBlockCount - (isEntering ? 1 : 0);
 	for (const auto& member : battle->rules.members) {
@@ -132,6 +134,7 @@ void TeamView::SkillChargeChanged(const PlayerMonsterInstance& member) {
 
 void TeamView::SkillStarted(const PlayerMonsterInstance& member, const ActiveSkill& skill, float seconds) {
 	actingMember = &member;
+	actingSkill = skill.id;
 	knowsSkills = true;
 	PlayBattleSound("use");
 	if (member.specialModel && skill.id == packSkill)
@@ -148,6 +151,12 @@ void TeamView::SkillFinished(const PlayerMonsterInstance& member) {
 	SkillChargeChanged(member);
 }
 
+// Whose volley flies moves with each shot.
+void TeamView::TeamShot(const ShotAtEnemy& shot) {
+	const bool isSkill = shot.hit.kind & skillHit;
+	if (const auto icon = isSkill && shot.hit.attacker ? IconOf(*shot.hit.attacker) : nullptr) icon->Hop();
+}
+
 // Hit points
 
 void TeamView::RecoveryCharged(float, int, Vec2) { chargedAt = Time().Now(); }
@@ -156,12 +165,17 @@ void TeamView::TurnRecoveryChanged(float total) {
 	WhenCharged([this, total] { gauge->ShowRecovery(total); });
 }
 
+// Whoever struck the team is told of next, if anybody did.
 void TeamView::TeamHpChanged(float change) {
 	if (change > 0) gauge->ShowHeal(change);
+	loss += std::min(change, 0.0f);
 	gauge->ShowHitPoints(battle->team.hp, battle->team.maxHp);
 }
 
-void TeamView::TeamHit(float damage, const EnemyInstance*, int) { gauge->ShowHit(damage); }
+void TeamView::TeamHit(float damage, const EnemyInstance*, int) {
+	gauge->ShowHit(damage);
+	loss = 0;
+}
 
 void TeamView::HitsShown() { gauge->EndHits(); }
 
@@ -191,12 +205,21 @@ void TeamView::BoardBrightened() { combos->EndTotal(0.7f); }
 // What is active
 
 void TeamView::RefreshSigns() {
-	if (!icons.empty()) signs->Show(Signs::OfBattle(*battle));
+	if (icons.empty()) return;
+	constexpr const char* poison = "25";
+	const auto active = Signs::OfBattle(*battle);
+	gauge->SetPoisoned(std::ranges::count(active, poison, &Sign::name) > 0);
+	signs->Show(active);
 }
 
 void TeamView::ShowEffect(const BattleEffect& effect) {
 	if (effect.name == "waitingStreak") RefreshSigns();
-	if (effect.name == "show") ShowPackCutIn(Object(), *battle, effect.member);
+	if (effect.name == "show" && effect.member) {
+		if (actingSkill == packShow)
+			ShowPackCutIn(Object(), *battle, effect.member);
+		else
+			ShowAlone(Object(), *effect.member, actingSkill == burstShow);
+	}
 }
 
 void TeamView::WaveBuilt() { isEntering = !battle->state.resumePending; }

@@ -30,6 +30,7 @@ public:
 	void SkillChargeChanged(const PlayerMonsterInstance&) override;
 	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float seconds) override;
 	void SkillFinished(const PlayerMonsterInstance&) override;
+	void TeamShot(const ShotAtEnemy&) override;
 
 	void RecoveryCharged(float amount, int element, Vec2 centre) override;
 	void TurnRecoveryChanged(float total) override;
@@ -60,7 +61,9 @@ private:
 	Battle* battle = nullptr;
 	Ref<GameObject> info;                                // about a member, while a finger rests on it
 	const PlayerMonsterInstance* actingMember = nullptr; // uses its skill
+	int actingSkill = 0;
 	double chargedAt = -1;
+	float loss = 0;       // of hit points, by no hit
 	Ref<GameObject> hint; // a hand over a member whose skill waits to be used
 	float idle = 0;
 	bool knowsSkills = false; // has used one in this battle
