@@ -11,6 +11,8 @@ class Finger {
 public:
 	explicit Finger(std::string pictures = "") : pictures(std::move(pictures)) {}
 
+	float tapSeconds = 0.05f; // a quick hand; most take 0.1 to 0.3
+
 	void Run(float seconds) { // of game time
 		for (int left = int(std::lround(seconds / frameLength)); left > 0; --left)
 			Engine::Get().Step(frameLength, false);
@@ -19,9 +21,9 @@ public:
 	void Press(Vec2 at) { Touches().Press(0, ScreenSpace::DesignToScreen(finger = at)); }
 	void Drag(Vec2 at) { Touches().Drag(0, ScreenSpace::DesignToScreen(finger = at)); }
 	void Release(Vec2 at) { Touches().Release(0, ScreenSpace::DesignToScreen(finger = at)); }
-	void Tap(Vec2 at) { // as long as a hand does
+	void Tap(Vec2 at) {
 		Press(at);
-		Run(0.15f);
+		Run(tapSeconds);
 		Release(at);
 		Run(0.1f);
 	}

@@ -103,6 +103,7 @@ void ServerCall::Begin(const std::string& path, Params params, Answered answered
 	if (way.waitMode != request::Background) calls.push_back(call);
 	if (!MustWait(*call)) return Launch(call);
 	held.push_back(call);
+	if (learning && way.awaited) learning->way.awaited = true; // now he waits for it, too
 	GoOn();
 }
 
@@ -161,8 +162,9 @@ bool ServerCall::MustWait(const Call& call) const {
 }
 
 bool ServerCall::OwesNews() const {
-	return std::ranges::any_of(
-		Unanswered::All(), [](const UnansweredRequest& one) { return !one.isDone || !one.News().empty(); });
+	return std::ranges::any_of(Unanswered::All(), [this](const UnansweredRequest& one) {
+		return !IsUnderWay(one) && (!one.isDone || !one.News().empty());
+	});
 }
 
 void ServerCall::LearnFates(bool awaited) {
@@ -173,7 +175,7 @@ void ServerCall::LearnFates(bool awaited) {
 
 	const auto call = learning = std::make_shared<Call>();
 	call->answered = [this, asked](const Json& answer) { OnFates(asked, answer); };
-	call->failed = [this, awaited](int code) { OnNoFates(code, awaited); };
+	call->failed = [this](int code) { OnNoFates(code); };
 	call->way = {.waitMode = request::Quiet, .awaited = awaited};
 	call->identity.path = request::PlayerRefresh::endPoint.path;
 	call->params = ToParams(refresh);
@@ -197,8 +199,8 @@ void ServerCall::OnFates(const std::vector<UnansweredRequest>& asked, const Json
 	GoOn();
 }
 
-void ServerCall::OnNoFates(int code, bool awaited) {
-	learning = nullptr;
+void ServerCall::OnNoFates(int code) {
+	const bool awaited = std::exchange(learning, nullptr)->way.awaited;
 	// A server that won't tell must not stand in the way for good.
 	if (code == ResultCode::Refused || code == ResultCode::None || code == ResultCode::BadRequest)
 		Unanswered::Store({});
@@ -212,7 +214,7 @@ void ServerCall::OnNoFates(int code, bool awaited) {
 }
 
 // Learns what is open, tells what was done, then sends what had to wait for it.
-void ServerCall::GoOn() {
+void ServerCall::GoOn(Fn told) {
 	if (learning) return;
 	const auto open = Unanswered::All();
 	const bool isSure = std::ranges::all_of(
@@ -224,13 +226,16 @@ void ServerCall::GoOn() {
 	for (const UnansweredRequest& one : open) {
 		const bool isWanted =
 			std::ranges::any_of(held, [&](const CallPtr& call) { return one.IsSameWish(call->identity); });
-		if (!awaited || isWanted || !one.isDone || one.News().empty()) continue;
+		if (!(awaited || told) || isWanted || !one.isDone || one.News().empty()) continue;
 		news.emplace_back(one.News());
 		Unanswered::Forget(one.nonce);
 	}
 	if (!news.empty()) {
 		KeyedStore::Flush(KeyedStore::Group::Run);
-		return dialogs.TellDone(news, Assured([this] { GoOn(); }));
+		return dialogs.TellDone(news, Assured([this, told = std::move(told)] {
+			GoOn();
+			if (told) told();
+		}));
 	}
 	for (const CallPtr& call : std::exchange(held, {})) Launch(call);
 }

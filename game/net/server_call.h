@@ -36,6 +36,8 @@ public:
 	void EndSession();
 	// Something was given up, by this run or the last one, and the player has yet to learn what became of it.
 	bool OwesNews() const;
+	// Asks for that quietly, or tells it once it is known; only while the player can read it.
+	void LookAfterLost(Fn told) { GoOn(std::move(told)); }
 
 	void ShowWaiting();
 	void HideWaiting(const URLRequest* request = nullptr);
@@ -82,8 +84,8 @@ private:
 	bool IsUnderWay(const UnansweredRequest&) const;
 	void LearnFates(bool awaited);
 	void OnFates(const std::vector<UnansweredRequest>& asked, const Json& answer);
-	void OnNoFates(int code, bool awaited);
-	void GoOn();
+	void OnNoFates(int code);
+	void GoOn(Fn told = {}); // with it he is told although he waits for nothing
 
 	std::vector<CallPtr> held; // until that is known
 	CallPtr learning;          // asks for it

@@ -156,10 +156,10 @@ void BuildTeamConfirmScreen(GameObject& root) {
 	screen.usesSideButton1 = screen.usesSideButton2 = true;
 	screen.mainSideButton = 2;
 
-	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -182, -4});
-	screen.floorName = AddLabel(root, "", screenSize.x / 2, 254, -2, {.colour = Look::accent, .width = 600});
+	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -176, -4});
+	screen.floorName = AddLabel(root, "", screenSize.x / 2, 246, -2, {.colour = Look::accent, .width = 600});
 	screen.rule =
-		AddLabel(root, "", screenSize.x / 2, 291, -2, {.size = Look::small, .width = 590, .wraps = true});
+		AddLabel(root, "", screenSize.x / 2, 283, -2, {.size = Look::small - 2, .width = 590, .wraps = true});
 	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -314, 0});
 	screen.team->endX = 15;
 

@@ -37,6 +37,25 @@ void LearnFates(Fn next) {
 	SendAwaited(GameServer::LookAgain, next, [next](int) { next(); });
 }
 
+// They show what was just told to be gone or new. Any other screen may hold what he has yet to save.
+void ShowAnew() {
+	using namespace ScreenId;
+	static constexpr int kinds[] = {
+		CardList, CardSelect, CardPick, CardChoice, PowerUp, Evolution, Shop, Offers, DrawMachine, Rewards};
+	const int screen = ScreenManager::CurrentScreenKind();
+	if (std::ranges::count(kinds, screen) && !ScreenManager::IsChanging())
+		ScreenManager::ChangeScreen(screen);
+}
+
+// What he gave up a moment ago may have been done: he needn't ask for anything else to see it.
+void LookAfterLost() {
+	const int screen = ScreenManager::CurrentScreenKind();
+	const bool reads = screen != 0 && screen != ScreenId::TitleLogin && !ScreenManager::IsChanging() &&
+					   !ScreenManager::IsWaiting() && !ScreenManager::IsModal();
+	if (!reads || !GameServer::HasPlayer() || GameServer::Player().inBattle) return;
+	if (ServerCall::Instance().OwesNews()) ServerCall::Instance().LookAfterLost(ShowAnew);
+}
+
 // A greeting is news only once.
 void ShowNews(Fn next) {
 	constexpr const char* told = "told_greeting";
@@ -111,6 +130,8 @@ void MakeCellsReady() {
 
 void GameMain::Awake() {
 	instance = this;
+	constexpr float pause = 1;
+	Every(pause, pause, LookAfterLost);
 	Own(EventHub::homeShown.Connect([](ScreenBase&) { GameMain::Delay(1, MakeCellsReady); }));
 	Own(GameServer::AllDataReset().Connect(GoToTitle));
 }

@@ -21,6 +21,7 @@ protected:
 	std::unique_ptr<Somebody> Newcomer(const std::filesystem::path& files, Display display = Display::None) {
 		auto player = std::make_unique<Somebody>(files, server->Address(), display);
 		player->isNewcomer = true;
+		player->tapSeconds = 0.2f;
 		return player;
 	}
 
@@ -230,6 +231,7 @@ TEST_F(Lessons, CostNothingAndCanBeLeft) {
 
 	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
 	ASSERT_TRUE(player.Until([] { return bool(GuidePointer::current); }));
+	player.tapSeconds = 0.3f;
 	EXPECT_TRUE(player.Tap("lesson_skip"));
 	ASSERT_TRUE(player.Plays([] { return ProgressStep::Get() == ProgressStep::finished; }))
 		<< player.Dialog();

@@ -126,7 +126,7 @@ void Somebody::Act() {
 	if (Answer()) return;
 	if (const GuidePointer* hand = GuidePointer::current.Get()) return Follow(*hand);
 	if (BattleScene::Current()) return Fight();
-	if (isNewcomer && Screen() != ScreenId::TitleLogin) {
+	if (isNewcomer && Screen() != 0 && Screen() != ScreenId::TitleLogin) {
 		constexpr float moment = 1.5f;
 		for (float time = 0; time < moment && !GuidePointer::current; time += 0.1f) Run(0.1f);
 		if (!GuidePointer::current && !DialogWindow::Current() && !BattleScene::Current()) Tap(middle);

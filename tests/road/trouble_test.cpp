@@ -244,7 +244,7 @@ TEST_P(AnEvening, CostsWhatItShouldWithGameAndServerKilled) {
 	EXPECT_EQ(AsTheServerKnows(players.path).diamonds, std::end(evening)[-1].left.diamonds);
 }
 
-TEST(LostAnswers, AreToldBeforeAnythingElse) {
+TEST(LostAnswers, AreToldWithoutAnotherRequest) {
 	TestServer server;
 	const TemporaryFolder data;
 	Somebody player(data.path, server->Address(), Display::Offscreen);
@@ -258,15 +258,12 @@ TEST(LostAnswers, AreToldBeforeAnythingElse) {
 	ASSERT_TRUE(reads("No answer"));
 	player.Run(0.5f);
 	player.Tap("Back");
-	player.Run(0.5f);
-	ASSERT_TRUE(player.Tap("menu 5") && player.Reaches(ScreenId::OtherMenu));
-	player.Run(0.5f);
-	ASSERT_TRUE(player.Tap("Rewards") && reads("Your draw is done"));
+	ASSERT_TRUE(reads("Your draw is done"));
+	EXPECT_EQ(AsHeSees(), AsTheServerKnows(server.settings.data));
 	player.Run(0.5f);
 	player.Shoot("late_news");
 	player.Tap("OK");
-	EXPECT_TRUE(player.Reaches(ScreenId::Rewards));
-	EXPECT_EQ(AsHeSees(), AsTheServerKnows(server.settings.data));
+	EXPECT_TRUE(player.Until([&] { return player.Dialog().empty(); }));
 }
 
 // What belongs to one player waits for him while another plays.

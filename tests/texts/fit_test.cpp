@@ -5,6 +5,7 @@
 #include "game/data/master.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/widgets/popup_toast.h"
 #include "platform/files.h"
 #include "platform/platform.h"
 #include "tests/net/test_server.h"
@@ -85,6 +86,8 @@ public:
 private:
 	void Add(TextLabel& label) {
 		if (!label.Mesh().IsEnabled() || !label.Object().IsActiveInTree()) return;
+		for (const GameObject* object = &label.Object(); object; object = object->Parent())
+			if (object->Get<HeaderBanner>()) return; // it passes
 		if (label.Text().empty() || label.Mesh().colour.a == 0) return;
 		if (const Box box = BoxOf(label); box.IsSeen()) labels.emplace_back(&label, box);
 	}
@@ -98,7 +101,6 @@ protected:
 		server.Restart();
 		player.emplace(data.path, server->Address());
 		EXPECT_TRUE(ShowScreen(player->engine, ScreenId::AreaMap));
-		player->Run(10); // what is told in passing has passed
 	}
 	~TextsFit() override { EXPECT_TRUE(faults.empty()) << fmt::format("{}", fmt::join(faults, "\n")); }
 
@@ -130,8 +132,8 @@ TEST_F(TextsFit, OnScreens) {
 		while (DialogBuilder::IsOpen()) player->Back();
 		const Page page(player->engine.world);
 		const std::string where = std::to_string(id);
-		// Those are news, and the three first monsters.
-		const bool isFixed = id == ScreenId::News || id == ScreenId::StarterChoice;
+		// News and the line of the map are the server's, and the three first monsters are always the same.
+		const bool isFixed = id == ScreenId::News || id == ScreenId::AreaMap || id == ScreenId::StarterChoice;
 		for (const auto& [label, box] : page.labels) {
 			Look(where, page, *label);
 			const std::string text = label->Text();

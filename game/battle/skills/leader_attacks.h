@@ -390,11 +390,12 @@ private:
 						   .subtractDefence = SubtractsDefence(),
 						   .allowZero = SubtractsDefence(),
 						   .ignoreAttribute = true});
-		if (!targets.empty()) {
-			battle.observer.PlaySound("strike");
-			owner->Bounce();
-		}
 		hold.Release();
+		if (targets.empty()) co_return;
+		owner->Bounce();
+		constexpr float flightSeconds = 0.25f; // it is heard as it lands
+		co_await Seconds(flightSeconds);
+		battle.observer.PlaySound("strike");
 	}
 
 	float factor;

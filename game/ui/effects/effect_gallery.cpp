@@ -10,6 +10,7 @@
 #include "game/ui/effects/leaf.h"
 #include "game/ui/effects/letters.h"
 #include "game/ui/effects/motions.h"
+#include "game/ui/effects/outline.h"
 #include "game/ui/effects/page_flipper.h"
 #include "game/ui/effects/parabola_mover.h"
 #include "game/ui/effects/ribbon.h"
@@ -140,6 +141,7 @@ void EffectGallery::AddCourses() {
 			{.x = {{{0, -40}, {1.6f, 40}}}, .y = {{{0, -20}, {0.5f, 30}, {1, -30}, {1.6f, 20}}}});
 	});
 	Add("tumble", [](GameObject& stage) { Tumble(AddMonster(stage, 5).Object(), {60, 200, 40}); });
+	Add("outline", [](GameObject& stage) { Outline::Around(AddMonster(stage, 18), Look::accent, 4); });
 	Add("tint", [](GameObject& stage) { Tint(AddMonster(stage, 8), {1, 0.2f, 0.2f, 0.3f}, 1.6f, 0); });
 	Add("keys", [](GameObject& stage) { // blended, in steps, in pulses
 		const std::vector<Colour> colours{Colour(1), fire, water};

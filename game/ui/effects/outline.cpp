@@ -18,7 +18,7 @@ Outline& Outline::Around(Sprite& sprite, Colour colour, float width) {
 
 // The picture once to each side: what looks out behind it is the rim.
 void Outline::Paint(Painter& painter) const {
-	const int sides = 6 + int(1.5f * width);
+	const int sides = width < 6 ? 6 : 12;
 	const Vec2 size = sprite->Size(), low = CornerFor(sprite->anchor, size);
 	for (int i = 0; i < sides; ++i) {
 		const Vec2 corner = low + width * Geometry::DirectionOf(360 * float(i) / float(sides));

@@ -43,8 +43,8 @@ constexpr float effectSeconds = 1.2f;
 
 // What strikes with half the force is smaller, and sends out fewer pieces.
 void BuildBurst(GameObject& root, int element, float force) {
-	const Colour tint = Effects::Tint(element), light = natures[element].light;
-	Effects::AddGlow(root, "dot", light, Vec2(90 * force), Vec2(190 * force), 0.22f);
+	const Colour tint = Effects::Tint(element); // whoever is struck stays in sight
+	Effects::AddGlow(root, "dot", tint * Colour(1, 1, 1, 0.42f), Vec2(90 * force), Vec2(190 * force), 0.22f);
 	Effects::AddGlow(root, "ring", tint, Vec2(40 * force), Vec2(170 * force), 0.35f);
 	Effects::AddSpray(root, element, int(9 * force), force);
 	auto& sparks = Effects::AddSpray(root, Element::none, int(16 * force), 1.3f * force);
@@ -107,7 +107,7 @@ void BuildShot(GameObject& root, int element) {
 void BuildGuard(GameObject& root, int) {
 	constexpr Colour steel{0.65f, 0.8f, 1, 1};
 	Effects::AddGlow(root, "ring", steel, Vec2(150), Vec2(185), 0.3f);
-	Effects::AddGlow(root, "dot", steel, Vec2(190), Vec2(150), 0.25f);
+	Effects::AddGlow(root, "dot", steel * Colour(1, 1, 1, 0.4f), Vec2(190), Vec2(150), 0.25f);
 	Destroy(root, effectSeconds);
 }
 
@@ -152,7 +152,7 @@ Colour Effects::Tint(int element) { return natures[element].tint; }
 Sprite& Effects::AddGlow(
 	GameObject& parent, const char* name, Colour colour, Vec2 from, Vec2 to, float seconds) {
 	const Vec2 natural = Engine::Get().resources.Load<Atlas>(Look::shapes)->Find(name)->size;
-	return ::AddGlow(parent, {name, from / natural, to / natural, seconds}, colour);
+	return ::AddGlow(parent, {name, from / natural, to / natural, seconds, 0, colour.a}, colour);
 }
 
 Particles& Effects::AddSpray(GameObject& parent, int element, int count, float force) {

@@ -135,7 +135,7 @@ void EnemyBody::ComeToRest() {
 // Thrown back and squeezed, with less and less swing.
 void EnemyBody::Flinch(float force) {
 	ComeToRest();
-	Glow(0.9f, 0, 0.2f);
+	Glow(0.6f, 0, 0.2f);
 	const float side = Engine::Get().random.Value() < 0.5f ? -1 : 1;
 	const auto swing = [=, this](float share) {
 		const float left = (1 - share) * (1 - share) * force;

@@ -358,6 +358,7 @@ void EnemyView::ShowPicked(bool on) {
 	if (!on) return;
 	pick = AddSign(Object(), "pick", {0, -Middle()}, -5, body->Size().y * 1.15f);
 	Motion::Spin(pick->Object(), -60);
+	Motion::TapPop(pick->Object());
 }
 
 void EnemyView::ShowArrow(int element) {

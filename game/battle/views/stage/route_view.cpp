@@ -60,7 +60,6 @@ void RouteView::Follow(const Battle& battle) {
 		lengths.push_back(lengths.back() + float(Distance(route.cells[i - 1], route.cells[i])));
 	const Rooms rooms = FindRooms();
 	BuildWalls(rooms);
-	BuildGates();
 	HangLanterns(rooms);
 	PlaceGate();
 	LightTheEnd();
@@ -129,23 +128,6 @@ void RouteView::BuildWalls(const Rooms& rooms) {
 	auto& renderer = cave->Add<MeshRenderer>();
 	renderer.mesh = walls.ToMesh();
 	renderer.SetMaterial(material);
-}
-
-// One stands open across a long way, behind the wave that waits there. The way ends at a door.
-void RouteView::BuildGates() {
-	constexpr float beforeWall = 0.49f, behindWave = 1.5f; // cells
-	const auto add = [this](const char* name, std::size_t from, std::size_t to, Vec3 place, float ahead) {
-		const Vec3 way = glm::normalize(MiddleOf(route.cells[to]) - MiddleOf(route.cells[from]));
-		auto& gate = AddSprite(*cave, atlas.c_str(), name, 0, 0, 0, Anchor::Lower);
-		gate.FitTo({0, roomHeight});
-		gate.colour = {0.66f, 0.62f, 0.76f, 1}; // as dim as the walls
-		gate.Object().SetLocalPosition(place + ahead * cell * way);
-		gate.Object().SetLocalAngles({0, glm::degrees(std::atan2(way.x, way.z)), 0});
-	};
-	const std::size_t last = route.cells.size() - 1;
-	for (std::size_t i = 0; i < last; ++i)
-		if (route.tags[i] == Route::gate) add("gate", i, i + 1, MiddleOf(route.cells[i]), behindWave);
-	add("door", last - 1, last, MiddleOf(route.cells[last]), beforeWall);
 }
 
 // One after the other along the walls, now left, now right.

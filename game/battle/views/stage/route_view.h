@@ -29,7 +29,6 @@ private:
 
 	Rooms FindRooms() const;
 	void BuildWalls(const Rooms&);
-	void BuildGates();
 	void HangLanterns(const Rooms&);
 	void LightUp(GameObject& lantern);
 	void PlaceGate();

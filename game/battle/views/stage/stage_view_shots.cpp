@@ -13,7 +13,7 @@
 #include "game/battle/views/stage/stage_view.h"
 #include "game/core/game_text.h"
 #include "game/ui/effects/emitters.h"
-#include "game/ui/effects/group_fader.h"
+#include "game/ui/effects/letters.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -141,10 +141,9 @@ void StageView::TeamHpChanged(float change) {
 void StageView::TeamDodged() {
 	constexpr float seconds = 0.75f, rise = 40;
 	Spawn("guard", Element::none, teamPlace);
-	auto& label = AddLabel(Object(), "battle_miss", gaugePlace.x, gaugePlace.y, BattleDepth::labels,
-		{.size = 44, .shadow = true});
+	auto& label = PopWord(Object(), GameText::Get("battle_miss"), {gaugePlace, BattleDepth::labels},
+		{.size = 44, .shadow = true}, seconds / 2);
 	Tween(label.Object()).MoveY(rise - gaugePlace.y, seconds).Ease(Ease::OutCubic);
-	label.After(seconds / 2, [&label] { GroupFader::FadeAway(label.Object(), seconds / 2); });
 }
 
 // --- What the enemies leave
