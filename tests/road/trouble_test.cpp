@@ -309,6 +309,7 @@ TEST(ThreeMidnights, BringNewGiftsEachTime) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([] { return IsAtTheMenu(); }));
 	PrefsStore::SetBool("gift_known", true);
+	ServerCall::Instance().limits.repetition = 0; // a day passes within a moment
 	const auto sent = [&] {
 		Database players(server.settings.data / "players.db", "");
 		const Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
@@ -316,8 +317,9 @@ TEST(ThreeMidnights, BringNewGiftsEachTime) {
 	};
 	const auto passes = [&](int minutes) {
 		server.clock.now += minutes * 60;
-		GameServer::RefreshPlayer({}, {}); // he hears what time it is
-		player.Run(1);
+		bool heard = false; // what time it is
+		GameServer::RefreshPlayer([&] { heard = true; }, {});
+		EXPECT_TRUE(player.Until([&] { return heard; }));
 	};
 	for (int night = 0; night < 3; ++night) {
 		SCOPED_TRACE(night);
