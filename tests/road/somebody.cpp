@@ -166,6 +166,7 @@ void Somebody::Act() {
 	case 10003: Tap("row/floor"); return;
 	case 10004: Tap("row/helper"); return;
 	case 10005: Tap("Start"); return;
+	case ScreenId::FloorResult: Tap(Vec2(320, 300)); return; // above what he has won
 	default: Tap(middle);
 	}
 }
