@@ -122,6 +122,7 @@ protected:
 		const auto press = [this](const char* text) { return player->Tap(GameText::Get(text)); };
 		const int screen = player->Screen();
 		const bool isSure = isAsked("retreat_title") || isAsked("lesson_leave_title") ||
+							isAsked("lesson_leave_first_title") ||
 							(screen == ScreenId::NameEntry && !isAsked("leave_confirm_title"));
 		if (!question.empty()) {
 			if (!(isSure && press("button_yes")) && !press("button_retry")) player->Back();
