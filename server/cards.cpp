@@ -112,14 +112,15 @@ DiamondRestoreStamina GameService::RestoreStamina(Player& player, const request:
 	return {.data = RestoredStamina{player.stamina, player.diamonds}};
 }
 
-// First the rarity, by its odds, then any of its monsters.
-int GameService::DrawMonster(bool paid) {
+// First the rarity, by its odds, then any of its monsters, or of those with this element.
+int GameService::DrawMonster(bool paid, int element) {
 	const auto& odds = paid ? master::paidDraws : master::friendDraws;
 	const int rarity = std::discrete_distribution<int>(odds.begin(), odds.end())(dice);
 
 	std::vector<int> monsters;
 	for (const master::Monster* monster : world.MonstersToDraw(paid))
-		if (monster->rarity == rarity) monsters.push_back(monster->id);
+		if (monster->rarity == rarity && (element == 0 || monster->element == element))
+			monsters.push_back(monster->id);
 	if (monsters.empty()) throw std::runtime_error("no monster of rarity " + std::to_string(rarity));
 	return PickOne(dice, monsters);
 }
@@ -128,9 +129,14 @@ LuckyDraw GameService::Draw(Player& player, const request::LuckyDraw& given) {
 	constexpr int most = 10;
 	const bool paid = given.kind == "paid";
 	const int count = given.many ? std::clamp(given.count, 1, most) : 1;
+	int element = 0;
+	if (given.extra && !given.many) ParseNumber(*given.extra, element);
+	const auto offer = std::ranges::find(player.offers, element, &DrawOffer::element);
+	const bool isOffered = paid && !given.many && offer != player.offers.end();
+	if (element != 0 && !isOffered) throw Refusal{ResultCode::Gone, "no such offer"};
 	if (int(player.cards.size()) + count > player.box) throw Refusal{ResultCode::Refused, "the box is full"};
 	if (paid)
-		player.PayDiamonds(count * prices.draw);
+		player.PayDiamonds(isOffered ? offer->price : count * prices.draw);
 	else {
 		if (player.friendPoints < count * master::pointsForDraw)
 			throw Refusal{ResultCode::Refused, "not enough points"};
@@ -140,7 +146,7 @@ LuckyDraw GameService::Draw(Player& player, const request::LuckyDraw& given) {
 	LuckyDraw answer{.data = LuckyDrawData{}};
 	answer.data->kind = paid ? 2 : 1;
 	for (int i = 0; i < count; ++i) {
-		OwnedCard& card = player.AddCard(DrawMonster(paid), now);
+		OwnedCard& card = player.AddCard(DrawMonster(paid, element), now);
 		card.boost = Chance(dice, 10);
 		answer.data->cards.push_back(card);
 		answer.data->slots.push_back(i);

@@ -217,11 +217,14 @@ Json GameService::CarryOut(const Handler& handler, const Parameters& given) {
 void GameService::Favour(Player& player) const {
 	player.boost = player.boostEnd > now ? 2 : 0;
 	player.halfStamina = false;
+	player.offers.clear();
 	const auto sheet = news.Sheet();
 	for (const Special& special : sheet->specials) {
 		if (!special.IsOn(now) || !special.IsFor(player.clearedFloors)) continue;
 		player.boost = std::max(player.boost, special.merging);
 		player.halfStamina |= special.halfStamina;
+		if (special.drawPrice > 0)
+			player.offers.push_back({special.drawPrice, special.drawElement, special.End(now)});
 	}
 }
 

@@ -116,7 +116,7 @@ private:
 	GameJSON::DiamondRestoreStamina RestoreStamina(Player&, const request::StaminaRestore&);
 	GameJSON::BaseJson TakeReport(Player&, const request::ClientError&);
 	GameJSON::LuckyDraw Draw(Player&, const request::LuckyDraw&);
-	int DrawMonster(bool paid);
+	int DrawMonster(bool paid, int element = 0);
 
 	// Friends
 	std::optional<GameJSON::FriendRecord> Describe(int uid, const Player& to);

@@ -41,11 +41,13 @@ struct GiftCode : NewsItem {
 
 // What costs less or gives more for a while.
 struct Special : NewsItem {
-	bool halfStamina = false; // of floors
-	int merging = 0;          // pays more, as UserRecord::boost
+	bool halfStamina = false;           // of floors
+	int merging = 0;                    // pays more, as UserRecord::boost
+	int drawPrice = 0, drawElement = 0; // as DrawOffer
 	static void Fields(auto& s, auto& field) {
 		NewsItem::Fields(s, field);
-		field("half_stamina", s.halfStamina)("merging", s.merging);
+		field("half_stamina", s.halfStamina)("merging", s.merging)("draw_price", s.drawPrice);
+		field("draw_element", s.drawElement);
 	}
 };
 

@@ -154,6 +154,7 @@ GameJSON::UserRecord Player::Record(const GameWorld& world, int now) const {
 	user.newsMenu = unreadNews > 0;
 	user.boost = boost;
 	user.halfStamina = halfStamina;
+	user.offers = offers;
 	user.staminaTime = staminaTime;
 	user.stamina = stamina;
 	user.staminaMax = StaminaMax();

@@ -83,6 +83,7 @@ public:
 	// What he was told last, and pays: as UserRecord::boost, and floors at half stamina.
 	int boost = 0;
 	bool halfStamina = false;
+	std::vector<GameJSON::DrawOffer> offers;
 	int boostEnd = 0;                 // of his own
 	int stamina = 0, staminaTime = 0; // when the last point came
 	int nextCard = 1, nextGift = 1;
@@ -120,13 +121,14 @@ public:
 			p.stamina)("stamina_time", p.staminaTime)("next_card", p.nextCard)("next_gift", p.nextGift)(
 			"cards", p.cards)("decks", p.decks)("team", p.team)("cleared_floors", p.clearedFloors)(
 			"seen_monsters", p.seenMonsters)("owned_monsters", p.ownedMonsters)("friends", p.friends)(
-			"requests", p.requests)("gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)("find",
-			p.find)("gifts_taken", p.giftsTaken)("since", p.since)("rewards", p.rewards)("wish", p.wish)(
-			"next_reward", p.nextReward)("fetched_events", p.fetchedEvents)("honoured", p.honoured)(
-			"new_friends", p.newFriends)("new_requests", p.newRequests)("new_gifts", p.newGifts)(
-			"new_rewards", p.newRewards)("run", p.run)("last_entry", p.lastEntry)("read_pages", p.readPages)(
-			"seen_events", p.seenEvents)("calendar", p.calendar)("calendar_told", p.calendarTold)("codes",
-			p.codes)("friend_places", p.friendPlaces)("half_stamina", p.halfStamina)("boost_end", p.boostEnd);
+			"requests", p.requests)("gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)(
+			"find", p.find)("gifts_taken", p.giftsTaken)("since", p.since)("rewards", p.rewards)(
+			"wish", p.wish)("next_reward", p.nextReward)("fetched_events", p.fetchedEvents)(
+			"honoured", p.honoured)("new_friends", p.newFriends)("new_requests", p.newRequests)(
+			"new_gifts", p.newGifts)("new_rewards", p.newRewards)("run", p.run)("last_entry", p.lastEntry)(
+			"read_pages", p.readPages)("seen_events", p.seenEvents)("calendar", p.calendar)(
+			"calendar_told", p.calendarTold)("codes", p.codes)("friend_places", p.friendPlaces)(
+			"half_stamina", p.halfStamina)("offers", p.offers)("boost_end", p.boostEnd);
 	}
 
 	// Five monsters, the first of the chosen element, in his first team.

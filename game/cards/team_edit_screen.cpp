@@ -24,13 +24,14 @@ void TeamEditScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 		team.slots, [&](const CardPtr& card) { return card && card->uid == entry.card->uid; });
 	const bool isMember = place != team.slots.end();
 	const bool isTooDear = !isMember && team.TotalCost() + entry.card->cost > costLimit;
+	const bool isFull = std::ranges::all_of(team.slots, [](const CardPtr& card) { return bool(card); });
 	const int number = int(place - team.slots.begin()) + 1;
 	if (isMember)
 		cell.SetNote(number == 1 ? GameText::Get("team_leader") : std::to_string(number));
 	else
 		cell.SetNote(isTooDear ? GameText::Get("team_too_dear") : "", {1, 0.2f, 0.2f, 1});
 	cell.SetSelected(isMember);
-	cell.SetDarkened(isTooDear);
+	cell.SetDarkened(isTooDear || (isFull && !isMember));
 	cell.tappable = !isTooDear;
 }
 

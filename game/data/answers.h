@@ -11,6 +11,13 @@ struct Value {
 	static void Fields(auto& v, auto& field) { field("value", v.value); }
 };
 
+// A draw of one card that costs something else for a while.
+struct DrawOffer {
+	int price = 0, element = 0; // of which the card will be; 0: the usual draw
+	int end = 0;
+	static void Fields(auto& o, auto& field) { field("price", o.price)("element", o.element)("end", o.end); }
+};
+
 // The player as the server knows him, sent whole with every change.
 struct UserRecord {
 	int uid = 0;
@@ -31,6 +38,7 @@ struct UserRecord {
 	std::vector<int> monstersOwned, monstersSeen;
 	std::optional<Value> counter2;
 	int gateSeconds = 0;
+	std::vector<DrawOffer> offers;
 
 	static void Fields(auto& u, auto& field) {
 		field("uid", u.uid)("key", u.key)("name", u.name)("label", u.label)("starter", u.starter);
@@ -45,7 +53,7 @@ struct UserRecord {
 		field("cleared_stages", u.clearedStages)("seen_floors", u.seenFloors);
 		field("server_time", u.serverTime)("monsters_owned", u.monstersOwned);
 		field("monsters_seen", u.monstersSeen)("counter2", u.counter2)("gate_seconds", u.gateSeconds);
-		field("half_stamina", u.halfStamina);
+		field("half_stamina", u.halfStamina)("offers", u.offers);
 	}
 };
 

@@ -48,7 +48,6 @@ void PersonRow::OnShow() {
 		reward = RewardIcon::Create(*content, *shown.reward, 62, 54);
 		reward->Object().SetLocalScale({0.86f, 0.86f, 1});
 		reward->Object().Move({0, 0, -4});
-		reward->Object().Get<BoxCollider>()->SetEnabled(false);
 	} else {
 		ShowFace(*face, shown.leader, shown.userId);
 	}

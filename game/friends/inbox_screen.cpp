@@ -8,6 +8,7 @@
 #include "game/friends/reward_claim.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/pending_purchase.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
@@ -79,9 +80,12 @@ void InboxScreen::OnSideButton2() {
 // Rewards
 
 bool RewardScreen::Prepare() {
+	MenuListScreen::Prepare(); // places the button that ShowRows switches
 	ShowRows(0);
-	return MenuListScreen::Prepare();
+	return true;
 }
+
+void RewardScreen::OnShown() { PendingPurchase::Run(); }
 
 void RewardScreen::ShowRows(float position) {
 	const auto& rewards = GameServer::Player().rewards;
@@ -102,6 +106,7 @@ void RewardScreen::ShowRows(float position) {
 		rows.push_back(std::move(row));
 	}
 	BuildList(std::move(rows), position);
+	if (sideButton2) sideButton2->button->SetDisabled(rewards.empty());
 	if (hints) Destroy(hints);
 	hints = FillRest(Object(), rewards.empty() ? "reward_empty" : "reward_hints", listRect, rewards.size());
 }
@@ -109,6 +114,12 @@ void RewardScreen::ShowRows(float position) {
 void RewardScreen::Claim(const GameJSON::RewardRecord& reward) {
 	RewardClaim::Claim(reward, [self = Ref<RewardScreen>(this)](bool isGone) {
 		if (isGone && self) self->ShowRows(self->ScrollPosition());
+	});
+}
+
+void RewardScreen::OnSideButton2() {
+	RewardClaim::ClaimAll([self = Ref<RewardScreen>(this)] {
+		if (self) self->ShowRows(0);
 	});
 }
 
@@ -134,6 +145,9 @@ void BuildRewardScreen(GameObject& root) {
 	screen.backScreen = ScreenId::OtherMenu;
 	screen.backToAsker = true;
 	screen.rowPrefab = "row/person";
-	screen.SetListRect(15, 186, 625, 650);
+	screen.usesSideButton2 = true;
+	screen.sideKey2 = "reward_claim_all";
+	screen.mainSideButton = 2;
+	screen.SetListRect(15, 186, 625, 580);
 	AddBackground(root, 9);
 }

@@ -25,7 +25,9 @@ private:
 class RewardScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
+	void OnShown() override;
 	void OnListItemSelected(MenuRow&) override {}
+	void OnSideButton2() override; // takes all
 
 private:
 	void ShowRows(float position);

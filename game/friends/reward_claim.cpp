@@ -3,6 +3,7 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/gifts.h"
+#include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/dialogs/message_dialog_service.h"
 #include "game/ui/framework/screen_manager.h"
@@ -10,6 +11,8 @@
 
 #include <algorithm>
 #include <fmt/format.h>
+#include <map>
+#include <memory>
 
 using namespace GameJSON::Rewards;
 
@@ -26,6 +29,62 @@ void ShowNewCard() {
 	if (drawn.cards.empty()) return;
 	player.drawn = std::move(drawn);
 	ScreenManager::ChangeScreen(ScreenId::DrawMachine);
+}
+
+bool BringsCard(const GameJSON::RewardRecord& reward) {
+	return reward.kind == OneCard || reward.kind == Draw;
+}
+
+bool HasRoomFor(const GameJSON::RewardRecord& reward) {
+	const PlayerState& player = GameServer::Player();
+	if (BringsCard(reward)) return !player.IsCardBoxOverLimit();
+	return reward.kind != Stamina || !player.IsStaminaFull();
+}
+
+// What came by one touch, amounts of a kind together.
+class Haul {
+public:
+	void Add(const GameJSON::RewardRecord& reward) {
+		if (BringsCard(reward) || reward.param == 0)
+			++others[RewardClaim::NameOf(reward.kind, reward.param)];
+		else
+			amounts[reward.kind] += reward.param;
+	}
+
+	std::string Text() const {
+		std::string text;
+		for (const auto& [kind, amount] : amounts) text += RewardClaim::NameOf(kind, amount) + "\n";
+		for (const auto& [name, count] : others)
+			text += (count == 1 ? name : fmt::format("{} × {}", count, name)) + "\n";
+		return text;
+	}
+
+private:
+	std::map<int, int> amounts; // by kind
+	std::map<std::string, int> others;
+};
+
+// One request after the other; what is refused stays in the list.
+void ClaimNext(std::vector<GameJSON::RewardRecord> left, std::shared_ptr<Haul> haul, Fn ended) {
+	while (!left.empty() && !HasRoomFor(left.back())) left.pop_back();
+	if (left.empty()) {
+		ended();
+		const std::string text = haul->Text();
+		if (text.empty()) return DialogBuilder::Show(DialogPresets::Notice("reward_no_room"));
+		return MessageDialogService::Open(PopEffect::Reward, GameText::Get("reward_title"), text);
+	}
+	const GameJSON::RewardRecord reward = left.back();
+	left.pop_back();
+	const Request send = [id = reward.id](
+							 auto done, auto failed) { GameServer::RewardListPaid(id, done, failed); };
+	const auto goOn = [=] {
+		haul->Add(reward);
+		ClaimNext(left, haul, ended);
+	};
+	SendAwaited(send, goOn, [=](int code) {
+		if (!IsFailureTold(code)) return ClaimNext(left, haul, ended);
+		ended(); // no answer: the others wait as well
+	});
 }
 
 } // namespace
@@ -48,22 +107,19 @@ BonusDayRecord RewardClaim::ToPicture(const GameJSON::RewardRecord& reward) {
 }
 
 void RewardClaim::Claim(const GameJSON::RewardRecord& reward, std::function<void(bool)> ended) {
-	const PlayerState& player = GameServer::Player();
-	const bool bringsCard = reward.kind == OneCard || reward.kind == Draw;
-	if (bringsCard && player.IsCardBoxOverLimit()) {
-		DialogBuilder::Show(DialogPresets::CardBoxFull({}));
-		return ended(false);
-	}
-	if (reward.kind == Stamina && player.IsStaminaFull()) {
-		DialogBuilder::Show(DialogPresets::Notice("reward_stamina_full"));
+	if (!HasRoomFor(reward)) {
+		if (BringsCard(reward)) // it is fetched once there is room
+			CardBox::HasRoomFor(1, ScreenId::Rewards, [reward] { Claim(reward, [](bool) {}); });
+		else
+			DialogBuilder::Show(DialogPresets::Notice("reward_stamina_full"));
 		return ended(false);
 	}
 	const Request send = [id = reward.id](
 							 auto done, auto failed) { GameServer::RewardListPaid(id, done, failed); };
-	const auto show = [reward, bringsCard, ended] {
+	const auto show = [reward, ended] {
 		ended(true);
-		if (bringsCard) return ShowNewCard();
-		MessageDialogService::ShowReward(reward.kind, reward.param);
+		if (BringsCard(reward)) return ShowNewCard();
+		MessageDialogService::ShowReward(reward.kind, reward.param, {}, ReasonOf(reward.text));
 	};
 	SendAwaited(send, show, [ended, id = reward.id](int code) {
 		const bool isRefused =
@@ -73,4 +129,10 @@ void RewardClaim::Claim(const GameJSON::RewardRecord& reward, std::function<void
 		MessageDialogService::ShowError();
 		ended(true);
 	});
+}
+
+void RewardClaim::ClaimAll(Fn ended) {
+	std::vector<GameJSON::RewardRecord> rewards = GameServer::Player().rewards;
+	std::ranges::reverse(rewards); // the first is fetched first
+	ClaimNext(std::move(rewards), std::make_shared<Haul>(), std::move(ended));
 }

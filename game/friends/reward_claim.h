@@ -17,4 +17,7 @@ inline GameJSON::RewardRecord FixedReward() { return {.id = 10600, .kind = 0, .p
 // which there is no room now stays.
 void Claim(const GameJSON::RewardRecord&, std::function<void(bool isGone)> ended);
 
+// All that the player has room for, told in one message.
+void ClaimAll(Fn ended);
+
 } // namespace RewardClaim

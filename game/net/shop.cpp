@@ -1,5 +1,6 @@
 #include "game/net/shop.h"
 
+#include "game/core/common.h"
 #include "game/data/requests/account.h"
 #include "game/data/requests/shop.h"
 #include "game/net/ask.h"
@@ -51,8 +52,20 @@ void LookAgain(Done done, Failed failed) {
 
 static std::string NameOf(DrawKind kind) { return kind == DrawKind::Paid ? "paid" : "friend"; }
 
-static void Draw(request::LuckyDraw draw, Done done, Failed failed) {
-	const bool tooPoor = draw.kind == "paid" ? IsBelowLimit1(draw.count * Player().prices.draw)
+const GameJSON::DrawOffer* FindOffer(int element) {
+	for (const GameJSON::DrawOffer& offer : Player().profile->user.offers)
+		if (offer.element == element && offer.end > Common::GetServerUnixTime()) return &offer;
+	return nullptr;
+}
+
+int DrawPrice(int count, int element) {
+	const GameJSON::DrawOffer* offer = count == 1 ? FindOffer(element) : nullptr;
+	return offer ? offer->price : count * Player().prices.draw;
+}
+
+static void Draw(request::LuckyDraw draw, Done done, Failed failed, int element = 0) {
+	if (element != 0) draw.extra = std::to_string(element);
+	const bool tooPoor = draw.kind == "paid" ? IsBelowLimit1(DrawPrice(draw.count, element))
 											 : IsBelowLimit2(draw.count * master::pointsForDraw);
 	if (tooPoor) return InvokeCallback(failed, ResultCode::Refused);
 	WithPayment([=](request::Payment payment) mutable {
@@ -68,8 +81,8 @@ static void Draw(request::LuckyDraw draw, Done done, Failed failed) {
 	});
 }
 
-void LuckyDrawA(DrawKind kind, Done done, Failed failed) {
-	Draw({.kind = NameOf(kind)}, std::move(done), std::move(failed));
+void LuckyDrawA(DrawKind kind, Done done, Failed failed, int element) {
+	Draw({.kind = NameOf(kind)}, std::move(done), std::move(failed), element);
 }
 
 void LuckyDrawB(DrawKind kind, int count, Done done, Failed failed) {

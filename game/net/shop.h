@@ -12,8 +12,12 @@ void RefreshPlayer(Done done, Failed failed); // what he has now: others may hav
 void LookAgain(Done done, Failed failed);     // the same, and the player waits for it
 
 enum class DrawKind { Friend, Paid };
-void LuckyDrawA(DrawKind kind, Done done, Failed failed); // one card
+// One card; of an element only while that is offered.
+void LuckyDrawA(DrawKind kind, Done done, Failed failed, int element = 0);
 void LuckyDrawB(DrawKind kind, int count, Done done, Failed failed);
+
+const GameJSON::DrawOffer* FindOffer(int element); // null: none now
+int DrawPrice(int count, int element = 0);         // diamonds
 
 bool IsBelowLimit1(int diamonds);
 bool IsBelowLimit2(int friendPoints);

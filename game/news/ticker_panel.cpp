@@ -46,8 +46,8 @@ void TickerPanel::Update() {
 
 void TickerPanel::Append() {
 	const SyncEntry* message = nullptr;
-	for (TickerFeed* feed : feeds)
-		if ((message = feed->NextValid())) break;
+	for (std::size_t asked = 0; asked < feeds.size() && !message; ++asked)
+		message = feeds[turn++ % feeds.size()]->NextValid();
 	if (!message) {
 		pause = 1;
 		if (running.empty()) Pause();
@@ -90,7 +90,7 @@ Ticker::Ticker() {
 	}));
 	connections.push_back(EventHub::homeShown.Connect([this](ScreenBase& home) {
 		if (GameServer::TutorialActive()) return;
-		panel = TickerPanel::Create(home.Object(), {&successes, &feed});
+		panel = TickerPanel::Create(home.Object(), {&feed, &successes});
 		Refresh();
 	}));
 	connections.push_back(EventHub::homeHidden.Connect([this](ScreenBase&) { panel = {}; }));
@@ -98,7 +98,10 @@ Ticker::Ticker() {
 
 void Ticker::TellSuccess(std::string text) {
 	constexpr int holdsFor = 600, passes = 2;
+	constexpr std::size_t most = 3;
 	const int now = Common::GetServerUnixTime();
+	if (successes.Repeats() == 0) successes.SetMessages({}); // they have run
+	if (successes.Messages().size() >= most) return;         // many at once are told elsewhere
 	successes.AddMessage({std::move(text), now - 1, now + holdsFor});
 	successes.SetRepeats(passes);
 }

@@ -9,7 +9,7 @@
 // The strip at the top of the map over which the notices run. It hides while there is none.
 class TickerPanel : public BehaviourBase {
 public:
-	// What the first feed has to say comes first.
+	// The feeds take turns.
 	static TickerPanel& Create(GameObject& home, std::vector<TickerFeed*> feeds);
 	void Update() override;
 	void Resume(), Pause(); // slides in, slides out
@@ -23,6 +23,7 @@ private:
 	std::vector<TickerFeed*> feeds; // the manager's: they outlive every home screen
 	Ref<GameObject> strip;
 	std::vector<Ref<TextLabel>> running; // from the left
+	std::size_t turn = 0;                // whose it is
 	bool isShown = false;
 	float pause = 0; // until it asks for notices again
 };

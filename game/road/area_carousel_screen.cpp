@@ -182,6 +182,7 @@ void AreaCarouselScreen::Follow() {
 void AreaCarouselScreen::Centre(int place) {
 	index = place;
 	LocalSettings::Instance().carouselPosition = place + 1;
+	titleBar->SetTitle(cards[place]->zone->Name());
 	for (int i = 0; i < int(dots.size()); ++i) dots[i]->colour = i == place ? Look::accent : Look::quiet;
 }
 

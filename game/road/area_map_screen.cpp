@@ -16,6 +16,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/game_main.h"
+#include "game/ui/server_message.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "platform/platform.h"
@@ -29,13 +30,13 @@ namespace {
 constexpr const char* life = "map/life";
 constexpr float plateWidth = 480;
 
-// Of areas 0 to 8, along the road on the map. Where they lie close, names and marks make room for the
+// Of areas 0 to 8, along the road on the map. Where they lie close, a name makes room for the
 // neighbour.
 constexpr struct {
 	Vec2 at;
-	float nameX = 0, markX = 46;
-} places[] = {{{150, 710}}, {{330, 740}, 0, -46}, {{440, 660}, 70}, {{250, 560}}, {{500, 500}},
-	{{140, 440}, -24}, {{360, 360}}, {{520, 260}}, {{240, 220}}};
+	float nameX = 0;
+} places[] = {{{150, 710}}, {{330, 740}}, {{440, 660}, 62}, {{250, 560}}, {{500, 500}}, {{140, 440}, -24},
+	{{360, 360}}, {{520, 260}}, {{240, 220}}};
 
 } // namespace
 
@@ -105,8 +106,10 @@ void AreaMapScreen::OnEnter() {
 	SoundManager::Bgm().ChangeClip(2);
 	if (!GameServer::HasPlayer()) usesHeader = usesMenu = false;
 	const std::time_t now = Engine::Get().platform.clock.Now();
-	const char* map = IsNight(std::localtime(&now)->tm_hour) ? "map/night" : "map/day";
-	const auto atlas = Engine::Get().resources.Load<Atlas>(map);
+	const bool isNight = IsNight(std::localtime(&now)->tm_hour);
+	const auto atlas = Engine::Get().resources.Load<Atlas>(isNight ? "map/night" : "map/day");
+	dayOnly->SetActive(!isNight);
+	nightOnly->SetActive(isNight);
 	ground->Show(atlas, "ground");
 
 	const auto& areas = GameServer::Catalogue().areas;
@@ -115,6 +118,7 @@ void AreaMapScreen::OnEnter() {
 		node->SetActive(AreaRules::Exists(area));
 		node->face->Show(atlas, fmt::format("area_{}", node->area));
 		if (AreaRules::Exists(area)) node->Show(area);
+		node->lamp->SetEnabled(isNight && AreaRules::IsOpen(area));
 		if (node->area == GameCatalogue::eventArea) lantern->SetActive(AreaRules::IsOpen(area));
 		node->onTouchDown = [this, &node = *node](Vec2 at) {
 			touched = at;
@@ -186,6 +190,17 @@ void AreaMapScreen::GuideFirstStep() {
 	ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); });
 }
 
+// It leads to what it brings, else it flies on.
+void AreaMapScreen::AskMessenger() {
+	if (!GameServer::HasPlayer()) return;
+	const GameJSON::UserRecord& user = GameServer::Player().profile->user;
+	SoundManager::Se().Play(SoundId::Confirm);
+	if (user.news1 || user.news3) return ServerMessage::OpenRewards();
+	if (user.news2) return ScreenManager::ChangeScreen(ScreenId::OtherMenu);
+	messenger->ShowAtRandomPlace();
+	messenger->FadeIn(Look::slideSeconds);
+}
+
 void AreaMapScreen::OnBack() {
 	SoundManager::Se().Play(SoundId::Confirm);
 	DialogBuilder::Show(DialogPresets::LeaveConfirm());
@@ -227,6 +242,20 @@ static void AddClouds(GameObject& root) {
 	}
 }
 
+// Fireflies over the land.
+static void AddNight(GameObject& root) {
+	constexpr Vec2 places[] = {{120, 640}, {215, 470}, {300, 600}, {395, 590}, {310, 300}, {420, 440},
+		{205, 345}, {455, 350}, {540, 590}, {90, 530}, {330, 190}, {430, 215}};
+	float seconds = 1.3f;
+	for (const Vec2 at : places) {
+		Sprite& light = AddSprite(root, Look::shapes, "dot", at.x, at.y, 700);
+		light.scale = Vec2(0.1f);
+		light.colour = {1, 0.93f, 0.5f, 0.9f};
+		Motion::Sway(light.Object(), {seconds * 9 - 18, 14}, seconds);
+		seconds += 0.23f;
+	}
+}
+
 static void AddLantern(AreaMapScreen& screen, AreaNode& node) {
 	GameObject& lantern = AddPart(node.Object(), "lantern", -66, -12, -1);
 	auto& animator = lantern.Add<AreaAnchorAnimator>();
@@ -248,6 +277,8 @@ static void AddMessenger(AreaMapScreen& screen) {
 	badge.depth = 450;
 	screen.messenger = badge;
 	for (int i = 0; i < 5; ++i) badge.frameNames.push_back(fmt::format("bird_{}", i));
+	object.Add<BoxCollider>().SetSize({80, 80, 0}, {0, -10, 0});
+	object.Add<TapButton>().onClick = [&screen] { screen.AskMessenger(); };
 	GameObject& body = AddPart(object, "body");
 	Motion::Sway(body, {0, 10}, 0.8f);
 	badge.frame = AddSprite(body, life, "bird_0", 0, 0);
@@ -264,19 +295,25 @@ void BuildAreaMapScreen(GameObject& root) {
 	screen.ground = AddSprite(root, "map/day", "ground", 0, 0, 1000, Anchor::UpperLeft);
 	screen.ground->Object().Add<FilledArea>().area = {0, -screenSize.y, screenSize.x, screenSize.y};
 
-	AddClouds(root);
+	screen.dayOnly = AddPart(root, "day");
+	AddClouds(*screen.dayOnly);
+	screen.nightOnly = AddPart(root, "night");
+	AddNight(*screen.nightOnly);
 
 	for (std::size_t i = 0; i < std::size(places); ++i) {
-		const auto& [at, nameX, markX] = places[i];
+		const auto& [at, nameX] = places[i];
 		GameObject& object = AddPart(root, fmt::format("area {}", i), at.x, at.y, 500);
 		auto& node = object.Add<AreaNode>();
 		node.area = int(i);
 		node.face = AddSprite(object, "map/day", fmt::format("area_{}", i), 0, 0);
 		object.Add<BoxCollider>().SetSize({140, 156, 0}, {0, -20, 0}); // with its name
-		node.newMark = AddSprite(object, Look::common, "new", markX, -46, -3);
-		Motion::Hover(node.newMark->Object(), 7, 60);
+		node.lamp = AddSprite(object, Look::shapes, "smoke", 0, -6, 2);
+		node.lamp->scale = Vec2(2.4f);
+		node.lamp->colour = {1, 0.8f, 0.42f, 0.55f};
+		// On the isle, beside all roads.
+		node.newMark = AddSprite(object, Look::common, "new", 46, 24, -5);
 		Motion::Flash(*node.newMark, {1, 0.8f, 0.6f, 1});
-		node.clearedMark = AddSprite(object, Look::common, "check_on", 46, 24, -3); // beside all roads
+		node.clearedMark = AddSprite(object, Look::common, "check_on", 46, 24, -5);
 		node.lock = AddSprite(object, Look::common, "lock", 0, -6, -3);
 		node.tag = AddFrame(object, "row", {nameX, 78, 36, 36}, -3);
 		node.tag->anchor = Anchor::Centre;

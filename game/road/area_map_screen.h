@@ -8,7 +8,7 @@
 class AreaNode : public TapButton {
 public:
 	int area = 0;
-	Ref<Sprite> face, newMark, clearedMark, lock;
+	Ref<Sprite> face, newMark, clearedMark, lock, lamp; // the last one is lit at night
 	Ref<TextLabel> name;
 	Ref<SlicedSprite> tag; // behind the name
 
@@ -41,6 +41,7 @@ public:
 	std::vector<Ref<AreaNode>> nodes;
 	Ref<AnimatedBadge> messenger;
 	Ref<GameObject> lantern; // lit while there are events
+	Ref<GameObject> dayOnly, nightOnly;
 
 	bool Prepare() override;
 	void OnEnter() override;
@@ -51,6 +52,7 @@ public:
 	void OnHidden() override;
 
 	int SelectedArea() const { return selected; } // 0: none
+	void AskMessenger();                          // what the bird brings
 
 	static bool IsNight(int hour);
 

@@ -40,6 +40,16 @@ void StartBattle() {
 
 } // namespace
 
+static std::vector<int> LentTeam() {
+	const FloorPtr floor = GameServer::Player().floor;
+	return floor ? master::LentTeam(GameServer::Catalogue().lentCards, floor->id) : std::vector<int>();
+}
+
+void TeamConfirmScreen::Initialize() {
+	usesSideButton1 = LentTeam().empty(); // nothing to choose
+	ScreenBase::Initialize();
+}
+
 bool TeamConfirmScreen::Prepare() {
 	const PlayerState& player = GameServer::Player();
 	if (!player.floor) {
@@ -52,14 +62,13 @@ bool TeamConfirmScreen::Prepare() {
 	floorName->SetText(player.floor->Name());
 	std::string told = GameText::Get(fmt::format("floor_text_{}", player.floor->id));
 	if (player.floor->costLimit > 0) told += " " + GameText::Get(player.floor->rule);
-	const std::vector<int> lent = master::LentTeam(GameServer::Catalogue().lentCards, player.floor->id);
+	const std::vector<int> lent = LentTeam();
 	GameServer::SetTeamCardIds(lent);
 	if (!lent.empty()) told += " " + GameText::Get("floor_lends_team");
 	constexpr float room = 590, balanced = 0.6f; // two lines of about the same length
 	const float length = rule->MeasureWidth(told);
 	rule->maxWidth = length > room ? balanced * length : room;
 	rule->SetText(std::move(told));
-	usesSideButton1 = lent.empty();
 	tabs->SetActive(lent.empty());
 	tabs->onChosen = [this] { ShowTeam(); };
 	lent.empty() ? tabs->Show() : ShowTeam();
@@ -147,10 +156,10 @@ void BuildTeamConfirmScreen(GameObject& root) {
 	screen.usesSideButton1 = screen.usesSideButton2 = true;
 	screen.mainSideButton = 2;
 
-	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -182, -4});
-	screen.floorName = AddLabel(root, "", screenSize.x / 2, 254, -2, {.colour = Look::accent, .width = 600});
+	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -176, -4});
+	screen.floorName = AddLabel(root, "", screenSize.x / 2, 246, -2, {.colour = Look::accent, .width = 600});
 	screen.rule =
-		AddLabel(root, "", screenSize.x / 2, 291, -2, {.size = Look::small, .width = 590, .wraps = true});
+		AddLabel(root, "", screenSize.x / 2, 283, -2, {.size = Look::small - 2, .width = 590, .wraps = true});
 	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -314, 0});
 	screen.team->endX = 15;
 

@@ -97,22 +97,23 @@ void BuildTitleLoginScreen(GameObject& root) {
 	screen.usesTitleBar = screen.usesHeader = screen.usesMenu = false;
 	screen.choice = AddPart(root, "choice");
 
-	constexpr float width = 400, height = 76, top = 676, step = 92;
+	// Whoever has a player is known here, so what newcomers need comes first.
+	constexpr float width = 400, height = 76, top = 676, step = 92, lesser = 58;
+	const auto add = [&](std::string_view key, float y, float height, ButtonStyle style, Fn onClick) {
+		const Rect place{(screenSize.x - width) / 2, y, width, height};
+		return Ref(AddButton(*screen.choice, key, place, -10, style, [onClick = std::move(onClick)] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			onClick();
+		}));
+	};
+	add("login_more", top, height, ButtonStyle::Main,
+		[] { ScreenManager::ChangeScreen(ScreenId::NewAccount); });
 	for (std::size_t i = 0; i < offered; ++i) {
 		const std::string type = loginTypes[i];
-		LabelButton& button =
-			AddButton(*screen.choice, "", {(screenSize.x - width) / 2, top + step * i, width, height}, -10);
-		button.SetLabel(GameText::Format("login_with", {{"name", type}}));
-		button.onClick = [&screen, type] {
-			SoundManager::Se().Play(SoundId::Confirm);
+		add("", top + step + (lesser + 14) * float(i), lesser, ButtonStyle::Quiet, [&screen, type] {
 			screen.Choose(type);
-		};
+		})->SetLabel(GameText::Format("login_with", {{"name", type}}));
 	}
-	AddButton(*screen.choice, "login_more", {(screenSize.x - width) / 2, top + step * offered, width, 58},
-		-10, ButtonStyle::Quiet, [] {
-			SoundManager::Se().Play(SoundId::Confirm);
-			ScreenManager::ChangeScreen(ScreenId::NewAccount);
-		});
 	screen.another = AddPart(root, "another");
 	AddButton(*screen.another, "login_another", {(screenSize.x - width) / 2, top + 100, width, height}, -10,
 		ButtonStyle::Quiet, [] {

@@ -5,12 +5,12 @@
 #include "game/core/local_settings.h"
 #include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
-#include "game/shop/pending_purchase.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/lucky_draw.h"
+#include "game/ui/pending_purchase.h"
 #include "game/ui/scenery.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
@@ -18,6 +18,7 @@
 #include "game/ui/widgets/toggles.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 #include <functional>
 
 namespace {
@@ -48,7 +49,25 @@ private:
 std::string CardsText(int count) { return GameText::FormatCount(count, "unit_card"); }
 std::string DiamondsText(int count) { return GameText::FormatCount(count, "unit_diamond"); }
 
+std::string TimeLeft(const GameJSON::DrawOffer& offer) {
+	return GameText::FormatTimeDistance(offer.end, Common::GetServerUnixTime());
+}
+
+constexpr float listTop = 190, rowStep = 128;
+constexpr std::size_t mostRows = 4;
+
 } // namespace
+
+// A card whose element is certain.
+RowPointer OfferMenuScreen::ElementRow(const GameJSON::DrawOffer& offer) {
+	auto row = MakeOffer("offer_element", "card", [element = offer.element] { Ask(1, element); });
+	const std::string element = GameText::Get(fmt::format("element_{}", offer.element));
+	row->text = GameText::Format("offer_element", {{"element", element}});
+	row->about = GameText::Format("offer_element_until", {{"time", TimeLeft(offer)}});
+	row->price = std::to_string(offer.price);
+	row->priceIcon = "diamond";
+	return row;
+}
 
 bool OfferMenuScreen::Prepare() {
 	const PlayerState& player = GameServer::Player();
@@ -59,19 +78,34 @@ bool OfferMenuScreen::Prepare() {
 	for (const auto& [key, picture, count] :
 		{std::tuple("offer_one", "card", 1), {"offer_ten", "cards", many}}) {
 		auto row = MakeOffer(key, picture, [count] { Ask(count); });
-		row->price = std::to_string(count * player.prices.draw);
+		row->price = std::to_string(GameServer::DrawPrice(count));
 		row->priceIcon = "diamond";
+		const GameJSON::DrawOffer* offer = count == 1 ? GameServer::FindOffer(0) : nullptr;
+		if (offer)
+			row->about = GameText::Format(
+				"offer_one_special", {{"usual", player.prices.draw}, {"time", TimeLeft(*offer)}});
 		offers.push_back(std::move(row));
 	}
+	for (const GameJSON::DrawOffer& offer : player.profile->user.offers)
+		if (offer.element > 0 && GameServer::FindOffer(offer.element) == &offer && offers.size() < mostRows)
+			offers.push_back(ElementRow(offer));
+	const float height = rowStep * float(offers.size());
+	SetListRect(15, listTop, 625, height);
 	BuildListInPlace(std::move(offers));
-	ShowRarest();
+	ShowRarest(listTop + height + 10);
 	return MenuListScreen::Prepare();
 }
 
-void OfferMenuScreen::OnShown() { PendingPurchase::Resume(); }
+void OfferMenuScreen::OnShown() { PendingPurchase::Run(); }
 
 // Those that nothing but a draw brings, if the player is lucky.
-void OfferMenuScreen::ShowRarest() {
+void OfferMenuScreen::ShowRarest(float top) {
+	constexpr float end = 832, telling = 200;
+	const bool hasNames = end - top >= telling;
+	const float icons = top + (hasNames ? 110 : (end - top) / 2);
+	AddFrame(*panel, "panel", {20, top, 600, std::min(end - top, 220.0f)});
+	if (hasNames)
+		AddLabel(*panel, "offer_rarest", screenSize.x / 2, top + 30, -4, {.size = Look::small, .width = 560});
 	constexpr std::size_t most = 5;
 	constexpr float step = 116;
 	std::vector<CardPtr> rarest;
@@ -81,19 +115,20 @@ void OfferMenuScreen::ShowRarest() {
 	if (rarest.size() > most) rarest.resize(most);
 	for (std::size_t i = 0; i < rarest.size(); ++i) {
 		const float x = screenSize.x / 2 + (float(i) - float(rarest.size() - 1) / 2) * step;
-		CardIcon::Spawn(rarest[i], panel).Object().SetLocalPosition({x, -694, -4});
-		AddLabel(*panel, "", x, 750, -4,
+		CardIcon::Spawn(rarest[i], panel).Object().SetLocalPosition({x, -icons, -4});
+		if (!hasNames) continue;
+		AddLabel(*panel, "", x, icons + 56, -4,
 			{.size = 16, .colour = Look::quiet, .anchor = Anchor::Upper, .width = step - 4, .wraps = true})
 			.SetText(rarest[i]->Name());
 	}
 }
 
-void OfferMenuScreen::Ask(int count) {
-	const PlayerState& player = GameServer::Player();
-	const int price = count * player.prices.draw, diamonds = player.profile->Diamonds();
-	if (!PendingPurchase::CanPay(price, ScreenId::Offers, [count] { Ask(count); })) return;
+void OfferMenuScreen::Ask(int count, int element) {
+	const int price = GameServer::DrawPrice(count, element);
+	const int diamonds = GameServer::Player().profile->Diamonds();
+	if (!PendingPurchase::CanPay(price, ScreenId::Offers, [=] { Ask(count, element); })) return;
 	if (!CardBox::HasRoomFor(count, ScreenId::Offers)) return;
-	const auto draw = [count] { SendDraw(GameServer::DrawKind::Paid, count); };
+	const auto draw = [=] { SendDraw(GameServer::DrawKind::Paid, count, element); };
 	if (Question(count).IsSkipped()) return draw();
 
 	DialogBuilder box = DialogPresets::Confirm("draw_confirm", draw, {},
@@ -110,10 +145,6 @@ void BuildOfferMenuScreen(GameObject& root) {
 	screen.titleKey = "screen_50011";
 	screen.backScreen = ScreenId::Shop;
 	screen.rowPrefab = "row/offer";
-	screen.SetListRect(15, 190, 625, 384);
-	GameObject& panel = AddPart(root, "rarest");
-	screen.panel = panel;
-	AddFrame(panel, "panel", {20, 584, 600, 220});
-	AddLabel(panel, "offer_rarest", screenSize.x / 2, 614, -4, {.size = Look::small, .width = 560});
+	screen.panel = AddPart(root, "rarest");
 	AddBackground(root, 9);
 }

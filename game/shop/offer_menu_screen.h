@@ -1,8 +1,9 @@
 #pragma once
 
+#include "game/data/answers.h"
 #include "game/ui/framework/menu_list_screen.h"
 
-// 50011: lucky draws, one card or ten for diamonds, and the way to the machine.
+// 50011: lucky draws, one card or ten for diamonds, what is special now, and the way to the machine.
 class OfferMenuScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
@@ -12,8 +13,9 @@ public:
 	Ref<GameObject> panel; // below the list
 
 private:
-	void ShowRarest();
-	static void Ask(int count);
+	void ShowRarest(float top);
+	static RowPointer ElementRow(const GameJSON::DrawOffer&);
+	static void Ask(int count, int element = 0);
 };
 
 void BuildOfferMenuScreen(GameObject& root);

@@ -2,10 +2,10 @@
 
 #include "game/core/game_text.h"
 #include "game/net/shop.h"
-#include "game/shop/pending_purchase.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/pending_purchase.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/widgets/offer_row.h"
@@ -52,7 +52,7 @@ bool ShopMenuScreen::Prepare() {
 
 void ShopMenuScreen::OnShown() {
 	StatusHeader::MarkDrawsSeen();
-	PendingPurchase::Resume();
+	PendingPurchase::Run();
 }
 
 void ShopMenuScreen::AskStamina() {

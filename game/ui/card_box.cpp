@@ -4,6 +4,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
+#include "game/ui/pending_purchase.h"
 #include "game/ui/requests.h"
 
 bool CardBox::SendIfNeeded(int screen, bool tellsWhy) {
@@ -24,12 +25,15 @@ void CardBox::GoOn() {
 	go ? go() : GameMain::GoHome();
 }
 
-bool CardBox::HasRoomFor(int cards, int screen) {
+bool CardBox::HasRoomFor(int cards, int screen, Fn purchase) {
 	const CardCollection& box = GameServer::Player().profile->cards;
 	const int room = box.limit - box.Count();
 	if (room >= cards) return true;
-	const auto makeRoom = [screen] {
-		GameServer::Player().returnAction = [screen] { ScreenManager::ChangeScreen(screen); };
+	const auto makeRoom = [screen, purchase = std::move(purchase)] {
+		GameServer::Player().returnAction = [screen, purchase] {
+			PendingPurchase::Set(purchase);
+			ScreenManager::ChangeScreen(screen);
+		};
 		ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
 	};
 	const auto text = [](int count) { return GameText::FormatCount(count, "unit_card"); };

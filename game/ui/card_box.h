@@ -10,8 +10,9 @@ namespace CardBox {
 bool SendIfNeeded(int screen, bool tellsWhy = true);
 void GoOn(); // the box has changed: back to where he wanted to be, if it has room now
 
-// Whether so many more fit in. If not, he is told, and may make room and come back to `screen`.
-bool HasRoomFor(int cards, int screen);
+// Whether so many more fit in. If not, he is told, and may make room, come back to `screen` and go on there
+// with what is pending then.
+bool HasRoomFor(int cards, int screen, Fn purchase = {});
 // Sells him more places; `then` names the next screen.
 void Enlarge(Fn then);
 

@@ -3,10 +3,10 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
 
-void SendDraw(GameServer::DrawKind kind, int count) {
-	const auto draw = [kind, count](auto done, auto failed) {
+void SendDraw(GameServer::DrawKind kind, int count, int element) {
+	const auto draw = [kind, count, element](auto done, auto failed) {
 		if (count == 1)
-			GameServer::LuckyDrawA(kind, done, failed);
+			GameServer::LuckyDrawA(kind, done, failed, element);
 		else
 			GameServer::LuckyDrawB(kind, count, done, failed);
 	};

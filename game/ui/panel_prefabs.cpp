@@ -32,8 +32,12 @@ void BuildTeamSummary(GameObject& root) {
 	for (int i = 0; i < 5; ++i) {
 		const float x = 66 + 119.5f * i;
 		panel.cells[i] = AddFrame(root, "cell", {x - 54, 12, 108, 126}, -1);
-		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(root, {x, -66, -2});
-		panel.levelLabels[i] = AddLabel(root, "", x, 126, -4, {.size = Look::small, .width = 100});
+		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(root, {x, -57, -2});
+		panel.icons[i]->Object().SetLocalScale({0.84f, 0.84f, 1});
+		panel.nameLabels[i] = AddLabel(root, "", x, 109, -4, {.size = Look::small - 2});
+		panel.nameLabels[i]->fitScaleWidth = 100;
+		panel.levelLabels[i] =
+			AddLabel(root, "", x, 128, -4, {.size = Look::small - 3, .colour = Look::quiet});
 		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), x - 36, 187, -2).scale = Vec2(0.7f);
 		panel.attackLabels[i] = AddLabel(root, "", x - 16, 187, -2, Left(Look::small + 2, Look::text, 80));
 	}
@@ -51,6 +55,8 @@ void BuildTeamTabs(GameObject& root) {
 	for (int i = 0; i < 5; ++i) {
 		const float x = i * (tabWidth + gap);
 		panel.tabs[i] = AddButton(root, "", {x, 0, tabWidth, 54}, 0, ButtonStyle::Quiet);
+		panel.pictures[i] = AddSprite(root, Look::common, "element_1", x + 24, 24, -4);
+		panel.pictures[i]->scale = Vec2(0.6f);
 		panel.locks[i] = SpriteBadge::Create(root, BadgeKind::Locked);
 		panel.locks[i]->SetScreenPosition(x + tabWidth - 12, 6, -6);
 		panel.locks[i]->SetScalePreset(BadgeSize::Small);

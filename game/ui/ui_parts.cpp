@@ -72,8 +72,9 @@ LabelButton& AddButton(
 	button.onClick = std::move(onClick);
 	TextStyle text;
 	text.colour = style == ButtonStyle::Main ? Look::onAccent : Look::text;
-	text.width = where.width - 32;
 	button.label = AddLabel(object, key, 0, -2, -1, text);
+	button.label->fitScaleWidth = where.width - 32; // no word of it is ever cut
+	button.label->UpdateText();
 	return button;
 }
 

@@ -152,6 +152,19 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Shoot("reward");
 	TakesTheReward();
 
+	// The others all at once: one message tells of them.
+	if (rewards > 1) {
+		Leads("Rewards", ScreenId::Rewards);
+		Touch("Take all");
+		const auto needsRoom = [](const GameJSON::RewardRecord& reward) {
+			return reward.kind != GameJSON::Rewards::FriendPoints && reward.kind != GameJSON::Rewards::Coins;
+		};
+		ASSERT_TRUE(
+			player->Until([&] { return std::ranges::all_of(GameServer::Player().rewards, needsRoom); }));
+		Shoot("rewards");
+		TakesTheReward();
+	}
+
 	// Ranking: a gift for the first friend, in another order.
 	Leads("Ranking", ScreenId::Ranking);
 	const int cheers = RankingManager::Instance().cheerCount;

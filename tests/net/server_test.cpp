@@ -234,7 +234,8 @@ TEST(Server, ChargesOneEntryHoweverOftenItIsAskedFor) {
 TEST(Server, ChargesWhatItShowsOnSpecialDaysAndGivesEveryReward) {
 	TestServer server; // on a Tuesday
 	WriteFile(server.settings.data / "news.json", AsBytes(R"({
-		"specials": [{"half_stamina": true, "days": [2, 2]}, {"merging": 1, "days": [3, 3]}],
+		"specials": [{"half_stamina": true, "days": [2, 2]}, {"merging": 1, "days": [3, 3]},
+			{"draw_price": 2, "days": [2, 2]}, {"draw_price": 1, "draw_element": 3, "days": [2, 2]}],
 		"codes": [
 			{"code": "draw", "present": {"kind": 6, "amount": 1}},
 			{"code": "places", "present": {"kind": 13, "amount": 5}},
@@ -244,6 +245,14 @@ TEST(Server, ChargesWhatItShowsOnSpecialDaysAndGivesEveryReward) {
 	const NewLogin login = client.Login();
 	const UserRecord before = *login.user;
 	EXPECT_TRUE(before.halfStamina.value() && login.data->stamina->flag);
+	const auto draw = [&](std::optional<std::string> element) {
+		return client.Ask(request::LuckyDraw{.kind = "paid", .extra = std::move(element)});
+	};
+	EXPECT_EQ(draw({}).user->diamonds, before.diamonds - 2);
+	const auto leaf = draw("3");
+	EXPECT_EQ(leaf.user->diamonds, before.diamonds - 3);
+	EXPECT_EQ(GameWorld(server.settings.world).monsters.at(leaf.data->cards.front().monster).element, 3);
+	EXPECT_EQ(draw("4").code, ResultCode::Gone);
 	server.clock.now += 24 * 3600;
 	const auto enter = [&] {
 		return *client.Ask(request::FloorEnter{.floor = 101, .cards = login.teams->decks[0]}).user;
@@ -260,7 +269,7 @@ TEST(Server, ChargesWhatItShowsOnSpecialDaysAndGivesEveryReward) {
 	for (const RewardRecord& reward : list.data->rewards)
 		EXPECT_EQ(client.Ask(request::RewardClaim{reward.id}).code, 1) << reward.kind;
 	const auto after = client.Ask(request::PlayerRefresh());
-	EXPECT_THAT(Cards(after.cards), SizeIs(6));
+	EXPECT_THAT(Cards(after.cards), SizeIs(8));
 	EXPECT_EQ(after.user->box, before.box + 5);
 	EXPECT_EQ(after.user->friendLimit, before.friendLimit + 2);
 	EXPECT_EQ(after.user->boost, 2);

@@ -136,9 +136,11 @@ protected:
 			player->Tap("starter");
 		} else if (screen == ScreenId::StarterConfirm) {
 			press("starter_take");
-		} else if (ScreenManager::IsModal() || !UiCamera::IsHeaderShown() || !player->Tap("menu 1")) {
-			player->Back();
+		} else if (ScreenManager::IsModal() || !UiCamera::IsHeaderShown() || screen == triedFrom ||
+				   !player->Tap("menu 1")) {
+			player->Back(); // a lesson may lie over the menu
 		}
+		triedFrom = screen;
 		player->Run(0.5f);
 	}
 
@@ -164,6 +166,7 @@ protected:
 	Random random;
 	TestServer server;
 	TemporaryFolder data;
+	int triedFrom = -1; // where the last touch was to lead home from
 	std::optional<Somebody> player;
 	std::vector<std::string> notes;
 };

@@ -1,3 +1,4 @@
+#include "engine/texture.h"
 #include "game/core/common.h"
 #include "game/core/server_clock.h"
 #include "game/net/game_server.h"
@@ -6,6 +7,7 @@
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/drag_scroller.h"
+#include "game/ui/widgets/menu_row.h"
 #include "game/ui/widgets/percent_gauge.h"
 #include "game/ui/widgets/recycling_grid_list.h"
 #include "game/ui/widgets/scroll_indicator.h"
@@ -162,6 +164,23 @@ TEST_F(Widgets, CardIconsForgetTheCardBefore) {
 	icon.SetCard(nullptr);
 	for (const Renderer* part : icon.Object().GetInTree<Renderer>()) EXPECT_FALSE(part->IsEnabled());
 	EXPECT_FALSE(icon.onClick);
+}
+
+TEST_F(Widgets, CardIconsSqueezePicturesIntoTheirSquare) {
+	CardIcon& icon = CardIcon::Spawn(std::make_shared<Card>(1), root);
+	const auto wide = std::make_shared<Texture>(Image{4, 2, std::vector<std::uint8_t>(4 * 2 * 4)});
+	icon.SetPicture(wide, false);
+	EXPECT_EQ(icon.picture->Size(), Vec2(100));
+	icon.SetPicture(wide, true);
+	EXPECT_EQ(icon.picture->Size(), Vec2(100, 50));
+}
+
+TEST_F(Widgets, RowsThatAskAreAnsweredOnce) {
+	int answers = 0;
+	ConfirmRow::Create(
+		root, "Go on?", [&](int yes, int) { answers += yes; }, 20, 300);
+	for (int touch = 0; touch < 2; ++touch) stage.Tap({200, 340});
+	EXPECT_EQ(answers, 1);
 }
 
 TEST_F(Widgets, CardIconsTellHowLongTheirCardStays) {

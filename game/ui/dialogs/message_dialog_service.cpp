@@ -26,6 +26,17 @@ int Owned(int reward) {
 	}
 }
 
+// What lasts is celebrated more than what is spent soon.
+PopEffect::Kind LookOf(int reward) {
+	switch (reward) {
+	case MessageDialogService::Stamina: return PopEffect::Maximum;
+	case MessageDialogService::BoxPlaces:
+	case MessageDialogService::Friends: return PopEffect::Area;
+	case MessageDialogService::Boost: return PopEffect::LevelUp;
+	default: return PopEffect::Reward;
+	}
+}
+
 } // namespace
 
 void MessageDialogService::Open(PopEffect::Kind kind, std::string title, std::string message, Fn onClose) {
@@ -47,7 +58,7 @@ void MessageDialogService::Open(PopEffect::Kind kind, std::string title, std::st
 	});
 }
 
-void MessageDialogService::ShowReward(int reward, int amount, Fn onClose) {
+void MessageDialogService::ShowReward(int reward, int amount, Fn onClose, std::string title) {
 	std::string text;
 	const GameText::Values values{{"count", Common::FormatNumber(amount)},
 		{"diamonds", GameText::FormatCount(amount, "unit_diamond")},
@@ -64,7 +75,8 @@ void MessageDialogService::ShowReward(int reward, int amount, Fn onClose) {
 		if (onClose) onClose();
 		return;
 	}
-	Open(PopEffect::Reward, GameText::Get("reward_title"), std::move(text), std::move(onClose));
+	if (title.empty()) title = GameText::Get("reward_title");
+	Open(LookOf(reward), std::move(title), std::move(text), std::move(onClose));
 	if (current) current->picture->Show(PictureOfReward(reward));
 }
 

@@ -9,8 +9,9 @@ namespace MessageDialogService {
 
 using enum GameJSON::Rewards::Reward;
 
-void ShowReward(int reward, int amount, Fn onClose = {}); // cards and draws show themselves elsewhere
-void ShowError(Fn onClose = {});                          // it could not be given
+// Cards and draws show themselves elsewhere. The title tells what it is for.
+void ShowReward(int reward, int amount, Fn onClose = {}, std::string title = {});
+void ShowError(Fn onClose = {}); // it could not be given
 void Open(PopEffect::Kind, std::string title, std::string message, Fn onClose = {});
 
 } // namespace MessageDialogService

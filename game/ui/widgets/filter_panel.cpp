@@ -94,8 +94,14 @@ void FilterPanel::Refresh() {
 											 : FilterToggle::State::Dark);
 		if (isChosen) AddSprite(*icons, Look::common, toggle->icon, iconStep * shown++, 0);
 	}
-	bar->size.x = captionWidth + iconStep * shown;
-	barBox->SetSize({bar->size.x, barHeight, 0}, {bar->size.x / 2, -barHeight / 2, 0});
+	for (int place = shown; open && place < maxSelection; ++place) { // what else may be chosen
+		constexpr float side = 34;
+		AddFrame(*icons, "cell", {iconStep * place - side / 2, -side / 2, side, side}).colour.a = 0.5f;
+	}
+	const float width = captionWidth + iconStep * (open ? maxSelection : shown);
+	barBox->SetSize({width, barHeight, 0}, {width / 2, -barHeight / 2, 0});
+	StopTweens(bar->Object());
+	Tween(bar->Object()).Value(bar->size.x, width, 0.05f, [this](float now) { bar->size.x = now; });
 }
 
 void BuildFilterPanel(GameObject& root) {

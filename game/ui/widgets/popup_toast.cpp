@@ -11,6 +11,13 @@ Ref<HeaderBanner> banner;
 
 constexpr float width = 560, height = 64, readingSeconds = 2.2f, depth = -700;
 
+// A long text gets smaller, for it is gone before anybody could ask for its end.
+void AddWhole(GameObject& parent, float x, float room, Anchor anchor, std::string text) {
+	TextLabel& label = AddLabel(parent, "", x, 0, -2, {.size = Look::small + 2, .anchor = anchor});
+	label.fitScaleWidth = room;
+	label.SetText(std::move(text));
+}
+
 } // namespace
 
 void PopupToast::Show(std::string text) {
@@ -19,7 +26,7 @@ void PopupToast::Show(std::string text) {
 	if (toast) Destroy(toast->Object());
 	GameObject& object = AddPart(*root, "toast", screenSize.x / 2, 870, depth);
 	AddFrame(object, "dialog", {-width / 2, -height / 2, width, height});
-	AddLabel(object, "", 0, 0, -2, {.size = Look::small + 2, .width = width - 48}).SetText(std::move(text));
+	AddWhole(object, 0, width - 48, Anchor::Centre, std::move(text));
 	toast = object.Add<PopupToast>();
 	toast->SetAlpha(0);
 	toast->StartCoroutine(toast->AnimateIn());
@@ -56,8 +63,7 @@ Coroutine HeaderBanner::Run(std::string sprite, std::string text) {
 	co_await Seconds(startSeconds);
 	shown.SetActive(true);
 	AddSprite(Object(), Look::common, sprite, 32 - width / 2, 0, -2).scale = Vec2(0.8f);
-	TextStyle style{.size = Look::small + 2, .anchor = Anchor::Left, .width = width - 104};
-	AddLabel(Object(), "", 60 - width / 2, 0, -2, style).SetText(text);
+	AddWhole(Object(), 60 - width / 2, width - 104, Anchor::Left, std::move(text));
 	co_await Seconds(readingSeconds);
 	Tween(Object()).MoveX(Object().LocalPosition().x + away, 1).Ease(Ease::InOutExpo).Then([this] {
 		Destroy(Object());

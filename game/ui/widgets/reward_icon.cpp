@@ -64,6 +64,8 @@ void RewardIcon::Show() {
 	nameLabel->SetText(record.name);
 	received->SetEnabled(record.state == BonusDayRecord::Received);
 	highlight->SetEnabled(record.isToday);
+	rim->SetEnabled(record.isToday);
+	if (record.isToday) nameLabel->SetColor(Look::accent);
 	picture->colour.a = record.isPast ? missed : 1;
 	if (isCard && record.isPast) card->SetTranslucent(true);
 	FetchPicture();
@@ -84,7 +86,8 @@ void RewardIcon::FetchPicture() {
 void RewardIcon::ShowDetails() {
 	SoundManager::Se().Play(SoundId::Confirm);
 	if (record.card > 0) return ItemRevealer::ShowAt(std::make_shared<Card>(record.card), Object());
-	DialogBuilder box(record.name, record.description);
+	DialogBuilder box(
+		record.name.empty() ? NameOfReward(record.kind, record.count) : record.name, record.description);
 	box.centerMessage = true;
 	DialogBuilder::Show(std::move(box), DialogType::Notice);
 }
@@ -101,6 +104,9 @@ void BuildRewardIcon(GameObject& root) {
 	icon.body = body;
 	icon.highlight = AddSprite(body, Look::shapes, "dot", 0, 0, 4);
 	icon.highlight->colour = Look::accent;
+	constexpr float rim = 5;
+	icon.rim = AddFrame(body, "bar", {-side / 2 - rim, -side / 2 - rim, side + 2 * rim, side + 2 * rim}, 1);
+	icon.rim->colour = Look::accent;
 	AddFrame(body, "cell", {-side / 2, -side / 2, side, side});
 	icon.picture = AddSprite(body, Look::common, "star", 0, -6, -2);
 	icon.picture->scale = Vec2(1.5f);

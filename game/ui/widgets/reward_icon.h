@@ -26,6 +26,7 @@ public:
 
 	Ref<GameObject> body;
 	Ref<Sprite> picture, received, highlight;
+	Ref<SlicedSprite> rim; // golden round the cell of today
 	Ref<CardIcon> card;
 	Ref<TextLabel> countLabel, nameLabel;
 

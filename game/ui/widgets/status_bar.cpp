@@ -34,10 +34,14 @@ float EdgeBar::SlideIn(float delay) { return Slide(shownY, delay, Ease::OutCubic
 
 float EdgeBar::SlideOut(float delay) { return Slide(hiddenY, delay, Ease::InCubic); }
 
-void EdgeBar::HideNow() {
+void EdgeBar::ShowNow() { PlaceAt(shownY); }
+
+void EdgeBar::HideNow() { PlaceAt(hiddenY); }
+
+void EdgeBar::PlaceAt(float y) {
 	StopTweens(Object());
 	const Vec3 place = Object().LocalPosition();
-	Object().SetLocalPosition({place.x, hiddenY, place.z});
+	Object().SetLocalPosition({place.x, y, place.z});
 }
 
 // Values
@@ -56,7 +60,11 @@ void StatusBar::Init() {
 	for (const Ref<TextLabel>& label : {nameLabel, levelLabel, coinLabel, diamondLabel}) label->SetText("");
 	staminaText->SetVisible(true);
 	staminaPercentText->SetVisible(false);
-	staminaToggle->onClick = [this] { ToggleStaminaText(); };
+	HookStaminaToggle(*staminaToggle);
+}
+
+void StatusBar::HookStaminaToggle(TapButton& toggle) {
+	toggle.onClick = [this] { ToggleStaminaText(); };
 }
 
 void StatusBar::ToggleStaminaText() {

@@ -13,10 +13,11 @@ class EdgeBar : public BehaviourBase {
 public:
 	float shownY = 0, hiddenY = 0;
 	float SlideIn(float delay = 0), SlideOut(float delay = 0); // seconds
-	void HideNow();
+	void ShowNow(), HideNow();
 
 private:
 	float Slide(float to, float delay, Ease);
+	void PlaceAt(float y);
 };
 
 // The player above the screens: name, level, stamina, coins, diamonds. Numbers jump or count to their goal.
@@ -30,6 +31,7 @@ public:
 	void SetExperience(int intoLevel, int span); // below the level
 	static void AddStamina(float delta);         // never past the maximum
 	void ToggleStaminaText();                    // points or percent
+	void HookStaminaToggle(TapButton&);          // a touch of that does it
 
 	Ref<TextLabel> nameLabel, levelLabel, coinLabel, diamondLabel, staminaText, staminaPercentText;
 	Ref<CardIcon> portrait; // the card that other players see

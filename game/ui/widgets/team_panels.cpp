@@ -8,6 +8,7 @@
 #include "game/ui/sound/sound_manager.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 
 namespace {
 
@@ -38,6 +39,7 @@ void TeamRowPanel::SetSlot(int index, CardPtr card) {
 	cells[index]->colour = !card ? empty : index == 0 ? leader : plain;
 	const std::string level = card ? GameText::Format("card_level", {{"level", card->LevelText()}}) : "";
 	levelLabels[index]->SetText(level);
+	nameLabels[index]->SetText(card ? card->Name() : "");
 	icons[index]->SetCard(std::move(card));
 }
 
@@ -72,6 +74,9 @@ void TeamTabs::Show() {
 			isOpen ? std::to_string(i + 1) : GameText::Format("card_level", {{"level", i * levelsPerTeam}}));
 		tabs[i]->onClick = [this, i] { Select(i, true); };
 		locks[i]->SetVisible(!isOpen);
+		const CardPtr leader = isOpen ? player.profile->teams[i].Leader() : nullptr;
+		pictures[i]->SetEnabled(bool(leader));
+		if (leader) pictures[i]->Show(fmt::format("element_{}", leader->element));
 	}
 	const int chosen = player.TeamIndex();
 	Select(chosen < player.profile->user.openTeams ? chosen : 0, false);

@@ -16,7 +16,7 @@ public:
 
 	std::array<Ref<SlicedSprite>, 5> cells;
 	std::array<Ref<CardIcon>, 5> icons;
-	std::array<Ref<TextLabel>, 5> levelLabels;
+	std::array<Ref<TextLabel>, 5> levelLabels, nameLabels;
 };
 
 // One team at a glance: its five cards, what it costs, what it can do, and its leader's skill.
@@ -33,6 +33,7 @@ public:
 class TeamTabs : public BehaviourBase {
 public:
 	std::array<Ref<LabelButton>, 5> tabs;
+	std::array<Ref<Sprite>, 5> pictures; // the element of each team's leader
 	std::array<Ref<SpriteBadge>, 5> locks;
 	Fn onChosen; // also by Show: the active team is another one
 

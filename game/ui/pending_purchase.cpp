@@ -1,4 +1,4 @@
-#include "game/shop/pending_purchase.h"
+#include "game/ui/pending_purchase.h"
 
 #include "game/core/game_text.h"
 #include "game/net/shop.h"
@@ -12,13 +12,22 @@ struct WantedPurchase {
 	Fn resume;
 };
 
+static Fn& Wanted() { return GameServer::Player().Of<WantedPurchase>().resume; }
+
+void PendingPurchase::Set(Fn purchase) { Wanted() = std::move(purchase); }
+
+bool PendingPurchase::IsPending() { return bool(Wanted()); }
+
+void PendingPurchase::Run() {
+	if (const Fn go = std::exchange(Wanted(), {})) go();
+}
+
 bool PendingPurchase::CanPay(int price, int screen, Fn purchase) {
 	if (!GameServer::IsBelowLimit1(price)) return true;
 	SoundManager::Se().Play(SoundId::Refused);
 	const auto toDiamonds = [price, screen, purchase = std::move(purchase)] {
 		GameServer::Player().returnAction = [price, screen, purchase] {
-			if (!GameServer::IsBelowLimit1(price))
-				GameServer::Player().Of<WantedPurchase>().resume = purchase;
+			if (!GameServer::IsBelowLimit1(price)) Set(purchase);
 			ScreenManager::ChangeScreen(screen);
 		};
 		ScreenManager::ChangeScreen(ScreenId::Diamonds);
@@ -27,8 +36,4 @@ bool PendingPurchase::CanPay(int price, int screen, Fn purchase) {
 	DialogBuilder::Show(DialogPresets::Confirm(
 		"shop_poor", toDiamonds, {}, {{"missing", GameText::FormatCount(missing, "unit_diamond")}}));
 	return false;
-}
-
-void PendingPurchase::Resume() {
-	if (const Fn go = std::exchange(GameServer::Player().Of<WantedPurchase>().resume, {})) go();
 }
