@@ -228,8 +228,9 @@ void BuildWork(GameObject& root, CardWorkScreen& screen, const char* title, cons
 	AddFrame(materials, "panel", {0, 182, 610, 88});
 	AddSprite(materials, Look::common, "coin", 36, 210, -2);
 	screen.price = AddLabel(materials, "", 62, 210, -2, {.anchor = Anchor::Left, .width = 530});
-	screen.hint = AddLabel(materials, "", 20, 246, -2,
-		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 570});
+	screen.hint = AddLabel(
+		materials, "", 20, 246, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left});
+	screen.hint->fitScaleWidth = 570; // names are never cut
 }
 
 } // namespace

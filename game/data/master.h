@@ -216,7 +216,7 @@ struct Merge {
 // It keeps its experience, its boosts and, where the new form uses the same skill, that skill's level.
 Grown Evolve(const Grown& before, const Monster& next);
 
-// The draw machine: how many of a hundred are of each rarity. Spirits only come for friend points.
+// The draw machine: how often each rarity comes, beside the others. Spirits only come for friend points.
 inline constexpr std::array<int, 7> friendDraws{0, 70, 100, 29, 0, 1}, paidDraws{0, 0, 55, 41, 0, 4};
 std::vector<const Monster*> MonstersToDraw(const std::map<int, Monster>&, bool paid);
 // Those that are no evolution of another.

@@ -214,13 +214,13 @@ bool MenuGuide::IsStill(const Sight& sight) const {
 		   IsReachable(*sight.box->Object().Get<TapButton>(), sight.middle);
 }
 
-// Whoever did as he was shown sees what comes of it, even where the same leads on. A touch on the narrator is
-// none of that: it holds a button.
+// Whoever did as he was shown sees what comes of it, even where the same leads on. The narrator's
+// button stays until it is released.
 void MenuGuide::LetRead() {
 	pause -= Time().Delta();
 	const auto touches = Engine::Get().input.Touches();
 	if (!shown.box || touches.empty()) return;
-	if (Narrator::IsAt(ScreenSpace::ScreenToDesign(touches.front().position))) return;
+	if (Narrator::HasButtonAt(ScreenSpace::ScreenToDesign(touches.front().position))) return;
 	heeded = shown;
 	pause = readingTime;
 }

@@ -34,6 +34,7 @@ void Narrator::Show(GameObject& parent, float y, float z, std::string text, Fn o
 		ButtonStyle::Quiet, std::move(onLeave));
 	leave.label->Mesh().fontSize = 18;
 	leave.SetLabel(leave.label->Text());
+	current->button = *leave.Object().Get<BoxCollider>();
 }
 
 int Narrator::ReadCountPrefix(std::string& text) {
@@ -47,9 +48,9 @@ int Narrator::ReadCountPrefix(std::string& text) {
 	return count;
 }
 
-bool Narrator::IsAt(Vec2 place) {
-	if (!current) return false;
-	const Bounds box = current->Object().Get<BoxCollider>()->WorldBounds();
+bool Narrator::HasButtonAt(Vec2 place) {
+	if (!current || !current->button) return false;
+	const Bounds box = current->button->WorldBounds();
 	const Vec2 off = glm::abs(Vec2(place.x, -place.y) - Vec2(box.centre));
 	return off.x < box.size.x / 2 && off.y < box.size.y / 2;
 }

@@ -59,10 +59,12 @@ void StageRow::OnShow() {
 
 // Who waits there and what it takes.
 static std::string AboutFloor(const Floor& floor) {
-	std::string text = HasMet(floor.boss) ? GameText::Get(fmt::format("monster_name_{}", floor.boss))
-										  : GameText::Get("floor_unmet");
+	const bool lendsTeam = !master::LentTeam(GameServer::Catalogue().lentCards, floor.id).empty();
+	std::string text = lendsTeam            ? GameText::Get("floor_lent")
+					   : HasMet(floor.boss) ? GameText::Get(fmt::format("monster_name_{}", floor.boss))
+											: GameText::Get("floor_unmet");
 	const auto add = [&](const char* key, int value) {
-		if (value > 0) text += "  ·  " + GameText::Format(key, {{"count", value}});
+		if (value > 0) text += " · " + GameText::Format(key, {{"count", value}});
 	};
 	add("floor_turns", floor.turnLimit);
 	add("floor_cost", floor.costLimit);

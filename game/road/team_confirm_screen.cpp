@@ -40,6 +40,16 @@ void StartBattle() {
 
 } // namespace
 
+static std::vector<int> LentTeam() {
+	const FloorPtr floor = GameServer::Player().floor;
+	return floor ? master::LentTeam(GameServer::Catalogue().lentCards, floor->id) : std::vector<int>();
+}
+
+void TeamConfirmScreen::Initialize() {
+	usesSideButton1 = LentTeam().empty(); // nothing to choose
+	ScreenBase::Initialize();
+}
+
 bool TeamConfirmScreen::Prepare() {
 	const PlayerState& player = GameServer::Player();
 	if (!player.floor) {
@@ -52,14 +62,13 @@ bool TeamConfirmScreen::Prepare() {
 	floorName->SetText(player.floor->Name());
 	std::string told = GameText::Get(fmt::format("floor_text_{}", player.floor->id));
 	if (player.floor->costLimit > 0) told += " " + GameText::Get(player.floor->rule);
-	const std::vector<int> lent = master::LentTeam(GameServer::Catalogue().lentCards, player.floor->id);
+	const std::vector<int> lent = LentTeam();
 	GameServer::SetTeamCardIds(lent);
 	if (!lent.empty()) told += " " + GameText::Get("floor_lends_team");
 	constexpr float room = 590, balanced = 0.6f; // two lines of about the same length
 	const float length = rule->MeasureWidth(told);
 	rule->maxWidth = length > room ? balanced * length : room;
 	rule->SetText(std::move(told));
-	usesSideButton1 = lent.empty();
 	tabs->SetActive(lent.empty());
 	tabs->onChosen = [this] { ShowTeam(); };
 	lent.empty() ? tabs->Show() : ShowTeam();

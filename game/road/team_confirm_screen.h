@@ -13,6 +13,7 @@ public:
 	Ref<CardIcon> helperCard;
 	Ref<TextLabel> helperName, helperSkill, helperText, floorName, rule;
 
+	void Initialize() override;
 	bool Prepare() override;
 	float TransitionIn() override;
 	float TransitionOut() override;

@@ -128,8 +128,11 @@ struct FightResult {
 	float lowest = 1, blow = 0; // of his hit points: the least, and the most that one turn took
 };
 
+// How many moves he looks at before he makes one.
+enum Care { Average = 45, Careful = 150 };
+
 // He fights it without a screen. The seed is his luck; he goes on after so many defeats.
-inline FightResult FightAsAverage(BattleSetup setup, int seed, int revivals = 0) {
+inline FightResult FightAsAverage(BattleSetup setup, int seed, int revivals = 0, Care care = Average) {
 	constexpr int mostTurns = 90;
 	setup.seed = seed;
 	const int waveCount = int(setup.waves.size());
@@ -155,7 +158,7 @@ inline FightResult FightAsAverage(BattleSetup setup, int seed, int revivals = 0)
 					member->UseSkill();
 					play.WaitForPlayer();
 				}
-			if (play.IsMyTurn()) play.Drag(MoveReader(battle).Choose(eyes));
+			if (play.IsMyTurn()) play.Drag(MoveReader(battle).Choose(eyes, care));
 		}
 		play.Step();
 		const float hp = battle.team.hp / battle.team.maxHp;

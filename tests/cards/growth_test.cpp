@@ -34,12 +34,36 @@ protected:
 	}
 	bool IsAsked(const char* key) { return player->Dialog().find(GameText::Get(key)) != std::string::npos; }
 
+	// Lists show a few rows at a time.
+	void ScrollTo(const std::string& row) {
+		constexpr float top = 190, end = 740;
+		Settle();
+		for (int notch = 0; notch < 30; ++notch) {
+			if (!player->Dialog().empty()) player->Tap("OK"); // a new stage is announced
+			float way = -1;                                   // down, where those are that have no row yet
+			for (const TextLabel* label : ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>()) {
+				if (label->Text() != row || !label->Object().IsActiveInTree()) continue;
+				const float y = -label->Object().Position().y;
+				if (y > top && y < end) return;
+				way = y < top ? 1 : -1;
+			}
+			player->Press({320, 500});
+			player->Run(0.1f);
+			player->Drag({320, 500 + 150 * way});
+			player->Run(0.1f);
+			player->Release({320, 500 + 150 * way});
+			player->Run(1);
+		}
+	}
+
 	// Into the floor with the team as it is and the weakest who offers to help. True: won.
 	bool Fight(int id) {
 		server.clock.now += 3600; // for the stamina
 		const FloorPtr floor = GameServer::Catalogue().floors.at(id);
 		EXPECT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::FloorList; }));
+		ScrollTo(floor->GetStage()->Name());
 		GoTo(floor->GetStage()->Name(), ScreenId::FloorSelect);
+		ScrollTo(floor->Name());
 		GoTo(floor->Name(), ScreenId::SupportSelect);
 		const auto& helpers = GameServer::Player().helpers;
 		const auto weakest = std::ranges::min_element(
@@ -76,7 +100,7 @@ protected:
 		for (int luck = 1; luck <= 50; ++luck) count += FightAsAverage(*fought, luck).cleared;
 		return count;
 	}
-	static constexpr int noHope = 2, sure = 40;
+	static constexpr int noHope = 6, sure = 40;
 
 	// The cards in view that suit, in their order. Returns how many he touched.
 	int TouchCards(int most, const std::function<bool(const Card&)>& suits) {

@@ -17,7 +17,8 @@ public:
 			"How an average player fares who takes along what he wins on the way.\n\n"
 			"Day: of play, with all stamina used. Level: his, and of his best monster. Try: the one that he "
 			"won.\n"
-			"Won: of so many battles there. Turns, and the least hit points he had: of those that he"
+			"Won: of so many battles there; alone: with care and without a helper. Turns, and the least hit "
+			"points he had: of those that he"
 			" won. Blow: the most that one turn took or one strike would.\n";
 	}
 
@@ -28,15 +29,16 @@ public:
 			const std::string area = GameText::Get(fmt::format("area_name_{}", stage.area));
 			const std::string title = fmt::format("{}: {}", area, GameText::Get(stage.name));
 			text += fmt::format(
-				"\n{:<44} day  level  monster  try   won  turns  least  blow     coins  diamonds\n", title);
+				"\n{:<44} day  level  monster  try   won  alone  turns  least  blow     coins  diamonds\n",
+				title);
 		}
 		const std::string hp = report.victories > 0 ? fmt::format("{:.0f}%", report.lowest * 100) : "-";
 		const std::string share = fmt::format("{}/{}", report.victories, report.battles);
-		text += fmt::format(
-			"  {:>3} {:<38} {:>3}  {:>5}  {:>7}  {:>3}  {:>5}  {:>5.1f}  {:>5}  {:>3.0f}%  {:>8}  {:>8}\n",
+		text += fmt::format("  {:>3} {:<38} {:>3}  {:>5}  {:>7}  {:>3}  {:>5}  {:>5}  {:>5.1f}  {:>5}  "
+							"{:>3.0f}%  {:>8}  {:>8}\n",
 			floor.id, GameText::Get(floor.name), report.day, report.playerLevel, report.cardLevel,
-			report.tries > 0 ? std::to_string(report.tries) : "-", share, report.turns, hp, report.blow * 100,
-			report.coins, report.diamonds);
+			report.tries > 0 ? std::to_string(report.tries) : "-", share, report.alone, report.turns, hp,
+			report.blow * 100, report.coins, report.diamonds);
 	}
 
 	void Write(bool alsoHere) const {

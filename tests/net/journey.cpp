@@ -301,6 +301,10 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	const BattleSetup setup = Prepare(floor, chosen, helper);
 	for (const int uid : chosen) report.cardLevel = std::max(report.cardLevel, uid ? CardOf(uid).level : 0);
 	for (; report.battles < battles; ++report.battles) {
+		BattleSetup own = setup;
+		own.helper.reset();
+		AddTeamSkills(World(), own);
+		report.alone += FightAsAverage(own, random.Range(1, 100000), 0, Careful).cleared;
 		const FightResult outcome = FightAsAverage(setup, random.Range(1, 100000));
 		report.blow += outcome.blow / float(battles);
 		if (!outcome.cleared) continue;

@@ -12,6 +12,7 @@ struct FloorReport {
 	int day = 0, playerLevel = 0, cardLevel = 0; // when he came
 	int tries = 0;                               // until he won; 0: he gave up
 	int battles = 0, victories = 0;              // of those that were played to see how hard it is
+	int alone = 0;                               // and of as many that he fought with care and without help
 	float turns = 0, lowest = 0; // of a victory: its turns, the least share of hit points that was left
 	float blow = 0;              // the most that one turn took or one strike would take
 	int coins = 0, diamonds = 0;

@@ -122,6 +122,7 @@ protected:
 		const auto press = [this](const char* text) { return player->Tap(GameText::Get(text)); };
 		const int screen = player->Screen();
 		const bool isSure = isAsked("retreat_title") || isAsked("lesson_leave_title") ||
+							isAsked("lesson_leave_first_title") ||
 							(screen == ScreenId::NameEntry && !isAsked("leave_confirm_title"));
 		if (!question.empty()) {
 			if (!(isSure && press("button_yes")) && !press("button_retry")) player->Back();
@@ -135,9 +136,11 @@ protected:
 			player->Tap("starter");
 		} else if (screen == ScreenId::StarterConfirm) {
 			press("starter_take");
-		} else if (ScreenManager::IsModal() || !UiCamera::IsHeaderShown() || !player->Tap("menu 1")) {
-			player->Back();
+		} else if (ScreenManager::IsModal() || !UiCamera::IsHeaderShown() || screen == triedFrom ||
+				   !player->Tap("menu 1")) {
+			player->Back(); // a lesson may lie over the menu
 		}
+		triedFrom = screen;
 		player->Run(0.5f);
 	}
 
@@ -163,6 +166,7 @@ protected:
 	Random random;
 	TestServer server;
 	TemporaryFolder data;
+	int triedFrom = -1; // where the last touch was to lead home from
 	std::optional<Somebody> player;
 	std::vector<std::string> notes;
 };

@@ -29,14 +29,25 @@ bool Says(const GameObject& object, std::string_view text) {
 		object.GetInTree<TextLabel>(), [&](const TextLabel* label) { return label->Text() == text; });
 }
 
+// How far it lies above the list that it belongs to, or below it (negative).
+float BeyondItsList(const BoxCollider& box) {
+	const ClipArea* list = nullptr;
+	for (const GameObject* above = &box.Object(); above && !list; above = above->Parent())
+		list = above->Get<ClipArea>();
+	if (!list) return 0;
+	const float y = box.WorldBounds().centre.y, low = list->Object().Position().y + list->area.y;
+	const float high = low + list->area.height, inside = std::min(20.0f, list->area.height / 2);
+	return y < low ? y - low - inside : y > high ? y - high + inside : 0;
+}
+
 } // namespace
 
 Somebody::Somebody(const std::filesystem::path& data, const std::string& server, Display display)
 	: Finger("road_"), platform(data), engine(Talking(platform, server), display), game(engine) {
 	auto& limits = game.services.calls.limits;
 	limits.pause = 0.05;
-	limits.repetition = 0.05; // this game runs faster than the clock
-	limits.localTimeoutMs = 5000;  // a slow server is not gone
+	limits.repetition = 0.05;     // this game runs faster than the clock
+	limits.localTimeoutMs = 5000; // a slow server is not gone
 	platform.lifecycle.Start();
 }
 
@@ -59,7 +70,7 @@ bool Somebody::Reaches(int screen) {
 	});
 }
 
-bool Somebody::Tap(std::string_view text) {
+const BoxCollider* Somebody::Find(std::string_view text) const {
 	const BoxCollider* nearest = nullptr;
 	for (const BoxCollider* box : engine.world.colliders) {
 		const GameObject& object = box->Object();
@@ -68,10 +79,24 @@ bool Somebody::Tap(std::string_view text) {
 		if (object.Name() != text && !Says(object, text)) continue;
 		if (!nearest || object.Position().z < nearest->Object().Position().z) nearest = box;
 	}
-	if (!nearest) return false;
-	const Vec3 middle = nearest->WorldBounds().centre;
-	Tap(Vec2(middle.x, -middle.y));
-	return true;
+	return nearest;
+}
+
+bool Somebody::Tap(std::string_view text) {
+	constexpr int mostTurns = 40;
+	for (int turns = 0; turns < mostTurns; ++turns) {
+		const BoxCollider* button = Find(text);
+		if (!button) return false;
+		const Vec3 place = button->WorldBounds().centre;
+		const float beyond = BeyondItsList(*button);
+		if (beyond == 0) {
+			Tap(Vec2(place.x, -place.y));
+			return true;
+		}
+		engine.input.wheel.Raise({place.x, -place.y + beyond}, beyond < 0 ? -1 : 1);
+		Run(0.3f);
+	}
+	return false;
 }
 
 std::string Somebody::Dialog() const {
@@ -141,6 +166,7 @@ void Somebody::Act() {
 	case 10003: Tap("row/floor"); return;
 	case 10004: Tap("row/helper"); return;
 	case 10005: Tap("Start"); return;
+	case ScreenId::FloorResult: Tap(Vec2(320, 300)); return; // above what he has won
 	default: Tap(middle);
 	}
 }

@@ -316,7 +316,9 @@ TEST(ThreeMidnights, BringNewGiftsEachTime) {
 	};
 	const auto passes = [&](int minutes) {
 		server.clock.now += minutes * 60;
-		GameServer::RefreshPlayer({}, {}); // he hears what time it is
+		bool hasHeard = false; // what time it is
+		GameServer::RefreshPlayer([&] { hasHeard = true; }, [&](int) { hasHeard = true; });
+		EXPECT_TRUE(player.Until([&] { return hasHeard; }));
 		player.Run(1);
 	};
 	for (int night = 0; night < 3; ++night) {
