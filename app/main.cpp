@@ -86,6 +86,9 @@ int main(int count, char** arguments) {
 
 	// Pictures and sounds go back to the system when they are freed; the game would grow by the hour.
 	mallopt(M_MMAP_THRESHOLD, 256 << 10);
+	// What each frame needs for a moment stays: to give it back and ask again costs a fifth of a frame.
+	mallopt(M_TRIM_THRESHOLD, 32 << 20);
+	mallopt(M_TOP_PAD, 1 << 20);
 
 	std::optional<PassingFolder> passing; // who looks at one screen leaves nothing behind
 	if (options->screen && options->data.empty()) passing.emplace();

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::size_t mostBoxes = 4;
+constexpr std::size_t mostBoxes = 8;
 constexpr long priceOfBox = 10'000; // what one more box costs, in pixels
 
 // Grows one of them where that is cheaper than to add another.

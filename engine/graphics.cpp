@@ -257,7 +257,7 @@ Noted Graphics::Draw(const Ink& ink, std::span<const Vertex> added, std::span<co
 	if (batches.empty() || batches.back().view != view || !(batches.back().ink == ink))
 		batches.push_back({ink, view, indices.size()});
 	const auto first = std::uint32_t(vertices.size());
-	pieces.push_back({first, indices.size(), batches.size() - 1});
+	pieces.push_back({first, indices.size(), batches.size() - 1, owner});
 	vertices.insert(vertices.end(), added.begin(), added.end());
 	const auto corners = indices.insert(indices.end(), triangles.begin(), triangles.end());
 	for (std::uint32_t& corner : std::span(corners, indices.end())) corner += first;
@@ -308,6 +308,54 @@ PixelBox Graphics::PlaceOf(const View& view, const ScreenArea& clip, std::span<c
 	return cut.Within({int(low.x), int(low.y), int(high.x), int(high.y)});
 }
 
+// Whether nobody can tell one from the other.
+bool Graphics::IsNear(
+	const View& view, std::span<const Vertex> a, std::span<const Vertex> b, float pixels, float light) const {
+	const PixelBox area = Pixels(view.area);
+	const Vec2 tolerance = 2 * pixels / Vec2(area.right - area.left, area.top - area.bottom);
+	for (std::size_t i = 0; i < a.size(); ++i) {
+		if (a[i].uv != b[i].uv) return false;
+		if (glm::any(glm::greaterThan(glm::abs(a[i].colour - b[i].colour), Colour(light)))) return false;
+		const glm::vec4 one = view.projection * glm::vec4(a[i].position, 1),
+						other = view.projection * glm::vec4(b[i].position, 1);
+		if (one.w <= 0 || other.w <= 0) return false;
+		const Vec2 way = glm::abs(Vec2(one) / one.w - Vec2(other) / other.w);
+		if (way.x > tolerance.x || way.y > tolerance.y) return false;
+	}
+	return true;
+}
+
+// What goes on so slowly that it can't be seen yet stays as it was drawn: breath, clouds, soft lights. They
+// move on together, in every other frame. Once at rest a thing is drawn where it belongs.
+void Graphics::HoldSlowOnes() {
+	isOdd = !isOdd;
+	const float pixels = isOdd ? 1.2f : 0.5f, light = isOdd ? 0.08f : 0.012f;
+	std::swap(asked, askedBefore);
+	asked = frame.vertices;
+	if (frame.width != shown.width || frame.height != shown.height || frame.views != shown.views) return;
+	const auto isSame = [](std::span<const Vertex> a, std::span<const Vertex> b) {
+		return std::memcmp(a.data(), b.data(), a.size_bytes()) == 0;
+	};
+	auto next = shown.pieces.begin();
+	for (std::size_t i = 0; i < frame.pieces.size(); ++i) {
+		const Piece& piece = frame.pieces[i];
+		const auto found = std::find_if(
+			next, shown.pieces.end(), [&](const Piece& old) { return old.owner == piece.owner; });
+		if (found == shown.pieces.end()) continue;
+		next = found + 1;
+		const Piece& old = *found;
+		const std::size_t count = frame.VertexEnd(i) - piece.vertex;
+		if (count != shown.VertexEnd(found - shown.pieces.begin()) - old.vertex) continue;
+		const auto now = std::span(frame.vertices).subspan(piece.vertex, count),
+				   drawn = std::span(shown.vertices).subspan(old.vertex, count),
+				   last = std::span(askedBefore).subspan(old.vertex, count);
+		if (isSame(now, drawn) || isSame(now, last)) continue;
+		const Batch &batch = frame.batches[piece.batch], &oldBatch = shown.batches[old.batch];
+		if (batch.view != oldBatch.view || !(batch.ink == oldBatch.ink)) continue;
+		if (IsNear(frame.views[batch.view], now, drawn, pixels, light)) std::ranges::copy(drawn, now.begin());
+	}
+}
+
 // How each piece looks, and where.
 void Graphics::Measure() {
 	std::vector<std::uint64_t> looksOfViews;
@@ -324,11 +372,10 @@ void Graphics::Measure() {
 	};
 	frame.drawn.resize(frame.pieces.size());
 	for (std::size_t i = 0; i < frame.pieces.size(); ++i) {
-		const bool isLast = i + 1 == frame.pieces.size();
 		const Piece& piece = frame.pieces[i];
-		const Piece end = isLast ? Piece{frame.vertices.size(), frame.indices.size()} : frame.pieces[i + 1];
 		const auto& [ink, view, first, last] = frame.batches[piece.batch];
-		const auto vertices = std::span(frame.vertices).subspan(piece.vertex, end.vertex - piece.vertex);
+		const auto vertices =
+			std::span(frame.vertices).subspan(piece.vertex, frame.VertexEnd(i) - piece.vertex);
 
 		Sum look{looksOfViews[view]};
 		for (const Texture* texture : {ink.texture.get(), ink.second.get()}) {
@@ -340,7 +387,7 @@ void Graphics::Measure() {
 		look.Add(int(ink.shader) * 2 + ink.repeats);
 		look.Add(vertices);
 		if (ink.second) look.Add(std::span(frame.second).subspan(piece.vertex, vertices.size()));
-		for (std::size_t k = piece.index; k < end.index; ++k)
+		for (std::size_t k = piece.index; k < frame.IndexEnd(i); ++k)
 			look.Add(std::uint32_t(frame.indices[k] - piece.vertex));
 		frame.drawn[i] = {look.digest, PlaceOf(frame.views[view], ink.clip, vertices),
 			isRepainted(ink.texture) || isRepainted(ink.second)};
@@ -367,6 +414,7 @@ void Graphics::UseCanvas() {
 }
 
 bool Graphics::Finish() {
+	HoldSlowOnes();
 	Measure();
 	const bool isAnew = frame.width != shown.width || frame.height != shown.height;
 	const auto changed =
@@ -409,18 +457,21 @@ void Graphics::DrawWithin(const PixelBox& box) {
 	const View* view = nullptr;
 	std::size_t piece = 0;
 	for (std::size_t i = 0; i < frame.batches.size(); ++i) {
-		bool isSeen = false;
-		for (; piece < frame.pieces.size() && frame.pieces[piece].batch == i; ++piece)
-			isSeen |= !frame.drawn[piece].box.Within(box).IsEmpty();
 		const Batch& batch = frame.batches[i];
+		std::size_t first = batch.end, end = batch.first; // of what lies within
+		for (; piece < frame.pieces.size() && frame.pieces[piece].batch == i; ++piece) {
+			if (frame.drawn[piece].box.Within(box).IsEmpty()) continue;
+			first = std::min(first, frame.pieces[piece].index);
+			end = frame.IndexEnd(piece);
+		}
 		const auto isMissing = [](const std::shared_ptr<Texture>& texture) {
 			return texture && texture->context != currentContext;
 		};
-		if (!isSeen || isMissing(batch.ink.texture) || isMissing(batch.ink.second)) continue;
+		if (first >= end || isMissing(batch.ink.texture) || isMissing(batch.ink.second)) continue;
 		if (view != &frame.views[batch.view]) Use(*(view = &frame.views[batch.view]));
 		Use(*view, batch.ink);
-		glDrawElements(GL_TRIANGLES, GLsizei(batch.end - batch.first), GL_UNSIGNED_INT,
-			reinterpret_cast<const void*>(batch.first * sizeof(std::uint32_t)));
+		glDrawElements(GL_TRIANGLES, GLsizei(end - first), GL_UNSIGNED_INT,
+			reinterpret_cast<const void*>(first * sizeof(std::uint32_t)));
 	}
 }
 

@@ -65,6 +65,8 @@ public:
 	// A new frame in a window of this size. What follows is only noted down until Finish.
 	void Begin(int width, int height);
 	void Look(const View&); // all that is drawn from now on
+	// Whose pieces follow: so they are known again in the next frame.
+	void Begin(const void* thing) { owner = thing; }
 	// What was noted may still be changed until the next call.
 	Noted Draw(const Ink&, std::span<const Vertex>, std::span<const int> triangles);
 	// Hands the frame's pictures to the driver, a few at a time; true once it has all. Those that are still
@@ -91,6 +93,7 @@ private:
 	// What one call of Draw has added.
 	struct Piece {
 		std::size_t vertex = 0, index = 0, batch = 0;
+		const void* owner = nullptr;
 	};
 	struct Frame {
 		int width = 0, height = 0;
@@ -101,6 +104,13 @@ private:
 		std::vector<Vec2> second; // of the vertices up to the last that needs one; few frames have any
 		std::vector<std::uint32_t> indices;
 		std::vector<Batch> batches;
+
+		std::size_t VertexEnd(std::size_t piece) const {
+			return piece + 1 < pieces.size() ? pieces[piece + 1].vertex : vertices.size();
+		}
+		std::size_t IndexEnd(std::size_t piece) const {
+			return piece + 1 < pieces.size() ? pieces[piece + 1].index : indices.size();
+		}
 	};
 	struct Program {
 		unsigned id = 0;
@@ -114,6 +124,9 @@ private:
 	static Program Link(const char* pixelCode);
 	void UseCanvas();
 	PixelBox PlaceOf(const View&, const ScreenArea& clip, std::span<const Vertex>) const;
+	void HoldSlowOnes();
+	bool IsNear(
+		const View&, std::span<const Vertex>, std::span<const Vertex>, float pixels, float light) const;
 	void Measure();
 	void DrawWithin(const PixelBox&);
 	void Use(const View&);
@@ -128,8 +141,11 @@ private:
 	unsigned vertexArray = 0, vertexBuffer = 0, secondBuffer = 0, indexBuffer = 0;
 	std::shared_ptr<Texture> white;
 	Frame frame, shown;
+	const void* owner = nullptr;
+	std::vector<Vertex> asked, askedBefore; // of this frame and the last, before any was held
+	bool isOdd = false;                     // the frame
 	Canvas canvas;
-	bool windowKeeps = false; // what was drawn last, when the next frame begins
+	bool windowKeeps = false;        // what was drawn last, when the next frame begins
 	PixelBox within;                 // what is being drawn again
 	std::array<unsigned, 2> bound{}; // textures
 	float scale = 1;

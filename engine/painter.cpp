@@ -38,6 +38,7 @@ Painter::Painter(Graphics& graphics, const Camera& camera)
 	: graphics(graphics), area(camera.Area()), toCamera(camera.ToCamera()), projection(camera.Projection()) {}
 
 void Painter::Begin(const GameObject& object, const ScreenArea& clip) {
+	graphics.Begin(&object);
 	toWorld = object.ToWorld();
 	ink.clip = clip;
 }

@@ -4,6 +4,7 @@
 #include "engine/painter.h"
 
 #include <algorithm>
+#include <array>
 #include <numbers>
 
 static constexpr int mostParticles = 1000;
@@ -93,16 +94,18 @@ void Particles::Paint(Painter& painter) const {
 	if (particles.empty()) return;
 	const Mat4& toWorld = Object().ToWorld();
 	const float scale = inWorld ? 1 : glm::length(Vec3(toWorld[0]));
-	Quads quads;
+	const auto material = SharedMaterial();
 	for (const Particle& particle : particles) {
 		const Vec3 centre = inWorld ? particle.position : Vec3(toWorld * glm::vec4(particle.position, 1));
 		const float angle = glm::radians(particle.angle), half = particle.size * scale / 2;
 		const Vec3 right = (painter.Right() * glm::cos(angle) + painter.Up() * glm::sin(angle)) * half;
 		const Vec3 up = (painter.Up() * glm::cos(angle) - painter.Right() * glm::sin(angle)) * half;
 		const Colour colour = particle.colour * Colour(1, 1, 1, particle.Opacity());
-		quads.Add({{{centre - right - up, {0, 0}, colour}, {centre - right + up, {0, 1}, colour},
-			{centre + right + up, {1, 1}, colour}, {centre + right - up, {1, 0}, colour}}});
+		// Each for itself: they may be far apart.
+		painter.DrawInWorld(*material, material->texture,
+			std::array<Vertex, 4>{
+				{{centre - right - up, {0, 0}, colour}, {centre - right + up, {0, 1}, colour},
+					{centre + right + up, {1, 1}, colour}, {centre + right - up, {1, 0}, colour}}},
+			std::array{0, 1, 2, 0, 2, 3});
 	}
-	const auto material = SharedMaterial();
-	painter.DrawInWorld(*material, material->texture, quads.vertices, quads.triangles);
 }

@@ -33,6 +33,17 @@ protected:
 		return square;
 	}
 
+	// Whether the next frame is drawn at all.
+	bool StepDraws() {
+		glDisable(GL_SCISSOR_TEST);
+		glClearColor(0, 0, 1, 1);
+		glClear(GL_COLOR_BUFFER_BIT);
+		engine.Step(frameLength);
+		std::vector<std::uint32_t> pixels(600 * 900);
+		glReadPixels(0, 0, 600, 900, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+		return std::ranges::count(pixels, pixels.front()) != std::ssize(pixels);
+	}
+
 	void Look() {
 		engine.Step(frameLength);
 		const auto image = DecodeImage(engine.Screenshot());
@@ -213,15 +224,7 @@ TEST_F(Screen, OnlyWhatChangesIsDrawnAgain) {
 	auto& square = AddSquare({0, 0, 10}, red);
 	const auto picture = std::make_shared<Texture>(1, 1);
 	AddSquare({0, -100, 10}, Colour(1), Shader::Sprite).OwnMaterial().texture = picture;
-	const auto isDrawn = [&] {
-		glDisable(GL_SCISSOR_TEST);
-		glClearColor(0, 0, 1, 1);
-		glClear(GL_COLOR_BUFFER_BIT);
-		engine.Step(frameLength);
-		std::vector<std::uint32_t> pixels(600 * 900);
-		glReadPixels(0, 0, 600, 900, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-		return std::ranges::count(pixels, pixels.front()) != std::ssize(pixels);
-	};
+	const auto isDrawn = [&] { return StepDraws(); };
 	EXPECT_TRUE(isDrawn());
 
 	SDL_Event uncovered{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_EXPOSED}};
@@ -238,6 +241,23 @@ TEST_F(Screen, OnlyWhatChangesIsDrawnAgain) {
 		change();
 		EXPECT_TRUE(isDrawn()) << name;
 	}
+}
+
+TEST_F(Screen, WhatMovesSlowlyIsDrawnOnceThatCanBeSeen) {
+	auto& square = AddSquare({100, -100, 10}, red);
+	StepDraws();
+	const auto countDrawn = [&](int frames, Vec3 way) {
+		int drawn = 0;
+		for (int i = 0; i < frames; ++i) {
+			square.Object().Move(way);
+			drawn += StepDraws();
+		}
+		return drawn;
+	};
+	EXPECT_NEAR(countDrawn(20, {0.1f, 0, 0}), 4, 1);
+	EXPECT_EQ(countDrawn(20, {0, 2, 0}), 20);
+	countDrawn(1, {0.3f, 0, 0});
+	EXPECT_EQ(countDrawn(10, {}), 1) << "at rest it is drawn just where it is";
 }
 
 // What is drawn again of a frame makes the same picture as all of it.

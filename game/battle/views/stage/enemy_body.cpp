@@ -100,8 +100,8 @@ Colour EnemyBody::Anger() {
 	const auto nearness = still ? 0 : float(std::clamp(4 - turnsToAttack, 0, 3));
 	const float beat = std::abs(std::sin(float(Time().Now()) / beatSeconds * pi * nearness));
 	const bool isSeen = picture->colour.a > 0.95f; // else it would show through
-	rim->OwnMaterial().colour.a = nearness == 3 && isSeen ? 1 - 0.5f * beat : 0;
-	return glm::mix(Colour(1), red, 0.18f * nearness * (1 - beat));
+	rim->OwnMaterial().colour.a = nearness == 3 && isSeen ? 1 - 0.35f * beat : 0;
+	return glm::mix(Colour(1), red, 0.16f * nearness * (1 - beat));
 }
 
 void EnemyBody::SetAlpha(float alpha) {
