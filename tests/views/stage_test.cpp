@@ -214,6 +214,50 @@ TEST(Stage, SumsUpTheHitsOfAVolley) {
 	EXPECT_EQ(sums[0]->digits->Text(), std::to_string(int(before - enemy.stats.hp)));
 }
 
+TEST(Stage, ShowsShieldsOnlyWhileTheyHold) {
+	constexpr int shining = 1, beating = 19, own = 70; // whose hits come through
+	for (const int attribute : {shining, beating, own}) {
+		SCOPED_TRACE(attribute);
+		BattleSetup floor = FloorOf({{Unit(16, 1, {1.4f, 1.2f}, 1e9f)}});
+		floor.waves[0][0].attributeId = attribute;
+		for (int cell = 0; cell < 30; ++cell) floor.board.push_back({1 + cell / 6, 2});
+		ViewStage stage(floor, Display::None);
+		const auto isCovered = [&] {
+			const auto parts = stage.trial->view->Object().GetInTree<GameObject>();
+			return std::ranges::count(parts, "bubble", &GameObject::Name) > 0;
+		};
+		stage.WaitForTurn();
+		stage.Run(0.4f);
+		EXPECT_TRUE(isCovered());
+		stage.Move({0, 1});
+		EXPECT_TRUE(stage.RunUntil([&] { return !isCovered(); }));
+		stage.WaitForTurn();
+		stage.Run(0.1f);
+		EXPECT_TRUE(isCovered());
+	}
+}
+
+TEST(Stage, KeepsNeighboursNumbersApart) {
+	constexpr float gap = 8;
+	ViewStage stage(FloorOf({std::vector<EnemyUnit>(7, Unit(16, 1, {1.2f, 1.1f}, 1e9f))}), Display::None);
+	stage.WaitForTurn();
+	for (int hit = 0; hit < 2; ++hit) {
+		for (EnemyInstance* enemy : stage.Rules().rules.enemies)
+			enemy->TakeHit({.amount = 234'567, .element = 1 + hit});
+	}
+	stage.Run(0.9f);
+	std::vector<Bounds> numbers;
+	for (const auto* number : stage.trial->view->Object().GetInTree<DamageCounter>())
+		if (number->Object().IsActiveInTree()) numbers.push_back(number->digits->WorldBounds());
+	ASSERT_EQ(numbers.size(), 14u);
+	for (std::size_t i = 0; i < numbers.size(); ++i)
+		for (std::size_t k = 0; k < i; ++k) {
+			const Vec2 apart = glm::abs(Vec2(numbers[i].centre - numbers[k].centre)) -
+							   Vec2(numbers[i].size + numbers[k].size) / 2.0f;
+			EXPECT_GT(std::max(apart.x, apart.y), i / 7 == k / 7 ? gap : 0) << i << " " << k;
+		}
+}
+
 TEST(Stage, ShattersWhoeverStrikesAsItFalls) {
 	constexpr int lastBlow = 78;
 	for (const int attribute : {0, lastBlow}) {

@@ -90,9 +90,12 @@ void EffectGallery::AddMotions() {
 		Tween(star).Value(0, 720, 1.8f, fly);
 	});
 	Add("spring", [](GameObject& stage) { Motion::Spring(AddStar(stage).Object()); });
-	Add("swell", [](GameObject& stage) { Motion::Bloom(AddStar(stage).Object(), 3, 0.6f); });
 	Add("hover", [](GameObject& stage) { Motion::Hover(AddStar(stage).Object(), 30, 90); });
 	Add("flare", [](GameObject& stage) { Motion::Flash(AddMonster(stage, 2), {1, 0.3f, 0.3f, 1}); });
+	Add("frames", [](GameObject& stage) {
+		Sprite& purse = AddSprite(stage, "battle/drops", "purse", 0, 0);
+		Motion::PlayFrames(purse, {"purse", "purse_half", "purse_open"}, 0.4f, 1, Motion::FramesEnd::Rewind);
+	});
 	Add("take turns", [](GameObject& stage) {
 		Sprite& mark = AddSprite(stage, Look::common, "badge_1", 0, 0);
 		Motion::Alternate(mark, "badge_1", "badge_4");

@@ -104,17 +104,22 @@ void Motion::LightUp(Sprite& sprite, float rise, float hold, float fall, float p
 	Tween(sprite).Value(0, rise + hold + fall, rise + hold + fall, light);
 }
 
-void Motion::PlayFrames(Sprite& sprite, std::vector<std::string> names, float secondsEach, int times) {
+void Motion::PlayFrames(
+	Sprite& sprite, std::vector<std::string> names, float secondsEach, int times, FramesEnd end) {
+	const std::string first = names.front();
 	const float count = float(names.size()) * float(std::max(times, 1));
-	const auto show = [&sprite, names = std::move(names), shown = -1](float at) mutable {
-		const int now = int(at);
+	const auto show = [&sprite, names = std::move(names), count, shown = -1](float at) mutable {
+		const int now = int(std::min(at, count - 0.5f));
 		if (std::exchange(shown, now) != now) sprite.Show(names[std::size_t(now) % names.size()]);
 	};
 	sprite.SetEnabled(true);
 	Tween(sprite)
 		.Value(0, count, secondsEach * count, show)
 		.Repeat(times == 0 ? Repeat::Restart : Repeat::Once)
-		.Then([&sprite] { sprite.SetEnabled(false); });
+		.Then([&sprite, first, end] {
+			if (end == FramesEnd::Rewind) sprite.Show(first);
+			if (end == FramesEnd::Hide) sprite.SetEnabled(false);
+		});
 }
 
 void Motion::Spring(GameObject& object, float kick) {
@@ -136,22 +141,16 @@ void Motion::TapPop(GameObject& object) {
 	});
 }
 
-void Motion::PopUp(GameObject& object, bool bursts) {
-	constexpr float small = 0.2f, large = 1.08f, grow = 0.55f, spark = 0.5f, shrink = 0.1f;
+void Motion::PopUp(GameObject& object, float readSeconds) {
+	constexpr float small = 0.2f, seconds = 0.25f, shrinkSeconds = 0.1f;
 	const Vec3 own = object.LocalScale();
 	object.SetLocalScale(own * small);
-	Tween(object).Scale(own * (bursts ? large : 1), grow).Ease(Ease::Linear);
-	if (!bursts) return;
-	Tween(object).Value(0, 1, 0, [&object](float) { PlayEffect("burst", object, {0, 0, -1}); }).Delay(spark);
-	Tween(object).Scale(own * small, shrink).Ease(Ease::Linear).Delay(grow).Then([&object] {
+	Tween(object).Scale(own, seconds).Ease(Ease::OutBack);
+	Tween(object).Scale(own * small, shrinkSeconds).Delay(seconds + readSeconds).Then([&object] {
+		const Vec3 place = object.LocalPosition();
+		PlayEffect("burst", *object.Parent(), {place.x, -place.y, place.z}, Colour(1), 0.3f);
 		Destroy(object);
 	});
-}
-
-void Motion::Bloom(GameObject& object, float size, float seconds) {
-	Tween(object).Scale(object.LocalScale() * size, seconds).Ease(Ease::InCubic);
-	Tween(object).Fade(0, seconds).Ease(Ease::InCubic);
-	Destroy(object, seconds);
 }
 
 void Motion::Tilt(GameObject& object, float most) {

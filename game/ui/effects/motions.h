@@ -35,16 +35,16 @@ void Drift(GameObject&, Vec2 way, float seconds);
 // Its picture turns white, stays so and comes back.
 void LightUp(Sprite&, float rise, float hold, float fall, float peak = 1);
 
-// The pictures of its atlas one after the other, as often as asked; then it is hidden. 0 times: without end.
-void PlayFrames(Sprite&, std::vector<std::string> names, float secondsEach, int times = 1);
+// The pictures of its atlas one after the other, as often as asked. 0 times: without end.
+enum class FramesEnd { Hide, Rewind, Stay };
+void PlayFrames(
+	Sprite&, std::vector<std::string> names, float secondsEach, int times = 1, FramesEnd = FramesEnd::Hide);
 // Springs out of its natural size, scale 1, and swings back into it.
 void Spring(GameObject&, float kick = 0.35f);
 // Answers a touch: it swells and comes back, with a ring and a flash.
 void TapPop(GameObject&);
-// Pops up small, grows, bursts into sparks and is gone; unless told to burst, it stays.
-void PopUp(GameObject&, bool bursts = true);
-// Swells faster and faster, fades and is gone.
-void Bloom(GameObject&, float size, float seconds);
+// Pops up, stands to be read, bursts into sparks and is gone.
+void PopUp(GameObject&, float readSeconds = 0.75f);
 
 // At once: as if somebody had put it there by hand.
 void Tilt(GameObject&, float most = 10);

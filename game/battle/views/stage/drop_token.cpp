@@ -7,6 +7,7 @@
 #include "game/battle/views/stage/effects.h"
 #include "game/battle/views/stage/stage_header.h"
 #include "game/net/monster.h"
+#include "game/ui/effects/courses.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/parabola_mover.h"
@@ -35,7 +36,16 @@ void DropToken::Build(const FieldDrop& left) {
 	picture->FitTo({0, tokenHeight});
 	GameObject& body = picture->Object();
 	Tween(body).MoveY(0, seconds).Ease(Ease::InCubic).Then([&body] { Squash(body); });
-	if (field.drop.kind == Drop::Amount) After(2 * seconds, [&body] { Motion::Pulse(body); });
+	if (field.drop.kind == Drop::Amount) idling = After(2 * seconds, [this] { Idle(); });
+}
+
+// It can hardly hold what is in it.
+void DropToken::Idle() {
+	constexpr float rest = 2, gape = 0.25f; // as long as a pulse takes
+	Motion::Pulse(picture->Object());
+	idling = Every(rest, rest + 2 * gape, [this] {
+		Motion::PlayFrames(*picture, {"purse", "purse_half"}, gape, 1, Motion::FramesEnd::Rewind);
+	});
 }
 
 void DropToken::Collect() {
@@ -46,15 +56,15 @@ void DropToken::Collect() {
 // Its strings come loose, then it pays.
 void DropToken::Open() {
 	constexpr float looseSeconds = 0.12f;
+	Stop(idling);
 	StopTweens(picture->Object());
-	picture->Show("purse_half");
+	Motion::PlayFrames(*picture, {"purse_half", "purse_open"}, looseSeconds, 1, Motion::FramesEnd::Stay);
 	Squash(picture->Object());
 	After(looseSeconds, [this] { Pay(); });
 }
 
 void DropToken::Pay() {
 	constexpr float readSeconds = 0.9f, fadeSeconds = 0.3f;
-	picture->Show("purse_open");
 	Squash(picture->Object());
 	AddDigits(Object(), 0, -tokenHeight - 16, -1, 26, 4).Write(fmt::format("+{}", field.drop.amount));
 	ThrowCoins(*Object().Parent(), Object().LocalPosition() + Vec3(0, tokenHeight, 0), field.drop.amount);
@@ -83,6 +93,7 @@ void ThrowCoins(GameObject& parent, Vec3 from, int coins) {
 	for (int i = 0; i < count; ++i) {
 		auto& coin = AddSprite(parent, Look::common, "coin", from.x, -from.y, from.z);
 		coin.FitTo({size, 0});
+		Motion::Tumble(coin.Object(), {0, random.Range(250.0f, 500.0f), 0});
 		auto& mover = coin.Object().Add<ParabolaMover>();
 		const Vec2 ground{
 			from.x + random.Range(-70.0f, 70.0f), BattleLayout::enemyGround - random.Range(8.0f, 30.0f)};

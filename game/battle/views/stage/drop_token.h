@@ -12,11 +12,12 @@ public:
 	void Collect();
 
 private:
-	void Open(), Pay();
+	void Idle(), Open(), Pay();
 	Coroutine FlyToCounter();
 
 	FieldDrop field;
 	Ref<Sprite> picture;
+	Routine idling;
 };
 
 // They spring from a local place and follow one another to their counter.

@@ -141,11 +141,16 @@ void EnemyView::HideSigns(float seconds) {
 // Hits
 
 void EnemyView::ShowHit(const HitOnEnemy& hit) {
+	isShieldBroken |= hit.damage > 1;
 	RefreshGauge(hpSeconds);
 	RefreshStatuses();
 	body->Flinch(hit.first ? 1.3f : 0.8f);
 	if (hit.damage > 1) wish->Strike();
 	numbers->ShowHit(hit);
+}
+
+void EnemyView::MendShield() {
+	if (std::exchange(isShieldBroken, false)) RefreshStates();
 }
 
 void EnemyView::ShowHealing(float amount) {
@@ -282,12 +287,9 @@ void EnemyView::ShowElement(int element) {
 }
 
 void EnemyView::PopUp(Sprite& sign) {
-	constexpr float popSeconds = 0.25f, readSeconds = 0.75f;
 	const float top = std::min(Middle() + 10, -highest - actionSize / 2);
 	sign.Object().SetLocalPosition({0, top, -9});
-	sign.Object().SetLocalScale(Vec3(0.2f));
-	Tween(sign.Object()).Scale(1, popSeconds).Ease(Ease::OutBack);
-	body->After(readSeconds, [&sign] { GroupFader::FadeAway(sign.Object(), popSeconds); });
+	Motion::PopUp(sign.Object());
 }
 
 // States
@@ -349,7 +351,7 @@ void EnemyView::RefreshStates() {
 	for (const auto& [sign, colour] : stances)
 		if (sign == mark) add({BodyState::Stance, colour});
 	if (IsAmong(changers, mark)) add({BodyState::Aura, element});
-	if (isWarded || IsShielded()) add({BodyState::Shield});
+	if (!isShieldBroken && (isWarded || IsShielded())) add({BodyState::Shield});
 	body->states->Show(states);
 }
 

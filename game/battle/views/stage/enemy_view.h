@@ -32,6 +32,8 @@ public:
 	void HideSigns(float seconds);
 	void ShowHit(const HitOnEnemy&);
 	void ShowHealing(float amount);
+	// A hit that came through has broken its shield. It stands again when the player may act.
+	void MendShield();
 	// Many hits of one element at a time show one burst.
 	bool MayBurst(int element);
 
@@ -78,5 +80,6 @@ private:
 	std::vector<Ref<Sprite>> stack; // behind its mark
 	Ref<Sprite> turnsPlate, gem;
 	float halfWidth = 0;
+	bool isShieldBroken = false;
 	std::array<double, Element::count> lastBurst{};
 };

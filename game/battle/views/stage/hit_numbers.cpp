@@ -44,15 +44,14 @@ HitNumbers::Free HitNumbers::FindRoom() const {
 }
 
 // The first of a while over its head, the next ones to both sides below. In a full row there is one beside
-// the other, and neighbours keep to other heights.
+// the other, and neighbours keep two lines apart.
 Vec2 HitNumbers::NextPlace() {
 	const auto [size, lanes, levels, room] = FindRoom();
 	const double now = Time().Now();
 	if (now - std::exchange(lastThrow, now) > readSeconds) thrown = 0;
 	const int count = thrown++;
 	const bool isAside = lanes > 1 && count > 0;
-	const int step = levels % 2 ? 2 : 3;
-	const int level = lanes == 1 ? (slot + count * step) % levels
+	const int level = lanes == 1 ? (2 * slot + count) % levels
 					  : isAside  ? 1 + (count - 1) / 2 % (levels - 1)
 								 : 0;
 	const float side = isAside ? (count % 2 ? -0.5f : 0.5f) : 0;

@@ -99,6 +99,11 @@ EnemyView* StageView::Find(const EnemyInstance* enemy) const {
 	return found == enemies.end() ? nullptr : found->Get();
 }
 
+void StageView::InputChanged(bool free) {
+	if (free)
+		for (const auto& view : enemies) view->MendShield();
+}
+
 void StageView::WaveBuilt() {
 	backdrop->StandAt(battle->rules.waveIndex);
 	for (const auto& view : enemies) Destroy(view->Object());

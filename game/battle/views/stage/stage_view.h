@@ -22,6 +22,7 @@ class StageView : public BattleView {
 public:
 	void Show(Battle&) override;
 
+	void InputChanged(bool free) override;
 	void WaveBuilt() override;
 	void EnemyAppearing(const EnemyInstance&, float seconds) override;
 	void LastWaveStarted(bool resumed) override;
