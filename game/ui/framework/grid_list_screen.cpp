@@ -9,6 +9,15 @@ constexpr int columns = 5;
 
 RecyclingGridList::Items kept; // cells of the last list, for the next
 
+// Behind the cells, and a little larger than what is seen of them.
+void LayGround(RecyclingGridList& list) {
+	constexpr float margin = 8, depth = 30;
+	const Rect& seen = list.viewRect;
+	AddFrame(list.Object(), "panel",
+		{margin, seen.y - margin, screenSize.x - 2 * margin, seen.height + 2 * margin}, depth)
+		.colour.a = 0.7f;
+}
+
 } // namespace
 
 bool GridListScreen::MakeCellReady() {
@@ -36,6 +45,7 @@ void GridListScreen::Build(float offset) {
 
 	list = RecyclingGridList::Create(Object(), [this](float y) { OnScrolled(y); });
 	list->viewRect = listRect;
+	LayGround(*list);
 	const auto bind = [this](GameObject& object, int index) {
 		CardCell& cell = *object.Get<CardCell>();
 		cell.SetData(entries[index]);
