@@ -202,6 +202,7 @@ std::string FloorResultScreen::LevelGains() const {
 Coroutine FloorResultScreen::Celebrate(
 	PopEffect::Kind kind, std::string title, std::string message, CardPtr card) {
 	const Ref<PopEffect> effect = PopEffect::Show(Object(), kind, title, message, card);
+	if (kind == PopEffect::LevelUp) effect->ShowNumber(shown->level);
 	while (effect) co_await NextFrame();
 }
 
@@ -256,13 +257,16 @@ Coroutine FloorResultScreen::RevealDrops() {
 			co_await Seconds(announcement);
 			if (card->rarity >= GameConstants::rarityToWarnAbout) StartCoroutine(SendCardMessageLater(card));
 			const auto closed = std::make_shared<bool>(false);
-			const Fn close = [closed] { *closed = true; };
+			// Its egg has hatched by the time that the player sees the others again.
+			const RevealSteps steps{
+				.opened = [this, i] { drops->Reveal(i); }, .closed = [closed] { *closed = true; }};
 			// Common ones that follow are there at once.
 			if (std::exchange(hasRisen, true) && card->rarity < GameConstants::rarityToWarnAbout)
-				ItemRevealer::ShowCard(card, close);
+				ItemRevealer::ShowCard(card, steps);
 			else
-				ItemRevealer::Show(card, drops->PlaceOf(i), close);
+				ItemRevealer::Show(card, drops->PlaceOf(i), steps);
 			while (!*closed) co_await NextFrame();
+			continue;
 		}
 		drops->Reveal(i);
 		co_await Seconds(0.35f);

@@ -124,6 +124,10 @@ void PopEffect::PlayIntro(Kind kind, Fn onDone) {
 	After(std::max(what.shown.delay + what.shown.seconds, what.text.delay + what.text.seconds), end);
 }
 
+void PopEffect::ShowNumber(int number) {
+	PopNumber(*middle, number, {0, 6, -3}, {.size = 56, .colour = Look::onAccent});
+}
+
 void PopEffect::Close() {
 	SoundManager::Se().Play(SoundId::Confirm);
 	touch->onClick = nullptr;

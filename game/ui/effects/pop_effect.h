@@ -13,6 +13,8 @@ public:
 		GameObject& parent, Kind, std::string title, std::string message, CardPtr = {}, Fn onClose = {});
 	// The kind's own way to come; it tells when all stands.
 	void PlayIntro(Kind, Fn onDone);
+	// On the picture: a level, or how many.
+	void ShowNumber(int);
 	void Close();
 
 	Ref<Sprite> dim, rays, picture;

@@ -38,16 +38,17 @@ ItemRevealView& Create(CardPtr card) {
 
 } // namespace
 
-void ItemRevealer::ShowAt(CardPtr card, Ref<GameObject> placeholder, Fn onClosed) {
-	Create(std::move(card)).RevealAt(PlaceOf(placeholder), std::move(onClosed));
+void ItemRevealer::ShowAt(CardPtr card, Ref<GameObject> placeholder) {
+	const auto sound = [] { SoundManager::Se().Play(SoundId::PanelOpens); };
+	Create(std::move(card)).OpenBetween(PlaceOf(placeholder), middle, {.opening = sound});
 }
 
-void ItemRevealer::Show(CardPtr card, Ref<GameObject> egg, Fn onClosed) {
-	Create(std::move(card)).Reveal(egg, std::move(onClosed));
+void ItemRevealer::Show(CardPtr card, Ref<GameObject> egg, RevealSteps steps) {
+	Create(std::move(card)).Reveal(egg, std::move(steps));
 }
 
-void ItemRevealer::ShowCard(CardPtr card, Fn onClosed) {
-	Create(std::move(card)).RevealSettled(std::move(onClosed));
+void ItemRevealer::ShowCard(CardPtr card, RevealSteps steps) {
+	Create(std::move(card)).RevealSettled(std::move(steps));
 }
 
 void ItemRevealView::Setup(CardPtr shown) {
@@ -64,26 +65,27 @@ void ItemRevealView::Setup(CardPtr shown) {
 }
 
 void ItemRevealView::SetOpen(float share, Vec2 from) {
-	const Vec2 place = glm::mix(from, middle, share);
-	window->SetLocalPosition({place.x, -place.y, window->LocalPosition().z});
+	const Vec2 now = glm::mix(from, place, share);
+	window->SetLocalPosition({now.x, -now.y, window->LocalPosition().z});
 	window->SetLocalScale({share, share, 1});
 	dim->colour.a = dimness * share;
 }
 
 // The board of a battle rests, and nothing below takes touches.
-void ItemRevealView::Begin(Fn then) {
-	onClosed = std::move(then);
+void ItemRevealView::Begin(RevealSteps others) {
+	steps = std::move(others);
+	if (steps.opening) steps.opening();
 	ScreenManager::SetModal(true, ScreenManager::Modal::Details);
 	ScreenManager::SetBackHandler2([self = Ref(*this)] {
 		if (self) self->Close();
 	});
 }
 
-void ItemRevealView::RevealAt(Vec2 place, Fn then) {
-	Begin(std::move(then));
-	SoundManager::Se().Play(SoundId::PanelOpens);
+void ItemRevealView::OpenBetween(Vec2 from, Vec2 to, RevealSteps others) {
+	place = to;
+	Begin(std::move(others));
 	Tween(*window)
-		.Value(0, 1, openSeconds, [this, place](float share) { SetOpen(share, place); })
+		.Value(0, 1, openSeconds, [this, from](float share) { SetOpen(share, from); })
 		.Ease(Ease::OutExpo)
 		.Then([this] { Settle(); });
 }
@@ -93,13 +95,14 @@ void ItemRevealView::Settle() {
 	if (std::exchange(open, true)) return;
 	Stop(rise);
 	StopTweens(*window, true);
-	SetOpen(1, middle);
+	SetOpen(1, place);
 	picture->Object().SetLocalPosition(picturePlace);
 	picture->Object().SetLocalScale(Vec3(1));
 	glow->SetEnabled(false);
 	details->SetActive(!showsBook);
 	closeButton->SetActive(true);
 	bookButton->SetActive(!card->text.empty() && !GameServer::TutorialActive());
+	if (steps.opened) steps.opened();
 	if (!isNew) return;
 	SoundManager::Bgm().FadeIn();
 	StopTweens(flash->Object());
@@ -114,12 +117,12 @@ void ItemRevealView::Close() {
 	ScreenManager::SetBackHandler2({});
 	closeButton->SetActive(false);
 	Tween(*window)
-		.Value(1, 0, closeSeconds, [this](float share) { SetOpen(share, middle); })
+		.Value(1, 0, closeSeconds, [this](float share) { SetOpen(share, place); })
 		.Ease(Ease::Linear)
 		.Then([this] {
 			ScreenManager::SetModal(false, ScreenManager::Modal::Details);
 			Destroy(Object());
-			if (onClosed) onClosed();
+			if (steps.closed) steps.closed();
 		});
 }
 
@@ -139,18 +142,18 @@ void ItemRevealView::ShowBook(bool on) {
 
 // The show for a new card
 
-void ItemRevealView::BeginShow(Fn then) {
-	Begin(std::move(then));
+void ItemRevealView::BeginShow(RevealSteps others) {
+	Begin(std::move(others));
 	isNew = true;
 	SoundManager::Bgm().FadeOut();
-	SetOpen(1, middle);
+	SetOpen(1, place);
 	details->SetActive(false);
 	glow->SetEnabled(true);
 	risesFrom = picturePlace - Vec3(0, 420, 0);
 }
 
-void ItemRevealView::Reveal(Ref<GameObject> egg, Fn then) {
-	BeginShow(std::move(then));
+void ItemRevealView::Reveal(Ref<GameObject> egg, RevealSteps others) {
+	BeginShow(std::move(others));
 	if (egg) {
 		const Vec2 from = PlaceOf(egg) - middle;
 		risesFrom = {from.x, -from.y, picturePlace.z};
@@ -158,8 +161,8 @@ void ItemRevealView::Reveal(Ref<GameObject> egg, Fn then) {
 	rise = StartCoroutine(PlayRise());
 }
 
-void ItemRevealView::RevealSettled(Fn then) {
-	BeginShow(std::move(then));
+void ItemRevealView::RevealSettled(RevealSteps others) {
+	BeginShow(std::move(others));
 	rise = StartCoroutine(PlaySettled());
 }
 

@@ -7,6 +7,11 @@
 class CardDetailPanel;
 class PageFlipper;
 
+// What others do meanwhile: as it begins to open, once it stands, when the player has closed it.
+struct RevealSteps {
+	Fn opening, opened, closed;
+};
+
 // A card in full size, over everything but dialogs.
 class ItemRevealView : public BehaviourBase {
 public:
@@ -18,38 +23,39 @@ public:
 	Ref<TextLabel> bookText;
 
 	void Setup(CardPtr);
-	void RevealAt(Vec2 place, Fn onClosed); // design space
+	// Grows on its way from one place of the design space to another, where it stays.
+	void OpenBetween(Vec2 from, Vec2 to, RevealSteps);
 	// With a show that grows with the card's rarity: it comes out of its egg, else from below, …
-	void Reveal(Ref<GameObject> egg, Fn onClosed);
-	void RevealSettled(Fn onClosed); // … or is there already
+	void Reveal(Ref<GameObject> egg, RevealSteps);
+	void RevealSettled(RevealSteps); // … or is there already
 	void Settle();                   // ends the opening at once
 	void Close();
 	bool IsOpen() const { return open; }
 	void TurnPage(); // from its numbers to its story, and back
 
 private:
-	void Begin(Fn onClosed);
+	void Begin(RevealSteps);
 	void SetOpen(float share, Vec2 from);
 	void ShowBook(bool);
-	void BeginShow(Fn onClosed);
+	void BeginShow(RevealSteps);
 	Coroutine PlayRise(), PlaySettled();
 	Coroutine Float(float seconds);
 	void Lift(float share);
 	void Burst(int sparks, float speed);
 
 	CardPtr card;
-	Fn onClosed;
-	Routine rise; // the show for a new card
+	RevealSteps steps;
+	Vec2 place = screenSize / 2.0f; // where it stands
+	Routine rise;                   // the show for a new card
 	Vec3 picturePlace{}, risesFrom{};
 	bool open = false, closing = false, isNew = false, showsBook = false;
 };
 
 namespace ItemRevealer {
 
-// All end with `onClosed`, when the player has closed them.
-void ShowAt(CardPtr, Ref<GameObject> placeholder, Fn onClosed = {}); // grows out of its small picture
-void Show(CardPtr, Ref<GameObject> egg, Fn onClosed);                // one that he has just got
-void ShowCard(CardPtr, Fn onClosed);                                 // the same, without its way there
+void ShowAt(CardPtr, Ref<GameObject> placeholder);    // grows out of its small picture
+void Show(CardPtr, Ref<GameObject> egg, RevealSteps); // one that the player has just got
+void ShowCard(CardPtr, RevealSteps);                  // the same, without its way there
 
 } // namespace ItemRevealer
 
