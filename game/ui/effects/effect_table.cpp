@@ -177,18 +177,21 @@ Colour KindTint(int kind) {
 
 void ScatterEffect(std::string_view name, GameObject& parent, Rect area, float z, int count, float seconds,
 	std::vector<Colour> colours, float size) {
+	constexpr Interval sizes{0.75f, 1.25f}, paces{0.7f, 1.5f}; // no two look the same
 	GameObject& root = AddPart(parent, "scattered", 0, 0, z);
 	const auto play = [=, &root, played = 0](float at) mutable {
 		Random& random = Engine::Get().random;
 		for (; played < std::min(int(at) + 1, count); ++played) {
 			const Vec3 place{
 				random.Range(area.x, area.x + area.width), random.Range(area.y, area.y + area.height), 0};
-			PlayEffect(name, root, place, random.PickAnyElement(colours), size);
+			PlayEffect(
+				name, root, place, random.PickAnyElement(colours), size * random.Range(sizes.low, sizes.high))
+				.SetPace(random.Range(paces.low, paces.high));
 		}
 	};
 	constexpr float longest = 3; // of all effects
 	Tween(root).Value(0, float(count), seconds, play);
-	Destroy(root, seconds + longest);
+	Destroy(root, seconds + longest / paces.low);
 }
 
 std::vector<std::string_view> EffectNames() {

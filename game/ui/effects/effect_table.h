@@ -13,7 +13,7 @@ WidgetEffect& PlayEffect(
 // The light of a kind from 1 to 12, white for others.
 Colour KindTint(int kind);
 
-// Plays it again and again somewhere in an area of the parent.
+// Plays it again and again somewhere in an area of the parent, now larger, now faster.
 void ScatterEffect(std::string_view name, GameObject& parent, Rect area, float z, int count, float seconds,
 	std::vector<Colour> colours, float size = 1);
 

@@ -7,7 +7,9 @@
 #include "game/battle/views/stage/effects.h"
 #include "game/core/game_text.h"
 #include "game/ui/effects/group_fader.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/effects/parabola_mover.h"
+#include "game/ui/effects/texture_columns.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -42,14 +44,13 @@ void DarkenAll(GameObject& parent, float alpha, float seconds) {
 
 // A striped tape that runs to one side.
 void AddTape(GameObject& parent, float y, float way) {
-	constexpr float height = 22, tiles = 14, tileSeconds = 0.5f;
+	constexpr float height = 22, tilesASecond = 2;
 	auto& tape = AddPart(parent, "tape", middleX, y).Add<Sprite>();
 	tape.Show(Engine::Get().resources.Load<Texture>("pictures/warning"));
+	const Vec2 tile = tape.Size();
 	tape.FitTo({screenSize.x, height}, Fit::Stretch);
-	Material& material = tape.OwnMaterial();
-	material.tiling.x = tiles;
-	const auto roll = [&material, way](float share) { material.offset.x = way * share; };
-	Tween(tape).Value(0, 1, tileSeconds, roll).Repeat(Repeat::Restart);
+	FitTextureScale(tape, tile);
+	Motion::Scroll(tape, {way * tilesASecond, 0});
 	tape.After(1.2f, [&tape] { GroupFader::FadeAway(tape.Object(), 0.2f); });
 }
 

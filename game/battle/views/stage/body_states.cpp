@@ -6,6 +6,7 @@
 #include "game/battle/views/stage/effects.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/group_fader.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/effects/shards.h"
 #include "game/ui/ui_parts.h"
 
@@ -123,10 +124,13 @@ BodyStates::Worn BodyStates::PutOn(BodyState state) {
 		light.OwnMaterial().shader = Shader::Additive;
 		light.FitTo(1.6f * body, Fit::Stretch);
 		light.colour = ColourOf(state, dress.light);
-		Tween(light.Object())
-			.Fade(0.5f * dress.light.a, 0.8f)
-			.Ease(Ease::InSine)
-			.Repeat(Repeat::BackAndForth);
+		if (state.kind == BodyState::Fire)
+			Motion::Flicker(light);
+		else
+			Tween(light.Object())
+				.Fade(0.5f * dress.light.a, 0.8f)
+				.Ease(Ease::InSine)
+				.Repeat(Repeat::BackAndForth);
 		wearing.light = light;
 	}
 	const std::string mote = HasElement(state) ? fmt::format("shape_{}", state.element) : dress.mote;

@@ -9,8 +9,10 @@
 #include "game/battle/views/stage/banners.h"
 #include "game/net/monster.h"
 #include "game/ui/effects/colour_grid.h"
+#include "game/ui/effects/courses.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/group_fader.h"
+#include "game/ui/effects/motions.h"
 #include "game/ui/effects/shards.h"
 #include "game/ui/ui_parts.h"
 
@@ -92,18 +94,15 @@ void ShowMonster(GameObject& view, const PlayerMonsterInstance& member, float de
 
 // Out of the dark into the light of its element, while that bursts around it.
 Sprite& Reveal(GameObject& parent, const PlayerMonsterInstance& member, Vec2 place, float z) {
-	constexpr float seconds = 0.35f, reach = 210;
+	constexpr float seconds = 0.45f, reach = 210;
 	constexpr int bursts = 6, fountains = 3;
 	const Colour colour = Element::colours[member.stats.element];
 	auto& monster = AddMonster(parent, member, place, z);
 	monster.scale = Vec2(2);
 	monster.Object().SetLocalScale(Vec3(1.5f));
 	Tween(monster.Object()).Scale(1, 0.3f).Ease(Ease::OutBack);
-	const auto light = [&monster](float share) {
-		monster.colour = Colour(Vec3(glm::mix(0.05f, 1.0f, share)), monster.colour.a);
-	};
-	light(0);
-	Tween(monster).Value(0, 1, seconds, light).Delay(0.1f);
+	monster.colour = {0.05f, 0.05f, 0.05f, 1};
+	Motion::Tint(monster, Colour(1), seconds, 0);
 	for (int i = 0; i < fountains; ++i)
 		PlayEffect(
 			"fountain", parent, {place.x + 130 * float(i - 1), place.y + reach, z - 0.5f}, colour, 0.9f);
@@ -161,6 +160,7 @@ void ShowAlone(GameObject& view, const PlayerMonsterInstance& member, bool shatt
 	GameObject& root = AddPart(view, "alone", 0, 0, BattleDepth::banners - 20);
 	AddWhite(root, {0, 0, screenSize.x, screenSize.y}, 0, {0.05f, 0.04f, 0.1f, 0.6f});
 	Sprite& monster = Reveal(root, member, middle, -14);
+	Motion::Hover(monster.Object(), 14, 60);
 	auto& shards = AddPart(root, "shards", 0, 0, -15).Add<Shards>();
 	auto& fader = root.Add<GroupFader>();
 	fader.After(stand, [&, shatters, colour = Element::colours[member.stats.element]] {

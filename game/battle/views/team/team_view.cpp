@@ -10,12 +10,14 @@
 #include "game/battle/views/member_place.h"
 #include "game/battle/views/team/combo_view.h"
 #include "game/battle/views/team/member_icon.h"
+#include "game/battle/views/team/member_skills.h"
 #include "game/battle/views/team/sign_row.h"
 #include "game/battle/views/team/skill_cut_in.h"
 #include "game/battle/views/team/skill_dialog.h"
 #include "game/battle/views/team/skill_info.h"
 #include "game/battle/views/team/team_gauge.h"
 #include "game/ui/framework/tutorial.h"
+#include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -25,6 +27,8 @@ constexpr float chargeFlight = 0.4f;           // from the gems to the team
 constexpr int packSkill = 210;                 // calls the whole team …
 constexpr int packShow = 431, burstShow = 432; // … as one that does nothing else; another one bursts
 
+static bool HasExtraSounds(int skill) { return skill == 433 || skill == 435 || skill == 437; }
+
 void TeamView::Show(Battle& shown) {
 	battle = &shown;
 	After(0, [this] { Build(); }); // the team is formed when the battle starts
@@ -32,6 +36,7 @@ void TeamView::Show(Battle& shown) {
 
 void TeamView::Build() {
 	for (const auto& member : battle->rules.members) {
+		for (const auto& skill : SkillsOf(*member)) LoadExtraSounds(skill.id);
 		auto& icon = *icons.emplace_back(MemberIcon::Create(*row, *member, MemberArea(*battle, *member)));
 		icon.button->tapped = [this, member = member.get()] {
 			const bool isRunning = battle->state.phase == Phase::Running;
@@ -50,6 +55,14 @@ void TeamView::Build() {
 	}
 	gauge->ShowHitPoints(battle->team.hp, battle->team.maxHp, 0);
 	RefreshSigns();
+}
+
+bool TeamView::LoadExtraSounds(int skill) {
+	constexpr float chord = 0.75f, seconds = 1; // with which it begins to end
+	if (!HasExtraSounds(skill) || greatSound) return false;
+	greatSound = Engine::Get().resources.Load<Sound>("battle/useGreat");
+	greatEnd = Sound::Cut(greatSound, chord, seconds);
+	return true;
 }
 
 MemberIcon* TeamView::IconOf(const PlayerMonsterInstance& member) const {
@@ -136,7 +149,7 @@ void TeamView::SkillStarted(const PlayerMonsterInstance& member, const ActiveSki
 	actingMember = &member;
 	actingSkill = skill.id;
 	knowsSkills = true;
-	PlayBattleSound("use");
+	HasExtraSounds(skill.id) ? SoundManager::Se().PlayClip(greatSound) : PlayBattleSound("use");
 	if (member.specialModel && skill.id == packSkill)
 		ShowPackCutIn(Object(), *battle, &member);
 	else
@@ -148,6 +161,7 @@ void TeamView::SkillStarted(const PlayerMonsterInstance& member, const ActiveSki
 
 void TeamView::SkillFinished(const PlayerMonsterInstance& member) {
 	actingMember = nullptr;
+	if (HasExtraSounds(actingSkill)) SoundManager::Se().PlayClip(greatEnd);
 	SkillChargeChanged(member);
 }
 

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+class Sound;
 class ComboView;
 class MemberIcon;
 class SignRow;
@@ -57,11 +58,15 @@ private:
 	void WhenCharged(Fn show);
 	void RefreshSigns();
 	void ShowHint();
+	// Of a skill that is heard as no other one: ready before it is used. False: it has none, or they are
+	// there.
+	bool LoadExtraSounds(int skill);
 
 	Battle* battle = nullptr;
 	Ref<GameObject> info;                                // about a member, while a finger rests on it
 	const PlayerMonsterInstance* actingMember = nullptr; // uses its skill
 	int actingSkill = 0;
+	std::shared_ptr<Sound> greatSound, greatEnd; // if somebody needs them
 	double chargedAt = -1;
 	float loss = 0;       // of hit points, by no hit
 	Ref<GameObject> hint; // a hand over a member whose skill waits to be used
