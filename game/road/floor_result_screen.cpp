@@ -255,29 +255,22 @@ Coroutine FloorResultScreen::RevealDrops() {
 			known.push_back(card->id);
 			const float announcement = drops->Announce(i);
 			co_await Seconds(announcement);
-			if (card->rarity >= GameConstants::rarityToWarnAbout) StartCoroutine(SendCardMessageLater(card));
 			const auto closed = std::make_shared<bool>(false);
-			// Its egg has hatched by the time that the player sees the others again.
-			const RevealSteps steps{
-				.opened = [this, i] { drops->Reveal(i); }, .closed = [closed] { *closed = true; }};
+			const bool isRare = card->rarity >= GameConstants::rarityToWarnAbout;
+			const auto tell = [card] { GameServer::SendCardMessage({}, card->uid, card->id); };
+			const RevealSteps steps{.opened = isRare ? Fn(tell) : Fn(), // his friends hear of the best finds
+				.closed = [closed] { *closed = true; }};
 			// Common ones that follow are there at once.
-			if (std::exchange(hasRisen, true) && card->rarity < GameConstants::rarityToWarnAbout)
+			if (std::exchange(hasRisen, true) && !isRare)
 				ItemRevealer::ShowCard(card, steps);
 			else
 				ItemRevealer::Show(card, drops->PlaceOf(i), steps);
 			while (!*closed) co_await NextFrame();
-			continue;
 		}
 		drops->Reveal(i);
 		co_await Seconds(0.35f);
 	}
 	SoundManager::Se().Play(SoundId::ListEnds);
-}
-
-// His friends hear of the best finds.
-Coroutine FloorResultScreen::SendCardMessageLater(CardPtr card) {
-	co_await Seconds(0.5f);
-	GameServer::SendCardMessage({}, card->uid, card->id);
 }
 
 // Some of the monsters that wait in the draw machine, and the way there.

@@ -33,7 +33,6 @@ private:
 	Coroutine ShowNotices();
 	Coroutine ShowNewCards();
 	Coroutine RevealDrops();
-	Coroutine SendCardMessageLater(CardPtr card);
 	Coroutine ShowOffer();
 	Coroutine WaitForTouch();
 	std::string LevelGains() const;
