@@ -23,6 +23,9 @@ int HttpCodeOf(const GError& error) {
 	return HttpError::Other;
 }
 
+// As much as the game is ever told: a page may be endless.
+std::string Beginning(std::string_view text) { return std::string(text.substr(0, 16 << 10)); }
+
 } // namespace
 
 // Of the engine's signals; true where the engine should do nothing more about it.
@@ -45,8 +48,8 @@ struct Page::Handlers {
 			return TRUE;
 		}
 		page->decisions.push_back(WEBKIT_POLICY_DECISION(g_object_ref(decision)));
-		page->Tell(
-			"asks", {{"question", page->decisions.size() - 1}, {"url", webkit_uri_request_get_uri(request)}});
+		page->Tell("asks", {{"question", page->decisions.size() - 1},
+							   {"url", Beginning(webkit_uri_request_get_uri(request))}});
 		return TRUE;
 	}
 
@@ -86,13 +89,20 @@ struct Page::Handlers {
 		return TRUE;
 	}
 
+	// It would lie in the player's folder, without a word to him.
+	static void Downloads(WebKitWebContext*, WebKitDownload* download, Page* page) {
+		webkit_download_cancel(download);
+		if (webkit_download_get_web_view(download) == WEBKIT_WEB_VIEW(page->view))
+			page->Tell("trouble", {{"what", "file"}});
+	}
+
 	static gboolean WantsPermission(WebKitWebView*, WebKitPermissionRequest* request, Page*) {
 		webkit_permission_request_deny(request);
 		return TRUE;
 	}
 
 	static gboolean WantsPassword(WebKitWebView*, WebKitAuthenticationRequest* request, Page*) {
-		webkit_authentication_request_cancel(request);
+		webkit_authentication_request_authenticate(request, nullptr); // shows what is said without one
 		return TRUE;
 	}
 
@@ -103,7 +113,8 @@ struct Page::Handlers {
 		if (type == WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM)
 			webkit_script_dialog_confirm_set_confirmed(dialog, TRUE);
 		else
-			page->Tell("trouble", {{"what", "says"}, {"words", webkit_script_dialog_get_message(dialog)}});
+			page->Tell("trouble",
+				{{"what", "says"}, {"words", Beginning(webkit_script_dialog_get_message(dialog))}});
 		return TRUE;
 	}
 
@@ -129,8 +140,10 @@ struct Page::Handlers {
 
 	static gboolean Nothing() { return TRUE; }
 
-	static gboolean Damaged(GtkWidget*, GdkEventExpose* event, Page* page) {
-		page->Damage(event->area.y, event->area.y + event->area.height);
+	// The toolkit would have the display keep another copy of the page.
+	static gboolean Draws(GtkWidget*, cairo_t* painter, Page* page) {
+		GdkRectangle area;
+		if (gdk_cairo_get_clip_rectangle(painter, &area)) page->Damage(area.y, area.y + area.height);
 		return TRUE;
 	}
 };
@@ -162,7 +175,8 @@ Page::Page(const PageHost& host, int number)
 	for (const char* signal :
 		{"context-menu", "print", "enter-fullscreen", "show-notification", "run-color-chooser"})
 		on(view, signal, Handlers::Nothing);
-	on(window, "damage-event", Handlers::Damaged);
+	on(window, "draw", Handlers::Draws);
+	on(host.context, "download-started", Handlers::Downloads);
 
 	gtk_container_add(GTK_CONTAINER(window), view);
 	gtk_widget_set_size_request(view, 1, 1);
@@ -188,6 +202,7 @@ Page::~Page() {
 	g_object_unref(ending);
 	g_signal_handlers_disconnect_by_data(view, this);
 	g_signal_handlers_disconnect_by_data(window, this);
+	g_signal_handlers_disconnect_by_data(host.context, this);
 	if (scripts > 0) webkit_web_view_terminate_web_process(WEBKIT_WEB_VIEW(view));
 	for (WebKitPolicyDecision* decision : decisions) {
 		if (decision) g_object_unref(decision);
