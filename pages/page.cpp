@@ -7,6 +7,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 #include <sys/mman.h>
 #include <unistd.h>
 
@@ -390,14 +391,21 @@ void Page::Click(double x, double y) {
 
 // By so many pixels of the picture.
 void Page::Scroll(const Json& details) {
-	constexpr double pixelsPerStep = 40; // of the engine's wheel
+	// One step of its wheel takes the engine so far, and it forgets what is less than a pixel.
+	const auto steps = [](double& pixels, int side) {
+		const double whole = std::trunc(pixels);
+		pixels -= whole;
+		return whole * 1.0001 / std::floor(std::pow(std::max(side, 1), 2.0 / 3));
+	};
+	right += JsonNumber(details, "right");
+	down += JsonNumber(details, "down");
 	GdkEvent* event = gdk_event_new(GDK_SCROLL);
 	event->scroll.direction = GDK_SCROLL_SMOOTH;
 	event->scroll.time = Now();
 	event->scroll.x = JsonNumber(details, "x");
 	event->scroll.y = JsonNumber(details, "y");
-	event->scroll.delta_x = JsonNumber(details, "right") / pixelsPerStep;
-	event->scroll.delta_y = JsonNumber(details, "down") / pixelsPerStep;
+	event->scroll.delta_x = steps(right, width);
+	event->scroll.delta_y = steps(down, height);
 	Send(event, gdk_seat_get_pointer(Seat()));
 }
 

@@ -24,6 +24,7 @@ public:
 				{"/a/thief", "<img src='/game/img'><iframe src='file:///etc/passwd'></iframe>"
 							 "<script>fetch('/game/fetch', {method: 'POST'})</script>"},
 				{"/a/upload", "<input type=file style='position:fixed;left:0;top:0;font-size:99px'>"},
+				{"/a/tall", "<body style='height:9999px'>"},
 				{"/a/download", "<a download href=page style='font-size:99px'>Here</a>"}})
 			http.Get(
 				path, [this, page](const auto&, auto& answer) { answer.set_content(page, "text/html"); });
@@ -205,6 +206,16 @@ TEST(WebPages, HarmNeitherGameNorPlayer) {
 	EXPECT_TRUE(site.Until([&] { return HasGone(program); }));
 	site.Open();
 	EXPECT_TRUE(site.Load("/a/page"));
+}
+
+TEST(WebPages, FollowTheFinger) {
+	const OwnDisplay display;
+	if (!display.isOpen || !std::filesystem::exists(DesktopWebViews::Program())) GTEST_SKIP();
+	Site site;
+	ASSERT_TRUE(site.Load("/a/tall"));
+	site.view->RunScript("onscroll = () => fetch('/a/' + Math.round(scrollY))");
+	site.surface->Scroll(150, 150, 0, 100);
+	EXPECT_TRUE(site.Until([&] { return site.WasAsked("/a/100"); }));
 }
 
 // Else the browser serves.
