@@ -96,11 +96,12 @@ public:
 	Ref<Sprite> picture;
 
 	void Update() override {
+		if (!record) return; // the list keeps some rows ready
 		const auto& texture = static_cast<const FileRecord&>(*record).thumbnail->texture;
+		icon->SetEnabled(!texture);
 		if (texture == picture->Picture()) return;
 		picture->Show(texture);
 		if (texture) picture->FitTo(Vec2(side));
-		icon->SetEnabled(!texture);
 	}
 
 	static constexpr float side = 92;

@@ -155,6 +155,7 @@ TEST(WebPages, HarmNeitherGameNorPlayer) {
 
 	// It stays in its folder, and away from files.
 	ASSERT_TRUE(site.Load("/a/thief"));
+	site.surface->trouble.clear(); // the frame's
 	site.view->RunScript("location = '/game/page'");
 	ASSERT_TRUE(isTold("address"));
 	for (const char* path : {"/game/img", "/game/fetch", "/game/page"})
