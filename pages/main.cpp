@@ -125,12 +125,12 @@ int main(int count, char** arguments) {
 	EndWithGame();
 	setenv("GTK_IM_MODULE", "gtk-im-context-simple", true); // the game's window has composed what comes here
 	setenv("NO_AT_BRIDGE", "1", true);
-	setenv("GDK_SCALE", "1", true); // the game says how large a page is, …
+	// The game says how large a page is, whatever the desktop wants.
+	setenv("GDK_SCALE", "1", true);
 	unsetenv("GDK_DPI_SCALE");
 	gdk_set_allowed_backends("x11,*"); // as the game's own window
 	if (!gtk_init_check(nullptr, nullptr)) return 1;
-	g_object_set(
-		gtk_settings_get_default(), "gtk-xft-dpi", 96 * 1024, nullptr); // … whatever the desktop says
+	g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 96 * 1024, nullptr);
 	const bool hasSandbox = HasSandbox();
 	if (!hasSandbox && getuid() != 0) return 1;
 	Program(arguments[1], hasSandbox).Run();

@@ -25,7 +25,7 @@ int HttpCodeOf(const GError& error) {
 }
 
 // As much as the game is ever told: a page may be endless.
-std::string Beginning(std::string_view text) { return std::string(text.substr(0, 16 << 10)); }
+std::string Beginning(std::string_view text) { return std::string(text.substr(0, 64 << 10)); }
 
 } // namespace
 

@@ -94,8 +94,8 @@ void WebWindow::BuildPage() {
 void WebWindow::BuildBar() {
 	constexpr float button = 140, gap = 12;
 	AddWhite(*body, {0, 0, size.x, barHeight}, -4, Look::ground);
-	AddWhite(
-		*body, {0, barHeight - 2, size.x, 4}, -4.5f, Look::groundLow); // the page begins at a whole pixel
+	// Over the page's edge, too, which lies at a whole pixel.
+	AddWhite(*body, {0, barHeight - 2, size.x, 4}, -4.5f, Look::groundLow);
 	if (const auto image = bar.picture.empty() ? std::nullopt : ReadFile(bar.picture)) {
 		if (auto drawn = DecodeImage(*image)) {
 			Sprite& back = AddPart(*body, "bar", 0, 0, -4.6f).Add<Sprite>();
