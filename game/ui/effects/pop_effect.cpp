@@ -125,7 +125,7 @@ void PopEffect::PlayIntro(Kind kind, Fn onDone) {
 }
 
 void PopEffect::ShowNumber(int number) {
-	PopNumber(*middle, number, {0, 6, -3}, {.size = 56, .colour = Look::onAccent});
+	PopNumber(picture->Object(), number, {0, 5, -1}, {.size = 32, .colour = Look::onAccent});
 }
 
 void PopEffect::Close() {
