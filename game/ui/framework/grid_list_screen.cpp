@@ -11,10 +11,10 @@ RecyclingGridList::Items kept; // cells of the last list, for the next
 
 // Behind the cells, and a little larger than what is seen of them.
 void LayGround(RecyclingGridList& list) {
-	constexpr float margin = 8, depth = 30;
+	constexpr float margin = 8, above = 5, depth = 30;
 	const Rect& seen = list.viewRect;
 	AddFrame(list.Object(), "panel",
-		{margin, seen.y - margin, screenSize.x - 2 * margin, seen.height + 2 * margin}, depth)
+		{margin, seen.y - above, screenSize.x - 2 * margin, seen.height + 2 * above}, depth)
 		.colour.a = 0.7f;
 }
 
