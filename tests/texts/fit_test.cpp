@@ -3,6 +3,7 @@
 #include "game/battle/views/signs.h"
 #include "game/core/game_text.h"
 #include "game/data/master.h"
+#include "game/lessons/narrator.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/widgets/popup_toast.h"
@@ -93,11 +94,11 @@ private:
 	}
 };
 
-// A player who owns much, and all that he may ever read.
+// A player with so many cards, and all that he may ever read.
 class TextsFit : public testing::Test {
 protected:
-	TextsFit() {
-		server.settings.richCards = 60;
+	explicit TextsFit(int cards = 60) {
+		server.settings.richCards = cards;
 		server.Restart();
 		player.emplace(data.path, server->Address());
 		EXPECT_TRUE(ShowScreen(player->engine, ScreenId::AreaMap));
@@ -121,10 +122,18 @@ protected:
 	std::set<std::string> faults;
 };
 
+class TextsFitScreens : public TextsFit, public testing::WithParamInterface<int> {
+protected:
+	TextsFitScreens() : TextsFit(GetParam()) {}
+};
+
+INSTANTIATE_TEST_SUITE_P(Players, TextsFitScreens, testing::Values(0, 60),
+	[](const auto& info) { return info.param ? "Rich" : "New"; });
+
 } // namespace
 
 // In each place of a screen stands once every text that may ever stand there.
-TEST_F(TextsFit, OnScreens) {
+TEST_P(TextsFitScreens, HaveRoomForAll) {
 	const auto families = ReadFamilies();
 	for (int id = ScreenId::AreaMap; id <= ScreenId::FriendMenu; ++id) {
 		if (!ScreenManager::IsKnown(id) || id == ScreenId::Waiting || id == ScreenId::BackToBattle) continue;
@@ -160,7 +169,7 @@ TEST_F(TextsFit, OnScreens) {
 TEST_F(TextsFit, InMessageBoxes) {
 	for (const std::string& line : master::ReadLines(TextTable::ReadFolder(ResourceFolder() / "texts/en"))) {
 		const std::string key = line.substr(0, line.find('\t')), name = key.substr(0, key.rfind("_title"));
-		if (name == key || !TextTable::Has(name + "_text")) continue;
+		if (!TextTable::Has(name + "_text")) continue; // rules of battles have no "_title"
 		DialogBuilder::Show(DialogBuilder(GameText::Get(key), GameText::Get(name + "_text")));
 		player->Run(0.4f);
 		ASSERT_TRUE(DialogWindow::Current()) << name;
@@ -179,5 +188,29 @@ TEST_F(TextsFit, InBattles) {
 		LookAt(name, root);
 		Destroy(root);
 		player->Run(0.05f);
+	}
+}
+
+// The narrator's plate has room for it, beside the button that leaves the lessons, too.
+TEST_F(TextsFit, OnTheGuidesPlate) {
+	const auto lessons = ReadTextFile(ResourceFolder() / "texts/en/lessons.txt");
+	for (const std::string& line : master::ReadLines(lessons.value_or(""))) {
+		const std::string key = line.substr(0, line.find('\t'));
+		if (key.ends_with("_title") || key.ends_with("_text") || TextTable::Has(key + "_text")) continue;
+		std::string text = GameText::Get(key);
+		Narrator::ReadCountPrefix(text);
+		GameObject& root = GameObject::Create("guide");
+		Narrator::Show(root, 0, 0, std::move(text), key.starts_with("guide_") ? Fn([] {}) : Fn());
+		player->Run(0.05f);
+		LookAt(key, root);
+		const Bounds plate = root.GetInTree<BoxCollider>().front()->WorldBounds();
+		for (const auto& [label, box] : Page(root).labels) {
+			constexpr float margin = 5;
+			const Vec2 off =
+				glm::max(glm::abs(box.low - Vec2(plate.centre)), glm::abs(box.high - Vec2(plate.centre)));
+			if (glm::any(glm::greaterThan(off, Vec2(plate.size) / 2.0f - margin)))
+				faults.insert(fmt::format("{}: '{}' leaves the plate", key, label->Text()));
+		}
+		Destroy(root);
 	}
 }
