@@ -4,11 +4,15 @@
 #include "game/core/game_text.h"
 #include "game/data/master.h"
 #include "game/lessons/narrator.h"
+#include "game/net/game_server.h"
+#include "game/news/achievement_news.h"
+#include "game/road/road_rows.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/widgets/popup_toast.h"
 #include "platform/files.h"
 #include "platform/platform.h"
+#include "server/world.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
@@ -212,5 +216,49 @@ TEST_F(TextsFit, OnTheGuidesPlate) {
 				faults.insert(fmt::format("{}: '{}' leaves the plate", key, label->Text()));
 		}
 		Destroy(root);
+	}
+}
+
+// Who waits there, whom he knows by name, and all that the floor asks for.
+TEST_F(TextsFit, OnEachFloor) {
+	GameObject& root = GameObject::Create("floors");
+	for (const auto& [id, floor] : GameWorld(server.settings.world).floors) {
+		GameServer::Player().seenKinds = {floor.boss};
+		auto record = std::make_shared<FloorRecord>();
+		record->floor = std::make_shared<Floor>(Floor{floor});
+		auto& row = Prefab("row/floor").Spawn<FloorRow>(root);
+		row.Show(record);
+		LookAt(std::to_string(id), row.Object());
+		Destroy(row.Object());
+		player->Run(0.05f);
+	}
+	Destroy(root);
+}
+
+// They are whole, and large enough to be read in passing.
+TEST_F(TextsFit, InNoticesThatPass) {
+	std::vector<std::string> notices;
+	constexpr int achievements = 38;
+	for (int number = 0; number < achievements; ++number) {
+		const std::string done =
+			GameText::Format("achievement_done", {{"name", AchievementNews::NameOf(number)}});
+		notices.push_back(GameText::Format("achievement_more", {{"first", done}, {"count", achievements}}));
+	}
+	for (const char* key : {"news_friend", "news_request", "news_gift"})
+		notices.push_back(GameText::Get(key));
+	for (const std::string& notice : notices) {
+		HeaderBanner::Show("star", notice);
+		PopupToast::Show(notice);
+		player->Run(0.9f);
+		int shown = 0;
+		for (const Renderer* renderer : player->engine.world.renderers) {
+			const auto* label = renderer->Object().Get<TextLabel>();
+			if (!label || label->Text() != notice) continue;
+			++shown;
+			constexpr float readable = 0.8f;
+			if (label->Object().LocalScale().x < readable) faults.insert("too small: " + notice);
+			if (label->Mesh().text != notice) faults.insert("cut: " + notice);
+		}
+		EXPECT_GE(shown, 2);
 	}
 }
