@@ -104,7 +104,6 @@ const std::vector<MenuLesson>& Lessons() {
 			}},
 		{teaming, setting,
 			{{teaming, ScreenId::AreaMap, {{"menu 2", "guide_team"}}, GuideLight::Everywhere},
-				{teaming, ScreenId::DrawMachine, {{"menu 2", ""}}}, // who has come is to be seen
 				{34, ScreenId::Team, {{"place 5", "guide_place"}}},
 				{35, ScreenId::MemberPick, {{back, "guide_member"}}, GuideLight::Everywhere}},
 			HasLeftGoal},
@@ -272,11 +271,13 @@ MenuGuide::Sight MenuGuide::Look(int screen) const {
 	};
 	const auto here = std::ranges::find(lesson->way, screen, &Signpost::screen);
 	if (here != lesson->way.end()) return find(here->hints, here->light);
-	// Whoever is elsewhere gets to the first signpost, or to what it points at.
+	// Whoever looks around elsewhere sees the hand alone, at what the first signpost shows or on the way
+	// there.
 	if (IsForm(*ScreenManager::CurrentScreen())) return {};
-	const Sight first = find(lesson->way.front().hints, lesson->way.front().light);
+	Sight first = find(lesson->way.front().hints, lesson->way.front().light);
+	first.text.clear();
 	if (first.box) return first;
-	return find({{"menu 1", "guide_back"}, {back, "guide_back"}}, GuideLight::Everywhere);
+	return find({{"menu 1", ""}, {back, ""}}, GuideLight::Everywhere);
 }
 
 void MenuGuide::Show(const Sight& sight) {
