@@ -46,7 +46,7 @@ void BuildTeamSummary(GameObject& root) {
 	panel.recoveryLabel = AddValue(root, "recovery", 430, 156);
 	panel.skillNameLabel = AddLabel(root, "", 24, 217, -2, Left(Look::small + 2, Look::accent, width - 48));
 	panel.skillTextLabel = AddLabel(root, "", 24, 231, -2, Left(Look::small, Look::text, width - 48, true));
-	panel.partyLabel = AddLabel(root, "", 24, 301, -2, Left(Look::small - 2, Look::quiet, width - 48));
+	panel.partyLabel = AddLabel(root, "", 24, 307, -2, Left(Look::small - 2, Look::quiet, width - 48));
 }
 
 void BuildTeamTabs(GameObject& root) {
