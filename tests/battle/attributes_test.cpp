@@ -78,6 +78,7 @@ TEST(TurnLimit, EndsAnUnfinishedFloor) {
 	PassTurn(resumed);
 	EXPECT_TRUE(resumed.battle->state.limitReached);
 	EXPECT_EQ(resumed.battle->state.phase, Phase::LimitReached);
+	EXPECT_EQ(resumed.battle->state.tallies.hurt, 200) << "no more than it had";
 	EXPECT_EQ(resumed.player.offer, ContinueOffer::TooLate);
 }
 

@@ -76,7 +76,7 @@ protected:
 
 		// The same luck each time: the game throws the gems, and the player doesn't see every move.
 		player->Until([&] {
-			BattleLuck() = player->random = Random(luck);
+			BattleLuck() = player->random = Random(1);
 			return BattleScene::Current() != nullptr;
 		});
 		EXPECT_TRUE(player->Plays([&] { return player->FreeBattle() != nullptr; })) << player->Dialog();
@@ -101,7 +101,7 @@ protected:
 		for (int luck = 1; luck <= 50; ++luck) count += FightAsAverage(*fought, luck).cleared;
 		return count;
 	}
-	static constexpr int noHope = 6, sure = 40;
+	static constexpr int noHope = 2, sure = 40;
 
 	// The cards in view that suit, in their order. Returns how many he touched.
 	int TouchCards(int most, const std::function<bool(const Card&)>& suits) {
@@ -160,7 +160,6 @@ protected:
 
 	bool paysToGoOn = true; // when his team is down and there is hope
 	std::optional<BattleSetup> fought;
-	std::uint32_t luck = 1; // of the gems
 };
 
 } // namespace
@@ -181,8 +180,6 @@ TEST_F(Growth, WinsTheFloorThatWasLost) {
 	Reach(ScreenId::AreaMap);
 
 	paysToGoOn = false;
-	bool isWon = false;
-	for (luck = 2; luck <= 4 && !isWon; ++luck) isWon = Fight(tooHard);
-	EXPECT_TRUE(isWon) << "within three tries";
+	EXPECT_TRUE(Fight(tooHard));
 	EXPECT_GE(Victories(), sure);
 }

@@ -101,16 +101,16 @@ void StageView::Land(const HitOnEnemy& hit) {
 	PlayBattleSound(fmt::format("clip_{}", hit.hit.element));
 	const Vec2 middle = SpotOf(*view).place;
 	const float size = std::clamp(view->Body().Size().y, 120.0f, 210.0f);
-	const auto flash = [&](const char* effect, float aside) {
-		Effects::Cover(layer->Object(), effect, hit.hit.element,
+	const auto flash = [&](float size, float aside) {
+		Effects::Cover(layer->Object(), hit.first ? "spark" : "burst", hit.hit.element,
 			{middle.x - size / 2 + aside, middle.y - size / 2, size, size}, BattleDepth::effects);
 	};
-	if (!hit.first) return flash("burst", 0);
-	flash("spark", 0);
+	flash(size, 0);
+	if (!hit.first) return;
 	camera->Shake(0.02f);
 	constexpr float largeWidth = 3;
 	if (hit.enemy.stats.unit->width < largeWidth) return;
-	for (const float side : {-1, 1}) flash("spark", side * size / 2);
+	for (const float side : {-1, 1}) flash(size / 2, side * size / 2);
 }
 
 void StageView::EnemyHealed(const EnemyInstance& enemy, float amount) {
