@@ -300,12 +300,17 @@ bool ScreenManager::IsModal() { return instance && instance->modal != 0; }
 
 // Back key and side buttons
 
+// What came last lies in front.
 void ScreenManager::SetBackHandler1(Fn handler) {
-	if (instance) instance->backHandler1 = std::move(handler);
+	if (!instance) return;
+	if (handler) instance->isSecondInFront = false;
+	instance->backHandler1 = std::move(handler);
 }
 
 void ScreenManager::SetBackHandler2(Fn handler) {
-	if (instance) instance->backHandler2 = std::move(handler);
+	if (!instance) return;
+	instance->isSecondInFront = bool(handler);
+	instance->backHandler2 = std::move(handler);
 }
 
 void ScreenManager::SetBackHandler3(Fn handler) {
@@ -317,7 +322,8 @@ void ScreenManager::HandleBack() {
 }
 
 void ScreenManager::Back() {
-	if (const Fn handler = backHandler1) return handler();
+	if (const Fn handler = isSecondInFront ? nullptr : backHandler1) return handler();
+	isSecondInFront = false;
 	if (const Fn handler = std::exchange(backHandler2, {})) return handler();
 	if (const Fn handler = backHandler3) return handler();
 	if (ChoiceMenu::IsOpen()) {

@@ -28,25 +28,19 @@ bool ShowsMarks() {
 	return std::ranges::find(markScreens, ScreenManager::CurrentScreenKind()) != markScreens.end();
 }
 
-bool Contains(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
-
 } // namespace
 
 IconData::IconData(Kind kind, int value) : kind(kind), value(value) {
 	if (kind == CardOfKind || kind == RewardCard) card = std::make_shared<Card>(value);
 }
 
-void ListIcon::FireTapped(int a, int b) {
-	if (const auto tell = std::exchange(onTapped, {})) tell(a, b);
-}
-
-void ListIcon::Enable() {
+void CardCell::Enable() {
 	enabled = true;
 	body->SetActive(true);
 	Object().Get<BoxCollider>()->SetEnabled(true);
 }
 
-void ListIcon::Disable() {
+void CardCell::Disable() {
 	body->SetActive(false);
 	Object().Get<BoxCollider>()->SetEnabled(false);
 }
@@ -137,15 +131,4 @@ void CardCell::SetTypeShown(bool on) {
 void CardCell::SetNote(std::string text, Colour colour) {
 	notePlate->SetEnabled(!text.empty());
 	noteLabel->SetText(std::move(text), colour);
-}
-
-void BookIcon::SetMonster(int id) {
-	const PlayerState& player = GameServer::Player();
-	numberLabel->SetText(GameText::Format("book_number", {{"number", id}}));
-	const bool seen = Contains(player.seenKinds, id);
-	cardView->SetActive(seen);
-	picture->SetKind(seen ? 0 : unknown);
-	if (!seen) return;
-	cardView->SetMonsterId(id);
-	cardView->SetTranslucent(!Contains(player.ownedKinds, id));
 }

@@ -39,7 +39,11 @@ ItemRevealView& Create(CardPtr card) {
 } // namespace
 
 void ItemRevealer::ShowAt(CardPtr card, Ref<GameObject> placeholder, Fn onClosed) {
-	Create(std::move(card)).RevealAt(PlaceOf(placeholder), std::move(onClosed));
+	constexpr float inFront = 100; // also of the dialog that it may stand on
+	ItemRevealView& view = Create(std::move(card));
+	const float depth = view.Object().Position().z;
+	if (placeholder) view.Object().Move({0, 0, std::min(placeholder->Position().z - inFront - depth, 0.0f)});
+	view.RevealAt(PlaceOf(placeholder), std::move(onClosed));
 }
 
 void ItemRevealer::Show(CardPtr card, Ref<GameObject> egg, Fn onClosed) {
