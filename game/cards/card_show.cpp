@@ -122,6 +122,7 @@ Coroutine CardShow::Play() {
 	Tween(hero->Object()).Scale(Vec3(0.82f), lightSeconds).Ease(Ease::InCubic);
 	co_await Seconds(lightSeconds);
 
+	guests->Finish();
 	Change();
 	headline->SetText(Headline());
 	SpellOut(*headline);

@@ -137,6 +137,9 @@ TEST(Gallery, ShowsEveryWidget) {
 	});
 	stage.Run(1.5f);
 	stage.Shoot("dialog_calendar");
+	stage.Tap({449, 503}); // the monster of the last day
+	stage.Run(1);
+	stage.Shoot("dialog_calendar_monster");
 }
 
 // All effects at the same moments of their lives.

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/leaf.h"
 #include "game/ui/effects/motions.h"
@@ -32,6 +33,8 @@ Vec2 PlaceOf(const Ref<GameObject>& object) {
 ItemRevealView& Create(CardPtr card) {
 	auto& view = Prefab("ui/reveal").Spawn<ItemRevealView>();
 	ScreenManager::AttachToRoot(view);
+	constexpr float beforeDialogs = -3700;
+	if (DialogBuilder::IsOpen()) view.Object().Move({0, 0, beforeDialogs}); // it was asked for there
 	view.Setup(std::move(card));
 	return view;
 }
@@ -39,11 +42,7 @@ ItemRevealView& Create(CardPtr card) {
 } // namespace
 
 void ItemRevealer::ShowAt(CardPtr card, Ref<GameObject> placeholder, Fn onClosed) {
-	constexpr float inFront = 100; // also of the dialog that it may stand on
-	ItemRevealView& view = Create(std::move(card));
-	const float depth = view.Object().Position().z;
-	if (placeholder) view.Object().Move({0, 0, std::min(placeholder->Position().z - inFront - depth, 0.0f)});
-	view.RevealAt(PlaceOf(placeholder), std::move(onClosed));
+	Create(std::move(card)).RevealAt(PlaceOf(placeholder), std::move(onClosed));
 }
 
 void ItemRevealer::Show(CardPtr card, Ref<GameObject> egg, Fn onClosed) {
