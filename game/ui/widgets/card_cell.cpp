@@ -13,7 +13,7 @@
 namespace {
 
 // Numbered pictures.
-constexpr int moreRoom = 25, emptySlot = 26, reward = 27, unknown = 28;
+constexpr int moreRoom = 25, unknown = 26, reward = 27;
 
 // Where elements and team marks help to choose.
 constexpr std::array<int, 8> markScreens{ScreenId::CardList, ScreenId::CardSelect, ScreenId::CardChoice,
@@ -40,11 +40,6 @@ void CardCell::Enable() {
 	Object().Get<BoxCollider>()->SetEnabled(true);
 }
 
-void CardCell::Disable() {
-	body->SetActive(false);
-	Object().Get<BoxCollider>()->SetEnabled(false);
-}
-
 void CardCell::SetData(IconData next) {
 	data = std::move(next);
 	Enable();
@@ -55,10 +50,10 @@ void CardCell::SetData(IconData next) {
 	if (data.card) ShowCard(data.card);
 
 	switch (data.kind) {
-	case IconData::EmptySlot: picture->SetKind(emptySlot); break;
+	case IconData::EmptySlot:
+	case IconData::Unknown: picture->SetKind(unknown); break;
 	case IconData::MoreRoom: picture->SetKind(moreRoom); break;
 	case IconData::Reward: picture->SetKind(reward); break;
-	case IconData::Unknown: picture->SetKind(unknown); break;
 	case IconData::Picture: picture->SetKind(data.value); break;
 	default: picture->SetKind(0);
 	}

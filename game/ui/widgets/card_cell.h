@@ -37,7 +37,7 @@ public:
 	CardCell() { hiddenX = -640; }
 	bool selectable = true, tappable = true;
 
-	void Enable(), Disable();
+	void Enable();
 	void SetData(IconData);
 	const IconData& Data() const { return data; }
 	enum class Value { Level, HitPoints, Attack, Recovery, SalePrice, MergeExperience, Rarity, None };
