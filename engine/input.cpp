@@ -107,6 +107,7 @@ void Input::Press(Key key) {
 		typed->done = true;
 	} else if (isTyping && key == Key::Backspace) {
 		std::string& text = typed->text;
+		if (std::exchange(typed->isSelected, false)) return text.clear();
 		// The bytes that go on a character, then its first.
 		while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back();
 		if (!text.empty()) text.pop_back();
@@ -115,8 +116,13 @@ void Input::Press(Key key) {
 
 bool Input::Press(const KeyStroke& stroke) {
 	const auto typed = entry.lock();
-	if (!typed || typed->done || !typed->takeStroke) return false;
-	typed->takeStroke(stroke);
+	if (!typed || typed->done) return false;
+	if (typed->takeStroke)
+		typed->takeStroke(stroke);
+	else if (stroke.control && stroke.key == "a")
+		typed->isSelected = true;
+	else
+		return false;
 	return true;
 }
 
@@ -125,7 +131,9 @@ void Input::Type(std::string_view text) {
 	if (!typed || typed->done || Press(KeyStroke{.text = std::string(text)})) return;
 	for (const char letter : text) {
 		const bool isDigit = letter >= '0' && letter <= '9';
-		if (isDigit || typed->kind != TextEntry::Digits) typed->text += letter;
+		if (!isDigit && typed->kind == TextEntry::Digits) continue;
+		if (std::exchange(typed->isSelected, false)) typed->text.clear();
+		typed->text += letter;
 	}
 }
 

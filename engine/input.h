@@ -65,6 +65,7 @@ struct TextEntry {
 	std::string text;
 	int kind = Anything;
 	bool hidden = false, done = false;
+	bool isSelected = false;                          // what is typed next takes the place of the text
 	std::function<void(const KeyStroke&)> takeStroke; // all of them, Escape too, instead of the text
 };
 

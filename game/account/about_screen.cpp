@@ -10,7 +10,7 @@
 #include "game/ui/monster_picture.h"
 #include "game/ui/scenery.h"
 #include "game/ui/server_message.h"
-#include "game/ui/widgets/offer_row.h"
+#include "game/ui/widgets/menu_catalogue.h"
 
 static std::string About() {
 	const auto& profile = GameServer::Player().profile;
@@ -28,11 +28,10 @@ bool AboutScreen::Prepare() {
 	const auto tellVersion = [] {
 		DialogBuilder::Show(DialogPresets::Notice("about_game", {}, {{"version", About()}}));
 	};
-	std::vector<RowPointer> rows{MakeOffer("about_this", "about", tellVersion),
-		MakeOffer("about_server", "news", [] { ServerMessage::Show(ServerMessage::About); })};
-	if (PublisherService::Instance().CanMeasure())
-		rows.push_back(MakeOffer("about_measuring", "options", AskMeasuring));
-	BuildListInPlace(std::move(rows));
+	MenuCatalogue::Actions actions{
+		{"about_this", tellVersion}, {"about_server", [] { ServerMessage::Show(ServerMessage::About); }}};
+	if (PublisherService::Instance().CanMeasure()) actions["about_measuring"] = AskMeasuring;
+	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::about, actions));
 	return MenuListScreen::Prepare();
 }
 

@@ -104,9 +104,9 @@ float AccountKindConfirmScreen::TransitionOut() {
 	return ScreenBase::TransitionOut() + follow;
 }
 
-// Five places for stars; the first two are his from the start.
+// A place for each star that a monster can have; the first ones are his from the start.
 void AccountKindConfirmScreen::BuildStars() {
-	constexpr int count = 5, own = 2;
+	constexpr int count = 6, own = 2;
 	constexpr float step = 52;
 	for (int i = 0; i < count; ++i) {
 		Sprite& star =

@@ -5,49 +5,30 @@
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/account.h"
-#include "game/net/sync_value_manager.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
-#include "game/ui/widgets/offer_row.h"
+#include "game/ui/widgets/menu_catalogue.h"
 #include "platform/platform.h"
 
-#include <fmt/format.h>
-
-// Those that the server names, and what developers need.
-static void AddPages(std::vector<RowPointer>& rows) {
-	for (const int number : {1, 2}) {
-		const std::string page = GameConstants::WebPage(number);
-		const auto open = [page] { Engine::Get().platform.urls.Open(page); };
-		if (!page.empty()) rows.push_back(MakeOffer(fmt::format("more_web_{}", number), "news", open));
-	}
-#ifndef NDEBUG
-	const auto tellDevice = [] {
-		DialogBuilder::Show({GameText::Get("more_device"), Native::SystemInformation::GetDeviceInfo()});
-	};
-	rows.push_back(MakeOffer("more_effects", "draw", [] { Engine::Get().LoadScene("effects"); }));
-	rows.push_back(MakeOffer("more_device", "about", tellDevice));
-#endif
-}
+#include <array>
 
 bool OthersMenuScreen::Prepare() {
-	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
-	const auto news = MakeOffer("more_news", "news", to(ScreenId::News));
-	news->count = SyncValueManager::Instance().First();
-	std::vector<RowPointer> rows{MakeOffer("more_refresh", "refresh", Refresh),
-		MakeOffer("more_books", "book", to(ScreenId::Books)),
-		MakeOffer("more_monsters", "monsters", to(ScreenId::MonsterBook)),
-		MakeOffer("more_options", "options", to(ScreenId::Options)),
-		MakeOffer("more_help", "help", to(ScreenId::Help)),
-		MakeOffer("more_guide", "guide", to(ScreenId::Guide)),
-		MakeOffer("more_about", "about", to(ScreenId::About)), news,
-		MakeOffer("more_present", "calendar", to(ScreenId::PresentChoice)),
-		MakeOffer("more_account", "account", to(ScreenId::LoginChoice)),
-		MakeOffer("more_codes", "present", to(ScreenId::GiftCodes)),
-		MakeOffer("more_quit", "quit", [] { DialogBuilder::Show(DialogPresets::LeaveConfirm()); })};
-	AddPages(rows);
-	BuildListInPlace(std::move(rows));
+	MenuCatalogue::Actions actions{
+		{"more_refresh", Refresh}, {"more_quit", [] { DialogBuilder::Show(DialogPresets::LeaveConfirm()); }}};
+	const std::array pages{"more_web_1", "more_web_2"}; // if the server names them
+	for (int i = 0; i < int(pages.size()); ++i) {
+		const std::string page = GameConstants::WebPage(i + 1);
+		if (!page.empty()) actions[pages[i]] = [page] { Engine::Get().platform.urls.Open(page); };
+	}
+#ifndef NDEBUG
+	actions["more_effects"] = [] { Engine::Get().LoadScene("effects"); };
+	actions["more_device"] = [] {
+		DialogBuilder::Show({GameText::Get("more_device"), Native::SystemInformation::GetDeviceInfo()});
+	};
+#endif
+	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::more, actions));
 	return MenuListScreen::Prepare();
 }
 

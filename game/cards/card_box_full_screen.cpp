@@ -8,18 +8,15 @@
 #include "game/ui/game_main.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/menu_catalogue.h"
 
 bool CardBoxFullScreen::Prepare() {
 	GameServer::Player().Of<CardWork>().boxScreen = screenId;
-	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
-	std::vector<RowPointer> rows{Choice("card_box_sell", "coin", to(ScreenId::CardSelect)),
-		Choice("card_box_merge", "star", to(ScreenId::PowerUp)),
-		Choice("card_box_look", "badge_menu", to(ScreenId::CardList))};
+	MenuCatalogue::Actions actions;
 	const CardCollection& box = GameServer::Player().profile->cards;
-	if (box.limit < master::largestCardBox) {
-		rows.push_back(Choice("card_box_enlarge", "diamond", [] { CardBox::Enlarge(CardBox::GoOn); }));
-	}
-	BuildList(std::move(rows));
+	if (box.limit < master::largestCardBox)
+		actions["card_box_enlarge"] = [] { CardBox::Enlarge(CardBox::GoOn); };
+	BuildList(MenuCatalogue::MakeRows(MenuCatalogue::boxFull, actions));
 	SetHeader(true, GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
 	headerButton->enabled = false;
 	return MenuListScreen::Prepare();
@@ -31,4 +28,9 @@ void CardBoxFullScreen::OnBack() {
 	go ? go() : GameMain::GoHome();
 }
 
-void BuildCardBoxFullScreen(GameObject& root) { root.Add<CardBoxFullScreen>().titleKey = "screen_170001"; }
+void BuildCardBoxFullScreen(GameObject& root) {
+	auto& screen = root.Add<CardBoxFullScreen>();
+	screen.titleKey = "screen_170001";
+	screen.rowPrefab = "row/offer";
+	screen.SetListRect(15, 260, 625, 575);
+}

@@ -6,6 +6,7 @@
 #include "game/ui/card_box.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/status_header.h"
 
 namespace {
 
@@ -35,6 +36,7 @@ void CardListScreen::Initialize() {
 
 bool CardListScreen::Prepare() {
 	if (screenId == ScreenId::CardList) GameServer::Player().Of<CardWork>().boxScreen = screenId;
+	StatusHeader::MarkCardsSeen();
 	return CardListScreenBase::Prepare();
 }
 

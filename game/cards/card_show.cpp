@@ -22,13 +22,12 @@
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
-#include <numbers>
 
 namespace {
 
 constexpr Vec2 heroPlace{320, 322};
-constexpr float heroHeight = 230, heroWidth = 360, ringRadius = 190;
-constexpr float gatherSeconds = 0.35f, gatherStep = 0.16f, lightSeconds = 0.7f, breakSeconds = 0.5f;
+constexpr float heroHeight = 230, heroWidth = 360;
+constexpr float gatherSeconds = 0.35f, gatherStep = 0.28f, lightSeconds = 0.7f, breakSeconds = 0.5f;
 
 CardWork& Work() { return GameServer::Player().Of<CardWork>(); }
 
@@ -50,17 +49,36 @@ bool CardShow::Prepare() {
 		Motion::LightUp(*hero, 0.04f, 0.04f, 0.2f, 0.6f);
 	};
 
-	const auto& used = Work().used;
-	for (std::size_t i = 0; i < used.size(); ++i) {
-		const float angle = 2 * std::numbers::pi_v<float> * (i + 0.5f) / used.size();
-		CardIcon& guest = CardIcon::CreateForMonster(used[i]->id, Object());
-		guest.Object().Get<BoxCollider>()->SetEnabled(false);
-		guest.Object().SetLocalPosition({heroPlace.x + 1.25f * ringRadius * std::sin(angle),
-			-heroPlace.y + 0.62f * ringRadius * std::cos(angle), -10});
-		guest.Object().SetLocalScale(Vec3(0.8f));
-		guests.push_back(guest.Object());
-	}
+	AddGuests();
 	return ScreenBase::Prepare();
+}
+
+void CardShow::AddGuests() {
+	constexpr Vec2 ringReach{238, 118};
+	guests = OrbitRing::Create(Object(), {heroPlace, 0}, ringReach);
+	guests->speed = 70;
+	guests->onHit = [this](int index, GameObject& guest) {
+		guests->Release(index);
+		TakeIn(guest);
+	};
+	const auto& used = Work().used;
+	for (int i = 0; i < int(used.size()); ++i) {
+		GameObject& guest = CardIcon::CreateForMonster(used[i]->id, guests->Object()).Object();
+		guest.Get<BoxCollider>()->SetSize({100, 100, 0}, {0, 0, -100}); // before what hurries the show
+		guests->Join(guest, i, int(used.size()));
+	}
+}
+
+void CardShow::TakeIn(GameObject& guest) {
+	CardPace::PlaySound(SoundId::CardJoins);
+	const auto fly = [&guest, from = guest.LocalPosition(), size = guest.LocalScale().x](float share) {
+		guest.SetLocalPosition(glm::mix(from, Vec3(0, 0, -10), share));
+		guest.SetLocalScale(Vec3(size * (1 - share)));
+	};
+	Tween(guest).Value(0, 1, gatherSeconds, fly).Ease(Ease::InCubic).Then([this] {
+		PlayEffect("flash", Object(), {heroPlace, -29}, Look::accent, 0.5f);
+	});
+	Trail::Follow(guest, {.width = 60, .colours = {Look::accent, {1, 0.4f, 0.2f, 0}}});
 }
 
 float CardShow::TransitionIn() {
@@ -90,17 +108,10 @@ void CardShow::SetFlash(float amount) {
 }
 
 Coroutine CardShow::Play() {
-	for (const Ref<GameObject>& guest : guests) {
-		CardPace::PlaySound(SoundId::CardJoins);
-		const Vec3 from = guest->LocalPosition(), to{heroPlace.x, -heroPlace.y, -10};
-		const auto fly = [guest, from, to](float share) {
-			guest->SetLocalPosition(glm::mix(from, to, share));
-			guest->SetLocalScale(Vec3(0.8f * (1 - share)));
-		};
-		Tween(*guest).Value(0, 1, gatherSeconds, fly).Ease(Ease::InCubic).Then([this] {
-			PlayEffect("flash", Object(), {heroPlace, -29}, Look::accent, 0.5f);
-		});
-		Trail::Follow(*guest, {.width = 60, .colours = {Look::accent, {1, 0.4f, 0.2f, 0}}});
+	constexpr float greeting = 0.6f;
+	co_await Seconds(greeting);
+	for (int i = 0; i < guests->Count(); ++i) {
+		guests->Hit(i);
 		co_await Seconds(gatherStep);
 	}
 	CardPace::PlaySound(SoundId::LightGathers);
@@ -111,6 +122,7 @@ Coroutine CardShow::Play() {
 	Tween(hero->Object()).Scale(Vec3(0.82f), lightSeconds).Ease(Ease::InCubic);
 	co_await Seconds(lightSeconds);
 
+	guests->Finish();
 	Change();
 	headline->SetText(Headline());
 	SpellOut(*headline);

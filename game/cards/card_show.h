@@ -2,6 +2,7 @@
 
 #include "game/cards/power_up_result_panel.h"
 #include "game/ui/framework/screen_base.h"
+#include "game/ui/widgets/orbit_ring.h"
 
 // The screens that show what a card has become: others are drawn into it, it shines, and its numbers run from
 // the old to the new. A touch leads to the end at once.
@@ -34,7 +35,9 @@ private:
 	void Finish();
 	void Celebrate();
 
-	std::vector<Ref<GameObject>> guests; // the cards that it takes in
+	void AddGuests(), TakeIn(GameObject&guest);
+
+	Ref<OrbitRing> guests; // the cards that it takes in; a touch on one brings it at once
 	Routine show;
 	enum class Part { Show, Numbers, Over } part = Part::Show;
 };

@@ -20,18 +20,15 @@ constexpr float restY = 164, deepest = 142; // of the handle
 constexpr float tickLength = 60;            // of travel, for each tick of the ratchet
 constexpr float firmPull = 15;              // less is no more than a touch
 constexpr Vec2 glassPlace{0, 434};
+constexpr Vec3 ringPlace{0, 250, -40};
 constexpr Vec2 ringSize{225, 62};
 constexpr float stripTop = 214, stripLength = 256;
-
-// The shorter way round.
-float TowardsAngle(float from, float to, float share) {
-	return from + std::remainder(to - from, 360.0f) * std::min(share, 1.0f);
-}
 
 } // namespace
 
 void DrawCarousel::Awake() {
 	grip->onTouchDown = [this](Vec2 at) { Grab(at); };
+	ring->onHit = [this](int index, GameObject& ball) { Tell(ball, rarities[index]); };
 	Own(TouchRouter::touchMoved.Connect([this](float x, float y) { Drag({x, y}); }));
 	Own(TouchRouter::touchEnded.Connect([this] { LetGo(); }));
 }
@@ -97,7 +94,6 @@ void DrawCarousel::Update() {
 		SetPull(next);
 		if (next == 0) springSpeed = 0;
 	}
-	if (mode == Mode::Ring) TurnRing();
 }
 
 // One light runs up the left strip, then one up the right.
@@ -123,8 +119,8 @@ Coroutine DrawCarousel::RevealSequence() {
 	co_await Seconds(0.7f);
 
 	Tween(veil->Object()).Fade(0.72f, 0.4f);
-	mode = Mode::Ring;
 	const int count = int(rarities.size());
+	if (count == 1) ring->reach = Vec2(0);
 	for (int i = 0; i < count; ++i) {
 		ThrowBall(i, count);
 		co_await Seconds(0.25f);
@@ -138,41 +134,30 @@ void DrawCarousel::ThrowBall(int index, int count) {
 	constexpr int highestHint = 3;
 	constexpr float size = 0.62f;
 	player->PlaySound(SoundId::Drop, 0.9f + 0.04f * float(index));
-	Sprite& sprite = AddSprite(*ring, "draw", "orb", 0, 0);
+	Sprite& sprite = AddSprite(ring->Object(), "draw", "orb", 0, 0);
 	sprite.colour = LightOfRarity(std::min(rarities[index], highestHint));
 	sprite.scale = Vec2(size);
 	Colour end = sprite.colour;
 	end.a = 0;
 	Trail::Follow(sprite.Object(), {.width = 50, .seconds = 0.35f, .colours = {sprite.colour, end}});
-	balls.push_back({.sprite = sprite, .goal = 360.0f * float(index) / float(count)});
-	const auto fly = [this, index](float share) { balls[index].distance = share; };
-	Tween(sprite.Object()).Value(0, 1, 0.5f, fly).Ease(Ease::OutBack);
+	const Vec2 glass{0, glassPlace.y - ringPlace.y}; // seen from the ring
+	ring->Join(sprite.Object(), index, count, glass, 0.5f);
 }
 
-void DrawCarousel::TurnRing() {
-	constexpr float spreading = 3; // a second
-	const float seconds = Time().Delta();
-	if (balls.size() > 1) ringTurn += 70 * seconds;
-	const Vec2 size = balls.size() > 1 ? ringSize : Vec2(0);
-	for (Ball& ball : balls) {
-		ball.yaw = TowardsAngle(ball.yaw, ball.goal, spreading * seconds);
-		const float angle = glm::radians(ball.yaw + ringTurn), nearness = std::cos(angle);
-		const float x = size.x * std::sin(angle), y = size.y * nearness;
-		const Vec2 from{0, glassPlace.y - 250}; // the glass, seen from the ring
-		const Vec2 place = glm::mix(from, Vec2(x, y), ball.distance);
-		GameObject& object = ball.sprite->Object();
-		object.SetLocalPosition({place.x, -place.y, -10 * nearness});
-		object.SetLocalScale(Vec3((0.84f + 0.16f * nearness) * std::max(0.3f, ball.distance)));
-	}
+void DrawCarousel::Tell(GameObject& ball, int rarity) {
+	player->PlaySound(SoundId::StarAppears, 0.8f + 0.12f * float(rarity));
+	const Colour light = ball.Get<Sprite>()->colour = LightOfRarity(rarity);
+	const Vec3 place = ball.LocalPosition();
+	ThrowSparks(ring->Object(), {place.x, -place.y, -20}, 6 * rarity, 160 + 60 * float(rarity), light);
 }
 
 Coroutine DrawCarousel::ClosingSequence() {
 	player->PlaySound(SoundId::CardsMerge);
-	const float gathering = balls.size() > 1 ? 0.45f : 0.1f;
-	if (balls.size() > 1) Tween(*ring).Scale(0.2f, gathering).Ease(Ease::InCubic);
+	const float gathering = ring->Count() > 1 ? 0.45f : 0.1f;
+	if (ring->Count() > 1) Tween(ring->Object()).Scale(0.2f, gathering).Ease(Ease::InCubic);
 	co_await Seconds(gathering);
 	player->PlaySound(SoundId::ListEnds);
-	ThrowSparks(Object(), {ring->LocalPosition().x, -ring->LocalPosition().y, -50}, 30, 380, Colour(1));
+	ThrowSparks(Object(), {ringPlace.x, ringPlace.y, -50}, 30, 380, Colour(1));
 	ring->SetActive(false);
 	PlayEffect("puff", Object(), {glassPlace.x, glassPlace.y, -20}, Look::quiet, 3);
 	machine->SetActive(false);
@@ -218,6 +203,7 @@ DrawCarousel& AddDrawMachine(GameObject& parent, Vec2 place, CardSequencePlayer&
 	carousel.grip->autoPress = false;
 
 	carousel.veil = AddWhite(parent, {0, 0, screenSize.x, screenSize.y}, 40, {0.05f, 0.04f, 0.12f, 0});
-	carousel.ring = AddPart(root, "ring", 0, 250, -40);
+	carousel.ring = OrbitRing::Create(root, ringPlace, ringSize);
+	carousel.ring->speed = 70;
 	return carousel;
 }

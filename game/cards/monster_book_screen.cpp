@@ -61,7 +61,7 @@ std::vector<IconData> MonsterBookScreen::BuildEntries() {
 	std::vector<IconData> pages;
 	for (const CardPtr& card : kinds) {
 		IconData& page =
-			pages.emplace_back(MonsterBook::IsSeen(card->id) ? IconData(card) : IconData(IconData::Nothing));
+			pages.emplace_back(MonsterBook::IsSeen(card->id) ? IconData(card) : IconData(IconData::Unknown));
 		page.value = card->bookOrder;
 	}
 	return pages;
@@ -73,7 +73,7 @@ void MonsterBookScreen::ConfigureCell(const IconData& page, CardCell& cell) {
 		GameText::Format("book_number", {{"number", page.value}}), owned ? Look::text : Look::quiet);
 	cell.valueLabel->SetActive(true);
 	if (!page.card) return;
-	cell.SetDarkened(!owned);
+	cell.SetTranslucent(!owned);
 	cell.SetTypeShown(Page().order == SortKey::Type || FilterPanel::HasHighGroup());
 	cell.cardView->SetBadge(MonsterBook::IsNew(page.card->id) ? newBadge : 0);
 	if (!owned) cell.onLongPress = nullptr;

@@ -4,6 +4,7 @@
 #include "engine/tween.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/net/game_server.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/sound/sound_manager.h"
@@ -48,6 +49,15 @@ void PowerUpResultPanel::Show(const Card& from, const Card& to) {
 	ShowExperience(before.exp);
 	ShowStats(before.stats);
 	ShowExtra(before);
+	ShowEvent();
+}
+
+// Now and then everything that is used up gives more.
+void PowerUpResultPanel::ShowEvent() {
+	const int event = GameServer::Player().profile->user.boost;
+	const bool counts = event > 0 && after.exp > before.exp;
+	eventPlate->SetEnabled(counts);
+	eventLabel->SetText(counts ? GameText::Get(event == 1 ? "event_half_more" : "event_twice") : "");
 }
 
 // The numbers
@@ -60,9 +70,13 @@ void PowerUpResultPanel::ShowLevel(int level) {
 }
 
 void PowerUpResultPanel::ShowExperience(int exp, bool animate) {
+	constexpr float left = 24, gap = 8;
 	const int gained = exp - before.exp;
-	gainLabel->SetText(
-		gained > 0 ? GameText::Format("experience_gain", {{"exp", Common::FormatNumber(gained)}}) : "");
+	totalLabel->SetText(GameText::Format("experience_total", {{"exp", Common::FormatNumber(exp)}}));
+	gainLabel->SetText(gained > 0 ? "+" + Common::FormatNumber(gained) : "");
+	const Vec3 place = gainLabel->Object().LocalPosition();
+	gainLabel->Object().SetLocalPosition(
+		{left + totalLabel->MeasureWidth(totalLabel->Text()) + gap, place.y, place.z});
 	const bool highest = work->Level() >= work->maxLevel;
 	const int span = work->ExpSpanOfLevel(),
 			  into = std::clamp(exp - work->ExpAtLevel(), 0, std::max(span, 0));
@@ -217,7 +231,10 @@ void BuildPowerUpResultPanel(GameObject& root) {
 	panel.nextLabel = right(582, 74, Look::small, Look::quiet);
 	panel.gauge = AddGauge(AddPart(root, "experience", 136, 90, -8), {24, 10, 392, 22}, {440, 42});
 	panel.percentLabel = AddLabel(root, "", 356, 110, -18, {.size = Look::small, .shadow = true});
-	panel.gainLabel = left(24, 152, Look::small + 2, Look::good, 280);
+	panel.totalLabel = left(24, 152, Look::small, Look::quiet, 0);
+	panel.gainLabel = left(24, 152, Look::small + 2, Look::good, 0);
+	panel.eventPlate = AddFrame(root, "plate", {36, 104, 76, 30}, -14);
+	panel.eventLabel = AddLabel(root, "", 74, 119, -15, {.size = Look::small});
 	panel.extraLabel = right(582, 152, Look::small + 2, Look::accent);
 	GameObject& boosts = AddPart(root, "boosts", boostPlace.x, boostPlace.y, -2);
 	AddWhite(boosts, {0, 0, boostPlace.width, boostPlace.height}, 0, {1, 1, 1, 0.16f});

@@ -29,7 +29,9 @@ public:
 	Fn onLevelUp; // at each new level
 
 	Ref<CardIcon> icon;
-	Ref<TextLabel> nameLabel, levelLabel, gainLabel, nextLabel, percentLabel, extraLabel;
+	Ref<TextLabel> nameLabel, levelLabel, totalLabel, gainLabel, nextLabel, percentLabel, extraLabel;
+	Ref<TextLabel> eventLabel; // how much more everything gives today
+	Ref<SlicedSprite> eventPlate;
 	Ref<PercentGauge> gauge;
 	struct StatLabels {
 		Ref<TextLabel> before, arrow, after, gain;
@@ -44,6 +46,7 @@ private:
 	void ShowExperience(int exp, bool animate = false);
 	void ShowStats(const std::array<int, 3>&);
 	void ShowExtra(const CardSnapshot&);
+	void ShowEvent();
 	void ShowBoosts(float boosts);
 	Coroutine FillBoosts();
 	void Tick(float value, float span);

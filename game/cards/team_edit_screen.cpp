@@ -18,6 +18,15 @@ bool TeamEditScreen::Prepare() {
 
 void TeamEditScreen::ShowTeam() { strip->SetTeam(team, costLimit); }
 
+// Who fights so far comes first: somebody has to make room for others.
+std::vector<IconData> TeamEditScreen::BuildCardEntries() {
+	auto entries = TeamGridScreen::BuildCardEntries();
+	const std::vector<int> members = EditedTeam().Uids();
+	std::ranges::stable_partition(entries,
+		[&](const IconData& entry) { return std::ranges::find(members, entry.card->uid) != members.end(); });
+	return entries;
+}
+
 void TeamEditScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	TeamGridScreen::ConfigureCell(entry, cell);
 	const auto place = std::ranges::find_if(

@@ -6,6 +6,7 @@
 class TeamEditScreen : public TeamGridScreen {
 public:
 	bool Prepare() override;
+	std::vector<IconData> BuildCardEntries() override;
 	void ConfigureCell(const IconData&, CardCell&) override;
 	void OnTeamEditTapped(const IconData&, CardCell&) override;
 	void OnEntryChosen(const IconData&, CardCell&) override {}

@@ -51,6 +51,15 @@ public:
 			amounts[reward.kind] += reward.param;
 	}
 
+	bool IsEmpty() const { return amounts.empty() && others.empty(); }
+
+	void Show() const {
+		if (others.empty() && amounts.size() == 1)
+			return MessageDialogService::ShowReward(amounts.begin()->first, amounts.begin()->second);
+		MessageDialogService::Open(PopEffect::Reward, GameText::Get("reward_title"), Text());
+	}
+
+private:
 	std::string Text() const {
 		std::string text;
 		for (const auto& [kind, amount] : amounts) text += RewardClaim::NameOf(kind, amount) + "\n";
@@ -59,7 +68,6 @@ public:
 		return text;
 	}
 
-private:
 	std::map<int, int> amounts; // by kind
 	std::map<std::string, int> others;
 };
@@ -69,9 +77,8 @@ void ClaimNext(std::vector<GameJSON::RewardRecord> left, std::shared_ptr<Haul> h
 	while (!left.empty() && !HasRoomFor(left.back())) left.pop_back();
 	if (left.empty()) {
 		ended();
-		const std::string text = haul->Text();
-		if (text.empty()) return DialogBuilder::Show(DialogPresets::Notice("reward_no_room"));
-		return MessageDialogService::Open(PopEffect::Reward, GameText::Get("reward_title"), text);
+		if (haul->IsEmpty()) return DialogBuilder::Show(DialogPresets::Notice("reward_no_room"));
+		return haul->Show();
 	}
 	const GameJSON::RewardRecord reward = left.back();
 	left.pop_back();

@@ -11,7 +11,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/scenery.h"
 #include "game/ui/server_message.h"
-#include "game/ui/widgets/offer_row.h"
+#include "game/ui/widgets/menu_catalogue.h"
 #include "platform/text.h"
 
 #include <fmt/format.h>
@@ -77,11 +77,10 @@ bool HelpMenuScreen::Prepare() {
 		ScreenManager::ChangeScreen(ScreenId::HelpPage);
 	};
 	const auto open = [](HelpWeb::Kind kind) { return [kind] { HelpWeb::Open(kind); }; };
-	BuildListInPlace({MakeOffer("help_first", "help", readFirst),
-		MakeOffer("help_questions", "guide", open(HelpWeb::Questions)),
-		MakeOffer("help_buying", "diamonds_1", open(HelpWeb::Buying)),
-		MakeOffer("help_rules", "friends", open(HelpWeb::Rules)),
-		MakeOffer("help_privacy", "account", open(HelpWeb::Privacy))});
+	BuildListInPlace(MenuCatalogue::MakeRows(
+		MenuCatalogue::help, {{"help_first", readFirst}, {"help_questions", open(HelpWeb::Questions)},
+								 {"help_buying", open(HelpWeb::Buying)}, {"help_rules", open(HelpWeb::Rules)},
+								 {"help_privacy", open(HelpWeb::Privacy)}}));
 	return MenuListScreen::Prepare();
 }
 

@@ -36,6 +36,7 @@ bool PauseScreen::Prepare() {
 		Choice("pause_team", "badge_2", [] { ScreenManager::ChangeScreen(ScreenId::TeamOverview); }),
 		Choice("pause_found", "badge_drops", ShowFound),
 		Choice("pause_give_up", "badge_1", [] { BattleScene::CloseMenu(true); })});
+	list->Pool().front()->Get<MenuRow>()->SetButtonStyle(MenuRow::ButtonStyle::Main);
 	return MenuListScreen::Prepare();
 }
 

@@ -31,13 +31,13 @@ void BuildTeamSummary(GameObject& root) {
 	AddFrame(root, "panel", {0, 0, width, 320});
 	for (int i = 0; i < 5; ++i) {
 		const float x = 66 + 119.5f * i;
-		panel.cells[i] = AddFrame(root, "cell", {x - 54, 12, 108, 126}, -1);
-		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(root, {x, -57, -2});
+		panel.cells[i] = AddFrame(root, "cell", {x - 54, 8, 108, 130}, -1);
+		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(root, {x, -54, -2});
 		panel.icons[i]->Object().SetLocalScale({0.84f, 0.84f, 1});
-		panel.nameLabels[i] = AddLabel(root, "", x, 109, -4, {.size = Look::small - 2});
+		panel.nameLabels[i] = AddLabel(root, "", x, 106, -4, {.size = Look::small - 2});
 		panel.nameLabels[i]->fitScaleWidth = 100;
 		panel.levelLabels[i] =
-			AddLabel(root, "", x, 128, -4, {.size = Look::small - 3, .colour = Look::quiet});
+			AddLabel(root, "", x, 125, -4, {.size = Look::small - 3, .colour = Look::quiet});
 		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), x - 36, 187, -2).scale = Vec2(0.7f);
 		panel.attackLabels[i] = AddLabel(root, "", x - 16, 187, -2, Left(Look::small + 2, Look::text, 80));
 	}
@@ -82,8 +82,9 @@ void BuildTeamStrip(GameObject& root) {
 		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(root, {x, -below - side / 2, -2});
 		panel.icons[i]->Object().SetLocalScale({0.46f, 0.46f, 1});
 	}
-	panel.leaderLabel = AddLabel(root, "", 8, below + side + 9, -2, Left(Look::small - 2, Look::accent, 290));
-	panel.skillLabel = AddLabel(root, "", 8, below + side + 27, -2, Left(Look::small - 2, Look::quiet, 290));
+	panel.leaderLabel =
+		AddLabel(root, "", 8, below + side + 11, -2, Left(Look::small - 2, Look::accent, 290));
+	panel.skillLabel = AddLabel(root, "", 8, below + side + 29, -2, Left(Look::small - 2, Look::quiet, 290));
 }
 
 void BuildCardDetail(GameObject& root) {

@@ -402,6 +402,7 @@ TEST_F(CardPictures, LookGood) {
 	PressTo("ui/card_cell", ScreenId::CardPick);
 	TapCard(102);
 	shoot("pick");
+	GameServer::Player().profile->user.boost = 2; // as on some days
 	PressTo("Take these", ScreenId::PowerUp);
 	shoot("power_up");
 	Press("Power up");

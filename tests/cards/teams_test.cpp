@@ -162,7 +162,8 @@ TEST_F(Teams, GrowWithTheLevel) {
 	Grow(10, {53, 52}); // a second team, and a cost of 30
 
 	Leads("menu 2", ScreenId::Team);
-	Touch("2");
+	player->Run(0.6f);
+	player->Tap(Vec2(196, 209)); // the second team
 	Leads("Edit team", ScreenId::TeamEdit);
 	TouchCard(old[2]);
 	TouchCard(old[0]);

@@ -106,6 +106,15 @@ TEST_F(Inputs, TextGoesToTheEntryThatIsOpen) {
 	Steps(1);
 	EXPECT_TRUE(number->done);
 
+	auto taken = engine.input.Open({.text = "old"});
+	const KeyStroke selectAll{.key = "a", .control = true};
+	engine.input.Press(selectAll);
+	engine.input.Type("new");
+	EXPECT_EQ(taken->text, "new");
+	engine.input.Press(selectAll);
+	engine.input.Press(Input::Key::Backspace);
+	EXPECT_EQ(taken->text, "");
+
 	auto dropped = engine.input.Open({});
 	EXPECT_TRUE(engine.input.IsTyping());
 	dropped.reset();

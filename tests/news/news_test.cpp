@@ -303,6 +303,8 @@ TEST_P(News, ComeWithHelpAndGuide) {
 	}
 	Back(ScreenId::OthersMenu);
 	Leads("About", ScreenId::About);
+	Touch("This game");
+	IsTold("Thank you for playing!");
 	Touch("The server");
 	IsTold("your own machine");
 	Leads("menu 1", ScreenId::AreaMap);

@@ -1,10 +1,13 @@
+#include "game/data/requests/gifts.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/dialogs/request_windows.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
 #include "game/ui/widgets/card_icon.h"
+#include "game/ui/widgets/login_bonus_calendar.h"
 #include "game/ui/widgets/popup_menu.h"
 #include "platform/lifecycle.h"
 #include "platform/platform.h"
@@ -74,6 +77,28 @@ TEST_F(Dialogs, LetThoseWhoCannotGetInLeave) {
 	stage.Run(0.6f);
 	stage.Tap(Buttons().at(0)->Object());
 	EXPECT_TRUE(hasLeft);
+}
+
+TEST_F(Dialogs, TellOfTheMonstersInTheirCalendar) {
+	const auto& calendar = LoginBonusCalendar::Create(
+		{.today = 1, .days = {{GameJSON::Rewards::Coins, 500}, {GameJSON::Rewards::OneCard, 56}}});
+	DialogBuilder box;
+	box.SetContent(calendar.Object());
+	box.AddButton("", Answer("closed"));
+	Show(std::move(box));
+	stage.Tap(calendar.icons[0]->Object());
+	EXPECT_EQ(calendar.detail->Text(), "Day 1: 500 coins");
+	stage.Tap(calendar.icons[1]->Object());
+	stage.Run(1);
+	const auto buttons = UiCamera::RootTransform()->GetInTree<LabelButton>();
+	const auto story =
+		std::ranges::find(buttons, "Its story", [](auto* button) { return button->label->Text(); });
+	ASSERT_NE(story, buttons.end());
+	stage.Back(); // first what lies in front
+	stage.Run(0.5f);
+	EXPECT_THAT(answers, IsEmpty());
+	stage.Back();
+	EXPECT_THAT(answers, ElementsAre("closed"));
 }
 
 // Somebody waits for each answer.

@@ -1,3 +1,4 @@
+#include "game/data/requests/gifts.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/dialogs/dialog_window.h"
@@ -7,6 +8,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/login_bonus_calendar.h"
 #include "game/ui/widgets/team_panels.h"
 #include "tests/ui/ui_stage.h"
 
@@ -120,6 +122,24 @@ TEST(Gallery, ShowsEveryWidget) {
 	DialogWindow::CloseWaiting();
 	shoot("dialog_three", show(three, DialogType::Unfold));
 	shoot("dialog_places", [] { DialogPresets::AskBoxPlaces([](int) {}); });
+	shoot("dialog_calendar", [] {
+		namespace Rewards = GameJSON::Rewards;
+		DialogBuilder box;
+		box.title = "Seven days";
+		box.SetContent(LoginBonusCalendar::Create(
+			{.today = 3,
+				.days = {{Rewards::Coins, 3000, true}, {Rewards::Stamina, 5}, {Rewards::Diamonds, 1},
+					{Rewards::FriendPoints, 400}, {Rewards::Coins, 10000}, {Rewards::Diamonds, 2},
+					{Rewards::OneCard, 56}}})
+						   .Object());
+		box.AddButton("");
+		DialogBuilder::Show(std::move(box));
+	});
+	stage.Run(1.5f);
+	stage.Shoot("dialog_calendar");
+	stage.Tap({449, 503}); // the monster of the last day
+	stage.Run(1);
+	stage.Shoot("dialog_calendar_monster");
 }
 
 // All effects at the same moments of their lives.

@@ -7,11 +7,12 @@
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/drag_scroller.h"
-#include "game/ui/widgets/menu_row.h"
+#include "game/ui/widgets/orbit_ring.h"
 #include "game/ui/widgets/percent_gauge.h"
 #include "game/ui/widgets/recycling_grid_list.h"
 #include "game/ui/widgets/scroll_indicator.h"
 #include "game/ui/widgets/slide_panel.h"
+#include "game/ui/widgets/status_header.h"
 #include "platform/image.h"
 #include "tests/ui/ui_stage.h"
 
@@ -175,14 +176,6 @@ TEST_F(Widgets, CardIconsSqueezePicturesIntoTheirSquare) {
 	EXPECT_EQ(icon.picture->Size(), Vec2(100, 50));
 }
 
-TEST_F(Widgets, RowsThatAskAreAnsweredOnce) {
-	int answers = 0;
-	ConfirmRow::Create(
-		root, "Go on?", [&](int yes, int) { answers += yes; }, 20, 300);
-	for (int touch = 0; touch < 2; ++touch) stage.Tap({200, 340});
-	EXPECT_EQ(answers, 1);
-}
-
 TEST_F(Widgets, CardIconsTellHowLongTheirCardStays) {
 	CardIcon& icon = CardIcon::Spawn(std::make_shared<Card>(1), root);
 	const auto told = [&] { return icon.Object().GetInTree<TextLabel>().front()->Mesh().text; };
@@ -237,6 +230,48 @@ TEST_F(Widgets, TheHeaderCountsWhatIsGained) {
 	}
 	stage.Run(0.3f);
 	EXPECT_EQ(shows("12,346,178"), 1);
+}
+
+TEST_F(Widgets, TheMenuCountsNewCardsUntilTheBoxIsOpened) {
+	CardCollection& box = GameServer::Player().profile->cards;
+	const NumberPlate& plate = *UiCamera::Instance()->statusHeader->numbers[0];
+	for (const int uid : {2, 3}) {
+		box.cards[uid] = std::make_shared<Card>(uid);
+		box.cards[uid]->acquiredTime = Common::GetServerUnixTime();
+	}
+	GameServer::RaiseRefreshNotice();
+	EXPECT_TRUE(plate.Object().IsActive());
+	EXPECT_EQ(plate.label->Text(), "2");
+	StatusHeader::MarkCardsSeen();
+	EXPECT_FALSE(plate.Object().IsActive());
+}
+
+TEST_F(Widgets, TheStaminaOfANewLevelWaitsForIt) {
+	PlayerState& player = GameServer::Player();
+	player.profile->user.staminaTime = Common::GetServerUnixTime();
+	player.RememberBefore();
+	player.profile = std::make_shared<OwnPlayerRecord>(*player.profile);
+	player.profile->level = 13;
+	player.profile->user.stamina = player.profile->user.staminaMax = 64;
+	GameServer::RaiseRefreshNotice();
+	StatusBar& bar = *UiCamera::GetStatusBar();
+	bar.SetLevel(12);
+	EXPECT_EQ(bar.staminaText->Text(), "45/62");
+	bar.SetLevel(13);
+	EXPECT_EQ(bar.staminaText->Text(), "64/64");
+}
+
+TEST_F(Widgets, ThingsOnARingAreHitOnce) {
+	OrbitRing& ring = OrbitRing::Create(root, {320, 480, 0}, {200, 100});
+	std::vector<int> hits;
+	ring.onHit = [&](int index, GameObject&) { hits.push_back(index); };
+	for (int i = 0; i < 3; ++i)
+		ring.Join(AddWhite(ring.Object(), {0, 0, 60, 60}, 0, Colour(1)).Object(), i, 3);
+	stage.Run(1);
+	for (int touch = 0; touch < 2; ++touch) stage.Tap(ring.ItemAt(1));
+	ring.Hit(1);
+	ring.Hit(2);
+	EXPECT_THAT(hits, testing::ElementsAre(1, 2));
 }
 
 TEST_F(Widgets, APageKeepsItsScrollBarInSight) {

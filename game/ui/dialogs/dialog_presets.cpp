@@ -167,13 +167,7 @@ void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
 			.SetText(GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond"));
 		box.AddChoice({.target = choice.Object(), .selected = places == amounts.front()});
 	}
-	box.AddButton(GameText::Get("button_ok"), [=] {
-		const int places = amounts[DialogBuilder::SelectedChoice()];
-		const auto price = GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond");
-		const auto accept = [=] { onYes(places); };
-		DialogBuilder::Show(Confirm("box_places_confirm", accept, onNo,
-			{{"count", places}, {"price", price}, {"diamonds", Profile().Diamonds()}}));
-	});
+	box.AddButton(GameText::Get("button_ok"), [=] { onYes(amounts[DialogBuilder::SelectedChoice()]); });
 	box.AddButton(GameText::Get("button_cancel"), onNo);
 	DialogBuilder::Show(std::move(box));
 }

@@ -21,6 +21,7 @@
 #include "game/ui/effects/three_sprite_fader.h"
 #include "game/ui/monster_picture.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/orbit_ring.h"
 #include "platform/platform.h"
 
 #include <algorithm>
@@ -105,6 +106,13 @@ void EffectGallery::AddMotions() {
 		auto& pages = AddPart(stage, "pages").Add<PageFlipper>();
 		for (const int monster : {2, 5, 8}) pages.Add(AddMonster(pages.Object(), monster).Object());
 		pages.TurnEvery(0.8f);
+	});
+	Add("orbit ring", [](GameObject& stage) {
+		constexpr int stars = 5;
+		OrbitRing& ring = OrbitRing::Create(stage, {0, 0, 0}, {34, 12});
+		for (int i = 0; i < stars; ++i) ring.Join(AddStar(ring.Object()).Object(), i, stars);
+		ring.After(0.8f, [&ring] { ring.Hit(0); });
+		ring.After(1.6f, [&ring] { ring.Finish(); });
 	});
 	Add("leaf", [](GameObject& stage) { Leaf::TurnAround(AddMonster(stage, 11), 0.9f); });
 	Add("fill", [](GameObject& stage) {

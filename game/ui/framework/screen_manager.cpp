@@ -302,12 +302,17 @@ bool ScreenManager::IsModal() { return instance && instance->modal != 0; }
 
 // Back key and side buttons
 
+// What came last lies in front.
 void ScreenManager::SetBackHandler1(Fn handler) {
-	if (instance) instance->backHandler1 = std::move(handler);
+	if (!instance) return;
+	if (handler) instance->isSecondInFront = false;
+	instance->backHandler1 = std::move(handler);
 }
 
 void ScreenManager::SetBackHandler2(Fn handler) {
-	if (instance) instance->backHandler2 = std::move(handler);
+	if (!instance) return;
+	instance->isSecondInFront = bool(handler);
+	instance->backHandler2 = std::move(handler);
 }
 
 void ScreenManager::SetBackHandler3(Fn handler) {
@@ -320,7 +325,8 @@ void ScreenManager::HandleBack() {
 
 void ScreenManager::Back() {
 	if (NoticeWindow* notice = NoticeWindow::Current()) return notice->Press();
-	if (const Fn handler = backHandler1) return handler();
+	if (const Fn handler = isSecondInFront ? nullptr : backHandler1) return handler();
+	isSecondInFront = false;
 	if (const Fn handler = std::exchange(backHandler2, {})) return handler();
 	if (const Fn handler = backHandler3) return handler();
 	if (ChoiceMenu::IsOpen()) {

@@ -45,8 +45,8 @@ public:
 	CameFrom(); // the screen that led to this one, also after trips from here; 0: a menu button did
 	static inline bool menuRequested = false; // a menu button asked for it
 
-	// What back does, the first that is set: a dialog (1), a one-shot handler (2), the pop-up menu (3). Then
-	// an open choice menu closes, else the screen is asked.
+	// What back does: a dialog (1) or a one-shot handler (2), whichever came last, then the pop-up menu (3).
+	// Without any an open choice menu closes, else the screen is asked.
 	static void HandleBack();
 	static void SetBackHandler1(Fn), SetBackHandler2(Fn), SetBackHandler3(Fn);
 	static void RaiseSideButton1(), RaiseSideButton2();
@@ -80,7 +80,8 @@ private:
 
 	Ref<ScreenBase> current, pending;
 	Fn between, backHandler1, backHandler2, backHandler3;
-	std::vector<int> way; // that led to the current screen
+	bool isSecondInFront = false; // of the first two
+	std::vector<int> way;         // that led to the current screen
 	std::set<int> visited;
 	Routine entering;
 	Phase phase = Phase::Idle;

@@ -13,7 +13,7 @@
 namespace {
 
 // Numbered pictures.
-constexpr int moreRoom = 25, emptySlot = 26, reward = 27, unknown = 28;
+constexpr int moreRoom = 25, unknown = 26, reward = 27;
 
 // Where elements and team marks help to choose.
 constexpr std::array<int, 8> markScreens{ScreenId::CardList, ScreenId::CardSelect, ScreenId::CardChoice,
@@ -28,27 +28,16 @@ bool ShowsMarks() {
 	return std::ranges::find(markScreens, ScreenManager::CurrentScreenKind()) != markScreens.end();
 }
 
-bool Contains(const std::vector<int>& ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
-
 } // namespace
 
 IconData::IconData(Kind kind, int value) : kind(kind), value(value) {
 	if (kind == CardOfKind || kind == RewardCard) card = std::make_shared<Card>(value);
 }
 
-void ListIcon::FireTapped(int a, int b) {
-	if (const auto tell = std::exchange(onTapped, {})) tell(a, b);
-}
-
-void ListIcon::Enable() {
+void CardCell::Enable() {
 	enabled = true;
 	body->SetActive(true);
 	Object().Get<BoxCollider>()->SetEnabled(true);
-}
-
-void ListIcon::Disable() {
-	body->SetActive(false);
-	Object().Get<BoxCollider>()->SetEnabled(false);
 }
 
 void CardCell::SetData(IconData next) {
@@ -61,10 +50,10 @@ void CardCell::SetData(IconData next) {
 	if (data.card) ShowCard(data.card);
 
 	switch (data.kind) {
-	case IconData::EmptySlot: picture->SetKind(emptySlot); break;
+	case IconData::EmptySlot:
+	case IconData::Unknown: picture->SetKind(unknown); break;
 	case IconData::MoreRoom: picture->SetKind(moreRoom); break;
 	case IconData::Reward: picture->SetKind(reward); break;
-	case IconData::Unknown: picture->SetKind(unknown); break;
 	case IconData::Picture: picture->SetKind(data.value); break;
 	default: picture->SetKind(0);
 	}
@@ -137,15 +126,4 @@ void CardCell::SetTypeShown(bool on) {
 void CardCell::SetNote(std::string text, Colour colour) {
 	notePlate->SetEnabled(!text.empty());
 	noteLabel->SetText(std::move(text), colour);
-}
-
-void BookIcon::SetMonster(int id) {
-	const PlayerState& player = GameServer::Player();
-	numberLabel->SetText(GameText::Format("book_number", {{"number", id}}));
-	const bool seen = Contains(player.seenKinds, id);
-	cardView->SetActive(seen);
-	picture->SetKind(seen ? 0 : unknown);
-	if (!seen) return;
-	cardView->SetMonsterId(id);
-	cardView->SetTranslucent(!Contains(player.ownedKinds, id));
 }

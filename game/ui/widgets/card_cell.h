@@ -31,23 +31,13 @@ struct IconData {
 	explicit IconData(CardPtr card) : kind(OwnCard), card(std::move(card)) {}
 };
 
-// A square of a list.
-class ListIcon : public ListEntry {
+// A square of a list: a card, reward or empty place with its marks and one value.
+class CardCell : public ListEntry {
 public:
-	ListIcon() { hiddenX = -640; }
-	std::function<void(int, int)> onTapped; // called once at most
-	void FireTapped(int a, int b);
-	void Enable(), Disable();
-
-	Ref<CardIcon> cardView;
-	Ref<KindIcon> picture;
-};
-
-// A card, reward or empty place with its marks and one value.
-class CardCell : public ListIcon {
-public:
+	CardCell() { hiddenX = -640; }
 	bool selectable = true, tappable = true;
 
+	void Enable();
 	void SetData(IconData);
 	const IconData& Data() const { return data; }
 	enum class Value { Level, HitPoints, Attack, Recovery, SalePrice, MergeExperience, Rarity, None };
@@ -58,6 +48,8 @@ public:
 	void SetNote(std::string text, Colour = Look::text); // across the picture; empty: none
 	void ResetMarks();
 
+	Ref<CardIcon> cardView;
+	Ref<KindIcon> picture;
 	Ref<Sprite> subElement, favourite, teamMark, typeMark, marker;
 	Ref<Sprite> familyMark; // of one family with the card that is powered up: it gives more
 	Ref<TextLabel> valueLabel, noteLabel;
@@ -67,12 +59,4 @@ private:
 	void ShowCard(CardPtr);
 
 	IconData data;
-};
-
-// A page of the monster book: unseen kinds stay dark, kinds that were never owned translucent.
-class BookIcon : public ListIcon {
-public:
-	void SetMonster(int id);
-
-	Ref<TextLabel> numberLabel;
 };

@@ -15,7 +15,7 @@ CounterBar& CounterBar::Create(GameObject& parent, Rect where, float z) {
 		AddPart(root, "filled", -rim.x, -rim.y), {24, 10, size.x - 12, size.y - 12}, size + 2.0f * rim);
 	for (Ref<TextLabel>* label : {&bar.firstLabel, &bar.secondLabel})
 		*label = AddLabel(
-			root, "", 0, size.y / 2, -5, {.size = Look::small, .anchor = Anchor::Left, .shadow = true});
+			root, "", 0, size.y / 2, -5, {.size = Look::small - 3, .anchor = Anchor::Left, .shadow = true});
 	return bar;
 }
 

@@ -112,7 +112,7 @@ void BuildFilterPanel(GameObject& root) {
 	panel.bar = AddFrame(bar, "button_quiet", {0, 0, captionWidth, barHeight});
 	panel.barBox = bar.Add<BoxCollider>();
 	bar.Add<TapButton>().onClick = [&panel] { panel.Open(); };
-	AddLabel(bar, "filter_title", 18, 24, -2, {.size = Look::small + 2, .anchor = Anchor::Left});
+	AddLabel(bar, "filter_title", captionWidth / 2, 24, -2, {.size = Look::small + 2});
 	panel.icons = AddPart(bar, "icons", captionWidth + 8, 24, -2);
 
 	panel.dim = AddWhite(root, {-screenSize.x, -screenSize.y, 3 * screenSize.x, 3 * screenSize.y}, -10,

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/leaf.h"
 #include "game/ui/effects/motions.h"
@@ -32,6 +33,8 @@ Vec2 PlaceOf(const Ref<GameObject>& object) {
 ItemRevealView& Create(CardPtr card) {
 	auto& view = Prefab("ui/reveal").Spawn<ItemRevealView>();
 	ScreenManager::AttachToRoot(view);
+	constexpr float beforeDialogs = -3700;
+	if (DialogBuilder::IsOpen()) view.Object().Move({0, 0, beforeDialogs}); // it was asked for there
 	view.Setup(std::move(card));
 	return view;
 }

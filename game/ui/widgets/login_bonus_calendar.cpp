@@ -48,7 +48,10 @@ void LoginBonusCalendar::Layout(const std::vector<BonusDayRecord>& records) {
 		const bool isLast = last > 0 && i >= int(records.size()) - last;
 		const float x = columnPitch * (float(i % columns) + (isLast ? float(columns - last) / 2 : 0) + 0.5f);
 		RewardIcon& icon = RewardIcon::Create(*grid, records[i], x, rowPitch * float(i / columns) + 56);
-		icon.onClick = [this, record = records[i]] { Tell(record); };
+		icon.onClick = [this, &icon, record = records[i]] {
+			Tell(record);
+			if (record.card > 0) icon.ShowDetails();
+		};
 		icons.push_back(icon);
 	}
 }

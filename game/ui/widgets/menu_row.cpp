@@ -30,24 +30,6 @@ void MenuRow::SetButtonStyle(ButtonStyle style) {
 		label->ResetColor();
 }
 
-void MenuRow::SetClosed(std::function<void(int, int)> callback) { closed = std::move(callback); }
-
-void MenuRow::Close(int a, int b) {
-	if (const auto callback = std::exchange(closed, {})) callback(a, b);
-}
-
-MenuRow& ConfirmRow::Create(
-	GameObject& parent, std::string text, std::function<void(int, int)> onAnswer, float x, float y) {
-	auto& row = Prefab("ui/row").Spawn<MenuRow>(parent, {x, -y, 0});
-	auto record = std::make_shared<RowRecord>();
-	record->text = std::move(text);
-	row.Show(record);
-	row.SetButtonStyle(MenuRow::ButtonStyle::Main);
-	row.SetClosed(std::move(onAnswer));
-	row.onClick = [&row] { row.Close(1, 0); };
-	return row;
-}
-
 void MenuRow::Press() {
 	PressEffect::Press(*body);
 	TapButton::Press();

@@ -24,9 +24,7 @@ public:
 	void Show(RowPointer);
 	const RowPointer& Record() const { return record; }
 	enum class ButtonStyle { Plain, Quiet, Main };
-	void SetButtonStyle(ButtonStyle);              // how much it looks like something to press
-	void SetClosed(std::function<void(int, int)>); // the answer of a row that asks something
-	void Close(int a, int b);
+	void SetButtonStyle(ButtonStyle); // how much it looks like something to press
 	void Press() override;
 	void Release() override;
 
@@ -34,15 +32,4 @@ protected:
 	virtual void OnShow();
 
 	RowPointer record;
-
-private:
-	std::function<void(int, int)> closed;
 };
-
-// A row that asks something, below the parent; y downwards. A touch answers it, once.
-namespace ConfirmRow {
-
-MenuRow& Create(
-	GameObject& parent, std::string text, std::function<void(int, int)> onAnswer, float x = 0, float y = 0);
-
-} // namespace ConfirmRow

@@ -23,10 +23,11 @@ void OfferRow::OnShow() {
 	priceIcon->SetEnabled(!shown.priceIcon.empty());
 	if (!shown.priceIcon.empty()) priceIcon->Show(shown.priceIcon);
 	plate->SetEnabled(shown.count > 0);
-	about->maxWidth = width - textX -
-					  (!shown.price.empty()          ? priceWidth
-						  : !shown.priceIcon.empty() ? 74
-													 : 24);
+	label->maxWidth = about->maxWidth = width - textX -
+										(!shown.price.empty()          ? priceWidth
+											: !shown.priceIcon.empty() ? 74
+																	   : 24);
+	label->UpdateText();
 	about->UpdateText();
 	const float top = shown.about.empty() ? height / 2 : about->LineCount() > 1 ? 32 : 44;
 	label->Object().SetLocalPosition({textX, -top, -2});

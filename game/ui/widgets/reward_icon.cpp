@@ -115,5 +115,5 @@ void BuildRewardIcon(GameObject& root) {
 	icon.countLabel =
 		AddLabel(body, "", 44, 36, -8, {.size = Look::small, .anchor = Anchor::Right, .shadow = true});
 	icon.nameLabel =
-		AddLabel(body, "", 0, 64, -2, {.size = Look::small - 2, .colour = Look::quiet, .width = 116});
+		AddLabel(body, "", 0, 67, -2, {.size = Look::small - 2, .colour = Look::quiet, .width = 116});
 }

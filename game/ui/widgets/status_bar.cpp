@@ -79,8 +79,10 @@ void StatusBar::SetPlayerName(std::string name) {
 	nameLabel->SetText(std::move(name));
 }
 
-void StatusBar::SetLevel(int level) {
+void StatusBar::SetLevel(int next) {
+	if (std::exchange(level, next) == next) return;
 	levelLabel->SetText(GameText::Format("status_level", {{"level", level}}));
+	if (onLevelChanged) onLevelChanged();
 }
 
 void StatusBar::SetPortrait(const CardPtr& card) {

@@ -25,6 +25,7 @@ class StatusBar : public EdgeBar {
 public:
 	void Init();
 	void SetPlayerName(std::string), SetLevel(int), SetPortrait(const CardPtr&);
+	int Level() const { return level; }
 	void ShowCoins(int), CountCoinsTo(int);
 	void SetCountNow(int diamonds), CountTo(int diamonds);
 	void SetStamina(float max, float current);
@@ -32,6 +33,8 @@ public:
 	static void AddStamina(float delta);         // never past the maximum
 	void ToggleStaminaText();                    // points or percent
 	void HookStaminaToggle(TapButton&);          // a touch of that does it
+
+	Fn onLevelChanged;
 
 	Ref<TextLabel> nameLabel, levelLabel, coinLabel, diamondLabel, staminaText, staminaPercentText;
 	Ref<CardIcon> portrait; // the card that other players see
@@ -47,6 +50,7 @@ private:
 	static void Count(TextLabel&, Number&, int goal, float seconds);
 
 	Number coins, diamonds;
+	int level = 0;
 	float staminaShown = -1, staminaMax = -1;
 	bool showsPercent = false;
 };

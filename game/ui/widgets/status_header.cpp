@@ -8,7 +8,27 @@
 
 #include <fmt/format.h>
 
-static constexpr const char* seenDraws = "seen_draws";
+namespace {
+
+constexpr const char *seenDraws = "seen_draws", *boxOpened = "box_opened"; // by the server's clock
+
+int CardsNotYetLookedAt(const CardCollection& box) {
+	const int opened = PrefsStore::GetInt(boxOpened, 0);
+	return int(std::ranges::count_if(box.cards, [opened](const auto& entry) {
+		const Card& card = *entry.second;
+		return card.acquiredTime > opened && card.IsNew() && !card.IsInTeamSet();
+	}));
+}
+
+// Whose level stands in the bar: while a result counts up to a new one, its stamina waits, too.
+const OwnPlayerRecord& ShownPlayer(const StatusBar& bar) {
+	const PlayerState& player = GameServer::Player();
+	const bool isBefore = player.before.profile && player.before.profile->level <= bar.Level() &&
+						  bar.Level() < player.profile->level;
+	return isBefore ? *player.before.profile : *player.profile;
+}
+
+} // namespace
 
 std::string NumberPlate::Text(int value) {
 	constexpr int most = 99;
@@ -26,7 +46,7 @@ void StatusHeader::ShowPlayerValues() {
 	const PlayerState& player = GameServer::Player();
 	if (!player.profile) return;
 	const GameJSON::UserRecord& user = player.profile->user;
-	numbers[0]->SetValue(int(player.newCards.size()));
+	numbers[0]->SetValue(CardsNotYetLookedAt(player.profile->cards));
 	const int draws = player.profile->DrawPoints();
 	if (draws < PrefsStore::GetInt(seenDraws, 0)) PrefsStore::SetInt(seenDraws, draws);
 	numbers[1]->SetValue(draws > PrefsStore::GetInt(seenDraws, 0) ? draws : 0);
@@ -40,6 +60,15 @@ void StatusHeader::MarkDrawsSeen() {
 	UiCamera::RefreshHeader();
 }
 
+void StatusHeader::MarkCardsSeen() {
+	PrefsStore::SetInt(boxOpened, Common::GetServerUnixTime());
+	UiCamera::RefreshHeader();
+}
+
+void StatusHeader::Start() {
+	statusBar->onLevelChanged = [this] { TickTimer(); };
+}
+
 void StatusHeader::RestartTimer() {
 	Stop(timer);
 	timer = Every(0, 1, [this] { TickTimer(); });
@@ -48,8 +77,9 @@ void StatusHeader::RestartTimer() {
 void StatusHeader::TickTimer() {
 	const PlayerState& player = GameServer::Player();
 	if (!player.profile) return;
-	const GameJSON::UserRecord& user = player.profile->user;
-	const int stamina = player.profile->StaminaNow();
+	const OwnPlayerRecord& shown = ShownPlayer(*statusBar);
+	const GameJSON::UserRecord& user = shown.user;
+	const int stamina = shown.StaminaNow();
 	AnimateStamina(user.staminaMax, stamina);
 
 	const bool full = stamina >= user.staminaMax;

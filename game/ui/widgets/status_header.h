@@ -20,13 +20,16 @@ public:
 	void RestartTimer();
 	void TickTimer();            // every second
 	static void MarkDrawsSeen(); // those that friend points pay for are news no more
+	static void MarkCardsSeen(); // he looks into his card box
 	void AnimateStamina(int max, int current);
 
-	std::array<Ref<NumberPlate>, 4> numbers; // new cards, draws, news, friends
+	std::array<Ref<NumberPlate>, 4> numbers; // cards not yet looked at, draws, news, friends
 	std::array<Ref<Renderer>, 5> tabHighlights;
 	Ref<StatusBar> statusBar;
 	Ref<TextLabel> timerLabel;
 	Ref<Renderer> fullMark;
+
+	void Start() override;
 
 private:
 	int shownStamina = -1, shownMaxStamina = -1;

@@ -45,7 +45,8 @@ void TextField::SetText(std::string next) {
 }
 
 void TextField::Open() {
-	entry = Engine::Get().input.Open({.text = text, .kind = kind, .hidden = isSecret});
+	entry =
+		Engine::Get().input.Open({.text = text, .kind = kind, .hidden = isSecret, .isSelected = isProposal});
 	time = 0;
 	ScreenManager::SetBackHandler2([self = Ref(this)] {
 		if (self) self->Close();
@@ -60,10 +61,7 @@ void TextField::Close() {
 
 void TextField::Update() {
 	if (!entry) return;
-	if (isProposal && entry->text != text) {
-		isProposal = false;
-		entry->text.erase(0, entry->text.starts_with(text) ? text.size() : std::string::npos);
-	}
+	isProposal = isProposal && entry->text == text;
 	Shorten(entry->text, longest);
 	text = entry->text;
 	if (entry->done) return End();
@@ -79,8 +77,13 @@ void TextField::End() {
 }
 
 void TextField::Show(bool withCursor) {
+	const bool isSelected = entry && entry->isSelected && !text.empty();
+	selection->SetEnabled(isSelected);
 	if (text.empty() && !IsOpen()) return label->SetText(hint, Look::quiet);
-	label->SetText((isSecret ? Dots(text) : text) + (withCursor ? "|" : IsOpen() ? " " : ""));
+	const std::string shown = isSecret ? Dots(text) : text;
+	if (isSelected)
+		selection->FitTo({std::min(label->MeasureWidth(shown), label->fitScaleWidth), 38}, Fit::Stretch);
+	label->SetText(shown + (isSelected || !IsOpen() ? "" : withCursor ? "|" : " "));
 }
 
 TextField& AddTextField(GameObject& parent, std::string_view hintKey, Rect where, float z) {
@@ -91,5 +94,6 @@ TextField& AddTextField(GameObject& parent, std::string_view hintKey, Rect where
 	field.hint = GameText::Get(hintKey);
 	field.label = AddLabel(object, "", 24, where.height / 2, -2, {.anchor = Anchor::Left});
 	field.label->fitScaleWidth = where.width - 48;
+	field.selection = AddWhite(object, {24, where.height / 2 - 19, 1, 38}, -1, {0.45f, 0.42f, 0.85f, 0.7f});
 	return field;
 }

@@ -15,6 +15,7 @@ public:
 	Fn onDone;
 
 	Ref<TextLabel> label; // set by the builder
+	Ref<Sprite> selection;
 
 	const std::string& Text() const { return text; }
 	void SetText(std::string);
