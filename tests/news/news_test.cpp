@@ -90,6 +90,18 @@ TEST(NewsDesk, TellsWhatTheOwnerWritesWhileItRuns) {
 		EXPECT_THAT(Fetch(server, std::string("/help/") + page), HasSubstr("<p>")) << page;
 }
 
+TEST(OldGames, AreLedToTheNewOne) {
+	TestServer server;
+	WriteFile(server.settings.data / "news.json", AsBytes(std::string_view(R"({"oldest_game": 1.3})")));
+	RawClient ann(server->Address(), "ann");
+	ann.Login();
+	request::NewLogin login;
+	for (const auto& [version, code] : {std::pair("1.2", int(ResultCode::ClientOld)), {"1.3", 1}}) {
+		login.text2 = version;
+		EXPECT_EQ(ann.Ask(login).code, code) << version;
+	}
+}
+
 TEST(GiftCodes, OpenOnceForEachPlayer) {
 	TestServer server;
 	RawClient ann(server->Address(), "ann"), ben(server->Address(), "ben");
