@@ -78,6 +78,7 @@ void RegisterFriendRows() {
 		row.channel = AddSprite(*row.content, "ui/goods", "login_ZQ", 98, 88, -12);
 		row.channel->scale = Vec2(0.34f);
 		row.news = AddSprite(*row.content, Look::common, "new", 24, 20, -12);
+		row.news->scale = Vec2(0.8f);
 		row.rank = AddLabel(*row.body, "", 30, height / 2, -4,
 			{.size = Look::title - 4, .colour = Look::accent, .width = 46});
 		row.button = AddButton(*row.body, "", {width - 164, height / 2 - 32, 150, 64}, -8);

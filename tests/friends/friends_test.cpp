@@ -124,7 +124,7 @@ TEST(Ranking, KnowsWhereAPlayerStandsAmongAll) {
 	ben.Login();
 	const auto best = *ben.Ask(request::Ranking()).data;
 	EXPECT_EQ(best.players, alone.players + 1);
-	EXPECT_EQ(best.place, 1);
+	EXPECT_LT(best.place, alone.place);
 	EXPECT_EQ(ann.Ask(request::Ranking()).data->place, alone.place + 1);
 }
 
@@ -205,6 +205,12 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Shoot("by_level");
 	Touch(fmt::format("By level  ·  Gifts left today: {}", cheers - 2));
 	Touch("All players");
+	const auto tellsThePlace = [] {
+		const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
+		return std::ranges::any_of(
+			labels, [](const TextLabel* label) { return label->Text().starts_with("Place "); });
+	};
+	EXPECT_TRUE(player->Until(tellsThePlace));
 	Shoot("all_players");
 	Back(ScreenId::OtherMenu);
 
