@@ -147,6 +147,7 @@ class News : public Tour {
 protected:
 	News() : Tour("news") {}
 	void SetUp() override {
+		WriteFile(data.path / "documents/whats_new.txt", AsBytes("1\n0\nan older game\n"));
 		StartServer(monday + 9 * hour);
 		player->beforeAnswer = [this] {
 			greetings += player->Dialog();
@@ -177,6 +178,7 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	const bool mayGoThere = GetParam() > 0;
 	EXPECT_EQ(tellsOfMarket(greetings), mayGoThere) << greetings;
 	EXPECT_THAT(greetings, HasSubstr("Seven days of rewards"));
+	EXPECT_THAT(greetings, HasSubstr("New in this game"));
 	ASSERT_TRUE(
 		player->Until([] { return Ticker::Instance().panel && Ticker::Instance().panel->IsShown(); }));
 	player->Run(7);
