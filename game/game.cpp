@@ -30,7 +30,9 @@ Game::Game(Engine& engine)
 	  downloads(engine.platform, windows), headImages(publisher.headImageScreen.Connect(HeadImageView::Show)),
 	  webPages(engine.platform.web ? engine.platform.web->shown.Connect(WebWindow::Show) : Connection()),
 	  lateDiamonds(publisher.purchaseDeliveredLate.Connect(DiamondPurchase::TellOfLateOnes)),
-	  refusedDiamonds(publisher.purchaseRefusedLate.Connect(DiamondPurchase::TellOfRefusal)) {
+	  refusedDiamonds(publisher.purchaseRefusedLate.Connect(DiamondPurchase::TellOfRefusal)),
+	  reports(GameServer::ReportHandler().Connect(
+		  [this](const std::string& name, const std::string& text) { publisher.ReportEvent(name, text); })) {
 	RegisterUiPrefabs();
 	RegisterRoadScreens();
 	RegisterCardsScreens();

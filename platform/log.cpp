@@ -14,7 +14,7 @@
 namespace {
 
 std::mutex mutex;
-std::function<void(std::string_view)> listener;
+std::function<void(std::string_view)> listener, exceptionListener;
 std::set<std::string, std::less<>> seen;
 
 struct Kept {
@@ -38,14 +38,16 @@ void Keep(std::string_view line, LogLevel level) {
 }
 
 void Write(std::string_view line, LogLevel level) {
-	std::function<void(std::string_view)> tell;
+	std::function<void(std::string_view)> tell, tellException;
 	{
 		std::scoped_lock lock(mutex);
 		Keep(line, level);
 		std::fprintf(stderr, "%.*s\n", int(line.size()), line.data());
 		tell = listener;
+		if (level == LogLevel::Exception) tellException = exceptionListener;
 	}
 	if (tell) tell(line);
+	if (tellException) tellException(line);
 }
 
 } // namespace
@@ -95,6 +97,11 @@ void LogException(std::string_view where) {
 		what = exception.what();
 	} catch (...) {}
 	Write(std::string(where) + ": " + what, LogLevel::Exception);
+}
+
+void SetExceptionListener(std::function<void(std::string_view)> next) {
+	std::scoped_lock lock(mutex);
+	exceptionListener = std::move(next);
 }
 
 void SetLogListener(std::function<void(std::string_view)> next) {

@@ -213,7 +213,10 @@ Binding GameService::Bind(Player& player, const request::BindAccount& given) {
 
 // Login
 
-NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
+NewLogin GameService::EnterGame(Player& player, const request::NewLogin& given) {
+	double version = 0;
+	if (ParseNumber(given.text2, version) && version < news.Sheet()->oldestGame)
+		throw Refusal{ResultCode::ClientOld, "the game is too old"};
 	Favour(player);
 	NewLogin answer{.data = LoginData{}};
 	answer.cards = player.CardLines();
@@ -231,6 +234,7 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin&) {
 	if (player.uid != nobody) {
 		data.event = EventFor(player);
 		data.news = NewsFor(player);
+		data.shop = ShopFor(player);
 		data.calendar = CalendarFor(player);
 		data.notifications = Announcements(player, *data.event);
 	}

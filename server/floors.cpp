@@ -122,6 +122,7 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 	if (run.floor != floor.id) run.waves = ThrowWaves(world.waves.at(floor.id));
 	run.floor = floor.id;
 	run.stamina = floor.Cost(player.halfStamina);
+	run.bonus = player.stageBonus.PercentFor(floor.stage, now);
 	run.helper = given.helper;
 	run.helperIsFriend = player.friends.contains(given.helper);
 
@@ -164,6 +165,7 @@ void GameService::PayWaves(Player& player, const Run& run, int finished, FloorCl
 			drop.card = card;
 		}
 	}
+	data.result.firstGain += data.result.firstGain * run.bonus / 100;
 	player.GainCoins(data.result.firstGain);
 }
 
@@ -216,6 +218,7 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 	data.result.exp = 10 * floor->second.stamina * finished / waveCount;
 	player.GainExp(data.result.exp);
 	if (finished == waveCount) PayFloor(world, player, run, data.result);
+	KeepStanding(player);
 	OfferDraws(player, data.result);
 
 	Query("INSERT INTO clears VALUES (?, ?, ?)", {run.label, player.uid, WriteJson(ToJson(data))});

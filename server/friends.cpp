@@ -284,37 +284,77 @@ static std::string RankingLine(
 	return line.line;
 }
 
-VantrelRankingListData GameService::Ranking(Player& player, const request::SocialRanking&) {
-	VantrelRankingListData answer{.data = LinesData{}};
-	std::vector<FriendRecord> players = DescribeAll(player.friends, player);
-	if (auto own = Describe(player.uid, player)) players.push_back(std::move(*own));
-	for (const FriendRecord& one : players) {
+static int CheersLeft(const Player& player) {
+	return std::max(0, cheersPerDay - static_cast<int>(player.cheered.size()));
+}
+
+std::vector<std::string> GameService::RankingLines(const Ids& uids, const Player& player) {
+	std::vector<std::string> lines;
+	for (const FriendRecord& one : DescribeAll(uids, player)) {
 		Ids cleared;
 		if (const auto found = world.neighbours.find(one.uid); found != world.neighbours.end())
 			cleared = ClearedBy(found->second, player);
 		else if (const auto known = one.uid == player.uid ? std::optional(player) : LoadPlayer(one.uid))
 			cleared = known->clearedFloors;
 		const master::Floor& furthest = world.Frontier(cleared);
-		answer.data->lines.push_back(RankingLine(one, world.stages.at(furthest.stage),
-			static_cast<int>(cleared.size()), player.cheered.contains(one.uid)));
+		lines.push_back(RankingLine(one, world.stages.at(furthest.stage), static_cast<int>(cleared.size()),
+			player.cheered.contains(one.uid)));
 	}
-	answer.data->a = std::max(0, cheersPerDay - static_cast<int>(player.cheered.size()));
-	return answer;
+	return lines;
+}
+
+VantrelRankingListData GameService::RankFriends(Player& player, const request::SocialRanking&) {
+	Ids players = player.friends;
+	players.insert(player.uid);
+	return {.data = LinesData{.lines = RankingLines(players, player), .a = CheersLeft(player)}};
+}
+
+void GameService::KeepStanding(const Player& player) {
+	if (player.uid == nobody) return;
+	Query("INSERT OR REPLACE INTO standings VALUES (?, ?)",
+		{player.uid, static_cast<int>(player.clearedFloors.size())});
+}
+
+// By the floors that they have cleared.
+GameJSON::Ranking GameService::RankAll(Player& player, const request::Ranking&) {
+	constexpr int shown = 20;
+	KeepStanding(player);
+	const int own = static_cast<int>(player.clearedFloors.size());
+	const Rows counts = Query("SELECT count(*), count(floors > ? OR NULL) FROM standings", {own});
+	RankingData data{.place = 1 + static_cast<int>(counts[0].Integer(1)),
+		.players = static_cast<int>(counts[0].Integer(0) + world.neighbours.size())};
+
+	std::vector<std::pair<int, int>> best; // floors, who
+	for (const DbRow& row : Query("SELECT floors, uid FROM standings ORDER BY floors DESC LIMIT ?", {shown}))
+		best.emplace_back(row.Integer(0), row.Integer(1));
+	for (const auto& [uid, neighbour] : world.neighbours) {
+		const int floors = static_cast<int>(ClearedBy(neighbour, player).size());
+		best.emplace_back(floors, uid);
+		data.place += floors > own;
+	}
+	std::ranges::sort(best, std::greater());
+	if (best.size() > shown) best.resize(shown);
+	Ids uids{{player.uid}};
+	for (const auto& [floors, uid] : best) uids.insert(uid);
+	data.entries = RankingLines(uids, player);
+	return {.data = std::move(data)};
 }
 
 VantrelInboxListData GameService::Inbox(Player& player, const request::SocialInbox&) {
 	player.newGifts = false;
 	VantrelInboxListData answer{.data = LinesData{}};
 	const std::string none;
-	for (const Gift& gift : player.gifts) {
+	for (Gift& gift : player.gifts) {
 		const auto from = Describe(gift.from, player);
 		if (gift.end <= now || !from) continue;
 		LineWriter line;
 		line(gift.from)(from->name)(from->leader.monster)(from->level)(0)(0)(0)(gift.stamina)(gift.end)(
-			none)(gift.id)(false)(false)(false);
+			none)(gift.id)(gift.seen)(false)(false);
 		answer.data->lines.push_back(std::move(line.line));
+		answer.data->a += !std::exchange(gift.seen, true);
 	}
 	answer.data->b = std::max(takenPerDay - player.giftsTaken, 0);
+	answer.data->c = CheersLeft(player);
 	return answer;
 }
 

@@ -31,6 +31,8 @@ static constexpr const char* schema = R"(
 	DROP INDEX IF EXISTS answers_by_time;
 	CREATE INDEX IF NOT EXISTS whole_answers ON answers (time) WHERE answer <> '';
 	CREATE TABLE IF NOT EXISTS purchases (id TEXT PRIMARY KEY, uid INTEGER, diamonds INTEGER, time INTEGER);
+	CREATE TABLE IF NOT EXISTS standings (uid INTEGER PRIMARY KEY, floors INTEGER);
+	CREATE INDEX IF NOT EXISTS standings_by_floors ON standings (floors);
 	CREATE TABLE IF NOT EXISTS clears (label TEXT PRIMARY KEY, uid INTEGER, data TEXT);
 )";
 
@@ -84,7 +86,8 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::AcceptAll);
 	On(&GameService::DeclineAll);
 	On(&GameService::TellFriends);
-	On(&GameService::Ranking);
+	On(&GameService::RankFriends);
+	On(&GameService::RankAll);
 	On(&GameService::Inbox);
 	On(&GameService::ClaimGifts);
 	On(&GameService::SendGift);
@@ -218,6 +221,7 @@ void GameService::Favour(Player& player) const {
 	player.boost = player.boostEnd > now ? 2 : 0;
 	player.halfStamina = false;
 	player.offers.clear();
+	player.stageBonus = {};
 	const auto sheet = news.Sheet();
 	for (const Special& special : sheet->specials) {
 		if (!special.IsOn(now) || !special.IsFor(player.clearedFloors)) continue;
@@ -225,6 +229,8 @@ void GameService::Favour(Player& player) const {
 		player.halfStamina |= special.halfStamina;
 		if (special.drawPrice > 0)
 			player.offers.push_back({special.drawPrice, special.drawElement, special.End(now)});
+		for (const int stage : special.stages)
+			player.stageBonus.items.push_back({stage, special.coins, special.End(now)});
 	}
 }
 

@@ -144,7 +144,10 @@ private:
 	void Welcome(Player&, const Visitor&);
 	void HonourStages(Player&);
 	void Favour(Player&) const; // with what is special now
-	GameJSON::VantrelRankingListData Ranking(Player&, const request::SocialRanking&);
+	std::vector<std::string> RankingLines(const Ids&, const Player& to);
+	GameJSON::VantrelRankingListData RankFriends(Player&, const request::SocialRanking&);
+	GameJSON::Ranking RankAll(Player&, const request::Ranking&);
+	void KeepStanding(const Player&);
 	GameJSON::VantrelInboxListData Inbox(Player&, const request::SocialInbox&);
 	GameJSON::VantrelClaimStaminaData ClaimGifts(Player&, const request::SocialClaim&);
 	GameJSON::VantrelSendStaminaData SendGift(Player&, const request::SocialSend&);
@@ -165,6 +168,7 @@ private:
 	GameJSON::News NewsFor(const Player&) const;
 	std::optional<GameJSON::SevenDaysListData> CalendarFor(Player&) const;
 	std::vector<GameJSON::NotificationRecord> Announcements(const Player&, const GameJSON::TimedEvent&) const;
+	GameJSON::DiamondPurshaceOptions ShopFor(const Player&) const;
 	void BringPresent(Player&);
 	int ParamOf(const NewsPresent&, int day) const;
 	GameJSON::newEmergency TellEmergency(Player&, const request::EmergencyNotice&);

@@ -152,6 +152,16 @@ News GameService::NewsFor(const Player& player) const {
 	return told;
 }
 
+DiamondPurshaceOptions GameService::ShopFor(const Player& player) const {
+	DiamondPurshaceOptions shop;
+	for (const PassingPack& pack : news.Sheet()->shop) {
+		constexpr int longAgo = 1;
+		const int end = pack.IsFor(player.clearedFloors) ? pack.End(now) : longAgo;
+		shop.options.push_back({pack.product, pack.Start(now), end});
+	}
+	return shop;
+}
+
 Chat GameService::NoteSeen(Player& player, const request::SyncValues& given) {
 	std::istringstream words(given.text);
 	for (std::string word; words >> word;) {
@@ -214,13 +224,13 @@ std::optional<SevenDaysListData> GameService::CalendarFor(Player& player) const 
 	return calendar;
 }
 
-// What begins later, for the device to tell when it does.
+// What begins later, for the device to tell when it does. It knows itself when the events of a week begin.
 std::vector<NotificationRecord> GameService::Announcements(
 	const Player& player, const TimedEvent& event) const {
 	std::vector<NotificationRecord> coming;
 	if (event.start > now) coming.push_back({"A parcel is waiting for you on the map.", event.start});
 	for (const NewsItem& page : news.Sheet()->pages)
-		if (page.Start(now) > now && page.IsFor(player.clearedFloors))
+		if (page.days.empty() && page.Start(now) > now && page.IsFor(player.clearedFloors))
 			coming.push_back({page.title, page.Start(now)});
 	return coming;
 }

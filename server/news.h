@@ -44,10 +44,21 @@ struct Special : NewsItem {
 	bool halfStamina = false;           // of floors
 	int merging = 0;                    // pays more, as UserRecord::boost
 	int drawPrice = 0, drawElement = 0; // as DrawOffer
+	std::vector<int> stages;            // whose enemies leave so many percent more coins
+	int coins = 0;
 	static void Fields(auto& s, auto& field) {
 		NewsItem::Fields(s, field);
 		field("half_stamina", s.halfStamina)("merging", s.merging)("draw_price", s.drawPrice);
-		field("draw_element", s.drawElement);
+		field("draw_element", s.drawElement)("stages", s.stages)("coins", s.coins);
+	}
+};
+
+// A pack of diamonds that is for sale only then.
+struct PassingPack : NewsItem {
+	std::string product;
+	static void Fields(auto& p, auto& field) {
+		NewsItem::Fields(p, field);
+		field("product", p.product);
 	}
 };
 
@@ -62,11 +73,13 @@ struct NewsSheet {
 	std::vector<NewsPresent> presents; // of the calendar's days
 	std::vector<GiftCode> codes;
 	std::vector<Special> specials;
+	std::vector<PassingPack> shop;
+	double oldestGame = 0; // version of the oldest one that may log in
 
 	static void Fields(auto& s, auto& field) {
 		field("greetings", s.greetings)("urgent", s.urgent)("line", s.line)("pages", s.pages);
 		field("messages", s.messages)("calendar", s.calendar)("presents", s.presents)("codes", s.codes);
-		field("specials", s.specials);
+		field("specials", s.specials)("shop", s.shop)("oldest_game", s.oldestGame);
 	}
 	// The first that is told to somebody who has cleared these floors; none: null.
 	static const NewsItem* Current(const std::vector<NewsItem>&, const Ids& cleared, int now);

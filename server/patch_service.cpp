@@ -2,11 +2,15 @@
 
 #include "platform/digest.h"
 #include "platform/files.h"
+#include "platform/text.h"
 
 #include <stdexcept>
 #include <zip.h>
 
-PatchService::PatchService(const std::filesystem::path& folder) {
+static constexpr const char* versionFile = "version.txt";
+
+PatchService::PatchService(const std::filesystem::path& folder)
+	: version(Split(ReadTextFile(folder / versionFile).value_or(""), '\n')[0]) {
 	Add(folder, false);
 	Add(folder / "later", true);
 }
@@ -14,14 +18,14 @@ PatchService::PatchService(const std::filesystem::path& folder) {
 void PatchService::Add(const std::filesystem::path& folder, bool later) {
 	std::error_code missing;
 	for (const auto& entry : std::filesystem::directory_iterator(folder, missing)) {
-		if (!entry.is_regular_file()) continue;
+		if (!entry.is_regular_file() || entry.path().filename() == versionFile) continue;
 		if (const auto content = ReadFile(entry.path()))
 			bundles[bundles::KeyOf(entry.path().stem().string())] = {entry.path(), Sha256(*content), later};
 	}
 }
 
 Json PatchService::List() const {
-	bundles::PatchList list;
+	bundles::PatchList list{.version = version};
 	for (const auto& [key, bundle] : bundles)
 		if (!bundle.later) list.files.push_back({key, bundle.hash});
 	return ToJson(list);

@@ -6,7 +6,8 @@
 #include <mutex>
 
 // Offers the files of a folder as bundles: monster_1.png is the bundle "monster_1". Those in its subfolder
-// "later" belong to the set that the game fetches while it runs.
+// "later" belong to the set that the game fetches while it runs. A file version.txt there names the game that
+// they were made for, such as 1.3; a newer one leaves them alone.
 class PatchService {
 public:
 	explicit PatchService(const std::filesystem::path& folder);
@@ -25,6 +26,7 @@ private:
 	};
 	void Add(const std::filesystem::path& folder, bool later);
 
+	std::string version;                                // of the game that they were made for
 	std::map<std::string, Bundle, std::less<>> bundles; // by key
 	mutable std::mutex mutex;                           // guards what is packed
 };

@@ -155,6 +155,7 @@ GameJSON::UserRecord Player::Record(const GameWorld& world, int now) const {
 	user.boost = boost;
 	user.halfStamina = halfStamina;
 	user.offers = offers;
+	user.stageBonus = stageBonus;
 	user.staminaTime = staminaTime;
 	user.stamina = stamina;
 	user.staminaMax = StaminaMax();

@@ -24,8 +24,9 @@ struct Ids : std::set<int> {
 
 struct Gift {
 	int id = 0, from = 0, stamina = 0, end = 0;
+	bool seen = false; // in his inbox
 	static void Fields(auto& g, auto& field) {
-		field("id", g.id)("from", g.from)("stamina", g.stamina)("end", g.end);
+		field("id", g.id)("from", g.from)("stamina", g.stamina)("end", g.end)("seen", g.seen);
 	}
 };
 
@@ -54,12 +55,13 @@ struct Run {
 	std::string label, entry;
 	int floor = 0, helper = 0;
 	int stamina = 0; // paid for it
+	int bonus = 0;   // percent more coins
 	bool helperIsFriend = false;
 	std::vector<GameJSON::WaveRecord> waves; // with the drops as they were thrown
 
 	static void Fields(auto& r, auto& field) {
 		field("label", r.label)("entry", r.entry)("floor", r.floor)("helper", r.helper)("stamina", r.stamina)(
-			"friend", r.helperIsFriend)("waves", r.waves);
+			"bonus", r.bonus)("friend", r.helperIsFriend)("waves", r.waves);
 	}
 };
 
@@ -84,6 +86,7 @@ public:
 	int boost = 0;
 	bool halfStamina = false;
 	std::vector<GameJSON::DrawOffer> offers;
+	GameJSON::StageBonus stageBonus;
 	int boostEnd = 0;                 // of his own
 	int stamina = 0, staminaTime = 0; // when the last point came
 	int nextCard = 1, nextGift = 1;
@@ -121,14 +124,14 @@ public:
 			p.stamina)("stamina_time", p.staminaTime)("next_card", p.nextCard)("next_gift", p.nextGift)(
 			"cards", p.cards)("decks", p.decks)("team", p.team)("cleared_floors", p.clearedFloors)(
 			"seen_monsters", p.seenMonsters)("owned_monsters", p.ownedMonsters)("friends", p.friends)(
-			"requests", p.requests)("gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)(
-			"find", p.find)("gifts_taken", p.giftsTaken)("since", p.since)("rewards", p.rewards)(
-			"wish", p.wish)("next_reward", p.nextReward)("fetched_events", p.fetchedEvents)(
-			"honoured", p.honoured)("new_friends", p.newFriends)("new_requests", p.newRequests)(
-			"new_gifts", p.newGifts)("new_rewards", p.newRewards)("run", p.run)("last_entry", p.lastEntry)(
-			"read_pages", p.readPages)("seen_events", p.seenEvents)("calendar", p.calendar)(
-			"calendar_told", p.calendarTold)("codes", p.codes)("friend_places", p.friendPlaces)(
-			"half_stamina", p.halfStamina)("offers", p.offers)("boost_end", p.boostEnd);
+			"requests", p.requests)("gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)("find",
+			p.find)("gifts_taken", p.giftsTaken)("since", p.since)("rewards", p.rewards)("wish", p.wish)(
+			"next_reward", p.nextReward)("fetched_events", p.fetchedEvents)("honoured", p.honoured)(
+			"new_friends", p.newFriends)("new_requests", p.newRequests)("new_gifts", p.newGifts)(
+			"new_rewards", p.newRewards)("run", p.run)("last_entry", p.lastEntry)("read_pages", p.readPages)(
+			"seen_events", p.seenEvents)("calendar", p.calendar)("calendar_told", p.calendarTold)(
+			"codes", p.codes)("friend_places", p.friendPlaces)("half_stamina", p.halfStamina)(
+			"offers", p.offers)("stage_bonus", p.stageBonus)("boost_end", p.boostEnd);
 	}
 
 	// Five monsters, the first of the chosen element, in his first team.

@@ -30,7 +30,6 @@ static Values values = Defaults();
 void GameConstants::Reset() {
 	values = Defaults();
 	modeFeatureEnabled = noticeFeatureEnabled = true;
-	configValueA = configValueB = configValueC = configValueD = 0;
 }
 
 void GameConstants::Apply(const Json& constants) {

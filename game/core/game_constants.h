@@ -48,9 +48,6 @@ public:
 	static inline bool modeFeatureEnabled = true;   // unfinished battles can be resumed
 	static inline bool noticeFeatureEnabled = true; // the gated notices
 
-	// Numbers of the last login.
-	static inline int configValueA = 0, configValueB = 0, configValueC = 0, configValueD = 0;
-
 	static inline int resourceNumber = 0; // bundles of the last patch list
 
 	static constexpr int minPasswordLength = 6;

@@ -10,8 +10,7 @@ static std::map<std::string, double, std::less<>> timers;
 
 static const Clock& DeviceClock() { return Engine::Get().platform.clock; }
 
-// Blanks what follows "token=" and its like in an address.
-static std::string Mask(std::string_view text) {
+std::string Watchdog::Mask(std::string_view text) {
 	static constexpr std::string_view secrets[] = {"token=", "secret=", "openid=", "pfkey=", "pay_id=",
 		"session_id=", "account=", "sig=", "extra=", "last="};
 	std::string masked(text);

@@ -16,6 +16,8 @@ public:
 	static void LogThirdLevel(std::string_view text) { Write(text, LogLevel::Third); }
 	static void LogException(const std::exception& error) { Write(error.what(), LogLevel::Exception); }
 
+	static std::string Mask(std::string_view text); // what follows "token=" and its like in an address
+
 	static std::string GetLog(bool clear); // newest line first
 	static void Clear() { ClearKeptLog(); }
 	static void SetMaxEntries(std::size_t count) { LimitKeptLog(count); } // 0: no limit

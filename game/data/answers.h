@@ -18,6 +18,25 @@ struct DrawOffer {
 	static void Fields(auto& o, auto& field) { field("price", o.price)("element", o.element)("end", o.end); }
 };
 
+// Stages whose enemies leave more coins for a while.
+struct StageBonus {
+	struct StageBonusItem {
+		int stage = 0, percent = 0, end = 0;
+		static void Fields(auto& i, auto& field) {
+			field("stage", i.stage)("percent", i.percent)("end", i.end);
+		}
+	};
+	std::vector<StageBonusItem> items;
+
+	int PercentFor(int stage, int now) const {
+		int percent = 0;
+		for (const StageBonusItem& item : items)
+			if (item.stage == stage && now < item.end) percent = std::max(percent, item.percent);
+		return percent;
+	}
+	static void Fields(auto& b, auto& field) { field("items", b.items); }
+};
+
 // The player as the server knows him, sent whole with every change.
 struct UserRecord {
 	int uid = 0;
@@ -39,6 +58,7 @@ struct UserRecord {
 	std::optional<Value> counter2;
 	int gateSeconds = 0;
 	std::vector<DrawOffer> offers;
+	StageBonus stageBonus;
 
 	static void Fields(auto& u, auto& field) {
 		field("uid", u.uid)("key", u.key)("name", u.name)("label", u.label)("starter", u.starter);
@@ -53,7 +73,7 @@ struct UserRecord {
 		field("cleared_stages", u.clearedStages)("seen_floors", u.seenFloors);
 		field("server_time", u.serverTime)("monsters_owned", u.monstersOwned);
 		field("monsters_seen", u.monstersSeen)("counter2", u.counter2)("gate_seconds", u.gateSeconds);
-		field("half_stamina", u.halfStamina)("offers", u.offers);
+		field("half_stamina", u.halfStamina)("offers", u.offers)("stage_bonus", u.stageBonus);
 	}
 };
 

@@ -16,7 +16,8 @@ struct ListedFile {
 
 struct PatchList {
 	std::vector<ListedFile> files;
-	static void Fields(auto& l, auto& field) { field("files", l.files); }
+	std::string version; // of the game that they were made for; empty: any
+	static void Fields(auto& l, auto& field) { field("files", l.files)("version", l.version); }
 };
 
 } // namespace bundles

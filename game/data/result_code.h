@@ -13,6 +13,7 @@ enum {
 	Refused = 7, // also: not found, or too little to pay with
 	None = 12,   // what it is about does not exist
 	Gone = 13,
+	ClientOld = 14,
 	StartOver = 17,
 	FloorClosed = 18,
 	RequirementMissing = 19,

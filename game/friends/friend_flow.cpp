@@ -39,6 +39,19 @@ void ShowFriendsOf(const RemotePlayerPtr& player) {
 	FriendFlow::Open(ScreenId::FriendsOf, request);
 }
 
+void ShowFound(const RemotePlayerPtr& player) {
+	DialogBuilder box;
+	box.SetContent(AddPlayerCard(*player));
+	if (FriendFlow::IsFriend(player->userId)) {
+		box.title = GameText::Format("search_known", {{"name", player->name}});
+	} else {
+		box.title = GameText::Get("search_found");
+		box.AddButton(GameText::Get("friend_ask"), [player] { FriendFlow::Ask(player); });
+	}
+	box.AddButton(GameText::Get("button_close"));
+	DialogBuilder::Show(std::move(box));
+}
+
 void Remove(const RemotePlayerPtr& player) {
 	const Request request = [id = player->userId](
 								auto done, auto failed) { GameServer::RemoveFriend(id, done, failed); };
@@ -83,6 +96,20 @@ bool FriendFlow::IsFriend(int userId) {
 const std::vector<RemotePlayerPtr>& FriendFlow::FriendsOfSomebody() { return Work().theirs; }
 
 std::string FriendFlow::WhoseFriends() { return Work().whose; }
+
+void FriendFlow::Search(int userId) {
+	const auto failed = [userId](int code) { TellRefusal(code, "search_none", {}, {{"number", userId}}); };
+	const auto found = std::make_shared<RemotePlayerPtr>();
+	const Request request = [userId, found](GameServer::Done done, GameServer::Failed fail) {
+		const auto keep = [found, done](RemotePlayerPtr player) {
+			*found = std::move(player);
+			GameServer::InvokeCallback(done);
+		};
+		GameServer::SearchUser(userId, keep, fail);
+	};
+	SendAwaited(
+		request, [found] { ShowFound(*found); }, failed);
+}
 
 void FriendFlow::Ask(RemotePlayerPtr player) {
 	if (GameServer::Player().profile->IsFriendListFull())

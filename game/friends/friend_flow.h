@@ -10,6 +10,7 @@ namespace FriendFlow {
 void Open(int screen, Request);
 void OpenRanking(), OpenInbox(), OpenFriendList(), OpenRequests();
 
+void Search(int userId);                                             // and shows him
 void Ask(RemotePlayerPtr);                                           // to become a friend
 void SendGift(int userId, const std::string& name, Fn changed = {}); // stamina
 void ShowMenu(RemotePlayerPtr, int rank = 0);                        // all that can be done with him

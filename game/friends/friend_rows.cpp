@@ -41,6 +41,7 @@ void PersonRow::OnShow() {
 		shown.reward ? nullptr : LocalDataStore::Instance().FindForLoginChannel(shown.userId);
 	channel->SetEnabled(known && known->hasProfile);
 	if (channel->IsEnabled()) channel->Show("login_" + known->channel);
+	news->SetEnabled(shown.isNew);
 	face->SetActive(!shown.reward);
 	if (reward) Destroy(reward->Object());
 	reward = {};
@@ -76,6 +77,8 @@ void RegisterFriendRows() {
 		row.face->Object().SetLocalScale({0.92f, 0.92f, 1});
 		row.channel = AddSprite(*row.content, "ui/goods", "login_ZQ", 98, 88, -12);
 		row.channel->scale = Vec2(0.34f);
+		row.news = AddSprite(*row.content, Look::common, "new", 24, 20, -12);
+		row.news->scale = Vec2(0.8f);
 		row.rank = AddLabel(*row.body, "", 30, height / 2, -4,
 			{.size = Look::title - 4, .colour = Look::accent, .width = 46});
 		row.button = AddButton(*row.body, "", {width - 164, height / 2 - 32, 150, 64}, -8);

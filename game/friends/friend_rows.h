@@ -16,7 +16,7 @@ struct PersonRecord : RowRecord {
 	std::optional<BonusDayRecord> reward; // in place of a face
 	std::string rank, about, note;
 	Colour noteColour = Look::accent;
-	bool isOwn = false;
+	bool isOwn = false, isNew = false;
 	std::string button; // empty: none
 	bool isButtonOff = false;
 	Fn onButton;
@@ -27,6 +27,7 @@ public:
 	Ref<GameObject> content;
 	Ref<CardIcon> face;
 	Ref<Sprite> channel; // whence one knows him
+	Ref<Sprite> news;
 	Ref<RewardIcon> reward;
 	Ref<TextLabel> rank, about, note;
 	Ref<LabelButton> button;

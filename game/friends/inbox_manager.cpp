@@ -41,7 +41,9 @@ void InboxManager::SetLines(const GameJSON::LinesData& answer) {
 		else
 			LogBadLine(line);
 	}
+	newCount = answer.a;
 	unreadCount = answer.b;
+	cheerCount = answer.c;
 }
 
 KZInboxRecord* InboxManager::FindById(int id) {

@@ -36,7 +36,9 @@ public:
 
 	std::vector<KZInboxRecord> records; // in the server's order
 	KZInboxRecord* FindById(int id);
+	int newCount = 0;    // that he has not seen before
 	int unreadCount = 0; // that may still be taken today
+	int cheerCount = 0;  // that he may still send today
 
 	// Takes these gifts. They count at once; those that the server didn't give come back.
 	void Receive(const std::vector<int>& ids, Fn changed);

@@ -35,6 +35,7 @@ void InboxScreen::ShowRows(float position) {
 		auto row = std::make_shared<PersonRecord>();
 		const bool isExpired = record.IsExpired();
 		row->userId = record.senderId;
+		row->isNew = !record.isOld && !record.isReceived;
 		row->leader = std::make_shared<Card>(record.number1);
 		row->text = record.DisplayName();
 		row->about = GameText::Format("gift_amount", {{"count", record.giftAmount}});
@@ -50,7 +51,8 @@ void InboxScreen::ShowRows(float position) {
 		rows.push_back(std::move(row));
 	}
 	BuildList(std::move(rows), position);
-	left->SetText(GameText::Format("inbox_left", {{"count", std::max(inbox.unreadCount, 0)}}));
+	left->SetText(GameText::Format(inbox.newCount > 0 ? "inbox_new" : "inbox_left",
+		{{"new", inbox.newCount}, {"count", std::max(inbox.unreadCount, 0)}, {"send", inbox.cheerCount}}));
 	if (sideButton2) sideButton2->button->SetDisabled(!isAnyLeft || inbox.unreadCount <= 0);
 }
 

@@ -4,8 +4,6 @@
 #include "game/bridge/share_service.h"
 #include "game/core/game_text.h"
 #include "game/friends/friend_flow.h"
-#include "game/friends/friend_rows.h"
-#include "game/net/friends.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/scenery.h"
@@ -84,34 +82,7 @@ void PlayerSearchScreen::OnSideButton2() {
 	if (!ParseNumber(std::string_view(number), userId))
 		return DialogBuilder::Show(DialogPresets::Notice("search_none", {}, {{"number", number}}));
 	if (userId == GameServer::UserId()) return DialogBuilder::Show(DialogPresets::OwnId());
-	Search(userId);
-}
-
-void PlayerSearchScreen::Search(int userId) {
-	const auto failed = [userId](int code) { TellRefusal(code, "search_none", {}, {{"number", userId}}); };
-	const auto found = std::make_shared<RemotePlayerPtr>();
-	const Request request = [userId, found](GameServer::Done done, GameServer::Failed fail) {
-		const auto keep = [found, done](RemotePlayerPtr player) {
-			*found = std::move(player);
-			GameServer::InvokeCallback(done);
-		};
-		GameServer::SearchUser(userId, keep, fail);
-	};
-	SendAwaited(
-		request, [found] { ShowFound(*found); }, failed);
-}
-
-void PlayerSearchScreen::ShowFound(const RemotePlayerPtr& player) {
-	DialogBuilder box;
-	box.SetContent(AddPlayerCard(*player));
-	if (FriendFlow::IsFriend(player->userId)) {
-		box.title = GameText::Format("search_known", {{"name", player->name}});
-	} else {
-		box.title = GameText::Get("search_found");
-		box.AddButton(GameText::Get("friend_ask"), [player] { FriendFlow::Ask(player); });
-	}
-	box.AddButton(GameText::Get("button_close"));
-	DialogBuilder::Show(std::move(box));
+	FriendFlow::Search(userId);
 }
 
 void PlayerSearchScreen::OnSideButton1() {

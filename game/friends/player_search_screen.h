@@ -20,8 +20,6 @@ public:
 
 private:
 	void Show(const std::string& typed);
-	void Search(int userId);
-	static void ShowFound(const RemotePlayerPtr&);
 
 	std::shared_ptr<TextEntry> keyboard; // listens as long as the screen is there
 	std::string number;

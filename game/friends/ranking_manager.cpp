@@ -25,13 +25,13 @@ struct RankingSaveRecord {
 	}
 };
 
-std::vector<KZRankingRecord> Read(const std::vector<std::string>& lines) {
+} // namespace
+
+std::vector<KZRankingRecord> ReadRanking(const std::vector<std::string>& lines) {
 	std::vector<KZRankingRecord> records;
 	for (const std::string& line : lines) ReadLine(line, records.emplace_back()); // gaps keep their defaults
 	return records;
 }
-
-} // namespace
 
 std::string KZRankingRecord::DisplayName() const { return LocalDataStore::NameOf(userId, name); }
 
@@ -73,7 +73,7 @@ void RankingManager::Load() {
 	const auto json = ParseJson(PrefsStore::GetString(key, ""));
 	if (!json || !json->is_object()) return;
 	const auto kept = FromJson<RankingSaveRecord>(*json);
-	records = Read(kept.lines.lines);
+	records = ReadRanking(kept.lines.lines);
 	cheerCount = kept.lines.a;
 	asked = kept.asked;
 	owner = kept.owner;
@@ -89,7 +89,7 @@ void RankingManager::Save() {
 }
 
 void RankingManager::SetLines(const GameJSON::LinesData& answer) {
-	records = Read(answer.lines);
+	records = ReadRanking(answer.lines);
 	cheerCount = answer.a;
 	owner = GameServer::UserId();
 	isSorted = false;

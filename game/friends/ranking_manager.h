@@ -28,6 +28,7 @@ struct KZRankingRecord {
 	std::string DisplayName() const;
 	bool IsSelf() const;
 };
+std::vector<KZRankingRecord> ReadRanking(const std::vector<std::string>& lines);
 
 // The player's friends by how far they have come, kept over a restart and asked for anew every few minutes. A
 // friend can be cheered, that is, sent a gift, once a day.

@@ -6,6 +6,7 @@
 #include "game/friends/friend_flow.h"
 #include "game/friends/rank_swap_view.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/choice_menu.h"
@@ -52,12 +53,14 @@ RankingScreen::Kind RankingScreen::SelectedKind() {
 bool RankingScreen::Prepare() {
 	ShowRows(0);
 	const std::size_t count = RankingManager::Instance().SortedRecords().size();
-	FillRest(Object(), "ranking_hints", listRect, count);
+	hints = FillRest(Object(), "ranking_hints", listRect, count);
 	return MenuListScreen::Prepare();
 }
 
 void RankingScreen::OnEnter() {
-	Own(EventHub::pictureDownloaded.Connect([this](auto&&...) { ShowRows(ScrollPosition()); }));
+	Own(EventHub::pictureDownloaded.Connect([this](auto&&...) {
+		if (!showsAll) ShowRows(ScrollPosition());
+	}));
 }
 
 void RankingScreen::OnShown() {
@@ -71,6 +74,8 @@ void RankingScreen::OnShown() {
 
 void RankingScreen::ShowRows(float position) {
 	const Kind kind = SelectedKind();
+	showsAll = false;
+	if (hints) hints->SetActive(true);
 	SetHeader(true,
 		GameText::Format(
 			"ranking_header", {{"kind", NameOf(kind)}, {"count", RankingManager::Instance().cheerCount}}),
@@ -83,6 +88,38 @@ void RankingScreen::ShowRows(float position) {
 	std::vector<RowPointer> rows;
 	for (const KZRankingRecord& record : records) rows.push_back(ToRow(record, int(rows.size()) + 1, kind));
 	BuildList(std::move(rows), position);
+}
+
+void RankingScreen::AskForAll() {
+	const auto ranking = std::make_shared<GameJSON::RankingData>();
+	const auto ask = [ranking](GameServer::Done done, GameServer::Failed failed) {
+		const auto keep = [=](const GameJSON::RankingData& answer) {
+			*ranking = answer;
+			done();
+		};
+		GameServer::GetRanking(keep, failed);
+	};
+	const auto show = [ranking, self = Ref<RankingScreen>(this)] {
+		if (self) self->ShowAll(*ranking);
+	};
+	SendAwaited(ask, show, [](int code) { TellRefusal(code, "friends_refused", {}); });
+}
+
+void RankingScreen::ShowAll(const GameJSON::RankingData& ranking) {
+	showsAll = true;
+	hints->SetActive(false);
+	SetHeader(true, GameText::Format("ranking_place", {{"place", ranking.place}, {"count", ranking.players}}),
+		[this] { ShowKindMenu(); });
+	std::vector<KZRankingRecord> records = ReadRanking(ranking.entries);
+	std::ranges::stable_sort(records, std::greater(), &KZRankingRecord::score);
+	std::vector<RowPointer> rows;
+	for (const KZRankingRecord& record : records) {
+		const int rank = record.IsSelf() ? ranking.place : int(rows.size()) + 1;
+		auto row = ToRow(record, rank, Progress);
+		row->button.clear();
+		rows.push_back(std::move(row));
+	}
+	BuildList(std::move(rows), 0);
 }
 
 std::shared_ptr<PersonRecord> RankingScreen::ToRow(const KZRankingRecord& record, int rank, Kind kind) {
@@ -116,8 +153,9 @@ void RankingScreen::ShowKindMenu() {
 			LocalSettings::Instance().rankingKind = kind;
 			ShowRows(0);
 		};
-		entries.push_back({NameOf(kind), choose, kind == SelectedKind()});
+		entries.push_back({NameOf(kind), choose, !showsAll && kind == SelectedKind()});
 	}
+	entries.push_back({GameText::Get("ranking_all"), [this] { AskForAll(); }, showsAll});
 	SoundManager::Se().Play(SoundId::Confirm);
 	ChoiceMenu::Show(std::move(entries));
 }
@@ -134,6 +172,9 @@ void RankingScreen::OnListItemSelected(MenuRow& row) {
 		SoundManager::Se().Play(SoundId::Confirm);
 		return FriendFlow::ShowMenu(player, rank);
 	}
+	if (!showsAll) return;
+	SoundManager::Se().Play(SoundId::Confirm);
+	FriendFlow::Search(userId);
 }
 
 void BuildRankingScreen(GameObject& root) {

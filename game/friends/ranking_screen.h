@@ -4,7 +4,7 @@
 #include "game/friends/ranking_manager.h"
 #include "game/ui/framework/menu_list_screen.h"
 
-// 180002: the friends by how far they have come, or by what their leaders can do.
+// 180002: the friends by how far they have come, or by what their leaders can do; or the best of all players.
 class RankingScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
@@ -18,7 +18,11 @@ public:
 private:
 	void ShowRows(float position);
 	void ShowKindMenu();
+	void AskForAll(), ShowAll(const GameJSON::RankingData&);
 	std::shared_ptr<PersonRecord> ToRow(const KZRankingRecord&, int rank, Kind);
+
+	bool showsAll = false; // who play here, not only the friends
+	Ref<GameObject> hints; // below a few friends
 };
 
 void BuildRankingScreen(GameObject& root);

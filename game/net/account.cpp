@@ -130,8 +130,8 @@ static void ApplyLoginData(const GameJSON::LoginData& data) {
 	PlayerState& player = Player();
 	player.secondsPerPoint = std::max(data.number, 1);
 	player.prices = data.prices;
+	player.shop = data.shop;
 	if (data.stamina) player.campaign = data.stamina->flag;
-	player.loginList = data.list;
 	player.news = data.news;
 	player.event = data.event;
 	if (data.calendar) player.calendar = data.calendar;
@@ -139,12 +139,6 @@ static void ApplyLoginData(const GameJSON::LoginData& data) {
 		&data.text1, &data.text3, &data.text2, &data.text4, &data.text5};
 	for (std::size_t i = 0; i < std::size(texts); ++i) {
 		if (*texts[i]) player.loginTexts[i] = **texts[i];
-	}
-	if (data.constants) {
-		GameConstants::configValueA = data.constants->a;
-		GameConstants::configValueB = data.constants->c;
-		GameConstants::configValueC = data.constants->b;
-		GameConstants::configValueD = data.constants->e;
 	}
 	if (data.eventZones) Catalogue().LoadEventZones(*data.eventZones);
 }
@@ -159,8 +153,7 @@ static void ApplyLogin(const GameJSON::NewLogin& answer) {
 	Catalogue().LoadTables(data.tables);
 	ApplyLoginData(data);
 	SyncValueManager::Instance().Take(data.news);
-	if (data.world) Catalogue().LoadWorld(*data.world);
-	Player().FollowTables();
+	data.world ? ApplyWorld(*data.world) : Player().FollowTables();
 	ApplyUserRecord(answer); // schedules the notifications, too
 
 	// A known player never meets the first steps again, not even on a new device.

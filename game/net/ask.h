@@ -12,6 +12,7 @@ void ReadCommonPart(const Json& answer, int code); // clock, and what a refusal 
 // Changes the player as the answer says, and keeps that for the next start.
 void ApplyUserRecord(const GameJSON::BaseJson& answer);
 void ChangePlayer(const GameJSON::BaseJson& answer); // without keeping it
+void ApplyWorld(const GameJSON::World& world);       // what he sees, and the notices of events there
 
 // With the publisher's token; without one when there is none to be had.
 void WithPayment(std::function<void(request::Payment)> then);

@@ -102,7 +102,7 @@ std::vector<RemotePlayerPtr> SortPlayers(std::vector<RemotePlayerPtr> players, S
 	SortByRank(players, [key](const RemotePlayerRecord& player) -> Rank {
 		const CardPtr card = player.FeaturedCard();
 		if (key == SortKey::LastLogin) return {player.timeStamp};
-		return card ? FullRank(*card, key) : Rank{};
+		return card ? FullRank(*card, key == SortKey::Number ? SortKey::Level : key) : Rank{};
 	});
 	return players;
 }

@@ -11,22 +11,12 @@ void SaveTeams(int team, std::vector<int> decks, Done done, Failed failed) {
 }
 
 void MergeCards(int card, std::vector<int> materials, Done done, Failed failed) {
-	Ask(
-		request::CardMerge{.card = card, .materials = std::move(materials)},
-		[done = std::move(done)](const GameJSON::CardMerge& answer) {
-			Player().mergeGain = answer.data ? answer.data->gain : 0;
-			InvokeCallback(done);
-		},
+	Ask(request::CardMerge{.card = card, .materials = std::move(materials)}, std::move(done),
 		std::move(failed));
 }
 
 void EvolveCard(int card, std::vector<int> materials, Done done, Failed failed) {
-	Ask(
-		request::CardEvolve{.card = card, .materials = std::move(materials)},
-		[done = std::move(done)](const GameJSON::CardEvolve& answer) {
-			Player().evolved = answer.data;
-			InvokeCallback(done);
-		},
+	Ask(request::CardEvolve{.card = card, .materials = std::move(materials)}, std::move(done),
 		std::move(failed));
 }
 

@@ -178,8 +178,7 @@ static void SendClear(std::function<void(const GameJSON::FloorClear&)> cleared, 
 			std::move(request),
 			[=](const GameJSON::FloorClear& answer) {
 				if (answer.data && answer.data->world) {
-					Catalogue().LoadWorld(*answer.data->world);
-					Player().FollowTables();
+					ApplyWorld(*answer.data->world);
 					KeyedStore::Put(KeyedStore::stages, WriteJson(ToJson(*answer.data->world)));
 					KeyedStore::Flush(KeyedStore::Group::Log);
 				}

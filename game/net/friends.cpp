@@ -1,7 +1,6 @@
 #include "game/net/friends.h"
 
 #include "game/core/event_hub.h"
-#include "game/data/requests/friends.h"
 #include "game/net/ask.h"
 
 namespace GameServer {
@@ -116,6 +115,13 @@ void GetRankingList(Lines done, Failed failed, bool quiet) {
 			EventHub::rankingFailed.Raise();
 		},
 		endPoint);
+}
+
+void GetRanking(std::function<void(const GameJSON::RankingData&)> done, Failed failed) {
+	Ask(
+		request::Ranking{},
+		[done = std::move(done)](const GameJSON::Ranking& answer) { InvokeCallback(done, DataOf(answer)); },
+		std::move(failed));
 }
 
 void SendChat(int user, std::string text, Text done, Failed failed) {

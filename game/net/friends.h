@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/core/sort_key.h"
+#include "game/data/requests/friends.h"
 #include "game/net/game_server.h"
 
 namespace GameServer {
@@ -18,6 +19,7 @@ void RemoveFriend(int user, Done done, Failed failed);
 
 using Lines = std::function<void(const GameJSON::LinesData&)>;
 void GetRankingList(Lines done, Failed failed, bool quiet = false);
+void GetRanking(std::function<void(const GameJSON::RankingData&)> done, Failed failed); // of all players
 void SendChat(int user, std::string text, Text done, Failed failed);
 
 // Friends or helpers, by their leader cards.

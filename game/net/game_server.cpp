@@ -1,6 +1,7 @@
 #include "game/net/game_server.h"
 
 #include "game/bridge/publisher_service.h"
+#include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/core/manager_root.h"
 #include "game/core/notification_manager.h"
@@ -13,6 +14,10 @@
 #include "game/net/progress_step.h"
 #include "platform/log.h"
 #include "platform/platform.h"
+#include "platform/text.h"
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 namespace GameServer {
 
@@ -27,6 +32,7 @@ bool HasPlayer() { return UserId() > 1; }
 Signal<>& RefreshNotice() { return GameSession::Instance().refreshNotice; }
 void RaiseRefreshNotice() { RefreshNotice().Raise(); }
 Signal<>& AllDataReset() { return GameSession::Instance().allDataReset; }
+Signal<std::string, std::string>& ReportHandler() { return GameSession::Instance().reportHandler; }
 
 void ShowWaiting() { ServerCall::Instance().ShowWaiting(); }
 void HideWaiting() { ServerCall::Instance().HideWaiting(); }
@@ -120,6 +126,33 @@ void ChangePlayer(const GameJSON::BaseJson& answer) {
 	RaiseRefreshNotice();
 }
 
+// Nobody is woken for an event that begins at night.
+static int InTheMorning(int time) {
+	constexpr int firstHour = 9;
+	std::tm day = Watchdog::FromUnixSeconds(time);
+	if (day.tm_hour >= firstHour) return time;
+	day.tm_hour = firstHour;
+	day.tm_min = day.tm_sec = 0;
+	return static_cast<int>(std::mktime(&day));
+}
+
+static void AnnounceEvents() {
+	NotificationManager& notifications = NotificationManager::Instance();
+	notifications.RemoveKind(NotificationKind::EventEntry);
+	for (const auto& [id, zone] : Catalogue().eventZones) {
+		if (zone->openStages.empty() || zone->start <= Common::GetServerUnixTime()) continue;
+		notifications.Add(GameText::Format("event_reminder", {{"event", zone->Name()}}),
+			InTheMorning(zone->start), NotificationKind::EventEntry);
+	}
+	notifications.Reschedule();
+}
+
+void ApplyWorld(const GameJSON::World& world) {
+	Catalogue().LoadWorld(world);
+	Player().FollowTables();
+	AnnounceEvents();
+}
+
 void WithPayment(std::function<void(request::Payment)> then) {
 	const auto credentials = []() -> request::Payment {
 		const auto info = PublisherService::Instance().GetToken();
@@ -146,6 +179,18 @@ void SendOther(const std::string& name, const std::vector<std::string>& values, 
 
 std::optional<std::string> LoadTextResource(const std::string& name) {
 	return ReadTextFile(GameSession::Instance().platform.folders.resources / "texts" / (name + ".txt"));
+}
+
+bool InstallResourceText(const std::filesystem::path& target, int version, int revision) {
+	const auto text = LoadTextResource(target.stem().string());
+	if (!text) return false;
+	std::vector<std::string> lines = Split(*text, '\n');
+	lines.resize(3);
+	int ownVersion = 0, ownRevision = 0;
+	ParseNumber(lines[0], ownVersion);
+	ParseNumber(lines[1], ownRevision);
+	if (ownVersion == version && revision >= ownRevision) return false;
+	return WriteFile(target, AsBytes(fmt::format("{}\n", fmt::join(lines, "\n"))));
 }
 
 } // namespace GameServer

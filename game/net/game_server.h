@@ -27,6 +27,9 @@ void Reset();             // a new session on the same device
 void ResetAllData();      // a full wipe, after which the game starts over
 Signal<>& AllDataReset(); // the wipe is done
 
+// For whoever looks after the game: what went wrong without ending it, once a run, and what players reported.
+Signal<std::string, std::string>& ReportHandler(); // its name and text
+
 void ShowWaiting();
 void HideWaiting();
 
@@ -41,5 +44,8 @@ void InvokeCallback(const std::function<void(Args...)>& callback, std::type_iden
 // What the server need only acknowledge.
 void SendOther(const std::string& name, const std::vector<std::string>& values, Done done, Failed failed);
 std::optional<std::string> LoadTextResource(const std::string& name);
+// Puts the first three lines of the built-in text of that name there: version, revision and what they bring.
+// False: what is there, by these two numbers, is as new.
+bool InstallResourceText(const std::filesystem::path& target, int version, int revision);
 
 } // namespace GameServer

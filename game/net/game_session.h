@@ -1,15 +1,16 @@
 #pragma once
 
+#include "game/core/delay_timer.h"
 #include "game/core/service.h"
 #include "game/net/player_state.h"
-#include "platform/loop.h"
 
 struct Platform;
 
 // What GameServer knows between two answers.
 class GameSession : public Service<GameSession> {
 public:
-	explicit GameSession(Platform& platform) : platform(platform) {}
+	explicit GameSession(Platform& platform);
+	~GameSession();
 
 	void Reset(); // as before the first login
 	void StartGate(int seconds);
@@ -18,6 +19,13 @@ public:
 	std::unique_ptr<PlayerState> player = std::make_unique<PlayerState>();
 	std::unique_ptr<GameCatalogue> catalogue = std::make_unique<GameCatalogue>();
 	Signal<> refreshNotice, allDataReset;
+	Signal<std::string, std::string> reportHandler;
 	bool gateOpen = false; // the gated notices may be shown
-	Timer gate, loginAgain;
+	Timer loginAgain;
+
+private:
+	void ReportFault(const std::string& text);
+
+	std::set<std::string> faults; // of this run
+	DelayTimer gate;
 };

@@ -171,6 +171,10 @@ void PlayerState::CountMaterials() {
 
 int PlayerState::FloorCost(const Floor& floor) const { return floor.Cost(campaign); }
 
+int PlayerState::CoinBonus(int stageId) const {
+	return profile ? profile->user.stageBonus.PercentFor(stageId, Common::GetServerUnixTime()) : 0;
+}
+
 bool PlayerState::IsCardBoxOverLimit() const { return profile && profile->cards.IsOverLimit(); }
 bool PlayerState::IsStaminaFull() const {
 	return profile && profile->StaminaNow() >= profile->user.staminaMax;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "game/data/requests/account.h"
-#include "game/data/requests/cards.h"
 #include "game/data/requests/gifts.h"
 #include "game/data/requests/shop.h"
 #include "game/net/game_catalogue.h"
@@ -93,8 +92,6 @@ public:
 
 	CardPtr focusCard;  // being worked on: others are measured by it
 	CardPtr detailCard; // shown in detail
-	int mergeGain = 0;  // experience of the last merge
-	std::optional<GameJSON::CardEvolveData> evolved;
 	std::optional<GameJSON::LuckyDrawData> drawn;
 
 	std::vector<RemotePlayerPtr> friends, friendRequests, helpers;
@@ -110,14 +107,15 @@ public:
 	int secondsPerPoint = 300; // of stamina
 	bool campaign = false;     // floors cost half their stamina
 	GameJSON::Prices prices;
+	GameJSON::DiamondPurshaceOptions shop;
 	std::array<std::string, 5> loginTexts;
 	GameJSON::News news;
 	std::optional<GameJSON::TimedEvent> event;
 	std::optional<GameJSON::SevenDaysListData> calendar; // until it was shown
-	std::vector<int> loginList;
 
 	int FloorCost(const Floor& floor) const;                                              // stamina, now
 	int BoxPrice(int places) const { return places / master::placesAtOnce * prices.box; } // diamonds
+	int CoinBonus(int stage) const;                                                       // percent more, now
 	bool IsCardBoxOverLimit() const;
 	bool IsStaminaFull() const;
 	bool IsMarked(const Card& card) const { return card.IsMarked1(); }

@@ -74,7 +74,11 @@ void PatchManager::OnList(const HttpAnswer& answer) {
 		return Ask([this] { Begin(); });
 	}
 
-	BundleList listed = FromJson<bundles::PatchList>(*json).files;
+	auto [listed, version] = FromJson<bundles::PatchList>(*json);
+	if (!GameConstants::IsVersionAtLeastClient(version)) {
+		Watchdog::Log("The downloads are those of an older game");
+		return End(Status::Completed);
+	}
 	std::erase_if(listed, [](const bundles::ListedFile& file) {
 		if (BundleManager::IsPlainKey(file.name)) return false;
 		Watchdog::Log("Ignored a download with a strange name");

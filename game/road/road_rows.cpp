@@ -41,6 +41,8 @@ void StageRow::OnShow() {
 	label->SetText(stage.Name(), isOpen ? Look::text : Look::quiet);
 	progress->SetText(isOpen ? GameText::Format("stage_progress", {{"cleared", cleared}, {"total", total}})
 							 : GameText::Get("stage_closed"));
+	if (const int more = GameServer::Player().CoinBonus(stage.id); isOpen && more > 0)
+		progress->SetText(GameText::Format("stage_bonus", {{"percent", more}}), Look::accent);
 	clearedMark->SetEnabled(stage.IsCleared());
 	newMark->SetEnabled(isOpen && AreaRules::HasNew(stage));
 	lock->SetEnabled(!isOpen);

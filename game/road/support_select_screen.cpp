@@ -22,6 +22,10 @@ namespace {
 constexpr std::array orders{SortKey::Rarity, SortKey::Number, SortKey::HitPoints, SortKey::Attack,
 	SortKey::Recovery, SortKey::SkillLevel};
 
+std::string NameOf(SortKey order) { // helpers have no number
+	return Common::GetKindText(order == SortKey::Number ? SortKey::Level : order);
+}
+
 } // namespace
 
 bool SupportSelectScreen::Prepare() {
@@ -31,8 +35,7 @@ bool SupportSelectScreen::Prepare() {
 }
 
 void SupportSelectScreen::ShowList(SortKey order) {
-	SetHeader(true, GameText::Format("sorted_by", {{"order", Common::GetKindText(order)}}),
-		[this] { ChooseOrder(); });
+	SetHeader(true, GameText::Format("sorted_by", {{"order", NameOf(order)}}), [this] { ChooseOrder(); });
 
 	std::vector<RowPointer> rows;
 	for (const RemotePlayerPtr& player : GameServer::SortPlayers(GameServer::Player().helpers, order)) {
@@ -72,7 +75,7 @@ void SupportSelectScreen::ChooseOrder() {
 			LocalSettings::Instance().supportSort = static_cast<int>(order);
 			ShowList(order);
 		};
-		entries.push_back({Common::GetKindText(order), choose, order == chosen});
+		entries.push_back({NameOf(order), choose, order == chosen});
 	}
 	SoundManager::Se().Play(SoundId::Confirm);
 	ChoiceMenu::Show(std::move(entries));

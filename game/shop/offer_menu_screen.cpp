@@ -53,6 +53,13 @@ std::string TimeLeft(const GameJSON::DrawOffer& offer) {
 	return GameText::FormatTimeDistance(offer.end, Common::GetServerUnixTime());
 }
 
+// Whose element is certain. Null: none now.
+const GameJSON::DrawOffer* ElementOffer() {
+	for (const GameJSON::DrawOffer& offer : GameServer::Player().profile->user.offers)
+		if (offer.element > 0 && GameServer::FindOffer(offer.element) == &offer) return &offer;
+	return nullptr;
+}
+
 constexpr float listTop = 190, rowStep = 128;
 constexpr std::size_t mostRows = 4;
 
@@ -111,11 +118,15 @@ void OfferMenuScreen::ShowRarest(float top) {
 	std::vector<CardPtr> rarest;
 	for (const master::Monster* monster : master::MonstersToDraw(GameServer::Catalogue().monsters, true))
 		rarest.push_back(std::make_shared<Card>(monster->id));
+	const GameJSON::DrawOffer* offer = ElementOffer();
+	if (offer) std::erase_if(rarest, [&](const CardPtr& card) { return card->element != offer->element; });
 	std::ranges::stable_sort(rarest, std::greater(), [](const CardPtr& card) { return card->rarity; });
 	if (rarest.size() > most) rarest.resize(most);
 	for (std::size_t i = 0; i < rarest.size(); ++i) {
 		const float x = screenSize.x / 2 + (float(i) - float(rarest.size() - 1) / 2) * step;
-		CardIcon::Spawn(rarest[i], panel).Object().SetLocalPosition({x, -icons, -4});
+		CardIcon& icon = CardIcon::Spawn(rarest[i], panel);
+		icon.Object().SetLocalPosition({x, -icons, -4});
+		if (offer) icon.CountDownTo(offer->end);
 		if (!hasNames) continue;
 		AddLabel(*panel, "", x, icons + 56, -4,
 			{.size = 16, .colour = Look::quiet, .anchor = Anchor::Upper, .width = step - 4, .wraps = true})

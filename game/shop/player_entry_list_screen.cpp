@@ -1,6 +1,7 @@
 #include "game/shop/player_entry_list_screen.h"
 
 #include "game/core/game_text.h"
+#include "game/core/time_window.h"
 #include "game/net/game_server.h"
 #include "game/shop/diamond_purchase.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -20,6 +21,13 @@ namespace {
 constexpr int pictures = 5; // of ever larger heaps
 
 std::string DiamondsText(int count) { return GameText::FormatCount(count, "unit_diamond"); }
+
+// Without an end for most packs; the server tells of the others.
+TimeWindow SaleOf(const ShopOffer& offer) {
+	for (const auto& option : GameServer::Player().shop.options)
+		if (option.product == offer.product) return {option.start, option.end};
+	return {};
+}
 
 void Return() {
 	const Fn go = std::exchange(GameServer::Player().returnAction, {});
@@ -43,10 +51,14 @@ bool PlayerEntryListScreen::Prepare() {
 	const auto offers = publisher.CanPay() ? publisher.Offers() : std::vector<ShopOffer>();
 	int picture = 0;
 	for (const ShopOffer& offer : offers) {
+		const TimeWindow sale = SaleOf(offer);
+		if (!sale.IsOpen()) continue;
 		auto row = std::make_shared<OfferRecord>();
 		row->text = DiamondsText(offer.diamonds - offer.extra);
 		row->icon = fmt::format("diamonds_{}", std::min(++picture, pictures));
-		row->about = offer.price;
+		row->about = sale.end == 0 ? offer.price
+								   : GameText::Format("purchase_until",
+										 {{"price", offer.price}, {"time", sale.RemainingText()}});
 		if (offer.extra > 0) row->price = GameText::Format("purchase_extra", {{"count", offer.extra}});
 		row->onTap = [offer] { Ask(offer); };
 		entries.push_back(std::move(row));

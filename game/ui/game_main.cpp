@@ -23,6 +23,8 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
 #include "game/ui/widgets/login_bonus_calendar.h"
+#include "platform/platform.h"
+#include "platform/text.h"
 
 #include <fmt/format.h>
 
@@ -56,6 +58,30 @@ void LookAfterLost() {
 					   !ScreenManager::IsWaiting() && !ScreenManager::IsModal();
 	if (!reads || !GameServer::HasPlayer() || GameServer::Player().inBattle) return;
 	if (ServerCall::Instance().OwesNews()) ServerCall::Instance().LookAfterLost(ShowAnew);
+}
+
+// What an update has brought; empty for whoever knows it, or has just begun to play.
+std::string WhatIsNew() {
+	const auto file = Engine::Get().platform.folders.documents / "whats_new.txt";
+	const auto read = [&file] {
+		std::vector<std::string> lines = Split(ReadTextFile(file).value_or(""), '\n');
+		lines.resize(3);
+		return lines;
+	};
+	const auto known = read();
+	int version = 0, revision = 0;
+	ParseNumber(known[0], version);
+	ParseNumber(known[1], revision);
+	const bool isUpdate = GameServer::InstallResourceText(file, version, revision) && version > 0;
+	return isUpdate ? read()[2] : "";
+}
+
+void TellWhatIsNew(const std::string& text, Fn next) {
+	if (text.empty()) return next();
+	DialogBuilder box;
+	box.title = GameText::Get("whats_new_title");
+	box.SetMessage(text).AddButton({}, std::move(next));
+	DialogBuilder::Show(std::move(box));
 }
 
 // A greeting is news only once.
@@ -173,8 +199,12 @@ void GameMain::RunStartupChecks(Fn done) {
 	const auto finish = [done = std::move(done)] {
 		LearnFates([done] { FinishClear([done] { OfferBattle(done); }); });
 	};
+	const std::string update = WhatIsNew();
 	if (GameServer::TutorialActive()) return finish(); // news can wait until the lessons are over
-	ShowNews([finish] { ShowCalendar([finish] { ShowEmergencyNotice(finish); }); });
+	const auto showNews = [finish] {
+		ShowNews([finish] { ShowCalendar([finish] { ShowEmergencyNotice(finish); }); });
+	};
+	TellWhatIsNew(update, showNews);
 }
 
 void GameMain::StartBattleScene() {

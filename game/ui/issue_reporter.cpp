@@ -10,6 +10,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
+#include "game/ui/sound/sound_manager.h"
 #include "platform/platform.h"
 #include "platform/text.h"
 
@@ -41,8 +42,9 @@ static std::string Trouble() {
 
 IssueReporter::IssueReporter(bool withPicture)
 	: log(Watchdog::GetLog(false).substr(0, mostLog)),
-	  place(fmt::format("screen {}, {} renderers, {} emitters", ScreenManager::CurrentScreenKind(),
-				World::Get().renderers.size(), World::Get().particles.size()) +
+	  place(fmt::format("screen {}, {} renderers, {} emitters, music {}", ScreenManager::CurrentScreenKind(),
+				World::Get().renderers.size(), World::Get().particles.size(),
+				SoundManager::Bgm().CurrentName()) +
 			TextureReport()),
 	  device(fmt::format("{}, version {}, {} bundles", Native::SystemInformation::GetDeviceInfo(),
 				 Native::SystemInformation::GetApplicationVersion(), GameConstants::resourceNumber) +
@@ -52,14 +54,18 @@ IssueReporter::IssueReporter(bool withPicture)
 	if (picture.size() > mostPicture) picture.clear();
 }
 
-void IssueReporter::Send(GameServer::Done done, GameServer::Failed failed) {
+void IssueReporter::Send(GameServer::Done told, GameServer::Failed failed) {
+	const auto done = [told = std::move(told), place = place.substr(0, place.find('\n'))] {
+		GameServer::ReportHandler().Raise("problem", place);
+		GameServer::InvokeCallback(told);
+	};
 	const std::string address = Engine::Get().platform.application.Setting("report.server");
 	if (address.empty())
-		return GameServer::ReportClientError(log, place, picture, device, std::move(done), std::move(failed));
+		return GameServer::ReportClientError(log, place, picture, device, done, std::move(failed));
 	Json report = BuildClientReport();
 	report.update({{"log", log}, {"place", place}, {"picture", picture}, {"device", device}});
 	poster.PostJson(address, report, [=](bool arrived, const std::string&) {
-		arrived ? GameServer::InvokeCallback(done) : GameServer::InvokeCallback(failed, ResultCode::Refused);
+		arrived ? done() : GameServer::InvokeCallback(failed, ResultCode::Refused);
 	});
 }
 

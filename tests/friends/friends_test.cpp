@@ -59,12 +59,17 @@ TEST(Neighbours, AnswerReturnGiftsAndMoveOn) {
 	EXPECT_GT(theirs.size(), 3u);
 
 	// Once a day, also without a new login.
-	const auto gifts = [&] { return ann.Ask(request::SocialInbox()).data->lines.size(); };
-	const std::size_t before = gifts();
+	const auto inbox = [&] { return *ann.Ask(request::SocialInbox()).data; };
+	const std::size_t before = inbox().lines.size();
+	const int toSend = inbox().c;
 	EXPECT_EQ(ann.Ask(request::SocialSend{{linnet}}).code, 1);
 	server.clock.now += 2 * hour;
 	EXPECT_TRUE(friends().user->news2);
-	EXPECT_GT(gifts(), before);
+	const auto news = inbox();
+	EXPECT_GT(news.lines.size(), before);
+	EXPECT_EQ(news.a, int(news.lines.size() - before)) << "not yet seen";
+	EXPECT_EQ(news.c, toSend - 1);
+	EXPECT_EQ(inbox().a, 0);
 	EXPECT_FALSE(friends().user->news2);
 	EXPECT_EQ(ann.Ask(request::SocialSend{{linnet}}).code, 7);
 	server.clock.now += day;
@@ -103,6 +108,24 @@ TEST(Rewards, AreGivenOnce) {
 	const auto next = ann.Ask(request::NewLogin());
 	EXPECT_GT(next.data->event->start, event.end) << "the next one";
 	EXPECT_EQ(ann.Ask(request::RewardClaim{next.data->event->id, {}}).code, 12) << "too early";
+}
+
+TEST(Ranking, KnowsWhereAPlayerStandsAmongAll) {
+	TestServer server;
+	RawClient ann(server->Address(), "ann");
+	ann.Login();
+	const auto alone = *ann.Ask(request::Ranking()).data;
+	EXPECT_EQ(alone.place, alone.players) << "who has cleared nothing comes last";
+	EXPECT_THAT(alone.entries, testing::SizeIs(21)) << "the best and she herself";
+
+	server.settings.richCards = 60;
+	server.Restart();
+	RawClient ben(server->Address(), "ben");
+	ben.Login();
+	const auto best = *ben.Ask(request::Ranking()).data;
+	EXPECT_EQ(best.players, alone.players + 1);
+	EXPECT_LT(best.place, alone.place);
+	EXPECT_EQ(ann.Ask(request::Ranking()).data->place, alone.place + 1);
 }
 
 // The screens, by touch
@@ -180,6 +203,15 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Touch(fmt::format("By progress  ·  Gifts left today: {}", cheers - 2));
 	Touch("By level");
 	Shoot("by_level");
+	Touch(fmt::format("By level  ·  Gifts left today: {}", cheers - 2));
+	Touch("All players");
+	const auto tellsThePlace = [] {
+		const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
+		return std::ranges::any_of(
+			labels, [](const TextLabel* label) { return label->Text().starts_with("Place "); });
+	};
+	EXPECT_TRUE(player->Until(tellsThePlace));
+	Shoot("all_players");
 	Back(ScreenId::OtherMenu);
 
 	// Inbox: his friends have sent some back.

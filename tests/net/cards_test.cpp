@@ -1,5 +1,7 @@
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
+#include "game/core/notification_manager.h"
+#include "game/core/watchdog.h"
 #include "game/data/floor_lock.h"
 #include "game/net/ask.h"
 #include "game/net/cards.h"
@@ -210,6 +212,26 @@ TEST_F(Cards, CatalogueShowsWhatThePlayersWorldNames) {
 	player.FollowTables();
 	EXPECT_TRUE(player.stage->IsCleared());
 	EXPECT_FALSE(held->IsCleared()) << "who holds the old record keeps it";
+}
+
+TEST_F(Cards, EventsAreAnnouncedToWhoeverMayGoThere) {
+	GameCatalogue& catalogue = GameServer::Catalogue();
+	GameJSON::Tables tables;
+	tables.stages = {ToLine(master::Stage{.id = 81, .area = 8, .eventZone = 5}),
+		ToLine(master::Stage{.id = 82, .area = 8, .eventZone = 6})};
+	catalogue.LoadTables(tables);
+	const int now = Common::GetServerUnixTime(), day = 24 * 3600;
+	catalogue.LoadEventZones({ToLine(master::EventZone{.id = 5, .start = now + day, .stages = {81}}),
+		ToLine(master::EventZone{.id = 6, .start = now - day, .stages = {82}})});
+	NotificationManager& notifications = NotificationManager::Instance();
+	notifications.Clear();
+	GameServer::ApplyWorld({.stages = {"81|1|1", "82|1|1"}});
+	ASSERT_EQ(notifications.Scheduled().size(), 1u) << "the other one has begun";
+	const int told = notifications.Scheduled()[0].fireTime;
+	EXPECT_GE(told, now + day);
+	EXPECT_GE(Watchdog::FromUnixSeconds(told).tm_hour, 9);
+	GameServer::ApplyWorld({.stages = {"82|1|1"}});
+	EXPECT_TRUE(notifications.Scheduled().empty()) << "gone with the event";
 }
 
 TEST_F(Cards, PlayerKnowsHisLevelAndStamina) {

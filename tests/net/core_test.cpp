@@ -100,17 +100,18 @@ TEST_F(Core, ManagersTickSaveAndStartAnew) {
 	EXPECT_EQ(PrefsStore::GetInt("saves", 0), 1) << "what was not saved is gone";
 }
 
-TEST(DelayTimers, TellHowTheyEnded) {
-	Scheduler time;
+TEST_F(Core, DelayTimersTellHowTheyEnded) {
 	std::string told;
-	DelayTimer timer(time, 2, [&](bool fired) { told += fired ? '+' : '-'; });
+	DelayTimer timer(platform.loop);
+	timer.SetDuration(2);
+	timer.SetCallback([&](bool fired) { told += fired ? '+' : '-'; });
 	timer.keep = true;
 	timer.Start();
-	time.Advance(1.5f);
+	platform.Advance(1.5);
 	timer.Start(); // anew
-	time.Advance(1.5f);
+	platform.Advance(1.5);
 	EXPECT_EQ(told, "");
-	time.Advance(1);
+	platform.Advance(1);
 	EXPECT_EQ(told, "+");
 	timer.SetDuration(0);
 	timer.Start();
@@ -150,6 +151,34 @@ TEST(KeptAnswers, OutliveAnUpdateAndLostSettings) {
 	TestClient game(data.path, "");
 	game.services->settings.loginType = "ZQ";
 	EXPECT_EQ(KeyedStore::Read(KeyedStore::token), std::nullopt) << "older data can't be read";
+}
+
+TEST_F(Core, TellsOfEachFaultOnce) {
+	std::vector<std::string> told;
+	const Connection reports = GameServer::ReportHandler().Connect(
+		[&](const std::string&, const std::string& text) { told.push_back(text); });
+	for (int i = 0; i < 2; ++i) {
+		platform.loop.Post([] { throw std::runtime_error("at /x?token=abc"); });
+		platform.Advance(1);
+	}
+	EXPECT_THAT(told, testing::ElementsAre(testing::EndsWith("at /x?token=*")));
+}
+
+TEST_F(Core, TextsAreInstalledWhenTheyAreNewer) {
+	platform.folders.resources = platform.folders.documents / "game";
+	WriteFile(platform.folders.resources / "texts/news.txt", AsBytes("2\n5\nhello\nmore"));
+	const auto file = platform.folders.documents / "news.txt";
+	struct Case {
+		int version, revision;
+		bool isNewer;
+	};
+	for (const auto& [version, revision, isNewer] :
+		{Case{2, 5, false}, {2, 6, false}, {2, 4, true}, {1, 9, true}, {3, 5, true}}) {
+		std::filesystem::remove(file);
+		EXPECT_EQ(GameServer::InstallResourceText(file, version, revision), isNewer) << version << revision;
+		EXPECT_EQ(ReadTextFile(file).value_or(""), isNewer ? "2\n5\nhello\n" : "");
+	}
+	EXPECT_FALSE(GameServer::InstallResourceText(platform.folders.documents / "other.txt", 0, 0));
 }
 
 TEST_F(Core, NotificationsLeaveTheNightAlone) {

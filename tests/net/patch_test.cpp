@@ -119,6 +119,19 @@ TEST_F(PatchList, GivesUpWhenThePlayerDoes) {
 	EXPECT_EQ(ended, 4) << "the game goes on each time";
 }
 
+TEST_F(PatchList, LeavesAloneWhatWasMadeForAnOlderGame) {
+	const auto offered = platform.folders.documents / "offered";
+	WriteFile(offered / "monster_1.png", AsBytes("old"));
+	for (const auto& [version, asked] : {std::pair("1.2\n", 1), {"1.3\n", 2}}) {
+		WriteFile(offered / "version.txt", AsBytes(std::string_view(version)));
+		platform.http.requests.clear();
+		platform.http.On("GET", base + "/list", FakeAnswer{.body = WriteJson(PatchService(offered).List())});
+		patches.Start({}, PatchManager::Mode::Background);
+		platform.Advance(5);
+		EXPECT_THAT(platform.http.requests, SizeIs(asked)) << version;
+	}
+}
+
 TEST_F(PatchList, CannotReachOutsideItsFolder) {
 	platform.http.On("GET", base + "/list",
 		FakeAnswer{.body = R"({"files": [{"name": "../../evil", "hash": "0"}, {"name": "", "hash": "0"},

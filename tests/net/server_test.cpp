@@ -235,6 +235,7 @@ TEST(Server, ChargesWhatItShowsOnSpecialDaysAndGivesEveryReward) {
 	TestServer server; // on a Tuesday
 	WriteFile(server.settings.data / "news.json", AsBytes(R"({
 		"specials": [{"half_stamina": true, "days": [2, 2]}, {"merging": 1, "days": [3, 3]},
+			{"stages": [11], "coins": 50, "days": [2, 2]},
 			{"draw_price": 2, "days": [2, 2]}, {"draw_price": 1, "draw_element": 3, "days": [2, 2]}],
 		"codes": [
 			{"code": "draw", "present": {"kind": 6, "amount": 1}},
@@ -248,6 +249,8 @@ TEST(Server, ChargesWhatItShowsOnSpecialDaysAndGivesEveryReward) {
 	const auto draw = [&](std::optional<std::string> element) {
 		return client.Ask(request::LuckyDraw{.kind = "paid", .extra = std::move(element)});
 	};
+	EXPECT_EQ(before.stageBonus.PercentFor(11, int(server.clock.now)), 50);
+	EXPECT_EQ(before.stageBonus.PercentFor(12, int(server.clock.now)), 0);
 	EXPECT_EQ(draw({}).user->diamonds, before.diamonds - 2);
 	const auto leaf = draw("3");
 	EXPECT_EQ(leaf.user->diamonds, before.diamonds - 3);

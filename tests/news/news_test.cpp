@@ -90,6 +90,18 @@ TEST(NewsDesk, TellsWhatTheOwnerWritesWhileItRuns) {
 		EXPECT_THAT(Fetch(server, std::string("/help/") + page), HasSubstr("<p>")) << page;
 }
 
+TEST(OldGames, AreLedToTheNewOne) {
+	TestServer server;
+	WriteFile(server.settings.data / "news.json", AsBytes(std::string_view(R"({"oldest_game": 1.3})")));
+	RawClient ann(server->Address(), "ann");
+	ann.Login();
+	request::NewLogin login;
+	for (const auto& [version, code] : {std::pair("1.2", int(ResultCode::ClientOld)), {"1.3", 1}}) {
+		login.text2 = version;
+		EXPECT_EQ(ann.Ask(login).code, code) << version;
+	}
+}
+
 TEST(GiftCodes, OpenOnceForEachPlayer) {
 	TestServer server;
 	RawClient ann(server->Address(), "ann"), ben(server->Address(), "ben");
@@ -135,6 +147,7 @@ class News : public Tour {
 protected:
 	News() : Tour("news") {}
 	void SetUp() override {
+		WriteFile(data.path / "documents/whats_new.txt", AsBytes("1\n0\nan older game\n"));
 		StartServer(monday + 9 * hour);
 		player->beforeAnswer = [this] {
 			greetings += player->Dialog();
@@ -165,6 +178,7 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	const bool mayGoThere = GetParam() > 0;
 	EXPECT_EQ(tellsOfMarket(greetings), mayGoThere) << greetings;
 	EXPECT_THAT(greetings, HasSubstr("Seven days of rewards"));
+	EXPECT_THAT(greetings, HasSubstr("New in this game"));
 	ASSERT_TRUE(
 		player->Until([] { return Ticker::Instance().panel && Ticker::Instance().panel->IsShown(); }));
 	player->Run(7);

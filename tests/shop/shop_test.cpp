@@ -40,6 +40,19 @@ TEST_F(Shop, SellsDiamondsForPlayMoney) {
 	Reach(ScreenId::AreaMap);
 }
 
+TEST_F(Shop, HasAPackForTheWeekend) {
+	constexpr const char* passingPack = "35 diamonds";
+	Play(true);
+	Press({"menu 4", "Diamonds"});
+	Reach(ScreenId::Diamonds);
+	EXPECT_FALSE(player->Tap(passingPack)) << "on a Tuesday";
+	player.reset();
+	server.clock.now += 3 * 24 * 3600;
+	Play(true);
+	Press({"menu 4", "Diamonds", passingPack});
+	EXPECT_TRUE(Reads("35 diamonds, and 15 for free")) << player->Dialog();
+}
+
 TEST_F(Shop, GoesOnWithWhatHeLackedTheDiamondsFor) {
 	Play();
 	Press({"menu 4", "Lucky draws", "Ten monsters"});

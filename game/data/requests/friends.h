@@ -11,6 +11,16 @@ struct PlayerData {
 	static void Fields(auto& d, auto& field) { field("player", d.player); }
 };
 
+// The best of all players, and he himself.
+struct RankingData {
+	int place = 0, players = 0;       // his, of so many
+	std::vector<std::string> entries; // as the friends' ranking
+	static void Fields(auto& d, auto& field) {
+		field("place", d.place)("players", d.players)("entries", d.entries);
+	}
+};
+
+using Ranking = Answer<RankingData>;
 using UserSearch = Answer<PlayerData>;
 using UserFriends = Answer<PlayersData>;
 using UserFriendRequests = Answer<PlayersData>;
@@ -79,6 +89,11 @@ struct FriendDeclineAll : NoParameters {
 struct SocialRanking : NoParameters {
 	using Answer = GameJSON::VantrelRankingListData;
 	static constexpr EndPoint endPoint{"social/ranking", QuietTwice};
+};
+
+struct Ranking : NoParameters {
+	using Answer = GameJSON::Ranking;
+	static constexpr EndPoint endPoint{"ranking", QuietTwice, true};
 };
 
 struct SendChat {

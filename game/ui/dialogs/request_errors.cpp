@@ -10,12 +10,12 @@
 
 namespace {
 
-constexpr int clientOld = 14, maintenance = 15;
+constexpr int maintenance = 15;
 
 // Which notice says it; null: the one that only names the code.
 const char* NoticeFor(int code) {
 	switch (code) {
-	case clientOld: return "client_old";
+	case ResultCode::ClientOld: return "client_old";
 	case maintenance: return "maintenance";
 	case ResultCode::FloorClosed: return "floor_closed";
 	case ResultCode::RequirementMissing: return "requirement_missing";
@@ -36,7 +36,7 @@ void ShowClosed(int code, std::string_view name, Fn onOk) {
 	Platform& platform = Engine::Get().platform;
 	DialogBuilder box = DialogPresets::Plain(name);
 	box.AddButton(GameText::Get("button_quit"), [&platform] { platform.lifecycle.Quit(); });
-	const bool isOld = code == clientOld;
+	const bool isOld = code == ResultCode::ClientOld;
 	const std::string news = platform.application.Setting("game.web", "");
 	const std::string page = isOld ? platform.application.Setting("game.update", news) : news;
 	if (!page.empty()) {
@@ -53,7 +53,7 @@ void ShowClosed(int code, std::string_view name, Fn onOk) {
 void RequestErrors::ShowErrorForCode(Fn onOk, int code) {
 	const char* name = NoticeFor(code);
 	if (!name) return DialogBuilder::Show(DialogPresets::Error(std::move(onOk), code));
-	if (code == clientOld || code == maintenance) return ShowClosed(code, name, std::move(onOk));
+	if (code == ResultCode::ClientOld || code == maintenance) return ShowClosed(code, name, std::move(onOk));
 
 	const bool expired = std::string_view(name) == "account_expired";
 	DialogBuilder::Show(DialogPresets::Notice(name, [expired, onOk = std::move(onOk)] {

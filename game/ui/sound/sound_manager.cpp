@@ -12,10 +12,6 @@ constexpr float fadeSeconds = 1;
 
 Ref<SoundManager> instance;
 
-SoundChannel& AddChannel(SoundManager& manager, const char* name) {
-	return GameObject::Create(name, manager.Object()).Add<SoundChannel>();
-}
-
 } // namespace
 
 SoundPlayer::SoundPlayer(SoundManager& owner, SoundChannel& channel, float level)
@@ -112,8 +108,8 @@ SoundManager& SoundManager::Instance() {
 
 void SoundManager::Awake() {
 	LocalSettings& settings = LocalSettings::Instance();
-	bgm = std::make_unique<BgmPlayer>(*this, AddChannel(*this, "music"), settings.musicVolume);
-	se = std::make_unique<SePlayer>(*this, AddChannel(*this, "effects"), settings.effectVolume);
+	bgm = std::make_unique<BgmPlayer>(*this, CreateChannel("music"), settings.musicVolume);
+	se = std::make_unique<SePlayer>(*this, CreateChannel("effects"), settings.effectVolume);
 	Own(settings.settingsChanged.Connect([this, &settings] {
 		const auto apply = [](SoundPlayer& player, float volume) {
 			if (volume == player.Level()) return;
@@ -127,6 +123,8 @@ void SoundManager::Awake() {
 
 BgmPlayer& SoundManager::Bgm() { return *Instance().bgm; }
 
-SoundChannel& SoundManager::CreateChannel(const char* name) { return AddChannel(Instance(), name); }
+SoundChannel& SoundManager::CreateChannel(const char* name) {
+	return GameObject::Create(name, Object()).Add<SoundChannel>();
+}
 
 SePlayer& SoundManager::Se() { return *Instance().se; }

@@ -66,13 +66,12 @@ class SoundManager : public BehaviourBase {
 public:
 	static BgmPlayer& Bgm();
 	static SePlayer& Se();
-	// Another channel beside those two, for whoever has a sound of his own to stop or bend.
-	static SoundChannel& CreateChannel(const char* name);
 
 	void Awake() override;
 
 private:
 	static SoundManager& Instance();
+	SoundChannel& CreateChannel(const char* name);
 
 	std::unique_ptr<BgmPlayer> bgm;
 	std::unique_ptr<SePlayer> se;
