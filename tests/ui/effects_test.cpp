@@ -111,6 +111,10 @@ TEST_F(Effects, KeysGoRoundInEachWay) {
 			Steps(i % 2 ? 18 : 17);
 		}
 	}
+	Sprite& lamp = GameObject::Create("lamp").Add<Sprite>();
+	Motion::CycleAlphas(lamp, {0.2f, 0.8f}, 1, KeyMode::Step, 1.5f);
+	Steps(2 * second);
+	EXPECT_EQ(lamp.colour.a, 0.2f) << "its time is over";
 }
 
 TEST_F(Effects, ThingsReachTheirGoalAtAnyPace) {

@@ -40,11 +40,17 @@ template <class T> T AtKey(const std::vector<T>& keys, float at, KeyMode mode) {
 }
 
 template <class T, class Show>
-void Cycle(GameObject& object, std::vector<T> keys, float secondsEach, KeyMode mode, Show show) {
+void Cycle(
+	GameObject& object, std::vector<T> keys, float secondsEach, KeyMode mode, float seconds, Show show) {
 	if (keys.size() < 2) return;
 	const auto count = float(keys.size() - (mode == KeyMode::Pulse));
-	const auto tell = [keys = std::move(keys), mode, show](float at) { show(AtKey(keys, at, mode)); };
-	Tween(object).Value(0, count, count * secondsEach, tell).Repeat(Repeat::Restart);
+	const auto end = [first = keys[0], show] { show(first); };
+	const auto tell = [keys = std::move(keys), count, mode, show](
+						  float at) { show(AtKey(keys, std::fmod(at, count), mode)); };
+	if (seconds > 0)
+		Tween(object).Value(0, seconds / secondsEach, seconds, tell).Then(end);
+	else
+		Tween(object).Value(0, count, count * secondsEach, tell).Repeat(Repeat::Restart);
 }
 
 } // namespace
@@ -83,19 +89,28 @@ void Motion::Tumble(GameObject& object, Vec3 speed) {
 	Tween(object).Value(0, 1, 1, turn).Repeat(Repeat::Restart);
 }
 
-void Motion::CycleColours(Renderer& renderer, std::vector<Colour> colours, float secondsEach, KeyMode mode) {
-	Cycle(renderer.Object(), std::move(colours), secondsEach, mode,
+void Motion::CycleColours(
+	Renderer& renderer, std::vector<Colour> colours, float secondsEach, KeyMode mode, float seconds) {
+	Cycle(renderer.Object(), std::move(colours), secondsEach, mode, seconds,
 		[&renderer](Colour colour) { TintOf(renderer) = colour; });
 }
 
-void Motion::CycleAlphas(Renderer& renderer, std::vector<float> alphas, float secondsEach, KeyMode mode) {
-	Cycle(renderer.Object(), std::move(alphas), secondsEach, mode,
+void Motion::CycleAlphas(
+	Renderer& renderer, std::vector<float> alphas, float secondsEach, KeyMode mode, float seconds) {
+	Cycle(renderer.Object(), std::move(alphas), secondsEach, mode, seconds,
 		[&renderer](float alpha) { TintOf(renderer).a = alpha; });
 }
 
-void Motion::CycleSizes(GameObject& object, std::vector<float> sizes, float secondsEach, KeyMode mode) {
-	Cycle(object, std::move(sizes), secondsEach, mode,
+void Motion::CycleSizes(
+	GameObject& object, std::vector<float> sizes, float secondsEach, KeyMode mode, float seconds) {
+	Cycle(object, std::move(sizes), secondsEach, mode, seconds,
 		[&object](float size) { object.SetLocalScale(Vec3(size)); });
+}
+
+void Motion::CyclePlaces(
+	GameObject& object, std::vector<Vec3> places, float secondsEach, KeyMode mode, float seconds) {
+	Cycle(object, std::move(places), secondsEach, mode, seconds,
+		[&object](Vec3 place) { object.SetLocalPosition(place); });
 }
 
 std::vector<Vec3> Motion::SpeedsAround(int count, float speed) {

@@ -18,15 +18,21 @@ void Follow(GameObject&, Channel, Curves);
 // Turns about its own three axes for as long as it lives.
 void Tumble(GameObject&, Vec3 degreesASecond);
 
-// From key to key and round again, until its tweens are stopped.
+// From key to key and round again for so many seconds, then back to the first; 0: until its tweens are
+// stopped.
 enum class KeyMode {
 	Blend, // into the next one
 	Step,  // at once, and holds it
 	Pulse  // from the first one to each of the others
 };
-void CycleColours(Renderer&, std::vector<Colour>, float secondsEach, KeyMode = KeyMode::Blend);
-void CycleAlphas(Renderer&, std::vector<float>, float secondsEach, KeyMode = KeyMode::Blend);
-void CycleSizes(GameObject&, std::vector<float>, float secondsEach, KeyMode = KeyMode::Blend);
+void CycleColours(
+	Renderer&, std::vector<Colour>, float secondsEach, KeyMode = KeyMode::Blend, float seconds = 0);
+void CycleAlphas(
+	Renderer&, std::vector<float>, float secondsEach, KeyMode = KeyMode::Blend, float seconds = 0);
+void CycleSizes(
+	GameObject&, std::vector<float>, float secondsEach, KeyMode = KeyMode::Blend, float seconds = 0);
+void CyclePlaces(
+	GameObject&, std::vector<Vec3>, float secondsEach, KeyMode = KeyMode::Pulse, float seconds = 0);
 
 // A speed for each of so many things: evenly round a circle, or by chance up to this.
 std::vector<Vec3> SpeedsAround(int count, float speed);

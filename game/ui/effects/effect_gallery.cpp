@@ -91,6 +91,7 @@ void EffectGallery::AddMotions() {
 		Tween(star).Value(0, 720, 1.8f, fly);
 	});
 	Add("spring", [](GameObject& stage) { Motion::Spring(AddStar(stage).Object()); });
+	Add("spring up", [](GameObject& stage) { Motion::SpringUp(AddStar(stage).Object(), 40); });
 	Add("hover", [](GameObject& stage) { Motion::Hover(AddStar(stage).Object(), 30, 90); });
 	Add("flare", [](GameObject& stage) { Motion::Flash(AddMonster(stage, 2), {1, 0.3f, 0.3f, 1}); });
 	Add("frames", [](GameObject& stage) {
@@ -163,6 +164,11 @@ void EffectGallery::AddCourses() {
 			CycleSizes(star.Object(), {1, 0.6f, 0.8f}, 0.4f, KeyMode(mode));
 		}
 	});
+	Add("dashes", [](GameObject& stage) {
+		CyclePlaces(
+			AddStar(stage).Object(), {{0, 0, 0}, {-40, 20, 0}, {40, 20, 0}}, 0.4f, KeyMode::Pulse, 1.6f);
+	});
+	Add("drift off", [](GameObject& stage) { DriftOff(AddStar(stage).Object(), {30, 30}, 0.8f); });
 	Add("send off", [](GameObject& stage) {
 		std::vector<Ref<GameObject>> group;
 		for (int i = 0; i < 9; ++i) {

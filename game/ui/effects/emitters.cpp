@@ -26,12 +26,15 @@ void ParticleAutoDestroy::Update() {
 	Destroy(destroyParent && parent ? *parent : Object());
 }
 
-void ScaleEmitters(GameObject& object, float scale) {
+void ScaleEmitters(GameObject& object, float size, float pace) {
+	const auto scale = [](Interval& range, float factor) {
+		range.low *= factor;
+		range.high *= factor;
+	};
 	for (Particles* particles : object.GetInTree<Particles>()) {
-		for (Interval* range : {&particles->size, &particles->speed, &particles->spin}) {
-			range->low *= scale;
-			range->high *= scale;
-		}
-		particles->gravity *= scale;
+		scale(particles->size, size);
+		scale(particles->speed, pace);
+		scale(particles->spin, pace);
+		particles->gravity *= pace;
 	}
 }

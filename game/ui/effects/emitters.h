@@ -22,5 +22,5 @@ public:
 	void Update() override;
 };
 
-// All particles below the object become so much larger, and fly and turn as much faster.
-void ScaleEmitters(GameObject&, float scale);
+// All particles below the object become so much larger, and fly and turn so much faster.
+void ScaleEmitters(GameObject&, float size, float pace);

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/group_fader.h"
 #include "game/ui/effects/noise.h"
 
 #include <algorithm>
@@ -122,13 +123,23 @@ void Motion::PlayFrames(
 		});
 }
 
-void Motion::Spring(GameObject& object, float kick) {
+// Tells how far out it is, as a share of the kick.
+static void Swing(GameObject& object, std::function<void(float)> tell) {
 	constexpr float seconds = 0.7f, damping = 7, swings = 22;
-	const auto swing = [&object, kick](float at) {
-		const float out = kick * std::exp(-damping * at) * std::sin(swings * at) * (1 - at / seconds);
-		object.SetLocalScale(Vec3(1 + out));
+	const auto swing = [tell = std::move(tell)](float at) {
+		tell(std::exp(-damping * at) * std::sin(swings * at) * (1 - at / seconds));
 	};
 	Tween(object).Value(0, seconds, seconds, swing);
+}
+
+void Motion::Spring(GameObject& object, float kick) {
+	Swing(object, [&object, kick](float out) { object.SetLocalScale(Vec3(1 + kick * out)); });
+}
+
+void Motion::SpringUp(GameObject& object, float height) {
+	const auto show = [&object, height, place = object.LocalPosition()](
+						  float out) { object.SetLocalPosition(place + Vec3(0, height * out, 0)); };
+	Swing(object, show);
 }
 
 void Motion::TapPop(GameObject& object) {
@@ -150,6 +161,13 @@ void Motion::PopUp(GameObject& object, float readSeconds) {
 		const Vec3 place = object.LocalPosition();
 		PlayEffect("burst", *object.Parent(), {place.x, -place.y, place.z}, Colour(1), 0.3f);
 		Destroy(object);
+	});
+}
+
+void Motion::DriftOff(GameObject& object, Vec2 way, float seconds) {
+	constexpr float fadeSeconds = 0.4f;
+	Tween(object).Move(object.LocalPosition() + Vec3(way, 0), seconds).Ease(Ease::Linear).Then([&object] {
+		GroupFader::FadeAway(object, fadeSeconds);
 	});
 }
 

@@ -41,10 +41,13 @@ void PlayFrames(
 	Sprite&, std::vector<std::string> names, float secondsEach, int times = 1, FramesEnd = FramesEnd::Hide);
 // Springs out of its natural size, scale 1, and swings back into it.
 void Spring(GameObject&, float kick = 0.35f);
+void SpringUp(GameObject&, float height); // and back to its place
 // Answers a touch: it swells and comes back, with a ring and a flash.
 void TapPop(GameObject&);
 // Pops up, stands to be read, bursts into sparks and is gone.
 void PopUp(GameObject&, float readSeconds = 0.75f);
+// Drifts so far off, fades and is gone.
+void DriftOff(GameObject&, Vec2 way, float seconds);
 
 // At once: as if somebody had put it there by hand.
 void Tilt(GameObject&, float most = 10);

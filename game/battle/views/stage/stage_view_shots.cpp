@@ -61,7 +61,7 @@ void StageView::FlyAside(int element, Spot from, Spot to, float seconds) {
 	FlightEffect& shot = Shoot(element, from, to);
 	constexpr float heavy = 1.5f;
 	shot.Object().SetLocalScale(Vec3(heavy));
-	ScaleEmitters(*shot.trail->Object().Parent(), heavy); // what it leaves behind doesn't grow with it
+	ScaleEmitters(*shot.trail->Object().Parent(), heavy, heavy); // what it leaves behind doesn't grow with it
 	shot.FlyAside({to.place.x, -to.place.y}, seconds);
 }
 
