@@ -294,8 +294,9 @@ void ServerCall::OnFailure(const CallPtr& call) {
 		HideWaiting(call->request.get());
 		return End(call, ResultCode::GaveUp);
 	}
-	// The player hasn't seen anything of a quiet request yet: no further pause.
-	if (call->request->IsQuiet()) return Ask(RequestDialogs::Trouble::NoAnswer, call);
+	// The player hasn't seen anything of a quiet request yet. If that took long there is no further pause.
+	const bool tookLong = URLRequest::times.last > limits.pause * 1000;
+	if (call->request->IsQuiet() && tookLong) return Ask(RequestDialogs::Trouble::NoAnswer, call);
 	if (call->request->IsModeZeroOrThree()) ShowWaiting();
 	// A server that is back before the pause has ended is heard without him.
 	if (!call->timer.IsSet()) AskAfterPause(call);

@@ -61,7 +61,7 @@ TEST_F(Requests, EndExactlyOnceWhateverHappens) {
 		{"status 404", {.status = 404, .body = R"({"code":1})"}, visible, ResultCode::GaveUp, 5},
 		{"connection lost", {.status = 0, .error = lost}, visible, ResultCode::GaveUp, 5},
 		{"lost, quiet", {.status = 0, .error = lost}, quiet, ResultCode::GaveUp, 2},
-		{"lost, quiet but awaited", {.status = 0, .error = lost}, quietButAwaited, ResultCode::GaveUp, 2},
+		{"lost, quiet but awaited", {.status = 0, .error = lost}, quietButAwaited, ResultCode::GaveUp, 6},
 	};
 	for (const auto& one : cases) {
 		SCOPED_TRACE(one.what);
@@ -100,9 +100,9 @@ TEST_F(Requests, ThatAreRefusedSayWhy) {
 }
 
 TEST_F(Requests, AreSentAgainUnchangedUntilTheyAreAnswered) {
-	dialogs.retries = 3;
+	dialogs.retries = 2;
 	for (const ServerCall::Way& way : {quietButAwaited, visible}) {
-		int failures = 3;
+		int failures = 8; // some of them while he is asked nothing yet
 		platform.http.requests.clear();
 		platform.http.On("POST", std::string(base) + "card/sell", [&](const HttpRequest&) {
 			return failures-- > 0 ? FakeAnswer{.status = 500} : FakeAnswer{.body = R"({"code":1})"};
@@ -110,7 +110,7 @@ TEST_F(Requests, AreSentAgainUnchangedUntilTheyAreAnswered) {
 		EXPECT_EQ(Send("card/sell", way, {{"cards", "5"}}).done, 1);
 
 		const auto& sent = platform.http.requests;
-		ASSERT_EQ(sent.size(), 4u);
+		ASSERT_EQ(sent.size(), 9u);
 		for (const auto& request : sent) {
 			EXPECT_EQ(request.url, sent[0].url);
 			EXPECT_EQ(request.body, sent[0].body);
@@ -118,7 +118,7 @@ TEST_F(Requests, AreSentAgainUnchangedUntilTheyAreAnswered) {
 		EXPECT_THAT(sent[0].url, HasSubstr("cards=5&uid=2&token=secret-token&"));
 		EXPECT_THAT(std::string(AsText(sent[0].body)), HasSubstr("facts="));
 	}
-	EXPECT_EQ(dialogs.questions, 2) << "while he sees that it takes long, he isn't asked";
+	EXPECT_EQ(dialogs.questions, 2);
 	EXPECT_THAT(Watchdog::GetLog(false), testing::Not(HasSubstr("secret-token")));
 }
 

@@ -9,6 +9,7 @@
 #include "game/net/floors.h"
 #include "game/net/progress_step.h"
 #include "game/net/shop.h"
+#include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
@@ -273,6 +274,52 @@ TEST(LostAnswers, AreToldWithoutAnotherRequest) {
 	player.Shoot("late_news");
 	player.Tap("OK");
 	EXPECT_TRUE(player.Until([&] { return player.Dialog().empty(); }));
+}
+
+TEST(AServer, ThatIsBackSoonIsHeardWithoutAQuestion) {
+	TestServer server;
+	const TemporaryFolder data;
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::FloorSelect; })) << player.Dialog();
+	player.Run(1);
+	player.game.services.calls.limits.pause = 10;
+	player.game.services.calls.limits.nextTry = 0.2;
+	server.Stop();
+	player.Tap("row/floor");
+	EXPECT_TRUE(player.Until(DialogWindow::IsWaiting));
+	server.Restart();
+	EXPECT_TRUE(player.Reaches(ScreenId::SupportSelect));
+	EXPECT_EQ(player.Dialog(), "");
+}
+
+// In the middle of a battle, and in whatever small file it is.
+TEST(AWrongCharacter, ChangesNothingForThePlayer) {
+	namespace fs = std::filesystem;
+	constexpr std::uintmax_t small = 64 << 10;
+	TestServer server;
+	const TemporaryFolder data;
+	const fs::path left = data.path / "left", now = data.path / "now";
+	const auto finds = [&](const fs::path& files) -> std::string {
+		Somebody player(files, server->Address());
+		if (!player.Plays([&] { return player.FreeBattle() != nullptr; }))
+			return fmt::format("{} {}", player.Screen(), player.Dialog());
+		if (files == data.path / "living") fs::copy(files, left, fs::copy_options::recursive);
+		return fmt::format("{} in battle {}, {}", GameServer::UserId(), GameServer::Player().runToken,
+			player.FreeBattle()->state.seed);
+	};
+	const std::string asHeWas = finds(data.path / "living");
+	Random random(1);
+	for (const auto& entry : fs::recursive_directory_iterator(left)) {
+		if (!entry.is_regular_file() || entry.file_size() == 0 || entry.file_size() > small) continue;
+		fs::remove_all(now);
+		fs::copy(left, now, fs::copy_options::recursive);
+		const fs::path file = now / fs::relative(entry.path(), left);
+		Bytes bytes = *ReadFile(file);
+		const int place = random.Range(0, int(bytes.size()));
+		bytes[std::size_t(place)] ^= std::byte{1};
+		WriteFile(file, bytes);
+		EXPECT_EQ(finds(now), asHeWas) << file << " at " << place;
+	}
 }
 
 // What belongs to one player waits for him while another plays.
