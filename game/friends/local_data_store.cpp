@@ -89,10 +89,11 @@ void LocalDataStore::RegisterFriends() {
 	for (const RemotePlayerPtr& player : GameServer::Player().friends) {
 		RegisterForLoginChannel(player->userId, player->record.openId);
 	}
-	if (records.empty()) return;
+	if (LoginChannel().empty()) return;
 	PublisherService::Instance().RequestFriendProfiles([](const std::vector<PublisherProfile>& profiles) {
 		for (const PublisherProfile& profile : profiles) Instance().Apply(profile);
 		PublisherService::Instance().RequestOwnProfile([](const PublisherProfile& own) {
+			Instance().RegisterForLoginChannel(GameServer::UserId(), own.openId);
 			Instance().Apply(own);
 			Instance().DownloadStalePictures();
 		});

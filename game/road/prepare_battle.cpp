@@ -1,9 +1,9 @@
 #include "game/road/prepare_battle.h"
 
-#include "engine/engine.h"
 #include "game/net/game_server.h"
 
 #include <algorithm>
+#include <random>
 
 namespace {
 
@@ -99,8 +99,13 @@ BattleSetup PrepareBattle(const PlayerState& player) {
 		setup.turnLimit = floor->turnLimit;
 		setup.continueForbidden = floor->endRule != 0;
 	}
-	setup.seed = Engine::Get().random.Range(1, 1'000'000);
+	setup.seed = BattleLuck().Range(1, 1'000'000);
 	setup.battleRecord = player.battleRecord;
 	setup.progressText = player.progressText;
 	return setup;
+}
+
+Random& BattleLuck() {
+	static Random luck(std::random_device{}());
+	return luck;
 }

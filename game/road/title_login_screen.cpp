@@ -9,7 +9,6 @@
 #include "game/net/game_server.h"
 #include "game/road/title_art.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
@@ -43,9 +42,6 @@ void TitleLoginScreen::OnEnter() {
 		Watchdog::Log(fmt::format("publisher login failed: {}", int(failure)));
 		if (failure == LoginFailure::Cancelled) return ShowChoice(true);
 		DialogBuilder::Show(DialogPresets::LoginFailed([self = Keep(this)] { self->ShowChoice(true); }));
-	}));
-	Own(publisher.notice.Connect([](std::string title, std::string text, std::string button) {
-		NoticeWindow::Show({std::move(title), std::move(text), std::move(button)});
 	}));
 }
 

@@ -1,6 +1,7 @@
 #include "game/ui/game_main.h"
 
 #include "engine/engine.h"
+#include "game/bridge/publisher_service.h"
 #include "game/bridge/system_information.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
@@ -14,6 +15,7 @@
 #include "game/net/shop.h"
 #include "game/net/sync_value_manager.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/dialogs/notice_window.h"
 #include "game/ui/effects/screen_capture.h"
 #include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_cover.h"
@@ -134,6 +136,10 @@ void GameMain::Awake() {
 	Every(pause, pause, LookAfterLost);
 	Own(EventHub::homeShown.Connect([](ScreenBase&) { GameMain::Delay(1, MakeCellsReady); }));
 	Own(GameServer::AllDataReset().Connect(GoToTitle));
+	const auto tell = [](std::string title, std::string text, std::string button) {
+		NoticeWindow::Show({std::move(title), std::move(text), std::move(button)});
+	};
+	Own(PublisherService::Instance().notice.Connect(tell));
 }
 
 // Whoever has no player yet makes one first.

@@ -258,13 +258,12 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 	Press("Dragon");
 	EXPECT_EQ(FilterPanel::GetMask(), five) << "no more than five";
 
-	Press("Done");
 	ScreenManager::ChangeScreen(ScreenId::Books);
 	ASSERT_TRUE(player.Reaches(ScreenId::Books));
 	PressTo("book 2", ScreenId::MonsterBook);
 	EXPECT_EQ(FilterPanel::GetMask(), 2);
 	player.Back();
-	ASSERT_TRUE(player.Reaches(ScreenId::OthersMenu));
+	ASSERT_TRUE(player.Reaches(ScreenId::OthersMenu)) << "the open filter has gone with its screen";
 	EXPECT_EQ(FilterPanel::GetMask(), five) << "a book is no filter of his cards";
 }
 

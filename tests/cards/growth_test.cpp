@@ -1,5 +1,6 @@
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/road/prepare_battle.h"
 #include "game/ui/framework/grid_list_screen.h"
 #include "tests/battle/average_player.h"
 #include "tests/road/screen_walk.h"
@@ -75,7 +76,7 @@ protected:
 
 		// The same luck each time: the game throws the gems, and the player doesn't see every move.
 		player->Until([&] {
-			player->engine.random = player->random = Random(luck);
+			BattleLuck() = player->random = Random(luck);
 			return BattleScene::Current() != nullptr;
 		});
 		EXPECT_TRUE(player->Plays([&] { return player->FreeBattle() != nullptr; })) << player->Dialog();

@@ -342,13 +342,20 @@ TEST_P(Friends, TellWhatWentWrongAndLetHimGoOn) {
 
 TEST_P(Friends, ReadNoticesFromOutside) {
 	std::string pressed;
-	NoticeWindow::Show({"Old", "Nobody reads this.", "", [&] { pressed += "old"; }});
-	NoticeWindow::Show({"News", "The messenger has something to say.", "Fine", [&] { pressed += "new"; }});
+	const auto tell = [&] {
+		NoticeWindow::Show(
+			{"News", "The messenger has something to say.", "Fine", [&] { pressed += "new "; }});
+		player->Run(0.5f);
+	};
+	NoticeWindow::Show({"Old", "Nobody reads this.", "", [&] { pressed += "old "; }});
+	tell();
 	Shoot("notice");
-	player->Back();
-	EXPECT_EQ(player->Dialog(), "") << "the map doesn't ask whether to leave";
 	Touch("Fine");
-	EXPECT_EQ(pressed, "new");
+	tell();
+	player->Back();
+	EXPECT_EQ(pressed, "new new ") << "back answers what lies on top";
+	EXPECT_EQ(player->Dialog(), "") << "the map doesn't ask whether to leave";
+	player->Run(0.5f);
 	EXPECT_FALSE(NoticeWindow::Current());
 	Leads("menu 5", ScreenId::OtherMenu);
 }

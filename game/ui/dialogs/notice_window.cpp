@@ -45,12 +45,8 @@ void NoticeWindow::Show(NoticeRecord record) {
 	add(std::move(record.message), Look::body, Look::text);
 	LabelButton& button = AddButton(content, "button_ok", {-120, y, 240, buttonHeight}, -4);
 	if (!record.buttonCaption.empty()) button.SetLabel(std::move(record.buttonCaption));
-	const auto press = [shown = current, onButton = std::move(record.onButton)] {
-		SoundManager::Se().Play(SoundId::Confirm);
-		if (onButton) onButton();
-		if (shown) shown->Close();
-	};
-	button.onClick = press;
+	current->onButton = std::move(record.onButton);
+	button.onClick = [shown = current] { shown->Press(); };
 	y += buttonHeight + margin;
 	AddFrame(content, "dialog", {-width / 2, 0, width, y});
 	content.SetLocalPosition({0, y / 2, 0});
@@ -64,9 +60,16 @@ void NoticeWindow::Open() {
 	Tween(*window).Scale(Vec3(1), Look::slideSeconds);
 }
 
+void NoticeWindow::Press() {
+	if (closing) return;
+	SoundManager::Se().Play(SoundId::Confirm);
+	Close();
+	if (onButton) onButton();
+}
+
 void NoticeWindow::Close() {
+	closing = true;
 	ScreenManager::SetModal(false, ScreenManager::Modal::Notice);
-	for (TapButton* button : window->GetInTree<TapButton>()) button->enabled = false;
 	Tween(fade->Object()).Fade(0, Look::slideSeconds);
 	Tween(*window).Scale({0, 0, 1}, Look::slideSeconds).Then([this] { Destroy(Object()); });
 }

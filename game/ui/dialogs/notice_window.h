@@ -16,10 +16,13 @@ class NoticeWindow : public BehaviourBase {
 public:
 	static void Show(NoticeRecord);
 	static NoticeWindow* Current();
+	void Press(); // its button
 
 private:
 	void Open(), Close();
 
+	Fn onButton;
 	Ref<Sprite> fade;
 	Ref<GameObject> window;
+	bool closing = false;
 };

@@ -5,6 +5,7 @@
 #include "game/core/watchdog.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_builder.h"
+#include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/popup_gate.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/tutorial.h"
@@ -172,6 +173,7 @@ Coroutine ScreenManager::LeaveStep() {
 	phase = Phase::Leaving;
 	ChoiceMenu::Close();
 	PopupMenu::Close();
+	backHandler3 = {}; // of what was open on the old screen
 	ScrollIndicator::Hide();
 	const float seconds = GuardSeconds([&] { return old->TransitionOut(); });
 	co_await Seconds(seconds);
@@ -317,6 +319,7 @@ void ScreenManager::HandleBack() {
 }
 
 void ScreenManager::Back() {
+	if (NoticeWindow* notice = NoticeWindow::Current()) return notice->Press();
 	if (const Fn handler = backHandler1) return handler();
 	if (const Fn handler = std::exchange(backHandler2, {})) return handler();
 	if (const Fn handler = backHandler3) return handler();

@@ -6,6 +6,7 @@
 #include "game/net/game_server.h"
 #include "game/net/progress_step.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/look.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/status_header.h"
@@ -41,8 +42,8 @@ void UiCamera::Start() {
 		};
 		if (i == menuSize - 1) break;
 		menuButtons[i]->onTouchDown = [i](Vec2) { ShowTabHighlight(i); };
-		menuButtons[i]->onTouchUp = [](Vec2) { ClearTabHighlight(); };
 	}
+	Own(TouchRouter::touchEnded.Connect([] { ClearTabHighlight(); }));
 	Own(GameServer::RefreshNotice().Connect([] { RefreshHeader(); }));
 	RefreshHeader();
 }
