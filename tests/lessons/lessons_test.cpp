@@ -232,6 +232,7 @@ TEST_F(Lessons, LeadHomeFromADefeatInTheFirst) {
 TEST_F(Lessons, CostNothingAndCanBeLeft) {
 	server.settings.newPlayers = false;
 	server.Restart();
+	server->faults.Add({.kind = Fault::Lose, .path = "sync", .times = 1000}); // else it would know for good
 	Somebody player(data.path, server->Address());
 	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
 	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
