@@ -57,14 +57,13 @@ void Ask(Engine& engine, const std::function<void(GameServer::Done, GameServer::
 	Until(engine, [ended] { return *ended; });
 }
 
-// The last floor that he has cleared, a helper for it, and his first card.
+// The last floor that he has cleared, else his first one, a helper for it, and his first card.
 void Choose(Engine& engine) {
 	PlayerState& player = GameServer::Player();
 	for (const auto& [id, floor] : GameServer::Catalogue().floors) {
 		const StagePtr stage = floor->GetStage();
-		if (!stage || !stage->IsCleared() || stage->area == GameCatalogue::eventArea ||
-			floor->itemsNeeded > 0)
-			continue;
+		if (!stage || stage->area == GameCatalogue::eventArea || floor->itemsNeeded > 0) continue;
+		if (player.floor && !stage->IsCleared()) continue;
 		player.SetArea(stage->area);
 		player.SetStage(stage->id);
 		player.SetFloor(id);

@@ -55,7 +55,7 @@ bool HasSandbox() {
 
 class Program {
 public:
-	explicit Program(const std::filesystem::path& storage)
+	Program(const std::filesystem::path& storage, bool hasSandbox)
 		: game(gameHandle),
 		  data(webkit_website_data_manager_new("base-data-directory", (storage / "data").c_str(),
 			  "base-cache-directory", (storage / "cache").c_str(), nullptr)),
@@ -63,7 +63,7 @@ public:
 		  filters(webkit_user_content_filter_store_new((storage / "rules").c_str())) {
 		webkit_website_data_manager_set_tls_errors_policy(data, WEBKIT_TLS_ERRORS_POLICY_FAIL);
 		webkit_web_context_set_cache_model(context, WEBKIT_CACHE_MODEL_DOCUMENT_VIEWER);
-		webkit_web_context_set_sandbox_enabled(context, getuid() != 0 || HasSandbox());
+		webkit_web_context_set_sandbox_enabled(context, hasSandbox);
 		webkit_cookie_manager_set_persistent_storage(webkit_website_data_manager_get_cookie_manager(data),
 			(storage / "cookies").c_str(), WEBKIT_COOKIE_PERSISTENT_STORAGE_SQLITE);
 	}
@@ -125,6 +125,13 @@ int main(int count, char** arguments) {
 	EndWithGame();
 	setenv("GTK_IM_MODULE", "gtk-im-context-simple", true); // the game's window has composed what comes here
 	setenv("NO_AT_BRIDGE", "1", true);
+	// The game says how large a page is, whatever the desktop wants.
+	setenv("GDK_SCALE", "1", true);
+	unsetenv("GDK_DPI_SCALE");
+	gdk_set_allowed_backends("x11,*"); // as the game's own window
 	if (!gtk_init_check(nullptr, nullptr)) return 1;
-	Program(arguments[1]).Run();
+	g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 96 * 1024, nullptr);
+	const bool hasSandbox = HasSandbox();
+	if (!hasSandbox && getuid() != 0) return 1;
+	Program(arguments[1], hasSandbox).Run();
 }

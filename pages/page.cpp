@@ -7,6 +7,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 #include <sys/mman.h>
 #include <unistd.h>
 
@@ -22,6 +23,9 @@ int HttpCodeOf(const GError& error) {
 	if (g_error_matches(&error, G_IO_ERROR, G_IO_ERROR_NETWORK_UNREACHABLE)) return HttpError::NoNetwork;
 	return HttpError::Other;
 }
+
+// As much as the game is ever told: a page may be endless.
+std::string Beginning(std::string_view text) { return std::string(text.substr(0, 64 << 10)); }
 
 } // namespace
 
@@ -45,8 +49,8 @@ struct Page::Handlers {
 			return TRUE;
 		}
 		page->decisions.push_back(WEBKIT_POLICY_DECISION(g_object_ref(decision)));
-		page->Tell(
-			"asks", {{"question", page->decisions.size() - 1}, {"url", webkit_uri_request_get_uri(request)}});
+		page->Tell("asks", {{"question", page->decisions.size() - 1},
+							   {"url", Beginning(webkit_uri_request_get_uri(request))}});
 		return TRUE;
 	}
 
@@ -86,13 +90,20 @@ struct Page::Handlers {
 		return TRUE;
 	}
 
+	// It would lie in the player's folder, without a word to him.
+	static void Downloads(WebKitWebContext*, WebKitDownload* download, Page* page) {
+		webkit_download_cancel(download);
+		if (webkit_download_get_web_view(download) == WEBKIT_WEB_VIEW(page->view))
+			page->Tell("trouble", {{"what", "file"}});
+	}
+
 	static gboolean WantsPermission(WebKitWebView*, WebKitPermissionRequest* request, Page*) {
 		webkit_permission_request_deny(request);
 		return TRUE;
 	}
 
 	static gboolean WantsPassword(WebKitWebView*, WebKitAuthenticationRequest* request, Page*) {
-		webkit_authentication_request_cancel(request);
+		webkit_authentication_request_authenticate(request, nullptr); // shows what is said without one
 		return TRUE;
 	}
 
@@ -103,7 +114,8 @@ struct Page::Handlers {
 		if (type == WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM)
 			webkit_script_dialog_confirm_set_confirmed(dialog, TRUE);
 		else
-			page->Tell("trouble", {{"what", "says"}, {"words", webkit_script_dialog_get_message(dialog)}});
+			page->Tell("trouble",
+				{{"what", "says"}, {"words", Beginning(webkit_script_dialog_get_message(dialog))}});
 		return TRUE;
 	}
 
@@ -129,8 +141,10 @@ struct Page::Handlers {
 
 	static gboolean Nothing() { return TRUE; }
 
-	static gboolean Damaged(GtkWidget*, GdkEventExpose* event, Page* page) {
-		page->Damage(event->area.y, event->area.y + event->area.height);
+	// The toolkit would have the display keep another copy of the page.
+	static gboolean Draws(GtkWidget*, cairo_t* painter, Page* page) {
+		GdkRectangle area;
+		if (gdk_cairo_get_clip_rectangle(painter, &area)) page->Damage(area.y, area.y + area.height);
 		return TRUE;
 	}
 };
@@ -162,7 +176,8 @@ Page::Page(const PageHost& host, int number)
 	for (const char* signal :
 		{"context-menu", "print", "enter-fullscreen", "show-notification", "run-color-chooser"})
 		on(view, signal, Handlers::Nothing);
-	on(window, "damage-event", Handlers::Damaged);
+	on(window, "draw", Handlers::Draws);
+	on(host.context, "download-started", Handlers::Downloads);
 
 	gtk_container_add(GTK_CONTAINER(window), view);
 	gtk_widget_set_size_request(view, 1, 1);
@@ -188,6 +203,7 @@ Page::~Page() {
 	g_object_unref(ending);
 	g_signal_handlers_disconnect_by_data(view, this);
 	g_signal_handlers_disconnect_by_data(window, this);
+	g_signal_handlers_disconnect_by_data(host.context, this);
 	if (scripts > 0) webkit_web_view_terminate_web_process(WEBKIT_WEB_VIEW(view));
 	for (WebKitPolicyDecision* decision : decisions) {
 		if (decision) g_object_unref(decision);
@@ -375,14 +391,21 @@ void Page::Click(double x, double y) {
 
 // By so many pixels of the picture.
 void Page::Scroll(const Json& details) {
-	constexpr double pixelsPerStep = 40; // of the engine's wheel
+	// One step of its wheel takes the engine so far, and it forgets what is less than a pixel.
+	const auto steps = [](double& pixels, int side) {
+		const double whole = std::trunc(pixels);
+		pixels -= whole;
+		return whole * 1.0001 / std::floor(std::pow(std::max(side, 1), 2.0 / 3));
+	};
+	right += JsonNumber(details, "right");
+	down += JsonNumber(details, "down");
 	GdkEvent* event = gdk_event_new(GDK_SCROLL);
 	event->scroll.direction = GDK_SCROLL_SMOOTH;
 	event->scroll.time = Now();
 	event->scroll.x = JsonNumber(details, "x");
 	event->scroll.y = JsonNumber(details, "y");
-	event->scroll.delta_x = JsonNumber(details, "right") / pixelsPerStep;
-	event->scroll.delta_y = JsonNumber(details, "down") / pixelsPerStep;
+	event->scroll.delta_x = steps(right, width);
+	event->scroll.delta_y = steps(down, height);
 	Send(event, gdk_seat_get_pointer(Seat()));
 }
 

@@ -67,6 +67,8 @@ private:
 	bool isBusy = false;          // with the one before, …
 	guint waiting = 0;            // … for so long that it hangs
 
+	double right = 0, down = 0; // that it has yet to scroll
+
 	unsigned char* pixels = nullptr;
 	int width = 0, height = 0, picture = 0; // the game's number of this memory
 	int top = 0, bottom = 0;                // rows that the game hasn't got yet

@@ -234,7 +234,8 @@ void DesktopWebView::Fail(const Error& error) {
 	if (isWrong) {
 		const bool isDistrusted =
 			error.code == HttpError::BadCertificate || error.code == HttpError::NotSecure;
-		surface->trouble = error.domain == webErrorDomain ? "crashed"
+		const bool isBroken = error.code == WebError::Crashed || error.code == WebError::NoEngine;
+		surface->trouble = error.domain == webErrorDomain ? (isBroken ? "crashed" : "address")
 						   : isDistrusted                 ? "certificate"
 														  : "network";
 	}

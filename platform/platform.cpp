@@ -5,6 +5,7 @@
 #include "platform/desktop_url_opens.h"
 #include "platform/desktop_web_views.h"
 #include "platform/log.h"
+#include "platform/memory_watch.h"
 #include "platform/thread_pool.h"
 
 #include <csignal>
@@ -68,6 +69,7 @@ struct DesktopPlatform::Parts {
 	DesktopNetwork network;
 	DesktopDevice device;
 	Lifecycle lifecycle;
+	MemoryWatch memory{loop, lifecycle};
 	CrashCapture crash{folders.sdk};
 	ThreadPool workers{clock};
 	CurlHttp http{loop, clock, network};

@@ -76,9 +76,10 @@ void LoginChoiceScreen::AskFor(const std::string& type) {
 void LoginChoiceScreen::StartPublisherLogin(const std::string& type) {
 	isAsked = true;
 	PublisherService::Instance().Login(type);
-	// Whoever is not logged in by then was sent to a page or another application, and may leave it.
+	// Whoever is not logged in by then was sent to the browser or another application, and may leave it. A
+	// page inside the game can be closed.
 	After(1, [this] {
-		if (!isAsked) return;
+		if (!isAsked || ScreenManager::IsModal()) return;
 		DialogBuilder box = DialogPresets::Plain("login_in_window");
 		box.AddButton(GameText::Get("button_cancel"), [] { PublisherService::Instance().CancelLogin(); });
 		DialogBuilder::Show(std::move(box));

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/engine.h"
 #include "game/ui/framework/menu_list_screen.h"
+#include "platform/platform.h"
 
 #include <filesystem>
 
@@ -14,6 +16,8 @@ public:
 
 private:
 	static void Choose(const std::filesystem::path& file);
+
+	Queue thumbnails{Engine::Get().platform.workers, 1}; // large pictures take much memory: one at a time
 };
 
 void BuildPicturesScreen(GameObject& root);

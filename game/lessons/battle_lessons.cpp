@@ -160,7 +160,10 @@ void BattleLessons::WaveBuilt() {
 
 void BattleLessons::Teach() {
 	const int wave = battle->rules.waveIndex;
-	if (wave < battle->rules.waveCount) move->Teach(TutorialBoards()[wave - 1], wave);
+	if (wave < battle->rules.waveCount)
+		move->Teach(TutorialBoards()[wave - 1], wave);
+	else
+		move->End(); // a skill may have felled the last wave
 }
 
 void BattleLessons::FloorCleared() {
@@ -207,10 +210,12 @@ void BattleLessons::PointAtSkill() {
 	const auto ready =
 		std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });
 	const bool isReady = ready != members.end();
-	if (isReady)
-		Say(skillsUsed > 0 ? "lesson_first_5" : "lesson_first_3", overBoard); // the big one must be seen
-	else
+	if (isReady) {
+		const bool wasUsed = battle->state.tallies.members[(*ready)->listIndex].skillUses > 0;
+		Say(wasUsed ? "lesson_first_5" : "lesson_first_3", overBoard); // the big one must be seen
+	} else {
 		Say("lesson_first_4");
+	}
 	Sweep(!isReady);
 	if (isReady == pointsAtSkill) return;
 	pointsAtSkill = isReady;

@@ -17,13 +17,12 @@ public:
 	void GemPicked(const PuzzleGem&) override;
 	void GroupCleared(const GroupClear&) override;
 	void TeamAttackFinished() override { isWatching = false; }
-	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float) override { ++skillsUsed; }
 	void PlayerTurnStarted() override { hasLooked = isWatching = false; }
 	void FloorCleared() override;
 	void TeamDefeated() override;
 
 private:
-	static constexpr float aboveEnemies = 58, overBoard = 540;
+	static constexpr float aboveEnemies = 58, overBoard = 548; // within its second row
 
 	void Teach();
 	void Say(std::string key, float y = aboveEnemies);
@@ -39,7 +38,7 @@ private:
 	bool isFirst = false, isSuggesting = false, pointsAtSkill = false;
 	bool isWatching = false; // what his first move does
 	Routine sweep;
-	double readUntil = 0;                            // what stands there stays until then
-	bool hasLooked = false;                          // for a rule to be told in this turn
-	int toldRules = 0, toldTurn = 0, skillsUsed = 0; // in this battle
+	double readUntil = 0;            // what stands there stays until then
+	bool hasLooked = false;          // for a rule to be told in this turn
+	int toldRules = 0, toldTurn = 0; // in this battle
 };

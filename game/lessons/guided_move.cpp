@@ -119,8 +119,15 @@ void GuidedMove::Light() {
 	shade->SetActive(false);
 }
 
+// Else a skill has changed it.
+bool GuidedMove::IsBoardThere() const {
+	return std::ranges::all_of(
+		battle->board.gems, [this](const PuzzleGem* gem) { return gem->kind == board->gems[gem->cell]; });
+}
+
 void GuidedMove::Update() {
 	if (!battle || !shade) return;
+	if (board && wanted == 0 && !battle->board.IsDragging() && !IsBoardThere()) End();
 	if (board && battle->board.IsDragging()) Watch();
 	const bool drags = board && battle->board.IsDragging();
 	const bool waits = board && !drags && battle->stage.IsInputFree() &&

@@ -13,8 +13,9 @@ public:
 	// Lays this board. A move that bursts fewer groups or isn't what the board's form asks for is taken back;
 	// after two of them any is good enough.
 	void Teach(const TutorialBoard&, int groups);
-	// The board lies there already, and any move ends it.
+	// The board lies there already, and whatever changes it ends it.
 	void Suggest(const TutorialBoard&);
+	void End() { board = nullptr; }
 
 	// The player has taken the gem of this cell.
 	void Take(int cell);
@@ -32,6 +33,7 @@ private:
 	void Light();
 	void Watch();
 	bool IsAsShown() const;
+	bool IsBoardThere() const;
 	void JudgeMove();
 
 	Battle* battle = nullptr;

@@ -19,9 +19,10 @@
 namespace {
 
 constexpr float lookEvery = 0.1f, depth = -1500;
-constexpr float readingTime = 2.5f;                     // what a touch has brought up can be read
-constexpr float sway = 4;                               // so far may the middle of what swells move
-constexpr float topY = 92, bottomY = 846, lowest = 700; // the narrator keeps away from what it tells about
+constexpr float readingTime = 2.5f;                 // what a touch has brought up can be read
+constexpr float sway = 4;                           // so far may the middle of what swells move
+constexpr float belowBanner = 113, aboveMenu = 730; // the narrator's two places
+constexpr float handReach = 60;                     // below what it touches
 
 struct Hint {
 	std::string_view button; // its name or text
@@ -62,11 +63,7 @@ bool HasDrawn(const Visit& visit) {
 		   UiCamera::IsHeaderShown();
 }
 
-bool CanDraw() {
-	const PlayerState& player = GameServer::Player();
-	return player.profile->user.friendPoints >= master::pointsForDraw ||
-		   player.profile->Diamonds() >= player.prices.draw;
-}
+bool CanDraw() { return GameServer::Player().profile->DrawPoints() > 0; }
 
 const std::vector<MenuLesson>& Lessons() {
 	using namespace ProgressStep;
@@ -102,7 +99,9 @@ const std::vector<MenuLesson>& Lessons() {
 				{29, ScreenId::Shop, {{"shop_draws", "guide_draws"}}},
 				{30, ScreenId::Offers, {{"offer_machine", "guide_machine"}}},
 				{31, ScreenId::DrawMachine, {{golden, "guide_draw"}}}},
-			[](const Visit& visit) { return HasDrawn(visit) || !CanDraw(); }},
+			[](const Visit& visit) {
+				return visit.screen == ScreenId::DrawMachine ? HasDrawn(visit) : !CanDraw();
+			}},
 		{teaming, setting,
 			{{teaming, ScreenId::AreaMap, {{"menu 2", "guide_team"}}, GuideLight::Everywhere},
 				{34, ScreenId::Team, {{"place 5", "guide_place"}}},
@@ -272,11 +271,13 @@ MenuGuide::Sight MenuGuide::Look(int screen) const {
 	};
 	const auto here = std::ranges::find(lesson->way, screen, &Signpost::screen);
 	if (here != lesson->way.end()) return find(here->hints, here->light);
-	// Whoever is elsewhere gets to the first signpost, or to what it points at.
+	// Whoever looks around elsewhere sees the hand alone, at what the first signpost shows or on the way
+	// there.
 	if (IsForm(*ScreenManager::CurrentScreen())) return {};
-	const Sight first = find(lesson->way.front().hints, lesson->way.front().light);
+	Sight first = find(lesson->way.front().hints, lesson->way.front().light);
+	first.text.clear();
 	if (first.box) return first;
-	return find({{"menu 1", "guide_back"}, {back, "guide_back"}}, GuideLight::Everywhere);
+	return find({{"menu 1", ""}, {back, ""}}, GuideLight::Everywhere);
 }
 
 void MenuGuide::Show(const Sight& sight) {
@@ -293,6 +294,7 @@ void MenuGuide::Show(const Sight& sight) {
 	if (sight.text.empty()) return;
 	const Vec2 corner = middle - size / 2.0f;
 	GuideMask::Show(*root, {corner.x, corner.y, size.x, size.y}, 0, sight.light);
-	Narrator::Show(*root, middle.y > lowest ? topY : bottomY, -10, GameText::Get(sight.text),
+	const bool isLow = corner.y + size.y + handReach > aboveMenu; // what it tells about stays in sight
+	Narrator::Show(*root, isLow ? belowBanner : aboveMenu, -10, GameText::Get(sight.text),
 		GameServer::HasPlayer() ? AskToLeave : Fn()); // who is nobody yet has no lessons to skip
 }

@@ -113,8 +113,9 @@ void BattleScene::CloseMenu(bool toGiveUp) {
 void BattleScene::OfferContinue(ContinueOffer offer) {
 	const int price = GameServer::Player().prices.retry, diamonds = GameServer::Player().profile->Diamonds();
 	const Fn leave = InBattle([this](Battle&) { AskWhereTo(); });
-	if (offer == ContinueOffer::RetreatOnly) {
-		return DialogBuilder::Show(DialogPresets::Notice("battle_lost", leave));
+	if (offer != ContinueOffer::Payable) {
+		const char* reason = offer == ContinueOffer::TooLate ? "battle_too_late" : "battle_lost";
+		return DialogBuilder::Show(DialogPresets::Notice(reason, leave));
 	}
 	if (diamonds < price) {
 		const GameText::Values values{

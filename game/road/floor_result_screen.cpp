@@ -326,6 +326,6 @@ void BuildFloorResultScreen(GameObject& root) {
 		{static_cast<SlidePanel*>(&*screen.panel), static_cast<SlidePanel*>(&*screen.drops)}) {
 		panel->endX = 15;
 	}
-	screen.hint = AddLabel(root, "touch_to_go_on", screenSize.x / 2, 922, -4, {.colour = Look::quiet});
+	screen.hint = AddLabel(root, "touch_to_go_on", screenSize.x / 2, 922, -4, {.shadow = true});
 	Tween(screen.hint->Object()).Fade(0.3f, 0.7f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }

@@ -66,7 +66,7 @@ void BuildTitleArt(GameObject& root) {
 	AddHero(root, 39, 322, 622, 30, 0.92f, 1.1f);
 	AddHero(root, 33, 518, 655, 25, 0.85f, 0.9f);
 	AddHero(root, 2, 130, 660, 20, 0.9f, 1.0f);
-	AddHero(root, 20, 340, 680, 15, 0.45f, 0.8f);
+	AddHero(root, 20, 340, 666, 15, 0.45f, 0.8f);
 
 	root.Add<TitleArt>().status = AddLabel(root, "", middle, 900, 5, {.size = Look::small, .shadow = true});
 }

@@ -74,10 +74,11 @@ void TitleLoginScreen::Choose(const std::string& loginType) {
 	StartCoroutine(OfferAnother());
 }
 
-// Whoever is still not logged in by then was sent to a page or another application, and may leave it.
+// Whoever is still not logged in by then was sent to the browser or another application, and may leave it. A
+// page inside the game can be closed.
 Coroutine TitleLoginScreen::OfferAnother() {
 	co_await Seconds(1);
-	if (choice->IsActive() || ScreenManager::IsChanging()) co_return;
+	if (choice->IsActive() || ScreenManager::IsChanging() || ScreenManager::IsModal()) co_return;
 	TitleArt::SetStatus(GameText::Get("login_elsewhere"));
 	another->SetActive(true);
 }

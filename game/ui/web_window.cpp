@@ -11,6 +11,9 @@
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 #include "platform/files.h"
+#include "platform/text.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -91,7 +94,8 @@ void WebWindow::BuildPage() {
 void WebWindow::BuildBar() {
 	constexpr float button = 140, gap = 12;
 	AddWhite(*body, {0, 0, size.x, barHeight}, -4, Look::ground);
-	AddWhite(*body, {0, barHeight - 2, size.x, 2}, -4.5f, Look::groundLow);
+	// Over the page's edge, too, which lies at a whole pixel.
+	AddWhite(*body, {0, barHeight - 2, size.x, 4}, -4.5f, Look::groundLow);
 	if (const auto image = bar.picture.empty() ? std::nullopt : ReadFile(bar.picture)) {
 		if (auto drawn = DecodeImage(*image)) {
 			Sprite& back = AddPart(*body, "bar", 0, 0, -4.6f).Add<Sprite>();
@@ -114,8 +118,9 @@ void WebWindow::BuildTrouble() {
 	AddFrame(trouble, "panel", {0, 0, box.x, box.y});
 	troubleText = AddLabel(trouble, "", box.x / 2, box.y / 2, -1, {.width = box.x - 60, .wraps = true});
 	AddTouchBox(trouble, {0, 0, box.x, box.y});
-	trouble.Add<TapButton>().onClick = [this] { seenTrouble = surface->trouble + surface->words; };
+	trouble.Add<TapButton>().onClick = [this] { surface->trouble.clear(); };
 	trouble.SetActive(false);
+	toldTrouble.clear();
 }
 
 void WebWindow::Update() {
@@ -140,10 +145,15 @@ void WebWindow::End() {
 
 void WebWindow::ShowTrouble() {
 	const std::string& what = surface->trouble;
-	const std::string now = what + surface->words;
-	if (now != seenTrouble) seenTrouble.clear();
-	troubleText->Object().Parent()->SetActive(!what.empty() && now != seenTrouble);
-	if (!what.empty()) troubleText->SetText(what == "says" ? surface->words : GameText::Get("page_" + what));
+	troubleText->Object().Parent()->SetActive(!what.empty());
+	if (what.empty()) return;
+	std::string now = what == "says" ? surface->words : GameText::Get("page_" + what);
+	if (what == "says") std::ranges::replace(now, '\n', ' ');
+	if (now == toldTrouble) return;
+	troubleText->SetText(toldTrouble = now);
+	constexpr int mostLines = 6;
+	for (std::size_t length = 300; troubleText->LineCount() > mostLines; length -= 20)
+		troubleText->SetText(Utf16Prefix(now, length) + "…");
 }
 
 void WebWindow::TakePicture() {

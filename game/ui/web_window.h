@@ -38,8 +38,8 @@ private:
 	Ref<BusyDots> busy;
 	std::shared_ptr<Texture> texture;
 	std::shared_ptr<TextEntry> keys;
-	std::string seenTrouble; // that the player has put away
-	Vec2 asked{0};           // the size that the page was told
+	std::string toldTrouble;
+	Vec2 asked{0}; // the size that the page was told
 
 	std::optional<Vec2> finger;
 	Vec2 start{0}; // where it came down last

@@ -84,7 +84,8 @@ WebViewEvents KZLoginViewKit::Events() {
 	events.networkError = [this, number = serial](const Error& error) {
 		const bool hasNoEngine = error.domain == webErrorDomain && error.code == WebError::NoEngine;
 		if (hasNoEngine && OpenWithSafari()) return window.DoClose();
-		if (!isUseSafari && didFail) didFail(error, number);
+		// A dead link on the login page is no failed login.
+		if (!isUseSafari && !window.HasShown() && didFail) didFail(error, number);
 	};
 	return events;
 }

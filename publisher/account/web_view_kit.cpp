@@ -22,7 +22,7 @@ std::shared_ptr<WebView> KZWebViewKit::GetViewController(
 	CloseWindow();
 	if (!platform.web) return nullptr;
 	view = platform.web->Make();
-	hasWindow = false;
+	hasWindow = hasShown = false;
 	title = std::move(newTitle);
 	events = std::make_shared<WebViewEvents>(std::move(wanted));
 	Watch();
@@ -48,6 +48,7 @@ void KZWebViewKit::Watch() {
 		return told && (!told->shouldStart || told->shouldStart(url));
 	};
 	connections.push_back(view->finished.Connect([this] {
+		hasShown = true;
 		if (!title) SetTitle(view->Title());
 	}));
 	connections.push_back(view->failed.Connect([this](const Error& error) { OnFailed(error); }));

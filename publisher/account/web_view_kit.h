@@ -35,6 +35,7 @@ public:
 	void RunScript(const std::string& script);
 	void DoClose(); // slides out; until then it counts as closing
 	bool IsOpen() const { return view != nullptr; }
+	bool HasShown() const { return hasShown; } // something, since it was opened
 
 private:
 	void Watch();
@@ -50,7 +51,7 @@ private:
 	std::shared_ptr<const WebViewEvents> events; // until the close was told
 	std::optional<Error> lastError;
 	std::shared_ptr<bool> window; // as long as the view's questions are answered
-	bool isClosing = false, hasWindow = false;
+	bool isClosing = false, hasWindow = false, hasShown = false;
 	std::vector<Connection> connections;
 	Timer slide;
 };

@@ -1,3 +1,4 @@
+#include "engine/texture.h"
 #include "platform/image.h"
 #include "tests/road/zq_player.h"
 
@@ -8,6 +9,12 @@ TEST_F(ZQPlayer, IsShownThereByAPictureOfHis) {
 	Open(data.path);
 	Press({"menu 6", "Account", "Your picture at ZQ"});
 	Reach(ScreenId::Pictures);
+	EXPECT_TRUE(player->Until([] {
+		return std::ranges::any_of(World::Get().renderers, [](const Renderer* renderer) {
+			const auto* sprite = dynamic_cast<const Sprite*>(renderer);
+			return sprite && sprite->Picture() && sprite->Picture()->Width() == 200;
+		});
+	})) << "the picture, small, in its row";
 	Press({"Broken"});
 	EXPECT_TRUE(Reads("can't be read as a picture")) << player->Dialog();
 	Press({"OK", "On the beach"});

@@ -78,7 +78,8 @@ TEST(TurnLimit, EndsAnUnfinishedFloor) {
 	PassTurn(resumed);
 	EXPECT_TRUE(resumed.battle->state.limitReached);
 	EXPECT_EQ(resumed.battle->state.phase, Phase::LimitReached);
-	EXPECT_EQ(resumed.player.offer, ContinueOffer::RetreatOnly);
+	EXPECT_EQ(resumed.battle->state.tallies.hurt, 200) << "no more than it had";
+	EXPECT_EQ(resumed.player.offer, ContinueOffer::TooLate);
 }
 
 TEST(TurnLimit, SellsNothingToATeamThatFellInTheLastTurn) {
@@ -88,12 +89,12 @@ TEST(TurnLimit, SellsNothingToATeamThatFellInTheLastTurn) {
 	setup.waves[0][0].actsAtOnce = true;
 	Play play(setup);
 	PassTurn(play);
-	EXPECT_EQ(play.player.offer, ContinueOffer::RetreatOnly);
+	EXPECT_EQ(play.player.offer, ContinueOffer::TooLate);
 
 	setup.battleRecord = play.player.record;
 	Play resumed(setup);
 	ASSERT_TRUE(resumed.WaitForPlayer());
-	EXPECT_EQ(resumed.player.offer, ContinueOffer::RetreatOnly);
+	EXPECT_EQ(resumed.player.offer, ContinueOffer::TooLate);
 }
 
 TEST(TurnLimit, SparesAFloorThatIsClearedInTheLastTurn) {
@@ -280,6 +281,34 @@ TEST(EnemyAttributes, DoOtherThings) {
 			play.PlayTurn();
 		}
 		EXPECT_TRUE(happened(play)) << id << ' ' << what;
+	}
+}
+
+TEST(EnemyAttributes, DefendThemselvesAnewAgainstARevivedTeam) {
+	auto setup = RuleFloor(146);
+	setup.waves[0][0].defence = 40;
+	RulePlay play(setup);
+	play.battle->rules.ChangeTeamHp(-5000, true);
+	EXPECT_EQ(play.Foe().stats.defence, 0);
+	ASSERT_TRUE(play.RunUntil([&] { return play.player.offer.has_value(); }));
+	play.battle->rules.OnContinuePaid();
+	EXPECT_EQ(play.Foe().stats.defence, 40);
+}
+
+TEST(EnemyAttributes, AreHeardOnlyWhereGemsChange) {
+	struct Ear : BattleObserver {
+		void PlaySound(std::string_view name) override { changes += name == "change"; }
+		int changes = 0;
+	};
+	for (const int kind : {1, 2}) {
+		Ear ear;
+		Play play(RuleFloor(100), &ear); // turns gems of element 1 into its own
+		ASSERT_TRUE(play.WaitForPlayer());
+		for (auto* gem : play.battle->board.gems) gem->SetFace((gem->cell + gem->cell / 6) % 3 + 3, 1);
+		play.battle->board.gems[0]->SetFace(kind, 1);
+		play.Drag({29, 28});
+		ASSERT_TRUE(play.WaitForPlayer());
+		EXPECT_EQ(ear.changes, kind == 1);
 	}
 }
 

@@ -171,7 +171,7 @@ TEST(Battle, FallenTeamGoesOnForAPriceOrLeaves) {
 	setup.continueForbidden = true;
 	Play play(setup);
 	PlayToEnd(play, 1);
-	EXPECT_EQ(play.player.offer, ContinueOffer::RetreatOnly);
+	EXPECT_EQ(play.player.offer, ContinueOffer::Forbidden);
 }
 
 // The last enemy falls while the team is down: whoever pays goes on to the next wave.
@@ -233,11 +233,10 @@ TEST(Battle, TheTurnInWhichTheTeamFellIsSpent) {
 	Play resumed(setup);
 	for (auto* battle : {&play, &resumed}) {
 		// Two turns are left. After the second nobody may buy a third.
-		for (const auto expected :
-			{ContinueOffer::Payable, ContinueOffer::Payable, ContinueOffer::RetreatOnly}) {
+		for (const auto expected : {ContinueOffer::Payable, ContinueOffer::Payable, ContinueOffer::TooLate}) {
 			ASSERT_TRUE(battle->RunUntil([&] { return battle->player.offer.has_value(); }));
 			EXPECT_EQ(*std::exchange(battle->player.offer, std::nullopt), expected);
-			if (expected == ContinueOffer::RetreatOnly) break;
+			if (expected == ContinueOffer::TooLate) break;
 			battle->battle->rules.OnContinuePaid();
 			ASSERT_TRUE(battle->WaitForPlayer());
 			battle->Drag({0, 1});

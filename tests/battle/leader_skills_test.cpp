@@ -210,6 +210,19 @@ TEST(LeaderSkills, ChangeMovesAndNewGems) {
 	}
 }
 
+TEST(LeaderSkills, LetHealingFlyFromTheGemsOfTheirElement) {
+	struct Eye : BattleObserver {
+		void RecoveryCharged(float amount, int element, Vec2) override { seen = {amount, float(element)}; }
+		Floats seen;
+	} eye;
+	Play play(LeaderFloor(65), &eye);
+	ASSERT_TRUE(play.WaitForPlayer());
+	play.battle->rules.ChargeFromMatch(3, 0, 2, {}, false, 1, 0);
+	EXPECT_TRUE(eye.seen.empty());
+	play.battle->rules.ChargeFromMatch(3, 0, 1, {}, false, 1, 0);
+	EXPECT_EQ(eye.seen, (Floats{50, 1}));
+}
+
 TEST(LeaderSkills, RewardWaitingAndLargeGroups) {
 	const auto clear = [](LeaderPlay& play, int element, int count) {
 		GemsCleared cleared{count, 0, element, {}, {}, 1, 0};

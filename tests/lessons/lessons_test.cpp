@@ -1,4 +1,5 @@
 #include "game/battle/views/battle_layout.h"
+#include "game/battle/views/member_place.h"
 #include "game/core/game_text.h"
 #include "game/lessons/guided_move.h"
 #include "game/lessons/narrator.h"
@@ -174,6 +175,22 @@ TEST_F(Lessons, TakeAWrongMoveBackAndLetNobodyWait) {
 	ASSERT_TRUE(player->Reaches(ScreenId::Pause));
 	EXPECT_TRUE(player->Until([&] { return player->Tap("pause_give_up") || player->Tap("Give up"); }));
 	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::NameEntry; })) << player->Dialog();
+}
+
+TEST_F(Lessons, LetHimFightWhoFellsAWaveByASkill) {
+	const auto player = Newcomer(data.path);
+	const auto isFreeIn = [&](int wave) {
+		return player->FreeBattle() && player->FreeBattle()->rules.waveIndex == wave;
+	};
+	ASSERT_TRUE(player->Plays([&] { return isFreeIn(2) && GuidePointer::current; })) << player->Dialog();
+	const PlayerMonsterInstance& fire = *player->FreeBattle()->rules.members[1];
+	ASSERT_TRUE(player->Until([&] { return fire.CanUseSkill(); }));
+	player->Run(1);
+	player->Tap(MemberPlace(*player->FreeBattle(), fire));
+	player->Run(0.5f);
+	EXPECT_TRUE(player->Tap("Use")) << player->Dialog();
+	ASSERT_TRUE(player->Until([&] { return isFreeIn(3) && IsTold("lesson_first_4"); }));
+	EXPECT_FALSE(GuidePointer::current) << "the way through the last wave's board";
 }
 
 TEST_F(Lessons, JudgeAMoveByItsForm) {

@@ -1,5 +1,6 @@
 #include "platform/desktop_reminders.h"
 #include "platform/fake.h"
+#include "platform/memory_watch.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -82,4 +83,25 @@ TEST(Lifecycle, ReportsEachChangeOnce) {
 	life.Quit();
 	life.Quit();
 	EXPECT_EQ(seen, "resign background end ");
+}
+
+TEST(MemoryWatch, WarnsWhenProgramsWaitForMemory) {
+	FakePlatform platform;
+	const auto file = platform.folders.documents / "pressure";
+	const auto wait = [&](int milliseconds) {
+		const std::string total = " total=" + std::to_string(milliseconds) + "000\n";
+		WriteFile(file, AsBytes("some avg10=1.50 avg60=0.73" + total + "full avg10=0.00 total=0\n"));
+	};
+	wait(5000);
+	const MemoryWatch watch(platform.loop, platform.lifecycle, file);
+	int warnings = 0;
+	const Connection warned = platform.lifecycle.memoryWarning.Connect([&] { ++warnings; });
+	wait(5100);
+	platform.Advance(2);
+	EXPECT_EQ(warnings, 0);
+	wait(5400);
+	platform.Advance(2);
+	EXPECT_EQ(warnings, 1);
+	platform.Advance(10);
+	EXPECT_EQ(warnings, 1);
 }

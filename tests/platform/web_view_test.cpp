@@ -23,7 +23,9 @@ public:
 			std::map<std::string, const char*>{{"/a/page", "<title>A</title>Hello"},
 				{"/a/thief", "<img src='/game/img'><iframe src='file:///etc/passwd'></iframe>"
 							 "<script>fetch('/game/fetch', {method: 'POST'})</script>"},
-				{"/a/upload", "<input type=file style='position:fixed;left:0;top:0;font-size:99px'>"}})
+				{"/a/upload", "<input type=file style='position:fixed;left:0;top:0;font-size:99px'>"},
+				{"/a/tall", "<body style='height:9999px'>"},
+				{"/a/download", "<a download href=page style='font-size:99px'>Here</a>"}})
 			http.Get(
 				path, [this, page](const auto&, auto& answer) { answer.set_content(page, "text/html"); });
 		http.Get(
@@ -47,7 +49,6 @@ public:
 		surface->Resize(300, 300, 1);
 		connections.clear();
 		connections.push_back(view->finished.Connect([this] { ++loads; }));
-		connections.push_back(view->failed.Connect([this](const Error& error) { lastError = error.code; }));
 	}
 	bool Until(const std::function<bool()>& holds) {
 		constexpr double patience = 12;
@@ -75,7 +76,7 @@ public:
 	const Connection shown =
 		web.shown.Connect([this](const std::shared_ptr<WebSurface>& shown) { surface = shown; });
 	std::unique_ptr<WebView> view;
-	int loads = 0, lastError = 0;
+	int loads = 0;
 
 private:
 	std::vector<Connection> connections;
@@ -148,19 +149,23 @@ TEST(WebPages, HarmNeitherGameNorPlayer) {
 	ASSERT_TRUE(site.Load("/a/page"));
 	EXPECT_EQ(site.view->Title(), "A");
 
-	// It stays in its folder, and away from files.
-	ASSERT_TRUE(site.Load("/a/thief"));
-	site.view->RunScript("location = '/game/page'");
-	ASSERT_TRUE(site.Until([&] { return site.lastError != 0; }));
-	for (const char* path : {"/game/img", "/game/fetch", "/game/page"})
-		EXPECT_FALSE(site.WasAsked(path)) << path;
-
 	const auto isTold = [&](const char* trouble) {
 		return site.Until([&] { return site.surface->trouble == trouble; });
 	};
-	ASSERT_TRUE(site.Load("/a/upload"));
-	site.surface->Click(50, 50);
-	EXPECT_TRUE(isTold("file"));
+
+	// It stays in its folder, and away from files.
+	ASSERT_TRUE(site.Load("/a/thief"));
+	site.surface->trouble.clear(); // the frame's
+	site.view->RunScript("location = '/game/page'");
+	ASSERT_TRUE(isTold("address"));
+	for (const char* path : {"/game/img", "/game/fetch", "/game/page"})
+		EXPECT_FALSE(site.WasAsked(path)) << path;
+
+	for (const char* path : {"/a/upload", "/a/download"}) {
+		ASSERT_TRUE(site.Load(path));
+		site.surface->Click(50, 50);
+		EXPECT_TRUE(isTold("file")) << path;
+	}
 	ASSERT_TRUE(site.Load("/a/page"));
 	site.view->RunScript("location = '/a/archive'");
 	EXPECT_TRUE(isTold("file"));
@@ -202,4 +207,24 @@ TEST(WebPages, HarmNeitherGameNorPlayer) {
 	EXPECT_TRUE(site.Until([&] { return HasGone(program); }));
 	site.Open();
 	EXPECT_TRUE(site.Load("/a/page"));
+}
+
+TEST(WebPages, FollowTheFinger) {
+	const OwnDisplay display;
+	if (!display.isOpen || !std::filesystem::exists(DesktopWebViews::Program())) GTEST_SKIP();
+	Site site;
+	ASSERT_TRUE(site.Load("/a/tall"));
+	site.view->RunScript("onscroll = () => fetch('/a/' + Math.round(scrollY))");
+	site.surface->Scroll(150, 150, 0, 100);
+	EXPECT_TRUE(site.Until([&] { return site.WasAsked("/a/100"); }));
+}
+
+// Else the browser serves.
+TEST(WebPages, NeedASandbox) {
+	const OwnDisplay display;
+	if (!display.isOpen || !std::filesystem::exists(DesktopWebViews::Program())) GTEST_SKIP();
+	const std::string somebodyWithout = "bwrap --unshare-user --uid 1000 --disable-userns --dev-bind / / ";
+	const int end =
+		std::system((somebodyWithout + DesktopWebViews::Program().string() + " / 3</dev/null").c_str());
+	EXPECT_EQ(WEXITSTATUS(end), 1);
 }

@@ -289,6 +289,7 @@ TEST_F(Road, TellsFriendsOfARareFindOnly) {
 		ScreenManager::ChangeScreen(ScreenId::FloorResult);
 		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
 		ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+		ASSERT_TRUE(player.Until([&] { return !player.engine.platform.http.IsBusy(); })); // it is told by now
 		const auto seen = other.Ask(request::FriendSearch{{state.profile->userId}});
 		EXPECT_EQ(seen.data->player->text, isRare ? fmt::format("monster_name_{}", card.id) : "");
 	}

@@ -3,11 +3,16 @@
 #include "game/battle/views/signs.h"
 #include "game/core/game_text.h"
 #include "game/data/master.h"
+#include "game/lessons/narrator.h"
+#include "game/net/game_server.h"
+#include "game/news/achievement_news.h"
+#include "game/road/road_rows.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/widgets/popup_toast.h"
 #include "platform/files.h"
 #include "platform/platform.h"
+#include "server/world.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
@@ -93,11 +98,11 @@ private:
 	}
 };
 
-// A player who owns much, and all that he may ever read.
+// A player with so many cards, and all that he may ever read.
 class TextsFit : public testing::Test {
 protected:
-	TextsFit() {
-		server.settings.richCards = 60;
+	explicit TextsFit(int cards = 60) {
+		server.settings.richCards = cards;
 		server.Restart();
 		player.emplace(data.path, server->Address());
 		EXPECT_TRUE(ShowScreen(player->engine, ScreenId::AreaMap));
@@ -121,10 +126,18 @@ protected:
 	std::set<std::string> faults;
 };
 
+class TextsFitScreens : public TextsFit, public testing::WithParamInterface<int> {
+protected:
+	TextsFitScreens() : TextsFit(GetParam()) {}
+};
+
+INSTANTIATE_TEST_SUITE_P(Players, TextsFitScreens, testing::Values(0, 60),
+	[](const auto& info) { return info.param ? "Rich" : "New"; });
+
 } // namespace
 
 // In each place of a screen stands once every text that may ever stand there.
-TEST_F(TextsFit, OnScreens) {
+TEST_P(TextsFitScreens, HaveRoomForAll) {
 	const auto families = ReadFamilies();
 	for (int id = ScreenId::AreaMap; id <= ScreenId::FriendMenu; ++id) {
 		if (!ScreenManager::IsKnown(id) || id == ScreenId::Waiting || id == ScreenId::BackToBattle) continue;
@@ -160,7 +173,7 @@ TEST_F(TextsFit, OnScreens) {
 TEST_F(TextsFit, InMessageBoxes) {
 	for (const std::string& line : master::ReadLines(TextTable::ReadFolder(ResourceFolder() / "texts/en"))) {
 		const std::string key = line.substr(0, line.find('\t')), name = key.substr(0, key.rfind("_title"));
-		if (name == key || !TextTable::Has(name + "_text")) continue;
+		if (!TextTable::Has(name + "_text")) continue; // rules of battles have no "_title"
 		DialogBuilder::Show(DialogBuilder(GameText::Get(key), GameText::Get(name + "_text")));
 		player->Run(0.4f);
 		ASSERT_TRUE(DialogWindow::Current()) << name;
@@ -179,5 +192,73 @@ TEST_F(TextsFit, InBattles) {
 		LookAt(name, root);
 		Destroy(root);
 		player->Run(0.05f);
+	}
+}
+
+// The narrator's plate has room for it, beside the button that leaves the lessons, too.
+TEST_F(TextsFit, OnTheGuidesPlate) {
+	const auto lessons = ReadTextFile(ResourceFolder() / "texts/en/lessons.txt");
+	for (const std::string& line : master::ReadLines(lessons.value_or(""))) {
+		const std::string key = line.substr(0, line.find('\t'));
+		if (key.ends_with("_title") || key.ends_with("_text") || TextTable::Has(key + "_text")) continue;
+		std::string text = GameText::Get(key);
+		Narrator::ReadCountPrefix(text);
+		GameObject& root = GameObject::Create("guide");
+		Narrator::Show(root, 0, 0, std::move(text), key.starts_with("guide_") ? Fn([] {}) : Fn());
+		player->Run(0.05f);
+		LookAt(key, root);
+		const Bounds plate = root.GetInTree<BoxCollider>().front()->WorldBounds();
+		for (const auto& [label, box] : Page(root).labels) {
+			constexpr float margin = 5;
+			const Vec2 off =
+				glm::max(glm::abs(box.low - Vec2(plate.centre)), glm::abs(box.high - Vec2(plate.centre)));
+			if (glm::any(glm::greaterThan(off, Vec2(plate.size) / 2.0f - margin)))
+				faults.insert(fmt::format("{}: '{}' leaves the plate", key, label->Text()));
+		}
+		Destroy(root);
+	}
+}
+
+// Who waits there, whom he knows by name, and all that the floor asks for.
+TEST_F(TextsFit, OnEachFloor) {
+	GameObject& root = GameObject::Create("floors");
+	for (const auto& [id, floor] : GameWorld(server.settings.world).floors) {
+		GameServer::Player().seenKinds = {floor.boss};
+		auto record = std::make_shared<FloorRecord>();
+		record->floor = std::make_shared<Floor>(Floor{floor});
+		auto& row = Prefab("row/floor").Spawn<FloorRow>(root);
+		row.Show(record);
+		LookAt(std::to_string(id), row.Object());
+		Destroy(row.Object());
+		player->Run(0.05f);
+	}
+	Destroy(root);
+}
+
+// They are whole, and large enough to be read in passing.
+TEST_F(TextsFit, InNoticesThatPass) {
+	std::vector<std::string> notices;
+	constexpr int achievements = 38;
+	for (int number = 0; number < achievements; ++number) {
+		const std::string done =
+			GameText::Format("achievement_done", {{"name", AchievementNews::NameOf(number)}});
+		notices.push_back(GameText::Format("achievement_more", {{"first", done}, {"count", achievements}}));
+	}
+	for (const char* key : {"news_friend", "news_request", "news_gift"})
+		notices.push_back(GameText::Get(key));
+	for (const std::string& notice : notices) {
+		HeaderBanner::Show("star", notice);
+		PopupToast::Show(notice);
+		player->Run(0.9f);
+		int shown = 0;
+		for (const Renderer* renderer : player->engine.world.renderers) {
+			const auto* label = renderer->Object().Get<TextLabel>();
+			if (!label || label->Text() != notice) continue;
+			++shown;
+			constexpr float readable = 0.8f;
+			if (label->Object().LocalScale().x < readable) faults.insert("too small: " + notice);
+			if (label->Mesh().text != notice) faults.insert("cut: " + notice);
+		}
+		EXPECT_GE(shown, 2);
 	}
 }

@@ -294,6 +294,21 @@ TEST(Stage, BringsWhatIsFoundToItsCounter) {
 	EXPECT_EQ(stage.Find<StageHeader>().coins->Target(), 60);
 }
 
+// The game was closed as the wave's last enemy faded.
+TEST(Stage, LeavesNothingLyingAfterAResume) {
+	BattleSetup floor = FloorOf({{Unit(16, 1, {1.4f, 1.2f})}, {Unit(18, 2, {1.4f, 1.2f})}});
+	Play play(floor);
+	play.WaitForPlayer();
+	Defeat(*play.battle->rules.enemies[0]);
+	play.battle->state.WriteSnapshotNow();
+
+	floor.battleRecord = play.player.record;
+	ViewStage stage(floor, Display::None);
+	ASSERT_TRUE(stage.RunUntil([&] { return stage.Rules().rules.waveIndex == 2; }));
+	stage.Run(1);
+	EXPECT_TRUE(stage.trial->view->Object().GetInTree<DropToken>().empty());
+}
+
 TEST(Stage, TellsOfACloseCallOnTheLastWaveOnly) {
 	const struct {
 		std::size_t waves;

@@ -90,7 +90,8 @@ private:
 	}
 	void Act() override {
 		if (enemy->stats.element == Element::none) return;
-		battle.observer.PlaySound("change");
+		if (std::ranges::count(battle.board.LowerGems(), kind, &PuzzleGem::kind) > 0)
+			battle.observer.PlaySound("change");
 		battle.board.ConvertGems(kind, GetOwnTerms().to, false);
 	}
 

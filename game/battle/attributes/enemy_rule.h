@@ -53,7 +53,7 @@ protected:
 	// Leaves at most 1 of a hit. The number shown is 1 too, or counts down to it.
 	void Shield(EnemyHit& hit, bool countsDown = false) const {
 		if (hit.damage <= 1 && (countsDown || hit.plainDamage <= 1)) return;
-		hit.damage = 1;
+		hit.damage = std::min(hit.damage, 1.f);
 		if (!countsDown) hit.plainDamage = 1;
 		if (!hit.preview) battle.observer.ShowEffect({.name = "shield", .enemy = &hit.target});
 	}

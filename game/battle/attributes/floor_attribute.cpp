@@ -53,7 +53,7 @@ bool FloorAttributeTurnLimit::IsFloorCleared() const {
 void FloorAttributeTurnLimit::EndBattle() {
 	battle.state.limitReached = true;
 	battle.observer.ShowEffect({.name = "limit"});
-	battle.rules.ChangeTeamHp(-1e8f, false);
+	battle.rules.ChangeTeamHp(-battle.team.hp, false);
 }
 
 void FloorAttributeTurnLimit::Show() const {

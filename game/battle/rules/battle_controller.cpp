@@ -82,9 +82,8 @@ void BattleController::ChargeFromMatch(
 	const double each = static_cast<double>(gemCount) * extra;
 	const auto power = static_cast<float>(((gemCount - 3) * 0.25 + enhanced + each + 1) * factor);
 	Charge(power, element, centre);
-	if (element != pairElements[0] && element != pairElements[1]) return;
-	AddTurnRecovery(
-		static_cast<float>(static_cast<double>(power) * battle.team.RecoveryTotal() * extraHealRate));
+	if (element == pairElements[0] || element == pairElements[1])
+		ChargeRecovery(static_cast<double>(power) * extraHealRate, element, centre);
 }
 
 void BattleController::ChargeFromMatchQuick(
@@ -96,17 +95,18 @@ void BattleController::ChargeFromMatchQuick(
 }
 
 void BattleController::Charge(float power, int element, Vec2 centre) {
-	if (element == Element::heal) {
-		const auto amount = static_cast<float>(static_cast<double>(power) * battle.team.RecoveryTotal());
-		battle.observer.RecoveryCharged(amount, element, centre);
-		AddTurnRecovery(amount);
-		return;
-	}
+	if (element == Element::heal) return ChargeRecovery(power, element, centre);
 	for (const auto& member : members) {
 		if (member->stats.element != element) continue;
 		battle.observer.MemberCharged(*member, element, centre);
 		member->AddAttack(power);
 	}
+}
+
+void BattleController::ChargeRecovery(double power, int element, Vec2 centre) {
+	const auto amount = static_cast<float>(power * battle.team.RecoveryTotal());
+	battle.observer.RecoveryCharged(amount, element, centre);
+	AddTurnRecovery(amount);
 }
 
 void BattleController::AddTurnRecovery(float amount) {

@@ -188,7 +188,8 @@ private:
 	Coroutine RaiseEnemiesAppearedAfter(float seconds);
 	Coroutine ReleaseAfter(BattleHold, float seconds);
 
-	void Charge(float power, int element, Vec2 centre);
+	void Charge(float power, int element, Vec2 centre),
+		ChargeRecovery(double power, int element, Vec2 centre);
 	void MarkColour(int element, bool large);
 	Coroutine ResolveTeamAttack();
 	void Strike(PlayerMonsterInstance&, const Hit&);

@@ -433,8 +433,9 @@ void BattleController::OfferContinue() {
 		battle.state.EndBattle(false, home, true);
 		return;
 	}
-	const bool isOver = battle.setup.continueForbidden || battle.state.limitReached;
-	battle.player.OfferContinue(isOver ? ContinueOffer::RetreatOnly : ContinueOffer::Payable);
+	battle.player.OfferContinue(battle.setup.continueForbidden ? ContinueOffer::Forbidden
+								: battle.state.limitReached    ? ContinueOffer::TooLate
+															   : ContinueOffer::Payable);
 }
 
 void BattleController::PayContinue() {
@@ -454,7 +455,7 @@ void BattleController::OnContinuePaid() {
 	battle.board.RestoreBoard(restoreTime);
 	battle.observer.TeamRevived();
 	battle.events.teamRevived.Raise();
-	UpdateDangerMarks();
+	ChangeTeamHp(0, false); // tells whoever goes by them
 	state.WriteSnapshotNow();
 	battle.time.StartCoroutine(GoOnAfterContinue());
 }

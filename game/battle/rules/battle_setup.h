@@ -106,7 +106,7 @@ struct BattleResult {
 	BattleTallies tallies;
 };
 
-enum class ContinueOffer { Payable, RetreatOnly };
+enum class ContinueOffer { Payable, Forbidden, TooLate }; // the last: the floor's turns are over
 
 // The player behind a battle: keeps what must outlast it and answers for the purse. A battle never waits for
 // an answer in a call; the answers are plain calls on BattleController.

@@ -8,7 +8,6 @@
 #include <algorithm>
 
 constexpr float inset = 5; // of the bar within its frame
-constexpr float leastShown = 0.02f;
 
 void GaugeBar::Layout(Vec2 frameSize) {
 	frame->size = frameSize;
@@ -17,7 +16,7 @@ void GaugeBar::Layout(Vec2 frameSize) {
 	SetValueNow(1);
 }
 
-static float Visible(float ratio) { return ratio > 0 ? std::clamp(ratio, leastShown, 1.0f) : 0; }
+float GaugeBar::Visible(float ratio) const { return ratio > 0 ? std::clamp(ratio, leastShown, 1.0f) : 0; }
 
 void GaugeBar::SetValueNow(float ratio) {
 	StopTweens(Object());

@@ -7,6 +7,7 @@
 class GaugeBar : public BehaviourBase {
 public:
 	Ref<SlicedSprite> frame, bar;
+	float leastShown = 0.02f; // of a value above 0
 
 	void Layout(Vec2 frameSize); // leaves it full
 	void SetValue(float ratio, float seconds), SetValueNow(float ratio);
@@ -14,6 +15,7 @@ public:
 
 private:
 	friend GaugeBar& AddGaugeBar(GameObject&, Rect, float, Colour);
+	float Visible(float ratio) const;
 	void ShowBar(float ratio);
 	void BreakOff(float from, float to);
 	Ref<SlicedSprite> AddPiece(const char* name, Vec2 place, float z);

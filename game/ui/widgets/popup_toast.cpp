@@ -56,8 +56,7 @@ void HeaderBanner::Show(std::string sprite, std::string text) {
 
 Coroutine HeaderBanner::Run(std::string sprite, std::string text) {
 	constexpr float startSeconds = 0.7f, away = 1000, low = 44;
-	SlicedSprite& frame = AddFrame(Object(), "panel", {-width / 2, -low / 2, width, low});
-	frame.colour.a = 0.85f;
+	SlicedSprite& frame = AddFrame(Object(), "dialog", {-width / 2, -low / 2, width, low});
 	GameObject& shown = frame.Object();
 	shown.SetActive(false);
 	co_await Seconds(startSeconds);

@@ -147,6 +147,13 @@ TEST_F(Login, InAWindowEndsWhenThePageHasGone) {
 	platform.Advance(0.5);
 	EXPECT_EQ(player.Told(), "");
 
+	session.Authorize({});
+	page->finished.Raise();
+	page->failed.Raise({httpErrorDomain, HttpError::HostNotFound}); // a dead link
+	EXPECT_FALSE(page->Go(cases[0].first));
+	platform.Advance(0.5);
+	EXPECT_EQ(player.Told(), "in ");
+
 	// In the browser, then: a script is only called by its name, with quoted values.
 	platform.urls.peers["https"] = [](const std::string&) {};
 	for (const char* callback : {"alert(1)//", "done"}) {

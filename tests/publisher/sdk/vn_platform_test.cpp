@@ -43,7 +43,8 @@ TEST(VNPlatform, TheLocalAccountOutlivesLogoutAndWipes) {
 	EXPECT_EQ(second.openID + second.accessToken, first.openID + first.accessToken);
 }
 
-TEST(VNPlatform, TheLocalAccountOutlivesItsLostFile) {
+// Starts three times, with what befalls the installation's names after each: the same account every time.
+static void ExpectOneAccount(const std::function<void(FakePlatform&)>& befall) {
 	FakePlatform platform;
 	VNPlatform sdk(platform);
 	std::vector<std::string> accounts;
@@ -52,28 +53,27 @@ TEST(VNPlatform, TheLocalAccountOutlivesItsLostFile) {
 	for (int start = 0; start < 3; ++start) {
 		sdk.Login(LoginKind::Guest);
 		platform.Turn();
-		platform.identity.RemoveAll();
-		platform.device.installationId = "another";
+		befall(platform);
 	}
 	EXPECT_EQ(accounts, std::vector(3, accounts.at(0)));
 }
 
+TEST(VNPlatform, TheLocalAccountOutlivesItsLostFile) {
+	ExpectOneAccount([](FakePlatform& platform) {
+		platform.identity.RemoveAll();
+		platform.device.installationId = "another";
+	});
+}
+
 TEST(VNPlatform, TheLocalAccountOutlivesOneWrongCharacter) {
 	for (const char* key : {"localAccessToken", "localOpenId", "localDigest", "installationId"}) {
-		FakePlatform platform;
-		VNPlatform sdk(platform);
-		std::vector<std::string> accounts;
-		const Connection done = sdk.loginSucceeded.Connect(
-			[&](const LoginDataRecord& record) { accounts.push_back(record.openID + record.accessToken); });
-		for (int start = 0; start < 3; ++start) {
-			sdk.Login(LoginKind::Guest);
-			platform.Turn();
+		SCOPED_TRACE(key);
+		ExpectOneAccount([key](FakePlatform& platform) {
 			std::string text = platform.identity.Text(key).value_or("none");
 			text[0] = text[0] == 'x' ? 'y' : 'x';
 			platform.identity.SetText(key, text);
 			if (key == std::string_view("installationId")) platform.device.installationId = text;
-		}
-		EXPECT_EQ(accounts, std::vector(3, accounts.at(0))) << key;
+		});
 	}
 }
 

@@ -101,9 +101,16 @@ void StageView::Land(const HitOnEnemy& hit) {
 	PlayBattleSound(fmt::format("clip_{}", hit.hit.element));
 	const Vec2 middle = SpotOf(*view).place;
 	const float size = std::clamp(view->Body().Size().y, 120.0f, 210.0f);
-	Effects::Cover(layer->Object(), hit.first ? "spark" : "burst", hit.hit.element,
-		{middle.x - size / 2, middle.y - size / 2, size, size}, BattleDepth::effects);
-	if (hit.first) camera->Shake(0.02f);
+	const auto flash = [&](float size, float aside) {
+		Effects::Cover(layer->Object(), hit.first ? "spark" : "burst", hit.hit.element,
+			{middle.x - size / 2 + aside, middle.y - size / 2, size, size}, BattleDepth::effects);
+	};
+	flash(size, 0);
+	if (!hit.first) return;
+	camera->Shake(0.02f);
+	constexpr float largeWidth = 3;
+	if (hit.enemy.stats.unit->width < largeWidth) return;
+	for (const float side : {-1, 1}) flash(size / 2, side * size / 2);
 }
 
 void StageView::EnemyHealed(const EnemyInstance& enemy, float amount) {
@@ -156,7 +163,7 @@ void StageView::CoinsChanged() {
 void StageView::DropSpawned(const FieldDrop& drop) {
 	const auto& wave = battle->setup.waves[battle->rules.waveIndex - 1];
 	const float x = PlaceInRow(drop.enemySlot, wave[drop.enemySlot]).centre;
-	After(dropDelay, [this, drop, x] {
+	After(battle->state.resumePending ? 0 : dropDelay, [this, drop, x] {
 		auto& token = AddPart(Object(), "drop", x, enemyGround, dropDepth).Add<DropToken>();
 		token.Build(drop);
 		drops.push_back(token);

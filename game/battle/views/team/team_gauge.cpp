@@ -43,7 +43,10 @@ Renderer& AddDangerEdge(GameObject& view) {
 TeamGauge& TeamGauge::Create(GameObject& view) {
 	GameObject& object = AddPart(view, "team gauge", 0, 0, BattleDepth::team - 40);
 	auto& gauge = object.Add<TeamGauge>();
-	gauge.bar = AddGaugeBar(object, place, 0, Look::good);
+	constexpr float heart = 22; // what it covers
+	gauge.bar =
+		AddGaugeBar(object, {place.x + heart, place.y, place.width - heart, place.height}, 0, Look::good);
+	gauge.bar->leastShown = 0.01f;
 	AddSprite(object, "battle/gems", "gem_6", place.x + 14, middle, -5).scale = Vec2(0.15f);
 	gauge.number = AddLabel(object, "", place.x + place.width - 14, middle - 1, -5,
 		{.size = Look::small - 4, .anchor = Anchor::Right, .shadow = true});

@@ -35,7 +35,7 @@ void TeamView::Build() {
 		auto& icon = *icons.emplace_back(MemberIcon::Create(*row, *member, MemberArea(*battle, *member)));
 		icon.button->tapped = [this, member = member.get()] {
 			const bool isRunning = battle->state.phase == Phase::Running;
-			if (!isRunning || !battle->stage.IsInputFree()) return;
+			if (!isRunning || isEntering || !battle->stage.IsInputFree()) return;
 			// The battle may have gone on, or away, while the player was asked.
 			const auto use = [self = Ref<TeamView>(*this), position = member->listIndex](
 								 SkillChoice choice, int index) {
