@@ -1,5 +1,5 @@
 #include "platform/crash.h"
-#include "platform/files.h"
+#include "platform/kept_file.h"
 #include "platform/log.h"
 #include "platform/text.h"
 
@@ -304,13 +304,13 @@ bool CrashCapture::Uninstall() {
 }
 
 void CrashCapture::SetContext(std::string_view text) {
-	WriteFile(folder / "crash-context", AsBytes(text), FileMode::OwnerOnly);
+	WriteKeptFile(folder / "crash-context", AsBytes(text));
 }
 
 std::optional<CrashRecord> CrashCapture::TakeLast() const {
 	const auto text = ReadTextFile(folder / "crash");
 	if (!text || text->empty()) return {};
 	CrashRecord record = ReadCrashRecord(*text);
-	record.context = ReadTextFile(folder / "crash-context").value_or("");
+	record.context = AsText(ReadKeptFile(folder / "crash-context").value_or(Bytes()));
 	return record;
 }

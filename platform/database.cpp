@@ -169,13 +169,25 @@ std::optional<Error> Database::OpenWithCopy() {
 		// An empty one must not take the place of the copy.
 		if (own < other) return Error{"SQLite", SQLITE_CANTOPEN, "can't be made again from its copy"};
 	}
+	if (own >= 0 && !HasPageSums(file)) AddPageSums();
 	if (auto error = Connect()) return error;
 	age = std::max<std::int64_t>(own, 0);
-	if (own > 0 && own == other)
+	if (own > 0 && own == other && HasPageSums(CopyOf(file)))
 		OpenCopy();
 	else
 		MakeCopy();
 	return {};
+}
+
+// Files from before there were any are written anew.
+void Database::AddPageSums() {
+	const fs::path made = file.string() + ".new", log = file.string() + "-wal";
+	std::error_code error;
+	fs::remove(made, error);
+	const bool isMade = !Database(file, "").RunOnce("vacuum into ?", {made.string()}).error;
+	// Closing has emptied the log, which must not meet another file.
+	if (isMade && IsWhole(made) && !fs::exists(log, error)) fs::rename(made, file, error);
+	fs::remove(made, error);
 }
 
 void Database::Replace() {

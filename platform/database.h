@@ -64,6 +64,7 @@ private:
 
 	static std::int64_t AgeOf(const std::filesystem::path&);
 	static bool IsWhole(const std::filesystem::path&);
+	void AddPageSums();
 	void Replace();
 	void SaveWhatIsLeft(const std::filesystem::path& aside);
 	void TakeOver(const std::filesystem::path& source);

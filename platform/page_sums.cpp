@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstring>
+#include <fstream>
 #include <sqlite3.h>
 
 namespace {
@@ -32,10 +33,13 @@ std::uint64_t SumOf(const char* page) {
 bool IsPage(int size, sqlite3_int64 place) { return size == pageSize && place % pageSize == 0; }
 
 // The file's header tells the size of its pages, and how much of each is reserved.
-void NoteHeader(sqlite3_file* file, const void* data, int size, sqlite3_int64 place) {
-	if (place != 0 || size < headerSize) return;
+bool TellsOfSums(const void* data) {
 	const auto* header = static_cast<const unsigned char*>(data);
-	HasSums(file) = (header[16] << 8 | header[17]) == pageSize && header[20] == pageSumSize;
+	return (header[16] << 8 | header[17]) == pageSize && header[20] == pageSumSize;
+}
+
+void NoteHeader(sqlite3_file* file, const void* data, int size, sqlite3_int64 place) {
+	if (place == 0 && size >= headerSize) HasSums(file) = TellsOfSums(data);
 }
 
 int Read(sqlite3_file* file, void* data, int size, sqlite3_int64 place) {
@@ -86,4 +90,10 @@ const char* WithPageSums() {
 		return sqlite3_vfs_register(&summed, 0) == SQLITE_OK;
 	}();
 	return known ? summed.zName : nullptr;
+}
+
+bool HasPageSums(const std::filesystem::path& file) {
+	std::array<char, headerSize> header{};
+	return std::ifstream(file, std::ios::binary).read(header.data(), header.size()) &&
+		   TellsOfSums(header.data());
 }

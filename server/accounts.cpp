@@ -1,4 +1,5 @@
 #include "game/data/login_type.h"
+#include "game/data/login_value.h"
 #include "platform/digest.h"
 #include "platform/text.h"
 #include "server/game_service.h"
@@ -229,7 +230,7 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin& given) 
 	data.world = player.Sees(world);
 	data.eventZones = world.EventZonesAt(now);
 	data.constants = Constants{};
-	data.loginValue = player.uid == nobody ? 1 : 2;
+	data.loginValue = player.uid == nobody ? LoginValue::nobody : LoginValue::player;
 	data.profile = Json::object();
 	if (player.uid != nobody) {
 		data.event = EventFor(player);

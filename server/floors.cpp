@@ -109,7 +109,7 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 	if (given.helper != 0 && (given.helper == player.uid || !Describe(given.helper, player)))
 		throw Refusal{ResultCode::Refused, "no such helper"};
 	if (!given.entry.empty() && given.entry == player.lastEntry)
-		throw Refusal{ResultCode::Refused, "that battle is over"};
+		throw Refusal{ResultCode::Gone, "that battle is over"};
 
 	// Who never heard that he had entered asks again, maybe in other company or for another floor.
 	const bool isUnheard = player.run && !given.entry.empty() && player.run->entry == given.entry;

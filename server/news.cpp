@@ -172,6 +172,7 @@ Chat GameService::NoteSeen(Player& player, const request::SyncValues& given) {
 				player.readPages.push_back(page->title);
 			player.unreadNews = 0;
 		}
+		if (word == "lessons") player.hasLearned = true;
 		if (word == "events")
 			player.seenEvents = Ids{world.RunningEvents(now)}; // those that come again are news
 	}

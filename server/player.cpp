@@ -1,5 +1,7 @@
 #include "server/player.h"
 
+#include "game/data/login_value.h"
+
 #include <algorithm>
 
 static constexpr int mostCoins = 999'999'999;
@@ -131,7 +133,7 @@ GameJSON::UserRecord Player::Record(const GameWorld& world, int now) const {
 	user.key = std::to_string(uid);
 	user.name = name;
 	user.starter = starter;
-	user.loginValue = 2;
+	user.loginValue = hasLearned ? LoginValue::learned : LoginValue::player;
 	user.level = Level();
 	user.exp = exp;
 	user.coins = coins;

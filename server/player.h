@@ -118,6 +118,8 @@ public:
 	std::optional<Run> run;
 	std::string lastEntry; // of the run before
 
+	bool hasLearned = false; // needs no more lessons
+
 	static void Fields(auto& p, auto& field) {
 		field("uid", p.uid)("name", p.name)("starter", p.starter)("exp", p.exp)("coins", p.coins)("diamonds",
 			p.diamonds)("friend_points", p.friendPoints)("box", p.box)("boost", p.boost)("stamina",
@@ -132,6 +134,7 @@ public:
 			"seen_events", p.seenEvents)("calendar", p.calendar)("calendar_told", p.calendarTold)(
 			"codes", p.codes)("friend_places", p.friendPlaces)("half_stamina", p.halfStamina)(
 			"offers", p.offers)("stage_bonus", p.stageBonus)("boost_end", p.boostEnd);
+		field("has_learned", p.hasLearned);
 	}
 
 	// Five monsters, the first of the chosen element, in his first team.

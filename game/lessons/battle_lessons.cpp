@@ -154,7 +154,8 @@ void BattleLessons::Show(Battle& shown) {
 }
 
 void BattleLessons::WaveBuilt() {
-	if (battle && isFirst) Teach();
+	if (battle && isFirst && !battle->board.actionPending)
+		Teach(); // else a move has yet to bring what it does
 }
 
 void BattleLessons::Teach() {

@@ -97,8 +97,8 @@ void EnterFloor(Done done, Failed failed) {
 				InvokeCallback(done);
 			},
 			[failed](int code) {
-				if (code == ResultCode::Refused)
-					KeyedStore::Put(KeyedStore::entry, ""); // it may be an old one
+				// Any other refusal may follow an entry that he has paid and never heard of.
+				if (code == ResultCode::Gone) KeyedStore::Put(KeyedStore::entry, "");
 				InvokeCallback(failed, code);
 			});
 	});

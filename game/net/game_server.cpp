@@ -7,6 +7,7 @@
 #include "game/core/notification_manager.h"
 #include "game/core/server_clock.h"
 #include "game/core/watchdog.h"
+#include "game/data/login_value.h"
 #include "game/net/ask.h"
 #include "game/net/game_session.h"
 #include "game/net/keyed_store.h"
@@ -106,6 +107,9 @@ void ChangePlayer(const GameJSON::BaseJson& answer) {
 		player.seenKinds = user.monstersSeen;
 		LocalSettings& settings = LocalSettings::Instance();
 		if (settings.loginValue != user.loginValue) settings.loginValue = user.loginValue;
+		// On whatever device.
+		if (user.loginValue == LoginValue::learned && ProgressStep::Get() <= ProgressStep::lastGuided)
+			ProgressStep::Set(ProgressStep::finished);
 
 		ProgressCounters::Set(ProgressCounters::Level, user.counter1);
 		ProgressCounters::Set(ProgressCounters::Floors, user.counter5);

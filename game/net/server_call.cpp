@@ -85,7 +85,7 @@ void ServerCall::Begin(const std::string& path, Params params, Answered answered
 	call->identity = {.path = path, .digest = DigestOf(params)};
 	const auto refuse = [&](int code) {
 		calls.push_back(call);
-		After(call, 0, [this, code](const CallPtr& call) { End(call, code); });
+		call->timer = After(call, 0, [this, code](const CallPtr& call) { End(call, code); });
 	};
 	if (token.empty() && !IsEntry(path) && !path.starts_with("account/"))
 		return refuse(ResultCode::NotLoggedIn);
@@ -244,7 +244,7 @@ void ServerCall::Send(const CallPtr& call) {
 	const std::string_view host = HostOf(call->request->baseUrl);
 	if (!platform.network.Reachable(host)) {
 		if (call->way.awaited) return Ask(RequestDialogs::Trouble::NoNetwork, call);
-		After(call, 0, [this](const CallPtr& call) { End(call, ResultCode::NoNetwork); });
+		call->timer = After(call, 0, [this](const CallPtr& call) { End(call, ResultCode::NoNetwork); });
 		return;
 	}
 	const bool isHere = host == "127.0.0.1" || host == "localhost";
@@ -256,6 +256,7 @@ void ServerCall::Send(const CallPtr& call) {
 void ServerCall::OnAnswer(const CallPtr& call) {
 	if (std::ranges::find(calls, call) == calls.end()) return;
 	HideWaiting(call->request.get());
+	call->timer.Cancel();
 
 	const auto answer = ParseJson(call->request->text);
 	int code = ResultCode::Unreadable;
@@ -293,25 +294,32 @@ void ServerCall::OnFailure(const CallPtr& call) {
 		HideWaiting(call->request.get());
 		return End(call, ResultCode::GaveUp);
 	}
-	// The player hasn't seen anything of a quiet request yet: no further pause.
-	if (call->request->IsQuiet()) return Ask(RequestDialogs::Trouble::NoAnswer, call);
+	// The player hasn't seen anything of a quiet request yet. If that took long there is no further pause.
+	const bool tookLong = URLRequest::times.last > limits.pause * 1000;
+	if (call->request->IsQuiet() && tookLong) return Ask(RequestDialogs::Trouble::NoAnswer, call);
 	if (call->request->IsModeZeroOrThree()) ShowWaiting();
-	AskAfterPause(call);
+	// A server that is back before the pause has ended is heard without him.
+	if (!call->timer.IsSet()) AskAfterPause(call);
+	call->nextTry = After(call, limits.nextTry, [this](const CallPtr& call) { Send(call); });
 }
 
 // The timer belongs to the call, so it must not keep it.
-void ServerCall::After(const CallPtr& call, double seconds, std::function<void(const CallPtr&)> step) {
-	call->timer = platform.loop.After(seconds, [weak = std::weak_ptr(call), step = std::move(step)] {
+Timer ServerCall::After(const CallPtr& call, double seconds, std::function<void(const CallPtr&)> step) {
+	return platform.loop.After(seconds, [weak = std::weak_ptr(call), step = std::move(step)] {
 		if (const CallPtr call = weak.lock()) step(call);
 	});
 }
 
 void ServerCall::AskAfterPause(const CallPtr& call) {
-	After(call, limits.pause, [this](const CallPtr& call) { Ask(RequestDialogs::Trouble::NoAnswer, call); });
+	call->timer = After(
+		call, limits.pause, [this](const CallPtr& call) { Ask(RequestDialogs::Trouble::NoAnswer, call); });
 }
 
 // One question serves all: a second dialog would replace the first.
 void ServerCall::Ask(RequestDialogs::Trouble trouble, const CallPtr& call) {
+	call->timer.Cancel();
+	call->nextTry.Cancel();
+	RequestQueue::Instance().Remove(call->request);
 	stuck.push_back(call);
 	if (stuck.size() > 1) return;
 	const int number = ++question;

@@ -45,6 +45,7 @@ public:
 	struct {
 		int localTimeoutMs = 15000, carrierTimeoutMs = 30000;
 		double pause = 10;        // seconds before the player is asked
+		double nextTry = 2;       // seconds until a lost connection is tried again meanwhile
 		double repetition = 1;    // seconds in which an equal request is refused
 		double longestBusy = 300; // seconds
 	} limits;
@@ -57,7 +58,7 @@ private:
 		UnansweredRequest identity;
 		Params params;
 		std::shared_ptr<URLRequest> request;
-		Timer timer;
+		Timer timer, nextTry;
 	};
 	using CallPtr = std::shared_ptr<Call>;
 
@@ -68,7 +69,7 @@ private:
 	void Send(const CallPtr& call);
 	void OnAnswer(const CallPtr& call);
 	void OnFailure(const CallPtr& call);
-	void After(const CallPtr& call, double seconds, std::function<void(const CallPtr&)> step);
+	[[nodiscard]] Timer After(const CallPtr& call, double seconds, std::function<void(const CallPtr&)> step);
 	void AskAfterPause(const CallPtr& call);
 	void Ask(RequestDialogs::Trouble trouble, const CallPtr& call);
 	void AnswerQuestion(int number, bool retry);

@@ -1,6 +1,8 @@
 #include "game/net/sync_value_manager.h"
 
+#include "game/data/login_value.h"
 #include "game/net/account.h"
+#include "game/net/progress_step.h"
 
 #include <fmt/format.h>
 
@@ -9,9 +11,17 @@ SyncValueManager::SyncValueManager()
 	: playerChanged(GameServer::RefreshNotice().Connect([this] {
 		  const auto& profile = GameServer::Player().profile;
 		  if (!profile) return;
-		  if (firstChanged || secondChanged) return SendChanges(); // the server has yet to hear of them
+		  if (firstChanged || secondChanged || HasNewlyLearned())
+			  return SendChanges(); // the server has yet to hear of them
 		  first = profile->user.newsMenu ? std::max(first, 1) : 0;
 	  })) {}
+
+// His other devices are to know it.
+bool SyncValueManager::HasNewlyLearned() const {
+	const auto& profile = GameServer::Player().profile;
+	return profile && player >= 2 && learner != player && ProgressStep::Get() > ProgressStep::lastGuided &&
+		   profile->user.loginValue != LoginValue::learned;
+}
 
 void SyncValueManager::SetFirst(int value) { firstChanged |= std::exchange(first, value) != value; }
 
@@ -33,17 +43,20 @@ void SyncValueManager::Take(const GameJSON::News& news) {
 
 // The marks stay until the server has heard of them.
 void SyncValueManager::SendChanges() {
-	if (isSending || (!firstChanged && !secondChanged)) return;
+	const bool hasLearned = HasNewlyLearned();
+	if (isSending || (!firstChanged && !secondChanged && !hasLearned)) return;
 	isSending = true;
 	std::string seen = "seen";
 	if (firstChanged) seen += " news";
 	if (secondChanged) seen += " events";
+	if (hasLearned) seen += " lessons";
 	if (const auto& event = GameServer::Player().event) seen += fmt::format(" at {}", event->id);
-	const auto heard = [news = firstChanged, events = secondChanged](const std::string&) {
+	const auto heard = [=, news = firstChanged, events = secondChanged, player = player](const std::string&) {
 		SyncValueManager& manager = Instance();
 		manager.isSending = false;
 		if (news) manager.firstChanged = false;
 		if (events) manager.secondChanged = false;
+		if (hasLearned) manager.learner = player;
 	};
 	GameServer::SendTextRequest(std::move(seen), heard, [](int) { Instance().isSending = false; });
 }

@@ -23,9 +23,12 @@ public:
 	void Take(const GameJSON::News&); // in place of all that was
 
 private:
+	bool HasNewlyLearned() const;
+
 	int first = 0, second = 0;
 	bool firstChanged = false, secondChanged = false;
 	bool isSending = false;
-	int player = 0; // whose values these are
+	int player = 0;  // whose values these are
+	int learner = 0; // of whom the server has heard that he needs no more lessons
 	const Connection playerChanged;
 };

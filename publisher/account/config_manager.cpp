@@ -1,5 +1,7 @@
 #include "publisher/account/config_manager.h"
 
+#include "platform/kept_file.h"
+
 namespace account {
 
 namespace {
@@ -48,14 +50,14 @@ ConfigManager::ConfigManager(Platform& platform, std::string appId)
 }
 
 void ConfigManager::LoadLocalConfig() {
-	const auto bytes = ReadFile(path, 1 << 20);
+	const auto bytes = ReadKeptFile(path, 1 << 20);
 	const auto stored = bytes ? ReadPlist(*bytes) : std::nullopt;
 	if (const auto* map = stored ? stored->As<Plist::Map>() : nullptr) config = *map;
 }
 
 void ConfigManager::SaveLocalConfig() {
 	config[savedAtKey] = {platform.clock.Now()};
-	WriteFile(path, WritePlist({config}));
+	WriteKeptFile(path, WritePlist({config}), FileMode::Everyone);
 }
 
 bool ConfigManager::IsDataReportEnable() const { return Number(config, reportKey) != 0; }

@@ -1,7 +1,7 @@
 #include "publisher/pay/persistence.h"
 
 #include "platform/digest.h"
-#include "platform/files.h"
+#include "platform/kept_file.h"
 #include "platform/log.h"
 #include "platform/text.h"
 
@@ -14,7 +14,6 @@ namespace pay {
 static constexpr const char* provideService = "provide";
 static constexpr const char* keyService = "key";
 static constexpr const char* toldKey = "refusal_told"; // only refused purchases have it
-static constexpr std::size_t largestFile = 16 << 20;
 
 // The text of a purchase: all fields in this order, with their values as they are.
 
@@ -135,14 +134,14 @@ Record PayIAPInfoPersistence::FromTag(std::string_view tag) const {
 }
 
 std::optional<Plist::List> PayIAPInfoPersistence::Purchases() const {
-	const auto bytes = ReadFile(FilePath(provideService), largestFile);
+	const auto bytes = ReadKeptFile(FilePath(provideService));
 	auto content = bytes ? ReadPlist(*bytes) : std::nullopt;
 	auto* list = content ? std::get_if<Plist::List>(&content->value) : nullptr;
 	return list ? std::optional(std::move(*list)) : std::nullopt;
 }
 
 bool PayIAPInfoPersistence::Write(Plist::List purchases) const {
-	return WriteFile(FilePath(provideService), WritePlist({std::move(purchases)}), FileMode::OwnerOnly);
+	return WriteKeptFile(FilePath(provideService), WritePlist({std::move(purchases)}));
 }
 
 Plist::List::iterator PayIAPInfoPersistence::Find(Plist::List& purchases, const RequestInfo& record) const {
@@ -168,10 +167,11 @@ bool PayIAPInfoPersistence::Has(const RequestInfo& record) const {
 }
 
 std::optional<std::vector<Record>> PayIAPInfoPersistence::GetAllResoreProvideInfo(const Text& openid) const {
+	const auto purchases = Purchases();
 	std::error_code error;
-	if (!std::filesystem::exists(FilePath(provideService), error)) return {};
+	if (!purchases && !std::filesystem::exists(FilePath(provideService), error)) return {};
 	std::vector<Record> records;
-	for (const Plist& entry : Purchases().value_or(Plist::List())) {
+	for (const Plist& entry : purchases.value_or(Plist::List())) {
 		if (entry.Find(toldKey)) continue;
 		if (const Record record = Decipher(entry); record && record->openid == openid)
 			records.push_back(record);
@@ -223,11 +223,11 @@ bool PayIAPInfoPersistence::SaveSecretKey(const std::string& key) const {
 	const Bytes enciphered = EncryptorAES(key);
 	if (enciphered.empty()) return false;
 	const Plist content{Plist::Map{{"key", {enciphered}}, {"length", {std::to_string(key.size())}}}};
-	return WriteFile(FilePath(keyService), WritePlist(content), FileMode::OwnerOnly);
+	return WriteKeptFile(FilePath(keyService), WritePlist(content));
 }
 
 Text PayIAPInfoPersistence::GetSecretKey() const {
-	const auto bytes = ReadFile(FilePath(keyService), largestFile);
+	const auto bytes = ReadKeptFile(FilePath(keyService));
 	const auto content = bytes ? ReadPlist(*bytes) : std::nullopt;
 	const auto* key = content ? content->Find<Bytes>("key") : nullptr;
 	const auto* length = content ? content->Find<std::string>("length") : nullptr;

@@ -1,31 +1,8 @@
 #include "engine/texture.h"
 #include "platform/image.h"
-#include "tests/road/screen_walk.h"
+#include "tests/road/zq_player.h"
 
-// Somebody who has logged in at ZQ before, and a folder with a picture of his.
-class Pictures : public ScreenWalk {
-protected:
-	Pictures() {
-		server.settings.login = true;
-		server.Restart();
-		const std::string address = server->Address();
-		const Json login{{"login", "ZQ|web-4d6f|token|web|key|pay|web|web|token"}, {"loginExpires", 4e9}};
-		const Json urls{{{"CFBundleURLSchemes", {"vantrel1000"}}}};
-		const Json settings{
-			{"info", {{"CFBundleURLTypes", urls}, {"ZQAppID", "1000"}, {"TRNX_URL", address}}},
-			{"settings",
-				{{"openSdk.web", address + "/back"}, {"openSdk.auth", address}, {"openSdk.api", address},
-					{"openSdk.reachTest", address}, {"pictures.folder", pictures.path.string()}}}};
-		WriteFile(data.path / "credentials.json", AsBytes(WriteJson(login)));
-		WriteFile(pictures.path / "settings.json", AsBytes(WriteJson(settings)));
-		setenv("VANTREL_SETTINGS", (pictures.path / "settings.json").c_str(), 1);
-	}
-	~Pictures() override { unsetenv("VANTREL_SETTINGS"); }
-
-	const TemporaryFolder pictures;
-};
-
-TEST_F(Pictures, OneOfThemShowsThePlayerAtZQ) {
+TEST_F(ZQPlayer, IsShownThereByAPictureOfHis) {
 	Image picture{400, 300, std::vector<std::uint8_t>(400 * 300 * 4, 200)};
 	WriteFile(pictures.path / "On the beach.JPG", EncodeJpeg(picture, 0.9));
 	WriteFile(pictures.path / "Broken.png", {});

@@ -100,6 +100,20 @@ TEST(Battle, InterruptedMoveCountsAsMade) {
 	EXPECT_LT(resumed.battle->team.hp, 1000) << "one of the enemies acts in the first turn";
 }
 
+TEST(Battle, InterruptedWhileGemsBurstGoesOnWithThem) {
+	Play play(TestFloor());
+	ASSERT_TRUE(play.WaitForPlayer());
+	Random random(7);
+	play.Drag(GoodWalk(play.battle->board, random, 60));
+	auto setup = TestFloor();
+	setup.battleRecord = play.player.record;
+	setup.progressText = play.player.progress;
+	Play resumed(setup);
+	for (Play* each : {&play, &resumed}) ASSERT_TRUE(each->WaitForPlayer());
+	EXPECT_GT(play.battle->state.tallies.damage, 0);
+	EXPECT_EQ(Outcome(resumed), Outcome(play));
+}
+
 TEST(Battle, DamagedSnapshotStartsAnew) {
 	Play play(TestFloor());
 	ASSERT_TRUE(play.WaitForPlayer());

@@ -132,6 +132,24 @@ TEST_F(Lessons, GoOnWhereTheGameWasKilled) {
 	}
 }
 
+// Killed while the first gems ever burst.
+TEST_F(Lessons, LoseNoStrike) {
+	TemporaryFolder left;
+	{
+		const auto player = Newcomer(data.path);
+		ASSERT_TRUE(player->Plays([] {
+			const BattleScene* scene = BattleScene::Current();
+			return scene && scene->battle && scene->battle->board.comboCount > 0;
+		})) << player->Screen()
+			<< player->Dialog();
+		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
+	}
+	const auto player = Newcomer(left.path);
+	ASSERT_TRUE(player->Plays([] { return BattleScene::Current() && BattleScene::Current()->battle; }));
+	EXPECT_TRUE(player->Until([&] { return player->FreeBattle() != nullptr; }));
+	EXPECT_EQ(BattleScene::Current()->battle->rules.waveIndex, 2);
+}
+
 TEST_F(Lessons, TakeAWrongMoveBackAndLetNobodyWait) {
 	const auto player = Newcomer(data.path);
 	ASSERT_TRUE(player->Plays([&] { return player->FreeBattle() && GuidePointer::current; }))
@@ -231,6 +249,7 @@ TEST_F(Lessons, LeadHomeFromADefeatInTheFirst) {
 TEST_F(Lessons, CostNothingAndCanBeLeft) {
 	server.settings.newPlayers = false;
 	server.Restart();
+	server->faults.Add({.kind = Fault::Lose, .path = "sync", .times = 1000}); // else it would know for good
 	Somebody player(data.path, server->Address());
 	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
 	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();

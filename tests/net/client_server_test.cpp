@@ -223,6 +223,35 @@ TEST(Client, KnowsWhatBecameOfLostPurchases) {
 	}
 }
 
+// He has paid and never heard of it, asks in other company, and is refused because he had given that up.
+TEST(Client, PaysAnEntryOnceWhateverIsRefusedMeanwhile) {
+	TestServer server;
+	const TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	ChooseFirstFloor();
+	PlayerState& player = GameServer::Player();
+	const auto findHelpers = [&](Done done, Failed failed) {
+		GameServer::GetFloorHelpers(player.floor->id, done, failed);
+	};
+	ASSERT_EQ(client.Run(findHelpers).done, 1);
+	const int stamina = User().stamina;
+	const RemotePlayerPtr helpers[] = {player.helpers.at(0), player.helpers.at(1)};
+	const auto enter = [&](int helper, Fault fault) {
+		player.SetSupport(helpers[helper]);
+		fault.path = "floor/enter";
+		server->faults.Add(fault);
+		EXPECT_EQ(client.Run(GameServer::EnterFloor).failed, 1);
+	};
+	enter(0, {.kind = Fault::Drop});
+	enter(1, {.kind = Fault::Lose});
+	server->faults.Add({.kind = Fault::Drop, .path = "player/refresh", .times = 2});
+	EXPECT_EQ(client.Run(GameServer::RefreshPlayer).failed, 1);
+	EXPECT_EQ(client.Run(GameServer::EnterFloor).code, ResultCode::Refused);
+	EXPECT_EQ(client.Run(GameServer::EnterFloor).done, 1);
+	EXPECT_EQ(User().stamina, stamina - player.FloorCost(*player.floor));
+}
+
 TEST(Client, SavesTeamsAndRefillsStamina) {
 	TestServer server;
 	TemporaryFolder data;

@@ -47,7 +47,7 @@ TEST_F(Requests, EndExactlyOnceWhateverHappens) {
 		{"answered", {.body = R"({"code":1})"}, visible, 1},
 		{"late, but nothing depends on it", {.body = "", .delay = 60}, visibleButOptional,
 			ResultCode::GaveUp},
-		{"answered late", {.body = R"({"code":1})", .delay = 60}, visible, ResultCode::GaveUp},
+		{"answered late", {.body = R"({"code":1})", .delay = 60}, visible, ResultCode::GaveUp, 2},
 		{"refused", {.body = R"({"code":7})"}, visible, 7},
 		{"an error with a dialog", {.body = R"({"code":3})"}, visible, 3},
 		{"an error of a quiet one", {.body = R"({"code":3})"}, quiet, 3},
@@ -58,10 +58,10 @@ TEST_F(Requests, EndExactlyOnceWhateverHappens) {
 		{"no JSON for a quiet one", {.body = "<html>"}, quiet, ResultCode::Unreadable},
 		{"no object", {.body = "[1]"}, visible, ResultCode::GaveUp},
 		{"no code", {.body = "{}"}, visible, ResultCode::GaveUp},
-		{"status 404", {.status = 404, .body = R"({"code":1})"}, visible, ResultCode::GaveUp},
-		{"connection lost", {.status = 0, .error = lost}, visible, ResultCode::GaveUp},
+		{"status 404", {.status = 404, .body = R"({"code":1})"}, visible, ResultCode::GaveUp, 5},
+		{"connection lost", {.status = 0, .error = lost}, visible, ResultCode::GaveUp, 5},
 		{"lost, quiet", {.status = 0, .error = lost}, quiet, ResultCode::GaveUp, 2},
-		{"lost, quiet but awaited", {.status = 0, .error = lost}, quietButAwaited, ResultCode::GaveUp, 2},
+		{"lost, quiet but awaited", {.status = 0, .error = lost}, quietButAwaited, ResultCode::GaveUp, 6},
 	};
 	for (const auto& one : cases) {
 		SCOPED_TRACE(one.what);
@@ -100,21 +100,25 @@ TEST_F(Requests, ThatAreRefusedSayWhy) {
 }
 
 TEST_F(Requests, AreSentAgainUnchangedUntilTheyAreAnswered) {
-	dialogs.retries = 3;
-	int failures = 3;
-	platform.http.On("POST", std::string(base) + "card/sell", [&](const HttpRequest&) {
-		return failures-- > 0 ? FakeAnswer{.status = 500} : FakeAnswer{.body = R"({"code":1})"};
-	});
-	EXPECT_EQ(Send("card/sell", quietButAwaited, {{"cards", "5"}}).done, 1);
+	dialogs.retries = 2;
+	for (const ServerCall::Way& way : {quietButAwaited, visible}) {
+		int failures = 8; // some of them while he is asked nothing yet
+		platform.http.requests.clear();
+		platform.http.On("POST", std::string(base) + "card/sell", [&](const HttpRequest&) {
+			return failures-- > 0 ? FakeAnswer{.status = 500} : FakeAnswer{.body = R"({"code":1})"};
+		});
+		EXPECT_EQ(Send("card/sell", way, {{"cards", "5"}}).done, 1);
 
-	const auto& sent = platform.http.requests;
-	ASSERT_EQ(sent.size(), 4u);
-	for (const auto& request : sent) {
-		EXPECT_EQ(request.url, sent[0].url);
-		EXPECT_EQ(request.body, sent[0].body);
+		const auto& sent = platform.http.requests;
+		ASSERT_EQ(sent.size(), 9u);
+		for (const auto& request : sent) {
+			EXPECT_EQ(request.url, sent[0].url);
+			EXPECT_EQ(request.body, sent[0].body);
+		}
+		EXPECT_THAT(sent[0].url, HasSubstr("cards=5&uid=2&token=secret-token&"));
+		EXPECT_THAT(std::string(AsText(sent[0].body)), HasSubstr("facts="));
 	}
-	EXPECT_THAT(sent[0].url, HasSubstr("cards=5&uid=2&token=secret-token&"));
-	EXPECT_THAT(std::string(AsText(sent[0].body)), HasSubstr("facts="));
+	EXPECT_EQ(dialogs.questions, 2);
 	EXPECT_THAT(Watchdog::GetLog(false), testing::Not(HasSubstr("secret-token")));
 }
 

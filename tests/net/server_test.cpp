@@ -226,7 +226,7 @@ TEST(Server, ChargesOneEntryHoweverOftenItIsAskedFor) {
 	const request::FloorClear clear{
 		.floor = 103, .index = int(last.data->waves.size()), .label = last.data->label};
 	EXPECT_EQ(client.Ask(clear).data->result.secondGain, 50) << "a friend came along in the end";
-	EXPECT_EQ(enter("a", 103).code, 7) << "it came late: that battle is over";
+	EXPECT_EQ(enter("a", 103).code, ResultCode::Gone) << "it came late: that battle is over";
 	EXPECT_EQ(enter("b", 103).code, 1);
 }
 

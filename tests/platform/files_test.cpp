@@ -1,4 +1,5 @@
 #include "platform/fake.h"
+#include "platform/kept_file.h"
 
 #include <csignal>
 #include <gtest/gtest.h>
@@ -66,22 +67,10 @@ TEST(Preferences, NeverOverwriteWhatTheyCantRead) {
 	EXPECT_EQ(Preferences(file).Number("diamonds"), 1);
 }
 
-TEST(Preferences, OutliveAnyWrongCharacter) {
-	FakePlatform platform;
-	const fs::path file = platform.folders.documents / "values.json", copy = file.string() + ".copy";
-	const auto make = [&] {
-		Preferences values(file);
-		values.SetText("account", "ann");
-		values.SetNumber("step", 7.25);
-		EXPECT_TRUE(values.Save());
-		return *ReadFile(file);
-	};
-	const Bytes whole = make();
-	const auto isWhole = [&] {
-		const Preferences values(file);
-		return values.Text("account") == "ann" && values.Number("step") == 7.25 && !values.Has("");
-	};
-	for (const fs::path& spoilt : {file, copy}) {
+// Whatever happens to a file or to its copy.
+static void ExpectToOutliveAnyWrongCharacter(const fs::path& file, const std::function<bool()>& isWhole) {
+	for (const fs::path& spoilt : {file, fs::path(file.string() + ".copy")}) {
+		const Bytes whole = *ReadFile(spoilt);
 		for (std::size_t place = 0; place < whole.size(); ++place)
 			for (const int change : {1, 2, 0x10}) {
 				Bytes bytes = whole;
@@ -93,8 +82,33 @@ TEST(Preferences, OutliveAnyWrongCharacter) {
 		EXPECT_TRUE(isWhole());
 		fs::remove(spoilt);
 		EXPECT_TRUE(isWhole());
-		WriteFile(copy, whole);
+		WriteFile(spoilt, whole);
 	}
+}
+
+TEST(Preferences, OutliveAnyWrongCharacter) {
+	FakePlatform platform;
+	const fs::path file = platform.folders.documents / "values.json";
+	Preferences values(file);
+	values.SetText("account", "ann");
+	values.SetNumber("step", 7.25);
+	EXPECT_TRUE(values.Save());
+	ExpectToOutliveAnyWrongCharacter(file, [&] {
+		const Preferences values(file);
+		return values.Text("account") == "ann" && values.Number("step") == 7.25 && !values.Has("");
+	});
+}
+
+TEST(KeptFile, OutlivesAnyWrongCharacterAndHearsOtherWriters) {
+	FakePlatform platform;
+	const fs::path file = platform.folders.sdk / "list.plist";
+	const Bytes content = ToBytes("bplist00 and more");
+	EXPECT_TRUE(WriteKeptFile(file, content));
+	ExpectToOutliveAnyWrongCharacter(file, [&] { return ReadKeptFile(file) == content; });
+
+	WriteFile(file, AsBytes("theirs"));
+	fs::last_write_time(file, fs::last_write_time(file) + std::chrono::minutes(1));
+	EXPECT_EQ(ReadKeptFile(file), ToBytes("theirs"));
 }
 
 TEST(Files, LeftUnfinishedByAKilledProgramGo) {

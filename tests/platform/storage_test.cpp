@@ -3,6 +3,7 @@
 #include "platform/gzip.h"
 
 #include <gtest/gtest.h>
+#include <sqlite3.h>
 
 namespace fs = std::filesystem;
 
@@ -118,6 +119,30 @@ TEST_F(Rescue, LosesNothingWhateverHappensToOneFile) {
 			Spoil(file, place);
 			EXPECT_EQ(CountRows(), rows) << "another character at " << place;
 		}
+	}
+}
+
+TEST_F(Rescue, GivesSumsToFilesFromBeforeThereWereAny) {
+	fs::create_directories(folder / "now");
+	const fs::path file = folder / "now/players.db", copy = folder / "now/players.db.copy";
+	sqlite3* old = nullptr;
+	ASSERT_EQ(sqlite3_open(file.c_str(), &old), SQLITE_OK);
+	const std::string fill =
+		schema + "; with recursive n(i) as (select 0 union all select i + 1 from n where i < 199) "
+				 "insert into t select i, printf('%.200c', 'a') from n; pragma user_version = 7";
+	EXPECT_EQ(sqlite3_exec(old, fill.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
+	sqlite3_close(old);
+	fs::copy(file, copy);
+
+	EXPECT_EQ(CountRows(), rows);
+	fs::remove_all(killed);
+	fs::copy(folder / "now", killed);
+	const std::size_t texts = AsText(*ReadFile(file)).find("aaaa");
+	for (const char* name : {"players.db", "players.db.copy"}) {
+		Begin();
+		Spoil(folder / "now" / name, texts);
+		EXPECT_EQ(CountRows(), rows) << name;
+		EXPECT_EQ(Database(file, "").Run("select a from t where a like '%`%'").value->size(), 0u) << name;
 	}
 }
 

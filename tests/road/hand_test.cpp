@@ -121,8 +121,8 @@ protected:
 			fmt::format("home from {} {}", player->Screen(), question.substr(0, question.find('\n'))));
 		const auto press = [this](const char* text) { return player->Tap(GameText::Get(text)); };
 		const int screen = player->Screen();
-		const bool isSure = isAsked("retreat_title") || isAsked("lesson_leave_title") ||
-							isAsked("lesson_leave_first_title") ||
+		const bool isSure = isAsked("retreat_title") || isAsked("team_unsaved_title") ||
+							isAsked("lesson_leave_title") || isAsked("lesson_leave_first_title") ||
 							(screen == ScreenId::NameEntry && !isAsked("leave_confirm_title"));
 		if (!question.empty()) {
 			if (!(isSure && press("button_yes")) && !press("button_retry")) player->Back();

@@ -1,20 +1,22 @@
 #include "game/account/switch_login.h"
+#include "game/bridge/publisher_service.h"
 #include "game/core/prefs_store.h"
 #include "game/data/login_type.h"
+#include "game/data/login_value.h"
 #include "game/friends/friend_flow.h"
 #include "game/friends/ranking_manager.h"
 #include "game/net/account.h"
 #include "game/net/floors.h"
 #include "game/net/progress_step.h"
 #include "game/net/shop.h"
+#include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
 #include "platform/database.h"
 #include "server/local/local_server.h"
 #include "tests/net/test_server.h"
-#include "tests/road/somebody.h"
-#include "tests/temporary_folder.h"
+#include "tests/road/zq_player.h"
 
 #include <atomic>
 #include <fcntl.h>
@@ -86,6 +88,8 @@ struct Wish {
 	Fn inBattle = {};
 };
 
+const std::vector<std::pair<int, const char*>> toDraw{{0, "One monster"}, {0, "Lucky draws"}, {0, "menu 4"}};
+
 const Wish evening[] = {
 	{"enters a floor", {48, 30, 50, 5, 0},
 		[](const Somebody& player) { return player.FreeBattle() != nullptr; }},
@@ -98,8 +102,7 @@ const Wish evening[] = {
 	{"buys places", {51, 28, 55, 5, 0}, [](const Somebody&) { return IsAtTheMenu() && AsHeSees().box > 50; },
 		{{0, "A larger monster box"}, {0, "menu 4"}}},
 	{"draws a card", {51, 23, 55, 6, 0},
-		[](const Somebody&) { return IsAtTheMenu() && AsHeSees().cards > 5; },
-		{{0, "One monster"}, {0, "Lucky draws"}, {0, "menu 4"}}},
+		[](const Somebody&) { return IsAtTheMenu() && AsHeSees().cards > 5; }, toDraw},
 	{"looks at his rewards", {51, 23, 55, 6, 0},
 		[](const Somebody& player) { return player.Screen() == ScreenId::Rewards; },
 		{{0, "Rewards"}, {0, "menu 5"}, {0, "Skip"}}},
@@ -109,12 +112,19 @@ const Wish evening[] = {
 	{"sells it", {51, 23, 55, 5, 0}, [](const Somebody&) { return IsAtTheMenu() && AsHeSees().cards == 5; },
 		{{ScreenId::CardSelect, "Sell"}, {ScreenId::CardSelect, "ui/card_cell"}, {0, "Sell monsters"},
 			{0, "menu 3"}, {0, "Skip"}}},
-	{"enters again", {48, 23, 55, 5, 0},
+	{"draws another", {51, 18, 55, 6, 0},
+		[](const Somebody&) { return IsAtTheMenu() && AsHeSees().cards > 5; }, toDraw},
+	{"powers up a monster", {51, 18, 55, 5, 0},
+		[](const Somebody&) { return IsAtTheMenu() && AsHeSees().cards == 5; },
+		{{ScreenId::PowerUp, "Power up"}, {ScreenId::PowerUp, "ui/card_cell"},
+			{ScreenId::CardPick, "Take these"}, {ScreenId::CardPick, "ui/card_cell"},
+			{ScreenId::CardList, "Power up"}, {ScreenId::CardList, "ui/card_cell"}, {0, "menu 3"}}},
+	{"enters again", {48, 18, 55, 5, 0},
 		[](const Somebody& player) { return player.FreeBattle() != nullptr; },
-		{{ScreenId::CardSelect, "menu 1"}, {ScreenId::CardList, "menu 1"}}},
-	{"pays to go on", {48, 22, 55, 5, 0},
+		{{ScreenId::PowerUpResult, "menu 1"}, {ScreenId::PowerUp, "menu 1"}, {ScreenId::CardList, "menu 1"}}},
+	{"pays to go on", {48, 17, 55, 5, 0},
 		[](const Somebody& player) { return player.FreeBattle() && Continues() == 1; }, {}, Fall},
-	{"wins", {53, 22, 55, some, 30}, [](const Somebody& player) { return player.IsHomeWithAVictory(); }},
+	{"wins", {53, 17, 55, some, 30}, [](const Somebody& player) { return player.IsHomeWithAVictory(); }},
 };
 
 // Says "Back" whenever something goes wrong, and asks again for what he wants, maybe in other company.
@@ -266,6 +276,52 @@ TEST(LostAnswers, AreToldWithoutAnotherRequest) {
 	EXPECT_TRUE(player.Until([&] { return player.Dialog().empty(); }));
 }
 
+TEST(AServer, ThatIsBackSoonIsHeardWithoutAQuestion) {
+	TestServer server;
+	const TemporaryFolder data;
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::FloorSelect; })) << player.Dialog();
+	player.Run(1);
+	player.game.services.calls.limits.pause = 10;
+	player.game.services.calls.limits.nextTry = 0.2;
+	server.Stop();
+	player.Tap("row/floor");
+	EXPECT_TRUE(player.Until(DialogWindow::IsWaiting));
+	server.Restart();
+	EXPECT_TRUE(player.Reaches(ScreenId::SupportSelect));
+	EXPECT_EQ(player.Dialog(), "");
+}
+
+// In the middle of a battle, and in whatever small file it is.
+TEST(AWrongCharacter, ChangesNothingForThePlayer) {
+	namespace fs = std::filesystem;
+	constexpr std::uintmax_t small = 64 << 10;
+	TestServer server;
+	const TemporaryFolder data;
+	const fs::path left = data.path / "left", now = data.path / "now";
+	const auto finds = [&](const fs::path& files) -> std::string {
+		Somebody player(files, server->Address());
+		if (!player.Plays([&] { return player.FreeBattle() != nullptr; }))
+			return fmt::format("{} {}", player.Screen(), player.Dialog());
+		if (files == data.path / "living") fs::copy(files, left, fs::copy_options::recursive);
+		return fmt::format("{} in battle {}, {}", GameServer::UserId(), GameServer::Player().runToken,
+			player.FreeBattle()->state.seed);
+	};
+	const std::string asHeWas = finds(data.path / "living");
+	Random random(1);
+	for (const auto& entry : fs::recursive_directory_iterator(left)) {
+		if (!entry.is_regular_file() || entry.file_size() == 0 || entry.file_size() > small) continue;
+		fs::remove_all(now);
+		fs::copy(left, now, fs::copy_options::recursive);
+		const fs::path file = now / fs::relative(entry.path(), left);
+		Bytes bytes = *ReadFile(file);
+		const int place = random.Range(0, int(bytes.size()));
+		bytes[std::size_t(place)] ^= std::byte{1};
+		WriteFile(file, bytes);
+		EXPECT_EQ(finds(now), asHeWas) << file << " at " << place;
+	}
+}
+
 // What belongs to one player waits for him while another plays.
 TEST(AnotherPlayer, HasLessonsOfHisOwn) {
 	TestServer server(true);
@@ -298,6 +354,84 @@ TEST(AnotherPlayer, HasLessonsOfHisOwn) {
 
 	ASSERT_TRUE(change(ann, false)) << player.Screen() << player.Dialog();
 	EXPECT_EQ(ProgressStep::Get(), step) << "the first one goes on where he was";
+}
+
+TEST(AnotherPlayer, NeedsNoLessonsThatEndedElsewhere) {
+	TestServer server(true);
+	const request::AccountRecord ben{
+		.action = LoginType::mail, .account = "ben@example.com", .secret = "12345678"};
+	RawClient elsewhere(server->Address(), ben.account);
+	const auto goOn = [&elsewhere](const GameJSON::Verify& answer) {
+		elsewhere.uid = answer.data->uid;
+		elsewhere.token = answer.data->token;
+	};
+	goOn(elsewhere.Ask(request::RegisterAccount{ben}));
+	goOn(elsewhere.Ask(request::SubmitAccountKind{.name = "Ben", .starter = 2}));
+
+	const TemporaryFolder data;
+	Somebody player(data.path, server->Address());
+	const auto logsIn = [&] {
+		player.Run(1);
+		SwitchLogin(ben, "login_refused");
+		return player.Plays([&] {
+			return GameServer::HasPlayer() && player.Dialog().empty() && player.Screen() == ScreenId::AreaMap;
+		});
+	};
+	const auto isLedBy = [&] {
+		player.Run(3);
+		return bool(GuidePointer::current);
+	};
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	EXPECT_TRUE(isLedBy()) << "whoever plays here first is new";
+	ASSERT_TRUE(logsIn()) << player.Screen() << player.Dialog();
+	EXPECT_FALSE(isLedBy()) << "he had a player before he came here";
+
+	// He begins them here, ends them there, and comes back.
+	ProgressStep::Set(ProgressStep::growing);
+	elsewhere.Ask(request::SyncValues{{"seen lessons"}});
+	ASSERT_TRUE(logsIn()) << player.Screen() << player.Dialog();
+	EXPECT_FALSE(isLedBy());
+
+	// What he ends here counts there.
+	const request::AccountRecord ann{
+		.action = LoginType::mail, .account = "ann@example.com", .secret = "12345678"};
+	goOn(elsewhere.Ask(request::RegisterAccount{ann}));
+	goOn(elsewhere.Ask(request::SubmitAccountKind{.name = "Ann", .starter = 1}));
+	EXPECT_EQ(elsewhere.Ask(request::Login{}).user->loginValue, LoginValue::player);
+	SwitchLogin(ann, "login_refused");
+	EXPECT_TRUE(player.Until([&] {
+		return elsewhere.Ask(request::Login{}).user->loginValue == LoginValue::learned;
+	})) << player.Dialog();
+}
+
+// The guest who comes after him on the same device is nobody at the messenger.
+TEST_F(ZQPlayer, LeavesNothingToTheGuestAfterHim) {
+	Open(data.path);
+	const auto nameAtMessenger = [&] {
+		std::optional<std::string> name;
+		PublisherService::Instance().RequestSuggestedName([&](std::string own) { name = std::move(own); });
+		EXPECT_TRUE(player->Until([&] { return name.has_value(); }));
+		return name.value_or("");
+	};
+	const int uid = GameServer::UserId();
+	EXPECT_EQ(nameAtMessenger(), "Mo");
+	EXPECT_TRUE(PublisherService::Instance().CanSetHeadImage());
+	EXPECT_EQ(server->game.PublisherAccounts("ZQ"), std::vector<std::string>{"web-4d6f"});
+
+	Press({"menu 6", "Account", "Guest", "Yes"});
+	EXPECT_TRUE(Reads("You are logged in"));
+	ASSERT_TRUE(player->Plays([&] {
+		return GameServer::HasPlayer() && GameServer::UserId() != uid && player->Dialog().empty() &&
+			   player->Screen() == ScreenId::AreaMap;
+	})) << player->Screen()
+		<< player->Dialog();
+	EXPECT_EQ(nameAtMessenger(), "");
+	EXPECT_FALSE(PublisherService::Instance().CanSetHeadImage());
+	EXPECT_EQ(PublisherService::Instance().GetLoginData()->loginType, "Guest");
+	const GameJSON::UserRecord& guest = GameServer::Player().profile->user;
+	EXPECT_EQ(guest.name, fmt::format("Traveller {}", guest.uid));
+	EXPECT_TRUE(GameServer::RememberedAccount().account.starts_with("local-"));
+	EXPECT_EQ(WriteJson(ToJson(GameServer::RememberedAccount())).find("token"), std::string::npos);
 }
 
 // Gifts are for a day. Whatever the clocks say, he may send what the server would take.

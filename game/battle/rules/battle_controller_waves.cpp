@@ -143,12 +143,16 @@ void BattleController::BeginWave() {
 	}
 	UpdateDangerMarks();
 	state.resumePending = false;
-	if (saved && state.phase == Phase::Running && state.WasMoving()) battle.board.ResumeMove();
+	const bool isMoveOver = saved && saved->IsMoveOver();
+	if (isMoveOver)
+		battle.board.ResumeEndedMove();
+	else if (saved && state.phase == Phase::Running && state.WasMoving())
+		battle.board.ResumeMove();
 
 	waveActive = true;
 	battle.events.waveStarted.Raise();
 	battle.events.waveSetupFinished.Raise();
-	if (saved && saved->turnRunning) battle.board.FinishTurn();
+	if (saved && saved->turnRunning && !isMoveOver) battle.board.FinishTurn();
 	battle.observer.SignsChanged();
 	skipsWalk = enemies.empty();
 	if (skipsWalk) CheckWaveEnd();

@@ -104,7 +104,7 @@ SavedBattle BattleState::Save() const {
 		if (!enemy->hasFallen) saved.enemies.push_back(SaveEnemy(*enemy));
 	}
 	if (rules.targetEnemy) saved.targetSlot = rules.targetEnemy->stats.slot;
-	saved.turnRunning = board.actionPending && phase == Phase::TeamDown;
+	saved.turnRunning = board.actionPending && (phase == Phase::TeamDown || phase == Phase::Running);
 	saved.dropsCollected = rules.dropsCollected;
 	saved.coinTotal = rules.coinTotal;
 	saved.dropCount = rules.dropCount;
@@ -126,6 +126,12 @@ void BattleState::WriteSnapshotNow() {
 	tallies.playTime += static_cast<float>(now - lastMark);
 	lastMark = now;
 	++seed;
+	Reseed();
+	battle.player.KeepBattleRecord(Save().ToText());
+}
+
+void BattleState::WriteMove() {
+	if (ended || resumePending || phase != Phase::Running) return;
 	Reseed();
 	battle.player.KeepBattleRecord(Save().ToText());
 }

@@ -19,6 +19,8 @@ public:
 	// Does nothing in the middle of a turn. Moves the random numbers on, so that a resumed battle draws what
 	// this one does.
 	void WriteSnapshotNow();
+	// As soon as a move has ended, before it is seen what comes of it.
+	void WriteMove();
 	// Nothing for a text that isn't a snapshot of this team on this floor.
 	std::optional<SavedBattle> ReadSnapshot(const std::string& text) const;
 	void Restore(const SavedBattle&);

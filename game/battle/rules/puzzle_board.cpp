@@ -66,6 +66,7 @@ void PuzzleBoard::Restore(const SavedBattle& saved) {
 	normalQueue = saved.normalQueue;
 	attackingElements = saved.attackingElements;
 	extraElements = saved.extraElements;
+	actionPending = saved.IsMoveOver();
 }
 
 bool PuzzleBoard::PickGem(int cell) {
@@ -146,8 +147,13 @@ void PuzzleBoard::EndMove() {
 	PutGemDown();
 	moveStarted = resumeDrag = false;
 	if (!moveHold.HoldsInput()) moveHold = battle.TakeInputHold();
+	FinishMove();
+}
+
+void PuzzleBoard::FinishMove() {
 	battle.observer.MoveEnded();
 	battle.events.moveEnded.Raise();
+	battle.state.WriteMove();
 	battle.time.StartCoroutine(ResolveMove());
 }
 
@@ -164,6 +170,12 @@ void PuzzleBoard::ResumeMove() {
 	resumeDrag = false;
 	battle.observer.BoardDimmed();
 	battle.time.After(1, [this] { battle.rules.BeginTeamAttack(); });
+}
+
+void PuzzleBoard::ResumeEndedMove() {
+	moveHold = battle.TakeInputHold();
+	turnPlayed = attackRunning = true;
+	FinishMove();
 }
 
 Coroutine PuzzleBoard::ResolveMove() {

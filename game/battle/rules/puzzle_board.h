@@ -58,8 +58,9 @@ public:
 	void FinishTurn();
 	// The move is over, and the turn goes on as if there had been none.
 	void TakeMoveBack();
-	// A move that was interrupted counts as made.
+	// A move that was interrupted counts as made. One that had ended brings what its gems are worth.
 	void ResumeMove();
+	void ResumeEndedMove();
 
 	// --- Changes by skills and attributes. They touch the five lower rows; others may leave with this turn.
 	std::span<PuzzleGem* const> LowerGems() const { return std::span(gems).last(normalCells); }
@@ -127,6 +128,7 @@ private:
 	void Reach(int column, int row, bool lastOfStep);
 	void StartMove(bool scripted);
 	void EndMove();
+	void FinishMove();
 	void PutGemDown();
 	Coroutine ResolveMove();
 	void ClearGroup(const GemGroup&);

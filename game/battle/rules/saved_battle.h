@@ -38,7 +38,7 @@ struct SavedBattle {
 	int hiddenGems = 0;             // a bit for each cell
 	std::vector<GemFace> upperGems; // of a board of eight rows
 	float moveTime = 0;
-	bool turnRunning = false; // the team fell in the middle of it
+	bool turnRunning = false; // the team fell in the middle of it, or its move had just ended
 	bool skipAttackOnce = false, resumeDrag = false;
 	int refillPosition = 0;
 	std::array<int, 7> enhancedQueue{}, normalQueue{};
@@ -56,6 +56,8 @@ struct SavedBattle {
 	bool dropsCollected = false;
 	int coinTotal = 0, dropCount = 0;
 	BattleTallies tallies;
+
+	bool IsMoveOver() const { return turnRunning && phase == 0; }
 
 	std::string ToText() const;
 	// Nothing for a text that was altered, cut off or written by another kind of battle.

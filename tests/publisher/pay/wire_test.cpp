@@ -95,6 +95,8 @@ TEST_F(PurchaseFile, LosesNoPurchase) {
 	EXPECT_TRUE(store.GetAllResoreProvideInfo("somebody")->empty());
 
 	WriteFile(file, AsBytes("damaged"));
+	EXPECT_EQ(store.GetAllResoreProvideInfo("local-1")->size(), 2u) << "its copy goes on";
+	WriteFile(file.string() + ".copy", AsBytes("damaged as well"));
 	EXPECT_TRUE(store.SaveResoreProvideInfo(other));
 	EXPECT_TRUE(store.Has(other));
 	EXPECT_EQ(ReadTextFile(file.string() + ".damaged-1"), "damaged");
