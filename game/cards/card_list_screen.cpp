@@ -29,6 +29,8 @@ bool CardListScreen::IsSelecting() const {
 }
 
 void CardListScreen::Initialize() {
+	// Whoever comes back from elsewhere finds his box, not an old question.
+	if (ScreenManager::CurrentScreenKind() != ScreenId::CardList) EndSelection();
 	usesSideButton1 = usesSideButton2 = !IsSelecting();
 	if (IsSelecting()) titleKey = "cards_who_grows";
 	CardListScreenBase::Initialize();

@@ -176,7 +176,7 @@ void ServerCall::LearnFates(bool awaited) {
 	const auto call = learning = std::make_shared<Call>();
 	call->answered = [this, asked](const Json& answer) { OnFates(asked, answer); };
 	call->failed = [this](int code) { OnNoFates(code); };
-	call->way = {.waitMode = request::Quiet, .awaited = awaited};
+	call->way = {.waitMode = request::QuietWithTip, .awaited = awaited};
 	call->identity.path = request::PlayerRefresh::endPoint.path;
 	call->params = ToParams(refresh);
 	calls.push_back(call);

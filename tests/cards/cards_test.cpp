@@ -232,6 +232,13 @@ TEST_F(Cards, AreNotWastedUnasked) {
 	player.Run(0.5f);
 	EXPECT_EQ(player.Screen(), int(ScreenId::PowerUp));
 	EXPECT_NE(Own(101), nullptr);
+
+	PressTo("menu 3", ScreenId::CardList);
+	Press("Power up");
+	PressTo("menu 4", ScreenId::Shop);
+	ScreenManager::ChangeScreen(ScreenId::CardList);
+	ASSERT_TRUE(player.Reaches(ScreenId::CardList));
+	PressTo("Sell monsters", ScreenId::CardSelect); // the question who grows ended as he left
 }
 
 TEST_F(Cards, KeepOrderAndFilterOfTheirList) {

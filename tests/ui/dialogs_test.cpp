@@ -242,6 +242,7 @@ TEST_F(Dialogs, NeverLetWaitingAndAQuestionHideEachOther) {
 		EXPECT_EQ(answers.size(), 2u);
 		EXPECT_EQ(DialogWindow::IsWaiting(), hasTip);
 	}
+	DialogWindow::ContinueAfterWaiting(Answer("and so does the next"));
 	stage.Back();
-	EXPECT_EQ(answers.size(), 3u);
+	EXPECT_EQ(answers.size(), 4u);
 }

@@ -8,9 +8,10 @@ namespace request {
 
 // How a request waits. Any other value: milliseconds until the player sees that the game is waiting.
 enum WaitMode {
-	QuietTwice = -1, // unseen, sent once more by itself
-	Quiet = 1,       // unseen
-	Background = 4,  // nobody waits for the answer
+	QuietTwice = -1,  // unseen, sent once more by itself
+	Quiet = 1,        // unseen
+	QuietWithTip = 2, // the same; whoever has it tried again may read a tip meanwhile, to its end
+	Background = 4,   // nobody waits for the answer
 	Visible = 1000,
 };
 

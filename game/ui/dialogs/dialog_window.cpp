@@ -316,6 +316,14 @@ void DialogWindow::SetButtonText(std::size_t index, std::string text, bool disab
 }
 
 void DialogWindow::AddBottomButton(std::string text, Fn onClick) {
+	if (!waitingMark) { // it is there already, for another answer
+		Fn& click = builder.buttons.back().onClick;
+		click = [first = std::move(click), then = std::move(onClick)] {
+			if (first) first();
+			if (then) then();
+		};
+		return;
+	}
 	const float y = -waitingMark->LocalPosition().y;
 	Destroy(waitingMark);
 	builder.AddButton(std::move(text), std::move(onClick));
