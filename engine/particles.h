@@ -43,6 +43,7 @@ public:
 	// While a particle lives or is due.
 	bool IsAlive() const;
 	std::span<Particle> Live() { return particles; }
+	std::size_t Count() const { return particles.size(); }
 
 	void Start() override;
 	void Advance(float seconds);

@@ -34,8 +34,8 @@ Entry GameService::Configuration() const {
 	Entry answer{.data = EntryData{}};
 	answer.code = ResultCode::Success;
 	answer.data->server = address + "/game/";
-	answer.data->constants = {{"c49", "Server on your own machine"}, {"c51", address + "/patch"},
-		{"c59", address + "/news"}, {"c60", address + "/help"}};
+	answer.data->constants = {{"c11", true}, {"c49", "Server on your own machine"},
+		{"c51", address + "/patch"}, {"c59", address + "/news"}, {"c60", address + "/help"}};
 	return answer;
 }
 

@@ -116,7 +116,7 @@ BonusDayRecord RewardClaim::ToPicture(const GameJSON::RewardRecord& reward) {
 void RewardClaim::Claim(const GameJSON::RewardRecord& reward, std::function<void(bool)> ended) {
 	if (!HasRoomFor(reward)) {
 		if (BringsCard(reward)) // it is fetched once there is room
-			CardBox::HasRoomFor(1, ScreenId::Rewards, [reward] { Claim(reward, [](bool) {}); });
+			CardBox::HasRoomFor(1, ScreenId::Rewards, [reward, ended] { Claim(reward, ended); });
 		else
 			DialogBuilder::Show(DialogPresets::Notice("reward_stamina_full"));
 		return ended(false);

@@ -65,9 +65,11 @@ const SyncEntry* TickerFeed::NextMessage(bool keepRepeats) {
 
 const SyncEntry* TickerFeed::NextValid() {
 	if (!std::exchange(hasBegun, true) && repeats != 0)
-		if (const SyncEntry* first = CurrentMessage()) return first;
-	for (std::size_t left = messages.size(); left > 0 && repeats != 0; --left)
-		if (const SyncEntry* message = NextMessage()) return message;
+		if (const SyncEntry* first = reverse ? NextMessage(true) : CurrentMessage()) return first;
+	for (std::size_t left = messages.size(); left > 0 && repeats != 0; --left) {
+		const SyncEntry* message = NextMessage();
+		if (message && repeats != 0) return message;
+	}
 	return nullptr;
 }
 

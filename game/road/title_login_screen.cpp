@@ -45,6 +45,12 @@ void TitleLoginScreen::OnEnter() {
 	}));
 }
 
+// Nothing has to slide in: the title stands already, and the player waits for its buttons.
+float TitleLoginScreen::TransitionIn() {
+	ScreenBase::TransitionIn();
+	return 0;
+}
+
 // Who comes back from here was refused: he may want another way.
 void TitleLoginScreen::OnShown() {
 	const std::string remembered = LocalSettings::Instance().loginType;

@@ -9,6 +9,7 @@ public:
 	Ref<GameObject> choice, another; // the second leaves a login that the player makes elsewhere
 
 	void OnEnter() override;
+	float TransitionIn() override;
 	void OnShown() override;
 	void OnBack() override;
 	void Choose(const std::string& loginType);

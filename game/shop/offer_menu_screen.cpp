@@ -137,8 +137,9 @@ void OfferMenuScreen::ShowRarest(float top) {
 void OfferMenuScreen::Ask(int count, int element) {
 	const int price = GameServer::DrawPrice(count, element);
 	const int diamonds = GameServer::Player().profile->Diamonds();
-	if (!PendingPurchase::CanPay(price, ScreenId::Offers, [=] { Ask(count, element); })) return;
-	if (!CardBox::HasRoomFor(count, ScreenId::Offers)) return;
+	const auto askAgain = [=] { Ask(count, element); };
+	if (!PendingPurchase::CanPay(price, ScreenId::Offers, askAgain)) return;
+	if (!CardBox::HasRoomFor(count, ScreenId::Offers, askAgain)) return;
 	const auto draw = [=] { SendDraw(GameServer::DrawKind::Paid, count, element); };
 	if (Question(count).IsSkipped()) return draw();
 

@@ -199,12 +199,11 @@ void GameMain::RunStartupChecks(Fn done) {
 	const auto finish = [done = std::move(done)] {
 		LearnFates([done] { FinishClear([done] { OfferBattle(done); }); });
 	};
-	const std::string update = WhatIsNew();
 	if (GameServer::TutorialActive()) return finish(); // news can wait until the lessons are over
 	const auto showNews = [finish] {
 		ShowNews([finish] { ShowCalendar([finish] { ShowEmergencyNotice(finish); }); });
 	};
-	TellWhatIsNew(update, showNews);
+	TellWhatIsNew(WhatIsNew(), showNews);
 }
 
 void GameMain::StartBattleScene() {

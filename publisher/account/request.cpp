@@ -59,9 +59,12 @@ Bytes MultipartBody(const Params& params) {
 	return body;
 }
 
-Error AnswerError(std::int64_t code) {
-	return {answerErrorDomain, int(code),
-		fmt::format("The operation couldn’t be completed. ({} error {}.)", answerErrorDomain, code)};
+// In the server's own words, if it has any.
+Error AnswerError(std::int64_t code, const Json& answer = {}) {
+	std::string words = JsonText(answer, "error_msg", JsonText(answer, "error_reason"));
+	if (words.empty())
+		words = fmt::format("The operation couldn’t be completed. ({} error {}.)", answerErrorDomain, code);
+	return {answerErrorDomain, int(code), std::move(words)};
 }
 
 } // namespace
@@ -82,9 +85,10 @@ Result<Json> ParseJsonResponse(ByteView bytes) {
 	auto json = ParseJson(text);
 	if (!json || !json->is_structured()) return {};
 	if (json->is_array()) return {std::move(json), {}};
-	if (json->contains("error")) return {{}, AnswerError(genericError)};
-	if (json->contains("error_code")) return {{}, AnswerError(JsonInteger(*json, "error_code"))};
-	if (json->contains("error_msg") || json->contains("error_reason")) return {{}, AnswerError(genericError)};
+	if (json->contains("error")) return {{}, AnswerError(genericError, *json)};
+	if (json->contains("error_code")) return {{}, AnswerError(JsonInteger(*json, "error_code"), *json)};
+	if (json->contains("error_msg") || json->contains("error_reason"))
+		return {{}, AnswerError(genericError, *json)};
 	return {std::move(json), {}};
 }
 

@@ -127,7 +127,7 @@ void Strategies::ApplyPart(int key, ByteView body) {
 
 void Strategies::OnCommonAnswer(Outcome outcome, const ResponsePackage& answer) {
 	if (outcome == Outcome::Failed) analytics.SetStatus(Status::Failed);
-	if (outcome != Outcome::Delivered) return;
+	if (outcome != Outcome::Delivered || !analytics.IsMeasuring()) return;
 	analytics.SetStatus(Status::Answered);
 	Apply(answer, StrategyQuery::Common);
 

@@ -436,7 +436,7 @@ TEST(TickerFeed, ShowsEachNoticeInItsTime) {
 	for (const char* what : {"first", "second"}) ticker.TellSuccess(what);
 	std::string line;
 	while (const SyncEntry* message = ticker.successes.NextValid()) line += message->name + ' ';
-	EXPECT_EQ(line, "first second first second ");
+	EXPECT_EQ(line, "second first second first ");
 
 	TickerFeed last({{"over", 0, now - 9}});
 	EXPECT_EQ(last.CurrentMessage(), nullptr);

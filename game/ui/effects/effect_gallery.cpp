@@ -294,9 +294,8 @@ void EffectGallery::LateUpdate() {
 	const double now = 1000 * (Engine::Get().platform.clock.Steady() - frameBegan);
 	cost += (now - cost) * smoothing;
 	const World& world = World::Get();
-	int particles = 0;
-	for (const Particles* each : world.particles)
-		particles += int(const_cast<Particles*>(each)->Live().size());
+	std::size_t particles = 0;
+	for (const Particles* each : world.particles) particles += each->Count();
 	readout->SetText(fmt::format("{} objects, {} drawn, {} clips, {} emitters with {} particles, {:.2f} ms",
 		Object().GetInTree<GameObject>().size(), world.renderers.size(), world.animations.size(),
 		world.particles.size(), particles, cost));

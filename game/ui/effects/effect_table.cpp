@@ -1,6 +1,5 @@
 #include "game/ui/effects/effect_table.h"
 
-#include "engine/atlas.h"
 #include "engine/engine.h"
 #include "engine/geometry.h"
 #include "engine/particles.h"
@@ -83,18 +82,17 @@ void AddPuff(GameObject& root, Colour colour) {
 
 // Sparks come for a while, and ever fewer.
 void AddFountain(GameObject& root, Colour colour) {
-	auto& sparks = AddPart(root, "sparks").Add<Particles>();
-	sparks.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("spark", Shader::Additive));
-	sparks.colour = colour;
-	sparks.rate = 40;
-	sparks.lifetime = {0.5f, 0.9f};
-	sparks.speed = {260, 420};
-	sparks.size = {10, 26};
-	sparks.spin = {-180, 180};
-	sparks.spread = 22;
-	sparks.gravity = 500;
-	sparks.Object().Add<EmissionTimer>().duration = 0.5f;
-	sparks.Object().Add<ParticleAutoDestroy>();
+	constexpr Spray spray{.sprite = "spark",
+		.count = 0,
+		.speed = {260, 420},
+		.size = {10, 26},
+		.life = {0.5f, 0.9f},
+		.gravity = 500,
+		.spread = 22,
+		.rate = 40};
+	GameObject& sparks = AddSpray(root, spray, colour).Object();
+	sparks.Add<EmissionTimer>().duration = 0.5f;
+	sparks.Add<ParticleAutoDestroy>();
 }
 
 // Bands of light, each higher than the one before, sweep half round an upright axis and rise.

@@ -36,9 +36,9 @@ Particles& AddSpray(GameObject& parent, const Spray& spray, Colour colour) {
 	particles.direction = spray.way;
 	particles.spread = spray.spread;
 	particles.spin = spray.spin;
-	particles.rate = 0;
+	particles.rate = spray.rate;
 	particles.burst = spray.count;
-	particles.looping = false;
+	particles.looping = spray.count == 0;
 	auto& force = particles.Object().Add<ParticleForce>();
 	force.drift = spray.drift;
 	force.damping = spray.damping;

@@ -15,10 +15,10 @@ struct Glow {
 };
 Sprite& AddGlow(GameObject& parent, const Glow&, Colour);
 
-// Particles that fly off at once.
+// Particles that fly off at once, or come one after another.
 struct Spray {
 	const char* sprite;
-	int count;
+	int count; // 0: as many as its rate brings
 	Interval speed, size, life;
 	float gravity = 0;
 	Vec3 way{0, 1, 0};
@@ -27,5 +27,6 @@ struct Spray {
 	float damping = 0;
 	float gatherFor = 0; // then they run back together
 	Interval spin{-180, 180};
+	float rate = 0; // a second
 };
 Particles& AddSpray(GameObject& parent, const Spray&, Colour);

@@ -166,9 +166,10 @@ void Motion::PopUp(GameObject& object, float readSeconds) {
 
 void Motion::DriftOff(GameObject& object, Vec2 way, float seconds) {
 	constexpr float fadeSeconds = 0.4f;
-	Tween(object).Move(object.LocalPosition() + Vec3(way, 0), seconds).Ease(Ease::Linear).Then([&object] {
-		GroupFader::FadeAway(object, fadeSeconds);
-	});
+	Tween(object)
+		.MoveLocal(object.LocalPosition() + Vec3(way, 0), seconds)
+		.Ease(Ease::Linear)
+		.Then([&object] { GroupFader::FadeAway(object, fadeSeconds); });
 }
 
 void Motion::Tilt(GameObject& object, float most) {

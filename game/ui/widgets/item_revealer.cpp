@@ -116,6 +116,7 @@ void ItemRevealView::Settle() {
 void ItemRevealView::Close() {
 	if (std::exchange(closing, true)) return;
 	Settle();
+	if (steps.closing) steps.closing();
 	SoundManager::Se().Play(SoundId::Back);
 	ScreenManager::SetBackHandler2({});
 	closeButton->SetActive(false);

@@ -7,9 +7,9 @@
 class CardDetailPanel;
 class PageFlipper;
 
-// What others do meanwhile: as it begins to open, once it stands, when the player has closed it.
+// What others do meanwhile: as it begins to open, once it stands, as it begins to close, once it is gone.
 struct RevealSteps {
-	Fn opening, opened, closed;
+	Fn opening, opened, closing, closed;
 };
 
 // A card in full size, over everything but dialogs.

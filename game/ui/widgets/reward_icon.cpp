@@ -6,6 +6,7 @@
 #include "engine/tween.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/data/requests/gifts.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/dialogs/message_dialog_service.h"
 #include "game/ui/remote_image.h"
@@ -60,7 +61,8 @@ void RewardIcon::Show() {
 	else
 		picture->Show(PictureOfReward(record.kind));
 	card->Object().Get<BoxCollider>()->SetEnabled(false);
-	countLabel->SetText(record.count > 0 ? "×" + Common::FormatNumber(record.count) : "");
+	const bool isCounted = record.count > 0 && record.kind != GameJSON::Rewards::Boost;
+	countLabel->SetText(isCounted ? "×" + Common::FormatNumber(record.count) : "");
 	nameLabel->SetText(record.name);
 	received->SetEnabled(record.state == BonusDayRecord::Received);
 	highlight->SetEnabled(record.isToday);

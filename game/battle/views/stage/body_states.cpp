@@ -1,10 +1,10 @@
 #include "game/battle/views/stage/body_states.h"
 
-#include "engine/atlas.h"
 #include "engine/engine.h"
 #include "engine/tween.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/ui/effects/effect_table.h"
+#include "game/ui/effects/glow.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/shards.h"
@@ -135,15 +135,15 @@ BodyStates::Worn BodyStates::PutOn(BodyState state) {
 	}
 	const std::string mote = HasElement(state) ? fmt::format("shape_{}", state.element) : dress.mote;
 	if (!mote.empty()) {
-		auto& motes = AddPart(Object(), "motes", 0, 0, -1).Add<Particles>();
-		motes.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut(mote, Shader::Sprite));
-		motes.colour = ColourOf(state, dress.moteColour);
-		motes.speed = {0.7f * dress.rise, 1.3f * dress.rise};
-		motes.spread = 14;
-		motes.size = {0.07f * body.x, 0.14f * body.x};
-		motes.lifetime = {0.7f, 1.3f};
-		motes.rate = 0;
-		wearing.motes = motes;
+		const Spray spray{.sprite = mote.c_str(),
+			.count = 0,
+			.speed = {0.7f * dress.rise, 1.3f * dress.rise},
+			.size = {0.07f * body.x, 0.14f * body.x},
+			.life = {0.7f, 1.3f},
+			.spread = 14,
+			.spin = {0, 0}};
+		wearing.motes =
+			AddSpray(AddPart(Object(), "motes", 0, 0, -1), spray, ColourOf(state, dress.moteColour));
 	}
 	if (*dress.cover) {
 		auto& cover = AddSprite(*front, "battle/sprites", dress.cover, 0, 4, -0.5f, Anchor::Lower);

@@ -63,7 +63,7 @@ void AddStreaks(GameObject& parent) {
 	}
 }
 
-Sprite& AddMonster(GameObject& parent, const PlayerMonsterInstance& member, Vec2 place, float z) {
+Sprite& AddFigure(GameObject& parent, const PlayerMonsterInstance& member, Vec2 place, float z) {
 	auto& monster = AddPart(parent, "monster", place.x, place.y, z).Add<Sprite>();
 	monster.Show(
 		Engine::Get().resources.Load<Texture>(fmt::format("pictures/monster_{}", member.stats.monsterId)));
@@ -87,7 +87,7 @@ void ShowMonster(GameObject& view, const PlayerMonsterInstance& member, float de
 	Tween(band).Scale({1, 0, 1}, leave).Ease(Ease::InCubic).Delay(end);
 	Destroy(band, end + leave);
 
-	auto& monster = AddMonster(view, member, bandPlace + Vec2(60, 0), BattleDepth::banners - 30);
+	auto& monster = AddFigure(view, member, bandPlace + Vec2(60, 0), BattleDepth::banners - 30);
 	monster.scale = Vec2(1.6f);
 	PassThrough(monster.Object(), delay + 0.08f, stay - 0.08f, 90);
 }
@@ -97,7 +97,7 @@ Sprite& Reveal(GameObject& parent, const PlayerMonsterInstance& member, Vec2 pla
 	constexpr float seconds = 0.45f, reach = 210;
 	constexpr int bursts = 6, fountains = 3;
 	const Colour colour = Element::colours[member.stats.element];
-	auto& monster = AddMonster(parent, member, place, z);
+	auto& monster = AddFigure(parent, member, place, z);
 	monster.scale = Vec2(2);
 	monster.Object().SetLocalScale(Vec3(1.5f));
 	Tween(monster.Object()).Scale(1, 0.3f).Ease(Ease::OutBack);
@@ -124,7 +124,7 @@ void AddPackPanel(GameObject& pack, const PlayerMonsterInstance& member, int ind
 	});
 	for (const float y : {-height / 2, height / 2 - edge})
 		AddWhite(panel, {-half, y, screenSize.x, edge}, -2, {1, 1, 1, 0.9f});
-	auto& monster = AddMonster(panel, member, {side * 90, 24}, -1);
+	auto& monster = AddFigure(panel, member, {side * 90, 24}, -1);
 	monster.FitTo({0, height * 1.7f});
 	Tween(monster.Object()).MoveX(side * 40, packSeconds).Ease(Ease::Linear);
 	Tween(panel).MoveX(half, slide).Ease(Ease::OutCubic).Delay(step * float(index));

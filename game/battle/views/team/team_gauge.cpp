@@ -1,8 +1,7 @@
 #include "game/battle/views/team/team_gauge.h"
 
-#include "engine/atlas.h"
-#include "engine/engine.h"
 #include "engine/particles.h"
+#include "engine/prefab.h"
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/battle_palette.h"
@@ -10,6 +9,7 @@
 #include "game/core/common.h"
 #include "game/ui/effects/colour_grid.h"
 #include "game/ui/effects/courses.h"
+#include "game/ui/effects/glow.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/shake_effect.h"
@@ -93,6 +93,14 @@ void TeamGauge::SetLow(bool on) {
 void TeamGauge::SetPoisoned(bool on) {
 	constexpr int count = 5;
 	constexpr Colour venom{0.5f, 0.95f, 0.3f, 0.6f};
+	constexpr Spray cloud{.sprite = "smoke",
+		.count = 0,
+		.speed = {10, 40},
+		.size = {26, 60},
+		.life = {0.9f, 1.6f},
+		.spread = 85,
+		.spin = {-40, 40},
+		.rate = 1.5f};
 	if (on == bool(clouds)) return;
 	if (!on) {
 		GroupFader::FadeAway(*clouds, 0.6f);
@@ -102,15 +110,7 @@ void TeamGauge::SetPoisoned(bool on) {
 	clouds = AddPart(Object(), "clouds", 0, 0, -4);
 	for (int i = 0; i < count; ++i) {
 		const float x = place.x + place.width * (float(i) + 0.5f) / count;
-		auto& cloud = AddPart(*clouds, "cloud", x, middle).Add<Particles>();
-		cloud.SetMaterial(Engine::Get().resources.Load<Atlas>(Look::shapes)->Cut("smoke", Shader::Sprite));
-		cloud.colour = venom;
-		cloud.rate = 1.5f;
-		cloud.lifetime = {0.9f, 1.6f};
-		cloud.speed = {10, 40};
-		cloud.size = {26, 60};
-		cloud.spin = {-40, 40};
-		cloud.spread = 85;
+		AddSpray(AddPart(*clouds, "cloud", x, middle), cloud, venom);
 	}
 }
 
