@@ -109,8 +109,10 @@ bool RankingManager::IsOfToday() const {
 
 void RankingManager::Refresh(GameServer::Done done, GameServer::Failed failed, bool quiet) {
 	if (!IsLoggedIn()) return GameServer::InvokeCallback(failed, ResultCode::NotLoggedIn);
-	const auto store = [done = std::move(done)](const GameJSON::LinesData& answer) {
+	const auto store = [done = std::move(done), before = Common::GetServerUnixTime()](
+						   const GameJSON::LinesData& answer) {
 		Instance().SetLines(answer);
+		Instance().asked = std::min(Instance().asked, before); // midnight may have passed on its way
 		GameServer::InvokeCallback(done);
 	};
 	GameServer::GetRankingList(store, std::move(failed), quiet);

@@ -69,7 +69,7 @@ private:
 	bool isSorted = false;
 	bool pendingChange = false; // a friend came or went
 	float elapsed = 0;
-	int asked = 0;   // when the list came
+	int asked = 0;   // for the list, and when
 	int nextTry = 0; // of asking for it unseen
 	int owner = 0;   // whose friends these are
 	std::vector<Connection> connections;
