@@ -49,8 +49,10 @@ void BuildBookScreen(GameObject& root) {
 		AddTouchBox(row, {0, 0, width, height});
 		row.Add<TapButton>().onClick = [element] { OpenBook(element); };
 		AddFrame(row, "row", {0, 0, width, height});
-		const std::string icon = element == 0 ? "star" : fmt::format("element_{}", element);
-		AddSprite(row, Look::common, icon, 48, height / 2, -2).scale = Vec2(element == 0 ? 1.5f : 1);
+		if (element == 0)
+			AddSprite(row, "ui/goods", "monsters", 48, height / 2, -2).scale = Vec2(0.7f);
+		else
+			AddSprite(row, Look::common, fmt::format("element_{}", element), 48, height / 2, -2);
 		const std::string name = element == 0 ? "book_all" : fmt::format("element_{}", element);
 		AddLabel(row, name, 92, 28, -2, {.anchor = Anchor::Left, .width = 300});
 		BookScreen::Book book{.element = element};

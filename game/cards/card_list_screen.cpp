@@ -113,10 +113,12 @@ std::vector<PopupMenuItem> CardListScreen::BuildCardMenu(const IconData& entry, 
 	const CardPtr card = entry.card;
 	std::vector<PopupMenuItem> items{{GameText::Get("card_power_up"), [card] { PowerUp(card); }}};
 	if (card->CanEvolve()) {
-		items.push_back({GameText::Get("card_evolve"), [card] {
-							 GameServer::Player().Of<CardWork>().Focus(card);
-							 ScreenManager::ChangeScreen(ScreenId::Evolution);
-						 }});
+		const bool isGrown = card->Level() >= card->maxLevel;
+		const auto evolve = [card] {
+			GameServer::Player().Of<CardWork>().Focus(card);
+			ScreenManager::ChangeScreen(ScreenId::Evolution);
+		};
+		items.insert(isGrown ? items.begin() : items.end(), {GameText::Get("card_evolve"), evolve});
 	}
 	items.push_back({GameText::Get("card_details"), [&cell] { ShowDetails(cell); }, false});
 	const bool isFavourite = card->IsMarked1();

@@ -12,6 +12,12 @@
 
 #include <algorithm>
 
+static int PriceOf(const std::vector<CardPtr>& cards) {
+	int coins = 0;
+	for (const CardPtr& card : cards) coins += card->ValueB();
+	return coins;
+}
+
 CardSelectScreen::CardSelectScreen()
 	: CardListScreenBase({SortKey::Rarity, SortKey::Level, SortKey::Number, SortKey::HitPoints,
 							 SortKey::Attack, SortKey::Recovery, SortKey::SalePrice},
@@ -48,11 +54,10 @@ std::vector<CardPtr> CardSelectScreen::Chosen() const {
 }
 
 void CardSelectScreen::ShowSum() {
-	int coins = 0;
-	for (const CardPtr& card : Chosen()) coins += card->ValueB();
-	sum->SetText(chosen.empty() ? GameText::Get(AskOrExplain("sell_nothing"))
-								: GameText::Format("sell_sum", {{"count", int(chosen.size())},
-																   {"coins", Common::FormatNumber(coins)}}));
+	sum->SetText(chosen.empty()
+					 ? GameText::Get(AskOrExplain("sell_nothing"))
+					 : GameText::Format("sell_sum", {{"count", int(chosen.size())},
+														{"coins", Common::FormatNumber(PriceOf(Chosen()))}}));
 	sideButton2->button->SetDisabled(chosen.empty());
 }
 
@@ -67,12 +72,21 @@ void CardSelectScreen::OnSideButton2() {
 		});
 	};
 	const std::vector<CardPtr> cards = Chosen();
-	const bool anyRare = std::ranges::any_of(
-		cards, [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });
-	if (anyRare) return DialogBuilder::Show(DialogPresets::Warning("sell_rare", sell));
+	const auto isRare = [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; };
+	const int rare = int(std::ranges::count_if(cards, isRare));
+	GameText::Values values{{"cards", GameText::FormatCount(int(cards.size()), "unit_card")},
+		{"coins", Common::FormatNumber(PriceOf(cards))},
+		{"rare", rare == 1 ? GameText::Format(
+								 "sell_rare_one", {{"name", (*std::ranges::find_if(cards, isRare))->Name()}})
+						   : GameText::Format("sell_rare_many", {{"count", rare}})}};
+	const Fn askForRareOnes = [=] {
+		DialogBuilder::Show(DialogPresets::Warning("sell_rare", sell, {}, values));
+	};
+	const Fn goOn = rare > 0 ? askForRareOnes : Fn(sell);
 	const auto need = CardWork::FindNeed(cards);
-	DialogBuilder::Show(need ? DialogPresets::Warning("sell_needed", sell, {}, need->Names())
-							 : DialogPresets::Warning("sell_cards", sell));
+	if (!need && rare > 0) return goOn();
+	if (need) std::ranges::copy(need->Names(), std::back_inserter(values));
+	DialogBuilder::Show(DialogPresets::Warning(need ? "sell_needed" : "sell_cards", goOn, {}, values));
 }
 
 void BuildCardSelectScreen(GameObject& root) {

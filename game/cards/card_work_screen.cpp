@@ -109,16 +109,17 @@ void PowerUpScreen::ShowWork(const Card& base) {
 	ShowPrice(plan.price);
 
 	const int event = GameServer::Player().profile->user.boost;
-	const bool anyFits =
-		std::ranges::any_of(cards, [](const CardPtr& card) { return card->BonusFactor() > 1; });
+	const int fitting =
+		int(std::ranges::count_if(cards, [](const CardPtr& card) { return card->BonusFactor() > 1; }));
 	sideButton2->button->SetDisabled(cards.empty());
 	if (const auto need = CardWork::FindNeed(cards))
 		return hint->SetText(GameText::Format("merge_needed", need->Names()), Look::warning);
+	const bool tellsOfBonus = event == 0 && base.Exp() < base.MaxExp() && fitting > 0;
+	if (tellsOfBonus) return hint->SetText(GameText::FormatCount(fitting, "merge_bonus"));
 	hint->SetText(GameText::Get(cards.empty()                 ? "merge_choose"
 								: base.Exp() >= base.MaxExp() ? "merge_no_experience"
 								: event == 1                  ? "merge_event_half"
 								: event > 1                   ? "merge_event_double"
-								: anyFits                     ? "merge_bonus"
 															  : "merge_tip"));
 }
 

@@ -56,7 +56,9 @@ public:
 	void Show() const {
 		if (others.empty() && amounts.size() == 1)
 			return MessageDialogService::ShowReward(amounts.begin()->first, amounts.begin()->second);
-		MessageDialogService::Open(PopEffect::Reward, GameText::Get("reward_title"), Text());
+		const int first = amounts.empty() ? int(OneCard) : amounts.begin()->first;
+		MessageDialogService::Open(
+			PopEffect::Reward, GameText::Get("reward_title"), Text(), {}, PictureOfReward(first));
 	}
 
 private:

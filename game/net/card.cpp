@@ -48,7 +48,11 @@ std::string Card::LevelText() const {
 float Card::BonusFactor() const {
 	const CardPtr& target = GameServer::Player().focusCard;
 	if (!target) return 1;
-	return MergeBonus(*target, GameConstants::SameAttributeBonus(), GameConstants::SameGroupBonus());
+	const int event = GameServer::Player().profile->user.boost;
+	return MergeBonus(*target, GameConstants::SameAttributeBonus(), GameConstants::SameGroupBonus()) *
+		   (event == 0      ? 1
+			   : event == 1 ? 1.5f
+							: 2);
 }
 
 bool Card::HasEvolveMaterials() const {

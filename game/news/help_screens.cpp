@@ -19,7 +19,7 @@
 namespace {
 
 constexpr std::array guideNames{"guide_battle", "guide_monsters", "guide_world", "guide_lessons"};
-constexpr const char* guidePictures[] = {"draw", "monsters", "friends", "guide"};
+constexpr const char* guidePictures[] = {"battle", "monsters", "friends", "guide"};
 constexpr int firstTopics[] = {1, 9, 16, 24}; // guide_1 and so on; the lessons have keys of their own
 
 HelpChoice& Chosen() { return GameServer::Player().Of<HelpChoice>(); }

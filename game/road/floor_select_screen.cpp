@@ -58,6 +58,9 @@ void Refuse(DialogBuilder notice) {
 	DialogBuilder::Show(std::move(notice));
 }
 
+// Ids on the road begin with their area.
+constexpr int floorsPerArea = 100;
+
 } // namespace
 
 bool FloorSelectScreen::Prepare() {
@@ -105,7 +108,8 @@ void FloorSelectScreen::Choose(FloorPtr floor) {
 	if (floor->locks > 0 && !floor->unlocked) {
 		if (floor->locks != FloorLock::waitsForGuard) return Refuse(DialogPresets::LockedFloor());
 		const std::string guard = GameText::Get(fmt::format("floor_name_{}", floor->guard));
-		return Refuse(DialogPresets::Notice("guarded_floor", {}, {{"name", guard}}));
+		const std::string area = GameText::Get(fmt::format("area_name_{}", floor->guard / floorsPerArea));
+		return Refuse(DialogPresets::Notice("guarded_floor", {}, {{"name", guard}, {"area", area}}));
 	}
 	if (player.FloorCost(*floor) > profile.user.staminaMax) return Refuse(DialogPresets::StaminaTooLow());
 

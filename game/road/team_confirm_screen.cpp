@@ -135,6 +135,7 @@ void TeamConfirmScreen::SetOut() {
 	if (!land) return;
 	const PlayerState& player = GameServer::Player();
 	tabs->SetActive(false);
+	ground->SetEnabled(false);
 	floorName->SetVisible(false);
 	rule->SetVisible(false);
 	const auto tell = [this](float y, TextStyle style, std::string text) {
@@ -157,9 +158,10 @@ void BuildTeamConfirmScreen(GameObject& root) {
 	screen.mainSideButton = 2;
 
 	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -176, -4});
-	screen.floorName = AddLabel(root, "", screenSize.x / 2, 246, -2, {.colour = Look::accent, .width = 600});
+	screen.ground = AddFrame(root, "panel", {15, 229, 610, 84});
+	screen.floorName = AddLabel(root, "", screenSize.x / 2, 249, -2, {.colour = Look::accent, .width = 600});
 	screen.rule =
-		AddLabel(root, "", screenSize.x / 2, 283, -2, {.size = Look::small - 2, .width = 590, .wraps = true});
+		AddLabel(root, "", screenSize.x / 2, 285, -2, {.size = Look::small - 2, .width = 590, .wraps = true});
 	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -314, 0});
 	screen.team->endX = 15;
 

@@ -11,6 +11,7 @@ public:
 	Ref<TeamTabs> tabs;
 	Ref<SlidePanel> helper;
 	Ref<CardIcon> helperCard;
+	Ref<SlicedSprite> ground; // of the floor's name and rule
 	Ref<TextLabel> helperName, helperSkill, helperText, floorName, rule;
 
 	void Initialize() override;

@@ -126,7 +126,6 @@ void OfferMenuScreen::ShowRarest(float top) {
 		const float x = screenSize.x / 2 + (float(i) - float(rarest.size() - 1) / 2) * step;
 		CardIcon& icon = CardIcon::Spawn(rarest[i], panel);
 		icon.Object().SetLocalPosition({x, -icons, -4});
-		if (offer) icon.CountDownTo(offer->end);
 		if (!hasNames) continue;
 		AddLabel(*panel, "", x, icons + 56, -4,
 			{.size = 16, .colour = Look::quiet, .anchor = Anchor::Upper, .width = step - 4, .wraps = true})

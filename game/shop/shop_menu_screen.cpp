@@ -22,6 +22,10 @@ std::shared_ptr<OfferRecord> Priced(const char* key, const char* picture, int pr
 	return row;
 }
 
+bool IsBoxLargest() {
+	return GameServer::Player().profile->cards.limit + master::placesAtOnce > master::largestCardBox;
+}
+
 } // namespace
 
 bool ShopMenuScreen::Prepare() {
@@ -42,7 +46,9 @@ bool ShopMenuScreen::Prepare() {
 	offers.push_back(stamina);
 
 	const CardCollection& box = player.profile->cards;
-	const auto places = Priced("shop_places", "places", player.BoxPrice(master::placesAtOnce), AskPlaces);
+	const auto places =
+		IsBoxLargest() ? MakeOffer("shop_places_all", "places", AskPlaces)
+					   : Priced("shop_places", "places", player.BoxPrice(master::placesAtOnce), AskPlaces);
 	places->about = GameText::Format("shop_places_about", {{"count", box.Count()}, {"limit", box.limit}});
 	offers.push_back(places);
 	offers.push_back(MakeOffer("shop_presents", "present", to(ScreenId::PresentChoice)));
@@ -69,7 +75,7 @@ void ShopMenuScreen::AskStamina() {
 
 void ShopMenuScreen::AskPlaces() {
 	const PlayerState& player = GameServer::Player();
-	if (player.profile->cards.limit + master::placesAtOnce > master::largestCardBox)
+	if (IsBoxLargest())
 		return DialogBuilder::Show(
 			DialogPresets::Notice("shop_places_all", {}, {{"limit", player.profile->cards.limit}}));
 	if (!PendingPurchase::CanPay(player.BoxPrice(master::placesAtOnce), ScreenId::Shop, AskPlaces)) return;

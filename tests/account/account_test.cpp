@@ -92,7 +92,7 @@ TEST_F(Account, KeepsWhatThePlayerHearsAndIsAsked) {
 		return pace;
 	};
 	const float quick = paceOfShows();
-	Press({"Notifications", "Ask before a skill", "Tell my friends", "Pace of the shows"});
+	Press({"Notifications", "Ask before a skill", "Tell my friends", "Animation speed"});
 	EXPECT_FALSE(settings.notifications);
 	EXPECT_FALSE(settings.confirmSkillUse);
 	EXPECT_FALSE(settings.shareCards);

@@ -121,6 +121,11 @@ TEST_F(Cards, PowerUpOnTheWayFromTheMapAndHomeAgain) {
 	const Card before = *Own(hero);
 	const MergePlan plan(before, {Own(100)});
 	EXPECT_GT(plan.result.Level(), before.Level());
+	int& event = GameServer::Player().profile->user.boost;
+	for (const int kind : {2, 1, 0}) {
+		event = kind;
+		EXPECT_EQ(Own(100)->ValueAWithBonus(), MergePlan(before, {Own(100)}).gain) << "as is told below it";
+	}
 
 	server->faults.Add({.kind = Fault::Code, .path = "card/merge", .code = ResultCode::Refused});
 	Press("Power up");

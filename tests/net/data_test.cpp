@@ -113,6 +113,10 @@ TEST(Data, EveryFloorCanBePlayed) {
 	for (const auto& [id, floor] : World().floors) {
 		SCOPED_TRACE(id);
 		EXPECT_TRUE(World().stages.contains(floor.stage));
+		if (floor.guard > 0) {
+			const int stage = World().floors.at(floor.guard).stage;
+			EXPECT_EQ(World().stages.at(stage).area, floor.guard / 100) << "whoever waits for it is told so";
+		}
 		EXPECT_TRUE(TextTable::Has(floor.name));
 		EXPECT_TRUE(TextTable::Has(fmt::format("floor_text_{}", floor.id)));
 		EXPECT_TRUE(floor.rule.empty() || TextTable::Has(floor.rule));

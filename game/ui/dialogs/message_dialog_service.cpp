@@ -39,7 +39,8 @@ PopEffect::Kind LookOf(int reward) {
 
 } // namespace
 
-void MessageDialogService::Open(PopEffect::Kind kind, std::string title, std::string message, Fn onClose) {
+void MessageDialogService::Open(
+	PopEffect::Kind kind, std::string title, std::string message, Fn onClose, const char* picture) {
 	GameObject* root = UiCamera::RootTransform();
 	if (!root) return;
 	if (current)
@@ -52,6 +53,7 @@ void MessageDialogService::Open(PopEffect::Kind kind, std::string title, std::st
 		for (const Fn& tell : std::exchange(waiting, {})) tell();
 	};
 	current = PopEffect::Show(*root, kind, std::move(title), std::move(message), {}, end);
+	if (picture) current->picture->Show(picture);
 	current->Object().Move({0, 0, -3050});
 	ScreenManager::SetBackHandler2([shown = current] {
 		if (shown) shown->Close();
@@ -76,8 +78,7 @@ void MessageDialogService::ShowReward(int reward, int amount, Fn onClose, std::s
 		return;
 	}
 	if (title.empty()) title = GameText::Get("reward_title");
-	Open(LookOf(reward), std::move(title), std::move(text), std::move(onClose));
-	if (current) current->picture->Show(PictureOfReward(reward));
+	Open(LookOf(reward), std::move(title), std::move(text), std::move(onClose), PictureOfReward(reward));
 }
 
 void MessageDialogService::ShowError(Fn onClose) {

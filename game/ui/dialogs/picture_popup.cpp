@@ -31,8 +31,10 @@ PicturePopup& PicturePopup::Show(std::string text, std::shared_ptr<Texture> text
 	if (texture) {
 		const Vec2 size(texture->Width(), texture->Height());
 		popup.picture->Show(std::move(texture));
-		popup.picture->scale = Vec2(std::min(pictureSide, height - margin) / std::max(size.x, size.y));
-		popup.picture->Object().SetLocalPosition({width / 2 - margin / 2, -height / 2 + margin / 2, -10});
+		const float end = -height / 2 + margin + buttonHeight + margin / 2; // above the button
+		popup.picture->scale =
+			Vec2(std::min(pictureSide, height / 2 - margin / 2 - end) / std::max(size.x, size.y));
+		popup.picture->Object().SetLocalPosition({width / 2 - margin / 2, end, -10});
 	}
 	popup.Open();
 	return popup;

@@ -102,7 +102,7 @@ void CardCell::ShowSortValue(Value which) {
 	case Value::Attack: return show(card.Stat2(), Look::good);
 	case Value::Recovery: return show(card.Stat3(), Look::good);
 	case Value::SalePrice: return show(card.ValueB(), levelColour);
-	case Value::MergeExperience: return show(card.ValueA(), valueColour);
+	case Value::MergeExperience: return show(card.ValueAWithBonus(), valueColour);
 	case Value::Rarity:
 		return valueLabel->SetText(GameText::Format("card_rarity", {{"rarity", card.rarity}}), valueColour);
 	case Value::None: valueLabel->SetText("");

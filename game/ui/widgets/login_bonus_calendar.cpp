@@ -17,12 +17,12 @@ constexpr float columnPitch = 130, rowPitch = 140, detailHeight = 56;
 LoginBonusCalendar& LoginBonusCalendar::Create(const GameJSON::SevenDaysListData& given) {
 	std::vector<BonusDayRecord> records;
 	for (int number = 1; const GameJSON::BonusDay& day : given.days) {
-		const bool isCard = day.kind == GameJSON::Rewards::OneCard;
+		const bool isCard = day.kind == GameJSON::Rewards::OneCard, isToday = number == given.today;
 		records.push_back({.name = GameText::Format("calendar_day", {{"day", number}}),
 			.description = NameOfReward(day.kind, day.param),
 			.kind = day.kind,
-			.state = day.received ? BonusDayRecord::Received : BonusDayRecord::Open,
-			.isToday = number == given.today,
+			.state = day.received && !isToday ? BonusDayRecord::Received : BonusDayRecord::Open,
+			.isToday = isToday,
 			.isPast = number < given.today && !day.received,
 			.card = isCard ? day.param : 0,
 			.count = isCard ? 0 : day.param,
