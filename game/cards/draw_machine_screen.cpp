@@ -91,7 +91,10 @@ void DrawMachineScreen::OnEnter() {
 	GameObject& object = machine->Object();
 	object.SetLocalPosition({place.x, -place.y, object.LocalPosition().z});
 	machine->machine->SetLocalScale(Vec3(large ? 1 : smallScale));
-	if (!large) return;
+	if (!large) {
+		Own(GameServer::RefreshNotice().Connect([this] { ShowOffers(); })); // what was paid for may come late
+		return;
+	}
 	UiCamera::CloseBoth();
 	std::vector<int> rarities;
 	for (const DrawnCard& drawn : cards) rarities.push_back(drawn.card->rarity);

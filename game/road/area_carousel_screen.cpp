@@ -35,7 +35,12 @@ int HostOf(const EventZone& zone) {
 
 bool IsOpen(const EventZone& zone) { return zone.IsRunning() && !zone.openStages.empty(); }
 
-std::string TimeUntil(int time) { return GameText::FormatTimeDistance(time, Common::GetServerUnixTime()); }
+// To the nearest day: on a Friday, three until Monday.
+std::string TimeUntil(int time) {
+	constexpr int day = 24 * 3600;
+	const int now = Common::GetServerUnixTime();
+	return GameText::FormatTimeDistance(time - now > day ? time + day / 2 : time, now);
+}
 
 // One that is there may still be closed for this player.
 std::string WhenOpen(const EventZone& zone) {

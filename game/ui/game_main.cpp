@@ -23,6 +23,7 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
 #include "game/ui/widgets/login_bonus_calendar.h"
+#include "game/ui/widgets/popup_toast.h"
 #include "platform/platform.h"
 #include "platform/text.h"
 
@@ -41,6 +42,15 @@ void LearnFates(Fn next) {
 	SendAwaited(GameServer::LookAgain, next, [next](int) { next(); });
 }
 
+void FinishClear(Fn next) {
+	if (!GameServer::ClearPending()) return next();
+	const auto tell = [next] {
+		PopupToast::Show(GameText::Get("victory_arrived"));
+		next();
+	};
+	SendAwaited(GameServer::ResumeClear, tell, [next](int) { next(); });
+}
+
 // They show what was just told to be gone or new. Any other screen may hold what he has yet to save.
 void ShowAnew() {
 	using namespace ScreenId;
@@ -57,7 +67,8 @@ void LookAfterLost() {
 	const bool reads = screen != 0 && screen != ScreenId::TitleLogin && !ScreenManager::IsChanging() &&
 					   !ScreenManager::IsWaiting() && !ScreenManager::IsModal();
 	if (!reads || !GameServer::HasPlayer() || GameServer::Player().inBattle) return;
-	if (ServerCall::Instance().OwesNews()) ServerCall::Instance().LookAfterLost(ShowAnew);
+	if (ServerCall::Instance().OwesNews()) return ServerCall::Instance().LookAfterLost(ShowAnew);
+	if (GameServer::ClearPending()) FinishClear(ShowAnew); // the server answers again
 }
 
 // What an update has brought; empty for whoever knows it, or has just begun to play.
@@ -127,11 +138,6 @@ void Welcome() {
 	if (step > ProgressStep::firstBattle) return GameMain::GoHome();
 	if (step < ProgressStep::firstBattle) return ScreenManager::SetWaiting(false);
 	ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); });
-}
-
-void FinishClear(Fn next) {
-	if (!GameServer::ClearPending()) return next();
-	SendAwaited(GameServer::ResumeClear, next, [next](int) { next(); });
 }
 
 void OfferBattle(Fn next) {

@@ -276,6 +276,21 @@ TEST(LostAnswers, AreToldWithoutAnotherRequest) {
 	EXPECT_TRUE(player.Until([&] { return player.Dialog().empty(); }));
 }
 
+TEST(AVictory, ArrivesOnceTheServerAnswersAgain) {
+	TestServer server;
+	const TemporaryFolder data;
+	Somebody player(data.path, server->Address());
+	server->faults.Add({.kind = Fault::Lose, .path = "floor/clear", .times = 1000});
+	const auto isAsked = [&] { return player.Dialog().find("No answer") != std::string::npos; };
+	ASSERT_TRUE(player.Plays(isAsked)) << player.Screen() << player.Dialog();
+	player.Run(0.5f);
+	player.Tap("Back");
+	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
+	EXPECT_FALSE(player.IsHomeWithAVictory());
+	server->faults.Clear();
+	EXPECT_TRUE(player.Until([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+}
+
 TEST(AServer, ThatIsBackSoonIsHeardWithoutAQuestion) {
 	TestServer server;
 	const TemporaryFolder data;
