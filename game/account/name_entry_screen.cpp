@@ -28,6 +28,7 @@ constexpr float follow = 0.025f;
 void NameEntryScreen::OnEnter() {
 	UiCamera::CloseBoth();
 	name->onDone = [this] { SetName(name->Text()); };
+	name->onEnter = [this] { Confirm(); };
 	SetName(GameServer::Player().Of<NewPlayer>().newName);
 }
 

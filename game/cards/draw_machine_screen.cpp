@@ -50,6 +50,20 @@ struct Purse {
 	std::string Text(int amount) const { return GameText::FormatCount(amount, unit); }
 };
 
+// What it costs, or what is missing for it.
+void ShowPrice(
+	const DrawMachineScreen::Offer::Choice& choice, const Purse& purse, int count, std::string price) {
+	const int missing = purse.Missing(count);
+	choice.button->SetSelected(missing == 0);
+	if (missing > 0)
+		choice.price->SetText(
+			GameText::Format("draw_missing", {{"count", Common::FormatNumber(missing)}}), Look::text);
+	else
+		choice.price->SetText(std::move(price), Look::onAccent);
+}
+
+const char* PictureOf(DrawKind kind) { return kind == DrawKind::Paid ? "diamond" : "point"; }
+
 std::string CardsText(int count) { return GameText::FormatCount(count, "unit_card"); }
 
 } // namespace
@@ -126,16 +140,10 @@ void DrawMachineScreen::ShowOffers() {
 			GameText::Format("draw_balance", {{"amount", Common::FormatNumber(purse.has)}}));
 		const std::array counts{1, purse.Many()};
 		for (std::size_t i = 0; i < counts.size(); ++i) {
-			const auto& [button, price] = offer.choices[i];
-			const int missing = purse.Missing(counts[i]);
-			button->SetLabel(GameText::Format("draw_count", {{"count", counts[i]}}));
-			button->SetSelected(missing == 0);
-			button->onClick = [this, kind = offer.kind, count = counts[i]] { Draw(kind, count); };
-			if (missing > 0)
-				price->SetText(
-					GameText::Format("draw_missing", {{"count", Common::FormatNumber(missing)}}), Look::text);
-			else
-				price->SetText(Common::FormatNumber(counts[i] * purse.price), Look::onAccent);
+			LabelButton& button = *offer.choices[i].button;
+			button.SetLabel(GameText::Format("draw_count", {{"count", counts[i]}}));
+			button.onClick = [this, kind = offer.kind, count = counts[i]] { Draw(kind, count); };
+			ShowPrice(offer.choices[i], purse, counts[i], Common::FormatNumber(counts[i] * purse.price));
 		}
 	}
 }
@@ -209,7 +217,7 @@ void DrawMachineScreen::ShowAll() {
 			place(all.subspan(half), 590, {205, 68}, 0.84f);
 		}
 	}
-	againButton->SetLabel(GameText::Format("draw_again", {{"count", int(cards.size())}}));
+	ShowAgain();
 	const auto& [best, isNew] = cards.back();
 	if (isNew && best->rarity >= GameConstants::rarityToWarnAbout)
 		GameServer::SendCardMessage({}, best->uid, best->id);
@@ -217,6 +225,16 @@ void DrawMachineScreen::ShowAll() {
 	titleBar->SlideIn();
 	UiCamera::OpenBoth();
 	UiCamera::SetFade(true);
+}
+
+void DrawMachineScreen::ShowAgain() {
+	const Purse purse(kind);
+	const int count = int(cards.size());
+	again.button->SetLabel(GameText::Format("draw_again", {{"count", count}}));
+	again.icon->Show(PictureOf(kind));
+	ShowPrice(again, purse, count,
+		GameText::Format("draw_price_of", {{"price", Common::FormatNumber(count * purse.price)},
+											  {"balance", Common::FormatNumber(purse.has)}}));
 }
 
 void DrawMachineScreen::ShowDetails() {
@@ -237,27 +255,32 @@ void DrawMachineScreen::OnLeave() { player->End(); }
 
 namespace {
 
+// A button with the price below its text, from `left` on.
+DrawMachineScreen::Offer::Choice AddChoice(GameObject& parent, Rect where, float left) {
+	LabelButton& button = AddButton(parent, "", where, -4, ButtonStyle::Quiet);
+	button.label->Object().SetLocalPosition({0, where.height / 6, -1});
+	const float y = where.height / 5;
+	Sprite& icon = AddSprite(button.Object(), Look::common, "point", left, y, -2);
+	icon.scale = Vec2(0.66f);
+	const float room = where.width / 2 - left - 25;
+	TextLabel& price = AddLabel(
+		button.Object(), "", left + 20, y, -1, {.size = Look::small, .anchor = Anchor::Left, .width = room});
+	return {button, icon, price};
+}
+
 DrawMachineScreen::Offer AddOffer(GameObject& panel, DrawKind kind, float y) {
 	constexpr float height = 108, buttonWidth = 158;
-	const bool paid = kind == DrawKind::Paid;
 	DrawMachineScreen::Offer offer{.kind = kind};
 	AddFrame(panel, "panel", {15, y, 610, height});
-	const auto addIcon = [paid](GameObject& parent, float x, float y, float scale) {
-		AddSprite(parent, Look::common, paid ? "diamond" : "point", x, y, -2).scale = Vec2(scale);
-	};
-	addIcon(panel, 52, y + 36, 1);
-	AddLabel(
-		panel, paid ? "draw_paid" : "draw_friend", 82, y + 36, -2, {.anchor = Anchor::Left, .width = 190});
+	AddSprite(panel, Look::common, PictureOf(kind), 52, y + 36, -2);
+	AddLabel(panel, kind == DrawKind::Paid ? "draw_paid" : "draw_friend", 82, y + 36, -2,
+		{.anchor = Anchor::Left, .width = 190});
 	offer.balance = AddLabel(panel, "", 34, y + 76, -2,
 		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 240});
 	for (std::size_t i = 0; i < offer.choices.size(); ++i) {
-		auto& [button, price] = offer.choices[i];
-		button = AddButton(
-			panel, "", {284 + float(i) * (buttonWidth + 8), y + 12, buttonWidth, 84}, -4, ButtonStyle::Quiet);
-		button->label->Object().SetLocalPosition({0, 14, -1});
-		addIcon(button->Object(), -40, 17, 0.66f);
-		price = AddLabel(
-			button->Object(), "", -20, 17, -1, {.size = Look::small, .anchor = Anchor::Left, .width = 94});
+		const Rect where{284 + float(i) * (buttonWidth + 8), y + 12, buttonWidth, 84};
+		offer.choices[i] = AddChoice(panel, where, -40);
+		offer.choices[i].icon->Show(PictureOf(kind));
 	}
 	return offer;
 }
@@ -337,6 +360,6 @@ void BuildDrawMachineScreen(GameObject& root) {
 		SoundManager::Se().Play(SoundId::Confirm);
 		ScreenManager::ChangeScreen(ScreenId::CardList);
 	});
-	screen.againButton =
-		AddButton(end, "", {335, 775, 290, 62}, 0, ButtonStyle::Main, [&screen] { screen.DrawAgain(); });
+	screen.again = AddChoice(end, {335, 775, 290, 62}, -75);
+	screen.again.button->onClick = [&screen] { screen.DrawAgain(); };
 }

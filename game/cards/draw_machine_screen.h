@@ -16,6 +16,7 @@ public:
 		Ref<TextLabel> balance;
 		struct Choice {
 			Ref<LabelButton> button;
+			Ref<Sprite> icon;
 			Ref<TextLabel> price;
 		};
 		std::array<Choice, 2> choices; // one, and many
@@ -25,7 +26,7 @@ public:
 	Ref<CardSequencePlayer> player;
 	Ref<DrawCarousel> machine;
 	Ref<DrawReveal> reveal;
-	Ref<LabelButton> againButton;
+	Offer::Choice again;
 	Ref<TextLabel> pullLabel;
 
 	bool Prepare() override;
@@ -47,6 +48,7 @@ private:
 	void ShowOffers();
 	Coroutine PlayShow();
 	void ShowAll();
+	void ShowAgain();
 
 	GameServer::DrawKind kind = GameServer::DrawKind::Friend;
 	std::vector<DrawnCard> cards; // the rarest last

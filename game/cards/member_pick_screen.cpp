@@ -8,13 +8,18 @@
 namespace {
 
 constexpr int nobodyPicture = 29;
-constexpr Colour inTeamColour{1, 1, 0, 1}, tooDearColour{1, 0.2f, 0.2f, 1};
+constexpr Colour inTeamColour{1, 1, 0, 1};
 
 } // namespace
 
 CardPtr& MemberPickScreen::Place() const {
 	const int place = GameServer::Player().Of<TeamWork>().place;
 	return EditedTeam().slots[std::clamp(place, 0, 4)];
+}
+
+// Who goes makes room for who comes.
+int MemberPickScreen::CostWith(const Card& card) const {
+	return EditedTeam().TotalCost() - (Place() ? Place()->cost : 0) + card.cost;
 }
 
 bool MemberPickScreen::Prepare() {
@@ -34,20 +39,20 @@ void MemberPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	if (!entry.card) return cell.valueLabel->SetText(GameText::Get("team_nobody"));
 	TeamGridScreen::ConfigureCell(entry, cell);
 	const TeamCards& team = EditedTeam();
-	const int without = team.TotalCost() - (Place() ? Place()->cost : 0);
 	if (team.ContainsCard(entry.card->uid)) {
 		cell.SetNote(GameText::Get("team_member"), inTeamColour);
 		cell.SetSelected(true);
 		cell.tappable = false;
-	} else if (without + entry.card->cost > costLimit) {
-		cell.SetNote(GameText::Get("team_too_dear"), tooDearColour);
-		cell.SetDarkened(true);
-		cell.tappable = false;
+	} else if (const int cost = CostWith(*entry.card); cost > costLimit) {
+		MarkTooDear(cell, cost);
 	}
 }
 
 void MemberPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
-	if (entry.card && !cell.tappable) return ShowDetails(cell);
+	if (entry.card && !cell.tappable) {
+		if (EditedTeam().ContainsCard(entry.card->uid)) return ShowDetails(cell);
+		return TellTooDear(CostWith(*entry.card));
+	}
 	Place() = entry.card;
 	Leave();
 }

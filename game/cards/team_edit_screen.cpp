@@ -32,20 +32,22 @@ void TeamEditScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	const auto place = std::ranges::find_if(
 		team.slots, [&](const CardPtr& card) { return card && card->uid == entry.card->uid; });
 	const bool isMember = place != team.slots.end();
-	const bool isTooDear = !isMember && team.TotalCost() + entry.card->cost > costLimit;
+	const int cost = team.TotalCost() + entry.card->cost;
+	const bool isTooDear = !isMember && cost > costLimit;
 	const bool isFull = std::ranges::all_of(team.slots, [](const CardPtr& card) { return bool(card); });
 	const int number = int(place - team.slots.begin()) + 1;
 	if (isMember)
 		cell.SetNote(number == 1 ? GameText::Get("team_leader") : std::to_string(number));
 	else
-		cell.SetNote(isTooDear ? GameText::Get("team_too_dear") : "", {1, 0.2f, 0.2f, 1});
+		cell.SetNote("");
 	cell.SetSelected(isMember);
-	cell.SetDarkened(isTooDear || (isFull && !isMember));
+	cell.SetDarkened(isFull && !isMember);
 	cell.tappable = !isTooDear;
+	if (isTooDear) MarkTooDear(cell, cost);
 }
 
-void TeamEditScreen::OnTeamEditTapped(const IconData&, CardCell& cell) {
-	if (!cell.tappable) return ShowDetails(cell);
+void TeamEditScreen::OnTeamEditTapped(const IconData& entry, CardCell& cell) {
+	if (!cell.tappable) return TellTooDear(team.TotalCost() + entry.card->cost);
 	const std::vector<int>& ids = GameServer::Player().Of<TeamEdit>().ids;
 	if (ids == team.Uids()) {
 		SoundManager::Se().Play(SoundId::Refused);
@@ -60,6 +62,17 @@ void TeamEditScreen::OnTeamEditTapped(const IconData&, CardCell& cell) {
 void TeamEditScreen::OnSideButton2() {
 	EditedTeam() = team;
 	Leave();
+}
+
+void TeamEditScreen::OnBack() {
+	if (team.Uids() == EditedTeam().Uids()) return TeamGridScreen::OnBack();
+	SoundManager::Se().Play(SoundId::Back);
+	DialogBuilder box = DialogPresets::Plain("team_edited");
+	box.AddButton(GameText::Get("team_discard"), [self = Keep(this)] { self->TeamGridScreen::OnBack(); });
+	box.AddButton({.text = GameText::Get("team_keep"),
+		.onClick = [self = Keep(this)] { self->OnSideButton2(); },
+		.highlighted = true});
+	DialogBuilder::Show(std::move(box));
 }
 
 void BuildTeamEditScreen(GameObject& root) {

@@ -11,6 +11,7 @@ public:
 	void OnTeamEditTapped(const IconData&, CardCell&) override;
 	void OnEntryChosen(const IconData&, CardCell&) override {}
 	void OnSideButton2() override; // keeps it
+	void OnBack() override;        // asks whether to
 
 private:
 	void ShowTeam();

@@ -2,7 +2,10 @@
 
 #include "engine/prefab.h"
 #include "game/cards/team_work.h"
+#include "game/core/game_text.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/sound/sound_manager.h"
 
 TeamGridScreen::TeamGridScreen()
 	: CardListScreenBase({SortKey::Rarity, SortKey::Level, SortKey::Favourites, SortKey::Number,
@@ -21,6 +24,18 @@ bool TeamGridScreen::Prepare() {
 void TeamGridScreen::Leave() {
 	leaving = true;
 	SaveTeamsAndShow();
+}
+
+void TeamGridScreen::MarkTooDear(CardCell& cell, int cost) const {
+	cell.SetNote(
+		GameText::Format("team_too_dear", {{"cost", cost}, {"limit", costLimit}}), {1, 0.2f, 0.2f, 1});
+	cell.SetDarkened(true);
+	cell.tappable = false;
+}
+
+void TeamGridScreen::TellTooDear(int cost) const {
+	SoundManager::Se().Play(SoundId::Refused);
+	DialogBuilder::Show(DialogPresets::Notice("team_over_limit", {}, {{"cost", cost}, {"limit", costLimit}}));
 }
 
 void TeamGridScreen::OnBack() {

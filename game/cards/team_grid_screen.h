@@ -19,6 +19,9 @@ public:
 
 protected:
 	void Leave(); // with what was changed
+	// The team would cost so much with this card.
+	void MarkTooDear(CardCell&, int cost) const;
+	void TellTooDear(int cost) const;
 
 	int costLimit = 0;
 

@@ -37,6 +37,7 @@ std::string PlayerSearchScreen::Clean(const std::string& typed) {
 }
 
 void PlayerSearchScreen::OnShown() {
+	keyboard = {};
 	Show(number);
 	PublisherService& publisher = PublisherService::Instance();
 	Own(publisher.shareSucceeded.Connect([] { DialogBuilder::Show(DialogPresets::Notice("share_done")); }));
@@ -52,7 +53,11 @@ void PlayerSearchScreen::OnShown() {
 void PlayerSearchScreen::Update() {
 	if (ScreenManager::CurrentPhase() != ScreenManager::Phase::Idle) return;
 	if (!keyboard || keyboard->done) {
+		// A touch ends it too, and is still there.
+		const bool isEntered = keyboard && Engine::Get().input.Touches().empty() && !ScreenManager::IsModal();
+		if (isEntered) Show(keyboard->text);
 		keyboard = Engine::Get().input.Open({.text = number, .kind = TextEntry::Digits});
+		if (isEntered) OnSideButton2();
 	} else if (!ScreenManager::IsModal() && keyboard->text != number) {
 		Show(keyboard->text);
 	}

@@ -2,6 +2,7 @@
 
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/core/prefs_store.h"
 #include "game/friends/friend_rows.h"
 #include "game/friends/reward_claim.h"
 #include "game/net/gifts.h"
@@ -34,6 +35,8 @@ const char* PictureOf(int kind) {
 	}
 }
 
+std::string ChoiceKey() { return fmt::format("daily_present_{}", GameServer::UserId()); }
+
 } // namespace
 
 // The choice
@@ -41,8 +44,10 @@ const char* PictureOf(int kind) {
 bool ThreeOptionScreen::Prepare() {
 	std::vector<RowPointer> entries;
 	for (const auto& [option, kind] : {std::pair(1, Coins), {2, FriendPoints}, {3, Stamina}}) {
-		entries.push_back(MakeOffer(
-			fmt::format("present_option_{}", option), PictureOf(kind), [option] { Choose(option); }));
+		const auto offer = MakeOffer(
+			fmt::format("present_option_{}", option), PictureOf(kind), [option] { Choose(option); });
+		if (option == PrefsStore::GetInt(ChoiceKey(), 0)) offer->priceIcon = "check_on";
+		entries.push_back(offer);
 	}
 	for (const char* about : {"present_when", "present_how_long"}) {
 		entries.push_back(
@@ -58,6 +63,7 @@ void ThreeOptionScreen::Choose(int option) {
 		GameServer::WishForPresent(option, list, failed);
 	};
 	SendThenChangeScreen(send, "present_refused", [option] {
+		PrefsStore::SetInt(ChoiceKey(), option);
 		const std::string present = GameText::Get(fmt::format("present_option_{}", option));
 		PopupToast::Show(GameText::Format("present_chosen", {{"present", present}}));
 		ScreenManager::ChangeScreen(ScreenId::Presents);

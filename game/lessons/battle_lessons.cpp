@@ -80,6 +80,8 @@ template <class Is> bool AnyAttribute(const Battle& battle, Is is) {
 	return AnyEnemy(battle, [&](auto& enemy) { return enemy.stats.attribute && is(*enemy.stats.attribute); });
 }
 
+constexpr int skills = 4, healing = 7;
+
 const Rule rules[] = {
 	{11, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.boundTurns > 0; }); }},
 	{10,
@@ -99,8 +101,8 @@ const Rule rules[] = {
 			});
 		}},
 	{12, [](const Battle& b) { return b.setup.turnLimit > 0; }},
-	{7, [](const Battle& b) { return b.team.hp < 0.7f * b.team.maxHp; }},
-	{4, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.CanUseSkill(); }); }},
+	{healing, [](const Battle& b) { return b.team.hp < 0.7f * b.team.maxHp; }},
+	{skills, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.CanUseSkill(); }); }},
 	{6,
 		[](const Battle& b) {
 			return AnyEnemy(b, [](auto& enemy) { return enemy.stats.turnsToAttack == 1; });
@@ -116,8 +118,17 @@ const Rule rules[] = {
 
 constexpr const char* toldKey = "lessons_told";
 
-bool WasTold(const Rule& rule) {
-	return std::ranges::count(SplitNumbers(PrefsStore::GetString(toldKey, "")), rule.number) > 0;
+bool IsKnown(int rule) {
+	return std::ranges::count(SplitNumbers(PrefsStore::GetString(toldKey, "")), rule) > 0;
+}
+
+// He has read it, or done it.
+void Learn(int rule) {
+	if (IsKnown(rule)) return;
+	std::vector<int> known = SplitNumbers(PrefsStore::GetString(toldKey, ""));
+	known.push_back(rule);
+	PrefsStore::SetString(toldKey, JoinNumbers(known));
+	PrefsStore::Instance().Save(); // nobody reads it twice
 }
 
 // The number of the battle in which he may get a board of its own; 0: none.
@@ -250,11 +261,15 @@ void BattleLessons::GemPicked(const PuzzleGem& gem) {
 
 // The first gems that ever burst: he is to see what comes of it.
 void BattleLessons::GroupCleared(const GroupClear& group) {
+	constexpr int hearts = 6;
+	if (battle && group.kind == hearts && battle->team.hp < battle->team.maxHp) Learn(healing);
 	if (!battle || !isFirst || battle->rules.waveIndex > 1 || isWatching) return;
 	isWatching = true;
 	Say(fmt::format("lesson_burst_{}", group.kind));
 	StartCoroutine(SlowMotion(0.1f, 0.4f, 0.6f));
 }
+
+void BattleLessons::SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float) { Learn(skills); }
 
 Coroutine BattleLessons::SlowMotion(float delay, float scale, float duration) {
 	co_await Seconds(delay);
@@ -280,14 +295,11 @@ void BattleLessons::TellRule() {
 	const int turn = battle->state.turnCount;
 	if (toldRules > 0 && turn < toldTurn + turnsBetweenRules) return;
 	const auto rule = std::ranges::find_if(
-		rules, [this](const Rule& rule) { return !WasTold(rule) && rule.isMet(*battle); });
+		rules, [this](const Rule& rule) { return !IsKnown(rule.number) && rule.isMet(*battle); });
 	if (rule == std::end(rules)) return;
 	++toldRules;
 	toldTurn = turn;
-	std::vector<int> told = SplitNumbers(PrefsStore::GetString(toldKey, ""));
-	told.push_back(rule->number);
-	PrefsStore::SetString(toldKey, JoinNumbers(told));
-	PrefsStore::Instance().Save(); // nobody reads it twice
+	Learn(rule->number);
 	const std::string key = fmt::format("lesson_{}", rule->number);
 	DialogBuilder box(GameText::Get(key), GameText::Get(key + "_text"));
 	box.centerMessage = true;

@@ -16,6 +16,7 @@ public:
 	void WaveBuilt() override;
 	void GemPicked(const PuzzleGem&) override;
 	void GroupCleared(const GroupClear&) override;
+	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float seconds) override;
 	void TeamAttackFinished() override { isWatching = false; }
 	void PlayerTurnStarted() override { hasLooked = isWatching = false; }
 	void FloorCleared() override;

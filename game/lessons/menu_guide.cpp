@@ -6,6 +6,7 @@
 #include "game/net/game_server.h"
 #include "game/net/progress_step.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/screen_space.h"
 #include "game/ui/framework/tutorial.h"
@@ -47,7 +48,8 @@ struct MenuLesson {
 	bool (*isDone)(const Visit&);
 };
 
-constexpr std::string_view golden = "*", back = "<"; // the uppermost golden button; the way back
+// The uppermost golden button; the way back; who is best to be used up.
+constexpr std::string_view golden = "*", back = "<", food = "+";
 
 bool HasLeftGoal(const Visit& visit) { return visit.wasAtGoal; }
 
@@ -88,7 +90,8 @@ const std::vector<MenuLesson>& Lessons() {
 				{17, ScreenId::FirstChoice,
 					{{"ui/card_cell", "guide_card"}, {"card_choose", "guide_choose"}}},
 				{18, ScreenId::PowerUp, {{"merge_now", "guide_merge"}, {"ui/card_cell", "guide_feed"}}},
-				{19, ScreenId::CardPick, {{"pick_done", "guide_taken"}, {"ui/card_cell", "guide_food"}}},
+				{19, ScreenId::CardPick,
+					{{"pick_done", "guide_taken"}, {food, "guide_food"}, {"ui/card_cell", "guide_food"}}},
 				{26, ScreenId::PowerUpResult, {{"show_to_box", ""}}}},
 			[](const Visit& visit) {
 				const bool isWatching = visit.screen == ScreenId::PowerUpResult;
@@ -141,8 +144,28 @@ bool IsBack(const TapButton& button) {
 	return screen && screen->titleBar && screen->titleBar->back.Get() == &button;
 }
 
+// Whom he misses least, a bun or one that he has twice, and of those who gives most.
+std::pair<bool, int> WorthAsFood(const CardCell& cell) {
+	const CardPtr& card = cell.Data().card;
+	if (!card || !cell.selectable) return {};
+	const auto isOfItsKind = [&](const auto& own) { return own.second->id == card->id; };
+	const bool isSpare = card->maxLevel == 1 ||
+						 std::ranges::count_if(GameServer::Player().profile->cards.cards, isOfItsKind) > 1;
+	return {isSpare, card->ValueAWithBonus()};
+}
+
+bool IsBestFood(const TapButton& button) {
+	const auto* cell = dynamic_cast<const CardCell*>(&button);
+	const auto* list = dynamic_cast<const GridListScreen*>(ScreenManager::CurrentScreen());
+	if (!cell || !list) return false;
+	const auto worth = WorthAsFood(*cell);
+	return worth.second > 0 && std::ranges::none_of(list->Cells(),
+								   [&](const CardCell* other) { return WorthAsFood(*other) > worth; });
+}
+
 bool Fits(const TapButton& button, std::string_view name) {
 	if (name == back) return IsBack(button);
+	if (name == food) return IsBestFood(button);
 	return name == golden ? IsGolden(button) && !IsBack(button) : IsCalled(button.Object(), name);
 }
 

@@ -172,7 +172,8 @@ void AreaMapScreen::ShowPlate(const Area& area) {
 		const Area& frontier = GameServer::Catalogue().areas[AreaRules::Frontier()];
 		plateText->SetText(GameText::Format("area_closed", {{"name", AreaRules::Name(frontier)}}));
 	}
-	const bool isBelow = area.number == GameCatalogue::eventArea; // so that the lantern is seen
+	// So that the lantern is seen, and what the guide says.
+	const bool isBelow = area.number == GameCatalogue::eventArea || ProgressStep::IsActive();
 	plate->SetLocalPosition({(screenSize.x - plateWidth) / 2, isBelow ? -326 : -118, 300});
 	plate->SetActive(true);
 }

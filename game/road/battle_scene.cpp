@@ -159,8 +159,8 @@ void BattleScene::AskWhereTo() {
 		box.AddButton(
 			GameText::Get(text), InBattle([screen](Battle& battle) { battle.rules.Retreat(screen); }));
 	};
+	add("retreat_again", ScreenId::TeamConfirm);
 	add("retreat_cards", ScreenId::CardList);
-	add("retreat_shop", ScreenId::Diamonds);
 	add("retreat_home", ScreenId::AreaMap);
 	DialogBuilder::Show(std::move(box));
 }

@@ -6,6 +6,8 @@
 #include "game/ui/monster_picture.h"
 #include "game/ui/ui_parts.h"
 
+#include <algorithm>
+
 namespace {
 
 // One of them, with a shadow that shrinks while it is in the air.
@@ -15,6 +17,10 @@ void AddHero(GameObject& parent, Vec3 place, float size, int monster, int number
 	shadow.colour = {0, 0, 0, 0.45f};
 	Sprite& hero = AddMonster(parent, place.x, place.y, place.z, size, monster);
 	hero.anchor = Anchor::Lower;
+	constexpr float margin = 6;
+	const float reach = hero.Size().x / 2 + margin; // nobody leaves the picture
+	place.x = std::clamp(place.x, reach, screenSize.x - reach);
+	shadow.Object().SetLocalPosition({place.x, 4 - place.y, place.z + 0.5f});
 	shadow.FitTo({0.72f * hero.Size().x, 0.16f * size}, Fit::Stretch);
 
 	const float hop = 0.28f + 0.03f * float(number % 3);

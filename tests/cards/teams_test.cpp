@@ -148,8 +148,18 @@ TEST_F(Teams, AreChangedByTouchAndWin) {
 	Leads("Choose", ScreenId::Team);
 	Leads("Edit team", ScreenId::TeamEdit);
 	TouchCard(old[1]);
+	player->Run(0.6f);
+	player->Back();
+	Leads("Don't save", ScreenId::Team);
+	EXPECT_EQ(Team(0)[1], old[1]);
+	Leads("Edit team", ScreenId::TeamEdit);
+	TouchCard(old[1]);
 	TouchCard(old[0]);
-	Leads("Save", ScreenId::Team);
+	player->Run(0.6f);
+	player->Back();
+	player->Run(0.6f);
+	player->Back(); // keeps what he has done
+	ASSERT_TRUE(player->Reaches(ScreenId::Team)) << player->Screen() << player->Dialog();
 	player->Back();
 	ASSERT_TRUE(player->Reaches(ScreenId::TeamConfirm)) << player->Screen();
 	EXPECT_THAT(Team(0), ElementsAre(old[4], old[0], old[2], old[3], 0));
@@ -180,7 +190,9 @@ TEST_F(Teams, GrowWithTheLevel) {
 	EXPECT_EQ(GameServer::Player().ActiveTeam().TotalCost(), 30);
 	Leads("place 4", ScreenId::MemberPick);
 	TouchCard(101);
-	Touch("Close"); // its details
+	player->Run(0.6f);
+	EXPECT_NE(player->Dialog().find("30 is the limit"), std::string::npos) << player->Dialog();
+	Touch("OK");
 	EXPECT_EQ(player->Screen(), int(ScreenId::MemberPick));
 	EXPECT_THAT(Team(0), ElementsAre(old[0], old[1], old[2], old[3], 100));
 }

@@ -158,20 +158,25 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 		}
 	};
 	fall();
+	const int floor = GameServer::Player().floor->id, helper = GameServer::Player().support->userId;
+	press({"No", "Yes", "Try again"});
+	ASSERT_TRUE(player.Reaches(ScreenId::TeamConfirm)) << player.Dialog();
+	press({"Start"});
+	fall();
+	EXPECT_EQ(GameServer::Player().floor->id, floor);
+	EXPECT_EQ(GameServer::Player().support->userId, helper);
 	press({"No", "Yes", "Map"});
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
 
-	// Who can't pay finds the way to the shop.
+	// Who can't pay may try again, too.
 	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 	GameServer::Player().profile->user.diamonds = 0;
 	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	player.Run(0.5f);
-	press({"Give up", "Yes", "Diamonds"});
-	ASSERT_TRUE(player.Reaches(ScreenId::Diamonds)) << player.Dialog();
-	player.Back();
-	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
+	press({"Give up", "Yes", "Try again"});
+	ASSERT_TRUE(player.Reaches(ScreenId::TeamConfirm)) << player.Screen() << player.Dialog();
 }
 
 // A monster that he never had is seen in full before it stands among the others.

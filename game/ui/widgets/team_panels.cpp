@@ -32,6 +32,11 @@ std::string NamesOf(const std::vector<TeamSkill>& skills) {
 	return names;
 }
 
+// "Sylda the Seed Keeper" and "Sylda, Forest Mother" are too long to be read on a small card.
+std::string FirstName(const std::string& name) {
+	return name.substr(0, std::min({name.find(','), name.find(" the "), name.find(" in ")}));
+}
+
 } // namespace
 
 void TeamRowPanel::SetSlot(int index, CardPtr card) {
@@ -39,7 +44,7 @@ void TeamRowPanel::SetSlot(int index, CardPtr card) {
 	cells[index]->colour = !card ? empty : index == 0 ? leader : plain;
 	const std::string level = card ? GameText::Format("card_level", {{"level", card->LevelText()}}) : "";
 	levelLabels[index]->SetText(level);
-	nameLabels[index]->SetText(card ? card->Name() : "");
+	nameLabels[index]->SetText(card ? FirstName(card->Name()) : "");
 	icons[index]->SetCard(std::move(card));
 }
 

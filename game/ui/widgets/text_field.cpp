@@ -64,7 +64,13 @@ void TextField::Update() {
 	isProposal = isProposal && entry->text == text;
 	Shorten(entry->text, longest);
 	text = entry->text;
-	if (entry->done) return End();
+	if (entry->done) {
+		const bool isEntered =
+			Engine::Get().input.Touches().empty(); // a touch ends it too, and is still there
+		End();
+		if (isEntered && onEnter) onEnter();
+		return;
+	}
 	time += Engine::Get().time.Delta();
 	Show(std::fmod(time, 1.0f) < 0.6f);
 }

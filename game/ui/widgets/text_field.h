@@ -13,6 +13,7 @@ public:
 	std::string hint;         // what belongs in here, while it is empty
 	bool isProposal = false;  // what stands there makes room for the first letter of his own
 	Fn onDone;
+	Fn onEnter; // after that
 
 	Ref<TextLabel> label; // set by the builder
 	Ref<Sprite> selection;
