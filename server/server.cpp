@@ -260,9 +260,10 @@ Server::Server(const Settings& settings, const Clock& clock)
 		const std::string path = request.matches[1];
 		Serve(faults, path, request, response, json, [&] { return AnswerGame(game, key, path, request); });
 	};
-	http.Get("/game/result", [this](const Request&, Response& response) { // the game takes it from its own pages
-		response.set_content(game.news.HelpPage("code").value_or(""), "text/html; charset=utf-8");
-	});
+	http.Get(
+		"/game/result", [this](const Request&, Response& response) { // the game takes it from its own pages
+			response.set_content(game.news.HelpPage("code").value_or(""), "text/html; charset=utf-8");
+		});
 	http.Get("/game/(.*)", answerGame);
 	// The library itself reads forms of 8 KB at most.
 	http.Post("/game/(.*)",

@@ -48,7 +48,8 @@ bool OtherMenuScreen::Prepare() {
 	std::vector<RowPointer> rows{rewards, ranking, inbox, friends, account};
 	const std::string page = Engine::Get().platform.application.Setting("game.web", "");
 	if (!page.empty()) {
-		rows.push_back(MakeOffer("menu_web", "news", [page] { WebPage::Show(WebPage::First, {.url = page}); }));
+		rows.push_back(
+			MakeOffer("menu_web", "news", [page] { WebPage::Show(WebPage::First, {.url = page}); }));
 	}
 	BuildListInPlace(std::move(rows));
 	return MenuListScreen::Prepare();

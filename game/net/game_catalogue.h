@@ -59,7 +59,7 @@ public:
 	std::map<int, TeamSkill> teamSkills;
 	std::map<int, master::CombineSkill> combineSkills;
 	std::map<int, master::Monster> monsters;
-	std::map<int, master::Home> homes;                                // by monster
+	std::map<int, master::Home> homes; // by monster
 	std::map<int, master::LentCard> lentCards;
 	const std::vector<int>& levelExperience = master::PlayerLevels(); // entry 0 is level 1
 

@@ -80,7 +80,7 @@ public:
 	bool IncrAuthWithPermissions(const Permissions&); // adds some; false without a login
 	void ReauthorizeWithPermissions(Permissions);
 	void LeaveTokenToPages(); // of the publisher, if the app gave one for them
-	void CancelLogin(); // without a word; a late answer doesn't count
+	void CancelLogin();       // without a word; a late answer doesn't count
 	void Logout();
 	bool HandleOpenURL(const std::string& url); // false when it is none of ours
 

@@ -101,8 +101,9 @@ TEST(Journey, LeadsThroughTheWholeWorld) {
 		losses += report.tries != 1;
 		late += report.tries > 3;
 		slept += report.victories > 0 && report.lowest > 0.97f;
-		if (report.floor->id >= 101 && report.floor->id <= 104)
+		if (report.floor->id >= 101 && report.floor->id <= 104) {
 			EXPECT_EQ(report.tries, 1) << name << " beats a newcomer";
+		}
 		const bool isFirstHour = report.floor->id >= 101 && report.floor->id <= 107;
 		if (isFirstHour) {
 			EXPECT_LE(report.tries, 2) << name << " is too hard for the first hour";
