@@ -73,6 +73,8 @@ static void SetExp(Grown& card, int exp) {
 	card.level = card.kind->LevelForExp(card.exp);
 }
 
+double EventFactor(int event) { return event <= 0 ? 1 : event == 1 ? 1.5 : 2; }
+
 Merge::Merge(const Grown& before, const std::vector<Grown>& materials, const Terms& terms)
 	: result(before), boosts(before.boosts) {
 	for (const Grown& material : materials) {
@@ -84,7 +86,7 @@ Merge::Merge(const Grown& before, const std::vector<Grown>& materials, const Ter
 		if (eaten.activeSkillId == before.kind->activeSkillId && result.skill < terms.mostSkill)
 			++result.skill;
 	}
-	if (terms.event > 0) gain = terms.event == 1 ? gain * 3 / 2 : gain * 2;
+	gain = static_cast<int>(gain * EventFactor(terms.event));
 	result.boosts = std::min(boosts, mostBoosts);
 	SetExp(result, before.exp + gain);
 }

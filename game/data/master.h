@@ -199,11 +199,14 @@ struct Grown {
 
 inline constexpr int mostBoosts = 100;
 
+// How much more experience an event brings, by UserRecord::boost.
+double EventFactor(int event);
+
 // One monster takes in others.
 struct Merge {
 	struct Terms {
 		int mostSkill = 1; // the level that its skill can reach
-		int event = 0;     // UserRecord::boost: 1 brings half as much again, more twice as much
+		int event = 0;     // UserRecord::boost
 		float sameElement = 1.5f, sameGroup = 1.5f;
 	};
 	Merge(const Grown& before, const std::vector<Grown>& materials, const Terms&);

@@ -48,11 +48,8 @@ std::string Card::LevelText() const {
 float Card::BonusFactor() const {
 	const CardPtr& target = GameServer::Player().focusCard;
 	if (!target) return 1;
-	const int event = GameServer::Player().profile->user.boost;
 	return MergeBonus(*target, GameConstants::SameAttributeBonus(), GameConstants::SameGroupBonus()) *
-		   (event == 0      ? 1
-			   : event == 1 ? 1.5f
-							: 2);
+		   static_cast<float>(master::EventFactor(GameServer::Player().profile->user.boost));
 }
 
 bool Card::HasEvolveMaterials() const {
