@@ -95,7 +95,10 @@ TEST_F(Road, TakesUpABattleThatWasCutOff) {
 		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
 	}
 	Somebody player(left.path, server->Address());
-	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	ASSERT_TRUE(player.Plays([&] { return player.Dialog().starts_with("A battle is waiting"); }));
+	player.Run(0.5f);
+	player.Back(); // costs nothing
+	ASSERT_TRUE(player.Until([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 	EXPECT_EQ(player.FreeBattle()->rules.waveIndex, wave);
 	EXPECT_EQ(player.FreeBattle()->team.hp, hp);
 	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
@@ -353,7 +356,7 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	player.Shoot("start");
 	ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
 	shoot("title");
-	player.Tap("Play with ZQ");
+	player.Tap("Play");
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	shoot("notice");
 	leads("OK", ScreenId::AreaMap, "map");
