@@ -341,9 +341,7 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Back(ScreenId::FriendMenu);
 	Back(ScreenId::OtherMenu);
 
-	Touch("Accounts");
-	IsTold("your account at ZQ");
-	Touch("No");
+	Leads("Accounts", ScreenId::LoginChoice);
 	Leads("menu 1", ScreenId::AreaMap);
 }
 
