@@ -157,7 +157,7 @@ TEST_F(Cards, PowerUpOnTheWayFromTheMapAndHomeAgain) {
 }
 
 TEST_F(Cards, TellWhatIsMoreThanAMonsterCanTake) {
-	Begin({{.monster = 56}});
+	Begin({{.monster = 16}});
 	Own(hero)->SetExp(Own(hero)->MaxExp() - 1);
 	const int lost = MergePlan(*Own(hero), {Own(100)}).gain - 1;
 	ChooseMaterial();
