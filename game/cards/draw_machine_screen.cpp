@@ -13,11 +13,11 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/lucky_draw.h"
 #include "game/ui/monster_picture.h"
+#include "game/ui/placing.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/touch_box.h"
-#include "game/ui/ui_parts.h"
 #include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/markers.h"
 
@@ -72,6 +72,7 @@ void ShowPrice(
 			GameText::Format("draw_missing", {{"count", Common::FormatNumber(missing)}}), Look::text);
 	else
 		choice.price->SetText(std::move(price), Look::onAccent);
+	PlaceInRow({choice.icon.Get(), &choice.price->Mesh()}, 0, 6);
 }
 
 const char* PictureOf(DrawKind kind) { return kind == DrawKind::Paid ? "diamond" : "point"; }
@@ -266,16 +267,15 @@ void DrawMachineScreen::OnLeave() { player->End(); }
 
 namespace {
 
-// A button with the price below its text, from `left` on.
-DrawMachineScreen::Offer::Choice AddChoice(GameObject& parent, Rect where, float left) {
+// A button with the price below its text.
+DrawMachineScreen::Offer::Choice AddChoice(GameObject& parent, Rect where) {
 	LabelButton& button = AddButton(parent, "", where, -4, ButtonStyle::Quiet);
 	button.label->Object().SetLocalPosition({0, where.height / 6, -1});
 	const float y = where.height / 5;
-	Sprite& icon = AddSprite(button.Object(), Look::common, "point", left, y, -2);
+	Sprite& icon = AddSprite(button.Object(), Look::common, "point", 0, y, -2);
 	icon.scale = Vec2(0.66f);
-	const float room = where.width / 2 - left - 25;
-	TextLabel& price = AddLabel(
-		button.Object(), "", left + 20, y, -1, {.size = Look::small, .anchor = Anchor::Left, .width = room});
+	TextLabel& price = AddLabel(button.Object(), "", 0, y, -1,
+		{.size = Look::small, .anchor = Anchor::Left, .width = where.width - 60});
 	return {button, icon, price};
 }
 
@@ -290,7 +290,7 @@ DrawMachineScreen::Offer AddOffer(GameObject& panel, DrawKind kind, float y) {
 		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 240});
 	for (std::size_t i = 0; i < offer.choices.size(); ++i) {
 		const Rect where{284 + float(i) * (buttonWidth + 8), y + 12, buttonWidth, 84};
-		offer.choices[i] = AddChoice(panel, where, -40);
+		offer.choices[i] = AddChoice(panel, where);
 		offer.choices[i].icon->Show(PictureOf(kind));
 	}
 	return offer;
@@ -366,6 +366,6 @@ void BuildDrawMachineScreen(GameObject& root) {
 		SoundManager::Se().Play(SoundId::Confirm);
 		ScreenManager::ChangeScreen(ScreenId::CardList);
 	});
-	screen.again = AddChoice(end, {335, 775, 290, 62}, -75);
+	screen.again = AddChoice(end, {335, 775, 290, 62});
 	screen.again.button->onClick = [&screen] { screen.DrawAgain(); };
 }
