@@ -4,7 +4,7 @@
 #include "game/net/game_server.h"
 #include "game/ui/effects/screen_capture.h"
 #include "game/ui/framework/ui_camera.h"
-#include "game/ui/ui_parts.h"
+#include "game/ui/placing.h"
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/drag_scroller.h"
 #include "game/ui/widgets/orbit_ring.h"
@@ -51,6 +51,33 @@ TEST_F(Widgets, LabelsKeepTheirTextInItsPlace) {
 	label.fitScaleWidth = 50;
 	label.SetText("much wider than fifty");
 	EXPECT_NEAR(width(), 50, 0.5f);
+}
+
+TEST_F(Widgets, ThingsStandInARowAsWideAsTheyAre) {
+	std::vector<Renderer*> row;
+	for (const float width : {10, 99, 30}) row.push_back(&AddWhite(root, {500, 5, width, 8}, 0, Look::text));
+	row[1]->Object().SetActive(false);
+	row[2]->Object().SetLocalScale(row[2]->Object().LocalScale() * Vec3(2, 1, 1));
+	const struct {
+		Anchor anchor;
+		float left;
+	} cases[] = {{Anchor::Left, 100}, {Anchor::Centre, 63}, {Anchor::Right, 26}};
+	for (const auto& [anchor, left] : cases) {
+		EXPECT_FLOAT_EQ(PlaceInRow(row, 100, 4, anchor), 74);
+		const auto edge = [&](int thing) {
+			const Bounds bounds = row[thing]->WorldBounds();
+			return bounds.centre.x - bounds.size.x / 2 - root.Position().x;
+		};
+		EXPECT_NEAR(edge(0), left, 1e-3f);
+		EXPECT_NEAR(edge(2), left + 14, 1e-3f);
+		EXPECT_NEAR(edge(1), 500, 1e-3f);
+	}
+
+	const std::vector<RowText> texts{{"HP", {.size = 20}}, {"1,234", {.size = 40}}};
+	const auto labels = AddLabelRow(root, texts, {100, 200, 300, 50}, 0, 6, Anchor::Right);
+	const Bounds first = labels[0]->Mesh().WorldBounds(), last = labels[1]->Mesh().WorldBounds();
+	EXPECT_NEAR(last.centre.x + last.size.x / 2 - root.Position().x, 400, 0.1f);
+	EXPECT_NEAR(last.centre.x - last.size.x / 2 - first.centre.x - first.size.x / 2, 6, 0.1f);
 }
 
 TEST_F(Widgets, VerticalScrollersSpringBackIntoTheirBounds) {

@@ -9,8 +9,8 @@
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
+#include "game/ui/placing.h"
 #include "game/ui/sound/sound_manager.h"
-#include "game/ui/ui_parts.h"
 
 namespace {
 
@@ -146,10 +146,11 @@ void BuildPopupMenu(GameObject& root) {
 	panel.boostLabel = add(60, 48, Look::small, Look::good, 180);
 	constexpr std::array captions{"hit_points_short", "attack_short", "recovery_short"};
 	for (std::size_t i = 0; i < captions.size(); ++i) {
-		const float x = -116 + 120 * float(i);
-		TextLabel& caption = add(x, 82, Look::small, Look::quiet, 0);
-		caption.SetText(GameText::Get(captions[i]));
-		panel.statLabels[i] =
-			add(x + caption.MeasureWidth(caption.Text()) + 6, 82, Look::small + 2, Look::text, 0);
+		const std::vector<RowText> texts{
+			{GameText::Get(captions[i]),
+				{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left}},
+			{"", {.size = Look::small + 2, .anchor = Anchor::Left}}};
+		const Rect place{-116 + 120 * float(i), 82, 0, 0};
+		panel.statLabels[i] = AddLabelRow(card, texts, place, -2, 6, Anchor::Left).back();
 	}
 }
