@@ -7,6 +7,16 @@
 
 #include <fmt/format.h>
 
+HttpTransfer FetchTelling(
+	Http& http, HttpRequest request, std::function<void(HttpAnswer)> done, SendingProgress onSent) {
+	struct Whole : Http {
+		using Http::Collect;
+	};
+	HttpEvents events = Whole::Collect(std::move(done));
+	events.onSent = std::move(onSent);
+	return http.Send(std::move(request), std::move(events));
+}
+
 URLRequest::URLRequest(std::string baseUrl, Callback onSuccess, Callback onFailure, Fn onWaiting)
 	: baseUrl(std::move(baseUrl)), onSuccess(std::move(onSuccess)), onFailure(std::move(onFailure)),
 	  onWaiting(std::move(onWaiting)) {}
@@ -122,7 +132,11 @@ void RequestQueue::Begin(RequestPtr request) {
 	current = std::move(request);
 	// Of the whole transfer, on real time: a server that trickles must not hold up the others.
 	timeout = platform.loop.After(current->timeoutMs / 1000.0, [this] { End(nullptr); });
-	transfer = platform.http.Fetch(std::move(http), [this](const HttpAnswer& answer) { End(&answer); });
+	constexpr std::size_t much = 50'000;
+	const bool isMuch = http.body.size() >= much;
+	transfer = FetchTelling(
+		platform.http, std::move(http), [this](const HttpAnswer& answer) { End(&answer); },
+		isMuch ? current->onSent : SendingProgress());
 }
 
 // The next transfer starts before the outcome of this one is told.

@@ -19,6 +19,11 @@ struct RequestTimes {
 	void Record(double ms);
 };
 
+// Http::Fetch that also tells how much is on its way.
+using SendingProgress = std::function<void(std::int64_t sent, std::int64_t total)>;
+[[nodiscard]] HttpTransfer FetchTelling(
+	Http&, HttpRequest, std::function<void(HttpAnswer)> done, SendingProgress onSent);
+
 // One request to an HTTP server, sent as often as it takes. Retry dialogs may keep it longer than its sender.
 class URLRequest : public std::enable_shared_from_this<URLRequest> {
 public:
@@ -38,6 +43,7 @@ public:
 	bool IsModeTwo() const { return waitMode == 2; }
 	bool IsModeZeroOrThree() const { return waitMode == 0 || waitMode == 3; }
 
+	SendingProgress onSent; // of much that is posted
 	const std::string baseUrl;
 	std::string url; // sent last
 	std::string text;
