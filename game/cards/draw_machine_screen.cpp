@@ -19,6 +19,7 @@
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/item_revealer.h"
+#include "game/ui/widgets/tint_button.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -315,7 +316,7 @@ void AddRarest(GameObject& panel) {
 		arrow.SetLocalScale({-0.7f * float(way), 0.7f, 1});
 		AddSprite(arrow, Look::common, "back", 0, 0);
 		arrow.Add<BoxCollider>().SetSize({80, 100, 0});
-		arrow.Add<TapButton>().onClick = turn(way);
+		arrow.Add<TintButton>().onClick = turn(way);
 	}
 }
 
