@@ -31,6 +31,15 @@ static void SetPending(int from, bool on) {
 void SetBattlePending(bool on) { SetPending(Battle, on); }
 void SetClearPending(bool on) { SetPending(Clear, on); }
 
+int FirstMissingKindSixId() {
+	if (!Player().profile) return -1;
+	for (const auto& [id, stage] : Catalogue().stages) {
+		const bool isTower = stage->kind == int(master::StageKind::Tower);
+		if (isTower && !std::ranges::count(Player().clearedStages, id)) return id;
+	}
+	return noKindSixMissing;
+}
+
 void GetFloorHelpers(int floor, Done done, Failed failed) {
 	if (TutorialActive() && !Player().helpers.empty()) return InvokeCallback(done);
 	Ask(

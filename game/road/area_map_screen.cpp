@@ -5,7 +5,7 @@
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
-#include "game/net/game_server.h"
+#include "game/net/floors.h"
 #include "game/net/progress_step.h"
 #include "game/net/sync_value_manager.h"
 #include "game/road/area_rules.h"
@@ -19,6 +19,7 @@
 #include "game/ui/server_message.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/popup_toast.h"
 #include "platform/platform.h"
 
 #include <ctime>
@@ -198,6 +199,9 @@ void AreaMapScreen::AskMessenger() {
 	SoundManager::Se().Play(SoundId::Confirm);
 	if (user.news1 || user.news3) return ServerMessage::OpenRewards();
 	if (user.news2) return ScreenManager::ChangeScreen(ScreenId::OtherMenu);
+	const StagePtr tower = GameServer::Catalogue().GetStage(GameServer::FirstMissingKindSixId());
+	if (tower && tower->IsOpen())
+		PopupToast::Show(GameText::Format("messenger_tower", {{"name", tower->Name()}}));
 	messenger->ShowAtRandomPlace();
 	messenger->FadeIn(Look::slideSeconds);
 }

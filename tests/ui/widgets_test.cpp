@@ -5,6 +5,8 @@
 #include "game/ui/effects/screen_capture.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/placing.h"
+#include "game/ui/touch_box.h"
+#include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/drag_scroller.h"
 #include "game/ui/widgets/orbit_ring.h"
@@ -13,6 +15,7 @@
 #include "game/ui/widgets/scroll_indicator.h"
 #include "game/ui/widgets/slide_panel.h"
 #include "game/ui/widgets/status_header.h"
+#include "game/ui/widgets/tint_button.h"
 #include "platform/image.h"
 #include "tests/ui/ui_stage.h"
 
@@ -313,6 +316,22 @@ TEST_F(Widgets, APageKeepsItsScrollBarInSight) {
 	bar.Follow(-360); // pulled past its top
 	EXPECT_EQ(bar.thumb->size.y, 12);
 	EXPECT_EQ(ScrollIndicator::Create(area, 300, true).thumb->colour.a, 0);
+}
+
+TEST_F(Widgets, DarkenUnderTheFinger) {
+	GameObject& row = AddPart(root, "row", 100, 400);
+	Sprite& face = AddFrame(row, "row", {0, 0, 200, 80});
+	AddTouchBox(row, {0, 0, 200, 80});
+	int clicks = 0;
+	row.Add<TintButton>().onClick = [&] { ++clicks; };
+	stage.Run(0.1f);
+	stage.Press({150, 430});
+	stage.Run(0.1f);
+	EXPECT_LT(face.colour.r, 0.8f);
+	stage.Release({150, 430});
+	stage.Run(0.1f);
+	EXPECT_EQ(face.colour, Colour(1));
+	EXPECT_EQ(clicks, 1);
 }
 
 TEST(StillPicture, CoversWhatChangesBehindIt) {

@@ -5,11 +5,11 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
-#include "game/data/login_type.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/placing.h"
+#include "game/ui/player_texts.h"
 #include "game/ui/sound/sound_manager.h"
 
 namespace {
@@ -18,10 +18,6 @@ Ref<PopupMenu> instance;
 
 constexpr float width = 520, margin = 24, titleHeight = 46, cardHeight = 122, rowHeight = 64, rowGap = 10;
 constexpr float seconds = 0.15f, dimness = 0.7f;
-
-std::string MarkOfLogin(const std::string& type) {
-	return type == LoginType::mail ? "mail" : "login_" + type;
-}
 
 } // namespace
 
@@ -54,7 +50,7 @@ void PopupMenu::Open(PopupTitle title, CardPtr card, std::vector<PopupMenuItem> 
 	};
 	titleLabel->SetText(title.text);
 	const bool isOwn = title.owner > 0 && title.owner == GameServer::UserId();
-	if (isOwn) loginMark->Show(MarkOfLogin(LocalSettings::Instance().loginType));
+	if (isOwn) loginMark->Show(PlayerTexts::PictureOfLogin(LocalSettings::Instance().loginType));
 	if (title.number > 0) numberLabel->SetText(GameText::Format("book_number", {{"number", title.number}}));
 	loginMark->SetEnabled(isOwn);
 	numberLabel->SetActive(title.number > 0);
