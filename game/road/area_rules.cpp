@@ -38,8 +38,7 @@ bool AreaRules::HasNew(const Stage& stage) {
 }
 
 bool AreaRules::HasMark(const Area& area) {
-	return !area.stages.empty() &&
-		   std::ranges::all_of(area.stages, [](const auto& entry) { return entry.second->IsCleared(); });
+	return IsOpen(area) && !HasNew(area);
 }
 
 int AreaRules::OpenStages(const Area& area) {

@@ -341,8 +341,8 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Back(ScreenId::FriendMenu);
 	Back(ScreenId::OtherMenu);
 
-	Touch("Accounts");
-	IsTold("your account at ZQ");
+	Touch("Account");
+	IsTold("your ZQ account");
 	Touch("No");
 	Leads("menu 1", ScreenId::AreaMap);
 }
@@ -426,7 +426,7 @@ TEST_F(FriendRequests, LetHimGoOnWhereHeWas) {
 		}
 		Press({"menu 4", "Daily reward"});
 		Reach(ScreenId::PresentChoice);
-		Insists({"Friend points"}, "misc/SendOption", "did not hear your wish");
+		Insists({"Friend points", "Yes"}, "misc/SendOption", "did not hear your wish");
 		Reach(ScreenId::Presents);
 		player.reset();
 	}

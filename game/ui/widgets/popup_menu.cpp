@@ -141,15 +141,13 @@ void BuildPopupMenu(GameObject& root) {
 		return AddLabel(
 			card, "", x, y, -2, {.size = size, .colour = colour, .anchor = Anchor::Left, .width = room});
 	};
-	panel.nameLabel = add(-116, 16, Look::body, Look::text, 350);
-	panel.levelLabel = add(-116, 48, Look::small, Look::accent, 170);
-	panel.boostLabel = add(60, 48, Look::small, Look::good, 180);
-	constexpr std::array captions{"hit_points_short", "attack_short", "recovery_short"};
+	panel.nameLabel = add(-116, 10, Look::body, Look::text, 350);
+	panel.levelLabel = add(-116, 37, Look::small, Look::accent, 170);
+	panel.boostLabel = add(60, 37, Look::small, Look::good, 180);
+	constexpr std::array captions{"hit_points", "attack", "recovery"};
 	for (std::size_t i = 0; i < captions.size(); ++i) {
 		const float x = -116 + 120 * float(i);
-		TextLabel& caption = add(x, 82, Look::small, Look::quiet, 0);
-		caption.SetText(GameText::Get(captions[i]));
-		panel.statLabels[i] =
-			add(x + caption.MeasureWidth(caption.Text()) + 6, 82, Look::small + 2, Look::text, 0);
+		add(x, 66, 16, Look::quiet, 0).SetText(GameText::Get(captions[i]));
+		panel.statLabels[i] = add(x, 89, Look::small + 2, Look::text, 0);
 	}
 }
