@@ -44,8 +44,8 @@ std::string ChoiceKey() { return fmt::format("daily_present_{}", GameServer::Use
 bool ThreeOptionScreen::Prepare() {
 	std::vector<RowPointer> entries;
 	for (const auto& [option, kind] : {std::pair(1, Coins), {2, FriendPoints}, {3, Stamina}}) {
-		const auto offer = MakeOffer(
-			fmt::format("present_option_{}", option), PictureOf(kind), [option] { Ask(option); });
+		const auto offer =
+			MakeOffer(fmt::format("present_option_{}", option), PictureOf(kind), [option] { Ask(option); });
 		if (option == PrefsStore::GetInt(ChoiceKey(), 0)) offer->priceIcon = "check_on";
 		entries.push_back(offer);
 	}

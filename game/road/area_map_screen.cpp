@@ -140,7 +140,7 @@ void AreaMapScreen::OnEnter() {
 		if (!plate->IsActive() || glm::distance(touched, {x, y}) < stillness) return;
 		plate->SetActive(false);
 		for (const Ref<AreaNode>& node : nodes) node->SetSelected(false);
-		selected = 0;
+		selected = nowhere;
 	}));
 }
 

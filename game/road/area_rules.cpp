@@ -37,9 +37,7 @@ bool AreaRules::HasNew(const Stage& stage) {
 	});
 }
 
-bool AreaRules::HasMark(const Area& area) {
-	return IsOpen(area) && !HasNew(area);
-}
+bool AreaRules::HasMark(const Area& area) { return IsOpen(area) && !HasNew(area); }
 
 int AreaRules::OpenStages(const Area& area) {
 	return int(std::ranges::count_if(area.stages, [](const auto& entry) { return IsThere(*entry.second); }));

@@ -216,8 +216,9 @@ TEST_F(Road, TellsWhatEachNewLevelBrings) {
 	state.floorResult = GameJSON::FloorClearData{.result = {.exp = third - User().exp}};
 	ScreenManager::ChangeScreen(ScreenId::FloorResult);
 	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
-	for (const char* gains : {"Stamina up to 52, and filled\nTeams may cost 22\nRoom for 32 friends",
-			 "Stamina up to 53, and filled\nTeams may cost 23\nRoom for 33 friends"}) {
+	for (const char* gains :
+		{"Stamina up to 52, and full again\nTeams may cost up to 22\nRoom for 32 friends",
+			"Stamina up to 53, and full again\nTeams may cost up to 23\nRoom for 33 friends"}) {
 		EXPECT_TRUE(player.Plays([&] {
 			const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
 			return std::ranges::any_of(labels, [&](const auto* label) { return label->Text() == gains; });
@@ -235,6 +236,9 @@ TEST_F(Road, MarksEachPlaceOnTheMap) {
 			node->lock->IsEnabled() + node->newMark->IsEnabled() + node->clearedMark->IsEnabled();
 		EXPECT_EQ(marks, 1) << node->name->Text();
 	}
+	EXPECT_TRUE(player.Tap("area 0"));
+	player.Run(1);
+	EXPECT_EQ(player.Screen(), ScreenId::AreaMap) << "he reads about it first";
 }
 
 TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
