@@ -123,8 +123,8 @@ void AccountKindConfirmScreen::BuildStars() {
 // The server's new player is another than the one who has been here so far, so he logs in anew.
 void AccountKindConfirmScreen::Submit() {
 	SoundManager::Se().Play(SoundId::Confirm);
-	const auto make = [chosen = Chosen()](auto done, auto failed) {
-		GameServer::SubmitAccountKind(chosen.newName, chosen.starterKind, done, failed);
+	const auto make = [kind = Chosen().starterKind](auto done, auto failed) {
+		GameServer::SubmitAccountKind(NewPlayer::Name(), kind, done, failed);
 	};
 	SendThenChangeScreen(
 		make, "player_refused", [] { ScreenManager::ChangeScreen(ScreenId::AreaMap, GameMain::LogIn); });

@@ -1,10 +1,10 @@
 #include "game/friends/other_menu_screen.h"
 
 #include "engine/engine.h"
+#include "game/bridge/messengers.h"
 #include "game/bridge/web_page.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
-#include "game/data/login_type.h"
 #include "game/friends/friend_flow.h"
 #include "game/friends/friend_rows.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -25,8 +25,7 @@ const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
 // Another account of a messenger is chosen on the title.
 void OpenAccount() {
 	const std::string login = LocalSettings::Instance().loginType;
-	if (login == LoginType::guest || login == LoginType::mail)
-		return ScreenManager::ChangeScreen(ScreenId::LoginChoice);
+	if (!HasMessenger(login)) return ScreenManager::ChangeScreen(ScreenId::LoginChoice);
 	DialogBuilder::Show(DialogPresets::Confirm("login_app", GameMain::RestartGame, {}, {{"login", login}}));
 }
 

@@ -341,9 +341,7 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Back(ScreenId::FriendMenu);
 	Back(ScreenId::OtherMenu);
 
-	Touch("Account");
-	IsTold("your ZQ account");
-	Touch("No");
+	Leads("Account", ScreenId::LoginChoice);
 	Leads("menu 1", ScreenId::AreaMap);
 }
 

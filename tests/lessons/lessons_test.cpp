@@ -143,6 +143,7 @@ TEST_F(Lessons, GoOnWhereTheGameWasKilled) {
 			<< step << " on " << player->Screen() << player->Dialog();
 		step = ProgressStep::Get();
 		left.push_back(std::make_unique<TemporaryFolder>());
+		std::filesystem::remove(files / "urls.socket"); // is no file to copy
 		std::filesystem::copy(files, left.back()->path, std::filesystem::copy_options::recursive);
 		files = left.back()->path;
 	}
@@ -158,6 +159,7 @@ TEST_F(Lessons, LoseNoStrike) {
 			return scene && scene->battle && scene->battle->board.comboCount > 0;
 		})) << player->Screen()
 			<< player->Dialog();
+		std::filesystem::remove(data.path / "urls.socket"); // is no file to copy
 		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
 	}
 	const auto player = Newcomer(left.path);

@@ -362,6 +362,7 @@ enum class Settings { Kept, Damaged };
 static void Kill(std::optional<TestClient>& client, TemporaryFolder& data, const std::string& server,
 	Settings settings = Settings::Kept) {
 	const TemporaryFolder left;
+	std::filesystem::remove(data.path / "urls.socket"); // is no file to copy
 	std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
 	client.reset();
 	std::filesystem::remove_all(data.path);

@@ -93,10 +93,14 @@ TEST_F(Road, TakesUpABattleThatWasCutOff) {
 		wave = player.FreeBattle()->rules.waveIndex;
 		hp = player.FreeBattle()->team.hp;
 		// What a killed game leaves behind.
+		std::filesystem::remove(data.path / "urls.socket"); // is no file to copy
 		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
 	}
 	Somebody player(left.path, server->Address());
-	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	ASSERT_TRUE(player.Plays([&] { return player.Dialog().starts_with("A battle is waiting"); }));
+	player.Run(0.5f);
+	player.Back(); // costs nothing
+	ASSERT_TRUE(player.Until([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 	EXPECT_EQ(player.FreeBattle()->rules.waveIndex, wave);
 	EXPECT_EQ(player.FreeBattle()->team.hp, hp);
 	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
@@ -111,6 +115,7 @@ TEST_F(Road, PaysAVictoryThatTheServerDidNotHearOf) {
 		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 		server.Stop();
 		ASSERT_TRUE(player.Plays([&] { return !BattleScene::Current() && !player.Dialog().empty(); }));
+		std::filesystem::remove(data.path / "urls.socket"); // is no file to copy
 		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
 	}
 	server.Restart();
@@ -388,7 +393,7 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	player.Shoot("start");
 	ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
 	shoot("title");
-	player.Tap("Play with ZQ");
+	player.Tap("Play");
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	shoot("notice");
 	leads("OK", ScreenId::AreaMap, "map");

@@ -7,6 +7,7 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/waiting_mark.h"
 
 #include <algorithm>
 #include <array>
@@ -33,8 +34,7 @@ Place& PlaceOf(const DialogBuilder& builder) { return builder.isWaiting ? behind
 constexpr float behindDepth = 100; // further away
 
 // Design pixels.
-constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70,
-				markHeight = 40;
+constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70;
 constexpr float hintGap = 32; // above the lower edge
 constexpr float textDepth = -20, objectDepth = -50;
 constexpr std::array<float, 4> buttonWidths{0, 240, 220, 160};
@@ -261,22 +261,9 @@ float DialogWindow::PlaceButtons(float top) {
 	return top + buttonHeight;
 }
 
-// The five elements hop in turn.
 float DialogWindow::PlaceWaitingMark(float top) {
-	constexpr float step = 52, hop = 16;
-	waitingMark = AddPart(*body, "waiting", 0, top);
-	for (int i = 0; i < 5; ++i) {
-		const std::string name = fmt::format("element_{}", i + 1);
-		const float x = (i - 2) * step;
-		GameObject& shape =
-			AddSprite(*waitingMark, Look::common, name, x, markHeight / 2, textDepth).Object();
-		Tween(shape)
-			.MoveY(shape.LocalPosition().y + hop, 0.45f)
-			.Delay(i * 0.12f)
-			.Ease(Ease::OutSine)
-			.Repeat(Repeat::BackAndForth);
-	}
-	return top + markHeight;
+	waitingMark = AddWaitingMark(*body, 0, top, textDepth);
+	return top + waitingMarkHeight;
 }
 
 // Answers
@@ -328,7 +315,7 @@ void DialogWindow::AddBottomButton(std::string text, Fn onClick) {
 	Destroy(waitingMark);
 	builder.AddButton(std::move(text), std::move(onClick));
 	PlaceButtons(y);
-	frame->size.y += buttonHeight - markHeight;
+	frame->size.y += buttonHeight - waitingMarkHeight;
 }
 
 void DialogWindow::ReplaceChoiceTarget(std::size_t index, GameObject& target) {
