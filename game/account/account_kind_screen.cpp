@@ -37,7 +37,7 @@ void AccountKindScreen::OnEnter() {
 float AccountKindScreen::TransitionIn() {
 	float delay = 0;
 	for (const auto& button : kindButtons) button->SlideIn(delay += follow);
-	hint->SetText(GameText::Get("starter_hint"), Look::quiet);
+	hint->SetText(GameText::Get("starter_hint"), Look::text);
 	hint->SlideIn(delay += follow);
 	return ScreenBase::TransitionIn() + delay;
 }

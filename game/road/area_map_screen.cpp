@@ -50,7 +50,7 @@ void AreaNode::Show(const Area& record) {
 	const bool hasNewEvents =
 		record.number == GameCatalogue::eventArea && SyncValueManager::Instance().Second() > 0;
 	newMark->SetEnabled(AreaRules::HasNew(record) || (isOpen && hasNewEvents));
-	clearedMark->SetEnabled(AreaRules::HasMark(record));
+	clearedMark->SetEnabled(AreaRules::HasMark(record) && !newMark->IsEnabled());
 	name->SetText(AreaRules::Name(record));
 	tag->size = {name->MeasureWidth(name->Text()) + 36, 36};
 }
@@ -141,7 +141,7 @@ void AreaMapScreen::OnEnter() {
 		if (!plate->IsActive() || glm::distance(touched, {x, y}) < stillness) return;
 		plate->SetActive(false);
 		for (const Ref<AreaNode>& node : nodes) node->SetSelected(false);
-		selected = 0;
+		selected = nowhere;
 	}));
 }
 

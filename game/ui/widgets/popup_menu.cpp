@@ -8,9 +8,9 @@
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
-#include "game/ui/placing.h"
 #include "game/ui/player_texts.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/ui_parts.h"
 
 namespace {
 
@@ -137,16 +137,13 @@ void BuildPopupMenu(GameObject& root) {
 		return AddLabel(
 			card, "", x, y, -2, {.size = size, .colour = colour, .anchor = Anchor::Left, .width = room});
 	};
-	panel.nameLabel = add(-116, 16, Look::body, Look::text, 350);
-	panel.levelLabel = add(-116, 48, Look::small, Look::accent, 170);
-	panel.boostLabel = add(60, 48, Look::small, Look::good, 180);
-	constexpr std::array captions{"hit_points_short", "attack_short", "recovery_short"};
+	panel.nameLabel = add(-116, 10, Look::body, Look::text, 350);
+	panel.levelLabel = add(-116, 37, Look::small, Look::accent, 170);
+	panel.boostLabel = add(60, 37, Look::small, Look::good, 180);
+	constexpr std::array captions{"hit_points", "attack", "recovery"};
 	for (std::size_t i = 0; i < captions.size(); ++i) {
-		const std::vector<RowText> texts{
-			{GameText::Get(captions[i]),
-				{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left}},
-			{"", {.size = Look::small + 2, .anchor = Anchor::Left}}};
-		const Rect place{-116 + 120 * float(i), 82, 0, 0};
-		panel.statLabels[i] = AddLabelRow(card, texts, place, -2, 6, Anchor::Left).back();
+		const float x = -116 + 120 * float(i);
+		add(x, 66, 16, Look::quiet, 0).SetText(GameText::Get(captions[i]));
+		panel.statLabels[i] = add(x, 89, Look::small + 2, Look::text, 0);
 	}
 }
