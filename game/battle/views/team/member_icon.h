@@ -22,6 +22,7 @@ public:
 	void Flash();                        // power arrives
 	void Hop();                          // it acts
 	void SetDown(bool);                  // with the whole team
+	void Leave(), Arrive();              // picture and frame turn away, and another's turn up in their place
 
 	Ref<BoardButton> button;
 	Ref<PulsingCountLabel> attack;
