@@ -2,6 +2,7 @@
 
 #include "game/battle/rules/skill.h"
 #include "game/net/game_server.h"
+#include "game/net/keyed_store.h"
 
 #include <algorithm>
 #include <random>
@@ -105,6 +106,7 @@ BattleSetup PrepareBattle(const PlayerState& player) {
 		for (const LevelScaledUnit& unit : wave.units) units.push_back(ToEnemy(unit));
 	}
 	if (const FloorPtr floor = player.floor) {
+		setup.wavesBefore = KeyedStore::ReadInt(KeyedStore::wavesBefore);
 		setup.turnLimit = floor->turnLimit;
 		setup.continueForbidden = floor->endRule != 0;
 	}

@@ -3,6 +3,7 @@
 #include "game/net/floors.h"
 #include "game/net/friends.h"
 #include "game/net/gifts.h"
+#include "game/net/keyed_store.h"
 #include "game/net/shop.h"
 #include "game/net/sync_value_manager.h"
 #include "platform/text.h"
@@ -297,6 +298,20 @@ TEST(Client, PlaysWithTheTeamThatAFloorLends) {
 	EXPECT_EQ(GameServer::Player().ActiveTeam().Uids(), lent);
 	EXPECT_EQ(client->Run(GameServer::FloorFail).done, 1);
 	EXPECT_EQ(GameServer::Player().ActiveTeam().Uids(), own);
+}
+
+TEST(Client, HearsWhereATowersFloorGoesOn) {
+	TestServer server;
+	server.settings.richCards = 30;
+	server.Restart();
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	for (const auto& [floor, waves] : {std::pair(1, 0), std::pair(2, 10), std::pair(8, 0)}) {
+		GameServer::Player().SetFloor(floor);
+		ASSERT_EQ(client.Run(GameServer::EnterFloor).done, 1) << floor;
+		EXPECT_EQ(KeyedStore::ReadInt(KeyedStore::wavesBefore), waves) << floor;
+	}
 }
 
 TEST(Client, MakesFriendsAndSharesGifts) {
