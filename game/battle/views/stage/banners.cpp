@@ -80,9 +80,9 @@ void Banners::ShowLastWave(GameObject& parent) {
 	PassBy(AddRibbon(parent, stageY, 96, GameText::Get("battle_last_wave"), 50, Look::accent), 1.5f);
 }
 
-void Banners::ShowCleared(GameObject& parent) {
+void Banners::ShowCleared(GameObject& parent, const char* text) {
 	DarkenAll(parent, 0.45f, 0.4f);
-	GameObject& banner = AddRibbon(parent, stageY, 110, GameText::Get("battle_cleared"), 62, Look::accent);
+	GameObject& banner = AddRibbon(parent, stageY, 110, GameText::Get(text), 62, Look::accent);
 	banner.SetLocalScale({1, 0, 1});
 	Tween(banner).Scale({1, 1, 1}, 0.45f).Ease(Ease::OutBack);
 	for (int i = 0; i < 7; ++i) {

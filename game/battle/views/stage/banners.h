@@ -15,7 +15,7 @@ void AddRibbonBehind(TextLabel&);
 void ShowNotice(GameObject& parent, std::string text);
 // Under red light, before an enemy that deserves it.
 void ShowLastWave(GameObject& parent);
-void ShowCleared(GameObject& parent);
+void ShowCleared(GameObject& parent, const char* text);
 // Stays until it is destroyed.
 GameObject& ShowPartyDown(GameObject& parent);
 

@@ -283,7 +283,8 @@ Coroutine StageView::PlayLastWaveIntro() {
 void StageView::FloorCleared() {
 	SoundManager::Bgm().ChangeClip(0);
 	PlayBattleSound("cleared");
-	After(0.6f, [this] { Banners::ShowCleared(*banners); });
+	const char* text = battle->setup.lesson == Lesson::First ? "lesson_cleared" : "battle_cleared";
+	After(0.6f, [this, text] { Banners::ShowCleared(*banners, text); });
 }
 
 void StageView::TeamDefeated() {
