@@ -168,12 +168,12 @@ void MemberIcon::Paint(Shader shader) {
 	for (const auto& picture : pictures) picture->OwnMaterial().shader = shader;
 }
 
-void MemberIcon::Leave() {
+void MemberIcon::Remove() {
 	button->SetEnabled(false);
 	Tween(Object()).Scale(edgeOn, turnSeconds).Ease(Ease::InSine).Then([this] { Destroy(Object()); });
 }
 
-void MemberIcon::Arrive() {
+void MemberIcon::ShowPortraitFrame() {
 	Object().SetLocalScale(edgeOn);
 	const auto shine = [this] { Flash(); };
 	Tween(Object()).Scale(1, turnSeconds).Delay(turnSeconds).Ease(Ease::OutBack).Then(shine);

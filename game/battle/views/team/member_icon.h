@@ -22,7 +22,8 @@ public:
 	void Flash();                        // power arrives
 	void Hop();                          // it acts
 	void SetDown(bool);                  // with the whole team
-	void Leave(), Arrive();              // picture and frame turn away, and another's turn up in their place
+	void Remove();                       // it turns away …
+	void ShowPortraitFrame();            // … and another turns up in its place, frame and all
 
 	Ref<BoardButton> button;
 	Ref<PulsingCountLabel> attack;

@@ -171,9 +171,9 @@ void TeamView::SkillFinished(const PlayerMonsterInstance& member) {
 void TeamView::MemberRelieved(const PlayerMonsterInstance&, const PlayerMonsterInstance& coming) {
 	if (icons.empty()) return;
 	auto& icon = icons[coming.listIndex];
-	icon->Leave();
+	icon->Remove();
 	icon = AddIcon(*battle->rules.members[coming.listIndex]);
-	icon->Arrive();
+	icon->ShowPortraitFrame();
 }
 
 // Whose volley flies moves with each shot.
