@@ -93,6 +93,7 @@ void EnterFloor(Done done, Failed failed) {
 				PlayerState& player = Player();
 				player.ResetWaves();
 				player.SetWaves(data.waves);
+				KeyedStore::Put(KeyedStore::wavesBefore, std::to_string(data.numbers.a));
 				player.SetRunToken(data.label);
 				player.KeepBattleRecord("");
 				player.KeepProgressText("");

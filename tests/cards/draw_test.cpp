@@ -108,7 +108,7 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	std::set<int> kinds;
 	for (const auto& [uid, card] : Me().cards.cards) kinds.insert(card->id);
 	Open(ScreenId::MonsterBook);
-	EXPECT_TRUE(Shows("of 158 found"));
+	EXPECT_TRUE(Shows("of 159 found"));
 	EXPECT_TRUE(Shows(std::to_string(kinds.size())));
 	const auto pageOf = [&](int monster) {
 		for (CardCell* cell : dynamic_cast<GridListScreen*>(ScreenManager::CurrentScreen())->Cells())

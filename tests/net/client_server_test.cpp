@@ -3,6 +3,7 @@
 #include "game/net/floors.h"
 #include "game/net/friends.h"
 #include "game/net/gifts.h"
+#include "game/net/keyed_store.h"
 #include "game/net/shop.h"
 #include "game/net/sync_value_manager.h"
 #include "platform/lifecycle.h"
@@ -325,6 +326,20 @@ TEST(Client, KnowsTheNextTower) {
 	EXPECT_EQ(GameServer::FirstMissingKindSixId(), 7);
 	GameServer::Player().clearedStages = {7, 5};
 	EXPECT_EQ(GameServer::FirstMissingKindSixId(), GameServer::noKindSixMissing);
+}
+
+TEST(Client, HearsWhereATowersFloorGoesOn) {
+	TestServer server;
+	server.settings.richCards = 30;
+	server.Restart();
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	for (const auto& [floor, waves] : {std::pair(1, 0), std::pair(2, 10), std::pair(8, 0)}) {
+		GameServer::Player().SetFloor(floor);
+		ASSERT_EQ(client.Run(GameServer::EnterFloor).done, 1) << floor;
+		EXPECT_EQ(KeyedStore::ReadInt(KeyedStore::wavesBefore), waves) << floor;
+	}
 }
 
 TEST(Client, MakesFriendsAndSharesGifts) {
