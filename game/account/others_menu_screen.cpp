@@ -37,7 +37,9 @@ void OthersMenuScreen::Refresh() {
 		DialogBuilder::Show(DialogPresets::Notice(
 			"more_refreshed", [] { ScreenManager::ChangeScreen(ScreenId::OthersMenu); }));
 	};
-	SendThenChangeScreen(GameServer::ReloginThenRefresh, "more_refresh_refused", show);
+	GameServer::ShowWaiting(); // at once: nothing else may be touched
+	SendAwaited(GameServer::ReloginThenRefresh, show,
+		[](int code) { TellRefusal(code, "more_refresh_refused", {}); });
 }
 
 void BuildOthersMenuScreen(GameObject& root) {
