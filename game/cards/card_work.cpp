@@ -1,5 +1,6 @@
 #include "game/cards/card_work.h"
 
+#include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/net/game_server.h"
 
@@ -42,6 +43,15 @@ CardPtr CardWork::LeastOfKind(int monster, const std::vector<CardPtr>& taken) {
 	const auto least = std::ranges::min_element(
 		cards, {}, [](const CardPtr& card) { return std::pair(card->IsMarked2(), card->Exp()); });
 	return least == cards.end() ? nullptr : *least;
+}
+
+bool CardWork::IsDear(const Card& card) {
+	return card.rarity >= GameConstants::rarityToWarnAbout || card.Exp() > 0;
+}
+
+std::string CardWork::WhyDear(const Card& card) {
+	return GameText::Format(card.Exp() > 0 ? "dear_grown" : "dear_rare",
+		{{"name", card.Name()}, {"level", card.Level()}, {"exp", Common::FormatNumber(card.Exp())}});
 }
 
 std::optional<CardWork::Need> CardWork::FindNeed(const std::vector<CardPtr>& given) {

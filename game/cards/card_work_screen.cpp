@@ -3,7 +3,6 @@
 #include "engine/prefab.h"
 #include "game/cards/card_work.h"
 #include "game/core/common.h"
-#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/cards.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -61,12 +60,12 @@ bool CardWorkScreen::CanPay(int coins) {
 	return false;
 }
 
-void CardWorkScreen::WarnOfRareOnes(const std::vector<CardPtr>& cards, Fn then) {
-	const auto rare = std::ranges::find_if(
-		cards, [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });
-	if (rare == cards.end()) return then();
-	DialogBuilder::Show(
-		DialogPresets::Warning("material_rare", std::move(then), {}, {{"name", (*rare)->Name()}}));
+void CardWorkScreen::WarnOfDearOnes(const std::vector<CardPtr>& cards, Fn then) {
+	std::string why;
+	for (const CardPtr& card : cards)
+		if (CardWork::IsDear(*card)) why += CardWork::WhyDear(*card) + "\n";
+	if (why.empty()) return then();
+	DialogBuilder::Show(DialogPresets::Warning("material_dear", std::move(then), {}, {{"why", why}}));
 }
 
 void CardWorkScreen::WarnOfNeededOnes(const std::vector<CardPtr>& cards, Fn then) {
@@ -142,8 +141,8 @@ void PowerUpScreen::OnSideButton2() {
 		Send(GameServer::MergeCards, cards, "merge_refused", ScreenId::PowerUpResult);
 	};
 	// The questions that this raises, one after the other.
-	const Fn askForRareOnes = [=] { WarnOfRareOnes(cards, merge); };
-	const Fn goOn = [=] { WarnOfNeededOnes(cards, askForRareOnes); };
+	const Fn askForDearOnes = [=] { WarnOfDearOnes(cards, merge); };
+	const Fn goOn = [=] { WarnOfNeededOnes(cards, askForDearOnes); };
 	if (plan.IsInVain(*GameServer::Player().focusCard))
 		return DialogBuilder::Show(DialogPresets::Warning(
 			"merge_in_vain", goOn, {}, {{"name", GameServer::Player().focusCard->Name()}}));
@@ -208,7 +207,7 @@ void EvolutionScreen::GoThere() {
 
 void EvolutionScreen::OnSideButton2() {
 	if (!CanPay(GameServer::Player().focusCard->EvolveValue())) return;
-	WarnOfRareOnes(used,
+	WarnOfDearOnes(used,
 		[cards = used] { Send(GameServer::EvolveCard, cards, "evolve_refused", ScreenId::EvolutionResult); });
 }
 

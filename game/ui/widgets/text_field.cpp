@@ -62,6 +62,7 @@ void TextField::Close() {
 void TextField::Update() {
 	if (!entry) return;
 	isProposal = isProposal && entry->text == text;
+	if (entry->text.size() > longest && onFull) onFull();
 	Shorten(entry->text, longest);
 	text = entry->text;
 	if (entry->done) {
