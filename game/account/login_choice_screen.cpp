@@ -10,6 +10,7 @@
 #include "game/core/local_settings.h"
 #include "game/data/login_type.h"
 #include "game/net/account.h"
+#include "game/ui/dialogs/channel_confirm_dialog.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -82,8 +83,8 @@ void LoginChoiceScreen::OnEnter() {
 void LoginChoiceScreen::AskFor(const std::string& type) {
 	const Fn start = [self = Keep(this), type] { self->StartPublisherLogin(type); };
 	if (IsOutside()) return start();
-	DialogBuilder::Show(DialogPresets::Confirm(
-		"login_change", start, {}, {{"player", PlayerTexts::WhoPlays()}, {"login", type}}));
+	DialogBuilder::Show(
+		ChannelConfirmDialog("login_change", LocalSettings::Instance().loginType, type, start));
 }
 
 void LoginChoiceScreen::StartPublisherLogin(const std::string& type) {

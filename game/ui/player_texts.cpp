@@ -17,6 +17,10 @@ std::string PlayerTexts::WhoPlays() {
 	return GameText::Format("who_plays", {{"name", name}, {"login", type}});
 }
 
+std::string PlayerTexts::PictureOfLogin(const std::string& type) {
+	return type == LoginType::mail ? "mail" : "login_" + type;
+}
+
 std::string PlayerTexts::About(const RemotePlayerRecord& player) {
 	const CardPtr leader = player.FeaturedCard();
 	return GameText::Format("helper_about", {{"level", player.level}, {"card", leader ? leader->Name() : ""},

@@ -251,7 +251,7 @@ TEST_F(Account, GoesOnWithAServerThatRefusesIsGoneOrSlow) {
 		Type("account_address_hint", address);
 		Type("account_password_hint", "123456");
 		AsksInVain({"OK", "Yes"}, "account/bind");
-		Insists({"OK", "Yes"}, "account/bind", "uses this address");
+		Insists({"OK", "Yes"}, "account/bind", "is already in use");
 		EXPECT_TRUE(Reads("is safe")) << player->Dialog();
 		Press({"OK"});
 		Reach(ScreenId::LoginChoice);
@@ -291,7 +291,7 @@ TEST_F(Account, IsMadeFromTheTitle) {
 	Type("account_address_hint", "ben@example.com");
 	Type("account_password_hint", "secret");
 	AsksInVain({"OK", "Yes"}, "account/register");
-	Insists({"OK", "Yes"}, "account/register", "uses this address");
+	Insists({"OK", "Yes"}, "account/register", "is already in use");
 	EXPECT_TRUE(Reads("You are logged in"));
 	Press({"OK"});
 	Restarts();

@@ -1,3 +1,4 @@
+#include "game/core/common.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_manager.h"
@@ -107,7 +108,7 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	std::set<int> kinds;
 	for (const auto& [uid, card] : Me().cards.cards) kinds.insert(card->id);
 	Open(ScreenId::MonsterBook);
-	EXPECT_TRUE(Shows("of 158 found"));
+	EXPECT_TRUE(Shows("of 159 found"));
 	EXPECT_TRUE(Shows(std::to_string(kinds.size())));
 	const auto pageOf = [&](int monster) {
 		for (CardCell* cell : dynamic_cast<GridListScreen*>(ScreenManager::CurrentScreen())->Cells())
@@ -160,6 +161,15 @@ TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
 	EXPECT_EQ(Me().user.friendPoints, 1000);
+}
+
+TEST_F(Draws, CostWhatTheDayAsksFor) {
+	EXPECT_TRUE(Shows("5"));
+	GameServer::Player().profile->user.offers = {{.price = 3, .end = Common::GetServerUnixTime() + 7230}};
+	GameServer::RefreshNotice().Raise();
+	EXPECT_TRUE(Shows("3"));
+	EXPECT_FALSE(Shows("5"));
+	EXPECT_TRUE(Shows("Cheaper for 2 hours"));
 }
 
 TEST_F(Draws, WaitAtTheEndOfAFloorThatOffersThem) {

@@ -341,7 +341,7 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Back(ScreenId::FriendMenu);
 	Back(ScreenId::OtherMenu);
 
-	Leads("Accounts", ScreenId::LoginChoice);
+	Leads("Account", ScreenId::LoginChoice);
 	Leads("menu 1", ScreenId::AreaMap);
 }
 
@@ -424,7 +424,7 @@ TEST_F(FriendRequests, LetHimGoOnWhereHeWas) {
 		}
 		Press({"menu 4", "Daily reward"});
 		Reach(ScreenId::PresentChoice);
-		Insists({"Friend points"}, "misc/SendOption", "did not hear your wish");
+		Insists({"Friend points", "Yes"}, "misc/SendOption", "did not hear your wish");
 		Reach(ScreenId::Presents);
 		player.reset();
 	}

@@ -1,6 +1,7 @@
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/net/game_server.h"
+#include "game/road/area_map_screen.h"
 #include "game/road/battle_scene.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/framework/screen_id.h"
@@ -209,6 +210,40 @@ TEST_F(Road, OpensAChestThatIsTouched) {
 	EXPECT_TRUE(player.Tap("Close"));
 	player.Run(1);
 	EXPECT_TRUE(chests().empty());
+}
+
+TEST_F(Road, TellsWhatEachNewLevelBrings) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	PlayerState& state = GameServer::Player();
+	state.RememberBefore();
+	const int third = GameServer::Catalogue().levelExperience[2];
+	state.floorResult = GameJSON::FloorClearData{.result = {.exp = third - User().exp}};
+	ScreenManager::ChangeScreen(ScreenId::FloorResult);
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
+	for (const char* gains :
+		{"Stamina up to 52, and full again\nTeams may cost up to 22\nRoom for 32 friends",
+			"Stamina up to 53, and full again\nTeams may cost up to 23\nRoom for 33 friends"}) {
+		EXPECT_TRUE(player.Plays([&] {
+			const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
+			return std::ranges::any_of(labels, [&](const auto* label) { return label->Text() == gains; });
+		})) << gains;
+	}
+}
+
+TEST_F(Road, MarksEachPlaceOnTheMap) {
+	server.settings.richCards = 30;
+	server.Restart();
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	for (const AreaNode* node : ScreenManager::CurrentScreen()->Object().GetInTree<AreaNode>()) {
+		const int marks =
+			node->lock->IsEnabled() + node->newMark->IsEnabled() + node->clearedMark->IsEnabled();
+		EXPECT_EQ(marks, 1) << node->name->Text();
+	}
+	EXPECT_TRUE(player.Tap("area 0"));
+	player.Run(1);
+	EXPECT_EQ(player.Screen(), ScreenId::AreaMap) << "he reads about it first";
 }
 
 TEST_F(Road, WarnsTheWeakOfItsEndOnce) {

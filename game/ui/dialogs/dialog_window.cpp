@@ -8,6 +8,7 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/waiting_mark.h"
+#include "game/ui/widgets/press_effect.h"
 
 #include <algorithm>
 #include <array>
@@ -141,16 +142,25 @@ void DialogWindow::CloseAll() {
 	for (const Waiting& waiting : dropped) Decline(waiting.builder);
 }
 
-void DialogWindow::CloseWaiting() {
+void DialogWindow::CloseAlternate() {
 	behind.next.clear(); // has no handlers
 	if (behind.current) Decline(behind.current->Close());
+}
+
+// As much of its mark is lit.
+void DialogWindow::ForwardToAlternate(std::int64_t done, std::int64_t total) {
+	if (!behind.current || !behind.current->waitingMark || total <= 0) return;
+	constexpr float unlit = 0.2f;
+	const auto shapes = behind.current->waitingMark->GetInTree<Sprite>();
+	float lit = float(shapes.size()) * float(done) / float(total);
+	for (Sprite* shape : shapes) shape->colour.a = std::clamp(lit--, unlit, 1.0f);
 }
 
 void DialogWindow::ContinueAfterWaiting(Fn action) {
 	DialogWindow* window = behind.current.Get();
 	if (window && !window->closing && window->builder.hasTip)
 		return window->AddBottomButton(GameText::Get("button_go_on"), std::move(action));
-	CloseWaiting();
+	CloseAlternate();
 	if (action) action();
 }
 
@@ -315,6 +325,7 @@ void DialogWindow::AddBottomButton(std::string text, Fn onClick) {
 	Destroy(waitingMark);
 	builder.AddButton(std::move(text), std::move(onClick));
 	PlaceButtons(y);
+	PressEffect::FadeIn(buttons.back()->Object());
 	frame->size.y += buttonHeight - waitingMarkHeight;
 }
 
@@ -359,9 +370,14 @@ void DialogWindow::WireChoice(int index) {
 void DialogWindow::Select(int index) {
 	selectedChoice = index;
 	GameObject& target = *builder.choices[index].target;
-	if (!selectionMark) selectionMark = AddSprite(*body, Look::common, "check_on", 0, 0).Object();
-	const Vec2 corner = SizeOf(target) / 2.0f;
-	selectionMark->Attach(target, {corner.x - 8, corner.y - 8, -10});
+	const Vec2 size = SizeOf(target);
+	const Vec3 corner{size.x / 2 - 8, size.y / 2 - 8, -10};
+	if (!selectionMark) {
+		selectionMark = AddSprite(*body, Look::common, "check_on", 0, 0).Object();
+		return selectionMark->Attach(target, corner);
+	}
+	selectionMark->SetParent(target);
+	PressEffect::SlideTo(*selectionMark, corner);
 }
 
 // Coming and going

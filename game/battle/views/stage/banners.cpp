@@ -70,10 +70,6 @@ void Banners::ShowNotice(GameObject& parent, std::string text) {
 	PassBy(AddRibbon(parent, stageY, 74, std::move(text), 38, Look::text), 1.4f);
 }
 
-void Banners::ShowWave(GameObject& parent, int wave, int waveCount) {
-	ShowNotice(parent, GameText::Format("battle_wave", {{"wave", wave}, {"count", waveCount}}));
-}
-
 void Banners::ShowLastWave(GameObject& parent) {
 	const Rect view{0, 0, screenSize.x, BattleLayout::boardTop};
 	auto& veil = AddWhite(parent, view, 5, {0.75f, 0.05f, 0.1f, 0});
