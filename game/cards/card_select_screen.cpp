@@ -71,18 +71,15 @@ void CardSelectScreen::OnSideButton2() {
 		});
 	};
 	const std::vector<CardPtr> cards = Chosen();
-	const auto isDear = [](const CardPtr& card) { return CardWork::IsDear(*card); };
-	const int dear = int(std::ranges::count_if(cards, isDear));
+	const auto dear = CardWork::DearOnes(cards);
 	GameText::Values values{{"cards", GameText::FormatCount(int(cards.size()), "unit_card")},
-		{"coins", Common::FormatNumber(PriceOf(cards))},
-		{"why", dear == 1 ? CardWork::WhyDear(**std::ranges::find_if(cards, isDear))
-						  : GameText::Format("sell_dear_many", {{"count", dear}})}};
+		{"coins", Common::FormatNumber(PriceOf(cards))}, {"why", CardWork::WhyDear(dear)}};
 	const Fn askForDearOnes = [=] {
 		DialogBuilder::Show(DialogPresets::Warning("sell_dear", sell, {}, values));
 	};
-	const Fn goOn = dear > 0 ? askForDearOnes : Fn(sell);
+	const Fn goOn = dear.empty() ? Fn(sell) : askForDearOnes;
 	const auto need = CardWork::FindNeed(cards);
-	if (!need && dear > 0) return goOn();
+	if (!need && !dear.empty()) return goOn();
 	if (need) std::ranges::copy(need->Names(), std::back_inserter(values));
 	DialogBuilder::Show(DialogPresets::Warning(need ? "sell_needed" : "sell_cards", goOn, {}, values));
 }

@@ -49,7 +49,14 @@ bool CardWork::IsDear(const Card& card) {
 	return card.rarity >= GameConstants::rarityToWarnAbout || card.Exp() > 0;
 }
 
-std::string CardWork::WhyDear(const Card& card) {
+std::vector<CardPtr> CardWork::DearOnes(std::vector<CardPtr> cards) {
+	std::erase_if(cards, [](const CardPtr& card) { return !IsDear(*card); });
+	return cards;
+}
+
+std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
+	if (cards.size() != 1) return GameText::Format("dear_many", {{"count", int(cards.size())}});
+	const Card& card = *cards.front();
 	return GameText::Format(card.Exp() > 0 ? "dear_grown" : "dear_rare",
 		{{"name", card.Name()}, {"level", card.Level()}, {"exp", Common::FormatNumber(card.Exp())}});
 }

@@ -26,9 +26,9 @@ struct CardWork {
 	// The one that would be missed least; none: he has none to give.
 	static CardPtr LeastOfKind(int monster, const std::vector<CardPtr>& taken);
 
-	// He would miss it: it is rare, or he has made it grow.
-	static bool IsDear(const Card&);
-	static std::string WhyDear(const Card&);
+	static bool IsDear(const Card&); // he would miss it: it is rare, or he has made it grow
+	static std::vector<CardPtr> DearOnes(std::vector<CardPtr>);
+	static std::string WhyDear(const std::vector<CardPtr>&);
 
 	// Who could no longer evolve without these cards, and which of them he needs.
 	struct Need {

@@ -7,6 +7,7 @@
 #include "game/net/cards.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/touch_box.h"
@@ -61,11 +62,14 @@ bool CardWorkScreen::CanPay(int coins) {
 }
 
 void CardWorkScreen::WarnOfDearOnes(const std::vector<CardPtr>& cards, Fn then) {
-	std::string why;
-	for (const CardPtr& card : cards)
-		if (CardWork::IsDear(*card)) why += CardWork::WhyDear(*card) + "\n";
-	if (why.empty()) return then();
-	DialogBuilder::Show(DialogPresets::Warning("material_dear", std::move(then), {}, {{"why", why}}));
+	const auto dear = CardWork::DearOnes(cards);
+	if (dear.empty()) return then();
+	const GameText::Values values{
+		{"cards", GameText::FormatCount(int(cards.size()), "unit_card")}, {"why", CardWork::WhyDear(dear)}};
+	DialogBuilder box = DialogPresets::Warning("material_dear", std::move(then), {}, values);
+	for (const CardPtr& card : dear)
+		box.AddIcon(CardIcon::CreateForMonster(card->id, *UiCamera::RootTransform()).Object());
+	DialogBuilder::Show(std::move(box));
 }
 
 void CardWorkScreen::WarnOfNeededOnes(const std::vector<CardPtr>& cards, Fn then) {

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr const char *seenDraws = "seen_draws", *boxOpened = "box_opened", // by the server's clock
-	*lastBattle = "last_battle";
+													*lastBattle = "last_battle";
 
 int CardsNotYetLookedAt(const CardCollection& box) {
 	const int opened = PrefsStore::GetInt(boxOpened, 0);
@@ -72,8 +72,7 @@ bool StatusHeader::IsNew(const Card& card) {
 }
 
 void StatusHeader::Start() {
-	Own(EventHub::battleLoading.Connect(
-		[] { PrefsStore::SetInt(lastBattle, Common::GetServerUnixTime()); }));
+	Own(EventHub::battleLoading.Connect([] { PrefsStore::SetInt(lastBattle, Common::GetServerUnixTime()); }));
 	statusBar->onLevelChanged = [this] { TickTimer(); };
 }
 

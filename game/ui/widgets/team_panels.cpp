@@ -140,6 +140,7 @@ void CardDetailPanel::Show(CardPtr card) {
 
 	const bool highest = card->Level() >= card->maxLevel;
 	const int span = card->ExpSpanOfLevel(), into = std::clamp(card->ExpIntoLevel(), 0, std::max(span, 0));
+	experience->SetActive(card->maxLevel > 1);
 	experience->SetPercent(highest || span <= 0 ? 100 : 100.0f * into / span, false);
 
 	const std::array stats{card->Stat1(), card->Stat2(), card->Stat3()};
