@@ -94,6 +94,10 @@ int main(int count, char** arguments) {
 	if (options->screen && options->data.empty()) passing.emplace();
 	const auto data = passing ? passing->path : options->data.empty() ? UserDataFolder() : options->data;
 	if (!options->url.empty() && HandOverUrl(data, options->url)) return 0;
+	if (!options->headless && !options->remind && CallToFront(data)) {
+		std::cerr << "The game is open already; its window comes to the front.\n";
+		return 0;
+	}
 	constexpr double lastOneEnds = 2; // seconds: it may have been killed a moment ago
 	const FolderLock lock(data, options->remind ? 0 : lastOneEnds);
 	if (options->remind) return lock.IsHeld() ? Remind(data) : 0;

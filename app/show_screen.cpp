@@ -4,6 +4,7 @@
 #include "game/bridge/publisher_service.h"
 #include "game/cards/card_work.h"
 #include "game/core/local_settings.h"
+#include "game/data/login_type.h"
 #include "game/friends/inbox_manager.h"
 #include "game/friends/ranking_manager.h"
 #include "game/net/floors.h"
@@ -109,7 +110,7 @@ void GrowCard(bool evolves) {
 }
 
 bool LogIn(Engine& engine) {
-	PublisherService::Instance().Login("ZQ");
+	PublisherService::Instance().Login(LoginType::guest);
 	if (!Reach(engine, ScreenId::AreaMap)) return false;
 	// What a player is told once; it is kept for each of them.
 	LocalSettings& settings = LocalSettings::Instance();

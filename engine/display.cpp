@@ -163,6 +163,7 @@ struct DisplayDriver::Parts {
 	std::unique_ptr<Graphics> graphics;
 	bool isDragging = false;
 	int framesHeld = 0;
+	const Connection called = platform.urls.opened.Connect([this](const std::string&) { ComeToFront(); });
 
 	Parts(Display kind, Platform& platform) : platform(platform), sound(kind != Display::Window) {
 		if (kind == Display::None) return;
@@ -212,6 +213,15 @@ struct DisplayDriver::Parts {
 		context = nullptr;
 		window = nullptr;
 		SDL_QuitSubSystem(SDL_INIT_VIDEO);
+	}
+
+	// Somebody opened the game although it runs. Desktops that leave that to the player mark the window
+	// instead.
+	void ComeToFront() {
+		if (!window) return;
+		if (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(window);
+		SDL_RaiseWindow(window);
+		SDL_FlashWindow(window, SDL_FLASH_UNTIL_FOCUSED);
 	}
 
 	Vec2 PixelSize() const {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace Geometry {
 
@@ -13,6 +14,16 @@ Vec2 DirectionOf(float degrees) {
 }
 
 Vec2 RandomDirection(Random& random) { return DirectionOf(random.Range(0.0f, 360.0f)); }
+
+Vec2 RotateAround(Vec2 point, Vec2 centre, float degrees) {
+	const float angle = glm::radians(degrees), c = std::cos(angle), s = std::sin(angle);
+	const Vec2 arm = point - centre;
+	return centre + Vec2(arm.x * c - arm.y * s, arm.x * s + arm.y * c);
+}
+
+Vec2 CentroidOf(std::span<const Vec2> points) {
+	return std::accumulate(points.begin(), points.end(), Vec2(0)) / float(points.size());
+}
 
 bool Overlap(const Rect& a, const Rect& b) {
 	return a.x <= b.x + b.width && b.x <= a.x + a.width && a.y <= b.y + b.height && b.y <= a.y + a.height;
@@ -91,7 +102,7 @@ std::vector<Corners> Break(const Cut& cut, Random& random) {
 				pieces.push_back(cell);
 				continue;
 			}
-			const Vec2 middle = (cell[0] + cell[1] + cell[2] + cell[3]) / 4.0f;
+			const Vec2 middle = CentroidOf(cell);
 			for (int i = 0; i < 4; ++i) pieces.push_back({cell[i], cell[(i + 1) % 4], middle, middle});
 		}
 	}

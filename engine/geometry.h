@@ -17,6 +17,8 @@ inline float Remap(float a, float b, float c, float d, float value) {
 
 Vec2 DirectionOf(float degrees); // 0 is up, 90 to the right
 Vec2 RandomDirection(Random&);
+Vec2 RotateAround(Vec2 point, Vec2 centre, float degrees); // above 0 to the left, as objects turn
+Vec2 CentroidOf(std::span<const Vec2>);                    // of at least one
 
 bool Overlap(const Rect&, const Rect&);
 bool Contains(const Rect&, Vec2);

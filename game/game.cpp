@@ -7,6 +7,7 @@
 #include "game/cards/cards_screens.h"
 #include "game/friends/friends_screens.h"
 #include "game/lessons/lessons_screens.h"
+#include "game/net/client_report.h"
 #include "game/news/news_screens.h"
 #include "game/road/road_screens.h"
 #include "game/shop/diamond_purchase.h"
@@ -32,7 +33,8 @@ Game::Game(Engine& engine)
 	  lateDiamonds(publisher.purchaseDeliveredLate.Connect(DiamondPurchase::TellOfLateOnes)),
 	  refusedDiamonds(publisher.purchaseRefusedLate.Connect(DiamondPurchase::TellOfRefusal)),
 	  reports(GameServer::ReportHandler().Connect(
-		  [this](const std::string& name, const std::string& text) { publisher.ReportEvent(name, text); })) {
+		  [this](const std::string& name, const std::string& text) { publisher.ReportEvent(name, text); })),
+	  arrivedReports(GameServer::SignalHandler().Connect(Watchdog::Clear)) { // the next one begins there
 	RegisterUiPrefabs();
 	RegisterRoadScreens();
 	RegisterCardsScreens();

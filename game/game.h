@@ -18,5 +18,5 @@ public:
 	RequestWindows windows;
 	GameServices services;
 	Downloads downloads;
-	Connection headImages, webPages, lateDiamonds, refusedDiamonds, reports;
+	Connection headImages, webPages, lateDiamonds, refusedDiamonds, reports, arrivedReports;
 };

@@ -19,6 +19,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr const char* socketName = "urls.socket";
+constexpr std::string_view toFront = "front"; // in the place of a URL
 
 // A handle that closes itself.
 struct Handle {
@@ -62,13 +63,12 @@ bool IsSameUser(int peer) {
 	return getsockopt(peer, SOL_SOCKET, SO_PEERCRED, &who, &size) == 0 && who.uid == getuid();
 }
 
-} // namespace
-
-bool HandOverUrl(const fs::path& data, const std::string& url) {
+// True when the game that runs on the folder has taken it.
+bool Tell(const fs::path& data, std::string_view text) {
 	const Handle folder(open(data.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
 	const Handle game(folder.number < 0 ? -1 : Call(folder));
-	if (game.number < 0 || !IsSameUser(game.number) || !IsFitToOpen(url)) return false;
-	for (std::string_view left = url; !left.empty();) {
+	if (game.number < 0 || !IsSameUser(game.number)) return false;
+	for (std::string_view left = text; !left.empty();) {
 		const ssize_t sent = send(game.number, left.data(), left.size(), MSG_NOSIGNAL);
 		if (sent <= 0) return false;
 		left.remove_prefix(std::size_t(sent));
@@ -78,11 +78,16 @@ bool HandOverUrl(const fs::path& data, const std::string& url) {
 	return recv(game.number, &taken, 1, 0) == 1;
 }
 
+} // namespace
+
+bool HandOverUrl(const fs::path& data, const std::string& url) { return IsFitToOpen(url) && Tell(data, url); }
+
+bool CallToFront(const fs::path& data) { return Tell(data, toFront); }
+
 DesktopUrlOpens::DesktopUrlOpens(Loop& loop, const Application& application, fs::path data)
 	: loop(loop), data(std::move(data)) {
 	for (const std::string& scheme : application.UrlSchemes()) schemes.push_back(Lower(scheme));
-	if (schemes.empty()) return;
-	RegisterSchemes(application, this->data, schemes);
+	if (!schemes.empty()) RegisterSchemes(application, this->data, schemes);
 	Listen();
 }
 
@@ -130,12 +135,17 @@ void DesktopUrlOpens::TakeFrom(int peer) {
 	}
 	if (url.empty()) return; // somebody only looked whether the game runs
 	send(peer, "+", 1, MSG_NOSIGNAL);
+	if (url == toFront) return Raise("");
 	Deliver(std::move(url));
 }
 
 void DesktopUrlOpens::Deliver(std::string url) {
 	if (!IsFitToOpen(url) || std::ranges::find(schemes, SchemeOf(url)) == schemes.end())
 		return Log("A URL from outside was none of the game's");
+	Raise(std::move(url));
+}
+
+void DesktopUrlOpens::Raise(std::string url) {
 	loop.Post([this, url = std::move(url), alive = std::weak_ptr(alive)] {
 		if (!alive.expired()) opened.Raise(url);
 	});

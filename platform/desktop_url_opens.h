@@ -10,7 +10,8 @@ class Application;
 class Loop;
 
 // Other applications as the desktop knows them. When this application has schemes of its own, the desktop
-// starts it anew for each URL; that process hands the URL to the one that runs on the same folder.
+// starts it anew for each URL; that process hands the URL to the one that runs on the same folder. So does
+// whoever starts it twice, with an empty one.
 class DesktopUrlOpens : public UrlOpens {
 public:
 	DesktopUrlOpens(Loop&, const Application&, std::filesystem::path data);
@@ -23,6 +24,7 @@ public:
 private:
 	void Listen();
 	void TakeFrom(int peer);
+	void Raise(std::string url); // on the main loop, if this is still there
 
 	Loop& loop;
 	const std::filesystem::path data;
@@ -34,3 +36,5 @@ private:
 
 // True when a game that runs on this folder took the URL.
 bool HandOverUrl(const std::filesystem::path& data, const std::string& url);
+// The same for the wish to see its window.
+bool CallToFront(const std::filesystem::path& data);

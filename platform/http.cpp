@@ -50,3 +50,9 @@ HttpEvents Http::Collect(std::function<void(HttpAnswer)> done) {
 HttpTransfer Http::Fetch(HttpRequest request, std::function<void(HttpAnswer)> done, Loop& loop) {
 	return Send(std::move(request), Collect(std::move(done)), loop);
 }
+
+HttpTransfer Http::Fetch(HttpRequest request, std::function<void(HttpAnswer)> done, SendingProgress onSent) {
+	HttpEvents events = Collect(std::move(done));
+	events.onSent = std::move(onSent);
+	return Send(std::move(request), std::move(events));
+}

@@ -57,10 +57,12 @@ struct HttpHead {
 	HttpHeaders headers;
 };
 
+using SendingProgress = std::function<void(std::int64_t sent, std::int64_t total)>;
+
 struct HttpEvents {
 	std::function<void(const HttpHead&)> onHead; // again after a redirect or retry: drop what came before
 	std::function<void(ByteView)> onData;
-	std::function<void(std::int64_t sent, std::int64_t total)> onSent;
+	SendingProgress onSent;
 	std::function<void(std::optional<Error>)> onEnd; // exactly once, unless cancelled
 };
 
@@ -101,6 +103,7 @@ public:
 		return Fetch(std::move(request), std::move(done), main);
 	}
 	[[nodiscard]] HttpTransfer Fetch(HttpRequest, std::function<void(HttpAnswer)> done, Loop&);
+	[[nodiscard]] HttpTransfer Fetch(HttpRequest, std::function<void(HttpAnswer)> done, SendingProgress);
 
 	// Blocks: for workers only.
 	virtual HttpAnswer SendAndWait(HttpRequest) = 0;

@@ -134,10 +134,9 @@ void GameService::DeliverDiamonds(const std::string& purchase, int uid, int diam
 	if (trouble) std::rethrow_exception(trouble);
 }
 
-Ids GameService::ClearedFloors(int uid) {
+Player GameService::FindPlayer(int uid) {
 	const std::lock_guard lock(turns.mutex);
-	const auto player = LoadPlayer(uid);
-	return player ? player->clearedFloors : Ids();
+	return LoadPlayer(uid).value_or(Player());
 }
 
 std::vector<std::string> GameService::PublisherAccounts(const std::string& login) {

@@ -96,6 +96,15 @@ static void Pay(const GameWorld& world, Player& player, const master::Floor& flo
 	player.PayDiamonds(diamonds);
 }
 
+// A tower's floor goes on where the one below it ends.
+static int WavesBelow(const GameWorld& world, const master::Floor& floor) {
+	if (world.stages.at(floor.stage).kind != int(master::StageKind::Tower)) return 0;
+	int below = 0;
+	for (const auto& [id, other] : world.floors)
+		if (other.stage == floor.stage && other.slot < floor.slot) below += int(world.waves.at(id).size());
+	return below;
+}
+
 FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& given) {
 	const master::Floor& floor = FindOpenFloor(world, player, given.floor, now);
 	const std::vector<int> lent = master::LentTeam(world.lentCards, floor.id);
@@ -128,6 +137,7 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 
 	FloorEnter answer{.data = FloorEnterData{}};
 	answer.data->waves = run.waves;
+	answer.data->numbers.a = WavesBelow(world, floor);
 	answer.data->label = run.label;
 	answer.data->stage = floor.stage;
 	for (const WaveRecord& wave : run.waves) {

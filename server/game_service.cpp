@@ -224,7 +224,7 @@ void GameService::Favour(Player& player) const {
 	player.stageBonus = {};
 	const auto sheet = news.Sheet();
 	for (const Special& special : sheet->specials) {
-		if (!special.IsOn(now) || !special.IsFor(player.clearedFloors)) continue;
+		if (!special.IsOn(now) || !special.IsFor(player)) continue;
 		player.boost = std::max(player.boost, special.merging);
 		player.halfStamina |= special.halfStamina;
 		if (special.drawPrice > 0)

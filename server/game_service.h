@@ -35,7 +35,7 @@ public:
 	bool HasPlayer(const std::string& account, int uid);
 	void DeliverDiamonds(const std::string& purchase, int uid, int diamonds);
 
-	Ids ClearedFloors(int uid);                                           // none for who isn't known
+	Player FindPlayer(int uid);                                           // an empty one if he isn't known
 	std::vector<std::string> PublisherAccounts(const std::string& login); // "ZQ"
 
 	std::string address; // of this server, such as "http://127.0.0.1:8620"

@@ -35,17 +35,30 @@ int NewsItem::End(int now) const {
 	return std::min(weekly, ReadTime(until).value_or(always));
 }
 
-const NewsItem* NewsSheet::Current(const std::vector<NewsItem>& items, const Ids& cleared, int now) {
-	const auto isTold = [&](const NewsItem& item) { return item.IsOn(now) && item.IsFor(cleared); };
+// Codes may be written in any case, with blanks and hyphens.
+static std::string Plain(std::string_view code) {
+	std::string plain;
+	for (const unsigned char c : code)
+		if (std::isalnum(c)) plain += static_cast<char>(std::toupper(c));
+	return plain;
+}
+
+bool NewsItem::IsFor(const Player& player) const {
+	const bool isUsed = !code.empty() && std::ranges::count(player.codes, Plain(code));
+	return !isUsed && (floor == 0 || player.clearedFloors.contains(floor));
+}
+
+const NewsItem* NewsSheet::Current(const std::vector<NewsItem>& items, const Player& player, int now) {
+	const auto isTold = [&](const NewsItem& item) { return item.IsOn(now) && item.IsFor(player); };
 	const auto found = std::ranges::find_if(items, isTold);
 	return found == items.end() ? nullptr : &*found;
 }
 
-std::vector<const NewsItem*> NewsSheet::CurrentPages(const Ids& cleared, int now) const {
+std::vector<const NewsItem*> NewsSheet::CurrentPages(const Player& player, int now) const {
 	constexpr std::size_t most = 10;
 	std::vector<const NewsItem*> current;
 	for (const NewsItem& page : pages)
-		if (page.IsOn(now) && page.IsFor(cleared) && current.size() < most) current.push_back(&page);
+		if (page.IsOn(now) && page.IsFor(player) && current.size() < most) current.push_back(&page);
 	return current;
 }
 
@@ -71,15 +84,15 @@ std::shared_ptr<const NewsSheet> NewsDesk::Sheet() const {
 	return sheet;
 }
 
-std::optional<std::string> NewsDesk::Page(const std::string& name, const Ids& cleared, int now) const {
+std::optional<std::string> NewsDesk::Page(const std::string& name, const Player& player, int now) const {
 	const auto known = Sheet();
 	if (name == "line") {
 		std::string lines;
 		for (const NewsItem& item : known->line)
-			if (item.IsOn(now) && item.IsFor(cleared)) lines += item.text + '\n';
+			if (item.IsOn(now) && item.IsFor(player)) lines += item.text + '\n';
 		return lines;
 	}
-	const auto pages = known->CurrentPages(cleared, now);
+	const auto pages = known->CurrentPages(player, now);
 	int number = 0;
 	if (!ParseNumber(name, number) || number < 1 || number > static_cast<int>(pages.size())) return {};
 	return pages[number - 1]->title + '\n' + pages[number - 1]->text;
@@ -134,19 +147,19 @@ nav a {{ display: block; padding: .6rem 0; border-top: 1px solid #dfe2ee; text-d
 
 void GameService::ReadNews(Player& player) const {
 	const auto sheet = news.Sheet();
-	const auto pages = sheet->CurrentPages(player.clearedFloors, now);
+	const auto pages = sheet->CurrentPages(player, now);
 	player.unreadNews = static_cast<int>(std::ranges::count_if(
 		pages, [&](const NewsItem* page) { return !std::ranges::count(player.readPages, page->title); }));
 }
 
 News GameService::NewsFor(const Player& player) const {
 	const auto sheet = news.Sheet();
-	const auto pages = sheet->CurrentPages(player.clearedFloors, now);
+	const auto pages = sheet->CurrentPages(player, now);
 	News told{.pages = static_cast<int>(pages.size()), .unread = player.unreadNews};
-	if (const NewsItem* greeting = NewsSheet::Current(sheet->greetings, player.clearedFloors, now))
+	if (const NewsItem* greeting = NewsSheet::Current(sheet->greetings, player, now))
 		told.text = greeting->title + '|' + greeting->text;
 	for (const NewsItem& item : sheet->line)
-		if (item.End(now) > now && item.IsFor(player.clearedFloors))
+		if (item.End(now) > now && item.IsFor(player))
 			told.entries.push_back({item.text, item.Start(now), item.End(now)});
 	for (const int id : world.RunningEvents(now)) told.events += !player.seenEvents.contains(id);
 	return told;
@@ -156,7 +169,7 @@ DiamondPurshaceOptions GameService::ShopFor(const Player& player) const {
 	DiamondPurshaceOptions shop;
 	for (const PassingPack& pack : news.Sheet()->shop) {
 		constexpr int longAgo = 1;
-		const int end = pack.IsFor(player.clearedFloors) ? pack.End(now) : longAgo;
+		const int end = pack.IsFor(player) ? pack.End(now) : longAgo;
 		shop.options.push_back({pack.product, pack.Start(now), end});
 	}
 	return shop;
@@ -168,7 +181,7 @@ Chat GameService::NoteSeen(Player& player, const request::SyncValues& given) {
 		if (word == "news") {
 			const auto sheet = news.Sheet();
 			player.readPages.clear(); // one that comes back is news again
-			for (const NewsItem* page : sheet->CurrentPages(player.clearedFloors, now))
+			for (const NewsItem* page : sheet->CurrentPages(player, now))
 				player.readPages.push_back(page->title);
 			player.unreadNews = 0;
 		}
@@ -231,7 +244,7 @@ std::vector<NotificationRecord> GameService::Announcements(
 	std::vector<NotificationRecord> coming;
 	if (event.start > now) coming.push_back({"A parcel is waiting for you on the map.", event.start});
 	for (const NewsItem& page : news.Sheet()->pages)
-		if (page.days.empty() && page.Start(now) > now && page.IsFor(player.clearedFloors))
+		if (page.days.empty() && page.Start(now) > now && page.IsFor(player))
 			coming.push_back({page.title, page.Start(now)});
 	return coming;
 }
@@ -241,7 +254,7 @@ std::vector<NotificationRecord> GameService::Announcements(
 newEmergency GameService::TellEmergency(Player& player, const request::EmergencyNotice&) {
 	newEmergency answer{.data = EmergencyData{}};
 	const auto sheet = news.Sheet();
-	if (const NewsItem* item = NewsSheet::Current(sheet->urgent, player.clearedFloors, now))
+	if (const NewsItem* item = NewsSheet::Current(sheet->urgent, player, now))
 		answer.data->notice = Notice{item->title, item->text, item->End(now)};
 	return answer;
 }
@@ -253,14 +266,6 @@ APIResultData GameService::TellMessage(Player& player, const request::ServerMess
 	const NewsItem& message = sheet->messages[given.mode];
 	const int kind = given.mode == 0 ? 2 : player.unreadNews > 0 ? 1 : 0;
 	return {.data = MessageData{message.title, message.text, kind}};
-}
-
-// Codes may be written in any case, with blanks and hyphens.
-static std::string Plain(std::string_view code) {
-	std::string plain;
-	for (const unsigned char c : code)
-		if (std::isalnum(c)) plain += static_cast<char>(std::toupper(c));
-	return plain;
 }
 
 Chat GameService::RedeemCode(Player& player, const request::SubmitCode& given) {

@@ -11,15 +11,16 @@ struct NewsItem {
 	std::vector<int> days;   // the first and the last of every week, from 1 for Monday; none: always
 	std::string from, until; // such as "2027-01-31 18:00", on this machine's clock
 	int floor = 0;           // only those are told who have cleared it; 0: all
+	std::string code;        // a gift code: nobody is told who has had what it brings
 
 	static void Fields(auto& n, auto& field) {
 		field("title", n.title)("text", n.text)("days", n.days)("from", n.from)("until", n.until);
-		field("floor", n.floor);
+		field("floor", n.floor)("code", n.code);
 	}
 
 	int Start(int now) const, End(int now) const; // Unix seconds; 0 and the last there is for always
 	bool IsOn(int now) const { return Start(now) <= now && now < End(now); }
-	bool IsFor(const Ids& cleared) const { return floor == 0 || cleared.contains(floor); }
+	bool IsFor(const Player&) const;
 };
 
 struct NewsPresent {
@@ -31,11 +32,10 @@ struct NewsPresent {
 };
 
 struct GiftCode : NewsItem {
-	std::string code;
 	NewsPresent present;
 	static void Fields(auto& c, auto& field) {
 		NewsItem::Fields(c, field);
-		field("code", c.code)("present", c.present);
+		field("present", c.present);
 	}
 };
 
@@ -81,9 +81,9 @@ struct NewsSheet {
 		field("messages", s.messages)("calendar", s.calendar)("presents", s.presents)("codes", s.codes);
 		field("specials", s.specials)("shop", s.shop)("oldest_game", s.oldestGame);
 	}
-	// The first that is told to somebody who has cleared these floors; none: null.
-	static const NewsItem* Current(const std::vector<NewsItem>&, const Ids& cleared, int now);
-	std::vector<const NewsItem*> CurrentPages(const Ids& cleared, int now) const; // ten at most
+	// The first that this player is told; none: null.
+	static const NewsItem* Current(const std::vector<NewsItem>&, const Player&, int now);
+	std::vector<const NewsItem*> CurrentPages(const Player&, int now) const; // ten at most
 };
 
 // Reads news.json, the owner's own where there is one, anew whenever it has changed. A file that can't be
@@ -93,9 +93,9 @@ public:
 	NewsDesk(std::filesystem::path own, std::filesystem::path authored);
 
 	std::shared_ptr<const NewsSheet> Sheet() const;
-	// For the game's news screen: the title, then the text; "line" has what runs over the map. All that is
-	// told to somebody who has cleared these floors.
-	std::optional<std::string> Page(const std::string& name, const Ids& cleared, int now) const;
+	// For the game's news screen: the title, then the text; "line" has what runs over the map. All that this
+	// player is told.
+	std::optional<std::string> Page(const std::string& name, const Player&, int now) const;
 	std::optional<std::string> HelpPage(const std::string& name) const; // for a browser
 
 private:

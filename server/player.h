@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/player_level.h"
 #include "game/data/requests/gifts.h"
 #include "game/data/result_code.h"
 #include "server/world.h"
@@ -74,7 +75,7 @@ struct Refusal {
 // All that the server keeps of one player.
 class Player {
 public:
-	static constexpr int teamCount = 5, teamSize = 5;
+	static constexpr int teamCount = PlayerLevel::mostTeams, teamSize = 5;
 	static constexpr int secondsPerStamina = 300;
 
 	int uid = 0;
@@ -144,10 +145,10 @@ public:
 	void Prosper(const GameWorld&, int now, int cardCount);
 
 	int Level() const;
-	int StaminaMax() const { return 50 + Level(); }
-	int CostLimit() const { return 20 + Level(); }
-	int FriendLimit() const { return 30 + Level() + friendPlaces; }
-	int OpenTeams() const { return std::min(1 + Level() / 10, teamCount); }
+	int StaminaMax() const { return PlayerLevel{Level()}.Stamina(); }
+	int CostLimit() const { return PlayerLevel{Level()}.TeamCost(); }
+	int FriendLimit() const { return PlayerLevel{Level()}.Friends() + friendPlaces; }
+	int OpenTeams() const { return PlayerLevel{Level()}.Teams(); }
 
 	Run EndRun(); // the one that is open
 

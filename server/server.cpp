@@ -299,13 +299,13 @@ Server::Server(const Settings& settings, const Clock& clock)
 		if (kind == "help")
 			return Serve(faults, "help/" + name, request, response, "text/html; charset=utf-8",
 				[&] { return game.news.HelpPage(name); });
-		int player = 0;
-		ParseNumber(request.get_param_value("player"), player);
-		const Ids cleared = game.ClearedFloors(player);
+		int uid = 0;
+		ParseNumber(request.get_param_value("player"), uid);
+		const Player player = game.FindPlayer(uid);
 		const int now = int(clock.Now());
 		Serve(faults, "news/" + name, request, response, "text/plain; charset=utf-8",
-			[&] { return game.news.Page(name, cleared, now); });
-		const std::size_t pages = game.news.Sheet()->CurrentPages(cleared, now).size();
+			[&] { return game.news.Page(name, player, now); });
+		const std::size_t pages = game.news.Sheet()->CurrentPages(player, now).size();
 		response.set_header("Pages", std::to_string(pages));
 	});
 

@@ -10,6 +10,7 @@
 //   {0 times}  {0 of}                      "twice", "3 times"; "with twice its attack", for 1 nothing
 //   {0 turns}                              "1 turn", "3 turns"
 //   {0 element}  {0 gems}  {0 type}        "water"; "water gems", "hearts"; "fairies"
+//   {0 monster}                            its name
 //   {2+ gems}  {2+ type}                   all from the third number on
 //   {1?yes|no}  {1>5?yes|no}  {1=2?yes|no} one of two texts, which may have braces themselves
 //   {1=#2?yes|no}                          the same by whether two of the numbers are equal
@@ -77,6 +78,7 @@ std::string Written(float number, const std::string& form) {
 	if (form == "of") return counted("skill_of");
 	if (form == "turns") return counted("skill_turns");
 	if (form == "element" || form == "gems" || form == "type") return Text("skill_" + form + "_" + whole);
+	if (form == "monster") return Text("monster_name_" + whole);
 	throw std::runtime_error("unknown form " + form);
 }
 

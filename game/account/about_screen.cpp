@@ -28,10 +28,10 @@ bool AboutScreen::Prepare() {
 	const auto tellVersion = [] {
 		DialogBuilder::Show(DialogPresets::Notice("about_game", {}, {{"version", About()}}));
 	};
-	MenuCatalogue::Actions actions{
-		{"about_this", tellVersion}, {"about_server", [] { ServerMessage::Show(ServerMessage::About); }}};
-	if (PublisherService::Instance().CanMeasure()) actions["about_measuring"] = AskMeasuring;
-	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::about, actions));
+	MenuCatalogue::Details details{
+		{"about_this", {tellVersion}}, {"about_server", {[] { ServerMessage::Show(ServerMessage::About); }}}};
+	if (PublisherService::Instance().CanMeasure()) details["about_measuring"] = {AskMeasuring};
+	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::about, details));
 	return MenuListScreen::Prepare();
 }
 

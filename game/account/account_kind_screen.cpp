@@ -14,6 +14,7 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/tint_button.h"
 
 #include <fmt/format.h>
 
@@ -36,7 +37,7 @@ void AccountKindScreen::OnEnter() {
 float AccountKindScreen::TransitionIn() {
 	float delay = 0;
 	for (const auto& button : kindButtons) button->SlideIn(delay += follow);
-	hint->SetText(GameText::Get("starter_hint"), Look::quiet);
+	hint->SetText(GameText::Get("starter_hint"), Look::text);
 	hint->SlideIn(delay += follow);
 	return ScreenBase::TransitionIn() + delay;
 }
@@ -61,7 +62,7 @@ static SlidePanel& AddKindButton(GameObject& root, int kind) {
 		{.size = Look::title, .colour = Look::accent, .anchor = Anchor::Left, .width = 300});
 	AddLabel(object, fmt::format("starter_{}", kind), 222, 84, -4,
 		{.size = Look::small + 2, .anchor = Anchor::UpperLeft, .width = 356, .wraps = true});
-	object.Add<TapButton>().onClick = [kind] {
+	object.Add<TintButton>().onClick = [kind] {
 		SoundManager::Se().Play(SoundId::Confirm);
 		Chosen().starterKind = kind;
 		ScreenManager::ChangeScreen(ScreenId::StarterConfirm);
@@ -123,8 +124,8 @@ void AccountKindConfirmScreen::BuildStars() {
 // The server's new player is another than the one who has been here so far, so he logs in anew.
 void AccountKindConfirmScreen::Submit() {
 	SoundManager::Se().Play(SoundId::Confirm);
-	const auto make = [chosen = Chosen()](auto done, auto failed) {
-		GameServer::SubmitAccountKind(chosen.newName, chosen.starterKind, done, failed);
+	const auto make = [kind = Chosen().starterKind](auto done, auto failed) {
+		GameServer::SubmitAccountKind(NewPlayer::Name(), kind, done, failed);
 	};
 	SendThenChangeScreen(
 		make, "player_refused", [] { ScreenManager::ChangeScreen(ScreenId::AreaMap, GameMain::LogIn); });

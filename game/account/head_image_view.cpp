@@ -5,8 +5,8 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/placing.h"
 #include "game/ui/touch_box.h"
-#include "game/ui/ui_parts.h"
 
 #include <cmath>
 
@@ -137,23 +137,11 @@ void HeadImageView::PlacePicture() {
 		{-screen->OffsetX() * point, screen->OffsetY() * point, picture->Object().LocalPosition().z});
 }
 
-// Icon and text stand together in the middle.
-void HeadImageView::PlacePair(Sprite& icon, TextLabel& label, float gap) {
-	const float before = icon.Object().IsActive() ? icon.Size().x + gap : 0;
-	const float left = -(before + std::min(label.MeasureWidth(label.Text()), label.maxWidth)) / 2;
-	const auto place = [](GameObject& object, float x) {
-		const Vec3 old = object.LocalPosition();
-		object.SetLocalPosition({x, old.y, old.z});
-	};
-	place(icon.Object(), left + icon.Size().x / 2);
-	place(label.Object(), left + before);
-}
-
 void HeadImageView::PlaceNick() {
 	nickIcon->Object().SetActive(!screen->Nick().empty());
 	if (nick->Text() == screen->Nick()) return;
 	nick->SetText(screen->Nick());
-	PlacePair(*nickIcon, *nick, 7);
+	PlaceInRow({nickIcon.Get(), &nick->Mesh()}, 0, 7);
 }
 
 void HeadImageView::PlaceNotice() {
@@ -169,5 +157,5 @@ void HeadImageView::PlaceNotice() {
 	noticeIcon->Object().SetActive(told->image != NotifyImage::None);
 	noticeIcon->Show(told->image == NotifyImage::Success ? "badge_done" : "badge_failed");
 	if (notice->Text() != told->text) notice->SetText(told->text);
-	PlacePair(*noticeIcon, *notice, 8);
+	PlaceInRow({noticeIcon.Get(), &notice->Mesh()}, 0, 8);
 }

@@ -20,7 +20,6 @@ private:
 	void PlacePicture();
 	void PlaceNick();
 	void PlaceNotice();
-	void PlacePair(Sprite& icon, TextLabel&, float gap);
 
 	HeadImageScreen* screen = nullptr;
 	Ref<Sprite> picture, nickIcon, noticeIcon;

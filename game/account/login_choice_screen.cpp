@@ -1,11 +1,16 @@
 #include "game/account/login_choice_screen.h"
 
+#include "engine/engine.h"
 #include "game/account/account_work.h"
 #include "game/account/switch_login.h"
+#include "game/bridge/messengers.h"
+#include "game/core/former_logins.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
+#include "game/data/login_type.h"
 #include "game/net/account.h"
+#include "game/ui/dialogs/channel_confirm_dialog.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -14,6 +19,7 @@
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/offer_row.h"
+#include "platform/platform.h"
 
 #include <fmt/format.h>
 
@@ -32,16 +38,24 @@ bool LoginChoiceScreen::Prepare() {
 	const bool hasMail = !GameConstants::IsClosed(GameConstants::Login::Mail);
 	if (hasMail) logins.push_back(MakeOffer("login_mail", "mail", to(ScreenId::AccountLogin)));
 	for (const auto& [login, type] : publisherLogins)
-		if (!GameConstants::IsClosed(login)) logins.push_back(RowFor(type));
+		if (!GameConstants::IsClosed(login) && IsOffered(type)) logins.push_back(RowFor(type));
 	if (hasMail && !IsOutside()) logins.push_back(MakeOffer("login_bind", "account", ShowBinding));
 	BuildListInPlace(std::move(logins));
 	return MenuListScreen::Prepare();
+}
+
+// Whoever began with a messenger's name while the game had none finds his player again.
+bool LoginChoiceScreen::IsOffered(const std::string& type) {
+	if (type == LoginType::guest || HasMessenger(type)) return true;
+	const auto last = PublisherService::Instance().GetLoginData();
+	return last && HasPlayed(Engine::Get().platform.preferences, type, last->openID);
 }
 
 RowPointer LoginChoiceScreen::RowFor(const std::string& type) {
 	const bool isCurrent = !IsOutside() && type == LocalSettings::Instance().loginType.Get();
 	const std::string key = fmt::format("login_{}", type);
 	const auto row = MakeOffer(key, key.c_str(), [this, type] { AskFor(type); });
+	if (!HasMessenger(type)) row->about = GameText::Get("login_Guest_about");
 	if (!isCurrent) return row;
 	row->about = PlayerTexts::WhoPlays();
 	row->priceIcon = "check_on";
@@ -69,8 +83,8 @@ void LoginChoiceScreen::OnEnter() {
 void LoginChoiceScreen::AskFor(const std::string& type) {
 	const Fn start = [self = Keep(this), type] { self->StartPublisherLogin(type); };
 	if (IsOutside()) return start();
-	DialogBuilder::Show(DialogPresets::Confirm(
-		"login_change", start, {}, {{"player", PlayerTexts::WhoPlays()}, {"login", type}}));
+	DialogBuilder::Show(
+		ChannelConfirmDialog("login_change", LocalSettings::Instance().loginType, type, start));
 }
 
 void LoginChoiceScreen::StartPublisherLogin(const std::string& type) {

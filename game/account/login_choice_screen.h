@@ -12,6 +12,7 @@ public:
 	void OnListItemSelected(MenuRow&) override {}
 
 private:
+	static bool IsOffered(const std::string& loginType);
 	RowPointer RowFor(const std::string& loginType);
 	void AskFor(const std::string& loginType);
 	void StartPublisherLogin(const std::string& loginType);

@@ -5,7 +5,6 @@
 #include "game/bridge/publisher_service.h"
 #include "game/core/game_text.h"
 #include "game/core/value_parse.h"
-#include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -27,9 +26,12 @@ constexpr float follow = 0.025f;
 
 void NameEntryScreen::OnEnter() {
 	UiCamera::CloseBoth();
-	name->onDone = [this] { SetName(name->Text()); };
+	name->onDone = [this] {
+		SetName(name->Text());
+		if (!name->isProposal) NewPlayer::KeepName(name->Text());
+	};
 	name->onEnter = [this] { Confirm(); };
-	SetName(GameServer::Player().Of<NewPlayer>().newName);
+	SetName(NewPlayer::Name());
 }
 
 float NameEntryScreen::TransitionIn() {
@@ -76,7 +78,7 @@ void NameEntryScreen::Confirm() {
 	name->Close();
 	if (name->Text().empty()) return DialogBuilder::Show(DialogPresets::Notice("name_missing"));
 	const auto goOn = [chosen = name->Text()] {
-		GameServer::Player().Of<NewPlayer>().newName = chosen;
+		NewPlayer::KeepName(chosen);
 		ScreenManager::ChangeScreen(ScreenId::StarterChoice);
 	};
 	DialogBuilder::Show(DialogPresets::Confirm("name_confirm", goOn, {}, {{"name", name->Text()}}));

@@ -15,20 +15,20 @@
 #include <array>
 
 bool OthersMenuScreen::Prepare() {
-	MenuCatalogue::Actions actions{
-		{"more_refresh", Refresh}, {"more_quit", [] { DialogBuilder::Show(DialogPresets::LeaveConfirm()); }}};
+	MenuCatalogue::Details details{{"more_refresh", {Refresh}},
+		{"more_quit", {[] { DialogBuilder::Show(DialogPresets::LeaveConfirm()); }}}};
 	const std::array pages{"more_web_1", "more_web_2"}; // if the server names them
 	for (int i = 0; i < int(pages.size()); ++i) {
 		const std::string page = GameConstants::WebPage(i + 1);
-		if (!page.empty()) actions[pages[i]] = [page] { Engine::Get().platform.urls.Open(page); };
+		if (!page.empty()) details[pages[i]] = {[page] { Engine::Get().platform.urls.Open(page); }};
 	}
 #ifndef NDEBUG
-	actions["more_effects"] = [] { Engine::Get().LoadScene("effects"); };
-	actions["more_device"] = [] {
+	details["more_effects"] = {[] { Engine::Get().LoadScene("effects"); }};
+	details["more_device"] = {[] {
 		DialogBuilder::Show({GameText::Get("more_device"), Native::SystemInformation::GetDeviceInfo()});
-	};
+	}};
 #endif
-	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::more, actions));
+	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::more, details));
 	return MenuListScreen::Prepare();
 }
 

@@ -117,7 +117,7 @@ std::vector<ShopOffer> PublisherService::Offers() const {
 	for (const DiamondPack& pack : sdk->DiamondPacks()) {
 		std::string price = pack.isPretend ? GameText::Format("pretend_price", {{"price", pack.price}})
 										   : pack.price + ' ' + pack.currency;
-		offers.push_back({pack.id, std::move(price), pack.diamonds, pack.extra});
+		offers.push_back({pack.id, std::move(price), pack.diamonds, pack.extra, pack.isPretend});
 	}
 	return offers;
 }

@@ -23,6 +23,7 @@ using HeadImageScreen = account::SetHeadImageViewController; // see head_image.h
 struct ShopOffer {
 	std::string product, price;  // "0.99 EUR"; pretend money says so
 	int diamonds = 0, extra = 0; // of which so many are a present
+	bool isPretend = false;
 };
 
 // The game's side of the publisher's account services. Made once, before the first scene.

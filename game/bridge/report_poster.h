@@ -10,9 +10,9 @@ class ReportPoster {
 public:
 	explicit ReportPoster(Http& http) : http(http) {}
 
-	// Told once whether it arrived, and what came back.
-	void PostJson(
-		std::string url, const Json& data, std::function<void(bool arrived, std::string text)> done = {});
+	// Told once whether it arrived, and what came back; before that, how much is on its way.
+	void PostJson(std::string url, const Json& data,
+		std::function<void(bool arrived, std::string text)> done = {}, SendingProgress onSent = {});
 
 private:
 	Http& http;

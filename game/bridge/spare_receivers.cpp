@@ -1,8 +1,10 @@
 #include "game/bridge/spare_receivers.h"
 
 #include "game/core/watchdog.h"
-#include "game/data/fields.h"
+#include "game/net/client_report.h"
 #include "platform/text.h"
+
+#include <fmt/format.h>
 
 template <class Call> Call SpareReceivers::Take(Call& call) {
 	Call taken = std::exchange(call, nullptr);
@@ -17,11 +19,17 @@ SpareReceivers::SpareReceivers(Engine& engine) {
 	const auto on = [&](const char* object, const char* method, std::function<void(std::string)> handler) {
 		connections.push_back(engine.OnMessage(object, method, std::move(handler)));
 	};
-	on("LogReceiver", "Code", [this](const std::string& text) { ParseNumber(text, lastCode); });
+	on("LogReceiver", "Code", [this](const std::string& text) {
+		ParseNumber(text, lastCode);
+		const std::string pending = GameServer::PendingRequest();
+		Watchdog::Log(fmt::format(
+			"The device says {}, while {} waits", lastCode, pending.empty() ? "nobody" : pending));
+	});
 	on("LogReceiver", "Log", [](const std::string& text) { Watchdog::Log(text); });
 
 	on("CallbackReceiver", "Done", [this](const std::string&) {
 		if (const auto call = Take(onDone)) call();
+		GameServer::DoneCallback().Raise();
 	});
 	on("CallbackReceiver", "Pair", [this](const std::string& text) {
 		const auto parts = Split(text, '|');

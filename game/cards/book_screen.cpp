@@ -7,6 +7,7 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/tint_button.h"
 
 #include <fmt/format.h>
 
@@ -47,7 +48,7 @@ void BuildBookScreen(GameObject& root) {
 	for (int element = 0; element <= elements; ++element) {
 		GameObject& row = AddPart(shelf, fmt::format("book {}", element), 0, step * float(element));
 		AddTouchBox(row, {0, 0, width, height});
-		row.Add<TapButton>().onClick = [element] { OpenBook(element); };
+		row.Add<TintButton>().onClick = [element] { OpenBook(element); };
 		AddFrame(row, "row", {0, 0, width, height});
 		if (element == 0)
 			AddSprite(row, "ui/goods", "monsters", 48, height / 2, -2).scale = Vec2(0.7f);

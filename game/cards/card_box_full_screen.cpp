@@ -12,11 +12,11 @@
 
 bool CardBoxFullScreen::Prepare() {
 	GameServer::Player().Of<CardWork>().boxScreen = screenId;
-	MenuCatalogue::Actions actions;
+	MenuCatalogue::Details details;
 	const CardCollection& box = GameServer::Player().profile->cards;
 	if (box.limit < master::largestCardBox)
-		actions["card_box_enlarge"] = [] { CardBox::Enlarge(CardBox::GoOn); };
-	BuildList(MenuCatalogue::MakeRows(MenuCatalogue::boxFull, actions));
+		details["card_box_enlarge"] = {[] { CardBox::Enlarge(CardBox::GoOn); }};
+	BuildList(MenuCatalogue::MakeRows(MenuCatalogue::boxFull, details));
 	SetHeader(true, GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
 	headerButton->enabled = false;
 	return MenuListScreen::Prepare();

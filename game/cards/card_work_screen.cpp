@@ -114,6 +114,10 @@ void PowerUpScreen::ShowWork(const Card& base) {
 	sideButton2->button->SetDisabled(cards.empty());
 	if (const auto need = CardWork::FindNeed(cards))
 		return hint->SetText(GameText::Format("merge_needed", need->Names()), Look::warning);
+	const int lost = base.Exp() + plan.gain - base.MaxExp();
+	if (lost > 0 && lost < plan.gain)
+		return hint->SetText(
+			GameText::Format("merge_too_much", {{"lost", Common::FormatNumber(lost)}}), Look::warning);
 	const bool tellsOfBonus = event == 0 && base.Exp() < base.MaxExp() && fitting > 0;
 	if (tellsOfBonus) return hint->SetText(GameText::FormatCount(fitting, "merge_bonus"));
 	hint->SetText(GameText::Get(cards.empty()                 ? "merge_choose"

@@ -13,12 +13,13 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/lucky_draw.h"
 #include "game/ui/monster_picture.h"
+#include "game/ui/placing.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/touch_box.h"
-#include "game/ui/ui_parts.h"
 #include "game/ui/widgets/item_revealer.h"
+#include "game/ui/widgets/markers.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -36,17 +37,28 @@ const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
 
 // What a draw costs, and what there is to pay it.
 struct Purse {
-	int price, has;
+	DrawKind kind;
+	int has;
 	const char* unit;
 
 	explicit Purse(DrawKind kind)
-		: price(kind == DrawKind::Paid ? GameServer::Player().prices.draw : master::pointsForDraw),
-		  has(kind == DrawKind::Paid ? Profile().Diamonds() : Profile().user.friendPoints),
+		: kind(kind), has(kind == DrawKind::Paid ? Profile().Diamonds() : Profile().user.friendPoints),
 		  unit(kind == DrawKind::Paid ? "unit_diamond" : "unit_friend_point") {}
 
+	// On some days a single one costs less.
+	int Price(int count) const {
+		return kind == DrawKind::Paid ? GameServer::DrawPrice(count) : count * master::pointsForDraw;
+	}
+	// What he has, or how long one costs less: his diamonds stand in the header as well.
+	std::string About() const {
+		const GameJSON::DrawOffer* special = kind == DrawKind::Paid ? GameServer::FindOffer(0) : nullptr;
+		if (!special) return GameText::Format("draw_balance", {{"amount", Common::FormatNumber(has)}});
+		const std::string time = GameText::FormatTimeDistance(special->end, Common::GetServerUnixTime());
+		return GameText::Format("draw_cheaper", {{"time", time}});
+	}
 	// As many as can be paid, but always more than one.
-	int Many() const { return std::clamp(has / std::max(price, 1), 2, mostAtOnce); }
-	int Missing(int count) const { return std::max(count * price - has, 0); }
+	int Many() const { return std::clamp(has * mostAtOnce / std::max(Price(mostAtOnce), 1), 2, mostAtOnce); }
+	int Missing(int count) const { return std::max(Price(count) - has, 0); }
 	std::string Text(int amount) const { return GameText::FormatCount(amount, unit); }
 };
 
@@ -60,6 +72,7 @@ void ShowPrice(
 			GameText::Format("draw_missing", {{"count", Common::FormatNumber(missing)}}), Look::text);
 	else
 		choice.price->SetText(std::move(price), Look::onAccent);
+	PlaceInRow({choice.icon.Get(), &choice.price->Mesh()}, 0, 6);
 }
 
 const char* PictureOf(DrawKind kind) { return kind == DrawKind::Paid ? "diamond" : "point"; }
@@ -136,14 +149,13 @@ void DrawMachineScreen::OnShown() {
 void DrawMachineScreen::ShowOffers() {
 	for (const Offer& offer : offers) {
 		const Purse purse(offer.kind);
-		offer.balance->SetText(
-			GameText::Format("draw_balance", {{"amount", Common::FormatNumber(purse.has)}}));
+		offer.balance->SetText(purse.About());
 		const std::array counts{1, purse.Many()};
 		for (std::size_t i = 0; i < counts.size(); ++i) {
 			LabelButton& button = *offer.choices[i].button;
 			button.SetLabel(GameText::Format("draw_count", {{"count", counts[i]}}));
 			button.onClick = [this, kind = offer.kind, count = counts[i]] { Draw(kind, count); };
-			ShowPrice(offer.choices[i], purse, counts[i], Common::FormatNumber(counts[i] * purse.price));
+			ShowPrice(offer.choices[i], purse, counts[i], Common::FormatNumber(purse.Price(counts[i])));
 		}
 	}
 }
@@ -163,7 +175,7 @@ void DrawMachineScreen::Draw(DrawKind wanted, int count) {
 	const auto send = [wanted, count] { SendDraw(wanted, count); };
 	if (wanted == DrawKind::Friend) return send();
 	DialogBuilder::Show(DialogPresets::Confirm("draw_confirm", send, {},
-		{{"cards", CardsText(count)}, {"price", purse.Text(count * purse.price)},
+		{{"cards", CardsText(count)}, {"price", purse.Text(purse.Price(count))},
 			{"balance", purse.Text(purse.has)}}));
 }
 
@@ -233,7 +245,7 @@ void DrawMachineScreen::ShowAgain() {
 	again.button->SetLabel(GameText::Format("draw_again", {{"count", count}}));
 	again.icon->Show(PictureOf(kind));
 	ShowPrice(again, purse, count,
-		GameText::Format("draw_price_of", {{"price", Common::FormatNumber(count * purse.price)},
+		GameText::Format("draw_price_of", {{"price", Common::FormatNumber(purse.Price(count))},
 											  {"balance", Common::FormatNumber(purse.has)}}));
 }
 
@@ -255,16 +267,15 @@ void DrawMachineScreen::OnLeave() { player->End(); }
 
 namespace {
 
-// A button with the price below its text, from `left` on.
-DrawMachineScreen::Offer::Choice AddChoice(GameObject& parent, Rect where, float left) {
+// A button with the price below its text.
+DrawMachineScreen::Offer::Choice AddChoice(GameObject& parent, Rect where) {
 	LabelButton& button = AddButton(parent, "", where, -4, ButtonStyle::Quiet);
 	button.label->Object().SetLocalPosition({0, where.height / 6, -1});
 	const float y = where.height / 5;
-	Sprite& icon = AddSprite(button.Object(), Look::common, "point", left, y, -2);
+	Sprite& icon = AddSprite(button.Object(), Look::common, "point", 0, y, -2);
 	icon.scale = Vec2(0.66f);
-	const float room = where.width / 2 - left - 25;
-	TextLabel& price = AddLabel(
-		button.Object(), "", left + 20, y, -1, {.size = Look::small, .anchor = Anchor::Left, .width = room});
+	TextLabel& price = AddLabel(button.Object(), "", 0, y, -1,
+		{.size = Look::small, .anchor = Anchor::Left, .width = where.width - 60});
 	return {button, icon, price};
 }
 
@@ -279,7 +290,7 @@ DrawMachineScreen::Offer AddOffer(GameObject& panel, DrawKind kind, float y) {
 		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 240});
 	for (std::size_t i = 0; i < offer.choices.size(); ++i) {
 		const Rect where{284 + float(i) * (buttonWidth + 8), y + 12, buttonWidth, 84};
-		offer.choices[i] = AddChoice(panel, where, -40);
+		offer.choices[i] = AddChoice(panel, where);
 		offer.choices[i].icon->Show(PictureOf(kind));
 	}
 	return offer;
@@ -310,13 +321,8 @@ void AddRarest(GameObject& panel) {
 	GameObject& touch = AddPart(panel, "glass", glass.x, glass.y, 1);
 	touch.Add<BoxCollider>().SetSize({1.2f * size, 1.2f * size, 0});
 	touch.Add<TapButton>().onClick = turn(1);
-	for (const int way : {-1, 1}) {
-		GameObject& arrow = AddPart(panel, "arrow", glass.x + aside * float(way), glass.y);
-		arrow.SetLocalScale({-0.7f * float(way), 0.7f, 1});
-		AddSprite(arrow, Look::common, "back", 0, 0);
-		arrow.Add<BoxCollider>().SetSize({80, 100, 0});
-		arrow.Add<TapButton>().onClick = turn(way);
-	}
+	for (const auto side : {FrameMarker::Left, FrameMarker::Right})
+		FrameMarker::Create(panel, glass, aside, side, turn(side));
 }
 
 } // namespace
@@ -360,6 +366,6 @@ void BuildDrawMachineScreen(GameObject& root) {
 		SoundManager::Se().Play(SoundId::Confirm);
 		ScreenManager::ChangeScreen(ScreenId::CardList);
 	});
-	screen.again = AddChoice(end, {335, 775, 290, 62}, -75);
+	screen.again = AddChoice(end, {335, 775, 290, 62});
 	screen.again.button->onClick = [&screen] { screen.DrawAgain(); };
 }

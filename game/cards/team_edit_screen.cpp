@@ -61,18 +61,36 @@ void TeamEditScreen::OnTeamEditTapped(const IconData& entry, CardCell& cell) {
 
 void TeamEditScreen::OnSideButton2() {
 	EditedTeam() = team;
+	answer = Answer::Given;
 	Leave();
 }
 
-void TeamEditScreen::OnBack() {
-	if (team.Uids() == EditedTeam().Uids()) return TeamGridScreen::OnBack();
-	SoundManager::Se().Play(SoundId::Back);
+bool TeamEditScreen::CanLeave() {
+	const bool isChanged = GameServer::HasPlayer() && team.Uids() != EditedTeam().Uids();
+	if (answer == Answer::None && isChanged) AskWhetherToSave();
+	return answer != Answer::Awaited;
+}
+
+void TeamEditScreen::AskWhetherToSave() {
+	answer = Answer::Awaited;
 	DialogBuilder box = DialogPresets::Plain("team_edited");
-	box.AddButton(GameText::Get("team_discard"), [self = Keep(this)] { self->TeamGridScreen::OnBack(); });
+	box.AddButton(GameText::Get("team_discard"), [self = Keep(this)] { self->answer = Answer::Given; });
 	box.AddButton({.text = GameText::Get("team_keep"),
-		.onClick = [self = Keep(this)] { self->OnSideButton2(); },
+		.onClick = [self = Keep(this)] { self->SaveAndLeave(); },
 		.highlighted = true});
 	DialogBuilder::Show(std::move(box));
+}
+
+// One that can't fight leads to the teams, where he reads why.
+void TeamEditScreen::SaveAndLeave() {
+	EditedTeam() = team;
+	if (!CheckTeams().IsPlayable()) return OnSideButton2();
+	leaving = true;
+	const auto leave = [self = Keep(this)] { self->answer = Answer::Given; };
+	SaveTeams(leave, [leave] {
+		ScreenManager::ChangeScreen(ScreenId::TeamEdit);
+		leave();
+	});
 }
 
 void BuildTeamEditScreen(GameObject& root) {

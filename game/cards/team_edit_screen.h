@@ -11,12 +11,17 @@ public:
 	void OnTeamEditTapped(const IconData&, CardCell&) override;
 	void OnEntryChosen(const IconData&, CardCell&) override {}
 	void OnSideButton2() override; // keeps it
-	void OnBack() override;        // asks whether to
+	bool CanLeave() override;      // asks whether to
 
 private:
+	enum class Answer { None, Awaited, Given };
+
 	void ShowTeam();
+	void AskWhetherToSave();
+	void SaveAndLeave();
 
 	TeamCards team; // as it would be
+	Answer answer = Answer::None;
 };
 
 void BuildTeamEditScreen(GameObject& root);

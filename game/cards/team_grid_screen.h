@@ -24,8 +24,6 @@ protected:
 	void TellTooDear(int cost) const;
 
 	int costLimit = 0;
-
-private:
 	bool leaving = false; // by this screen's own ways; others drop what isn't saved
 };
 

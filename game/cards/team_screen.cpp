@@ -32,7 +32,7 @@ void MemberPlace::Release() {
 
 bool TeamScreen::Prepare() {
 	const int from = ScreenManager::PreviousScreenKind();
-	if (from != ScreenId::MemberPick && from != ScreenId::TeamEdit)
+	if (from != ScreenId::MemberPick && from != ScreenId::TeamEdit && from != ScreenId::Team)
 		Work().backScreen = from == ScreenId::TeamConfirm ? from : ScreenId::AreaMap;
 	backScreen = Work().backScreen;
 
@@ -83,11 +83,15 @@ void TeamScreen::TellTrouble() {
 		DialogBuilder::Show(DialogPresets::Notice("team_leaderless", {}, {{"team", check.leaderless + 1}}));
 }
 
-void TeamScreen::OnBack() {
-	if (!Work().unsaved) return ScreenBase::OnBack();
-	SoundManager::Se().Play(SoundId::Back);
-	DialogBuilder::Show(
-		DialogPresets::Warning("team_unsaved", [back = backScreen] { ScreenManager::ChangeScreen(back); }));
+bool TeamScreen::CanLeave() {
+	if (isEdited || isGivenUp || !Work().unsaved) return true;
+	const auto giveUp = [self = Keep(this)] { self->isGivenUp = true; };
+	const auto stay = [self = Keep(this)] {
+		ScreenManager::ChangeScreen(ScreenId::Team);
+		self->isEdited = true;
+	};
+	if (!DialogBuilder::IsOpen()) DialogBuilder::Show(DialogPresets::Warning("team_unsaved", giveUp, stay));
+	return false;
 }
 
 void TeamScreen::OnLeave() {

@@ -26,8 +26,8 @@ public:
 	bool Prepare() override;
 	float TransitionIn() override;
 	void OnShown() override;
-	void OnBack() override;
 	void OnSideButton1() override; // all members at once
+	bool CanLeave() override;      // asks, if something can't be saved
 	void OnLeave() override;
 	float TransitionOut() override;
 
@@ -37,7 +37,8 @@ private:
 	void ShowHelp();
 	void TellTrouble();
 
-	bool isEdited = false; // an edit screen comes next, and goes on with what isn't saved
+	bool isEdited = false; // a screen comes next that goes on with what isn't saved
+	bool isGivenUp = false;
 };
 
 void BuildTeamScreen(GameObject& root);

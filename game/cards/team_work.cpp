@@ -30,24 +30,36 @@ static std::vector<int> AllUids() {
 	return uids;
 }
 
-void SaveTeamsAndShow() {
-	const auto show = [] { ScreenManager::ChangeScreen(ScreenId::Team); };
+// Empty when there is nothing that can be sent.
+static Request RequestToSave() {
 	PlayerState& player = GameServer::Player();
 	const std::vector<int> uids = AllUids();
 	std::vector<int> saved;
 	for (const auto& deck : player.profile->savedTeams.decks)
 		saved.insert(saved.end(), deck.begin(), deck.end());
 	player.Of<TeamWork>().unsaved = uids != saved;
-	if (uids == saved || !CheckTeams().IsPlayable()) return show();
+	if (uids == saved || !CheckTeams().IsPlayable()) return {};
 
-	const auto save = [team = player.TeamIndex(), uids](auto done, auto failed) {
+	return [team = player.TeamIndex(), uids](auto done, auto failed) {
 		const auto saved = [done] {
 			GameServer::Player().Of<TeamWork>().unsaved = false;
 			done();
 		};
 		GameServer::SaveTeams(team, uids, saved, failed);
 	};
+}
+
+void SaveTeamsAndShow() {
+	const auto show = [] { ScreenManager::ChangeScreen(ScreenId::Team); };
+	const Request save = RequestToSave();
+	if (!save) return show();
 	SendThenChangeScreen(save, "teams_refused", show);
+}
+
+void SaveTeams(Fn done, Fn failed) {
+	const Request save = RequestToSave();
+	if (!save) return done();
+	SendAwaited(save, done, [failed](int code) { TellRefusal(code, "teams_refused", failed); });
 }
 
 void DropUnsavedTeams() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/net/player_records.h"
+#include "platform/basics.h"
 
 // What the team screens hand each other, as GameServer::Player().Of<TeamWork>().
 struct TeamWork {
@@ -23,4 +24,6 @@ TeamCheck CheckTeams();
 // Sends what was changed, if it can be played, and leads to the teams. When the server doesn't take it, the
 // asking screen comes back.
 void SaveTeamsAndShow();
+// The same without a change of screen.
+void SaveTeams(Fn done, Fn failed);
 void DropUnsavedTeams();

@@ -1,6 +1,7 @@
 #include "game/core/local_settings.h"
 
 #include "game/core/event_hub.h"
+#include "game/core/former_logins.h"
 #include "platform/platform.h"
 #include "platform/text.h"
 
@@ -10,8 +11,14 @@
 LocalSettings::LocalSettings(Platform& platform)
 	: preferences(platform.preferences), credentials(platform.credentials) {}
 
-std::string LocalSettings::KeyOfPlayer(std::string_view name) const {
-	return fmt::format("{} {:016x}", name, Hash64(Login()));
+static std::string KeyOf(std::string_view name, std::string_view login) {
+	return fmt::format("{} {:016x}", name, Hash64(login));
+}
+
+std::string LocalSettings::KeyOfPlayer(std::string_view name) const { return KeyOf(name, Login()); }
+
+bool HasPlayed(const Preferences& preferences, std::string_view type, std::string_view account) {
+	return preferences.Has(KeyOf("login_value", fmt::format("{} {}", type, account)));
 }
 
 template <class T> Stored<T> LocalSettings::Value<T>::Place() const {

@@ -1,12 +1,15 @@
 #include "game/friends/other_menu_screen.h"
 
 #include "engine/engine.h"
+#include "game/bridge/messengers.h"
 #include "game/bridge/web_page.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
-#include "game/data/login_type.h"
 #include "game/friends/friend_flow.h"
 #include "game/friends/friend_rows.h"
+#include "game/friends/reward_claim.h"
+#include "game/net/gifts.h"
+#include "game/ui/dialogs/channel_confirm_dialog.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
@@ -15,8 +18,11 @@
 #include "game/ui/server_message.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
-#include "game/ui/widgets/offer_row.h"
+#include "game/ui/widgets/menu_catalogue.h"
 #include "platform/platform.h"
+
+#include <algorithm>
+#include <fmt/ranges.h>
 
 namespace {
 
@@ -25,47 +31,53 @@ const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
 // Another account of a messenger is chosen on the title.
 void OpenAccount() {
 	const std::string login = LocalSettings::Instance().loginType;
-	if (login == LoginType::guest || login == LoginType::mail)
-		return ScreenManager::ChangeScreen(ScreenId::LoginChoice);
-	DialogBuilder::Show(DialogPresets::Confirm("login_app", GameMain::RestartGame, {}, {{"login", login}}));
+	if (!HasMessenger(login)) return ScreenManager::ChangeScreen(ScreenId::LoginChoice);
+	DialogBuilder::Show(ChannelConfirmDialog("login_app", login, login, GameMain::RestartGame));
 }
 
 } // namespace
 
 bool OtherMenuScreen::Prepare() {
-	const GameJSON::UserRecord& user = Profile().user;
-	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
-	const auto rewards = MakeOffer("menu_rewards", "present", ServerMessage::OpenRewards);
-	const auto ranking = MakeOffer("menu_ranking", "cup", FriendFlow::OpenRanking);
-	const auto inbox = MakeOffer("menu_inbox", "stamina", FriendFlow::OpenInbox);
-	const auto friends = MakeOffer("menu_friends", "friends", to(ScreenId::FriendMenu));
-	const auto account = MakeOffer("menu_account", "account", OpenAccount);
-	account->about = PlayerTexts::WhoPlays();
-	if (user.news1 || user.news3) rewards->priceIcon = "new";
-	if (user.news2) inbox->priceIcon = "new";
-	friends->count = user.unreadFriends + user.unreadRequests;
-
-	std::vector<RowPointer> rows{rewards, ranking, inbox, friends, account};
-	const std::string page = Engine::Get().platform.application.Setting("game.web", "");
-	if (!page.empty()) {
-		rows.push_back(
-			MakeOffer("menu_web", "news", [page] { WebPage::Show(WebPage::First, {.url = page}); }));
-	}
-	BuildListInPlace(std::move(rows));
+	ShowRows({});
 	return MenuListScreen::Prepare();
+}
+
+void OtherMenuScreen::ShowRows(const std::string& rewards) {
+	const GameJSON::UserRecord& user = Profile().user;
+	const auto markIf = [](bool isNew) { return isNew ? "new" : ""; };
+	MenuCatalogue::Details details{
+		{"menu_rewards", {ServerMessage::OpenRewards, rewards, "", markIf(user.news1 || user.news3)}},
+		{"menu_ranking", {FriendFlow::OpenRanking}},
+		{"menu_inbox", {FriendFlow::OpenInbox, "", "", markIf(user.news2)}},
+		{"menu_account", {OpenAccount, PlayerTexts::WhoPlays()}}};
+	const std::string page = Engine::Get().platform.application.Setting("game.web", "");
+	if (!page.empty()) details["menu_web"] = {[page] { WebPage::Show(WebPage::First, {.url = page}); }};
+	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::together, details));
+}
+
+// Whoever has new rewards reads which, as soon as the server has said so.
+void OtherMenuScreen::OnShown() {
+	const GameJSON::UserRecord& user = Profile().user;
+	if (!user.news1 && !user.news3) return;
+	const auto tell = [self = Ref(this)](const std::vector<GameJSON::RewardRecord>& rewards) {
+		constexpr std::size_t most = 2;
+		std::vector<std::string> names;
+		for (const GameJSON::RewardRecord& reward : rewards) {
+			const std::string name = RewardClaim::NameOf(reward.kind, reward.param);
+			if (names.size() < most && !std::ranges::count(names, name)) names.push_back(name);
+		}
+		if (!self || names.empty()) return;
+		self->ShowRows(
+			fmt::format("{}{}", fmt::join(names, ", "), rewards.size() > names.size() ? " …" : ""));
+	};
+	GameServer::GetRewardListPage(0, tell, {});
 }
 
 // Friends
 
 bool FriendMenuScreen::Prepare() {
-	const GameJSON::UserRecord& user = Profile().user;
-	const auto list = MakeOffer("menu_friend_list", "friends", FriendFlow::OpenFriendList);
-	const auto requests = MakeOffer("menu_requests", "mail", FriendFlow::OpenRequests);
-	list->count = user.unreadFriends;
-	requests->count = user.unreadRequests;
-	const auto search =
-		MakeOffer("menu_search", "search", [] { ScreenManager::ChangeScreen(ScreenId::PlayerSearch); });
-	BuildList({list, requests, search});
+	BuildList(MenuCatalogue::MakeRows(MenuCatalogue::friends,
+		{{"menu_friend_list", {FriendFlow::OpenFriendList}}, {"menu_requests", {FriendFlow::OpenRequests}}}));
 	AddOwnCard();
 	AddFaces();
 	return MenuListScreen::Prepare();

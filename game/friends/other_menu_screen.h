@@ -6,7 +6,11 @@
 class OtherMenuScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
+	void OnShown() override;
 	void OnListItemSelected(MenuRow&) override {}
+
+private:
+	void ShowRows(const std::string& rewards);
 };
 
 // 210002: the player among his friends.

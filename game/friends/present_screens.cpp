@@ -44,8 +44,8 @@ std::string ChoiceKey() { return fmt::format("daily_present_{}", GameServer::Use
 bool ThreeOptionScreen::Prepare() {
 	std::vector<RowPointer> entries;
 	for (const auto& [option, kind] : {std::pair(1, Coins), {2, FriendPoints}, {3, Stamina}}) {
-		const auto offer = MakeOffer(
-			fmt::format("present_option_{}", option), PictureOf(kind), [option] { Choose(option); });
+		const auto offer =
+			MakeOffer(fmt::format("present_option_{}", option), PictureOf(kind), [option] { Ask(option); });
 		if (option == PrefsStore::GetInt(ChoiceKey(), 0)) offer->priceIcon = "check_on";
 		entries.push_back(offer);
 	}
@@ -55,6 +55,12 @@ bool ThreeOptionScreen::Prepare() {
 	}
 	BuildListInPlace(std::move(entries));
 	return MenuListScreen::Prepare();
+}
+
+void ThreeOptionScreen::Ask(int option) {
+	const std::string key = fmt::format("present_option_{}", option);
+	DialogBuilder::Show(DialogPresets::Confirm("present_choose", [option] { Choose(option); }, {},
+		{{"present", GameText::Get(key)}, {"about", GameText::Get(key + "_about")}}));
 }
 
 void ThreeOptionScreen::Choose(int option) {
@@ -90,7 +96,7 @@ bool EntryConfirmScreen::Prepare() {
 void EntryConfirmScreen::ShowEntries() {
 	std::vector<RowPointer> entries;
 	for (const GameJSON::RewardRecord& reward : GameServer::Player().rewards) {
-		if (reward.end <= Common::GetServerUnixTime()) continue;
+		if (reward.text != "reward_for_day" || reward.end <= Common::GetServerUnixTime()) continue;
 		auto row = std::make_shared<OfferRecord>();
 		row->text = RewardClaim::NameOf(reward.kind, reward.param);
 		row->about = RewardClaim::ReasonOf(reward.text);
@@ -99,7 +105,7 @@ void EntryConfirmScreen::ShowEntries() {
 		entries.push_back(std::move(row));
 	}
 	if (rest) Destroy(rest);
-	rest = FillRest(Object(), entries.empty() ? "reward_empty" : "reward_hints", listRect, entries.size());
+	rest = FillRest(Object(), "daily_hints", listRect, entries.size());
 	BuildListInPlace(std::move(entries));
 }
 

@@ -10,6 +10,7 @@ public:
 	void OnListItemSelected(MenuRow&) override {}
 
 private:
+	static void Ask(int option);
 	static void Choose(int option);
 };
 

@@ -24,7 +24,7 @@ namespace {
 constexpr int rulesInOneBattle = 2, turnsBetweenRules = 3;
 constexpr float narratorDepth = BattleDepth::banners + 20;
 
-MemberCard Beast(int element, int skill, int turns) {
+MemberCard Beast(int element) {
 	return {.monsterId = 3 * element - 2,
 		.level = 5,
 		.element = element,
@@ -32,7 +32,7 @@ MemberCard Beast(int element, int skill, int turns) {
 		.hp = 300,
 		.attack = 150,
 		.recovery = 30,
-		.activeSkill = {.id = skill, .baseTurns = turns, .minTurns = turns}};
+		.activeSkill = {.id = 19 + 2 * element, .baseTurns = 8, .minTurns = 4}};
 }
 
 EnemyUnit Enemy(int monster, int element, float hp, Vec2 size) {
@@ -47,17 +47,15 @@ EnemyUnit Enemy(int monster, int element, float hp, Vec2 size) {
 		.height = size.y};
 }
 
-// One blow fells each of the first; the last one takes what its turns have charged.
+// One blow fells each of the first; the last one takes a skill and a move.
 void PrepareFirstBattle(BattleSetup& setup) {
-	constexpr int fire = 2, wood = 3, firestorm = 6;
+	constexpr int fire = 2, wood = 3;
 	setup.lesson = Lesson::First;
 	setup.team.clear();
-	for (int element = 1; element <= 5; ++element)
-		setup.team.push_back(
-			element == fire ? Beast(element, firestorm, 1) : Beast(element, 19 + 2 * element, 9));
+	for (int element = 1; element <= 5; ++element) setup.team.push_back(Beast(element));
 	setup.waves = {{Enemy(20, wood, 40, {1.6f, 1.4f})},
 		{Enemy(20, wood, 40, {1.6f, 1.4f}), Enemy(18, fire, 40, {1.6f, 1.4f})},
-		{Enemy(40, wood, 2600, {3.0f, 2.6f})}};
+		{Enemy(40, wood, 1900, {3.0f, 2.6f})}};
 	setup.seed = 7;
 }
 
@@ -80,7 +78,7 @@ template <class Is> bool AnyAttribute(const Battle& battle, Is is) {
 	return AnyEnemy(battle, [&](auto& enemy) { return enemy.stats.attribute && is(*enemy.stats.attribute); });
 }
 
-constexpr int skills = 4, healing = 7;
+constexpr int combos = 2, skills = 4, healing = 7;
 
 const Rule rules[] = {
 	{11, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.boundTurns > 0; }); }},
@@ -150,6 +148,7 @@ void BattleLessons::Prepare(BattleSetup& setup) {
 		PrepareFirstBattle(setup);
 	else if (ProgressStep::IsActive())
 		setup.lesson = Lesson::Later;
+	if (setup.lesson != Lesson::None) setup.refillKinds.assign(slotTable.begin(), slotTable.end());
 	const TutorialBoard* board = isFirst ? &TutorialBoards().front() : BoardForNumber(BattleNumber());
 	if (!board || !setup.battleRecord.empty()) return;
 	for (const int kind : board->gems) setup.board.push_back({kind, 1});
@@ -161,7 +160,8 @@ void BattleLessons::Show(Battle& shown) {
 	battle = &shown;
 	move = AddPart(Object(), "guided move").Add<GuidedMove>();
 	move->Serve(shown);
-	if (isSuggesting) move->Suggest(*BoardForNumber(BattleNumber()));
+	constexpr float lostAfter = 12;
+	if (isSuggesting) move->Suggest(*BoardForNumber(BattleNumber()), IsKnown(combos) ? lostAfter : 0);
 }
 
 void BattleLessons::WaveBuilt() {
@@ -171,10 +171,11 @@ void BattleLessons::WaveBuilt() {
 
 void BattleLessons::Teach() {
 	const int wave = battle->rules.waveIndex;
-	if (wave < battle->rules.waveCount)
-		move->Teach(TutorialBoards()[wave - 1], wave);
-	else
-		move->End(); // a skill may have felled the last wave
+	if (wave < battle->rules.waveCount) return move->Teach(TutorialBoards()[wave - 1], wave);
+	move->End(); // a skill may have felled the last wave
+	if (!battle->state.resumePending) battle->board.SetFixedBoard(fixedBoard);
+	PlayerMonsterInstance& fire = *battle->rules.members[1];
+	if (battle->state.tallies.members[fire.listIndex].skillUses == 0) fire.FillCharge();
 }
 
 void BattleLessons::FloorCleared() {
@@ -256,16 +257,21 @@ Coroutine BattleLessons::SweepRows() {
 }
 
 void BattleLessons::GemPicked(const PuzzleGem& gem) {
-	if (move) move->Take(gem.cell);
+	if (!move) return;
+	if (!isFirst && move->IsOn()) Learn(combos);
+	move->Take(gem.cell);
 }
 
-// The first gems that ever burst: he is to see what comes of it.
+// The first gems that ever burst: he is to see what comes of it. The first hearts explain themselves, too.
 void BattleLessons::GroupCleared(const GroupClear& group) {
-	constexpr int hearts = 6;
-	if (battle && group.kind == hearts && battle->team.hp < battle->team.maxHp) Learn(healing);
-	if (!battle || !isFirst || battle->rules.waveIndex > 1 || isWatching) return;
+	if (!battle) return;
+	const bool isFirstBurst = isFirst && battle->rules.waveIndex == 1 && !isWatching;
+	const bool isReading = battle->time.Time().Now() < readUntil;
+	const bool isNew = group.kind == Element::heal && !isReading && !IsKnown(healing);
+	if (isFirstBurst || isNew) Say(fmt::format("lesson_burst_{}", group.kind));
+	if (isNew) Learn(healing);
+	if (!isFirstBurst) return;
 	isWatching = true;
-	Say(fmt::format("lesson_burst_{}", group.kind));
 	StartCoroutine(SlowMotion(0.1f, 0.4f, 0.6f));
 }
 

@@ -16,7 +16,6 @@
 namespace {
 
 constexpr float shadeDepth = BattleDepth::gems - 40, pointerDepth = BattleDepth::team - 90;
-constexpr float turnTime = 0.6f; // until gems have turned into others
 
 Vec2 PlaceOf(int cell) { return BattleLayout::CellCentre(PuzzleGem::ColumnOf(cell), PuzzleGem::RowOf(cell)); }
 
@@ -31,26 +30,16 @@ void GuidedMove::Teach(const TutorialBoard& lesson, int groups) {
 	board = &lesson;
 	wanted = groups;
 	triesLeft = patience;
-	LayBoard();
+	rest = 0;
+	battle->board.SetFixedBoard(board->gems);
 	Light();
 }
 
-void GuidedMove::Suggest(const TutorialBoard& lesson) {
+void GuidedMove::Suggest(const TutorialBoard& lesson, float afterSeconds) {
 	board = &lesson;
 	wanted = 0;
+	rest = restAsked = afterSeconds;
 	Light();
-}
-
-void GuidedMove::LayBoard() {
-	bool changes = false;
-	for (PuzzleGem* gem : battle->board.gems) {
-		const int kind = board->gems[gem->cell];
-		if (gem->kind == kind && gem->level == 1) continue;
-		const int oldKind = std::exchange(gem->kind, kind), oldLevel = std::exchange(gem->level, 1);
-		battle->observer.GemConverted({*gem, oldKind, oldLevel});
-		changes = true;
-	}
-	if (changes) battle->time.StartCoroutine(battle->stage.UnlockInputAfter(battle->TakeHold(), turnTime));
 }
 
 void GuidedMove::Take(int cell) {
@@ -91,7 +80,7 @@ void GuidedMove::JudgeMove() {
 	wasTooSlow = timeLeft < 2 * frameLength;
 	triesLeft = std::max(triesLeft - 1, 0);
 	battle->board.skipAttackOnce = true;
-	LayBoard();
+	battle->board.SetFixedBoard(board->gems);
 }
 
 // A way of light through a dark board.
@@ -125,13 +114,20 @@ bool GuidedMove::IsBoardThere() const {
 		battle->board.gems, [this](const PuzzleGem* gem) { return gem->kind == board->gems[gem->cell]; });
 }
 
+void GuidedMove::WaitForRest() {
+	if (rest <= 0) return;
+	rest = Engine::Get().input.Touches().empty() ? rest - Time().Delta() : restAsked;
+}
+
 void GuidedMove::Update() {
 	if (!battle || !shade) return;
 	if (board && wanted == 0 && !battle->board.IsDragging() && !IsBoardThere()) End();
 	if (board && battle->board.IsDragging()) Watch();
-	const bool drags = board && battle->board.IsDragging();
-	const bool waits = board && !drags && battle->stage.IsInputFree() &&
-					   battle->state.phase == Phase::Running && !BoardTouchDispatcher::IsCovered();
+	const bool mayMove = battle->stage.IsInputFree() && battle->state.phase == Phase::Running &&
+						 !BoardTouchDispatcher::IsCovered();
+	if (board && mayMove) WaitForRest();
+	const bool drags = IsOn() && battle->board.IsDragging();
+	const bool waits = IsOn() && !drags && mayMove;
 	shade->SetActive(waits || drags);
 	if (waits == isShowing) return;
 	isShowing = waits;

@@ -13,14 +13,15 @@ public:
 	// Lays this board. A move that bursts fewer groups or isn't what the board's form asks for is taken back;
 	// after two of them any is good enough.
 	void Teach(const TutorialBoard&, int groups);
-	// The board lies there already, and whatever changes it ends it.
-	void Suggest(const TutorialBoard&);
+	// The board lies there already, and whatever changes it ends it. Shown to whoever has touched nothing for
+	// so many seconds.
+	void Suggest(const TutorialBoard&, float afterSeconds);
 	void End() { board = nullptr; }
 
 	// The player has taken the gem of this cell.
 	void Take(int cell);
 
-	bool IsOn() const { return board != nullptr; }
+	bool IsOn() const { return board && rest <= 0; }
 	bool WasTakenBack() const { return triesLeft < patience; }
 	bool WasTooSlow() const { return wasTooSlow; } // the last one that was taken back
 
@@ -29,8 +30,8 @@ public:
 private:
 	static constexpr int patience = 2;
 
-	void LayBoard();
 	void Light();
+	void WaitForRest();
 	void Watch();
 	bool IsAsShown() const;
 	bool IsBoardThere() const;
@@ -39,7 +40,8 @@ private:
 	Battle* battle = nullptr;
 	const TutorialBoard* board = nullptr;
 	int wanted = 0, triesLeft = patience, taken = 0;
-	float timeLeft = 0; // for the move
+	float timeLeft = 0;            // for the move
+	float restAsked = 0, rest = 0; // without a touch, until it shows
 	bool isAstray = false, wasTooSlow = false;
 	Ref<GameObject> shade;
 	bool isShowing = false; // the hand

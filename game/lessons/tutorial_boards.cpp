@@ -3,13 +3,19 @@
 #include <string_view>
 
 // Rows of kinds, from above.
-static TutorialBoard Lesson(std::string_view rows, std::vector<int> path, MoveForm form = {}) {
-	TutorialBoard lesson{.gems = {}, .path = std::move(path), .form = form};
-	auto gem = lesson.gems.begin();
+static std::array<int, 30> Gems(std::string_view rows) {
+	std::array<int, 30> gems{};
+	auto gem = gems.begin();
 	for (const char kind : rows)
 		if (kind != ' ') *gem++ = kind - '0';
-	return lesson;
+	return gems;
 }
+
+static TutorialBoard Lesson(std::string_view rows, std::vector<int> path, MoveForm form = {}) {
+	return {.gems = Gems(rows), .path = std::move(path), .form = form};
+}
+
+const std::array<int, 30> fixedBoard = Gems("344325 343333 333543 523235 333432");
 
 const std::array<TutorialBoard, 12>& TutorialBoards() {
 	static const std::array<TutorialBoard, 12> boards{

@@ -19,5 +19,11 @@ struct TutorialBoard {
 
 const std::array<TutorialBoard, 12>& TutorialBoards();
 
+// Whatever gem is dragged here, something bursts.
+extern const std::array<int, 30> fixedBoard;
+
+// New gems of lesson battles, over and over.
+inline constexpr std::array slotTable{3, 1, 2, 5, 4, 6, 1, 3, 2};
+
 // The board for a newcomer's battle or turn of this number; null: he gets an ordinary one.
 const TutorialBoard* BoardForNumber(int number);

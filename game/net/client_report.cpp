@@ -3,6 +3,7 @@
 #include "game/core/common.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
+#include "game/net/server_call.h"
 
 #include <fmt/format.h>
 
@@ -41,3 +42,15 @@ Params ToFigures(const Json& report) {
 	}
 	return figures;
 }
+
+Signal<>& GameServer::SignalHandler() {
+	static Signal<> arrived;
+	return arrived;
+}
+
+Signal<>& GameServer::DoneCallback() {
+	static Signal<> done;
+	return done;
+}
+
+std::string GameServer::PendingRequest() { return ServerCall::Instance().AwaitedPath(); }

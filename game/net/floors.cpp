@@ -31,6 +31,15 @@ static void SetPending(int from, bool on) {
 void SetBattlePending(bool on) { SetPending(Battle, on); }
 void SetClearPending(bool on) { SetPending(Clear, on); }
 
+int FirstMissingKindSixId() {
+	if (!Player().profile) return -1;
+	for (const auto& [id, stage] : Catalogue().stages) {
+		const bool isTower = stage->kind == int(master::StageKind::Tower);
+		if (isTower && !std::ranges::count(Player().clearedStages, id)) return id;
+	}
+	return noKindSixMissing;
+}
+
 void GetFloorHelpers(int floor, Done done, Failed failed) {
 	if (TutorialActive() && !Player().helpers.empty()) return InvokeCallback(done);
 	Ask(
@@ -84,6 +93,7 @@ void EnterFloor(Done done, Failed failed) {
 				PlayerState& player = Player();
 				player.ResetWaves();
 				player.SetWaves(data.waves);
+				KeyedStore::Put(KeyedStore::wavesBefore, std::to_string(data.numbers.a));
 				player.SetRunToken(data.label);
 				player.KeepBattleRecord("");
 				player.KeepProgressText("");

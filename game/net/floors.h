@@ -13,6 +13,9 @@ void FloorFail(Done done, Failed failed);
 void ClearFloor(std::string battle, Done done, Failed failed);
 void ResumeClear(Done done, Failed failed); // the kept one, without result
 void SendFloorNumber(int number);
+// The first tower that he hasn't climbed yet. Below 0: nobody is logged in.
+int FirstMissingKindSixId();
+constexpr int noKindSixMissing = 94743509;
 
 // An entered floor is unfinished; a cleared one is not acknowledged yet. Never both.
 bool BattlePending();

@@ -1,5 +1,6 @@
 #include "game/net/friends.h"
 
+#include "game/bridge/publisher_service.h"
 #include "game/core/event_hub.h"
 #include "game/net/ask.h"
 
@@ -9,6 +10,20 @@ static void RemovePlayer(std::vector<RemotePlayerPtr>& players, int user) {
 	const auto found = std::ranges::find(players, user, [](const auto& player) { return player->userId; });
 	if (found != players.end()) players.erase(found);
 }
+
+// Whoever has asked hears who answers, as he knows him at the publisher's.
+template <class Request> struct Identified : Request {
+	std::string payId = LoginOfPublisher();
+
+	static std::string LoginOfPublisher() {
+		const auto login = PublisherService::Instance().GetLoginData();
+		return login ? login->openID : "";
+	}
+	static void Fields(auto& r, auto& field) {
+		Request::Fields(r, field);
+		field("pay_id", r.payId);
+	}
+};
 
 void GetFriends(Done done, Failed failed, bool quiet) {
 	request::EndPoint endPoint = request::FriendList::endPoint;
@@ -61,7 +76,7 @@ void AcceptFriendRequest(int user, Done done, Failed failed) {
 		EventHub::friendsChanged.Raise();
 		InvokeCallback(done);
 	};
-	Ask(request::FriendAccept{user}, Done(accepted), std::move(failed));
+	Ask(Identified<request::FriendAccept>{{{user}}}, Done(accepted), std::move(failed));
 }
 
 void RemoveFriendRequest(int user, Done done, Failed failed) {
@@ -69,7 +84,7 @@ void RemoveFriendRequest(int user, Done done, Failed failed) {
 		RemovePlayer(Player().friendRequests, user);
 		InvokeCallback(done);
 	};
-	Ask(request::FriendDecline{user}, Done(removed), std::move(failed));
+	Ask(Identified<request::FriendDecline>{{{user}}}, Done(removed), std::move(failed));
 }
 
 void AcceptAllFriendRequests(Done done, Failed failed) {

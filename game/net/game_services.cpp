@@ -2,12 +2,21 @@
 
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
+#include "game/net/account.h"
 #include "platform/platform.h"
 
 GameServices::Ground::Ground(Platform& platform) {
 	GameConstants::Reset();
 	GameConstants::SetPatchBaseUrl(platform.application.Setting("game.patch", GameConstants::PatchBaseUrl()));
 	TextTable::Load(TextTable::ReadFolder(platform.folders.resources / "texts" / "en"));
+}
+
+// The server may have forgotten whoever was away for long.
+static void RenewSession() {
+	if (!GameServer::HasPlayer()) return;
+	GameServer::VerifyAccountQuiet({}, [](int code) {
+		if (code == ResultCode::UnknownSession) GameServer::VerifyAccount({}, {});
+	});
 }
 
 static constexpr float tickSeconds = 1 / 35.0f; // once a frame
@@ -24,6 +33,7 @@ GameServices::GameServices(Platform& platform, RequestDialogs& dialogs)
 	for (auto* moment : {&platform.lifecycle.didEnterBackground, &platform.lifecycle.willTerminate}) {
 		connections.push_back(moment->Connect([this] { managers.SaveAll(); }));
 	}
+	connections.push_back(platform.lifecycle.willEnterForeground.Connect(RenewSession));
 }
 
 // Older data than this can't be read any more. Without a version the player is new or has lost his settings:

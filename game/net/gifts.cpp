@@ -46,12 +46,12 @@ void GetRewardList(int a, int b, int c, Done done, Failed failed) {
 		std::move(failed));
 }
 
+// Nobody waits for it: it only tells a little earlier what the list will show.
 void GetRewardListPage(int page, Rewards done, Failed failed) {
-	Ask(
-		request::RewardPage{page},
+	Ask(request::RewardPage{page},
 		[done = std::move(done)](
 			const GameJSON::UserRewardList& answer) { InvokeCallback(done, DataOf(answer).rewards); },
-		std::move(failed));
+		std::move(failed), {request::RewardPage::endPoint.path, request::Quiet});
 }
 
 void RewardListPaid(int id, Done done, Failed failed) {

@@ -28,7 +28,7 @@ public:
 	static constexpr Name eventZone{Group::Game, "event_zone"}, stage{Group::Game, "stage"};
 	static constexpr Name floor{Group::Game, "floor"}, support{Group::Game, "support"};
 	static constexpr Name teamCards{Group::Game, "team_cards"};
-	static constexpr Name waves{Group::Game, "waves"};
+	static constexpr Name waves{Group::Game, "waves"}, wavesBefore{Group::Game, "waves_before"};
 	static constexpr Name token{Group::Game, "token"}, clear{Group::Game, "clear"};
 	static constexpr Name pending{Group::Game, "pending"}, entry{Group::Game, "entry"};
 	static constexpr Name routeCells{Group::Route, "cells"}, routeTags{Group::Route, "tags"};

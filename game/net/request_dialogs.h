@@ -2,6 +2,7 @@
 
 #include "platform/signal.h"
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -13,7 +14,8 @@ public:
 
 	virtual void ShowWaiting() = 0;
 	virtual void ShowModeTwoNotice() = 0;
-	virtual void HideWaiting() = 0; // closes those two, nothing else
+	virtual void ShowProgress(std::int64_t done, std::int64_t total) = 0; // in one of them, if it is up
+	virtual void HideWaiting() = 0;                                       // closes those two, nothing else
 
 	enum class Trouble { NoNetwork, NoAnswer };
 	virtual void AskRetry(Trouble trouble, Fn retry, Fn back) = 0;

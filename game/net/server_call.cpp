@@ -137,6 +137,8 @@ void ServerCall::Launch(const CallPtr& call) {
 	};
 	call->request = std::make_shared<URLRequest>(AddressOf(path, call->way.alternate),
 		then(&ServerCall::OnAnswer), then(&ServerCall::OnFailure), [this] { ShowWaiting(); });
+	call->request->onSent = [this](
+								std::int64_t sent, std::int64_t total) { dialogs.ShowProgress(sent, total); };
 	call->request->SetPostData(std::move(query), std::move(form));
 	Send(call);
 }
@@ -159,6 +161,11 @@ bool ServerCall::MustWait(const Call& call) const {
 		if (one.IsSameWish(call.identity) || IsUnderWay(one)) return false;
 		return !one.isDone || (call.way.awaited && !one.News().empty());
 	});
+}
+
+std::string ServerCall::AwaitedPath() const {
+	const auto call = std::ranges::find_if(calls, [](const CallPtr& one) { return one->way.awaited; });
+	return call == calls.end() ? "" : (*call)->identity.path;
 }
 
 bool ServerCall::OwesNews() const {

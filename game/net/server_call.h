@@ -34,6 +34,7 @@ public:
 	std::string Key() const;                 // signs what is sent
 	// Whatever is under way fails; its answers count no more.
 	void EndSession();
+	std::string AwaitedPath() const; // of the oldest request that the player waits for; empty: none
 	// Something was given up, by this run or the last one, and the player has yet to learn what became of it.
 	bool OwesNews() const;
 	// Asks for that quietly, or tells it once it is known; only while the player can read it.

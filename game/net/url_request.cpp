@@ -122,7 +122,11 @@ void RequestQueue::Begin(RequestPtr request) {
 	current = std::move(request);
 	// Of the whole transfer, on real time: a server that trickles must not hold up the others.
 	timeout = platform.loop.After(current->timeoutMs / 1000.0, [this] { End(nullptr); });
-	transfer = platform.http.Fetch(std::move(http), [this](const HttpAnswer& answer) { End(&answer); });
+	constexpr std::size_t much = 50'000;
+	const bool isMuch = http.body.size() >= much;
+	transfer = platform.http.Fetch(
+		std::move(http), [this](const HttpAnswer& answer) { End(&answer); },
+		isMuch ? current->onSent : SendingProgress());
 }
 
 // The next transfer starts before the outcome of this one is told.

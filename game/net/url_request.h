@@ -38,6 +38,7 @@ public:
 	bool IsModeTwo() const { return waitMode == 2; }
 	bool IsModeZeroOrThree() const { return waitMode == 0 || waitMode == 3; }
 
+	SendingProgress onSent; // of much that is posted
 	const std::string baseUrl;
 	std::string url; // sent last
 	std::string text;

@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr std::array guideNames{"guide_battle", "guide_monsters", "guide_world", "guide_lessons"};
-constexpr const char* guidePictures[] = {"battle", "monsters", "friends", "guide"};
 constexpr int firstTopics[] = {1, 9, 16, 24}; // guide_1 and so on; the lessons have keys of their own
 
 HelpChoice& Chosen() { return GameServer::Player().Of<HelpChoice>(); }
@@ -27,7 +25,7 @@ HelpChoice& Chosen() { return GameServer::Player().Of<HelpChoice>(); }
 // Keys of a category's titles; their texts are "<key>_text".
 std::vector<std::string> Topics(int category) {
 	std::vector<std::string> keys;
-	if (category == int(guideNames.size())) {
+	if (category == int(MenuCatalogue::guide.size())) {
 		for (int i = 1; TextTable::Has(fmt::format("lesson_{}_text", i)); ++i)
 			keys.push_back(fmt::format("lesson_{}", i));
 	} else if (category > 0) {
@@ -76,9 +74,11 @@ bool HelpMenuScreen::Prepare() {
 		ChooseFirstHelp();
 		ScreenManager::ChangeScreen(ScreenId::HelpPage);
 	};
-	const auto open = [](HelpWeb::Kind kind) { return [kind] { HelpWeb::Open(kind); }; };
+	const auto open = [](HelpWeb::Kind kind) {
+		return MenuCatalogue::Detail{[kind] { HelpWeb::Open(kind); }};
+	};
 	BuildListInPlace(MenuCatalogue::MakeRows(
-		MenuCatalogue::help, {{"help_first", readFirst}, {"help_questions", open(HelpWeb::Questions)},
+		MenuCatalogue::help, {{"help_first", {readFirst}}, {"help_questions", open(HelpWeb::Questions)},
 								 {"help_buying", open(HelpWeb::Buying)}, {"help_rules", open(HelpWeb::Rules)},
 								 {"help_privacy", open(HelpWeb::Privacy)}}));
 	return MenuListScreen::Prepare();
@@ -110,15 +110,15 @@ void HelpPageScreen::OnSideButton2() {
 // Guide
 
 bool GuideCategoryScreen::Prepare() {
-	std::vector<RowPointer> rows;
-	for (int category = 1; category <= int(guideNames.size()); ++category) {
-		rows.push_back(MakeOffer(guideNames[category - 1], guidePictures[category - 1], [category] {
+	MenuCatalogue::Details details;
+	for (int category = 1; category <= int(MenuCatalogue::guide.size()); ++category) {
+		details[MenuCatalogue::guide[category - 1].text] = {[category] {
 			Chosen().category = category;
 			ListPlaces::Of(ScreenId::GuideTopics) = 0;
 			ScreenManager::ChangeScreen(ScreenId::GuideTopics);
-		}));
+		}};
 	}
-	BuildListInPlace(std::move(rows));
+	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::guide, details));
 	return MenuListScreen::Prepare();
 }
 
@@ -129,11 +129,11 @@ static void ChooseTopic(const std::string& key) {
 }
 
 bool GuideTopicListScreen::Prepare() {
-	const int category = std::clamp(Chosen().category, 1, int(guideNames.size()));
-	titleKey = guideNames[category - 1];
+	const int category = std::clamp(Chosen().category, 1, int(MenuCatalogue::guide.size()));
+	titleKey = MenuCatalogue::guide[category - 1].text;
 	std::vector<RowPointer> rows;
 	for (const std::string& key : Topics(category)) {
-		rows.push_back(Choice(key, "star", [key] {
+		rows.push_back(MakeOffer(key, "star", [key] {
 			ChooseTopic(key);
 			ScreenManager::ChangeScreen(ScreenId::GuideTopic);
 		}));

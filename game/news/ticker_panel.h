@@ -25,7 +25,7 @@ private:
 	std::vector<Ref<TextLabel>> running; // from the left
 	std::size_t turn = 0;                // whose it is
 	bool isShown = false;
-	float pause = 0; // until it asks for notices again
+	float pause = 0.5f; // until it asks for notices; at first the newest are still on their way
 };
 
 // Keeps the line up to date while the map is shown.

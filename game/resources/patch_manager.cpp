@@ -57,17 +57,19 @@ void PatchManager::RequestList() {
 	request.url = GameConstants::BuildVersionQuery();
 	request.maxBytes = largestList;
 	list = platform.http.Fetch(std::move(request), [this](const HttpAnswer& answer) { OnList(answer); });
-	if (mode == Mode::Foreground) slow = platform.loop.After(moment, [this] { dialogs.ShowWaiting(); });
+	TellIfSlow();
 	pause = platform.loop.After(patience, [this] {
 		list.Cancel();
 		OnList({.error = Error{httpErrorDomain, HttpError::TimedOut, "out of time"}});
 	});
 }
 
+void PatchManager::TellIfSlow() {
+	if (mode == Mode::Foreground) slow = platform.loop.After(moment, [this] { dialogs.ShowWaiting(); });
+}
+
 void PatchManager::OnList(const HttpAnswer& answer) {
 	pause.Cancel();
-	slow.Cancel();
-	if (mode == Mode::Foreground) dialogs.HideWaiting();
 	const auto json = answer.error || answer.head.status != 200 ? std::nullopt : ParseJson(answer.Text());
 	if (!json) {
 		Watchdog::Log("The patch list did not arrive");
@@ -102,7 +104,9 @@ void PatchManager::OnDownloaded(const std::string& key) {
 	std::erase_if(pending, [&](const bundles::ListedFile& file) { return file.name == key; });
 	++arrived;
 	SetState(mode, Status::Downloading);
-	progressChanged.Raise(arrived, arrived + static_cast<int>(pending.size()), key);
+	const int total = arrived + static_cast<int>(pending.size());
+	if (mode == Mode::Foreground) dialogs.ShowProgress(arrived, total);
+	progressChanged.Raise(arrived, total, key);
 	if (pending.empty()) return End(Status::Completed);
 
 	// In the background the game comes first.
@@ -144,10 +148,12 @@ struct Question {
 void PatchManager::Ask(Fn retry) {
 	if (mode == Mode::Background) return End(Status::Failed);
 	if (std::exchange(asking, true)) return; // one question stands for all that fail meanwhile
+	slow.Cancel();
 
 	const auto question = std::make_shared<Question>();
 	question->yes = DuringThisRun([this, retry = std::move(retry)] {
 		asking = false;
+		TellIfSlow();
 		retry();
 	});
 	question->no = DuringThisRun([this] { End(Status::Failed); });
@@ -164,6 +170,7 @@ void PatchManager::End(Status result) {
 	list.Cancel();
 	pause.Cancel();
 	slow.Cancel();
+	if (mode == Mode::Foreground) dialogs.HideWaiting();
 
 	std::ranges::move(std::exchange(waiting, {}), std::back_inserter(ended));
 	ending = platform.loop.After(0.5, [this] {

@@ -31,6 +31,7 @@ private:
 	void SetState(Mode newMode, Status newStatus);
 	void Begin();
 	void RequestList();
+	void TellIfSlow();
 	void OnList(const HttpAnswer& answer);
 	void OnDownloaded(const std::string& key);
 	void OnFailed(const std::string& key);

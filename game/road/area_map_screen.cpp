@@ -5,7 +5,7 @@
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
-#include "game/net/game_server.h"
+#include "game/net/floors.h"
 #include "game/net/progress_step.h"
 #include "game/net/sync_value_manager.h"
 #include "game/road/area_rules.h"
@@ -19,6 +19,7 @@
 #include "game/ui/server_message.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/popup_toast.h"
 #include "platform/platform.h"
 
 #include <ctime>
@@ -49,7 +50,7 @@ void AreaNode::Show(const Area& record) {
 	const bool hasNewEvents =
 		record.number == GameCatalogue::eventArea && SyncValueManager::Instance().Second() > 0;
 	newMark->SetEnabled(AreaRules::HasNew(record) || (isOpen && hasNewEvents));
-	clearedMark->SetEnabled(AreaRules::HasMark(record));
+	clearedMark->SetEnabled(AreaRules::HasMark(record) && !newMark->IsEnabled());
 	name->SetText(AreaRules::Name(record));
 	tag->size = {name->MeasureWidth(name->Text()) + 36, 36};
 }
@@ -140,7 +141,7 @@ void AreaMapScreen::OnEnter() {
 		if (!plate->IsActive() || glm::distance(touched, {x, y}) < stillness) return;
 		plate->SetActive(false);
 		for (const Ref<AreaNode>& node : nodes) node->SetSelected(false);
-		selected = 0;
+		selected = nowhere;
 	}));
 }
 
@@ -198,6 +199,9 @@ void AreaMapScreen::AskMessenger() {
 	SoundManager::Se().Play(SoundId::Confirm);
 	if (user.news1 || user.news3) return ServerMessage::OpenRewards();
 	if (user.news2) return ScreenManager::ChangeScreen(ScreenId::OtherMenu);
+	const StagePtr tower = GameServer::Catalogue().GetStage(GameServer::FirstMissingKindSixId());
+	if (tower && tower->IsOpen())
+		PopupToast::Show(GameText::Format("messenger_tower", {{"name", tower->Name()}}));
 	messenger->ShowAtRandomPlace();
 	messenger->FadeIn(Look::slideSeconds);
 }

@@ -51,8 +51,8 @@ public:
 	float TransitionOut() override;
 	void OnHidden() override;
 
-	int SelectedArea() const { return selected; } // 0: none
-	void AskMessenger();                          // what the bird brings
+	int SelectedArea() const { return selected; }
+	void AskMessenger(); // what the bird brings
 
 	static bool IsNight(int hour);
 
@@ -62,7 +62,8 @@ private:
 	void Enter(int area);
 	void GuideFirstStep(); // into the first battle
 
-	int selected = 0, selectedBefore = 0; // the area chosen, and before the finger came down
+	static constexpr int nowhere = -1;
+	int selected = nowhere, selectedBefore = nowhere; // the area chosen, and before the finger came down
 	Vec2 touched{};
 	Routine reading; // the plate, until it goes
 };

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
+#include "game/data/player_level.h"
 #include "game/net/cards.h"
 #include "game/net/game_server.h"
 #include "game/road/team_parade.h"
@@ -179,21 +180,20 @@ Coroutine FloorResultScreen::CountExperience() {
 	}
 }
 
-// What the last of the new levels has brought.
 std::string FloorResultScreen::LevelGains() const {
-	const OwnPlayerRecord& now = *GameServer::Player().profile;
-	const OwnPlayerRecord& before = *GameServer::Player().before.profile;
-	if (now.level != shown->level) return GameText::Get("level_up_more");
+	const OwnPlayerRecord& player = *GameServer::Player().profile;
+	const PlayerLevel now{shown->level}, before{shown->level - 1};
+	const int placesWon = player.friendLimit - PlayerLevel{player.level}.Friends();
 	std::string text;
 	const auto add = [&](const char* key, int value, int old) {
 		if (value <= old) return;
 		if (!text.empty()) text += '\n';
 		text += GameText::Format(key, {{"value", value}});
 	};
-	add("level_up_stamina", now.user.staminaMax, before.user.staminaMax);
-	add("level_up_cost", now.user.cost, before.user.cost);
-	add("level_up_friends", now.friendLimit, before.friendLimit);
-	add("level_up_teams", now.user.openTeams, before.user.openTeams);
+	add("level_up_stamina", now.Stamina(), before.Stamina());
+	add("level_up_cost", now.TeamCost(), before.TeamCost());
+	add("level_up_friends", now.Friends() + placesWon, before.Friends() + placesWon);
+	add("level_up_teams", now.Teams(), before.Teams());
 	return text;
 }
 

@@ -6,6 +6,7 @@
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/menu_catalogue.h"
 
 #include <fmt/format.h>
 #include <map>
@@ -32,10 +33,9 @@ void ShowFound() {
 } // namespace
 
 bool PauseScreen::Prepare() {
-	BuildList({Choice("pause_go_on", "back", [] { BattleScene::CloseMenu(); }),
-		Choice("pause_team", "badge_2", [] { ScreenManager::ChangeScreen(ScreenId::TeamOverview); }),
-		Choice("pause_found", "badge_drops", ShowFound),
-		Choice("pause_give_up", "badge_1", [] { BattleScene::CloseMenu(true); })});
+	BuildList(MenuCatalogue::MakeRows(MenuCatalogue::pause,
+		{{"pause_go_on", {[] { BattleScene::CloseMenu(); }}}, {"pause_found", {ShowFound}},
+			{"pause_give_up", {[] { BattleScene::CloseMenu(true); }}}}));
 	list->Pool().front()->Get<MenuRow>()->SetButtonStyle(MenuRow::ButtonStyle::Main);
 	return MenuListScreen::Prepare();
 }

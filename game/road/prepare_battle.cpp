@@ -1,6 +1,8 @@
 #include "game/road/prepare_battle.h"
 
+#include "game/battle/rules/skill.h"
 #include "game/net/game_server.h"
+#include "game/net/keyed_store.h"
 
 #include <algorithm>
 #include <random>
@@ -25,6 +27,14 @@ MemberCard ToMember(const Card& card) {
 		.activeSkill = ToRecord(card.ActiveSkill()),
 		.leaderSkillId = card.leaderSkillId,
 		.specialModel = card.rarity >= starRarity};
+}
+
+MemberCard ToMemberWithRelief(const Card& card) {
+	MemberCard member = ToMember(card);
+	if (const int relief = ActiveSkill::GetRelief(card.activeSkillId))
+		member.relief = std::make_shared<const MemberCard>(
+			ToMember(Card(relief, card.Level(), card.ActiveSkill().level, card.boosts)));
+	return member;
 }
 
 // Some monsters carry several skills, where the team leaves them the room.
@@ -74,12 +84,12 @@ BattleSetup PrepareBattle(const PlayerState& player) {
 	for (const CardPtr& card : team.slots) {
 		auto& member = setup.team.emplace_back();
 		if (!card) continue;
-		member = ToMember(*card);
+		member = ToMemberWithRelief(*card);
 		GiveRoom(*member, *card, freeColumns);
 	}
 
 	if (const CardPtr card = player.support ? player.support->FeaturedCard() : nullptr) {
-		setup.helper = ToMember(*card);
+		setup.helper = ToMemberWithRelief(*card);
 		setup.helperLeads = !player.support->IsStranger();
 	}
 	for (const TeamSkill& skill : player.FindPartySkills())
@@ -96,6 +106,7 @@ BattleSetup PrepareBattle(const PlayerState& player) {
 		for (const LevelScaledUnit& unit : wave.units) units.push_back(ToEnemy(unit));
 	}
 	if (const FloorPtr floor = player.floor) {
+		setup.wavesBefore = KeyedStore::ReadInt(KeyedStore::wavesBefore);
 		setup.turnLimit = floor->turnLimit;
 		setup.continueForbidden = floor->endRule != 0;
 	}

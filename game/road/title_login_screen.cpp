@@ -1,5 +1,6 @@
 #include "game/road/title_login_screen.h"
 
+#include "game/bridge/messengers.h"
 #include "game/bridge/publisher_service.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
@@ -19,11 +20,12 @@
 #include <algorithm>
 #include <array>
 #include <fmt/format.h>
+#include <ranges>
 
 namespace {
 
-constexpr std::array loginTypes{"ZQ", "Pixtal", "Guest"};
-constexpr std::size_t offered = 2; // the others are chosen in the game
+constexpr std::array messengers{"ZQ", "Pixtal"};
+constexpr std::array loginTypes{messengers[0], messengers[1], LoginType::guest};
 
 } // namespace
 
@@ -101,19 +103,27 @@ void BuildTitleLoginScreen(GameObject& root) {
 	screen.choice = AddPart(root, "choice");
 
 	// Whoever has a player is known here, so what newcomers need comes first.
-	constexpr float width = 400, height = 76, top = 676, step = 92, lesser = 58;
-	const auto add = [&](std::string_view key, float y, float height, ButtonStyle style, Fn onClick) {
-		const Rect place{(screenSize.x - width) / 2, y, width, height};
-		return Ref(AddButton(*screen.choice, key, place, -10, style, [onClick = std::move(onClick)] {
-			SoundManager::Se().Play(SoundId::Confirm);
-			onClick();
-		}));
+	constexpr float width = 400, height = 76, top = 676, lesser = 58;
+	float y = top;
+	const auto add = [&](std::string_view key, Fn onClick) {
+		const bool isFirst = y == top;
+		const Rect place{(screenSize.x - width) / 2, y, width, isFirst ? height : lesser};
+		y += place.height + 15;
+		return Ref(AddButton(*screen.choice, key, place, -10,
+			isFirst ? ButtonStyle::Main : ButtonStyle::Quiet, [onClick = std::move(onClick)] {
+				SoundManager::Se().Play(SoundId::Confirm);
+				onClick();
+			}));
 	};
-	add("login_more", top, height, ButtonStyle::Main,
-		[] { ScreenManager::ChangeScreen(ScreenId::NewAccount); });
-	for (std::size_t i = 0; i < offered; ++i) {
-		const std::string type = loginTypes[i];
-		add("", top + step + (lesser + 14) * float(i), lesser, ButtonStyle::Quiet, [&screen, type] {
+	const Fn showMore = [] { ScreenManager::ChangeScreen(ScreenId::NewAccount); };
+	if (std::ranges::none_of(messengers, HasMessenger)) {
+		add("login_play", [&screen] { screen.Choose(LoginType::guest); });
+		add("login_known", showMore);
+	} else {
+		add("login_more", showMore);
+	}
+	for (const std::string type : messengers | std::views::filter(HasMessenger)) {
+		add("", [&screen, type] {
 			screen.Choose(type);
 		})->SetLabel(GameText::Format("login_with", {{"name", type}}));
 	}

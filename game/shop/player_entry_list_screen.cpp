@@ -76,7 +76,8 @@ void PlayerEntryListScreen::OnBack() {
 void PlayerEntryListScreen::Ask(const ShopOffer& offer) {
 	SoundManager::Se().Play(SoundId::Confirm);
 	const GameText::Values values{{"base", DiamondsText(offer.diamonds - offer.extra)},
-		{"extra", offer.extra}, {"sum", DiamondsText(offer.diamonds)}, {"price", offer.price}};
+		{"extra", offer.extra}, {"sum", DiamondsText(offer.diamonds)}, {"price", offer.price},
+		{"note", offer.isPretend ? GameText::Get("pretend_note") : ""}};
 	DialogBuilder::Show(DialogPresets::Confirm(
 		offer.extra > 0 ? "purchase_ask_extra" : "purchase_ask", [offer] { Buy(offer); }, {}, values));
 }

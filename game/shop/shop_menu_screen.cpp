@@ -8,18 +8,16 @@
 #include "game/ui/pending_purchase.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
-#include "game/ui/widgets/offer_row.h"
+#include "game/ui/widgets/menu_catalogue.h"
 #include "game/ui/widgets/status_header.h"
 
 namespace {
 
 void ToShop() { ScreenManager::ChangeScreen(ScreenId::Shop); }
 
-std::shared_ptr<OfferRecord> Priced(const char* key, const char* picture, int price, Fn onTap) {
-	auto row = MakeOffer(key, picture, std::move(onTap));
-	row->price = std::to_string(price);
-	row->priceIcon = "diamond";
-	return row;
+void BuyDiamonds() {
+	GameServer::Player().returnAction = ToShop;
+	ScreenManager::ChangeScreen(ScreenId::Diamonds);
 }
 
 bool IsBoxLargest() {
@@ -30,29 +28,21 @@ bool IsBoxLargest() {
 
 bool ShopMenuScreen::Prepare() {
 	const PlayerState& player = GameServer::Player();
-	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
-	std::vector<RowPointer> offers{MakeOffer("shop_diamonds", "diamonds_3", [to] {
-		GameServer::Player().returnAction = ToShop;
-		to(ScreenId::Diamonds)();
-	})};
-
-	const auto draws = MakeOffer("shop_draws", "draw", to(ScreenId::Offers));
-	draws->count = player.profile->DrawPoints();
-	offers.push_back(draws);
-
-	const auto stamina = Priced("shop_stamina", "stamina", player.prices.stamina, AskStamina);
-	stamina->about = GameText::Format("shop_stamina_about",
-		{{"now", player.profile->StaminaNow()}, {"max", player.profile->user.staminaMax}});
-	offers.push_back(stamina);
-
 	const CardCollection& box = player.profile->cards;
-	const auto places =
-		IsBoxLargest() ? MakeOffer("shop_places_all", "places", AskPlaces)
-					   : Priced("shop_places", "places", player.BoxPrice(master::placesAtOnce), AskPlaces);
-	places->about = GameText::Format("shop_places_about", {{"count", box.Count()}, {"limit", box.limit}});
-	offers.push_back(places);
-	offers.push_back(MakeOffer("shop_presents", "present", to(ScreenId::PresentChoice)));
-	BuildList(std::move(offers));
+	const std::string stamina = GameText::Format("shop_stamina_about",
+		{{"now", player.profile->StaminaNow()}, {"max", player.profile->user.staminaMax}});
+	const std::string places =
+		GameText::Format("shop_places_about", {{"count", box.Count()}, {"limit", box.limit}});
+	const auto priced = [](Fn onTap, const std::string& about, int price) {
+		return MenuCatalogue::Detail{std::move(onTap), about, std::to_string(price), "diamond"};
+	};
+	MenuCatalogue::Details details{{"shop_diamonds", {BuyDiamonds}},
+		{"shop_stamina", priced(AskStamina, stamina, player.prices.stamina)}};
+	if (IsBoxLargest())
+		details["shop_places_all"] = {AskPlaces, places};
+	else
+		details["shop_places"] = priced(AskPlaces, places, player.BoxPrice(master::placesAtOnce));
+	BuildList(MenuCatalogue::MakeRows(MenuCatalogue::shop, details));
 	return MenuListScreen::Prepare();
 }
 

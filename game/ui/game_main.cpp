@@ -140,16 +140,22 @@ void Welcome() {
 	ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); });
 }
 
+// As soon as nothing else has to be read: a battle would hide it.
+void ResumeBattle() {
+	if (DialogBuilder::IsOpen()) return GameMain::Delay(0.05f, ResumeBattle);
+	ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); });
+}
+
 void OfferBattle(Fn next) {
 	if (!GameServer::BattlePending()) return next();
-	const auto resume = [] { ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); }); };
 	const auto fail = [next] { SendAwaited(GameServer::FloorFail, next, [next](int) { next(); }); };
 	const auto giveUp = [=] {
 		DialogBuilder::Show(DialogPresets::Warning("retreat", fail, [next] { OfferBattle(next); }));
 	};
 	DialogBuilder box = DialogPresets::Plain("floor_resume");
-	box.AddButton(GameText::Get("floor_resume_go_on"), resume);
 	box.AddButton(GameText::Get("floor_resume_give_up"), giveUp);
+	box.AddButton(
+		{.text = GameText::Get("floor_resume_go_on"), .onClick = ResumeBattle, .highlighted = true});
 	DialogBuilder::Show(std::move(box));
 }
 

@@ -8,6 +8,7 @@
 #include "game/net/account.h"
 #include "game/net/client_report.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
@@ -36,6 +37,7 @@ static std::string Trouble() {
 	const PublisherService& publisher = PublisherService::Instance();
 	std::string text;
 	for (const std::string& number : publisher.RefusedPurchases()) text += "\nrefused purchase " + number;
+	if (const std::string path = GameServer::PendingRequest(); !path.empty()) text += "\nwaits for " + path;
 	if (const std::string crash = publisher.LastCrash(); !crash.empty()) text += "\nlast crash " + crash;
 	return text;
 }
@@ -57,6 +59,7 @@ IssueReporter::IssueReporter(bool withPicture)
 void IssueReporter::Send(GameServer::Done told, GameServer::Failed failed) {
 	const auto done = [told = std::move(told), place = place.substr(0, place.find('\n'))] {
 		GameServer::ReportHandler().Raise("problem", place);
+		GameServer::SignalHandler().Raise();
 		GameServer::InvokeCallback(told);
 	};
 	const std::string address = Engine::Get().platform.application.Setting("report.server");
@@ -64,9 +67,10 @@ void IssueReporter::Send(GameServer::Done told, GameServer::Failed failed) {
 		return GameServer::ReportClientError(log, place, picture, device, done, std::move(failed));
 	Json report = BuildClientReport();
 	report.update({{"log", log}, {"place", place}, {"picture", picture}, {"device", device}});
-	poster.PostJson(address, report, [=](bool arrived, const std::string&) {
+	const auto end = [=](bool arrived, const std::string&) {
 		arrived ? done() : GameServer::InvokeCallback(failed, ResultCode::Refused);
-	});
+	};
+	poster.PostJson(address, report, end, DialogWindow::ForwardToAlternate);
 }
 
 void OfferReport() {

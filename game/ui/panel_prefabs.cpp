@@ -1,8 +1,9 @@
 #include "game/ui/panel_prefabs.h"
 
 #include "engine/prefab.h"
+#include "game/core/game_text.h"
+#include "game/ui/placing.h"
 #include "game/ui/touch_box.h"
-#include "game/ui/ui_parts.h"
 #include "game/ui/widgets/team_panels.h"
 #include "game/ui/widgets/toggles.h"
 
@@ -22,8 +23,9 @@ TextStyle Left(int size, Colour colour = Look::text, float room = 0, bool wraps 
 
 // A quiet caption with its value behind it.
 TextLabel& AddValue(GameObject& parent, std::string_view key, float x, float y) {
-	TextLabel& caption = AddLabel(parent, key, x, y, -2, Left(Look::small, Look::quiet));
-	return AddLabel(parent, "", x + caption.MeasureWidth(caption.Text()) + 8, y, -2, Left(Look::small + 2));
+	const std::vector<RowText> texts{
+		{GameText::Get(key), Left(Look::small, Look::quiet)}, {"", Left(Look::small + 2)}};
+	return *AddLabelRow(parent, texts, {x, y, 0, 0}, -2, 8, Anchor::Left).back();
 }
 
 void BuildTeamSummary(GameObject& root) {

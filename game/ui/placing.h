@@ -12,6 +12,17 @@ void FitToArea(Sprite&, const Rect& area, Fit = Fit::Inside);
 // The anchor tells where in the area the text stands, and the area how wide it may be.
 TextLabel& AddLabel(GameObject& parent, std::string_view key, const Rect& area, float z, TextStyle = {});
 
+// Gives things of one parent their x, side by side, each as wide as it is now; hidden ones take no room. The
+// anchor tells whether the row begins, ends or has its middle at this x. Returns its width.
+float PlaceInRow(const std::vector<Renderer*>&, float x, float gap, Anchor = Anchor::Centre);
+// Words and numbers of their own styles beside each other; the anchor tells where in the area the row stands.
+struct RowText {
+	std::string text; // may come later, if it is the last one
+	TextStyle style;
+};
+std::vector<Ref<TextLabel>> AddLabelRow(GameObject& parent, const std::vector<RowText>&, const Rect& area,
+	float z, float gap, Anchor = Anchor::Centre);
+
 // Equal cells on a plane, such as a board's. Columns and rows count from the upper left corner and may be
 // fractions.
 struct CellGrid {

@@ -1,5 +1,6 @@
 #include "game/ui/player_texts.h"
 
+#include "game/bridge/messengers.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/data/login_type.h"
@@ -12,8 +13,12 @@ std::string PlayerTexts::WhoPlays() {
 	const std::string name = profile ? profile->name : "";
 	if (type == LoginType::mail)
 		return GameText::Format("who_plays_mail", {{"name", name}, {"address", account}});
-	if (type == LoginType::guest) return GameText::Format("who_plays_guest", {{"name", name}});
+	if (!HasMessenger(type)) return GameText::Format("who_plays_guest", {{"name", name}});
 	return GameText::Format("who_plays", {{"name", name}, {"login", type}});
+}
+
+std::string PlayerTexts::PictureOfLogin(const std::string& type) {
+	return type == LoginType::mail ? "mail" : "login_" + type;
 }
 
 std::string PlayerTexts::About(const RemotePlayerRecord& player) {

@@ -5,7 +5,8 @@
 // What screens say of a player.
 namespace PlayerTexts {
 
-std::string WhoPlays(); // here, and how he is logged in
+std::string WhoPlays();                              // here, and how he is logged in
+std::string PictureOfLogin(const std::string& type); // one of ui/goods
 
 std::string About(const RemotePlayerRecord&); // how far he is, and whom he leads with
 std::string Lead(

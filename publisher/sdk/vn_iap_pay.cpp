@@ -37,12 +37,9 @@ std::vector<DiamondPack> VNIAPPay::DiamondPacks() const {
 	return packs;
 }
 
-pay::Record VNIAPPay::Fill(const PurchaseOrder& order) const {
+pay::Record VNIAPPay::Buyer() const {
 	const auto login = payer();
-	const auto packs = DiamondPacks();
-	const auto pack = std::ranges::find(packs, order.product, &DiamondPack::id);
-	if (!login || !CanPay() || pack == packs.end()) return nullptr;
-
+	if (!login || !CanPay()) return nullptr;
 	const auto info = std::make_shared<pay::RequestInfo>();
 	info->openid = login->openID;
 	info->openKey = OpenKey(*login);
@@ -50,6 +47,14 @@ pay::Record VNIAPPay::Fill(const PurchaseOrder& order) const {
 	info->sessionType = login->sessionType;
 	info->pf = login->pf;
 	info->pfkey = login->pfKey;
+	return info;
+}
+
+pay::Record VNIAPPay::Fill(const PurchaseOrder& order) const {
+	const pay::Record info = Buyer();
+	const auto packs = DiamondPacks();
+	const auto pack = std::ranges::find(packs, order.product, &DiamondPack::id);
+	if (!info || pack == packs.end()) return nullptr;
 	info->productid = order.product;
 	info->payitem = std::to_string(pack->diamonds);
 	info->quantity = order.quantity;
@@ -65,6 +70,14 @@ void VNIAPPay::Purchase(const PurchaseOrder& order) {
 	if (!purchase) return Fail(PurchaseFailure::Failed);
 	WaitForServer();
 	helper.Pay(purchase);
+}
+
+void VNIAPPay::RestorePurchases() {
+	if (const pay::Record buyer = Buyer()) helper.RestoreCompletedTransactions(*buyer);
+}
+
+void VNIAPPay::LaunchMpInfo() {
+	if (const pay::Record buyer = Buyer()) helper.LaunchMpInfo(buyer);
 }
 
 void VNIAPPay::WaitForServer() {
@@ -164,6 +177,14 @@ void VNIAPPay::OnDistributeGoodsFinish(const pay::Record& info) {
 	purchase = nullptr;
 	silence = {};
 	signals.succeeded.Raise();
+}
+
+void VNIAPPay::OnRestorNon_ConsumableFinish(const pay::Record& info) {
+	signals.restored.Raise(pay::OrNull(info->productid));
+}
+
+void VNIAPPay::OnLaunMpFinish(const pay::Record&, const pay::MpInfo& presents) {
+	signals.presentsTold.Raise(presents);
 }
 
 void VNIAPPay::OnDistributeGoodsFailue(const pay::Record& info, const std::string&, int, bool isKept) {

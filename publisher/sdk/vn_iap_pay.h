@@ -17,18 +17,24 @@ public:
 		Signal<PurchaseFailure, std::string>& failed;
 		Signal<>& deliveredLate;
 		Signal<std::string>& refusedLate;
+		Signal<std::string>& restored;
+		Signal<pay::MpInfo>& presentsTold;
 	};
 	VNIAPPay(Platform&, Payer, Signals);
 
 	bool CanPay() const;
 	std::vector<DiamondPack> DiamondPacks() const;
 	void Purchase(const PurchaseOrder&);
-	void Welcome(); // whoever has logged in gets what he paid for, or hears that he won't
+	// Each is told by its signal, if there is something to tell.
+	void RestorePurchases(); // what the player bought for good
+	void LaunchMpInfo();     // what comes on top of a purchase now
+	void Welcome();          // whoever has logged in gets what he paid for, or hears that he won't
 
 	std::vector<std::string> Refused() const; // numbers of the payer's purchases that stay undelivered
 	void MarkAsTold(const std::string& number) { helper.MarkAsTold(number); }
 
 private:
+	pay::Record Buyer() const;                    // null without a login, or when nobody can pay
 	pay::Record Fill(const PurchaseOrder&) const; // null when nobody can buy that
 	void Fail(PurchaseFailure);
 	void WaitForServer();
@@ -46,6 +52,8 @@ private:
 	void OnIAPPayFailue(const pay::Record&, const Error&) override;
 	void OnIAPPayFinish(const pay::Record&) override { WaitForServer(); }
 	void OnDistributeGoodsFinish(const pay::Record&) override;
+	void OnRestorNon_ConsumableFinish(const pay::Record&) override;
+	void OnLaunMpFinish(const pay::Record&, const pay::MpInfo&) override;
 	void OnDistributeGoodsFailue(const pay::Record&, const std::string&, int, bool isKept) override;
 
 	Platform& platform;

@@ -32,9 +32,9 @@ analytics::Params LoginParams(Platform& platform, const std::string& openId, Log
 VNPlatform::VNPlatform(Platform& platform)
 	: platform(platform),
 	  opened(platform.urls.opened.Connect([this](const std::string& url) { HandleOpenURL(url); })),
-	  reports(platform),
-	  payment(platform, [this] { return Payer(); },
-		  {purchaseSucceeded, purchaseFailed, purchaseDeliveredLate, purchaseRefusedLate}) {
+	  reports(platform), payment(platform, [this] { return Payer(); },
+							 {purchaseSucceeded, purchaseFailed, purchaseDeliveredLate, purchaseRefusedLate,
+								 purchaseRestored, presentsTold}) {
 	const std::string user = platform.sdkPreferences.Text(openIdKey).value_or("");
 	reports.SetMeasuring(IsMeasuring());
 	if (!platform.application.Setting("analytics.host").empty()) {

@@ -82,6 +82,10 @@ public:
 	Signal<std::string> purchaseRefusedLate;                                        // its number
 	std::vector<std::string> RefusedPurchases() const { return payment.Refused(); } // those of this player
 	void MarkRefusalAsTold(const std::string& number) { payment.MarkAsTold(number); }
+	void RestorePurchases() { payment.RestorePurchases(); }
+	Signal<std::string> purchaseRestored; // a product that was bought for good
+	void RequestPresents() { payment.LaunchMpInfo(); }
+	Signal<pay::MpInfo> presentsTold; // that come on top of a purchase now
 
 	// Each leads to one of the two signals, as soon as the player comes back from the other app. A second one
 	// cancels the first. The picture is a PNG or JPEG; a link can do without.

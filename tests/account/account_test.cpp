@@ -45,8 +45,8 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	EXPECT_TRUE(Reads("the Brave?")) << player->Dialog();
 	Press({"Yes"});
 	Reach(ScreenId::StarterChoice);
-	player->Back();
-	Reach(ScreenId::NameEntry);
+	player.reset();
+	Open(data.path, ScreenId::NameEntry); // which knows it the next day
 	Press({"OK", "Yes", "Cindling"});
 	Reach(ScreenId::StarterConfirm);
 	Press({"Another one", "Budhorn"});
@@ -155,7 +155,7 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	Type("account_password_hint", "1234567");
 	Press({"OK", "Yes"});
 	EXPECT_TRUE(Reads("don't match")) << player->Dialog();
-	EXPECT_EQ(LocalSettings::Instance().loginType.Get(), "ZQ");
+	EXPECT_EQ(LocalSettings::Instance().loginType.Get(), "Guest");
 	Press({"OK"});
 	player->Run(0.5f);
 	Press({"account_password_hint"});
@@ -169,7 +169,14 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	EXPECT_EQ(User().uid, uid);
 }
 
+// A messenger that the game isn't set up for is offered to nobody but those who began with its name.
 TEST_F(Account, ChangesTheLoginAndBack) {
+	Play();
+	Press({"menu 6", "Account"});
+	Reach(ScreenId::LoginChoice);
+	EXPECT_FALSE(player->Tap("ZQ"));
+	LocalSettings::Instance().loginType = "ZQ";
+	player.reset();
 	Play();
 	const int uid = User().uid;
 	const auto change = [&](const char* login) {
@@ -244,7 +251,7 @@ TEST_F(Account, GoesOnWithAServerThatRefusesIsGoneOrSlow) {
 		Type("account_address_hint", address);
 		Type("account_password_hint", "123456");
 		AsksInVain({"OK", "Yes"}, "account/bind");
-		Insists({"OK", "Yes"}, "account/bind", "uses this address");
+		Insists({"OK", "Yes"}, "account/bind", "is already in use");
 		EXPECT_TRUE(Reads("is safe")) << player->Dialog();
 		Press({"OK"});
 		Reach(ScreenId::LoginChoice);
@@ -267,7 +274,7 @@ TEST_F(Account, IsMadeFromTheTitle) {
 	player.emplace(data.path, server->Address());
 	Reach(ScreenId::TitleLogin);
 	const auto begin = [this] {
-		Press({"login_more"});
+		Press({"login_known"});
 		Reach(ScreenId::NewAccount);
 		EXPECT_FALSE(player->Tap("menu 1"));
 		Press({"E-mail address"});
@@ -284,7 +291,7 @@ TEST_F(Account, IsMadeFromTheTitle) {
 	Type("account_address_hint", "ben@example.com");
 	Type("account_password_hint", "secret");
 	AsksInVain({"OK", "Yes"}, "account/register");
-	Insists({"OK", "Yes"}, "account/register", "uses this address");
+	Insists({"OK", "Yes"}, "account/register", "is already in use");
 	EXPECT_TRUE(Reads("You are logged in"));
 	Press({"OK"});
 	Restarts();

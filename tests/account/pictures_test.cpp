@@ -7,7 +7,7 @@ TEST_F(ZQPlayer, IsShownThereByAPictureOfHis) {
 	WriteFile(pictures.path / "On the beach.JPG", EncodeJpeg(picture, 0.9));
 	WriteFile(pictures.path / "Broken.png", {});
 	Open(data.path);
-	Press({"menu 6", "Account", "Your picture at ZQ"});
+	Press({"menu 6", "Account", "Your ZQ picture"});
 	Reach(ScreenId::Pictures);
 	EXPECT_TRUE(player->Until([] {
 		return std::ranges::any_of(World::Get().renderers, [](const Renderer* renderer) {

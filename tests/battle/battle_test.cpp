@@ -272,7 +272,7 @@ TEST(Battle, EnemiesChangeFormHideAndLeaveDrops) {
 		EXPECT_FALSE(rules.enemies[changed]->outOfPlay);
 	}
 	EXPECT_TRUE(hidden.isHidden);
-	EXPECT_EQ(rules.coinTotal, 0);
+	EXPECT_EQ(rules.coinTotal, 20) << "each form has its own coins";
 
 	hidden.Revive(play.battle->TakeHold());
 	play.Run(2);
@@ -283,7 +283,7 @@ TEST(Battle, EnemiesChangeFormHideAndLeaveDrops) {
 	rules.HitAllEnemies({.amount = 5000});
 	ASSERT_TRUE(play.RunUntil([&] { return play.player.result.has_value(); }));
 	EXPECT_TRUE(play.player.result->cleared);
-	EXPECT_EQ(play.player.result->coins, 30);
+	EXPECT_EQ(play.player.result->coins, 50);
 	EXPECT_EQ(play.player.result->dropCount, 2);
 }
 

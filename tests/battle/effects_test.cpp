@@ -4,6 +4,7 @@
 #include "game/battle/skills/match_condition.h"
 #include "tests/battle/battle_play.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <sstream>
 
@@ -160,6 +161,52 @@ TEST(Effects, WorkThroughWholeTurns) {
 				 << team - play.battle->team.hp;
 			EXPECT_EQ(lost.str(), expected) << what;
 		}
+	}
+}
+
+// Everybody may be relieved by one who is just as strong.
+TEST(Effects, OutliveTheReliefOfOthersOnTheTeam) {
+	const auto play = [](int skill, int leaderSkill) {
+		auto setup = EffectFloor(skill);
+		setup.team[1]->leaderSkillId = leaderSkill;
+		std::swap(setup.team[0], setup.team[1]);
+		for (auto& member : setup.team) member->relief = std::make_shared<MemberCard>(*member);
+		auto play = std::make_unique<EffectPlay>(setup);
+		play->battle->rules.ChangeTeamHp(-100, true);
+		play->battle->rules.members[3]->UseSkill();
+		play->WaitForPlayer();
+		return play;
+	};
+	const auto measure = [](EffectPlay& play) {
+		const auto& team = play.battle->team;
+		return fmt::format("{} of {}, {}", team.hp, team.maxHp, play.Measure());
+	};
+	const auto onEnemies = [](const std::string& measured) { return measured.substr(measured.rfind('|')); };
+
+	for (int id = 0; id < 436; ++id) {
+		if (!ActiveSkill::Exists(id)) continue;
+		const auto whole = play(id, 0), relieved = play(id, 0), left = play(id, 0);
+		if (whole->battle->rules.teamEffects.empty() && whole->battle->skills.lasting.empty() &&
+			whole->Foe(0).statuses.empty())
+			continue;
+		relieved->battle->rules.Relieve(*relieved->battle->rules.members[2]);
+		const auto expected = measure(*whole);
+		EXPECT_EQ(measure(*relieved), expected) << "skill " << id;
+
+		left->battle->rules.Relieve(*left->battle->rules.members[3]);
+		EXPECT_TRUE(left->battle->rules.teamEffects.empty() && left->battle->skills.lasting.empty()) << id;
+		EXPECT_EQ(left->Foe(0).statuses.size(), whole->Foe(0).statuses.size()) << id;
+		if (whole->Foe(0).statuses.empty()) continue;
+		EXPECT_EQ(onEnemies(left->Measure()), onEnemies(expected)) << "skill " << id << " of the relieved";
+	}
+	for (int id = 1; id < 384; ++id) {
+		if (!PassiveSkill2::Exists(id)) continue;
+		const auto whole = play(0, id), relieved = play(0, id), left = play(0, id);
+		relieved->battle->rules.Relieve(*relieved->battle->rules.members[2]);
+		left->battle->rules.Relieve(*left->battle->rules.members[0]);
+		const auto expected = measure(*whole);
+		EXPECT_EQ(measure(*relieved), expected) << "leader skill " << id;
+		EXPECT_EQ(measure(*left), expected) << "leader skill " << id << " of the next leader";
 	}
 }
 

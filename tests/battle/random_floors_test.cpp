@@ -73,6 +73,13 @@ BattleSetup RandomFloor(Random& random, int seed) {
 	setup.waves[0][0].attributeId = seed % 186;
 	if (ActiveSkill::Exists(seed % 436)) setup.team.front()->activeSkill.id = seed % 436;
 	if (PassiveSkill2::Exists(seed % 384)) setup.team.front()->leaderSkillId = seed % 384;
+	if (seed % 3 == 0) {
+		auto& relieved =
+			setup.helper ? setup.helper : setup.team[random.Range(0, 2) * (setup.team.size() - 1)];
+		const auto relief = std::make_shared<MemberCard>(RandomMember(random));
+		if (relieved) relieved->relief = relief;
+		if (relieved) relieved->activeSkill.id = 436;
+	}
 	return setup;
 }
 

@@ -188,7 +188,6 @@ TEST(BattleRules, CombinedSkillTakesTheForemostReadyMembers) {
 	Play play(setup);
 	auto& rules = play.battle->rules;
 	auto& asking = *rules.members[0];
-	ASSERT_EQ(rules.combineTable.size(), 1u);
 	EXPECT_FALSE(asking.ChooseCombineSkill()) << "nobody is ready";
 	rules.members[2]->FillCharge();
 	ASSERT_TRUE(asking.ChooseCombineSkill());

@@ -322,3 +322,33 @@ TEST(ActiveSkills, ComeFromTheirIds) {
 		EXPECT_EQ(battle.state.errorBits, 0x80u);
 	}
 }
+
+TEST(ActiveSkills, CallAnotherInTheUsersPlaceForGood) {
+	BattleSetup setup = TestFloor();
+	auto& card = *setup.team[0];
+	card.activeSkill = {.id = 436};
+	card.relief = std::make_shared<MemberCard>(Member(4, 500, 1000));
+	Play play(setup);
+	ASSERT_TRUE(play.RunUntil([&] { return play.IsMyTurn() && play.battle->rules.skillBlockCount == 0; }));
+	ASSERT_TRUE(play.battle->rules.members[0]->UseSkill());
+	ASSERT_TRUE(play.WaitForPlayer());
+
+	const auto check = [](const Battle& battle) {
+		const auto& member = *battle.rules.members[0];
+		EXPECT_EQ(member.stats.element, 4);
+		EXPECT_EQ(member.Attack(), 500);
+		EXPECT_EQ(member.stats.skillTurnsLeft, 0) << "it comes charged";
+		EXPECT_EQ(battle.rules.leaderMember, &member);
+		EXPECT_FALSE(battle.team.hasAttribute[1]);
+		EXPECT_EQ(battle.team.maxHp, 1800);
+		EXPECT_EQ(battle.team.hp, 1000) << "nobody is healed by it";
+	};
+	check(*play.battle);
+	setup.battleRecord = play.player.record;
+	Play resumed(setup);
+	ASSERT_TRUE(resumed.WaitForPlayer());
+	check(*resumed.battle);
+
+	card.relief.reset();
+	EXPECT_THROW(Play{setup}, BattleError) << "it would call nobody";
+}

@@ -1,4 +1,5 @@
 #include "game/cards/card_work.h"
+#include "game/core/common.h"
 #include "game/core/local_settings.h"
 #include "game/data/requests/friends.h"
 #include "game/net/cards.h"
@@ -154,6 +155,16 @@ TEST_F(Cards, PowerUpOnTheWayFromTheMapAndHomeAgain) {
 	PressTo("Monster box", ScreenId::CardList);
 	player.Back();
 	EXPECT_TRUE(player.Reaches(ScreenId::AreaMap));
+}
+
+TEST_F(Cards, TellWhatIsMoreThanAMonsterCanTake) {
+	Begin({{.monster = 16}});
+	Own(hero)->SetExp(Own(hero)->MaxExp() - 1);
+	const int lost = MergePlan(*Own(hero), {Own(100)}).gain - 1;
+	ChooseMaterial();
+	const std::string told = GameText::Format("merge_too_much", {{"lost", Common::FormatNumber(lost)}});
+	const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
+	EXPECT_EQ(std::ranges::count(labels, told, &TextLabel::Text), 1);
 }
 
 // He gives up although the server has done it, and asks for it once more.

@@ -1,3 +1,4 @@
+#include "game/core/common.h"
 #include "game/net/game_server.h"
 #include "game/ui/card_box.h"
 #include "game/ui/framework/grid_list_screen.h"
@@ -108,7 +109,7 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	std::set<int> kinds;
 	for (const auto& [uid, card] : Me().cards.cards) kinds.insert(card->id);
 	Open(ScreenId::MonsterBook);
-	EXPECT_TRUE(Shows("of 158 found"));
+	EXPECT_TRUE(Shows("of 159 found"));
 	EXPECT_TRUE(Shows(std::to_string(kinds.size())));
 	const auto pageOf = [&](int monster) {
 		for (CardCell* cell : dynamic_cast<GridListScreen*>(ScreenManager::CurrentScreen())->Cells())
@@ -170,6 +171,15 @@ TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
 	ASSERT_TRUE(player.Reaches(ScreenId::Offers));
 	player.Run(1);
 	EXPECT_FALSE(isAskedAgain) << "he has made no room";
+}
+
+TEST_F(Draws, CostWhatTheDayAsksFor) {
+	EXPECT_TRUE(Shows("5"));
+	GameServer::Player().profile->user.offers = {{.price = 3, .end = Common::GetServerUnixTime() + 7230}};
+	GameServer::RefreshNotice().Raise();
+	EXPECT_TRUE(Shows("3"));
+	EXPECT_FALSE(Shows("5"));
+	EXPECT_TRUE(Shows("Cheaper for 2 hours"));
 }
 
 TEST_F(Draws, WaitAtTheEndOfAFloorThatOffersThem) {

@@ -236,6 +236,40 @@ TEST_F(Teams, PayTheirWayOnce) {
 	EXPECT_EQ(GameServer::Player().profile->user.stamina, stamina - 3);
 }
 
+TEST_F(Teams, AskBeforeAChangeIsLeftBehind) {
+	Begin();
+	const std::vector<int> old = Team(0);
+	const auto changeThenLeave = [&] {
+		Leads("menu 2", ScreenId::Team);
+		Leads("Edit team", ScreenId::TeamEdit);
+		TouchCard(old[4]);
+		Touch("menu 1");
+	};
+	changeThenLeave();
+	Leads("Don't save", ScreenId::AreaMap);
+	EXPECT_EQ(Team(0), old);
+	changeThenLeave();
+	server->faults.Add({.kind = Fault::Code, .path = "team/save", .code = ResultCode::Refused});
+	Touch("Save");
+	ASSERT_TRUE(player->Until([&] { return player->Dialog().find("Not saved") != std::string::npos; }));
+	Leads("OK", ScreenId::TeamEdit);
+	Touch("menu 1");
+	Leads("Save", ScreenId::AreaMap);
+	EXPECT_EQ(GameServer::Player().profile->savedTeams.decks[0], Team(0));
+	EXPECT_EQ(Team(0)[4], 0);
+
+	Leads("menu 2", ScreenId::Team);
+	Leads("place 1", ScreenId::MemberPick);
+	Leads("Nobody", ScreenId::Team);
+	Touch("OK");
+	Touch("menu 1");
+	Leads("No", ScreenId::Team);
+	Touch("OK");
+	Touch("menu 1");
+	Leads("Yes", ScreenId::AreaMap);
+	EXPECT_EQ(Team(0)[0], old[0]);
+}
+
 TEST_F(Teams, StayAsTheyWereWhenAChangeFails) {
 	Begin();
 	const std::vector<int> old = Team(0);

@@ -12,6 +12,8 @@ TEST(Geometry, MeasuresAndPoints) {
 	EXPECT_EQ(Remap(0, 10, 100, 0, 2.5f), 75);
 	EXPECT_LT(glm::distance(DirectionOf(0), Vec2(0, 1)), 1e-6f);
 	EXPECT_LT(glm::distance(DirectionOf(90), Vec2(1, 0)), 1e-6f);
+	EXPECT_LT(glm::distance(RotateAround({3, 1}, {2, 1}, 90), Vec2(2, 2)), 1e-6f);
+	EXPECT_EQ(CentroidOf(std::array{Vec2(0, 0), Vec2(3, 0), Vec2(0, 6)}), Vec2(1, 2));
 	Random random(1);
 	EXPECT_NEAR(glm::length(RandomDirection(random)), 1, 1e-5f);
 

@@ -343,9 +343,7 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Back(ScreenId::FriendMenu);
 	Back(ScreenId::OtherMenu);
 
-	Touch("Accounts");
-	IsTold("your account at ZQ");
-	Touch("No");
+	Leads("Account", ScreenId::LoginChoice);
 	Leads("menu 1", ScreenId::AreaMap);
 }
 
@@ -478,7 +476,7 @@ TEST_F(FriendRequests, LetHimGoOnWhereHeWas) {
 		}
 		Press({"menu 4", "Daily reward"});
 		Reach(ScreenId::PresentChoice);
-		Insists({"Friend points"}, "misc/SendOption", "did not hear your wish");
+		Insists({"Friend points", "Yes"}, "misc/SendOption", "did not hear your wish");
 		Reach(ScreenId::Presents);
 		player.reset();
 	}

@@ -1,6 +1,7 @@
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/member_place.h"
 #include "game/core/game_text.h"
+#include "game/core/prefs_store.h"
 #include "game/lessons/guided_move.h"
 #include "game/lessons/narrator.h"
 #include "game/lessons/tutorial_boards.h"
@@ -78,6 +79,21 @@ TEST(TutorialBoards, BurstSeveralGroupsAlongTheirWay) {
 	for (const int none : {5, 8, 11, 14, 17, 20, 23}) EXPECT_FALSE(BoardForNumber(none)) << none;
 }
 
+TEST(TutorialBoards, LetWhateverIsDraggedThereBurst) {
+	for (int cell = 0; cell < 30; ++cell) {
+		for (const int next : {cell + 1, cell + 6}) {
+			if (next >= 30 || (next == cell + 1 && next % 6 == 0)) continue;
+			Play play(TestFloor());
+			ASSERT_TRUE(play.WaitForPlayer());
+			PuzzleBoard& board = play.battle->board;
+			board.SetFixedBoard(fixedBoard);
+			play.Run(1);
+			play.Drag({cell, next});
+			EXPECT_GT(board.comboCount, 0) << cell << " to " << next;
+		}
+	}
+}
+
 // From the title on, by the hand alone.
 TEST_F(Lessons, LeadWhoeverFollowsTheHandToTheirEnd) {
 	const auto player = Newcomer(data.path, Display::Offscreen);
@@ -127,6 +143,7 @@ TEST_F(Lessons, GoOnWhereTheGameWasKilled) {
 			<< step << " on " << player->Screen() << player->Dialog();
 		step = ProgressStep::Get();
 		left.push_back(std::make_unique<TemporaryFolder>());
+		std::filesystem::remove(files / "urls.socket"); // is no file to copy
 		std::filesystem::copy(files, left.back()->path, std::filesystem::copy_options::recursive);
 		files = left.back()->path;
 	}
@@ -142,6 +159,7 @@ TEST_F(Lessons, LoseNoStrike) {
 			return scene && scene->battle && scene->battle->board.comboCount > 0;
 		})) << player->Screen()
 			<< player->Dialog();
+		std::filesystem::remove(data.path / "urls.socket"); // is no file to copy
 		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
 	}
 	const auto player = Newcomer(left.path);
@@ -183,12 +201,16 @@ TEST_F(Lessons, LetHimFightWhoFellsAWaveByASkill) {
 		return player->FreeBattle() && player->FreeBattle()->rules.waveIndex == wave;
 	};
 	ASSERT_TRUE(player->Plays([&] { return isFreeIn(2) && GuidePointer::current; })) << player->Dialog();
-	const PlayerMonsterInstance& fire = *player->FreeBattle()->rules.members[1];
-	ASSERT_TRUE(player->Until([&] { return fire.CanUseSkill(); }));
-	player->Run(1);
-	player->Tap(MemberPlace(*player->FreeBattle(), fire));
-	player->Run(0.5f);
-	EXPECT_TRUE(player->Tap("Use")) << player->Dialog();
+	PlayerMonsterInstance& fire = *player->FreeBattle()->rules.members[1];
+	for (int strike = 0; strike < 2; ++strike) { // an enemy each
+		ASSERT_TRUE(player->Until([&] { return isFreeIn(2); }));
+		fire.FillCharge();
+		player->Run(1);
+		player->Tap(MemberPlace(*player->FreeBattle(), fire));
+		player->Run(0.5f);
+		EXPECT_TRUE(player->Tap("Use")) << player->Dialog();
+		player->Run(1);
+	}
 	ASSERT_TRUE(player->Until([&] { return isFreeIn(3) && IsTold("lesson_first_4"); }));
 	EXPECT_FALSE(GuidePointer::current) << "the way through the last wave's board";
 }
@@ -257,7 +279,13 @@ TEST_F(Lessons, CostNothingAndCanBeLeft) {
 	EXPECT_FALSE(ProgressStep::IsActive());
 
 	ProgressStep::Set(ProgressStep::firstFloor);
+	PrefsStore::SetString("lessons_told", "2,3,4,5,6,7,8,9");
 	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	EXPECT_FALSE(GuidePointer::current) << "a way that he has gone before";
+	player.Run(11);
+	EXPECT_FALSE(IsTold("lesson_path"));
+	player.Run(2);
+	EXPECT_TRUE(GuidePointer::current && IsTold("lesson_path"));
 	const int diamonds = GameServer::Player().profile->user.diamonds;
 	Battle& battle = *BattleScene::Current()->battle;
 	battle.rules.DamageTeamDirect(-1e6f);

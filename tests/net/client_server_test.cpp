@@ -3,8 +3,10 @@
 #include "game/net/floors.h"
 #include "game/net/friends.h"
 #include "game/net/gifts.h"
+#include "game/net/keyed_store.h"
 #include "game/net/shop.h"
 #include "game/net/sync_value_manager.h"
+#include "platform/lifecycle.h"
 #include "platform/text.h"
 #include "server/local/local_server.h"
 #include "tests/net/test_client.h"
@@ -299,6 +301,47 @@ TEST(Client, PlaysWithTheTeamThatAFloorLends) {
 	EXPECT_EQ(GameServer::Player().ActiveTeam().Uids(), own);
 }
 
+TEST(Client, GoesOnWhenTheServerHasForgottenIt) {
+	TestServer server;
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	ServerCall::Instance().SetLogin(std::to_string(GameServer::UserId()), "forgotten");
+	EXPECT_EQ(client.Run(GameServer::GetFriendRequests).code, ResultCode::UnknownSession);
+	client.platform.lifecycle.willEnterForeground.Raise();
+	EXPECT_TRUE(client.Until([&] { return client.Run(GameServer::GetFriendRequests).done == 1; }));
+}
+
+TEST(Client, KnowsTheNextTower) {
+	TestServer server;
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	EXPECT_EQ(GameServer::FirstMissingKindSixId(), -1);
+	ASSERT_TRUE(client.Login());
+	auto& stages = GameServer::Catalogue().stages;
+	stages.clear();
+	for (const auto& [id, kind] : {std::pair(3, 1), {5, 6}, {7, 6}})
+		stages[id] = std::make_shared<Stage>(Stage{{.id = id, .kind = kind}});
+	GameServer::Player().clearedStages = {5};
+	EXPECT_EQ(GameServer::FirstMissingKindSixId(), 7);
+	GameServer::Player().clearedStages = {7, 5};
+	EXPECT_EQ(GameServer::FirstMissingKindSixId(), GameServer::noKindSixMissing);
+}
+
+TEST(Client, HearsWhereATowersFloorGoesOn) {
+	TestServer server;
+	server.settings.richCards = 30;
+	server.Restart();
+	TemporaryFolder data;
+	TestClient client(data.path, server->Address());
+	ASSERT_TRUE(client.Login());
+	for (const auto& [floor, waves] : {std::pair(1, 0), std::pair(2, 10), std::pair(8, 0)}) {
+		GameServer::Player().SetFloor(floor);
+		ASSERT_EQ(client.Run(GameServer::EnterFloor).done, 1) << floor;
+		EXPECT_EQ(KeyedStore::ReadInt(KeyedStore::wavesBefore), waves) << floor;
+	}
+}
+
 TEST(Client, MakesFriendsAndSharesGifts) {
 	TestServer server;
 	TemporaryFolder data;
@@ -362,6 +405,7 @@ enum class Settings { Kept, Damaged };
 static void Kill(std::optional<TestClient>& client, TemporaryFolder& data, const std::string& server,
 	Settings settings = Settings::Kept) {
 	const TemporaryFolder left;
+	std::filesystem::remove(data.path / "urls.socket"); // is no file to copy
 	std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
 	client.reset();
 	std::filesystem::remove_all(data.path);

@@ -19,6 +19,11 @@ MemberCard ToMember(const GameWorld& world, const CardRecord& card) {
 	if (const auto skill = world.skills.find(monster.activeSkillId); skill != world.skills.end())
 		member.activeSkill = {
 			skill->first, card.skill, skill->second.baseCooldown, skill->second.minCooldown};
+	if (const int monster = ActiveSkill::GetRelief(member.activeSkill.id)) {
+		CardRecord relief = card;
+		relief.monster = monster;
+		member.relief = std::make_shared<const MemberCard>(ToMember(world, relief));
+	}
 	return member;
 }
 

@@ -2,7 +2,8 @@
 #include "game/bridge/spare_receivers.h"
 #include "game/core/arrays.h"
 #include "game/data/entry_list.h"
-#include "tests/engine/engine_test.h"
+#include "game/net/client_report.h"
+#include "tests/net/services.h"
 
 TEST(EntryList, ReadsWhatItWrites) {
 	const std::vector<SwitchedEntry> entries{{3, {true, false, true}}, {12, {false, true, false}}};
@@ -53,7 +54,7 @@ TEST(BattleEntryRegistry, KeepsTheFirstValues) {
 	EXPECT_TRUE(registry.All().empty());
 }
 
-using Receivers = EngineTest;
+class Receivers : public Services {};
 
 TEST_F(Receivers, CallOnceWithWhatCame) {
 	SpareReceivers receivers(engine);
@@ -62,13 +63,16 @@ TEST_F(Receivers, CallOnceWithWhatCame) {
 		receivers.onPair = [&](int a, int b) { pairs.emplace_back(a, b); };
 		engine.PostMessage("CallbackReceiver", method, text);
 		engine.PostMessage("CallbackReceiver", method, text); // nobody waits any more
-		Steps(2);
+		platform.Turn();
 	};
 	for (const char* text : {"3|4", "3|4|5", "3|x", ""}) send("Pair", text);
 	EXPECT_EQ(pairs, (std::vector<std::pair<int, int>>{{3, 4}, {0, 0}, {0, 0}, {0, 0}}));
+	int done = 0;
+	const Connection counting = GameServer::DoneCallback().Connect([&] { ++done; });
 	send("Done", "");
 	EXPECT_EQ(pairs.size(), 4);
+	EXPECT_EQ(done, 2);
 	engine.PostMessage("LogReceiver", "Code", "12");
-	Steps(2);
+	platform.Turn();
 	EXPECT_EQ(receivers.lastCode, 12);
 }

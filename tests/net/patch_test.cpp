@@ -64,6 +64,16 @@ TEST_F(Patches, FetchesWhatIsNewAndNothingTwice) {
 	EXPECT_EQ(again.Load("monster_2"), "");
 }
 
+TEST_F(Patches, TellsAWaitingPlayerHowFarItIs) {
+	Offer("monster_1.png", "an otter");
+	Offer("monster_2.png", "another");
+	server->faults.Add({.kind = Fault::Delay, .path = "patch/list", .seconds = 1.2});
+	Game game(data.path, server->Address());
+	EXPECT_EQ(game.Run(), Status::Completed);
+	EXPECT_EQ(game.dialogs.progress, (std::vector<std::pair<std::int64_t, std::int64_t>>{{1, 2}, {2, 2}}));
+	EXPECT_FALSE(game.dialogs.isWaiting);
+}
+
 TEST_F(Patches, GetsOverAServerInTrouble) {
 	Offer("monster_1.png", std::string(5000, 'x'));
 	const std::string archive = "patch/" + bundles::KeyOf("monster_1");

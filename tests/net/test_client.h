@@ -15,8 +15,9 @@
 struct TestDialogs : RequestDialogs {
 	int retries = 0;
 	int questions = 0;
-	bool isWaiting = false; // a window says so
-	Fn beforeAnswer;        // what happens while the player reads the question
+	bool isWaiting = false;                                      // a window says so
+	std::vector<std::pair<std::int64_t, std::int64_t>> progress; // that it told of
+	Fn beforeAnswer; // what happens while the player reads the question
 	bool stayOpen = false;
 	Fn openQuestion; // emptied when something else takes its place on screen
 	std::vector<int> errors;
@@ -24,6 +25,9 @@ struct TestDialogs : RequestDialogs {
 
 	void ShowWaiting() override { isWaiting = true; }
 	void ShowModeTwoNotice() override { isWaiting = true; }
+	void ShowProgress(std::int64_t done, std::int64_t total) override {
+		if (isWaiting) progress.emplace_back(done, total);
+	}
 	void HideWaiting() override { isWaiting = false; }
 	void AskRetry(Trouble, Fn retry, Fn back) override {
 		++questions;

@@ -110,8 +110,11 @@ TEST(GiftCodes, OpenOnceForEachPlayer) {
 	const auto redeem = [](RawClient& player, const char* code) {
 		return player.Ask(request::SubmitCode{{code}}).code;
 	};
+	const std::string line = "/news/line?player=" + ann.uid;
+	EXPECT_THAT(Fetch(server, line), HasSubstr("LANTERN"));
 	const std::size_t before = ann.Ask(request::RewardList()).data->rewards.size();
 	EXPECT_EQ(redeem(ann, " lan-tern "), 1);
+	EXPECT_THAT(Fetch(server, line), Not(HasSubstr("LANTERN"))) << "she has had it";
 	EXPECT_EQ(ann.Ask(request::RewardList()).data->rewards.size(), before + 1);
 	EXPECT_EQ(redeem(ann, "LANTERN"), ResultCode::Gone);
 	EXPECT_EQ(redeem(ben, "LANTERN"), 1);
@@ -265,7 +268,7 @@ TEST_P(News, TakeCodes) {
 	enter("LANTERN");
 	IsTold("Used already");
 	Touch("Where from?");
-	IsTold("Codes are told in the news");
+	IsTold("Look for them in the news");
 	server.Stop();
 	enter("READTOTHEEND");
 	IsTold("did not answer", "Back");
@@ -288,7 +291,7 @@ TEST_P(News, ComeWithHelpAndGuide) {
 	Touch("More on the web");
 	IsTold("nobody-opens-this://help/help");
 	Touch("Ask the server");
-	IsTold("The server is well");
+	IsTold("The server is fine");
 	server->faults.Add({.kind = Fault::Code, .path = "notice/server", .code = ResultCode::Refused});
 	Touch("Ask the server");
 	IsTold("nothing to say");

@@ -63,11 +63,13 @@ TEST(DesktopUrlOpens, ReachOtherApplicationsAndAreReached) {
 		EXPECT_TRUE(HandOverUrl(data, "VANTREL12://back?a=b"));
 		EXPECT_TRUE(HandOverUrl(data, longUrl));
 		EXPECT_TRUE(HandOverUrl(data, "stranger://x")); // taken, and dropped
+		EXPECT_TRUE(CallToFront(data));
 		EXPECT_TRUE(Waited([&] {
 			loop.Turn();
-			return seen.size() == 2;
+			return seen.size() == 3;
 		}));
-		EXPECT_EQ(seen, (std::vector<std::string>{"VANTREL12://back?a=b", longUrl}));
+		EXPECT_EQ(seen, (std::vector<std::string>{"VANTREL12://back?a=b", longUrl, ""}));
 	}
 	EXPECT_FALSE(HandOverUrl(data, "vantrel12://nobody"));
+	EXPECT_FALSE(CallToFront(data));
 }

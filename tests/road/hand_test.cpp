@@ -125,11 +125,12 @@ protected:
 							isAsked("lesson_leave_title") || isAsked("lesson_leave_first_title") ||
 							(screen == ScreenId::NameEntry && !isAsked("leave_confirm_title"));
 		if (!question.empty()) {
-			if (!(isSure && press("button_yes")) && !press("button_retry")) player->Back();
+			const bool isLeft = isAsked("floor_resume_title") && press("floor_resume_give_up");
+			if (!isLeft && !(isSure && press("button_yes")) && !press("button_retry")) player->Back();
 		} else if (screen == ScreenId::Pause) {
 			press("pause_give_up");
 		} else if (screen == ScreenId::TitleLogin) {
-			if (!player->Tap("Play with ZQ")) player->Tap(Vec2(320, 700));
+			if (!press("login_play")) player->Tap(Vec2(320, 700));
 		} else if (screen == ScreenId::NameEntry) {
 			press("button_ok");
 		} else if (screen == ScreenId::StarterChoice) {

@@ -1,6 +1,7 @@
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/net/game_server.h"
+#include "game/road/area_map_screen.h"
 #include "game/road/battle_scene.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/framework/screen_id.h"
@@ -92,10 +93,14 @@ TEST_F(Road, TakesUpABattleThatWasCutOff) {
 		wave = player.FreeBattle()->rules.waveIndex;
 		hp = player.FreeBattle()->team.hp;
 		// What a killed game leaves behind.
+		std::filesystem::remove(data.path / "urls.socket"); // is no file to copy
 		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
 	}
 	Somebody player(left.path, server->Address());
-	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	ASSERT_TRUE(player.Plays([&] { return player.Dialog().starts_with("A battle is waiting"); }));
+	player.Run(0.5f);
+	player.Back(); // costs nothing
+	ASSERT_TRUE(player.Until([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 	EXPECT_EQ(player.FreeBattle()->rules.waveIndex, wave);
 	EXPECT_EQ(player.FreeBattle()->team.hp, hp);
 	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
@@ -110,6 +115,7 @@ TEST_F(Road, PaysAVictoryThatTheServerDidNotHearOf) {
 		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 		server.Stop();
 		ASSERT_TRUE(player.Plays([&] { return !BattleScene::Current() && !player.Dialog().empty(); }));
+		std::filesystem::remove(data.path / "urls.socket"); // is no file to copy
 		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
 	}
 	server.Restart();
@@ -204,6 +210,40 @@ TEST_F(Road, OpensAChestThatIsTouched) {
 	EXPECT_TRUE(player.Tap("Close"));
 	player.Run(1);
 	EXPECT_TRUE(chests().empty());
+}
+
+TEST_F(Road, TellsWhatEachNewLevelBrings) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	PlayerState& state = GameServer::Player();
+	state.RememberBefore();
+	const int third = GameServer::Catalogue().levelExperience[2];
+	state.floorResult = GameJSON::FloorClearData{.result = {.exp = third - User().exp}};
+	ScreenManager::ChangeScreen(ScreenId::FloorResult);
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
+	for (const char* gains :
+		{"Stamina up to 52, and full again\nTeams may cost up to 22\nRoom for 32 friends",
+			"Stamina up to 53, and full again\nTeams may cost up to 23\nRoom for 33 friends"}) {
+		EXPECT_TRUE(player.Plays([&] {
+			const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
+			return std::ranges::any_of(labels, [&](const auto* label) { return label->Text() == gains; });
+		})) << gains;
+	}
+}
+
+TEST_F(Road, MarksEachPlaceOnTheMap) {
+	server.settings.richCards = 30;
+	server.Restart();
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	for (const AreaNode* node : ScreenManager::CurrentScreen()->Object().GetInTree<AreaNode>()) {
+		const int marks =
+			node->lock->IsEnabled() + node->newMark->IsEnabled() + node->clearedMark->IsEnabled();
+		EXPECT_EQ(marks, 1) << node->name->Text();
+	}
+	EXPECT_TRUE(player.Tap("area 0"));
+	player.Run(1);
+	EXPECT_EQ(player.Screen(), ScreenId::AreaMap) << "he reads about it first";
 }
 
 TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
@@ -353,7 +393,7 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	player.Shoot("start");
 	ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
 	shoot("title");
-	player.Tap("Play with ZQ");
+	player.Tap("Play");
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	shoot("notice");
 	leads("OK", ScreenId::AreaMap, "map");

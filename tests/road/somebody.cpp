@@ -139,6 +139,7 @@ bool Somebody::Answer() {
 	if (!window) return false;
 	if (beforeAnswer) beforeAnswer();
 	if (Tap(GameText::Get("battle_skill_use"))) return true; // which one comes before it
+	if (Tap(GameText::Get("floor_resume_go_on"))) return true;
 	auto buttons = window->Object().GetInTree<LabelButton>();
 	std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
 	const Vec3 place = buttons.empty() ? Vec3(0) : buttons.front()->Object().Position();
@@ -160,7 +161,9 @@ void Somebody::Act() {
 	if (Tap("Close")) return;
 	switch (Screen()) {
 	case 0: return;
-	case ScreenId::TitleLogin: Tap("Play with ZQ"); return;
+	case ScreenId::TitleLogin:
+		if (!Tap("Play with ZQ")) Tap("Play");
+		return;
 	case ScreenId::AreaMap: Tap("area 1"); return;
 	case 10002: Tap("row/stage"); return;
 	case 10003: Tap("row/floor"); return;

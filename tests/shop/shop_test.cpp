@@ -234,7 +234,7 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 
 TEST_F(Shop, BringsThePresentThatHeWishesFor) {
 	Play();
-	Press({"menu 4", "Daily reward", "When do they come?", "OK", "Friend points"});
+	Press({"menu 4", "Daily reward", "When do they come?", "OK", "Coins", "No", "Friend points", "Yes"});
 	Reach(ScreenId::Presents);
 	const auto& rewards = GameServer::Player().rewards;
 	const std::size_t count = rewards.size();
@@ -245,7 +245,7 @@ TEST_F(Shop, BringsThePresentThatHeWishesFor) {
 	player->Tap(Vec2(320, 900)); // away with the picture of it
 
 	server.clock.now += 24 * 3600;
-	Press({"menu 4", "Daily reward", "Friend points"});
+	Press({"menu 4", "Daily reward", "Friend points", "Yes"});
 	Reach(ScreenId::Presents);
 	ASSERT_FALSE(rewards.empty());
 	EXPECT_EQ(rewards.back().kind, GameJSON::Rewards::FriendPoints);

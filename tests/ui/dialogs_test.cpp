@@ -246,3 +246,26 @@ TEST_F(Dialogs, NeverLetWaitingAndAQuestionHideEachOther) {
 	stage.Back();
 	EXPECT_EQ(answers.size(), 4u);
 }
+
+// It has a place of its own, and neither closes nor changes the question in front.
+TEST_F(Dialogs, TellHowFarTheirWaitingIs) {
+	DialogWindow::ForwardToAlternate(1, 2); // nobody waits
+	RequestWindows().ShowWaiting();
+	Show(DialogPresets::Notice("own_id", Answer("read")));
+	const DialogWindow* question = DialogWindow::Current();
+	const auto lit = [] {
+		return std::ranges::count_if(World::Get().renderers, [](const Renderer* shape) {
+			const GameObject* mark = shape->Object().Parent();
+			return mark && mark->Name() == "waiting" && static_cast<const Sprite*>(shape)->colour.a == 1;
+		});
+	};
+	EXPECT_EQ(lit(), 5);
+	RequestWindows().ShowProgress(4, 10);
+	EXPECT_EQ(lit(), 2);
+	EXPECT_EQ(DialogWindow::Current(), question);
+	DialogWindow::CloseAlternate();
+	stage.Run(0.6f);
+	EXPECT_FALSE(DialogWindow::IsWaiting());
+	EXPECT_EQ(DialogWindow::Current(), question);
+	EXPECT_THAT(answers, IsEmpty());
+}

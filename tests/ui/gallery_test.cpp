@@ -1,5 +1,6 @@
 #include "game/data/requests/gifts.h"
 #include "game/net/game_server.h"
+#include "game/ui/dialogs/channel_confirm_dialog.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/effects/effect_gallery.h"
@@ -113,14 +114,19 @@ TEST(Gallery, ShowsEveryWidget) {
 	three.AddButton("Left").AddButton("Right");
 	shoot("dialog_confirm", show(DialogPresets::StaminaOffer({}, {})));
 	shoot("dialog_notice", show(DialogPresets::StaminaFull(), DialogType::Notice));
-	shoot("dialog_waiting", show(DialogPresets::Waiting()));
-	DialogWindow::CloseWaiting();
+	shoot("dialog_waiting", [] {
+		DialogBuilder::Show(DialogPresets::Waiting());
+		DialogWindow::ForwardToAlternate(5, 10);
+	});
+	DialogWindow::CloseAlternate();
 	shoot("dialog_tip", [] {
 		DialogBuilder::Show(DialogPresets::ModeTwoNotice());
 		DialogWindow::ContinueAfterWaiting({});
 	});
-	DialogWindow::CloseWaiting();
+	DialogWindow::CloseAlternate();
 	shoot("dialog_three", show(three, DialogType::Unfold));
+	shoot("dialog_login",
+		[] { DialogBuilder::Show(ChannelConfirmDialog("login_change", "ZQ", "Pixtal", {})); });
 	shoot("dialog_places", [] { DialogPresets::AskBoxPlaces([](int) {}); });
 	shoot("dialog_calendar", [] {
 		namespace Rewards = GameJSON::Rewards;

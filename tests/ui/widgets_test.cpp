@@ -4,6 +4,8 @@
 #include "game/net/game_server.h"
 #include "game/ui/effects/screen_capture.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/placing.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/drag_scroller.h"
@@ -13,6 +15,7 @@
 #include "game/ui/widgets/scroll_indicator.h"
 #include "game/ui/widgets/slide_panel.h"
 #include "game/ui/widgets/status_header.h"
+#include "game/ui/widgets/tint_button.h"
 #include "platform/image.h"
 #include "tests/ui/ui_stage.h"
 
@@ -51,6 +54,33 @@ TEST_F(Widgets, LabelsKeepTheirTextInItsPlace) {
 	label.fitScaleWidth = 50;
 	label.SetText("much wider than fifty");
 	EXPECT_NEAR(width(), 50, 0.5f);
+}
+
+TEST_F(Widgets, ThingsStandInARowAsWideAsTheyAre) {
+	std::vector<Renderer*> row;
+	for (const float width : {10, 99, 30}) row.push_back(&AddWhite(root, {500, 5, width, 8}, 0, Look::text));
+	row[1]->Object().SetActive(false);
+	row[2]->Object().SetLocalScale(row[2]->Object().LocalScale() * Vec3(2, 1, 1));
+	const struct {
+		Anchor anchor;
+		float left;
+	} cases[] = {{Anchor::Left, 100}, {Anchor::Centre, 63}, {Anchor::Right, 26}};
+	for (const auto& [anchor, left] : cases) {
+		EXPECT_FLOAT_EQ(PlaceInRow(row, 100, 4, anchor), 74);
+		const auto edge = [&](int thing) {
+			const Bounds bounds = row[thing]->WorldBounds();
+			return bounds.centre.x - bounds.size.x / 2 - root.Position().x;
+		};
+		EXPECT_NEAR(edge(0), left, 1e-3f);
+		EXPECT_NEAR(edge(2), left + 14, 1e-3f);
+		EXPECT_NEAR(edge(1), 500, 1e-3f);
+	}
+
+	const std::vector<RowText> texts{{"HP", {.size = 20}}, {"1,234", {.size = 40}}};
+	const auto labels = AddLabelRow(root, texts, {100, 200, 300, 50}, 0, 6, Anchor::Right);
+	const Bounds first = labels[0]->Mesh().WorldBounds(), last = labels[1]->Mesh().WorldBounds();
+	EXPECT_NEAR(last.centre.x + last.size.x / 2 - root.Position().x, 400, 0.1f);
+	EXPECT_NEAR(last.centre.x - last.size.x / 2 - first.centre.x - first.size.x / 2, 6, 0.1f);
 }
 
 TEST_F(Widgets, VerticalScrollersSpringBackIntoTheirBounds) {
@@ -286,6 +316,22 @@ TEST_F(Widgets, APageKeepsItsScrollBarInSight) {
 	bar.Follow(-360); // pulled past its top
 	EXPECT_EQ(bar.thumb->size.y, 12);
 	EXPECT_EQ(ScrollIndicator::Create(area, 300, true).thumb->colour.a, 0);
+}
+
+TEST_F(Widgets, DarkenUnderTheFinger) {
+	GameObject& row = AddPart(root, "row", 100, 400);
+	Sprite& face = AddFrame(row, "row", {0, 0, 200, 80});
+	AddTouchBox(row, {0, 0, 200, 80});
+	int clicks = 0;
+	row.Add<TintButton>().onClick = [&] { ++clicks; };
+	stage.Run(0.1f);
+	stage.Press({150, 430});
+	stage.Run(0.1f);
+	EXPECT_LT(face.colour.r, 0.8f);
+	stage.Release({150, 430});
+	stage.Run(0.1f);
+	EXPECT_EQ(face.colour, Colour(1));
+	EXPECT_EQ(clicks, 1);
 }
 
 TEST(StillPicture, CoversWhatChangesBehindIt) {

@@ -38,6 +38,29 @@ TEST(BattleFrame, KeepsSignsWithTheirEnemiesWhileTheCameraMoves) {
 	}
 }
 
+TEST(BattleFrame, IsSeenTheSameFromAnywhere) {
+	ViewStage stage(TrialFloor(), Display::None);
+	const BattleCameras& cameras = *stage.trial->view->cameras;
+	auto& frame = *cameras.enemies->Get<BattleViewFrame>();
+	GameObject& enemy = GameObject::Create("enemy", cameras.enemies);
+	enemy.SetLocalPosition({200, -300, 0});
+	const auto seen = [&] { return cameras.view->WorldToScreen(enemy.Position()); };
+	const Vec3 atRest = seen();
+
+	const Vec3 place = enemy.Position();
+	enemy.SetPosition(frame.PushAlongViewRay(place, -2));
+	EXPECT_NEAR(glm::distance(enemy.Position(), place), 2, 1e-4f);
+	EXPECT_LT(seen().z, atRest.z - 1);
+	EXPECT_LT(glm::distance(Vec2(seen()), Vec2(atRest)), 0.05f);
+
+	enemy.SetPosition(place);
+	cameras.view->Object().Move({1, 2, 3});
+	cameras.view->Object().Turn({0, 30, 0});
+	EXPECT_GT(glm::distance(Vec2(seen()), Vec2(atRest)), 100);
+	frame.Refresh();
+	EXPECT_LT(glm::distance(seen(), atRest), 0.05f);
+}
+
 TEST(BattleFrame, ServesTheButtonUnderASingleFinger) {
 	ViewStage stage(TrialFloor(), Display::None);
 	const auto add = [&](Vec2 place) {
@@ -70,13 +93,34 @@ TEST(BattleFrame, ServesTheButtonUnderASingleFinger) {
 	stage.Run(0.1f);
 	stage.Release({300, 100});
 	stage.Run(0.1f);
-	hears("1 pressed 1 released ");
+	hears("1 pressed 1 released 2 released ");
 
 	stage.Press({100, 100});
 	stage.Run(0.6f);
 	stage.Release({100, 100});
 	stage.Run(0.1f);
 	hears("1 pressed 1 held 1 released ");
+
+	stage.Press({100, 100});
+	stage.Run(0.6f);
+	stage.Drag({300, 100});
+	stage.Run(0.1f);
+	stage.Drag({200, 100});
+	stage.Run(0.1f);
+	stage.Drag({100, 100});
+	stage.Run(0.1f);
+	stage.Release({100, 100});
+	stage.Run(0.1f);
+	hears("1 pressed 1 held 1 released 2 held 2 released 1 held 1 released ");
+
+	second->held = nullptr; // so is a gem
+	stage.Press({300, 100});
+	stage.Run(0.1f);
+	stage.Drag({100, 100});
+	stage.Run(0.6f);
+	stage.Release({100, 100});
+	stage.Run(0.1f);
+	hears("2 pressed 2 released ");
 
 	stage.Press({100, 100});
 	stage.Run(0.1f);

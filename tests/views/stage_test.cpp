@@ -466,3 +466,12 @@ TEST(Stage, WalksThroughACaveToItsEnd) {
 	}
 	EXPECT_TRUE(stage.RunUntil([&] { return stage.Rules().state.phase == Phase::Cleared; }));
 }
+
+TEST(StageView, CountsTheWavesOfATowerOn) {
+	BattleSetup setup = TrialFloor();
+	setup.wavesBefore = 10;
+	ViewStage stage(setup, Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	const auto labels = stage.Find<StageHeader>().Object().GetInTree<TextLabel>();
+	EXPECT_TRUE(std::ranges::any_of(labels, [](auto* label) { return label->Text() == "Wave 11 / 13"; }));
+}

@@ -327,3 +327,25 @@ TEST(TeamView, ShowsItsMoments) {
 	battle.rules.ChangeTeamHp(-100, true);
 	shootAfter(1, "down");
 }
+
+TEST(TeamView, ShowsWhoHasComeInAnothersPlace) {
+	BattleSetup floor = LongFloor();
+	floor.team[1]->activeSkill = {.id = 436};
+	floor.team[1]->relief = std::make_shared<MemberCard>(*TrialFloor().team[3]);
+	ViewStage stage(floor, Display::None);
+	const auto& view = stage.Find<TeamView>();
+	ASSERT_TRUE(stage.WaitForTurn());
+	stage.Run(entrance);
+	const Ref<MemberIcon> leaving = view.icons[1];
+	stage.Tap(MemberAt(1));
+	stage.Answer(0);
+	ASSERT_TRUE(stage.RunUntil([&] { return !leaving; }));
+	ASSERT_TRUE(stage.WaitForTurn());
+	EXPECT_EQ(view.icons[1]->Object().LocalScale(), Vec3(1));
+	EXPECT_EQ(view.row->GetInTree<MemberIcon>().size(), 5u);
+
+	stage.Press(MemberAt(1));
+	stage.Run(1);
+	const auto told = TextsIn(stage.trial->view->Object());
+	EXPECT_THAT(told, Contains(Monster(floor.team[1]->relief->monsterId).Name()));
+}

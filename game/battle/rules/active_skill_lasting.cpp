@@ -44,6 +44,15 @@ void ActiveSkillLasting::EndAll(Battle& battle) {
 	}
 }
 
+void ActiveSkillLasting::EndThoseOf(const PlayerMonsterInstance& user, Battle& battle) {
+	auto running = std::exchange(battle.skills.lasting, {});
+	const auto others =
+		std::ranges::stable_partition(running, [&](auto& lasting) { return lasting.user == &user; });
+	battle.skills.lasting.assign(running.begin(), others.begin());
+	EndAll(battle);
+	battle.skills.lasting.assign(others.begin(), others.end());
+}
+
 void ActiveSkillLasting::SaveActive(const Battle& battle, WordWriter& words) {
 	words.Add(int(battle.skills.lasting.size()));
 	for (const auto& [skill, user] : battle.skills.lasting) {

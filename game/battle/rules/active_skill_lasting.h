@@ -8,6 +8,7 @@ public:
 	void Activate(PlayerMonsterInstance& user) final;
 
 	static void EndAll(Battle&);
+	static void EndThoseOf(const PlayerMonsterInstance&, Battle&);
 	static void SaveActive(const Battle&, WordWriter&);
 	static void LoadActive(Battle&, WordReader&);
 

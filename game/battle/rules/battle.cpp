@@ -22,6 +22,10 @@ void CheckMember(const MemberCard& card) {
 	Require(card.element >= 1 && card.element <= 5, name + " has no element");
 	Require(IsAmount(card.hp) && card.hp > 0, name + " has no hit points");
 	Require(IsAmount(card.attack) && IsAmount(card.recovery), name + " has impossible numbers");
+	Require(card.relief || ActiveSkill::GetRelief(card.activeSkill.id) == 0, name + " calls nobody");
+	if (!card.relief) return;
+	Require(!card.relief->relief, name + " is relieved twice");
+	CheckMember(*card.relief);
 }
 
 void CheckEnemy(const EnemyUnit& unit, int wave) {
@@ -84,11 +88,15 @@ std::string FindUnknownRules(const BattleSetup& setup) {
 		unknown += fmt::format("{}{} {}", unknown.empty() ? "" : ", ", what, id);
 		if (monster != 0) unknown += fmt::format(" of monster {}", monster);
 	};
-	const auto lookAtMember = [&](const MemberCard& card) {
+	const auto lookAtCard = [&](const MemberCard& card) {
 		look(PassiveSkill2::Exists(card.leaderSkillId), "leader skill", card.leaderSkillId, card.monsterId);
 		look(ActiveSkill::Exists(card.activeSkill.id), "skill", card.activeSkill.id, card.monsterId);
 		for (const auto& skill : card.skillSet)
 			look(ActiveSkill::Exists(skill.id), "skill", skill.id, card.monsterId);
+	};
+	const auto lookAtMember = [&](const MemberCard& card) {
+		lookAtCard(card);
+		if (card.relief) lookAtCard(*card.relief);
 	};
 	for (const auto& card : setup.team) {
 		if (card) lookAtMember(*card);

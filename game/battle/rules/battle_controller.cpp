@@ -22,45 +22,15 @@ void BattleController::BeginBattle(std::unique_ptr<SavedBattle> saved) {
 	for (int i = 0; i < enemySlotCount; ++i) enemySlots[i] = std::make_unique<EnemyInstance>(battle, i);
 	waveCount = static_cast<int>(battle.setup.waves.size());
 	waveIndex = saved ? saved->waveIndex : 1;
-	CreateTeam();
+	CreateTeam(saved.get());
 	AttachPassiveSkills();
 	battle.team.RecomputeMaxHp();
-	if (saved) RestoreTeam(*saved);
+	if (saved) {
+		RestoreTeam(*saved);
+		RestoreSpoils(*saved);
+	}
 	savedBattle = std::move(saved);
 	battle.time.StartCoroutine(BeginWaveAfter(0));
-}
-
-void BattleController::CreateTeam() {
-	const auto add = [this](const MemberCard& card, int slot) {
-		auto& member = members.emplace_back(std::make_shared<PlayerMonsterInstance>(battle, card, slot));
-		member->listIndex = static_cast<int>(members.size()) - 1;
-		battle.team.hasAttribute[card.element] = true;
-	};
-	const auto& team = battle.setup.team;
-	for (std::size_t slot = 0; slot < team.size(); ++slot) {
-		if (team[slot]) add(*team[slot], static_cast<int>(slot));
-	}
-	if (battle.setup.helper) add(*battle.setup.helper, 5);
-	leaderMember = members.front().get();
-	helperMember = members.back().get();
-	battle.state.tallies.members.resize(members.size());
-
-	for (const auto& record : battle.setup.combineSkills) {
-		if (!CombineSkillEntry::AllKindsInTeam(record, members)) continue;
-		combineTable.push_back({record, ActiveSkill::Create(battle, record.skillId)});
-	}
-}
-
-void BattleController::AttachPassiveSkills() {
-	leaderSkill = PassiveSkill2::Create(battle, leaderMember->stats.leaderSkillId);
-	if (battle.setup.helper && battle.setup.helperLeads) {
-		helperSkill = PassiveSkill2::Create(battle, helperMember->stats.leaderSkillId);
-	}
-	for (const auto& record : battle.setup.partySkills) {
-		const auto skill = battle.team.partySkills.emplace_back(PartySkill::Create(battle, record.id));
-		if (skill) skill->Attach(record.count, record.monsterIds);
-	}
-	PassiveSkill2::AttachBoth(battle);
 }
 
 // --- Charge

@@ -36,6 +36,10 @@ public:
 	// With what was saved, if the battle was interrupted.
 	void BeginBattle(std::unique_ptr<SavedBattle>);
 
+	// Between turns: its relief comes in its place, charged, until the floor ends. What the member's skills
+	// still do for the team ends; everything else goes on, and the enemies hear nothing of it.
+	void Relieve(PlayerMonsterInstance&);
+
 	// --- Charge: from cleared gems to the members' attacks and the turn's healing.
 	// `centre` is the column and row from which the charge flies.
 	void ChargeFromMatch(
@@ -103,7 +107,7 @@ public:
 	void FinishWave();
 	void AdvanceWave();
 	Coroutine ResolveDefeatsThenContinue(BattleHold, float seconds);
-	// Coins and drop of a fallen enemy.
+	// Coins of a defeated enemy, and what it drops.
 	void TakeReward(const EnemyInstance&);
 	// For the last blow; once a wave, and again for a second form.
 	void SlowDown(float scale, float seconds);
@@ -176,9 +180,18 @@ public:
 private:
 	using Panel = std::vector<std::shared_ptr<CountdownStatus>>;
 
-	void CreateTeam();
+	void CreateTeam(const SavedBattle*);
+	void LookOverTeam();
 	void AttachPassiveSkills();
+	void DetachPassiveSkills();
 	void RestoreTeam(const SavedBattle&);
+	static void RestoreCharges(PlayerMonsterInstance&, const SavedMember&);
+	void RestoreWhatLasts(const SavedBattle&);
+	using EffectAdder = void (BattleController::*)(std::shared_ptr<CountdownStatus>, bool save);
+	void RestorePanel(const std::vector<std::vector<int>>& effects, EffectAdder);
+	void RestoreSpoils(const SavedBattle&);
+	void EndEffectsOf(const PlayerMonsterInstance&);
+	void Dismiss(PlayerMonsterInstance& leaving, PlayerMonsterInstance& coming);
 	Coroutine BeginWaveAfter(float seconds);
 	void BeginWave();
 	void ClearLineUp();
@@ -214,7 +227,8 @@ private:
 	static void ClearPanel(Panel&);
 
 	Battle& battle;
-	std::unique_ptr<SavedBattle> savedBattle; // until the first wave stands again
+	std::vector<std::shared_ptr<PlayerMonsterInstance>> relieved; // who looks at them may go on
+	std::unique_ptr<SavedBattle> savedBattle;                     // until the first wave stands again
 	bool waveBegun = false;
 	bool slowedDown = false;
 	bool skipsWalk = false; // the wave had ended when the battle was interrupted

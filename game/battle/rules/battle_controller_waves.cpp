@@ -2,7 +2,7 @@
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/rules/floor_attribute.h"
-#include "game/battle/rules/snapshot.h"
+#include "game/battle/rules/restore.h"
 #include "game/battle/rules/status.h"
 
 #include <algorithm>
@@ -35,67 +35,15 @@ const Drop& DropOf(const EnemyUnit& unit) {
 	return unit.secondForm && !IsSomething(unit.drop) ? unit.secondForm->drop : unit.drop;
 }
 
-// What can't be read back is left out; the battle goes on without it.
-template <class Restore> void TryRestore(const std::vector<int>& words, Restore restore) {
-	try {
-		WordReader reader(words);
-		restore(reader);
-	} catch (...) {
-		LogException("Part of a saved battle is lost");
-	}
-}
-
-template <class Rule> void RestoreRule(Rule& rule, const std::vector<int>& words) {
-	if (rule && !words.empty()) TryRestore(words, [&](WordReader& reader) { rule->LoadState(reader); });
-}
-
 } // namespace
 
-void BattleController::RestoreTeam(const SavedBattle& saved) {
-	battle.team.hp = std::min(saved.teamHp, battle.team.maxHp);
-	turnRecovery = saved.turnRecovery;
-	hitsAllByAttribute = saved.hitsAllByAttribute;
-	hitsAllBySkill = saved.hitsAllBySkill;
+void BattleController::RestoreSpoils(const SavedBattle& saved) {
 	coinTotal = saved.coinTotal;
 	dropCount = saved.dropCount;
 	for (int wave = 0; wave < saved.waveIndex - (saved.dropsCollected ? 0 : 1); ++wave) {
 		for (const auto& unit : battle.setup.waves[wave])
 			if (IsSomething(DropOf(unit))) found.push_back(DropOf(unit));
 	}
-	for (std::size_t i = 0; i < members.size(); ++i) {
-		auto& member = *members[i];
-		const auto& numbers = saved.members[i];
-		member.stats.skillTurnsLeft = numbers.turnsLeft;
-		member.stats.attackTarget = numbers.attackTarget;
-		member.hasSecondHit = numbers.hasSecondHit;
-		member.secondElement = numbers.secondElement;
-		RestoreRule(member.activeSkill, numbers.skill);
-		for (std::size_t k = 0; k < std::min(member.skillSet.size(), numbers.skillSet.size()); ++k) {
-			member.skillSet[k].turnsLeft = numbers.setTurnsLeft[k];
-			RestoreRule(member.skillSet[k].skill, numbers.skillSet[k]);
-		}
-		member.FinishSkillUse();
-	}
-	for (std::size_t i = 0; i < std::min(saved.partySkills.size(), battle.team.partySkills.size()); ++i) {
-		RestoreRule(battle.team.partySkills[i], saved.partySkills[i]);
-	}
-	for (std::size_t i = 0; i < std::min(saved.combineSkills.size(), combineTable.size()); ++i) {
-		RestoreRule(combineTable[i].skill, saved.combineSkills[i]);
-	}
-	RestoreRule(leaderSkill, saved.leaderSkill);
-	RestoreRule(helperSkill, saved.helperSkill);
-	TryRestore(
-		saved.lastingSkills, [this](WordReader& words) { ActiveSkillLasting::LoadActive(battle, words); });
-	const auto restorePanel = [this](auto& effects, auto add) {
-		for (const auto& effect : effects) {
-			TryRestore(effect, [&](WordReader& words) {
-				if (auto status = CountdownStatus::Restore(battle, words))
-					(this->*add)(std::move(status), false);
-			});
-		}
-	};
-	restorePanel(saved.teamEffects, &BattleController::AddTeamEffect);
-	restorePanel(saved.fieldEffects, &BattleController::AddFieldEffect);
 }
 
 // --- A wave begins
@@ -312,6 +260,7 @@ void BattleController::ReplaceEnemy(EnemyInstance& enemy) {
 void BattleController::TakeReward(const EnemyInstance& enemy) {
 	coinTotal = AddCoins(coinTotal, enemy.stats.unit->coins);
 	battle.observer.CoinsChanged();
+	if (!enemy.rewardOnDefeat) return;
 	const auto& drop = DropOf(battle.setup.waves[waveIndex - 1][enemy.stats.slot]);
 	if (!IsSomething(drop)) return;
 	fieldObjects.push_back({drop, enemy.stats.slot});

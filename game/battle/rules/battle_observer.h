@@ -146,6 +146,9 @@ public:
 	// Its picture, then for special members the cut-in; the effect comes after `seconds`.
 	virtual void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float /*seconds*/) {}
 	virtual void SkillFinished(const PlayerMonsterInstance&) {}
+	// Another has come in its place.
+	virtual void MemberRelieved(
+		const PlayerMonsterInstance& /*leaving*/, const PlayerMonsterInstance& /*coming*/) {}
 	// Before anything is capped; hit points as they are now.
 	virtual void TeamHpChanged(float /*change*/) {}
 	virtual void TeamDodged() {}

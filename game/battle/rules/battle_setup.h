@@ -34,6 +34,8 @@ struct MemberCard {
 	int leaderSkillId = 0;
 	int columns = 1;           // of the team row
 	bool specialModel = false; // its skill has a full-screen cut-in
+	// Who comes in its place when its skill calls; the next isn't relieved any more.
+	std::shared_ptr<const MemberCard> relief;
 };
 
 struct PartySkillRecord {
@@ -85,6 +87,7 @@ struct BattleSetup {
 	std::vector<PartySkillRecord> partySkills;
 	std::vector<CombineSkillRecord> combineSkills;
 	std::vector<std::vector<EnemyUnit>> waves;
+	int wavesBefore = 0;            // of the floors that this one continues; they are counted on
 	int turnLimit = 0;              // 0: none
 	bool continueForbidden = false; // the floor ends with the team
 	Lesson lesson = Lesson::None;

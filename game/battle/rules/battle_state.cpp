@@ -30,8 +30,9 @@ template <class Effects> std::vector<std::vector<int>> SaveEffects(const Effects
 
 SavedMember SaveMember(const PlayerMonsterInstance& member) {
 	const auto& stats = member.stats;
-	SavedMember saved{stats.skillTurnsLeft, stats.attack, stats.recovery, stats.recoveryFactor,
-		stats.attackTarget, member.hasSecondHit, member.secondElement, SaveRule(member.activeSkill)};
+	SavedMember saved{member.isRelief, stats.skillTurnsLeft, stats.attack, stats.recovery,
+		stats.recoveryFactor, stats.attackTarget, member.hasSecondHit, member.secondElement,
+		SaveRule(member.activeSkill)};
 	for (const auto& skill : member.skillSet) {
 		saved.setTurnsLeft.push_back(skill.turnsLeft);
 		saved.skillSet.push_back(SaveRule(skill.skill));
@@ -51,6 +52,16 @@ SavedEnemy SaveEnemy(const EnemyInstance& enemy) {
 	}
 	return {stats.slot, enemy.inSecondForm, enemy.isHidden, enemy.delayAllowed, stats.hp, stats.element,
 		stats.turnsToAttack, SaveRule(stats.attribute), SaveEffects(enemy.statuses)};
+}
+
+// In the order of BattleController::members, as the battle began.
+std::vector<const MemberCard*> FirstMembers(const BattleSetup& setup) {
+	std::vector<const MemberCard*> cards;
+	for (const auto& card : setup.team) {
+		if (card) cards.push_back(&*card);
+	}
+	if (setup.helper) cards.push_back(&*setup.helper);
+	return cards;
 }
 
 } // namespace
@@ -150,6 +161,11 @@ std::optional<SavedBattle> BattleState::ReadSnapshot(const std::string& text) co
 		saved->tallies.waves.size() != waves.size())
 		return {};
 
+	const auto canBe = [](const SavedMember& member, const MemberCard* card) {
+		return !member.isRelief || card->relief;
+	};
+	if (!std::ranges::equal(saved->members, FirstMembers(battle.setup), canBe)) return {};
+
 	const auto& wave = waves[saved->waveIndex - 1];
 	std::vector<bool> isTaken(wave.size());
 	for (const auto& enemy : saved->enemies) {
@@ -173,11 +189,7 @@ void BattleState::Restore(const SavedBattle& saved) {
 
 int BattleState::TeamSignature() const {
 	unsigned sum = 0, place = 0;
-	const auto add = [&](const MemberCard& card) { sum += (place++ * 1000 + 1) * card.monsterId; };
-	for (const auto& card : battle.setup.team) {
-		if (card) add(*card);
-	}
-	if (battle.setup.helper) add(*battle.setup.helper);
+	for (const auto* card : FirstMembers(battle.setup)) sum += (place++ * 1000 + 1) * card->monsterId;
 	return static_cast<int>(sum);
 }
 
@@ -213,9 +225,7 @@ void BattleState::EndBattle(bool cleared, int nextScreen, bool navigate) {
 	auto& rules = battle.rules;
 	battle.events.battleCleared.Raise();
 	battle.events.ClearEvents();
-	for (const auto& skill : {rules.leaderSkill, rules.helperSkill}) {
-		if (skill) skill->Detach();
-	}
+	PassiveSkill2::DetachBoth(battle);
 	rules.ClearStatusPanels();
 	rules.ClearLocks();
 	battle.floorAttribute.reset();

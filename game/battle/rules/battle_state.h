@@ -21,6 +21,8 @@ public:
 	void WriteSnapshotNow();
 	// As soon as a move has ended, before it is seen what comes of it.
 	void WriteMove();
+	// All of it as it stands.
+	SavedBattle Save() const;
 	// Nothing for a text that isn't a snapshot of this team on this floor.
 	std::optional<SavedBattle> ReadSnapshot(const std::string& text) const;
 	void Restore(const SavedBattle&);
@@ -39,7 +41,7 @@ public:
 
 	Phase phase = Phase::Running;
 	bool limitReached = false;         // the floor's rule ended the battle
-	bool resumePending = false;        // the wave is being rebuilt from a snapshot
+	bool resumePending = false;        // the wave, or the team, is being rebuilt from what was saved
 	bool firstTurnAfterResume = false; // until the end of the frame in which that turn starts
 	int seed = 0, turnCount = 0, actionCount = 0;
 	unsigned errorBits = 0; // unknown ids: 0x20 party, 0x40 leader, 0x80 active skill, 0x100 enemy attribute
@@ -48,7 +50,6 @@ public:
 	BattleTallies tallies;
 
 private:
-	SavedBattle Save() const;
 	int TeamSignature() const;
 	std::string ProgressText(bool moving) const;
 	Coroutine ClearOpeningFlag();

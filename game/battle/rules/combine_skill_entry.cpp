@@ -4,17 +4,6 @@
 
 #include <cmath>
 
-bool CombineSkillEntry::AllKindsInTeam(const CombineSkillRecord& record, Members members) {
-	std::vector<bool> used(members.size());
-	for (const int wanted : record.monsterIds) {
-		std::size_t i = 0;
-		while (i < members.size() && (used[i] || members[i]->stats.monsterId != wanted)) ++i;
-		if (i == members.size()) return false;
-		used[i] = true;
-	}
-	return !record.monsterIds.empty();
-}
-
 std::vector<PlayerMonsterInstance*> CombineSkillEntry::Match(
 	PlayerMonsterInstance& member, Members members, double& score) const {
 	std::vector<bool> used(members.size());

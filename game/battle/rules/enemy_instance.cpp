@@ -29,6 +29,7 @@ void EnemyInstance::Setup(const EnemyUnit& unit, int slot) {
 
 	shownHitPoints = stats.hp;
 	firstHitPending = delayAllowed = true;
+	rewardOnDefeat = !stats.hasSecondForm;
 	outOfPlay = defeatPending = isHidden = hasFallen = fakeDefeat = diesInOneHit = false;
 	elementHeld = frozen = inSecondForm = inDanger = false;
 	fadeValue = 0;
@@ -134,6 +135,7 @@ void EnemyInstance::End() {
 	changingForm = stats.hasSecondForm;
 	if (changingForm) {
 		battle.observer.EnemyDefeated(*this, DefeatManner::ChangesForm);
+		battle.rules.TakeReward(*this);
 		battle.time.StartCoroutine(ChangeForm(battle.TakeHold()));
 		return;
 	}

@@ -76,6 +76,7 @@ public:
 	bool isHidden = false;      // may return; can't be aimed at
 	bool hasFallen = false;     // for good; it only fades
 	bool fakeDefeat = false;    // its next defeat only hides it
+	bool rewardOnDefeat = true; // false: its second form leaves what it carries
 	bool diesInOneHit = false;
 	bool firstHitPending = true;
 	bool elementHeld = false; // its element may not change

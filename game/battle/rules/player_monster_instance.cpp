@@ -12,8 +12,11 @@ constexpr float cutInTime = 1.8f;
 
 } // namespace
 
-PlayerMonsterInstance::PlayerMonsterInstance(Battle& battle, const MemberCard& card, int slotIndex)
-	: stats(card), slotIndex(slotIndex), specialModel(card.specialModel), battle(battle) {
+PlayerMonsterInstance::PlayerMonsterInstance(
+	Battle& battle, const MemberCard& first, int slotIndex, bool isRelief)
+	: first(first), isRelief(isRelief), stats(Card()), slotIndex(slotIndex),
+	  specialModel(Card().specialModel), battle(battle) {
+	const MemberCard& card = Card();
 	for (const auto& skill : card.skillSet) {
 		const int turns = ChargeTurns(skill);
 		skillSet.push_back({skill.id, turns, turns, ActiveSkill::Create(battle, skill.id)});

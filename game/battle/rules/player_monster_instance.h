@@ -12,7 +12,8 @@ enum class SkillChoice { Own, Combined };
 // One member of the team in battle.
 class PlayerMonsterInstance {
 public:
-	PlayerMonsterInstance(Battle&, const MemberCard&, int slotIndex);
+	// `first` fights in this place as the battle begins, and must outlive it.
+	PlayerMonsterInstance(Battle&, const MemberCard& first, int slotIndex, bool isRelief = false);
 
 	// With what others lend to it, or without what it lends to them.
 	float Attack() const;
@@ -44,10 +45,14 @@ public:
 	// The best second skill that the team can do with this member now; none: false.
 	bool ChooseCombineSkill();
 
+	const MemberCard& first;
+	const bool isRelief; // has come in the place of the first
+	const MemberCard& Card() const { return isRelief ? *first.relief : first; }
+
 	StatTable stats;
 	std::shared_ptr<ActiveSkill> activeSkill;
 	const int slotIndex; // in the team; 5 is the helper
-	int listIndex = 0;   // in BattleController::members
+	int listIndex = 0;   // in BattleController::members; -1: it has been relieved
 
 	bool skillReady = false;
 	bool canAct = true; // false: bound, it can't use its skill

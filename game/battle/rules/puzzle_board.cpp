@@ -406,6 +406,17 @@ void PuzzleBoard::RedealBoard() {
 	HoldForChange();
 }
 
+void PuzzleBoard::SetFixedBoard(const std::array<int, normalCells>& kinds) {
+	bool changes = false;
+	for (int i = 0; i < normalCells; ++i) {
+		PuzzleGem& gem = *LowerGems()[i];
+		if (gem.kind == kinds[i] && gem.level == 1) continue;
+		Convert(gem, kinds[i], 1);
+		changes = true;
+	}
+	if (changes) HoldForChange();
+}
+
 void PuzzleBoard::SettleBoard() { battle.state.WriteSnapshot(); }
 
 void PuzzleBoard::ExtendToEightRows() {

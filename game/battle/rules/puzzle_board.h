@@ -71,6 +71,8 @@ public:
 	void EnhanceGems(std::span<PuzzleGem* const>);
 	// New kinds for all gems.
 	void RedealBoard();
+	// These kinds, none of them shining.
+	void SetFixedBoard(const std::array<int, normalCells>& kinds);
 	// After changes gem by gem. Runs that they made wait for the next move.
 	void SettleBoard();
 	void ExtendToEightRows();

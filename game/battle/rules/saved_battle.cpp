@@ -8,7 +8,7 @@
 namespace {
 
 // Changes whenever the order or the meaning of the numbers does.
-constexpr int snapshotFormat = -6;
+constexpr int snapshotFormat = -7;
 
 // Goes through a snapshot's numbers in one order, whether they are written or read.
 class Exchange {
@@ -35,7 +35,7 @@ public:
 	void operator()(GemFace& gem) { All(gem.kind, gem.level); }
 	void operator()(Span& span) { All(span.lowest, span.highest); }
 	void operator()(SavedMember& member) {
-		All(member.turnsLeft, member.attack, member.recovery, member.recoveryFactor);
+		All(member.isRelief, member.turnsLeft, member.attack, member.recovery, member.recoveryFactor);
 		All(member.attackTarget, member.hasSecondHit, member.secondElement);
 		All(member.skill, member.setTurnsLeft, member.skillSet);
 	}

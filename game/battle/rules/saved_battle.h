@@ -8,6 +8,7 @@
 #include <vector>
 
 struct SavedMember {
+	bool isRelief = false;
 	int turnsLeft = 0;
 	float attack = 0, recovery = 0, recoveryFactor = 1;
 	float attackTarget = 0;

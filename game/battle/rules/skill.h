@@ -22,6 +22,8 @@ public:
 	// None for an id that names no skill. An id outside the table counts as 0 and sets an error bit.
 	static std::shared_ptr<ActiveSkill> Create(Battle&, int id);
 	static bool Exists(int id);
+	// The monster that the skill calls in its user's place; 0: none.
+	static int GetRelief(int id);
 
 	virtual bool CanUse() const { return true; }
 	// It can never be used.
@@ -65,6 +67,7 @@ public:
 
 	// Both leader skills, in the order that they ask for.
 	static void AttachBoth(Battle&);
+	static void DetachBoth(Battle&);
 	// Detaches them until every seal is lifted again.
 	static void Suspend(Battle&);
 	static void Resume(Battle&);

@@ -187,12 +187,19 @@ const RuleTable<ActiveSkill> table({
 	{Field<TeamStatBoostStatus>, "heal_more_still", {{335, {1.5}}}},
 	{Make<PrefabSkill>, "show", {{{430, 432}}, {434}}},
 	{Make<HealthRatioStrikeSkill>, "strike_in_turn", {{435, {500, 1}}}},
+	{Make<ReliefSkill>, "relief", {{436, {33}}}},
 });
 // clang-format on
 
 } // namespace
 
 bool ActiveSkill::Exists(int id) { return table.Has(id); }
+
+int ActiveSkill::GetRelief(int id) {
+	if (!table.Has(id)) return 0;
+	const RuleText told = table.Describe(id);
+	return told.kind == "relief" ? int(told.numbers.at(0)) : 0;
+}
 
 RuleTexts DescribeActiveSkills() {
 	RuleTexts texts;

@@ -4,6 +4,12 @@
 
 #include <algorithm>
 
+void ReliefSkill::Activate(PlayerMonsterInstance& user) {
+	constexpr float seconds = 1; // until the other stands in the row
+	battle.time.StartCoroutine(battle.stage.UnlockInputAfter(battle.TakeHold(), seconds));
+	battle.rules.Relieve(user);
+}
+
 bool FieldStatusSkill::CanUse() const {
 	const int kind = Kind();
 	return std::ranges::none_of(

@@ -4,6 +4,13 @@
 #include "game/battle/rules/skill.h"
 #include "game/battle/rules/status.h"
 
+// Calls another monster in its user's place.
+class ReliefSkill : public ActiveSkill {
+public:
+	ReliefSkill(Battle& battle, const Numbers&) : ActiveSkill(battle) {}
+	void Activate(PlayerMonsterInstance& user) override;
+};
+
 // A skill that leaves a lasting effect, which is built from the skill's own numbers. It can't be used while
 // an effect of the same kind lasts.
 template <class Effect> class EffectSkill : public ActiveSkill {

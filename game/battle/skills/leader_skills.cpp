@@ -12,10 +12,14 @@ void PassiveSkill2::AttachBoth(Battle& battle) {
 	if (leader && !leaderFirst) leader->Attach(*rules.leaderMember);
 }
 
-void PassiveSkill2::Suspend(Battle& battle) {
-	if (++battle.skills.leaderSeals > 1) return;
+void PassiveSkill2::DetachBoth(Battle& battle) {
 	for (const auto& skill : {battle.rules.leaderSkill, battle.rules.helperSkill})
 		if (skill) skill->Detach();
+}
+
+void PassiveSkill2::Suspend(Battle& battle) {
+	if (++battle.skills.leaderSeals > 1) return;
+	DetachBoth(battle);
 	battle.team.RefreshHp();
 }
 

@@ -46,13 +46,13 @@ protected:
 	std::vector<PlayerMonsterInstance*> members;
 
 private:
-	// Another one for each id, also when there are several of a kind.
+	// Another one for each id, also when there are several of a kind. A relief takes the part of the first.
 	std::vector<PlayerMonsterInstance*> MembersByCardId(const std::vector<int>& ids) const {
 		std::vector<PlayerMonsterInstance*> found;
 		for (const int id : ids) {
 			const auto& all = battle.rules.members;
 			const auto member = std::ranges::find_if(all, [&](const auto& member) {
-				return member->stats.monsterId == id && std::ranges::count(found, member.get()) == 0;
+				return member->first.monsterId == id && std::ranges::count(found, member.get()) == 0;
 			});
 			if (member != all.end()) found.push_back(member->get());
 		}
@@ -101,6 +101,7 @@ public:
 
 private:
 	void Begin() override {
+		if (battle.state.resumePending) return;
 		for (auto* member : members)
 			for (int turn = 0; turn < int(numbers[0]); ++turn) member->ChargeTurn();
 	}
@@ -127,6 +128,7 @@ public:
 
 private:
 	void Begin() override { battle.team.dodgeChance += Worth(0); }
+	void Detach() override { battle.team.dodgeChance -= Worth(0); }
 };
 
 // A fatal hit leaves a healthy team one hit point.

@@ -13,18 +13,26 @@ constexpr float enemyDepth = 5;
 
 void BattleViewFrame::Setup(const BattleCameras& cameras, float ahead) {
 	camera = cameras.view;
-	initialDepth = ahead;
+	initialDepth = depth = ahead;
 	Object().Attach(cameras.world);
-	Object().SetLocalAngles(viewAngles);
-	SetViewDepth(ahead);
+	Refresh();
+}
+
+void BattleViewFrame::Refresh() {
+	Object().SetRotation(camera->Object().Rotation());
+	eye = glm::inverse(Object().Parent()->ToWorld()) * camera->Object().ToWorld();
+	SetViewDepth(depth);
 }
 
 void BattleViewFrame::SetViewDepth(float ahead) {
 	depth = ahead;
 	const Vec2 seen = camera->SeenAt(depth);
-	const Vec3 corner{-seen.x / 2, seen.y / 2, depth};
-	Object().SetLocalPosition(rigPlace + FromAngles(viewAngles) * corner);
+	Object().SetLocalPosition(eye * glm::vec4(-seen.x / 2, seen.y / 2, depth, 1));
 	Object().SetLocalScale(Vec3(seen.y / viewHeight));
+}
+
+Vec3 BattleViewFrame::PushAlongViewRay(Vec3 point, float distance) const {
+	return point + distance * glm::normalize(point - camera->Object().Position());
 }
 
 BattleCameras& BattleCameras::Build(GameObject& root) {

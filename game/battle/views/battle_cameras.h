@@ -16,9 +16,14 @@ public:
 	void AddViewDepth(float more) { SetViewDepth(depth + more); }
 	void RestoreInitialFrame() { SetViewDepth(initialDepth); }
 	float ViewDepth() const { return depth; }
+	// From now on it is right for the camera as that stands and looks now.
+	void Refresh();
+	// A point of the world so much farther from the camera, or nearer below 0, where it is seen all the same.
+	Vec3 PushAlongViewRay(Vec3 point, float distance) const;
 
 private:
 	Ref<const Camera> camera;
+	Mat4 eye{1}; // from the camera's units to the plane's parent
 	float depth = 0, initialDepth = 0;
 };
 

@@ -22,6 +22,9 @@ inline constexpr float enemyGround = 267; // where the enemies' feet are
 inline constexpr float memberTop = 297, memberSize = 100, memberStep = 105.7f, memberLeft = 5.7f;
 inline constexpr Rect teamGauge{6, 401, 628, 22}; // upper left corner and size
 
+// The heart at the gauge's end: what all members get together arrives here, and what they give leaves.
+constexpr Vec2 GetGaugeSidePoint() { return {teamGauge.x + 14, teamGauge.y + teamGauge.height / 2}; }
+
 // Upper left corner and size of so many columns of the row.
 inline Rect MemberColumns(int first, int count = 1) {
 	const float width = memberSize + float(count - 1) * memberStep;

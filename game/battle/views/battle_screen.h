@@ -62,6 +62,9 @@ public:
 	void SkillStarted(const PlayerMonsterInstance& member, const ActiveSkill& skill, float seconds) override {
 		Tell(&BattleObserver::SkillStarted, member, skill, seconds);
 	}
+	void MemberRelieved(const PlayerMonsterInstance& leaving, const PlayerMonsterInstance& coming) override {
+		Tell(&BattleObserver::MemberRelieved, leaving, coming);
+	}
 	void SkillFinished(const PlayerMonsterInstance& member) override {
 		Tell(&BattleObserver::SkillFinished, member);
 	}

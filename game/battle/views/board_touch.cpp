@@ -27,32 +27,48 @@ BoardButton* BoardTouchDispatcher::FindButton(Vec2 screen) const {
 }
 
 void BoardTouchDispatcher::LetGo() {
-	if (const auto button = std::exchange(pressedButton, {})) Tell(button->released);
+	if (const auto button = std::exchange(touchedButton, {})) Tell(button->released);
+}
+
+// From one that explains itself, or from nowhere, a finger may go on to others that do so.
+void BoardTouchDispatcher::MoveOnto(const Ref<BoardButton>& under) {
+	const bool isBusy = pressedButton && !pressedButton->held; // such as with a gem
+	if (isBusy || !under || !under->held || under == touchedButton) return;
+	LetGo();
+	touchedButton = under;
+}
+
+// The first that is asked waits until the finger rests, those after it answer at once.
+void BoardTouchDispatcher::Rest(Vec2 place) {
+	const double now = Time().Now();
+	if (glm::distance(place, rest.place) > stillPixels) rest = {place, now};
+	const bool isDue = explained ? explained != touchedButton : now - rest.time >= holdSeconds;
+	if (!isDue || !touchedButton || !touchedButton->held) return;
+	explained = touchedButton;
+	touchedButton->held();
 }
 
 void BoardTouchDispatcher::Update() {
 	const auto touches = Engine::Get().input.Touches();
-	if (touches.size() != 1 || IsCovered()) return LetGo();
-
+	if (touches.size() != 1 || IsCovered()) {
+		isServed = false;
+		return LetGo();
+	}
 	const Touch touch = touches.front();
 	const Ref<BoardButton> under = FindButton(touch.position);
 	if (touch.phase == Touch::Began) {
 		LetGo();
-		pressPlace = touch.position;
-		pressSeconds = 0;
-		wasHeld = false;
-		pressedButton = under;
+		isServed = true;
+		rest = {touch.position, Time().Now()};
+		explained = {};
+		pressedButton = touchedButton = under;
 		if (under) Tell(under->pressed);
 	} else if (touch.phase >= Touch::Ended) {
-		const bool isTap = touch.phase == Touch::Ended && under && under == pressedButton && !wasHeld;
+		const bool isTap = touch.phase == Touch::Ended && isServed && under == pressedButton && !explained;
 		LetGo();
 		if (isTap && under) Tell(under->tapped);
-	} else {
-		pressSeconds += Time().Delta();
-		if (glm::distance(touch.position, pressPlace) > stillPixels) pressSeconds = 0;
-		if (pressedButton && !wasHeld && pressSeconds >= holdSeconds && pressedButton->held) {
-			wasHeld = true;
-			pressedButton->held();
-		}
+	} else if (isServed) {
+		MoveOnto(under);
+		if (under == touchedButton) Rest(touch.position);
 	}
 }

@@ -10,7 +10,13 @@ public:
 	Fn pressed;  // the finger came down on it …
 	Fn tapped;   // … and was lifted from it, unless it was held
 	Fn held;     // … or has rested there for half a second
-	Fn released; // the finger that pressed it is gone, wherever it was lifted
+	Fn released; // the finger is gone, wherever it was lifted, or is on another one
+};
+
+// Where a finger was, and when.
+struct TouchRecord {
+	Vec2 place{0};
+	double time = 0;
 };
 
 // Hands a single finger's touches to the nearest button under it. While something lies over the battle it has
@@ -25,10 +31,13 @@ public:
 
 private:
 	BoardButton* FindButton(Vec2 screen) const;
+	void MoveOnto(const Ref<BoardButton>&);
+	void Rest(Vec2 place);
 	void LetGo();
 
-	Ref<BoardButton> pressedButton;
-	Vec2 pressPlace{0};
-	float pressSeconds = 0;
-	bool wasHeld = false;
+	Ref<BoardButton> pressedButton; // where the finger came down …
+	Ref<BoardButton> touchedButton; // … and where it counts as being now
+	Ref<BoardButton> explained;     // the last one that was held
+	TouchRecord rest;               // since when it hasn't moved
+	bool isServed = false;          // until something else takes the finger
 };

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/tween.h"
 #include "game/battle/views/battle_layout.h"
+#include "game/ui/effects/courses.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -49,11 +50,10 @@ void GaugeBar::BreakOff(float from, float to) {
 	piece->colour = {1, 0.94f, 0.8f, 1};
 	piece->size = {fullWidth * (to - from), bar->size.y};
 	GameObject& object = piece->Object();
-	const auto drop = [&object, y = object.LocalPosition().y](float share) {
-		object.SetLocalPosition({object.LocalPosition().x, y - depth * share * share, -0.3f});
-		object.SetLocalAngles({0, 0, -turn * share});
-	};
-	Tween(object).Value(0, 1, fall, drop).Delay(shine);
+	piece->After(shine, [&object] {
+		Motion::Lead(object, Motion::Channel::Place, object.LocalPosition() - Vec3(0, depth, 0), fall, 0);
+		Motion::Lead(object, Motion::Channel::Angles, {0, 0, -turn}, fall);
+	});
 	Tween(object).Fade(0, fall).Delay(shine).Ease(Ease::InCubic);
 	Destroy(object, shine + fall);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/net/game_server.h"
+#include "game/ui/dialogs/confirm_row.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/ui_parts.h"
@@ -158,10 +159,8 @@ void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
 		Plain("box_places", {{"limit", Profile().cards.limit}, {"diamonds", Profile().Diamonds()}});
 	for (const int places : amounts) {
 		if (Profile().cards.limit + places > master::largestCardBox) break;
-		// The objects wait out of view until the dialog takes them in.
 		LabelButton& choice =
-			AddButton(*UiCamera::RootTransform(), "", {0, 5000, 140, 80}, 0, ButtonStyle::Quiet);
-		choice.SetLabel(GameText::Format("box_places_choice", {{"count", places}}));
+			ConfirmRow::Create(GameText::Format("box_places_choice", {{"count", places}}), {140, 80});
 		choice.label->Object().Move({0, 12, 0});
 		AddLabel(choice.Object(), "", 0, 15, -2, {.size = Look::small - 2, .width = 128})
 			.SetText(GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond"));

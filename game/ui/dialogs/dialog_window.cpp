@@ -7,6 +7,8 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/waiting_mark.h"
+#include "game/ui/widgets/press_effect.h"
 
 #include <algorithm>
 #include <array>
@@ -33,8 +35,7 @@ Place& PlaceOf(const DialogBuilder& builder) { return builder.isWaiting ? behind
 constexpr float behindDepth = 100; // further away
 
 // Design pixels.
-constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70,
-				markHeight = 40;
+constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70;
 constexpr float hintGap = 32; // above the lower edge
 constexpr float textDepth = -20, objectDepth = -50;
 constexpr std::array<float, 4> buttonWidths{0, 240, 220, 160};
@@ -141,16 +142,25 @@ void DialogWindow::CloseAll() {
 	for (const Waiting& waiting : dropped) Decline(waiting.builder);
 }
 
-void DialogWindow::CloseWaiting() {
+void DialogWindow::CloseAlternate() {
 	behind.next.clear(); // has no handlers
 	if (behind.current) Decline(behind.current->Close());
+}
+
+// As much of its mark is lit.
+void DialogWindow::ForwardToAlternate(std::int64_t done, std::int64_t total) {
+	if (!behind.current || !behind.current->waitingMark || total <= 0) return;
+	constexpr float unlit = 0.2f;
+	const auto shapes = behind.current->waitingMark->GetInTree<Sprite>();
+	float lit = float(shapes.size()) * float(done) / float(total);
+	for (Sprite* shape : shapes) shape->colour.a = std::clamp(lit--, unlit, 1.0f);
 }
 
 void DialogWindow::ContinueAfterWaiting(Fn action) {
 	DialogWindow* window = behind.current.Get();
 	if (window && !window->closing && window->builder.hasTip)
 		return window->AddBottomButton(GameText::Get("button_go_on"), std::move(action));
-	CloseWaiting();
+	CloseAlternate();
 	if (action) action();
 }
 
@@ -261,22 +271,9 @@ float DialogWindow::PlaceButtons(float top) {
 	return top + buttonHeight;
 }
 
-// The five elements hop in turn.
 float DialogWindow::PlaceWaitingMark(float top) {
-	constexpr float step = 52, hop = 16;
-	waitingMark = AddPart(*body, "waiting", 0, top);
-	for (int i = 0; i < 5; ++i) {
-		const std::string name = fmt::format("element_{}", i + 1);
-		const float x = (i - 2) * step;
-		GameObject& shape =
-			AddSprite(*waitingMark, Look::common, name, x, markHeight / 2, textDepth).Object();
-		Tween(shape)
-			.MoveY(shape.LocalPosition().y + hop, 0.45f)
-			.Delay(i * 0.12f)
-			.Ease(Ease::OutSine)
-			.Repeat(Repeat::BackAndForth);
-	}
-	return top + markHeight;
+	waitingMark = AddWaitingMark(*body, 0, top, textDepth);
+	return top + waitingMarkHeight;
 }
 
 // Answers
@@ -328,7 +325,8 @@ void DialogWindow::AddBottomButton(std::string text, Fn onClick) {
 	Destroy(waitingMark);
 	builder.AddButton(std::move(text), std::move(onClick));
 	PlaceButtons(y);
-	frame->size.y += buttonHeight - markHeight;
+	PressEffect::FadeIn(buttons.back()->Object());
+	frame->size.y += buttonHeight - waitingMarkHeight;
 }
 
 void DialogWindow::ReplaceChoiceTarget(std::size_t index, GameObject& target) {
@@ -372,9 +370,14 @@ void DialogWindow::WireChoice(int index) {
 void DialogWindow::Select(int index) {
 	selectedChoice = index;
 	GameObject& target = *builder.choices[index].target;
-	if (!selectionMark) selectionMark = AddSprite(*body, Look::common, "check_on", 0, 0).Object();
-	const Vec2 corner = SizeOf(target) / 2.0f;
-	selectionMark->Attach(target, {corner.x - 8, corner.y - 8, -10});
+	const Vec2 size = SizeOf(target);
+	const Vec3 corner{size.x / 2 - 8, size.y / 2 - 8, -10};
+	if (!selectionMark) {
+		selectionMark = AddSprite(*body, Look::common, "check_on", 0, 0).Object();
+		return selectionMark->Attach(target, corner);
+	}
+	selectionMark->SetParent(target);
+	PressEffect::SlideTo(*selectionMark, corner);
 }
 
 // Coming and going

@@ -12,7 +12,9 @@ class DialogWindow : public BehaviourBase {
 public:
 	static void Open(DialogBuilder, DialogType, float depth);
 	static void CloseAll(); // but what waits
-	static void CloseWaiting();
+	// What only tells that the game waits: how far that is, and its end.
+	static void ForwardToAlternate(std::int64_t done, std::int64_t total);
+	static void CloseAlternate();
 	static DialogWindow* Current(); // the one in front
 	static bool IsWaiting();
 	static inline int selectedChoice = 0;

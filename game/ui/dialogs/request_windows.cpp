@@ -8,7 +8,11 @@ void RequestWindows::ShowWaiting() { DialogBuilder::Show(DialogPresets::Waiting(
 
 void RequestWindows::ShowModeTwoNotice() { DialogBuilder::Show(DialogPresets::ModeTwoNotice()); }
 
-void RequestWindows::HideWaiting() { DialogWindow::CloseWaiting(); }
+void RequestWindows::ShowProgress(std::int64_t done, std::int64_t total) {
+	DialogWindow::ForwardToAlternate(done, total);
+}
+
+void RequestWindows::HideWaiting() { DialogWindow::CloseAlternate(); }
 
 void RequestWindows::AskRetry(Trouble trouble, Fn retry, Fn back) {
 	HideWaiting();

@@ -7,6 +7,7 @@ class RequestWindows : public RequestDialogs {
 public:
 	void ShowWaiting() override;
 	void ShowModeTwoNotice() override;
+	void ShowProgress(std::int64_t done, std::int64_t total) override;
 	void HideWaiting() override;
 	void AskRetry(Trouble, Fn retry, Fn back) override;
 	void ShowError(int code, Fn closed) override;

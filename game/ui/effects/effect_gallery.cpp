@@ -21,6 +21,7 @@
 #include "game/ui/effects/three_sprite_fader.h"
 #include "game/ui/monster_picture.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/markers.h"
 #include "game/ui/widgets/orbit_ring.h"
 #include "platform/platform.h"
 
@@ -131,6 +132,18 @@ void EffectGallery::AddMotions() {
 			strip.colour.a = 0;
 			fader.sprites[i] = strip;
 		}
+	});
+	Add("marker", [](GameObject& stage) {
+		auto& marker = AddPart(stage, "marker").Add<MaterialMarker>();
+		auto& picture = AddPart(marker.Object(), "picture").Add<Sprite>();
+		picture.Show(Engine::Get().resources.Load<Texture>("pictures/ground_2"));
+		picture.scale = Vec2(42, 84) / picture.Size();
+		marker.strip = picture;
+		marker.Show(0);
+		marker.Every(0.6f, 0.6f, [&marker] {
+			marker.Press();
+			marker.Release();
+		});
 	});
 	AddCourses();
 	Add("tilt", [](GameObject& stage) { Motion::Tilt(AddStar(stage).Object(), 40); });

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/geometry.h"
 #include "engine/particles.h"
+#include "game/ui/effects/courses.h"
 #include "game/ui/effects/emitters.h"
 #include "game/ui/effects/glow.h"
 #include "game/ui/effects/motions.h"
@@ -63,13 +64,8 @@ void AddOrbit(GameObject& root, Colour colour) {
 }
 
 void AddBolts(GameObject& root, Colour colour) {
-	constexpr int count = 5;
-	Random& random = Engine::Get().random;
-	for (int i = 0; i < count; ++i) {
-		const Vec2 way =
-			Geometry::DirectionOf(360.0f / count * float(i) + random.Range(-25.0f, 25.0f)) * 150.0f;
-		Bolt::Strike(root, {}, {way, 0}, colour, random.Range(0.3f, 0.5f));
-	}
+	for (const Vec3 way : Motion::SpeedsAround(5, 150))
+		Bolt::Strike(root, {}, way, colour, Engine::Get().random.Range(0.3f, 0.5f));
 }
 
 void AddPuff(GameObject& root, Colour colour) {

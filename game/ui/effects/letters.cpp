@@ -3,8 +3,6 @@
 #include "engine/tween.h"
 #include "game/ui/effects/group_fader.h"
 
-#include <fmt/format.h>
-
 namespace {
 
 constexpr float hopSeconds = 0.3f;
@@ -68,7 +66,7 @@ void SpellOut(TextLabel& label, float seconds, bool hops) {
 TextLabel& PopNumber(GameObject& parent, int number, Vec3 place, const TextStyle& style) {
 	constexpr float delay = 0.3f, seconds = 0.2f, strength = 0.8f;
 	TextLabel& label = AddLabel(parent, "", place.x, place.y, place.z, style);
-	label.SetText(fmt::format("{:02}", number));
+	label.SetText(std::to_string(number));
 	const auto open = [&label](float share) {
 		label.Object().SetLocalScale({share, 1, 1});
 		label.Mesh().colour.a = strength * share;

@@ -6,7 +6,7 @@
 // `seconds` the last one is there. A text of several lines just stands there.
 void SpellOut(TextLabel&, float seconds = 0.4f, bool hops = true);
 
-// A number of at least two digits that opens from a line, soon after the thing that it counts.
+// A number that opens from a line, soon after the thing that it counts.
 TextLabel& PopNumber(GameObject& parent, int number, Vec3 place, const TextStyle&);
 
 // A word that comes in wide, snaps together and fades after a while.

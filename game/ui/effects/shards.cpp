@@ -4,8 +4,6 @@
 #include "engine/painter.h"
 #include "engine/texture.h"
 
-#include <numeric>
-
 void Shards::Break(const Sprite& sprite, const Breakage& way) {
 	Random& random = Engine::Get().random;
 	const Bounds bounds = glm::inverse(Object().ToWorld()) * sprite.WorldBounds();
@@ -14,7 +12,7 @@ void Shards::Break(const Sprite& sprite, const Breakage& way) {
 		const auto onPicture = Geometry::MapInto(shares, sprite.PictureUv());
 		if (!sprite.Picture()->IsVisible(Geometry::Enclosing(onPicture))) continue;
 
-		const Vec2 middle = std::accumulate(shares.begin(), shares.end(), Vec2(0)) / float(shares.size());
+		const Vec2 middle = Geometry::CentroidOf(shares);
 		const Vec2 away = (middle - 0.5f) * size;
 		Piece piece{.texture = sprite.Picture(),
 			.place = centre + away,
@@ -49,11 +47,9 @@ void Shards::Paint(Painter& painter) const {
 	const auto material = SharedMaterial();
 	for (const Piece& piece : pieces) {
 		const float size = std::min(1.0f, 2.5f * piece.left / piece.seconds);
-		const float c = std::cos(piece.angle) * size, s = std::sin(piece.angle) * size;
 		std::array<Vertex, 4> vertices;
 		for (std::size_t i = 0; i < vertices.size(); ++i) {
-			const Vec2 corner = piece.corners[i];
-			const Vec2 at = piece.place + Vec2(corner.x * c - corner.y * s, corner.x * s + corner.y * c);
+			const Vec2 at = piece.place + Geometry::RotateAround(piece.corners[i] * size, {}, piece.angle);
 			vertices[i] = {{at, 0}, piece.uvs[i], piece.colour};
 		}
 		painter.Draw(*material, piece.texture, vertices, std::array{0, 1, 2, 0, 2, 3});

@@ -10,7 +10,7 @@ struct Breakage {
 	Geometry::Cut cut;
 	Interval push{4.3f, 9.3f}; // away from its middle, to the piece's way from there; below 0 into it
 	Interval rise{0.6f, 2.4f}; // in its heights a second
-	float gravity = 1500, spin = 9, seconds = 0.5f;
+	float gravity = 1500, spin = 520, seconds = 0.5f; // it turns by degrees a second
 };
 
 // Pieces of broken pictures: they fly apart, tumble and are gone.

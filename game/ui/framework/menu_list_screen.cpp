@@ -5,17 +5,6 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
-RowPointer MenuListScreen::Choice(std::string_view key, const char* icon, Fn onTap) {
-	auto row = std::make_shared<RowRecord>();
-	row->text = GameText::Get(key);
-	row->icon = icon;
-	row->onTap = [onTap = std::move(onTap)] {
-		SoundManager::Se().Play(SoundId::Confirm);
-		onTap();
-	};
-	return row;
-}
-
 void MenuListScreen::BuildListInPlace(std::vector<RowPointer> records) {
 	BuildList(std::move(records), ListPlaces::Of(screenId));
 }

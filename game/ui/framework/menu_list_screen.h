@@ -22,8 +22,6 @@ public:
 	float TransitionOut() override;
 
 protected:
-	static RowPointer Choice(std::string_view key, const char* icon, Fn onTap); // a row that leads somewhere
-
 	std::vector<RowPointer> rows;
 	Ref<RecyclingGridList> list;
 	Ref<LabelButton> headerButton;

@@ -11,6 +11,7 @@
 #include "game/ui/framework/tutorial.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/waiting_mark.h"
 #include "game/ui/widgets/choice_menu.h"
 #include "game/ui/widgets/popup_menu.h"
 #include "game/ui/widgets/scroll_indicator.h"
@@ -23,6 +24,7 @@ namespace {
 
 Ref<ScreenManager> instance;
 Ref<GameObject> ground; // of the last screen, until the next one has come
+Ref<GameObject> mark;   // that something is under way, on that ground
 
 // Screens that a notice may hold back.
 constexpr std::array<int, 10> kept{ScreenId::AreaMap, ScreenId::FloorList, ScreenId::FloorSelect,
@@ -34,9 +36,16 @@ constexpr std::array<int, 5> passing{ScreenId::TitleLogin, ScreenId::FloorResult
 constexpr std::size_t visitedLimit = 10;
 constexpr float breath = 0.075f; // before each transition, outside the tutorial
 constexpr float patience = 15;   // with a screen that does not get ready
+constexpr float notice = 0.1f;   // how long nothing may happen without a sign
 constexpr Vec3 outOfView{0, 5000, 0};
 
+void ClearMark() {
+	if (mark) Destroy(mark);
+	mark = {};
+}
+
 void ClearGround() {
+	ClearMark();
 	if (ground) Destroy(ground);
 	ground = {};
 }
@@ -143,6 +152,7 @@ void ScreenManager::Leave() {
 
 void ScreenManager::Update() {
 	if (ground && GameServer::Player().inBattle) ClearGround();
+	if (mark && IsModal()) ClearMark();
 	if (left && !waiting) {
 		left = false;
 		enterPending = bool(pending);
@@ -150,6 +160,10 @@ void ScreenManager::Update() {
 			waiting = true;
 			phase = Phase::Between;
 			if (!Guard(run)) waiting = false;
+			After(notice, [this] {
+				if (ground && !mark && !IsModal())
+					mark = AddWaitingMark(*screenRoot, screenSize.x / 2, screenSize.y / 2, -10);
+			});
 		}
 	}
 	if (enterPending && !waiting && !left) {

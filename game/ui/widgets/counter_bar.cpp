@@ -2,7 +2,7 @@
 
 #include "game/core/common.h"
 #include "game/core/game_text.h"
-#include "game/ui/ui_parts.h"
+#include "game/ui/placing.h"
 
 CounterBar& CounterBar::Create(GameObject& parent, Rect where, float z) {
 	constexpr Vec2 rim{18, 4}; // that the frame's picture leaves free
@@ -20,16 +20,8 @@ CounterBar& CounterBar::Create(GameObject& parent, Rect where, float z) {
 }
 
 void CounterBar::Show(int count, int all, std::string_view allKey) {
-	constexpr float gap = 6;
 	firstLabel->SetText(Common::FormatNumber(count));
 	secondLabel->SetText(GameText::Format(allKey, {{"all", all}}));
 	gauge->SetPercent(all > 0 ? 100.0f * count / all : 0, true);
-
-	const auto place = [](TextLabel& label, float x) {
-		const Vec3 before = label.Object().LocalPosition();
-		label.Object().SetLocalPosition({x, before.y, before.z});
-		return x + label.Mesh().LocalBounds().size.x;
-	};
-	const float room = width - place(*firstLabel, 0) - gap - place(*secondLabel, 0);
-	place(*secondLabel, place(*firstLabel, room / 2) + gap);
+	PlaceInRow({&firstLabel->Mesh(), &secondLabel->Mesh()}, width / 2, 6);
 }

@@ -8,6 +8,7 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/tint_button.h"
 
 #include <array>
 #include <bit>
@@ -111,7 +112,7 @@ void BuildFilterPanel(GameObject& root) {
 	GameObject& bar = AddPart(root, "filter", 0, 0, 0);
 	panel.bar = AddFrame(bar, "button_quiet", {0, 0, captionWidth, barHeight});
 	panel.barBox = bar.Add<BoxCollider>();
-	bar.Add<TapButton>().onClick = [&panel] { panel.Open(); };
+	bar.Add<TintButton>().onClick = [&panel] { panel.Open(); };
 	AddLabel(bar, "filter_title", captionWidth / 2, 24, -2, {.size = Look::small + 2});
 	panel.icons = AddPart(bar, "icons", captionWidth + 8, 24, -2);
 

@@ -1,9 +1,12 @@
 #include "game/ui/widgets/menu_catalogue.h"
 
+#include "game/net/game_server.h"
 #include "game/net/sync_value_manager.h"
 #include "game/ui/framework/screen_manager.h"
 
 namespace MenuCatalogue {
+
+static const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
 
 static constexpr Entry moreEntries[] = {
 	{"more_refresh", "refresh"},
@@ -23,12 +26,6 @@ static constexpr Entry moreEntries[] = {
 	{"more_effects", "draw"},
 	{"more_device", "about"},
 };
-static constexpr Entry boxFullEntries[] = {
-	{"card_box_sell", "coins", ScreenId::CardSelect},
-	{"card_box_merge", "card", ScreenId::PowerUp},
-	{"card_box_look", "monsters", ScreenId::CardList},
-	{"card_box_enlarge", "places"},
-};
 static constexpr Entry aboutEntries[] = {
 	{"about_this", "about"},
 	{"about_server", "news"},
@@ -41,16 +38,61 @@ static constexpr Entry helpEntries[] = {
 	{"help_rules", "friends"},
 	{"help_privacy", "account"},
 };
-const Menu more = moreEntries, boxFull = boxFullEntries, about = aboutEntries, help = helpEntries;
+static constexpr Entry guideEntries[] = {
+	{"guide_battle", "battle"},
+	{"guide_monsters", "monsters"},
+	{"guide_world", "friends"},
+	{"guide_lessons", "guide"},
+};
+static constexpr Entry togetherEntries[] = {
+	{"menu_rewards", "present"},
+	{"menu_ranking", "cup"},
+	{"menu_inbox", "stamina"},
+	{"menu_friends", "friends", ScreenId::FriendMenu,
+		[] { return Profile().user.unreadFriends + Profile().user.unreadRequests; }},
+	{"menu_account", "account"},
+	{"menu_web", "news"},
+};
+static constexpr Entry friendsEntries[] = {
+	{"menu_friend_list", "friends", 0, [] { return Profile().user.unreadFriends; }},
+	{"menu_requests", "mail", 0, [] { return Profile().user.unreadRequests; }},
+	{"menu_search", "search", ScreenId::PlayerSearch},
+};
+static constexpr Entry shopEntries[] = {
+	{"shop_diamonds", "diamonds_3"},
+	{"shop_draws", "draw", ScreenId::Offers, [] { return Profile().DrawPoints(); }},
+	{"shop_stamina", "stamina"},
+	{"shop_places", "places"},
+	{"shop_places_all", "places"},
+	{"shop_presents", "present", ScreenId::PresentChoice},
+};
+static constexpr Entry boxFullEntries[] = {
+	{"card_box_sell", "coins", ScreenId::CardSelect},
+	{"card_box_merge", "card", ScreenId::PowerUp},
+	{"card_box_look", "monsters", ScreenId::CardList},
+	{"card_box_enlarge", "places"},
+};
+static constexpr Entry pauseEntries[] = {
+	{"pause_go_on", "back"},
+	{"pause_team", "badge_2", ScreenId::TeamOverview},
+	{"pause_found", "badge_drops"},
+	{"pause_give_up", "badge_1"},
+};
+const Menu more = moreEntries, about = aboutEntries, help = helpEntries, guide = guideEntries,
+		   together = togetherEntries, friends = friendsEntries, shop = shopEntries, boxFull = boxFullEntries,
+		   pause = pauseEntries;
 
-std::vector<RowPointer> MakeRows(Menu menu, const Actions& actions) {
+std::vector<RowPointer> MakeRows(Menu menu, const Details& details) {
 	std::vector<RowPointer> rows;
 	for (const Entry& entry : menu) {
-		const auto action = actions.find(entry.text);
+		const auto told = details.find(entry.text);
+		const Detail detail = told == details.end() ? Detail() : told->second;
+		if (entry.screen == 0 && !detail.onTap) continue;
 		const Fn open = [screen = entry.screen] { ScreenManager::ChangeScreen(screen); };
-		if (entry.screen == 0 && action == actions.end()) continue;
-		const auto row =
-			MakeOffer(entry.text, entry.picture, action != actions.end() ? action->second : open);
+		const auto row = MakeOffer(entry.text, entry.picture, detail.onTap ? detail.onTap : open);
+		if (!detail.about.empty()) row->about = detail.about;
+		row->price = detail.price;
+		row->priceIcon = detail.priceIcon;
 		if (entry.count) row->count = entry.count();
 		rows.push_back(row);
 	}

@@ -16,9 +16,14 @@ struct Entry {
 };
 using Menu = std::span<const Entry>;
 
-extern const Menu more, boxFull, about, help;
+extern const Menu more, about, help, guide, together, friends, shop, boxFull, pause;
 
-using Actions = std::map<std::string_view, Fn>; // by the entry's text
-std::vector<RowPointer> MakeRows(Menu, const Actions& = {});
+// What can be told of an entry only now. What stays empty is as the catalogue has it.
+struct Detail {
+	Fn onTap;
+	std::string about, price, priceIcon;
+};
+using Details = std::map<std::string_view, Detail>; // by the entry's text
+std::vector<RowPointer> MakeRows(Menu, const Details& = {});
 
 } // namespace MenuCatalogue

@@ -5,10 +5,10 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
-#include "game/data/login_type.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
+#include "game/ui/player_texts.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -18,10 +18,6 @@ Ref<PopupMenu> instance;
 
 constexpr float width = 520, margin = 24, titleHeight = 46, cardHeight = 122, rowHeight = 64, rowGap = 10;
 constexpr float seconds = 0.15f, dimness = 0.7f;
-
-std::string MarkOfLogin(const std::string& type) {
-	return type == LoginType::mail ? "mail" : "login_" + type;
-}
 
 } // namespace
 
@@ -54,7 +50,7 @@ void PopupMenu::Open(PopupTitle title, CardPtr card, std::vector<PopupMenuItem> 
 	};
 	titleLabel->SetText(title.text);
 	const bool isOwn = title.owner > 0 && title.owner == GameServer::UserId();
-	if (isOwn) loginMark->Show(MarkOfLogin(LocalSettings::Instance().loginType));
+	if (isOwn) loginMark->Show(PlayerTexts::PictureOfLogin(LocalSettings::Instance().loginType));
 	if (title.number > 0) numberLabel->SetText(GameText::Format("book_number", {{"number", title.number}}));
 	loginMark->SetEnabled(isOwn);
 	numberLabel->SetActive(title.number > 0);
@@ -141,15 +137,13 @@ void BuildPopupMenu(GameObject& root) {
 		return AddLabel(
 			card, "", x, y, -2, {.size = size, .colour = colour, .anchor = Anchor::Left, .width = room});
 	};
-	panel.nameLabel = add(-116, 16, Look::body, Look::text, 350);
-	panel.levelLabel = add(-116, 48, Look::small, Look::accent, 170);
-	panel.boostLabel = add(60, 48, Look::small, Look::good, 180);
-	constexpr std::array captions{"hit_points_short", "attack_short", "recovery_short"};
+	panel.nameLabel = add(-116, 10, Look::body, Look::text, 350);
+	panel.levelLabel = add(-116, 37, Look::small, Look::accent, 170);
+	panel.boostLabel = add(60, 37, Look::small, Look::good, 180);
+	constexpr std::array captions{"hit_points", "attack", "recovery"};
 	for (std::size_t i = 0; i < captions.size(); ++i) {
 		const float x = -116 + 120 * float(i);
-		TextLabel& caption = add(x, 82, Look::small, Look::quiet, 0);
-		caption.SetText(GameText::Get(captions[i]));
-		panel.statLabels[i] =
-			add(x + caption.MeasureWidth(caption.Text()) + 6, 82, Look::small + 2, Look::text, 0);
+		add(x, 66, 16, Look::quiet, 0).SetText(GameText::Get(captions[i]));
+		panel.statLabels[i] = add(x, 89, Look::small + 2, Look::text, 0);
 	}
 }

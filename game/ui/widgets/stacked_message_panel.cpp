@@ -1,8 +1,8 @@
 #include "game/ui/widgets/stacked_message_panel.h"
 
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/placing.h"
 #include "game/ui/sound/sound_manager.h"
-#include "game/ui/ui_parts.h"
 
 namespace {
 
@@ -44,9 +44,8 @@ StackedMessagePanel& StackedMessagePanel::Create(
 	panel.Place(box, boxSide);
 	TextLabel& caption = AddLabel(box, "", 0, boxSide / 2, 0, {.size = Look::small, .colour = Look::quiet});
 	caption.SetText(option);
-	const float left = -(caption.MeasureWidth(option) + boxSide) / 2;
-	caption.Object().SetLocalPosition({boxSide / 2, -boxSide / 2, 0});
-	Sprite& tick = AddSprite(box, Look::common, "check_off", left + boxSide / 2 - 6, boxSide / 2);
+	Sprite& tick = AddSprite(box, Look::common, "check_off", 0, boxSide / 2);
+	PlaceInRow({&tick, &caption.Mesh()}, 0, 10);
 	panel.optionBox = box.Add<ToggleSprite>();
 	panel.optionBox->sprite = tick;
 	box.Add<BoxCollider>().SetSize({width, boxSide, 0}, {0, -boxSide / 2, -4});

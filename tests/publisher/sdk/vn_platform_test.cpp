@@ -321,6 +321,37 @@ TEST(VNPlatform, AnswersEveryPurchaseOnce) {
 	EXPECT_EQ(answers, "-3 -5 late ");
 }
 
+TEST(VNPlatform, TellsWhatComesOnTopAndWhatWasBoughtForGood) {
+	FakePlatform platform(Json{{"settings", {{"pay.sandbox", "server"}}}});
+	platform.http.On("POST", "https://server/v1/r/gems/mobile_get_key", [](const HttpRequest& request) {
+		const bool isSecret = AsText(request.body).find("type=secret") != std::string_view::npos;
+		const std::string key = isSecret ? "3f8a1c6e9b2d7045" : "0123456789abcdef";
+		return FakeAnswer{.body = WriteJson({{"key_info", pay::EncipherMessage("key=0123456789abcdef", key)},
+							  {"key_info_len", 20}})};
+	});
+	platform.http.On("POST", "http://server/v1/r/gems/mobile_mp_info",
+		{.body = R"({"ret":0,"present_level":"[60,6,300,40]","firstsave_present_count":"5"})"});
+	platform.http.On("POST", "http://server/v1/r/gems/iap_reprovide", {.body = R"({"ret":0})"});
+	VNPlatform sdk(platform);
+	std::string told;
+	const Connection presents = sdk.presentsTold.Connect([&](const pay::MpInfo& info) {
+		told += info.firstPresentCount.value_or("") + " " + info.mpPresentList.at(1) + " ";
+	});
+	const Connection restored =
+		sdk.purchaseRestored.Connect([&](const std::string& product) { told += product; });
+	sdk.RequestPresents(); // nobody is logged in
+	sdk.Login(LoginKind::Guest);
+	platform.Turn();
+	sdk.RequestPresents();
+	platform.Advance(1);
+	EXPECT_EQ(told, "5 40 ");
+
+	sdk.RestorePurchases();
+	platform.store.updated.Raise({{.id = "1", .product = "map", .state = StoreTransaction::Restored}});
+	platform.Advance(1);
+	EXPECT_EQ(told, "5 40 map");
+}
+
 TEST(VNPlatform, SellsNothingWithoutAPaymentServer) {
 	FakePlatform platform;
 	VNPlatform sdk(platform);

@@ -70,10 +70,6 @@ void Banners::ShowNotice(GameObject& parent, std::string text) {
 	PassBy(AddRibbon(parent, stageY, 74, std::move(text), 38, Look::text), 1.4f);
 }
 
-void Banners::ShowWave(GameObject& parent, int wave, int waveCount) {
-	ShowNotice(parent, GameText::Format("battle_wave", {{"wave", wave}, {"count", waveCount}}));
-}
-
 void Banners::ShowLastWave(GameObject& parent) {
 	const Rect view{0, 0, screenSize.x, BattleLayout::boardTop};
 	auto& veil = AddWhite(parent, view, 5, {0.75f, 0.05f, 0.1f, 0});
@@ -84,9 +80,9 @@ void Banners::ShowLastWave(GameObject& parent) {
 	PassBy(AddRibbon(parent, stageY, 96, GameText::Get("battle_last_wave"), 50, Look::accent), 1.5f);
 }
 
-void Banners::ShowCleared(GameObject& parent) {
+void Banners::ShowCleared(GameObject& parent, const char* text) {
 	DarkenAll(parent, 0.45f, 0.4f);
-	GameObject& banner = AddRibbon(parent, stageY, 110, GameText::Get("battle_cleared"), 62, Look::accent);
+	GameObject& banner = AddRibbon(parent, stageY, 110, GameText::Get(text), 62, Look::accent);
 	banner.SetLocalScale({1, 0, 1});
 	Tween(banner).Scale({1, 1, 1}, 0.45f).Ease(Ease::OutBack);
 	for (int i = 0; i < 7; ++i) {

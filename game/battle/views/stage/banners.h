@@ -12,11 +12,10 @@ namespace Banners {
 // The one of all ribbons that is as long as the text wants it.
 void AddRibbonBehind(TextLabel&);
 // Passes by.
-void ShowWave(GameObject& parent, int wave, int waveCount);
 void ShowNotice(GameObject& parent, std::string text);
 // Under red light, before an enemy that deserves it.
 void ShowLastWave(GameObject& parent);
-void ShowCleared(GameObject& parent);
+void ShowCleared(GameObject& parent, const char* text);
 // Stays until it is destroyed.
 GameObject& ShowPartyDown(GameObject& parent);
 

@@ -1,6 +1,7 @@
 #include "game/battle/views/stage/enemy_body.h"
 
 #include "engine/engine.h"
+#include "game/battle/views/battle_cameras.h"
 #include "game/battle/views/battle_palette.h"
 #include "game/battle/views/stage/effects.h"
 #include "game/ui/effects/outline.h"
@@ -29,26 +30,21 @@ const std::array<Breakage, Element::count> falls{{
 		.push = {0.1f, 0.6f},
 		.rise = {-0.3f, 0.5f},
 		.gravity = 650,
-		.spin = 1,
+		.spin = 60,
 		.seconds = 0.85f},
 	// Fire burns up.
-	{.cut = {4, 4}, .push = {0.2f, 1}, .rise = {0.2f, 1.3f}, .gravity = -420, .spin = 4, .seconds = 0.8f},
+	{.cut = {4, 4}, .push = {0.2f, 1}, .rise = {0.2f, 1.3f}, .gravity = -420, .spin = 230, .seconds = 0.8f},
 	// Wood whirls away as leaves.
 	{.cut = {3, 3, 0.4f, true},
 		.push = {1, 3},
 		.rise = {0.4f, 1.4f},
 		.gravity = 260,
-		.spin = 10,
+		.spin = 570,
 		.seconds = 0.9f},
 	// Light bursts into four.
-	{.cut = {2, 2, 0.6f},
-		.push = {2.5f, 4},
-		.rise = {0.5f, 1},
-		.gravity = 500,
-		.spin = 2.5f,
-		.seconds = 0.7f},
+	{.cut = {2, 2, 0.6f}, .push = {2.5f, 4}, .rise = {0.5f, 1}, .gravity = 500, .spin = 140, .seconds = 0.7f},
 	// Darkness is drawn into its own middle.
-	{.cut = {5, 5}, .push = {-1.7f, -1.1f}, .rise = {0, 0.1f}, .gravity = 0, .spin = 9, .seconds = 0.75f},
+	{.cut = {5, 5}, .push = {-1.7f, -1.1f}, .rise = {0, 0.1f}, .gravity = 0, .spin = 520, .seconds = 0.75f},
 	{},
 }};
 
@@ -145,14 +141,16 @@ void EnemyBody::Flinch(float force) {
 	Tween(Object()).Value(0, 1, 0.35f, swing);
 }
 
-// Ducks, and comes at the team.
+// Ducks, and comes at the team, past its neighbours.
 void EnemyBody::Lunge() {
+	constexpr float reach = 0.95f; // in the world, of which it stands five units away
 	ComeToRest();
-	const auto leap = [this](float share) {
+	const auto leap = [this, &plane = *Object().Parent()->Get<BattleViewFrame>()](float share) {
 		const float duck = share < 0.3f ? share / 0.3f : std::max(0.0f, 1 - (share - 0.3f) / 0.15f);
 		const float forth = share < 0.3f ? 0 : std::sin((share - 0.3f) / 0.7f * pi);
-		Object().SetLocalScale({1 + 0.1f * duck + 0.22f * forth, 1 - 0.14f * duck + 0.22f * forth, 1});
+		Object().SetLocalScale({1 + 0.1f * duck, 1 - 0.14f * duck, 1});
 		Object().SetLocalPosition(home + Vec3(0, 14 * forth, 0));
+		Object().SetPosition(plane.PushAlongViewRay(Object().Position(), -reach * forth));
 	};
 	Tween(Object()).Value(0, 1, 0.4f, leap);
 }
@@ -162,7 +160,7 @@ void EnemyBody::Shatter() {
 		.push = {0.8f, 2.6f},
 		.rise = {0.1f, 0.9f},
 		.gravity = 620,
-		.spin = 4,
+		.spin = 230,
 		.seconds = 1.1f};
 	ComeToRest();
 	still = isBroken = true;

@@ -13,9 +13,11 @@
 #include "game/battle/views/stage/hit_numbers.h"
 #include "game/battle/views/stage/wish_ring.h"
 #include "game/battle/views/stage/wish_view.h"
+#include "game/ui/effects/courses.h"
 #include "game/ui/effects/group_fader.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/shards.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -64,8 +66,7 @@ void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& ca
 	body->Build(unit.monsterId, EnemyBody::SideOf(unit) * scale);
 
 	const float height = body->Size().y;
-	Object().Add<BoxCollider>().SetSize(
-		{2 * halfWidth, height + gaugeTop + gaugeHeight, 0}, {0, (height - gaugeTop - gaugeHeight) / 2, 0});
+	AddTouchBox(Object(), {-halfWidth, -height, 2 * halfWidth, height + gaugeTop + gaugeHeight});
 	button = Object().Add<BoardButton>();
 
 	numbers = Object().Add<HitNumbers>();
@@ -226,9 +227,7 @@ void EnemyView::RefreshMarks() {
 		mark =
 			Signs::Add(signs->Object(), std::to_string(enemy->attributeMark), {right, marksY}, -3, markSize);
 		Tween(mark->Object()).Punch(1.6f, 0.4f);
-		if (const int made = TermsOf(*enemy).to; made != Element::none)
-			AddSprite(mark->Object(), gems, GemOf(made), markSize / 3, markSize / 3, -1)
-				.FitTo({markSize / 2, 0});
+		AddMadeGem(TermsOf(*enemy));
 	}
 	RefreshStack();
 	if (!enemy->inDanger) {
@@ -238,6 +237,14 @@ void EnemyView::RefreshMarks() {
 		Tween(danger->Object()).Scale(1.25f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	}
 	if (danger) danger->Object().SetLocalPosition({mark ? right - markSize : right, -marksY, -4});
+}
+
+// What it makes of the board's gems, in turn with those that it takes for that.
+void EnemyView::AddMadeGem(const EnemyTerms& terms) {
+	if (terms.to == Element::none) return;
+	Sprite& gem = AddSprite(mark->Object(), gems, GemOf(terms.to), markSize / 3, markSize / 3, -1);
+	gem.FitTo({markSize / 2, 0});
+	if (terms.from != Element::none) Motion::Alternate(gem, GemOf(terms.from), GemOf(terms.to));
 }
 
 // Who acts every few turns has a card behind its mark for each turn to wait, and one goes with each.
@@ -278,12 +285,12 @@ void EnemyView::ShowAction() {
 }
 
 void EnemyView::ShowElement(int element) {
-	constexpr float turns = 2, spinSeconds = 0.6f;
+	constexpr float spinSeconds = 0.6f, toRest = 2;
+	constexpr Vec3 twiceRound{0, -720, 0};
 	auto& gem = AddSprite(Object(), gems, GemOf(element), 0, 0, -9);
 	gem.FitTo({actionSize, 0});
 	PopUp(gem);
-	const auto spin = [&gem](float left) { gem.Object().SetLocalAngles({0, 360 * left, 0}); };
-	Tween(gem).Value(turns, 0, spinSeconds, spin).Ease(Ease::OutCubic);
+	Motion::Lead(gem.Object(), Motion::Channel::Angles, twiceRound, spinSeconds, toRest);
 }
 
 void EnemyView::PopUp(Sprite& sign) {

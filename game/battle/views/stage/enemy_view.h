@@ -13,6 +13,7 @@ class GroupFader;
 class HitNumbers;
 class Shards;
 class WishView;
+struct EnemyTerms;
 
 // One enemy: its body stands in the landscape, and what the player must know of it hangs before it on the
 // board's plane. Its place there is between its feet.
@@ -69,6 +70,7 @@ public:
 private:
 	void RefreshGauge(float seconds);
 	void RefreshStates(), RefreshStack();
+	void AddMadeGem(const EnemyTerms&);
 	bool IsShielded() const;
 	void PopUp(Sprite&);
 	void AddStatusSlots(), AddRing();

@@ -49,8 +49,8 @@ void StageHeader::ShowDrops(int count) {
 	Tween(drops->Object()).Punch(1.6f, 0.3f);
 }
 
-void StageHeader::ShowWave(int number, int count) {
-	wave->SetText(GameText::Format("battle_wave", {{"wave", number}, {"count", count}}));
+void StageHeader::ShowWave(int number, const std::string& told) {
+	wave->SetText(told);
 	if (progress) progress->StandAt(number);
 }
 

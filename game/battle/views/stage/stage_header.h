@@ -18,7 +18,7 @@ public:
 	void Build(int waveCount);
 	void ShowCoins(int coins); // counts up to them
 	void ShowDrops(int drops);
-	void ShowWave(int wave, int waveCount);
+	void ShowWave(int wave, const std::string& told);
 	void WalkTo(int wave, float seconds);
 	void ShowTurnsLeft(int turns); // on a floor that limits them
 

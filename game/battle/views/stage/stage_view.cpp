@@ -16,6 +16,7 @@
 #include "game/battle/views/stage/hit_numbers.h"
 #include "game/battle/views/stage/stage_header.h"
 #include "game/battle/views/stage/unit_info_popup.h"
+#include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
@@ -115,7 +116,7 @@ void StageView::WaveBuilt() {
 	}
 	SignsChanged();
 	TargetChanged(battle->rules.targetEnemy);
-	header->ShowWave(battle->rules.waveIndex, battle->rules.waveCount);
+	header->ShowWave(battle->rules.waveIndex, TellWave());
 	CoinsChanged();
 }
 
@@ -244,6 +245,12 @@ void StageView::PlayMusic() {
 	SoundManager::Bgm().ChangeClip(own ? own : isLast ? bossMusic : calmMusic);
 }
 
+std::string StageView::TellWave() const {
+	const int before = battle->setup.wavesBefore;
+	return GameText::Format("battle_wave",
+		{{"wave", before + battle->rules.waveIndex}, {"count", before + battle->rules.waveCount}});
+}
+
 void StageView::WaveAdvancing(bool boss, float seconds) {
 	backdrop->Walk(seconds, boss);
 	camera->Walk(seconds, boss);
@@ -253,7 +260,7 @@ void StageView::WaveAdvancing(bool boss, float seconds) {
 		SoundManager::Bgm().ChangeClip(0);
 		Banners::ShowLastWave(*banners);
 	} else {
-		Banners::ShowWave(*banners, battle->rules.waveIndex, battle->rules.waveCount);
+		Banners::ShowNotice(*banners, TellWave());
 	}
 }
 
@@ -276,7 +283,8 @@ Coroutine StageView::PlayLastWaveIntro() {
 void StageView::FloorCleared() {
 	SoundManager::Bgm().ChangeClip(0);
 	PlayBattleSound("cleared");
-	After(0.6f, [this] { Banners::ShowCleared(*banners); });
+	const char* text = battle->setup.lesson == Lesson::First ? "lesson_cleared" : "battle_cleared";
+	After(0.6f, [this, text] { Banners::ShowCleared(*banners, text); });
 }
 
 void StageView::TeamDefeated() {

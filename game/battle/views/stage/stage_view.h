@@ -76,6 +76,7 @@ private:
 	EnemyView& AddEnemy(const EnemyInstance&);
 	EnemyView* Find(const EnemyInstance*) const;
 	bool AreAllWarded() const;
+	std::string TellWave() const;
 	void PlayMusic();
 	Coroutine PlayLastWaveIntro();
 

@@ -52,8 +52,7 @@ void StageView::ShowEffect(const BattleEffect& effect) {
 	if (name == "turnsLeft") return header->ShowTurnsLeft(int(effect.amount));
 	if (name == "limit") {
 		// What is left of the team's strength burns down with the time.
-		Fly(fire, Vec2(teamGauge.x + teamGauge.width, gaugePlace.y), Vec2(teamGauge.x, gaugePlace.y),
-			2 * flightSeconds);
+		Fly(fire, Vec2(teamGauge.x + teamGauge.width, gaugePlace.y), GetGaugeSidePoint(), 2 * flightSeconds);
 		return Banners::ShowNotice(*banners, GameText::Get("battle_limit"));
 	}
 	if (name == "strikeAll") return StrikeAll(effect.element);
@@ -68,11 +67,11 @@ void StageView::ShowEffect(const BattleEffect& effect) {
 	if (name == "charge")
 		return FlyAside(
 			sun, spot, effect.member ? MemberPlace(*battle, *effect.member) : teamPlace, effect.seconds);
-	if (name == "feast") return Fly(moon, gaugePlace, spot, effect.seconds);
-	if (name == "leech") return Fly(Element::heal, spot, gaugePlace, effect.seconds);
+	if (name == "feast") return Fly(moon, GetGaugeSidePoint(), spot, effect.seconds);
+	if (name == "leech" || name == "heal")
+		return Fly(Element::heal, spot, GetGaugeSidePoint(), effect.seconds);
 	if (name == "sacrifice") return Sacrifice(effect);
 	if (name == "revive") TieToFallen(effect);
-	if (name == "heal") return Fly(Element::heal, spot, gaugePlace, effect.seconds);
 	if (name == "element") return ShowElementOf(effect);
 	const auto known = std::ranges::find(plain, name, &Plain::name);
 	if (known == std::end(plain)) throw std::logic_error(fmt::format("no view knows the effect {}", name));

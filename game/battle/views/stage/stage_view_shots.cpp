@@ -70,7 +70,7 @@ void StageView::MemberCharged(const PlayerMonsterInstance& member, int element, 
 }
 
 void StageView::RecoveryCharged(float, int element, Vec2 centre) {
-	Fly(element, PlaceOnBoard(centre), gaugePlace, chargeSeconds);
+	Fly(element, PlaceOnBoard(centre), GetGaugeSidePoint(), chargeSeconds);
 }
 
 void StageView::TeamShot(const ShotAtEnemy& shot) {
@@ -80,7 +80,8 @@ void StageView::TeamShot(const ShotAtEnemy& shot) {
 	const Spot goal = SpotOf(*target);
 	if (shooter) return FlyAside(shot.hit.element, SpotOf(*shooter), goal, shot.seconds);
 	const auto attacker = shot.hit.attacker;
-	Fly(shot.hit.element, attacker ? MemberPlace(*battle, *attacker) : gaugePlace, goal, shot.seconds);
+	Fly(shot.hit.element, attacker ? MemberPlace(*battle, *attacker) : GetGaugeSidePoint(), goal,
+		shot.seconds);
 }
 
 // What strikes all is seen where a shot of the volley comes down.

@@ -8,7 +8,7 @@
 
 constexpr float degreesASecond = 30;
 constexpr Breakage flight{
-	.cut = {2, 2, 0.4f}, .push = {4, 9}, .rise = {1, 5}, .gravity = 900, .spin = 12, .seconds = 0.6f};
+	.cut = {2, 2, 0.4f}, .push = {4, 9}, .rise = {1, 5}, .gravity = 900, .spin = 690, .seconds = 0.6f};
 
 void WishRing::Show(const std::vector<Mark>& marks) {
 	if (marks.size() < places.size()) Close();

@@ -5,7 +5,7 @@
 #include "game/battle/views/digits.h"
 #include "game/battle/views/signs.h"
 #include "game/battle/views/stage/wish_ring.h"
-#include "game/ui/ui_parts.h"
+#include "game/ui/placing.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -32,15 +32,6 @@ WishRing::Mark Gem(int element) { return {gems, fmt::format("gem_{}", element)};
 
 } // namespace
 
-float WishView::Take(float size) {
-	width += size + gap;
-	return width - gap - size / 2;
-}
-
-void WishView::AddPicture(const char* atlas, std::string_view name, float size) {
-	AddSprite(Object(), atlas, name, Take(size), 0, -1).FitTo({size, 0});
-}
-
 void WishView::Show(const EnemyDemand& demand, const EnemyBonds& bonds, int mark) {
 	if (demand == shown && bonds.food == food && bonds.eaten == eaten && mark == sign) return;
 	const bool hasEaten = bonds.eaten > eaten;
@@ -60,25 +51,29 @@ void WishView::Show(const EnemyDemand& demand, const EnemyBonds& bonds, int mark
 }
 
 void WishView::ShowPlate() {
-	width = margin;
-	Signs::Add(Object(), std::to_string(sign), {Take(signSize), 0}, -1, signSize);
-	// Those that ask for another number each turn have none on their sign.
-	if (shown.combos > 0 && sign >= firstLock) AddDigits(Object(), Take(17), 0, -1, 25).Write(shown.combos);
-	if (food != Element::none) AddPicture(gems, fmt::format("gem_{}", food), gemSize);
 	using enum EnemyDemand::State;
-	if (shown.state != Open) AddPicture(sprites, shown.state == Met ? "met" : "missed", markSize);
-	width += margin - gap;
+	std::vector<Renderer*> row{&Signs::Add(Object(), std::to_string(sign), {0, 0}, -1, signSize)};
+	// Those that ask for another number each turn have none on their sign.
+	if (shown.combos > 0 && sign >= firstLock) {
+		Digits& count = AddDigits(Object(), 0, 0, -1, 25);
+		count.Write(shown.combos);
+		row.push_back(&count);
+	}
+	const auto addPicture = [&](const char* atlas, std::string_view name, float size) {
+		Sprite& picture = AddSprite(Object(), atlas, name, 0, 0, -1);
+		picture.FitTo({size, 0});
+		row.push_back(&picture);
+	};
+	if (food != Element::none) addPicture(gems, fmt::format("gem_{}", food), gemSize);
+	if (shown.state != Open) addPicture(sprites, shown.state == Met ? "met" : "missed", markSize);
+	width = PlaceInRow(row, 0, gap) + 2 * margin;
 
-	auto& plate = AddPart(Object(), "plate", 0, -height / 2).Add<SlicedSprite>();
+	auto& plate = AddPart(Object(), "plate").Add<SlicedSprite>();
 	plate.Show(Engine::Get().resources.Load<Atlas>(sprites), "wish");
-	plate.anchor = Anchor::UpperLeft;
 	plate.size = {width, height};
-	plate.Object().SetLocalPosition({0, height / 2, 0});
 	plate.colour = shown.state == Met ? Look::good : shown.state == Missed ? Look::warning : Colour(1);
 
 	const float scale = std::min(room / width, 1.0f);
-	for (GameObject* part : Object().Children())
-		part->SetLocalPosition(part->LocalPosition() - Vec3(width / 2, 0, 0));
 	StopTweens(Object());
 	Object().SetLocalScale(Vec3(scale));
 	Tween(Object()).Punch(1.12f * scale, 0.3f);

@@ -23,8 +23,6 @@ public:
 private:
 	void ShowPlate();
 	void ShowRing();
-	void AddPicture(const char* atlas, std::string_view name, float size);
-	float Take(float size); // the middle of the next piece
 
 	EnemyDemand shown;
 	int food = 0, eaten = 0, sign = 0;

@@ -47,12 +47,13 @@ void ComboView::ShowTotal(int comboCount, float attackFactor) {
 	EndTotal();
 	total = AddPart(Object(), "total", screenSize.x / 2, BattleLayout::boardTop + 150, -10);
 	const bool isLarge = comboCount >= largeCombo;
-	Digits& count = AddDigits(*total, -14, -6, 0, isLarge ? 120 : 90, isLarge ? 4 : 0);
+	Digits& count = AddDigits(*total, 0, -6, 0, isLarge ? 120 : 90, isLarge ? 4 : 0);
 	count.SetSheet("battle/large_digits");
-	count.anchor = Anchor::Right;
 	count.Write(comboCount);
+	TextLabel& word =
+		AddLabel(*total, "battle_combos", 0, -6, 0, {.size = 48, .anchor = Anchor::Left, .shadow = true});
+	PlaceInRow({&count, &word.Mesh()}, 0, 18);
 	AddSprite(*total, "battle/banners", "ribbon_6", 0, 12, 1).scale = {1.3f, 4};
-	AddLabel(*total, "battle_combos", 4, -6, 0, {.size = 48, .anchor = Anchor::Left, .shadow = true});
 	auto& bonus =
 		AddLabel(*total, "", 0, 66, 0, {.size = Look::title, .colour = Look::accent, .shadow = true});
 	const auto tell = [&bonus](float factor) {
@@ -63,7 +64,9 @@ void ComboView::ShowTotal(int comboCount, float attackFactor) {
 	PlayBattleSound("total");
 	total->SetLocalScale(Vec3(0.3f));
 	Tween(*total).Scale(1, 0.3f).Ease(Ease::OutBack);
-	if (isLarge) Effects::AddSpray(AddPart(*total, "burst", -50, 0, 0.5f), Element::none, 30, 2.4f);
+	if (isLarge)
+		Effects::AddSpray(
+			AddPart(*total, "burst", count.Object().LocalPosition().x, 0, 0.5f), Element::none, 30, 2.4f);
 }
 
 void ComboView::EndTotal(float after) {

@@ -20,6 +20,8 @@ constexpr const char* sprites = "battle/sprites";
 constexpr float side = BattleLayout::memberSize;
 constexpr float readyHeight = 6; // a member with a ready skill stands out of the row
 constexpr float shadeSeconds = 0.15f, dimmed = 0.5f;
+constexpr float turnSeconds = 0.3f;
+constexpr Vec3 edgeOn{0.01f, 1, 1};
 constexpr Colour readyColour = Look::accent;
 
 std::shared_ptr<Atlas> LoadAtlas(const char* path) { return Engine::Get().resources.Load<Atlas>(path); }
@@ -164,6 +166,17 @@ void MemberIcon::Hop() {
 
 void MemberIcon::Paint(Shader shader) {
 	for (const auto& picture : pictures) picture->OwnMaterial().shader = shader;
+}
+
+void MemberIcon::Remove() {
+	button->SetEnabled(false);
+	Tween(Object()).Scale(edgeOn, turnSeconds).Ease(Ease::InSine).Then([this] { Destroy(Object()); });
+}
+
+void MemberIcon::ShowPortraitFrame() {
+	Object().SetLocalScale(edgeOn);
+	const auto shine = [this] { Flash(); };
+	Tween(Object()).Scale(1, turnSeconds).Delay(turnSeconds).Ease(Ease::OutBack).Then(shine);
 }
 
 void MemberIcon::SetDown(bool on) {

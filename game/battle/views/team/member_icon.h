@@ -22,6 +22,8 @@ public:
 	void Flash();                        // power arrives
 	void Hop();                          // it acts
 	void SetDown(bool);                  // with the whole team
+	void Remove();                       // it turns away …
+	void ShowPortraitFrame();            // … and another turns up in its place, frame and all
 
 	Ref<BoardButton> button;
 	Ref<PulsingCountLabel> attack;

@@ -3,11 +3,10 @@
 #include "game/battle/views/team/member_skills.h"
 #include "game/core/local_settings.h"
 #include "game/net/monster.h"
+#include "game/ui/dialogs/confirm_row.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/dialogs/dialog_info_panel.h"
-#include "game/ui/framework/ui_camera.h"
 #include "game/ui/sound/sound_manager.h"
-#include "game/ui/ui_parts.h"
 
 #include <algorithm>
 
@@ -75,10 +74,7 @@ void AskWhich(DialogBuilder& box, const std::vector<Option>& options) {
 	describe(first == options.end() ? options.front() : *first);
 
 	for (const Option& option : options) {
-		LabelButton& choice =
-			AddButton(*UiCamera::RootTransform(), "", {0, 5000, 160, 70}, 0, ButtonStyle::Quiet);
-		choice.label->Mesh().fontSize = Look::small;
-		choice.SetLabel(option.skill.Name());
+		LabelButton& choice = ConfirmRow::Create(option.skill.Name(), {160, 70}, Look::small);
 		box.AddChoice({.target = choice.Object(),
 			.onTap = [describe, option] { describe(option); },
 			.selected = first != options.end() && &option == &*first,

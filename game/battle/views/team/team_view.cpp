@@ -35,26 +35,29 @@ void TeamView::Show(Battle& shown) {
 }
 
 void TeamView::Build() {
-	for (const auto& member : battle->rules.members) {
-		for (const auto& skill : SkillsOf(*member)) LoadExtraSounds(skill.id);
-		auto& icon = *icons.emplace_back(MemberIcon::Create(*row, *member, MemberArea(*battle, *member)));
-		icon.button->tapped = [this, member = member.get()] {
-			const bool isRunning = battle->state.phase == Phase::Running;
-			if (!isRunning || isEntering || !battle->stage.IsInputFree()) return;
-			// The battle may have gone on, or away, while the player was asked.
-			const auto use = [self = Ref<TeamView>(*this), position = member->listIndex](
-								 SkillChoice choice, int index) {
-				return !self || self->battle->rules.members[position]->UseSkill(choice, index);
-			};
-			OpenSkillDialog(*battle, *member, use);
-		};
-		icon.button->held = [this, member = member.get()] { info = AddSkillInfo(Object(), *member); };
-		icon.button->released = [this] {
-			if (info) Destroy(info);
-		};
-	}
+	for (const auto& member : battle->rules.members) icons.push_back(AddIcon(*member));
 	gauge->ShowHitPoints(battle->team.hp, battle->team.maxHp, 0);
 	RefreshSigns();
+}
+
+MemberIcon& TeamView::AddIcon(PlayerMonsterInstance& member) {
+	for (const auto& skill : SkillsOf(member)) LoadExtraSounds(skill.id);
+	auto& icon = MemberIcon::Create(*row, member, MemberArea(*battle, member));
+	icon.button->tapped = [this, &member] {
+		const bool isRunning = battle->state.phase == Phase::Running;
+		if (!isRunning || isEntering || !battle->stage.IsInputFree()) return;
+		// The battle may have gone on, or away, while the player was asked.
+		const auto use = [self = Ref<TeamView>(*this), position = member.listIndex](
+							 SkillChoice choice, int index) {
+			return !self || self->battle->rules.members[position]->UseSkill(choice, index);
+		};
+		OpenSkillDialog(*battle, member, use);
+	};
+	icon.button->held = [this, &member] { info = AddSkillInfo(Object(), member); };
+	icon.button->released = [this] {
+		if (info) Destroy(info);
+	};
+	return icon;
 }
 
 bool TeamView::LoadExtraSounds(int skill) {
@@ -163,6 +166,14 @@ void TeamView::SkillFinished(const PlayerMonsterInstance& member) {
 	actingMember = nullptr;
 	if (HasExtraSounds(actingSkill)) SoundManager::Se().PlayClip(greatEnd);
 	SkillChargeChanged(member);
+}
+
+void TeamView::MemberRelieved(const PlayerMonsterInstance&, const PlayerMonsterInstance& coming) {
+	if (icons.empty()) return;
+	auto& icon = icons[coming.listIndex];
+	icon->Remove();
+	icon = AddIcon(*battle->rules.members[coming.listIndex]);
+	icon->ShowPortraitFrame();
 }
 
 // Whose volley flies moves with each shot.

@@ -31,6 +31,7 @@ public:
 	void SkillChargeChanged(const PlayerMonsterInstance&) override;
 	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float seconds) override;
 	void SkillFinished(const PlayerMonsterInstance&) override;
+	void MemberRelieved(const PlayerMonsterInstance& leaving, const PlayerMonsterInstance& coming) override;
 	void TeamShot(const ShotAtEnemy&) override;
 
 	void RecoveryCharged(float amount, int element, Vec2 centre) override;
@@ -54,6 +55,7 @@ public:
 
 private:
 	void Build();
+	MemberIcon& AddIcon(PlayerMonsterInstance&);
 	MemberIcon* IconOf(const PlayerMonsterInstance&) const; // null before the team stands
 	void WhenCharged(Fn show);
 	void RefreshSigns();

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "game/ui/dialogs/dialog_builder.h"
+
+#include <string_view>
+
+// The question before a change of login shows from which to which, or the one that it is about. Its texts are
+// those of DialogPresets::Confirm, with {player} and {login}.
+DialogBuilder ChannelConfirmDialog(
+	std::string_view name, const std::string& from, const std::string& to, Fn onYes);
