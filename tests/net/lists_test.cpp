@@ -3,7 +3,25 @@
 #include "game/core/arrays.h"
 #include "game/data/entry_list.h"
 #include "game/net/client_report.h"
+#include "game/net/server_lists.h"
 #include "tests/net/services.h"
+
+class Lists : public Services {};
+
+TEST_F(Lists, OfLinesAreReplacedWhole) {
+	auto& lists = GameServer::Player().Of<ServerLists>();
+	int told = 0;
+	const Connection counting = lists.changed.Connect([&] { ++told; });
+	GameServer::LoadFirstLines({"1|a", "2"});
+	const std::vector<std::string> second{"x|"};
+	GameServer::LoadSecondLines(&second);
+	EXPECT_EQ(lists.first, (std::vector<ServerLists::Line>{{"1", "a"}, {"2"}}));
+	EXPECT_EQ(lists.second, (std::vector<ServerLists::Line>{{"x", ""}}));
+	GameServer::LoadSecondLines(nullptr);
+	GameServer::LoadFirstLines({});
+	EXPECT_TRUE(lists.first.empty() && lists.second.empty());
+	EXPECT_EQ(told, 3);
+}
 
 TEST(EntryList, ReadsWhatItWrites) {
 	const std::vector<SwitchedEntry> entries{{3, {true, false, true}}, {12, {false, true, false}}};
