@@ -33,10 +33,7 @@ bool OthersMenuScreen::Prepare() {
 }
 
 void OthersMenuScreen::Refresh() {
-	const auto show = [] {
-		DialogBuilder::Show(DialogPresets::Notice(
-			"more_refreshed", [] { ScreenManager::ChangeScreen(ScreenId::OthersMenu); }));
-	};
+	const auto show = [] { DialogPresets::ShowNoticeThenScreen("more_refreshed", ScreenId::OthersMenu); };
 	SendThenChangeScreen(GameServer::ReloginThenRefresh, "more_refresh_refused", show);
 }
 

@@ -10,6 +10,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
+#include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/filter_panel.h"
 #include "game/ui/widgets/item_revealer.h"
@@ -353,6 +354,29 @@ TEST_F(Cards, AndOtherRewardsSayWhatTheyAre) {
 	player.Tap(Vec2(320, 700));
 	player.Run(1);
 	EXPECT_EQ(closed, 101) << "the new message took the place of the old, for which somebody waits as well";
+}
+
+TEST_F(Cards, AreCelebratedUntilBackIsPressed) {
+	Begin({{.monster = 56}});
+	PressTo("menu 3", ScreenId::CardList);
+	const BgmPlayer& music = SoundManager::Bgm();
+	const auto celebrate = [&] {
+		PopEffect::Show(ScreenManager::CurrentScreen()->Object(), PopEffect::Maximum, "Highest level!", "");
+		player.Run(2);
+		EXPECT_LT(music.Volume(), music.Level());
+	};
+	celebrate();
+	player.Back();
+	player.Run(2);
+	EXPECT_EQ(player.Screen(), ScreenId::CardList);
+	EXPECT_FLOAT_EQ(music.Volume(), music.Level());
+	celebrate();
+	ScreenManager::ChangeScreen(ScreenId::MonsterBook);
+	ASSERT_TRUE(player.Reaches(ScreenId::MonsterBook));
+	player.Run(2);
+	EXPECT_FLOAT_EQ(music.Volume(), music.Level()) << "nobody closed it";
+	player.Back();
+	EXPECT_TRUE(player.Until([&] { return player.Screen() != ScreenId::MonsterBook; }));
 }
 
 // One view of a card at a time, whatever is touched on it, and it keeps the screen below from answering.
