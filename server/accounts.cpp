@@ -257,5 +257,7 @@ request::PlayerRefresh::Answer GameService::Refresh(Player& player, const reques
 			answer.data->done.push_back(nonce);
 		}
 	}
+	answer.data->rewards = Current(player.rewards, now);
+	if (player.uid != nobody) answer.data->event = EventFor(player);
 	return answer;
 }

@@ -16,3 +16,9 @@ public:
 
 	const std::filesystem::path path = std::filesystem::temp_directory_path() / ("game-test-" + RandomHex(8));
 };
+
+// What a game that is killed now leaves behind. The socket it listens at is no file to copy.
+inline void CopyKilled(const std::filesystem::path& game, const std::filesystem::path& to) {
+	std::filesystem::remove(game / "urls.socket");
+	std::filesystem::copy(game, to, std::filesystem::copy_options::recursive);
+}

@@ -33,10 +33,7 @@ bool OthersMenuScreen::Prepare() {
 }
 
 void OthersMenuScreen::Refresh() {
-	const auto show = [] {
-		DialogBuilder::Show(DialogPresets::Notice(
-			"more_refreshed", [] { ScreenManager::ChangeScreen(ScreenId::OthersMenu); }));
-	};
+	const auto show = [] { DialogPresets::ShowNoticeThenScreen("more_refreshed", ScreenId::OthersMenu); };
 	GameServer::ShowWaiting(); // at once: nothing else may be touched
 	SendAwaited(GameServer::ReloginThenRefresh, show,
 		[](int code) { TellRefusal(code, "more_refresh_refused", {}); });

@@ -73,9 +73,7 @@ bool FriendRequestListScreen::Prepare() {
 }
 
 void FriendRequestListScreen::OnShown() {
-	if (!players.empty()) return;
-	const auto back = [] { ScreenManager::ChangeScreen(ScreenId::FriendMenu); };
-	DialogBuilder::Show(DialogPresets::Notice("no_requests", back));
+	if (players.empty()) DialogPresets::ShowNoticeThenScreen("no_requests", ScreenId::FriendMenu);
 }
 
 void FriendRequestListScreen::Choose(const RemotePlayerPtr& player) {

@@ -41,9 +41,26 @@ bool HasRoomFor(const GameJSON::RewardRecord& reward) {
 	return reward.kind != Stamina || !player.IsStaminaFull();
 }
 
+enum class Fate { Came, Refused, Unknown };
+
+// One that the server refuses has expired or was fetched elsewhere.
+void Fetch(const GameJSON::RewardRecord& reward, std::function<void(Fate)> ended) {
+	const Request send = [id = reward.id](
+							 auto done, auto failed) { GameServer::RewardListPaid(id, done, failed); };
+	SendAwaited(
+		send, [ended] { ended(Fate::Came); },
+		[ended, id = reward.id](int code) {
+			if (IsFailureTold(code)) return ended(Fate::Unknown);
+			std::erase_if(GameServer::Player().rewards, [id](const auto& one) { return one.id == id; });
+			ended(Fate::Refused);
+		});
+}
+
 // What came by one touch, amounts of a kind together.
 class Haul {
 public:
+	bool isRoomMissing = false;
+
 	void Add(const GameJSON::RewardRecord& reward) {
 		if (BringsCard(reward) || reward.param == 0)
 			++others[RewardClaim::NameOf(reward.kind, reward.param)];
@@ -74,25 +91,22 @@ private:
 	std::map<std::string, int> others;
 };
 
-// One request after the other; what is refused stays in the list.
+// One request after the other.
 void ClaimNext(std::vector<GameJSON::RewardRecord> left, std::shared_ptr<Haul> haul, Fn ended) {
-	while (!left.empty() && !HasRoomFor(left.back())) left.pop_back();
+	for (; !left.empty() && !HasRoomFor(left.back()); left.pop_back()) haul->isRoomMissing = true;
 	if (left.empty()) {
 		ended();
-		if (haul->IsEmpty()) return DialogBuilder::Show(DialogPresets::Notice("reward_no_room"));
-		return haul->Show();
+		if (!haul->IsEmpty()) return haul->Show();
+		if (haul->isRoomMissing) return DialogBuilder::Show(DialogPresets::Notice("reward_no_room"));
+		return MessageDialogService::ShowError();
 	}
 	const GameJSON::RewardRecord reward = left.back();
 	left.pop_back();
-	const Request send = [id = reward.id](
-							 auto done, auto failed) { GameServer::RewardListPaid(id, done, failed); };
-	const auto goOn = [=] {
-		haul->Add(reward);
-		ClaimNext(left, haul, ended);
-	};
-	SendAwaited(send, goOn, [=](int code) {
-		if (!IsFailureTold(code)) return ClaimNext(left, haul, ended);
+	Fetch(reward, [=](Fate fate) {
+		if (fate == Fate::Came) haul->Add(reward);
+		if (fate != Fate::Unknown) return ClaimNext(left, haul, ended);
 		ended(); // no answer: the others wait as well
+		if (!haul->IsEmpty()) haul->Show();
 	});
 }
 
@@ -123,20 +137,12 @@ void RewardClaim::Claim(const GameJSON::RewardRecord& reward, std::function<void
 			DialogBuilder::Show(DialogPresets::Notice("reward_stamina_full"));
 		return ended(false);
 	}
-	const Request send = [id = reward.id](
-							 auto done, auto failed) { GameServer::RewardListPaid(id, done, failed); };
-	const auto show = [reward, ended] {
-		ended(true);
+	Fetch(reward, [reward, ended](Fate fate) {
+		ended(fate != Fate::Unknown); // without an answer he may try again
+		if (fate == Fate::Refused) return MessageDialogService::ShowError();
+		if (fate == Fate::Unknown) return;
 		if (BringsCard(reward)) return ShowNewCard();
 		MessageDialogService::ShowReward(reward.kind, reward.param, {}, ReasonOf(reward.text));
-	};
-	SendAwaited(send, show, [ended, id = reward.id](int code) {
-		const bool isRefused =
-			code == ResultCode::Refused || code == ResultCode::None || code == ResultCode::Gone;
-		if (!isRefused) return ended(false); // without an answer he may try again
-		std::erase_if(GameServer::Player().rewards, [id](const auto& one) { return one.id == id; });
-		MessageDialogService::ShowError();
-		ended(true);
 	});
 }
 

@@ -192,15 +192,17 @@ void ServerCall::LearnFates(bool awaited) {
 
 void ServerCall::OnFates(const std::vector<UnansweredRequest>& asked, const Json& answer) {
 	const auto state = FromJson<request::PlayerRefresh::Answer>(answer);
-	const std::vector<std::string> done = GameServer::DataOf(state).done;
+	const GameJSON::Fates fates = GameServer::DataOf(state);
 	for (UnansweredRequest one : asked) {
-		one.isDone = std::ranges::count(done, one.nonce) > 0;
+		one.isDone = std::ranges::count(fates.done, one.nonce) > 0;
 		if (one.isDone && (one.StaysWithBattle() || !one.News().empty()))
 			Unanswered::Keep(one);
 		else
 			Unanswered::Forget(one.nonce);
 	}
 	KeyedStore::Flush(KeyedStore::Group::Run);
+	GameServer::Player().rewards = fates.rewards;
+	GameServer::Player().event = fates.event;
 	GameServer::ApplyUserRecord(state);
 	learning = nullptr;
 	GoOn();

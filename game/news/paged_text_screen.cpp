@@ -38,6 +38,10 @@ void PagedTextScreen::OnPageText(int page, const std::string& text) {
 		pageView->SetText(GameText::Get("news_lost_title"), GameText::Get("news_lost_text"));
 	else
 		pageView->SetText(text.substr(0, end), text.substr(std::min(end + 1, text.size())));
+	if (!text.empty() || count == 0) { // seen
+		SyncValueManager::Instance().SetFirst(0);
+		SyncValueManager::Instance().SendChanges();
+	}
 }
 
 void PagedTextScreen::UpdateArrows() {
@@ -61,11 +65,6 @@ void PagedTextScreen::OnSideButton2() {
 float PagedTextScreen::TransitionIn() {
 	pageView->SlideIn();
 	return ScreenBase::TransitionIn();
-}
-
-void PagedTextScreen::OnShown() {
-	SyncValueManager::Instance().SetFirst(0);
-	SyncValueManager::Instance().SendChanges();
 }
 
 float PagedTextScreen::TransitionOut() {

@@ -8,7 +8,6 @@ class PagedTextScreen : public ScreenBase {
 public:
 	void OnEnter() override;
 	float TransitionIn() override;
-	void OnShown() override;
 	void OnSideButton1() override; // newer
 	void OnSideButton2() override; // older
 	float TransitionOut() override;

@@ -11,7 +11,7 @@ public:
 	using Fetched = std::function<void(int page, const std::string& text)>; // empty: it could not be had
 
 	void Request(int page, Fetched);
-	void ClearCache() { cache.clear(); }
+	void ClearCache() { cache.clear(), transfers.clear(); } // what is under way never comes
 
 private:
 	std::map<std::string, std::string> cache; // by address

@@ -7,6 +7,11 @@
 #include "game/ui/pending_purchase.h"
 #include "game/ui/requests.h"
 
+static int FreePlaces() {
+	const CardCollection& box = GameServer::Player().profile->cards;
+	return box.limit - box.Count();
+}
+
 bool CardBox::SendIfNeeded(int screen, bool tellsWhy) {
 	PlayerState& player = GameServer::Player();
 	if (GameServer::TutorialActive() || !player.IsCardBoxOverLimit()) return false;
@@ -26,12 +31,11 @@ void CardBox::GoOn() {
 }
 
 bool CardBox::HasRoomFor(int cards, int screen, Fn purchase) {
-	const CardCollection& box = GameServer::Player().profile->cards;
-	const int room = box.limit - box.Count();
+	const int room = FreePlaces();
 	if (room >= cards) return true;
-	const auto makeRoom = [screen, purchase = std::move(purchase)] {
-		GameServer::Player().returnAction = [screen, purchase] {
-			PendingPurchase::Set(purchase);
+	const auto makeRoom = [cards, screen, purchase = std::move(purchase)] {
+		GameServer::Player().returnAction = [cards, screen, purchase] {
+			if (FreePlaces() >= cards) PendingPurchase::Set(purchase);
 			ScreenManager::ChangeScreen(screen);
 		};
 		ScreenManager::ChangeScreen(ScreenId::CardBoxFull);

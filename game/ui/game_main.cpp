@@ -54,8 +54,8 @@ void FinishClear(Fn next) {
 // They show what was just told to be gone or new. Any other screen may hold what he has yet to save.
 void ShowAnew() {
 	using namespace ScreenId;
-	static constexpr int kinds[] = {
-		CardList, CardSelect, CardPick, CardChoice, PowerUp, Evolution, Shop, Offers, DrawMachine, Rewards};
+	static constexpr int kinds[] = {CardList, CardSelect, CardPick, CardChoice, PowerUp, Evolution, Shop,
+		Offers, DrawMachine, Presents, Rewards};
 	const int screen = ScreenManager::CurrentScreenKind();
 	if (std::ranges::count(kinds, screen) && !ScreenManager::IsChanging())
 		ScreenManager::ChangeScreen(screen);

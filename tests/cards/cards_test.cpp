@@ -4,10 +4,13 @@
 #include "game/data/requests/friends.h"
 #include "game/net/cards.h"
 #include "game/net/friends.h"
+#include "game/ui/card_use.h"
 #include "game/ui/dialogs/message_dialog_service.h"
+#include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
+#include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/filter_panel.h"
 #include "game/ui/widgets/item_revealer.h"
@@ -229,6 +232,36 @@ TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	EXPECT_EQ(GameServer::Player().Of<CardWork>().Materials().size(), 1u);
 }
 
+TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {
+	Begin({{.monster = 16, .exp = 833}, {.monster = 16}, {.monster = 66}});
+	PressTo("menu 3", ScreenId::CardList);
+	PressTo("Power up", ScreenId::CardList);
+	TapCard(hero);
+	ASSERT_TRUE(player.Reaches(ScreenId::PowerUp));
+	PressTo("ui/card_cell", ScreenId::CardPick);
+	std::vector<int> uids;
+	for (const CardCell* cell : dynamic_cast<GridListScreen&>(*ScreenManager::CurrentScreen()).Cells())
+		if (cell->selectable) uids.push_back(cell->Data().card->uid);
+	EXPECT_EQ(uids, (std::vector{102, 101, 100})) << "a bun, a new one, one that has grown";
+
+	TapCard(100);
+	PressTo("Take these", ScreenId::PowerUp);
+	Press("Power up");
+	Reads("833 experience would be lost");
+	Press("No");
+	EXPECT_NE(Own(100), nullptr);
+}
+
+TEST_F(Cards, SayWhatTheyAreFor) {
+	Begin({});
+	const struct {
+		int monster;
+		CardUse use;
+	} cases[] = {
+		{1, CardUse::Fighting}, {56, CardUse::Evolution}, {66, CardUse::PowerUp}, {136, CardUse::Sale}};
+	for (const auto& [monster, use] : cases) EXPECT_EQ(UseOf(Card(monster)), use) << monster;
+}
+
 // Its order for another card would show nothing, it has learned all, and somebody needs what it is given.
 TEST_F(Cards, AreNotWastedUnasked) {
 	Begin({{.monster = 16, .exp = 1'000'000'000}, {.monster = 56}, {.monster = 56}});
@@ -321,6 +354,29 @@ TEST_F(Cards, AndOtherRewardsSayWhatTheyAre) {
 	player.Tap(Vec2(320, 700));
 	player.Run(1);
 	EXPECT_EQ(closed, 101) << "the new message took the place of the old, for which somebody waits as well";
+}
+
+TEST_F(Cards, AreCelebratedUntilBackIsPressed) {
+	Begin({{.monster = 56}});
+	PressTo("menu 3", ScreenId::CardList);
+	const BgmPlayer& music = SoundManager::Bgm();
+	const auto celebrate = [&] {
+		PopEffect::Show(ScreenManager::CurrentScreen()->Object(), PopEffect::Maximum, "Highest level!", "");
+		player.Run(2);
+		EXPECT_LT(music.Volume(), music.Level());
+	};
+	celebrate();
+	player.Back();
+	player.Run(2);
+	EXPECT_EQ(player.Screen(), ScreenId::CardList);
+	EXPECT_FLOAT_EQ(music.Volume(), music.Level());
+	celebrate();
+	ScreenManager::ChangeScreen(ScreenId::MonsterBook);
+	ASSERT_TRUE(player.Reaches(ScreenId::MonsterBook));
+	player.Run(2);
+	EXPECT_FLOAT_EQ(music.Volume(), music.Level()) << "nobody closed it";
+	player.Back();
+	EXPECT_TRUE(player.Until([&] { return player.Screen() != ScreenId::MonsterBook; }));
 }
 
 // One view of a card at a time, whatever is touched on it, and it keeps the screen below from answering.

@@ -1,5 +1,6 @@
 #include "game/core/common.h"
 #include "game/net/game_server.h"
+#include "game/ui/card_box.h"
 #include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
@@ -139,8 +140,15 @@ TEST_F(Draws, CostNothingWhenRefusedAndOnceWhenTheAnswerIsLost) {
 	ASSERT_TRUE(player.Plays([] { return Me().cards.Count() == 10; })) << "he tries again and again";
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
 	EXPECT_EQ(Me().user.friendPoints, 0);
+	const auto skip = std::ranges::find_if(player.engine.world.colliders,
+		[](const BoxCollider* box) { return box->Object().Name() == "draw_skip"; });
+	const Vec3 place = (*skip)->WorldBounds().centre;
 	Press("Skip");
 	player.Run(1);
+	EXPECT_TRUE(Shows("Draw 5 again"));
+	player.Tap(Vec2(place.x, -place.y));
+	player.Run(1);
+	EXPECT_EQ(player.Screen(), int(ScreenId::DrawMachine)) << "who skips too late";
 	EXPECT_TRUE(Shows("Draw 5 again"));
 }
 
@@ -161,6 +169,15 @@ TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
 	EXPECT_EQ(Me().user.friendPoints, 1000);
+
+	bool isAskedAgain = false;
+	CardBox::HasRoomFor(5, ScreenId::Offers, [&] { isAskedAgain = true; });
+	Press("Yes");
+	ASSERT_TRUE(player.Reaches(ScreenId::CardBoxFull));
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::Offers));
+	player.Run(1);
+	EXPECT_FALSE(isAskedAgain) << "he has made no room";
 }
 
 TEST_F(Draws, CostWhatTheDayAsksFor) {

@@ -11,7 +11,9 @@
 #include "game/friends/timed_event_manager.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/notice_window.h"
+#include "game/ui/effects/pop_effect.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
 #include "platform/database.h"
 #include "tests/net/test_client.h"
 #include "tests/road/screen_walk.h"
@@ -389,6 +391,56 @@ TEST_P(Friends, ReadNoticesFromOutside) {
 	player->Run(0.5f);
 	EXPECT_FALSE(NoticeWindow::Current());
 	Leads("menu 5", ScreenId::OtherMenu);
+}
+
+// He is told what came, and what is gone doesn't stay in his list.
+TEST_F(FriendRequests, LeaveOnlyRewardsThatAreStillHis) {
+	using GameJSON::RewardRecord;
+	Open(data.path);
+	const int end = int(server.clock.now) + day;
+	const auto leave = [&](const std::vector<RewardRecord>& rewards) {
+		ChangePlayer(server, [&](Json& player) { player["rewards"] = ToJson(rewards); });
+	};
+	const auto coins = [end](int id) {
+		return RewardRecord{id, GameJSON::Rewards::Coins, 100 * id, "reward_for_day", end};
+	};
+	const auto celebrated = [] {
+		std::string text;
+		for (const PopEffect* effect : UiCamera::RootTransform()->GetInTree<PopEffect>())
+			text += effect->titleLabel->Text() + effect->messageLabel->Text();
+		return text;
+	};
+	const auto left = [] { return GameServer::Player().rewards.size(); };
+	const auto loseAnswer = [&](const char* button, const char* news) {
+		Press({button});
+		EXPECT_TRUE(Reads("did not answer")) << player->Dialog();
+		Press({"Back"});
+		EXPECT_TRUE(Reads(news)) << player->Dialog();
+	};
+	leave({coins(1), coins(2), coins(3), coins(4), coins(5)});
+	Press({"menu 5", "Rewards"});
+	Reach(ScreenId::Rewards);
+
+	server->faults.Add({.path = "reward/claim"});
+	loseAnswer("Take", "Your reward is yours");
+	Press({"OK"});
+	Reach(ScreenId::Rewards);
+	EXPECT_EQ(left(), 4);
+
+	leave({coins(3), coins(4), coins(5)}); // he took one elsewhere
+	Press({"Take"});
+	ASSERT_TRUE(player->Until([&] { return left() == 3; }));
+	EXPECT_THAT(celebrated(), HasSubstr("Already gone"));
+	player->Back();
+	player->Run(1);
+
+	leave({coins(4), coins(5)});
+	server->faults.Add({.kind = Fault::Delay, .path = "reward/claim", .times = 2});
+	server->faults.Add({.path = "reward/claim"});
+	loseAnswer("Take all", "Your reward is yours");
+	EXPECT_THAT(celebrated(), HasSubstr("400 coins")) << "what came before";
+	EXPECT_EQ(left(), 0);
+	Press({"OK"});
 }
 
 // Whatever is asked for while the server refuses, is gone or slow.

@@ -143,8 +143,7 @@ TEST_F(Lessons, GoOnWhereTheGameWasKilled) {
 			<< step << " on " << player->Screen() << player->Dialog();
 		step = ProgressStep::Get();
 		left.push_back(std::make_unique<TemporaryFolder>());
-		std::filesystem::remove(files / "urls.socket"); // is no file to copy
-		std::filesystem::copy(files, left.back()->path, std::filesystem::copy_options::recursive);
+		CopyKilled(files, left.back()->path);
 		files = left.back()->path;
 	}
 }
@@ -159,8 +158,7 @@ TEST_F(Lessons, LoseNoStrike) {
 			return scene && scene->battle && scene->battle->board.comboCount > 0;
 		})) << player->Screen()
 			<< player->Dialog();
-		std::filesystem::remove(data.path / "urls.socket"); // is no file to copy
-		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
+		CopyKilled(data.path, left.path);
 	}
 	const auto player = Newcomer(left.path);
 	ASSERT_TRUE(player->Plays([] { return BattleScene::Current() && BattleScene::Current()->battle; }));

@@ -401,12 +401,10 @@ static const Step& StepOf(std::string_view path) { return *std::ranges::find(eve
 
 enum class Settings { Kept, Damaged };
 
-// What is on disk is all that a killed game leaves.
 static void Kill(std::optional<TestClient>& client, TemporaryFolder& data, const std::string& server,
 	Settings settings = Settings::Kept) {
 	const TemporaryFolder left;
-	std::filesystem::remove(data.path / "urls.socket"); // is no file to copy
-	std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
+	CopyKilled(data.path, left.path);
 	client.reset();
 	std::filesystem::remove_all(data.path);
 	std::filesystem::copy(left.path, data.path, std::filesystem::copy_options::recursive);

@@ -220,18 +220,7 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	EXPECT_EQ(news.CurrentPage(), news.PageCount() - 1);
 	Back(ScreenId::OthersMenu);
 
-	// The server goes while he reads.
-	server.Stop();
-	Leads("News", ScreenId::News);
-	auto& lost = Screen<PagedTextScreen>();
-	ASSERT_TRUE(player->Until([&] { return lost.Text().find("Touch here") != std::string::npos; }))
-		<< lost.Text();
-	Shoot("lost");
-	server.Restart();
-	Touch("again");
-	ASSERT_TRUE(player->Until([&] { return lost.Text().find(newest) != std::string::npos; })) << lost.Text();
-
-	// Its owner writes while somebody plays.
+	// The server's owner writes while somebody plays.
 	WriteFile(server.settings.data / "news.json", AsBytes(std::string_view(R"({"pages": [
 		{"title": "Harbour closed", "text": "Storm."}, {"title": "Harbour open", "text": "Calm."}]})")));
 	Leads("menu 5", ScreenId::OtherMenu);
@@ -239,10 +228,19 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	EXPECT_TRUE(Me().newsMenu);
 	EXPECT_EQ(SyncValueManager::Instance().First(), 1);
 	Leads("menu 6", ScreenId::OthersMenu);
+
+	// The server goes before he has read it.
+	server.Stop();
 	Leads("News", ScreenId::News);
-	ASSERT_TRUE(
-		player->Until([&] { return Screen<PagedTextScreen>().Text().find("Storm") != std::string::npos; }));
-	EXPECT_EQ(Screen<PagedTextScreen>().PageCount(), 2);
+	auto& lost = Screen<PagedTextScreen>();
+	ASSERT_TRUE(player->Until([&] { return lost.Text().find("Touch here") != std::string::npos; }))
+		<< lost.Text();
+	EXPECT_EQ(SyncValueManager::Instance().First(), 1);
+	Shoot("lost");
+	server.Restart();
+	Touch("again");
+	ASSERT_TRUE(player->Until([&] { return lost.Text().find("Storm") != std::string::npos; })) << lost.Text();
+	EXPECT_EQ(lost.PageCount(), 2);
 	ASSERT_TRUE(player->Until([] { return !Me().newsMenu; })) << "seen";
 	Leads("menu 1", ScreenId::AreaMap);
 }

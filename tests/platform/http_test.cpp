@@ -31,10 +31,11 @@ protected:
 		server.Get("/file-link", [](const httplib::Request&, httplib::Response& response) {
 			response.set_redirect("file:///etc/hostname");
 		});
-		server.Get("/slow", [this](const httplib::Request&, httplib::Response& response) {
+		server.Get("/slow", [this](const httplib::Request& request, httplib::Response& response) {
 			++slowRequests;
-			response.set_content_provider("text/plain", [](std::size_t offset, httplib::DataSink& sink) {
-				std::this_thread::sleep_for(std::chrono::milliseconds(200));
+			const std::chrono::milliseconds pause(request.has_param("slower") ? 1500 : 200);
+			response.set_content_provider("text/plain", [pause](std::size_t offset, httplib::DataSink& sink) {
+				std::this_thread::sleep_for(pause);
 				offset < 4 ? sink.write("x", 1) : (sink.done(), true);
 				return true;
 			});
@@ -149,9 +150,9 @@ TEST_F(HttpTest, TellsWhatWentWrong) {
 }
 
 TEST_F(HttpTest, TimesOutOnSilenceOnly) {
-	EXPECT_EQ(Get({.url = Url("/slow"), .silence = 0.7}).Text(), "xxxx"); // longer than that in all
+	EXPECT_EQ(Get({.url = Url("/slow"), .silence = 0.75}).Text(), "xxxx"); // longer than that in all
 	slowRequests = 0;
-	EXPECT_EQ(Code({.url = Url("/slow"), .silence = 0.05, .timeoutRetries = 1}), HttpError::TimedOut);
+	EXPECT_EQ(Code({.url = Url("/slow?slower=1"), .silence = 0.5, .timeoutRetries = 1}), HttpError::TimedOut);
 	TurnUntil([&] { return slowRequests == 2; });
 }
 

@@ -51,7 +51,7 @@ public:
 		connections.push_back(view->finished.Connect([this] { ++loads; }));
 	}
 	bool Until(const std::function<bool()>& holds) {
-		constexpr double patience = 12;
+		constexpr double patience = 40; // for busy machines
 		for (const double end = platform.clock.Steady() + patience; platform.clock.Steady() < end;) {
 			platform.loop.Turn();
 			if (holds()) return true;

@@ -92,9 +92,7 @@ TEST_F(Road, TakesUpABattleThatWasCutOff) {
 		}));
 		wave = player.FreeBattle()->rules.waveIndex;
 		hp = player.FreeBattle()->team.hp;
-		// What a killed game leaves behind.
-		std::filesystem::remove(data.path / "urls.socket"); // is no file to copy
-		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
+		CopyKilled(data.path, left.path);
 	}
 	Somebody player(left.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Dialog().starts_with("A battle is waiting"); }));
@@ -115,8 +113,7 @@ TEST_F(Road, PaysAVictoryThatTheServerDidNotHearOf) {
 		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 		server.Stop();
 		ASSERT_TRUE(player.Plays([&] { return !BattleScene::Current() && !player.Dialog().empty(); }));
-		std::filesystem::remove(data.path / "urls.socket"); // is no file to copy
-		std::filesystem::copy(data.path, left.path, std::filesystem::copy_options::recursive);
+		CopyKilled(data.path, left.path);
 	}
 	server.Restart();
 	Somebody player(left.path, address);

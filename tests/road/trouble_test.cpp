@@ -318,7 +318,7 @@ TEST(AWrongCharacter, ChangesNothingForThePlayer) {
 		Somebody player(files, server->Address());
 		if (!player.Plays([&] { return player.FreeBattle() != nullptr; }))
 			return fmt::format("{} {}", player.Screen(), player.Dialog());
-		if (files == data.path / "living") fs::copy(files, left, fs::copy_options::recursive);
+		if (files == data.path / "living") CopyKilled(files, left);
 		return fmt::format("{} in battle {}, {}", GameServer::UserId(), GameServer::Player().runToken,
 			player.FreeBattle()->state.seed);
 	};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/requests/gifts.h"
 #include "game/data/requests/request.h"
 #include "game/data/requests/shop.h"
 
@@ -145,7 +146,11 @@ struct MessageData {
 
 struct Fates {
 	std::vector<std::string> done; // of the requests that were asked about; the others never will be
-	static void Fields(auto& f, auto& field) { field("done", f.done); }
+	std::vector<RewardRecord> rewards;
+	std::optional<TimedEvent> event;
+	static void Fields(auto& f, auto& field) {
+		field("done", f.done)("rewards", f.rewards)("event", f.event);
+	}
 };
 
 using Entry = Answer<EntryData>;

@@ -3,7 +3,6 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
-#include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/widgets/reward_icon.h"
 
@@ -49,15 +48,11 @@ void MessageDialogService::Open(
 		waiting.clear();
 	if (onClose) waiting.push_back(std::move(onClose));
 	const auto end = [] {
-		ScreenManager::SetBackHandler2({});
 		for (const Fn& tell : std::exchange(waiting, {})) tell();
 	};
 	current = PopEffect::Show(*root, kind, std::move(title), std::move(message), {}, end);
 	if (picture) current->picture->Show(picture);
 	current->Object().Move({0, 0, -3050});
-	ScreenManager::SetBackHandler2([shown = current] {
-		if (shown) shown->Close();
-	});
 }
 
 void MessageDialogService::ShowReward(int reward, int amount, Fn onClose, std::string title) {
@@ -82,6 +77,6 @@ void MessageDialogService::ShowReward(int reward, int amount, Fn onClose, std::s
 }
 
 void MessageDialogService::ShowError(Fn onClose) {
-	Open(PopEffect::Notice, GameText::Get("reward_failed_title"), GameText::Get("reward_failed_text"),
+	Open(PopEffect::Notice, GameText::Get("reward_gone_title"), GameText::Get("reward_gone_text"),
 		std::move(onClose));
 }

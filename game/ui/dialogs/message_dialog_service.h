@@ -11,7 +11,7 @@ using enum GameJSON::Rewards::Reward;
 
 // Cards and draws show themselves elsewhere. The title tells what it is for.
 void ShowReward(int reward, int amount, Fn onClose = {}, std::string title = {});
-void ShowError(Fn onClose = {}); // it could not be given
+void ShowError(Fn onClose = {}); // there is nothing left to give
 // `picture` is one of ui/common, in place of the kind's own.
 void Open(
 	PopEffect::Kind, std::string title, std::string message, Fn onClose = {}, const char* picture = nullptr);

@@ -2,9 +2,11 @@
 
 #include "engine/engine.h"
 #include "engine/tween.h"
+#include "game/core/local_settings.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/letters.h"
 #include "game/ui/effects/motions.h"
+#include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
@@ -54,6 +56,8 @@ constexpr std::array<Celebration, 6> celebrations{{
 
 constexpr float closeSeconds = 0.2f, dimness = 0.86f, musicBelow = 0.35f;
 
+const PopEffect* foremost = nullptr; // whose music and Back key it is
+
 void Grow(GameObject& part, const Pop& pop) {
 	part.SetLocalScale({0, 0, 1});
 	Tween(part).Scale(Vec3(pop.size), pop.seconds).Delay(pop.delay).Ease(Ease::OutBack);
@@ -85,8 +89,12 @@ void PopEffect::Open(Kind kind, CardPtr card) {
 	light = card ? KindTint(card->racialType) : Look::accent;
 	dim->colour.a = 0;
 	Tween(dim->Object()).Fade(dimness, Look::slideSeconds);
+	foremost = this;
 	BgmPlayer& music = SoundManager::Bgm();
 	music.FadeVolume(musicBelow * music.Level());
+	ScreenManager::SetBackHandler2([self = Ref(this)] {
+		if (self) self->Close();
+	});
 	if (kind == LevelUp || kind == Area) { // fireworks, behind all there is to read
 		const std::vector<Colour> colours{Look::accent, {0.5f, 0.8f, 1, 1}, {1, 0.5f, 0.7f, 1}};
 		ScatterEffect("burst", Object(), {90, 130, 460, 420}, 15, 6, 2, colours, 0.6f);
@@ -128,11 +136,22 @@ void PopEffect::ShowNumber(int number) {
 	PopNumber(picture->Object(), number, {0, 5, -1}, {.size = 32, .colour = Look::onAccent});
 }
 
-void PopEffect::Close() {
-	SoundManager::Se().Play(SoundId::Confirm);
-	touch->onClick = nullptr;
+void PopEffect::GiveWay() {
+	if (foremost != this) return;
+	foremost = nullptr;
 	SoundManager::Bgm().FadeIn();
+	ScreenManager::SetBackHandler2({});
+}
+
+void PopEffect::OnDestroy() {
+	if (LocalSettings::Exists()) GiveWay(); // else the game has ended
+}
+
+void PopEffect::Close() {
+	if (std::exchange(isClosing, true)) return;
+	SoundManager::Se().Play(SoundId::Confirm);
 	const auto end = [this] {
+		GiveWay();
 		Destroy(Object());
 		if (onClose) onClose();
 	};

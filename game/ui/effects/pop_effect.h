@@ -5,7 +5,7 @@
 #include "game/ui/widgets/text_label.h"
 
 // Something to celebrate: a picture pops up in a turning light, with a title and a line or two. A touch
-// anywhere closes it.
+// anywhere closes it, and so does Back. The music is low until then.
 class PopEffect : public BehaviourBase {
 public:
 	enum Kind { LevelUp, Reward, Area, NewCard, Maximum, Notice };
@@ -16,6 +16,7 @@ public:
 	// On the picture: a level, or how many.
 	void ShowNumber(int);
 	void Close();
+	void OnDestroy() override;
 
 	Ref<Sprite> dim, rays, picture;
 	Ref<GameObject> middle; // all that pops
@@ -24,7 +25,9 @@ public:
 
 private:
 	void Open(Kind, CardPtr);
+	void GiveWay();
 
+	bool isClosing = false;
 	Colour light{1};
 	Fn onClose;
 };

@@ -63,6 +63,7 @@ void TextField::Update() {
 	if (!entry) return;
 	const bool goesOn = std::erase(entry->text, '\t') > 0;
 	isProposal = isProposal && entry->text == text;
+	if (entry->text.size() > longest && onFull) onFull();
 	Shorten(entry->text, longest);
 	text = entry->text;
 	if (goesOn && next) {

@@ -14,6 +14,7 @@ public:
 	bool isProposal = false;  // what stands there makes room for the first letter of his own
 	Fn onDone;
 	Fn onEnter;          // after that
+	Fn onFull;           // what he types beyond `longest` is dropped
 	Ref<TextField> next; // where Tab leads
 
 	Ref<TextLabel> label; // set by the builder

@@ -55,11 +55,12 @@ void DropToken::Collect() {
 
 // Its strings come loose, then it pays.
 void DropToken::Open() {
-	constexpr float looseSeconds = 0.12f;
+	constexpr float looseSeconds = 0.12f, soundSeconds = 0.2f;
 	Stop(idling);
 	StopTweens(picture->Object());
 	Motion::PlayFrames(*picture, {"purse_half", "purse_open"}, looseSeconds, 1, Motion::FramesEnd::Stay);
 	Squash(picture->Object());
+	PlayBattleSound("collect", soundSeconds);
 	After(looseSeconds, [this] { Pay(); });
 }
 
@@ -68,7 +69,6 @@ void DropToken::Pay() {
 	Squash(picture->Object());
 	AddDigits(Object(), 0, -tokenHeight - 16, -1, 26, 4).Write(fmt::format("+{}", field.drop.amount));
 	ThrowCoins(*Object().Parent(), Object().LocalPosition() + Vec3(0, tokenHeight, 0), field.drop.amount);
-	PlayBattleSound("collect");
 	After(readSeconds, [this] { GroupFader::FadeAway(Object(), fadeSeconds); });
 }
 
