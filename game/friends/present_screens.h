@@ -10,8 +10,11 @@ public:
 	void OnListItemSelected(MenuRow&) override {}
 
 private:
+	void AskForAmounts();
 	static void Ask(int option);
 	static void Choose(int option);
+
+	bool isAsking = false;
 };
 
 // 130008: the presents that wait. Each is fetched after a question.
