@@ -6,7 +6,6 @@
 #include "game/friends/friend_rows.h"
 #include "game/friends/reward_claim.h"
 #include "game/net/gifts.h"
-#include "game/net/server_lists.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
@@ -36,39 +35,17 @@ const char* PictureOf(int kind) {
 	}
 }
 
-// Of each present by the number of its option.
-const auto& Amounts() { return GameServer::Player().Of<ServerLists>().entries; }
-
-std::string WhatComes(int option) {
-	return GameText::Format(fmt::format("present_option_{}_about", option),
-		{{"count", Common::FormatNumber(Amounts().at(option).value)}});
-}
-
 std::string ChoiceKey() { return fmt::format("daily_present_{}", GameServer::UserId()); }
 
 } // namespace
 
 // The choice
 
-void ThreeOptionScreen::AskForAmounts() {
-	if (std::exchange(isAsking, true)) return;
-	const auto send = [](auto done, auto failed) { GameServer::RequestEntries(done, failed, done); };
-	const auto back = [self = Ref(this)] {
-		if (self) ScreenManager::ChangeScreen(ScreenManager::PreviousScreenKind());
-	};
-	SendAwaited(send, {}, [back](int code) { TellRefusal(code, "friends_refused", back); });
-}
-
 bool ThreeOptionScreen::Prepare() {
-	if (Amounts().empty()) {
-		AskForAmounts();
-		return false;
-	}
 	std::vector<RowPointer> entries;
 	for (const auto& [option, kind] : {std::pair(1, Coins), {2, FriendPoints}, {3, Stamina}}) {
 		const auto offer =
 			MakeOffer(fmt::format("present_option_{}", option), PictureOf(kind), [option] { Ask(option); });
-		offer->about = WhatComes(option);
 		if (option == PrefsStore::GetInt(ChoiceKey(), 0)) offer->priceIcon = "check_on";
 		entries.push_back(offer);
 	}
@@ -83,7 +60,7 @@ bool ThreeOptionScreen::Prepare() {
 void ThreeOptionScreen::Ask(int option) {
 	const std::string key = fmt::format("present_option_{}", option);
 	DialogBuilder::Show(DialogPresets::Confirm("present_choose", [option] { Choose(option); }, {},
-		{{"present", GameText::Get(key)}, {"about", WhatComes(option)}}));
+		{{"present", GameText::Get(key)}, {"about", GameText::Get(key + "_about")}}));
 }
 
 void ThreeOptionScreen::Choose(int option) {

@@ -10,11 +10,8 @@ public:
 	void OnListItemSelected(MenuRow&) override {}
 
 private:
-	void AskForAmounts();
 	static void Ask(int option);
 	static void Choose(int option);
-
-	bool isAsking = false;
 };
 
 // 130008: the presents that wait. Each is fetched after a question.

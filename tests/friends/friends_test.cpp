@@ -474,9 +474,7 @@ TEST_F(FriendRequests, LetHimGoOnWhereHeWas) {
 			Settle();
 			if (!player->Dialog().empty()) Press({"OK"});
 		}
-		Press({"menu 4"});
-		Reach(ScreenId::Shop);
-		Insists({"Daily reward"}, "config/entries", noList);
+		Press({"menu 4", "Daily reward"});
 		Reach(ScreenId::PresentChoice);
 		Insists({"Friend points", "Yes"}, "misc/SendOption", "did not hear your wish");
 		Reach(ScreenId::Presents);
