@@ -392,7 +392,6 @@ VantrelSendStaminaData GameService::SendGift(Player& player, const request::Soci
 void GameService::AddReward(Player& player, int kind, int param, std::string text) {
 	constexpr int keptFor = 7 * dayLength;
 	player.rewards.push_back({player.nextReward++, kind, param, std::move(text), now + keptFor});
-	player.newRewards = true;
 }
 
 int GameService::SomeMonster(int number) const {
@@ -450,7 +449,6 @@ TimedEvent GameService::EventFor(const Player& player) const {
 }
 
 UserRewardList GameService::ListRewards(Player& player, const request::RewardList&) {
-	player.newRewards = false;
 	return {.data = RewardListData{Current(player.rewards, now)}};
 }
 

@@ -171,7 +171,7 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Leads("Rewards", ScreenId::Rewards);
 	const std::size_t rewards = GameServer::Player().rewards.size();
 	ASSERT_GT(rewards, 0u);
-	EXPECT_FALSE(Me().news1) << "seen";
+	EXPECT_TRUE(Me().news1) << "they are still there";
 	Touch("Take");
 	ASSERT_TRUE(player->Until([&] { return GameServer::Player().rewards.size() < rewards; }));
 	Shoot("reward");
@@ -189,6 +189,7 @@ TEST_P(Friends, AreVisitedByTouch) {
 		Shoot("rewards");
 		TakesTheReward();
 	}
+	EXPECT_EQ(Me().news1, !GameServer::Player().rewards.empty());
 
 	// Ranking: a gift for the first friend, in another order.
 	Leads("Ranking", ScreenId::Ranking);
@@ -307,7 +308,7 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	TakesTheReward();
 	Leads("menu 6", ScreenId::OthersMenu);
 	Touch("Refresh");
-	IsTold("straight from the server");
+	IsTold("have been loaded again");
 	Touch("OK");
 	EXPECT_GT(TimedEventManager::Instance().SecondsToStart(), 0) << "the next one is announced";
 	Leads("menu 5", ScreenId::OtherMenu);
