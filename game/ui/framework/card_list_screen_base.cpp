@@ -7,6 +7,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/status_header.h"
 
 #include <algorithm>
 
@@ -54,11 +55,22 @@ bool CardListScreenBase::Prepare() {
 			if (!HasAnyToChoose()) SetSortMode(chosen);
 		}
 	}
-	const bool ready = GridListScreen::Prepare();
+	return GridListScreen::Prepare();
+}
+
+// A filter may have been chosen on another screen.
+void CardListScreenBase::ShowCount(const std::vector<IconData>& shown) {
 	const CardCollection& box = GameServer::Player().profile->cards;
-	if (infoBar)
-		infoBar->SetText(GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
-	return ready;
+	if (!FilterPanel::IsActive())
+		return infoBar->SetText(
+			GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
+	const auto isNew = [](const CardPtr& card) { return card && StatusHeader::IsNew(*card); };
+	const int count = int(std::ranges::count_if(shown, [](auto& entry) { return bool(entry.card); }));
+	const int hidden = int(std::ranges::count_if(box.cards, [&](auto& entry) {
+		return isNew(entry.second);
+	}) - std::ranges::count_if(shown, isNew, &IconData::card));
+	const GameText::Values values{{"count", count}, {"all", box.Count()}, {"new", hidden}};
+	infoBar->SetText(GameText::Format(hidden > 0 ? "card_box_hides_new" : "card_box_filtered", values));
 }
 
 bool CardListScreenBase::HasAnyToChoose() {
@@ -98,6 +110,7 @@ std::vector<TimedAction> CardListScreenBase::BuildSortMenu() {
 std::vector<IconData> CardListScreenBase::BuildEntries() {
 	SetSortText(Common::GetKindText(GetSortMode()));
 	std::vector<IconData> shown = BuildCardEntries();
+	if (infoBar) ShowCount(shown);
 	const bool anyCard = std::ranges::any_of(shown, [](const IconData& entry) { return bool(entry.card); });
 	emptyLabel->SetText(
 		anyCard ? "" : GameText::Get(FilterPanel::IsActive() ? "cards_filtered" : "cards_none"));

@@ -53,6 +53,7 @@ protected:
 
 private:
 	bool HasAnyToChoose();
+	void ShowCount(const std::vector<IconData>& shown);
 
 	std::vector<SortKey> sortModes;
 	Stored& mode;
