@@ -44,7 +44,10 @@ bool TeamEdit::Toggle(int cardId) {
 
 bool CardListScreenBase::Prepare() {
 	if (!filter) {
-		filter = FilterPanel::Create(Object(), 15, 175, [this] { Refresh(); });
+		filter = FilterPanel::Create(Object(), 15, 175, [this] {
+			Refresh();
+			ShowCount();
+		});
 		emptyLabel = AddLabel(
 			Object(), "", screenSize.x / 2, 440, -2, {.colour = Look::quiet, .width = 500, .wraps = true});
 		SetScrollPosition(ListPlaces::Of(screenId));
@@ -55,21 +58,24 @@ bool CardListScreenBase::Prepare() {
 			if (!HasAnyToChoose()) SetSortMode(chosen);
 		}
 	}
-	return GridListScreen::Prepare();
+	const bool ready = GridListScreen::Prepare();
+	ShowCount();
+	return ready;
 }
 
 // A filter may have been chosen on another screen.
-void CardListScreenBase::ShowCount(const std::vector<IconData>& shown) {
+void CardListScreenBase::ShowCount() {
+	if (!infoBar) return;
 	const CardCollection& box = GameServer::Player().profile->cards;
 	if (!FilterPanel::IsActive())
 		return infoBar->SetText(
 			GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
 	const auto isNew = [](const CardPtr& card) { return card && StatusHeader::IsNew(*card); };
-	const int count = int(std::ranges::count_if(shown, [](auto& entry) { return bool(entry.card); }));
-	const int hidden = int(std::ranges::count_if(box.cards, [&](auto& entry) {
-		return isNew(entry.second);
-	}) - std::ranges::count_if(shown, isNew, &IconData::card));
-	const GameText::Values values{{"count", count}, {"all", box.Count()}, {"new", hidden}};
+	const auto isNewInBox = [&](const auto& entry) { return isNew(entry.second); };
+	const int shown = int(std::ranges::count_if(entries, [](auto& entry) { return bool(entry.card); }));
+	const int hidden = int(std::ranges::count_if(box.cards, isNewInBox)) -
+					   int(std::ranges::count_if(entries, isNew, &IconData::card));
+	const GameText::Values values{{"count", shown}, {"all", box.Count()}, {"new", hidden}};
 	infoBar->SetText(GameText::Format(hidden > 0 ? "card_box_hides_new" : "card_box_filtered", values));
 }
 
@@ -110,7 +116,6 @@ std::vector<TimedAction> CardListScreenBase::BuildSortMenu() {
 std::vector<IconData> CardListScreenBase::BuildEntries() {
 	SetSortText(Common::GetKindText(GetSortMode()));
 	std::vector<IconData> shown = BuildCardEntries();
-	if (infoBar) ShowCount(shown);
 	const bool anyCard = std::ranges::any_of(shown, [](const IconData& entry) { return bool(entry.card); });
 	emptyLabel->SetText(
 		anyCard ? "" : GameText::Get(FilterPanel::IsActive() ? "cards_filtered" : "cards_none"));

@@ -53,7 +53,7 @@ protected:
 
 private:
 	bool HasAnyToChoose();
-	void ShowCount(const std::vector<IconData>& shown);
+	void ShowCount();
 
 	std::vector<SortKey> sortModes;
 	Stored& mode;
