@@ -73,10 +73,7 @@ Ids GameService::FriendsOf(const Neighbour& neighbour, const Player& to) const {
 Ids GameService::ClearedBy(const Neighbour& neighbour, const Player& to) const {
 	const int pace = (3 + neighbour.uid % 7) * dayLength;
 	const int count = neighbour.level + std::max(now - to.since, 0) / pace;
-	Ids cleared;
-	for (const auto& [id, floor] : world.floors)
-		if (static_cast<int>(cleared.size()) < count) cleared.insert(id);
-	return cleared;
+	return {world.FirstOnRoad(count)};
 }
 
 UserFriends GameService::ListFriends(Player& player, const request::FriendList& given) {

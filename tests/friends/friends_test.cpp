@@ -15,6 +15,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "platform/database.h"
+#include "server/world.h"
 #include "tests/net/test_client.h"
 #include "tests/road/screen_walk.h"
 #include "tests/road/tour.h"
@@ -119,6 +120,16 @@ TEST(Ranking, KnowsWhereAPlayerStandsAmongAll) {
 	const auto alone = *ann.Ask(request::Ranking()).data;
 	EXPECT_EQ(alone.place, alone.players) << "who has cleared nothing comes last";
 	EXPECT_THAT(alone.entries, testing::SizeIs(21)) << "the best and she herself";
+	const GameWorld world(server.settings.world);
+	for (const KZRankingRecord& one : ReadRanking(alone.entries)) {
+		const auto lies = [&](const auto& floor) {
+			const master::Stage& stage = world.stages.at(floor.second.stage);
+			return stage.kind == int(master::StageKind::Normal) && stage.area > 0 &&
+				   stage.area * 100 + stage.order <= one.order;
+		};
+		EXPECT_LE(one.score, std::ranges::count_if(world.floors, lies))
+			<< one.name << " at " << one.stageName;
+	}
 
 	server.settings.richCards = 60;
 	server.Restart();

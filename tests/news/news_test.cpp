@@ -309,7 +309,7 @@ TEST_P(News, ComeWithHelpAndGuide) {
 	const struct {
 		const char *category, *topic;
 	} ways[] = {{"In a battle", "Elements"}, {"Your monsters", "The team"},
-		{"The world and its people", "The map"}, {"What you were shown", "Bursting gems"}};
+		{"The world and its people", "The map"}, {"Lessons", "Bursting gems"}};
 	for (const auto& [category, topic] : ways) {
 		Leads(category, ScreenId::GuideTopics);
 		Leads(topic, ScreenId::GuideTopic);

@@ -68,8 +68,12 @@ void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 }
 
 void TeamSummaryPanel::SetPartySkills(const std::vector<TeamSkill>& skills) {
-	partyLabel->SetText(
-		skills.empty() ? "" : GameText::Format("team_skills_named", {{"names", NamesOf(skills)}}));
+	partyButton->SetActive(!skills.empty());
+	partyLabel->SetText(GameText::Format("team_skills_named", {{"names", NamesOf(skills)}}));
+	partyButton->onClick = [skills] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		DialogBuilder::Show(DialogBuilder(GameText::Get("party_skills"), DescribePartySkills(skills)));
+	};
 }
 
 void TeamTabs::Show() {
