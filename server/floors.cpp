@@ -29,9 +29,12 @@ std::vector<int> GameService::NearestTo(
 	return uids;
 }
 
-// A friend, a stranger and, now and then, a veteran who is far ahead.
+// A friend, a stranger and, now and then, a veteran who is far ahead. They stay until he has won or an hour
+// has passed: whoever asks again finds nobody better.
 FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelpers&) {
 	constexpr int farAhead = 8, chanceOfVeteran = 8;
+	std::seed_seq seed{player.uid, player.exp, now / 3600};
+	Dice luck(seed);
 	std::vector<int> strangers, veterans;
 	for (const auto& [uid, neighbour] : world.neighbours) {
 		if (player.friends.contains(uid)) continue;
@@ -39,13 +42,13 @@ FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelper
 	}
 	auto friends = NearestTo(player, {player.friends.begin(), player.friends.end()}, 4);
 	strangers = NearestTo(player, strangers, 6);
-	veterans = Chance(dice, chanceOfVeteran) ? NearestTo(player, veterans, 10) : std::vector<int>();
+	veterans = Chance(luck, chanceOfVeteran) ? NearestTo(player, veterans, 10) : std::vector<int>();
 
 	FloorHelpers answer{.data = HelpersData{}};
 	int kind = 0;
 	for (const std::vector<int>* group : {&friends, &strangers, &veterans}) {
 		if (!group->empty())
-			if (auto helper = Describe(PickOne(dice, *group), player)) {
+			if (auto helper = Describe(PickOne(luck, *group), player)) {
 				helper->kind = kind;
 				answer.data->helpers.push_back(std::move(*helper));
 			}

@@ -4,6 +4,7 @@
 #include "game/cards/card_work.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/data/floor_number.h"
 #include "game/net/cards.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
@@ -13,6 +14,10 @@
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
+#include <algorithm>
+#include <fmt/format.h>
+#include <optional>
+
 namespace {
 
 CardWork& Work() { return GameServer::Player().Of<CardWork>(); }
@@ -21,6 +26,15 @@ int Coins() { return GameServer::Player().profile->user.coins; }
 
 GameText::Values PriceValues(int price) {
 	return {{"coins", Common::FormatNumber(price)}, {"owned", Common::FormatNumber(Coins())}};
+}
+
+// The first area on the way where it lives, also when he can't go there yet.
+std::optional<int> FindHomeArea(int monster) {
+	const auto& homes = GameServer::Catalogue().homes;
+	const auto home = homes.find(monster);
+	if (home == homes.end() || home->second.floors.empty()) return {};
+	const auto isFar = [](int floor) { return std::pair(FloorNumber::AreaOf(floor) == 0, floor); };
+	return FloorNumber::AreaOf(std::ranges::min(home->second.floors, {}, isFar)); // towers come last
 }
 
 } // namespace
@@ -181,7 +195,7 @@ void EvolutionScreen::ShowWork(const Card& base) {
 			TellWhereToFind(kind);
 		};
 		cell.SetDarkened(true);
-		cell.valueLabel->SetText(GameText::Get("material_missing"), Look::warning);
+		cell.valueLabel->SetText(Monster(kind).Name(), Look::warning);
 	}
 	ShowPrice(base.EvolveValue());
 	sideButton2->button->SetDisabled(!complete);
@@ -192,7 +206,12 @@ void EvolutionScreen::TellWhereToFind(int monster) {
 	const StagePtr stage = home ? home->GetStage() : nullptr;
 	const std::string name = Monster(monster).Name();
 	way->SetActive(bool(stage));
-	if (!stage) return hint->SetText(GameText::Format("evolve_missing", {{"name", name}}));
+	if (!stage) {
+		const auto area = FindHomeArea(monster);
+		const std::string place = area ? GameText::Get(fmt::format("area_name_{}", *area)) : "";
+		return hint->SetText(GameText::Format(
+			area ? "evolve_missing_far" : "evolve_missing", {{"name", name}, {"area", place}}));
+	}
 	hint->SetText(GameText::Format("evolve_missing_on",
 					  {{"name", name}, {"floor", home->Name()}, {"stage", stage->Name()}}),
 		Look::accent);
@@ -253,6 +272,10 @@ void BuildPowerUpScreen(GameObject& root) {
 void BuildEvolutionScreen(GameObject& root) {
 	auto& screen = root.Add<EvolutionScreen>();
 	BuildWork(root, screen, "screen_100006", "evolve_now");
+	for (const Ref<CardCell>& place : screen.places) { // names of missing ones are never cut
+		place->valueLabel->autoFit = false;
+		place->valueLabel->fitScaleWidth = 114;
+	}
 	GameObject& way = AddPart(*screen.hint->Object().Parent(), "way", 0, 226, -4);
 	AddTouchBox(way, {0, 0, 610, 44});
 	screen.way = way.Add<DimTextButton>();

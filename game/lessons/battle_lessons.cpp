@@ -77,9 +77,17 @@ template <class Is> bool AnyAttribute(const Battle& battle, Is is) {
 	return AnyEnemy(battle, [&](auto& enemy) { return enemy.stats.attribute && is(*enemy.stats.attribute); });
 }
 
-constexpr int combos = 2, skills = 4, healing = 7;
+// No group has burst yet, though he has moved gems twice.
+bool MovesInVain(const Battle& battle) {
+	const auto& waves = battle.state.tallies.waves;
+	return battle.state.turnCount > 2 &&
+		   std::ranges::all_of(waves, [](const auto& wave) { return wave.bestCombo == 0; });
+}
+
+constexpr int combos = 2, skills = 4, healing = 7, nothing = 15;
 
 const Rule rules[] = {
+	{nothing, MovesInVain},
 	{11, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.boundTurns > 0; }); }},
 	{10,
 		[](const Battle& b) {
@@ -308,10 +316,10 @@ void BattleLessons::TellRule() {
 	if (!Engine::Get().input.Touches().empty()) return;
 	hasLooked = true;
 	const int turn = battle->state.turnCount;
-	if (toldRules > 0 && turn < toldTurn + turnsBetweenRules) return;
+	const bool isEarly = toldRules > 0 && turn < toldTurn + turnsBetweenRules;
 	const auto rule = std::ranges::find_if(
 		rules, [this](const Rule& rule) { return !IsKnown(rule.number) && rule.isMet(*battle); });
-	if (rule == std::end(rules)) return;
+	if (rule == std::end(rules) || (isEarly && rule->number != nothing)) return;
 	++toldRules;
 	toldTurn = turn;
 	Learn(rule->number);

@@ -41,6 +41,5 @@ void AchievementNews::Tick(float seconds) {
 	const std::vector<std::string> told = std::exchange(waiting, {});
 	const int others = int(told.size()) - 1;
 	HeaderBanner::Show("star",
-		others == 0 ? told.back()
-					: GameText::Format("achievement_more", {{"first", told.back()}, {"count", others}}));
+		others == 0 ? told.back() : told.back() + " · " + GameText::FormatCount(others, "achievement_more"));
 }

@@ -57,7 +57,8 @@ std::string WhenOpen(const EventZone& zone) {
 void TellClosed(const EventZone& zone) {
 	SoundManager::Se().Play(SoundId::Refused);
 	const char* reason = zone.IsRunning() ? "event_far" : "event_closed";
-	DialogBuilder::Show(DialogPresets::Notice(reason, {}, {{"name", zone.Name()}, {"when", WhenOpen(zone)}}));
+	DialogBuilder::Show(DialogPresets::Notice(reason, {},
+		{{"name", zone.Name()}, {"when", WhenOpen(zone)}, {"way", GameText::Get(zone.name + "_way")}}));
 }
 
 // Those that are open, then the next ones.

@@ -5,6 +5,8 @@
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
+#include "game/core/prefs_store.h"
+#include "game/data/fields.h"
 #include "game/net/floors.h"
 #include "game/net/progress_step.h"
 #include "game/net/sync_value_manager.h"
@@ -39,6 +41,22 @@ constexpr struct {
 	float nameX = 0;
 } places[] = {{{150, 710}}, {{308, 745}}, {{440, 660}, 62}, {{250, 560}}, {{500, 500}}, {{140, 440}, -24},
 	{{360, 360}}, {{520, 260}}, {{240, 220}}};
+
+// What has opened since he looked at the map last; one at a time.
+void TellOfNewArea() {
+	constexpr const char* key = "known_areas";
+	std::vector<int> known = SplitNumbers(PrefsStore::GetString(key, ""));
+	const bool isFirstLook = known.empty();
+	for (const Area& area : GameServer::Catalogue().areas) {
+		if (!AreaRules::Exists(area) || !AreaRules::IsOpen(area) || std::ranges::count(known, area.number))
+			continue;
+		known.push_back(area.number);
+		if (isFirstLook) continue;
+		PopupToast::Show(GameText::Format("area_opened", {{"name", AreaRules::Name(area)}}));
+		break;
+	}
+	PrefsStore::SetString(key, JoinNumbers(known));
+}
 
 } // namespace
 
@@ -230,7 +248,10 @@ float AreaMapScreen::TransitionIn() {
 	return ScreenBase::TransitionIn();
 }
 
-void AreaMapScreen::OnShown() { EventHub::homeShown.Raise(*this); }
+void AreaMapScreen::OnShown() {
+	EventHub::homeShown.Raise(*this);
+	if (GameServer::HasPlayer()) TellOfNewArea();
+}
 
 float AreaMapScreen::TransitionOut() {
 	for (const Ref<AreaNode>& node : nodes) {

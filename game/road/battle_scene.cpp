@@ -20,6 +20,9 @@
 #include "game/ui/requests.h"
 #include "platform/log.h"
 
+#include <algorithm>
+#include <fmt/format.h>
+
 namespace {
 
 Ref<BattleScene> current;
@@ -36,6 +39,25 @@ void ShowInterface(bool on) {
 bool IsPaid(int wave) {
 	const FloorPtr floor = GameServer::Player().floor;
 	return wave > 1 && floor && floor->IsSpecial();
+}
+
+bool HasFound(const BattleController& rules) { return rules.coinTotal > 0 || !rules.found.empty(); }
+
+// What would have helped the fallen team most.
+std::string AdviceFor(const Battle& battle) {
+	const BattleTallies& tallies = battle.state.tallies;
+	const auto hasBurst = [](const auto& wave) { return wave.bestCombo > 0; };
+	if (std::ranges::none_of(tallies.waves, hasBurst)) return GameText::Get("defeat_nothing_burst");
+	const auto hasUsed = [](const auto& member) { return member.skillUses > 0; };
+	const auto isReady = [](const auto& member) { return member->skillReady; };
+	if (std::ranges::none_of(tallies.members, hasUsed) && std::ranges::any_of(battle.rules.members, isReady))
+		return GameText::Get("defeat_no_skill");
+	for (const EnemyInstance* enemy : battle.rules.enemies) {
+		const int beating = Element::GetBeatingElement(enemy->stats.element);
+		if (!enemy->IsActive() || beating == Element::none || battle.team.hasAttribute[beating]) continue;
+		return GameText::Get(fmt::format("defeat_lacks_{}", beating));
+	}
+	return GameText::Get("defeat_too_weak");
 }
 
 } // namespace
@@ -126,7 +148,10 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 	DialogBuilder box = DialogPresets::Plain(canPay ? "continue_offer" : "battle_lost_poor", values);
 	box.hasGolden = false;
 	box.AddButton({.text = GameText::Get("pause_give_up"),
-		.onClick = InBattle([this](Battle&) { AskRetreat(); }),
+		.onClick = InBattle([this](Battle& battle) {
+			const bool losesNothing = !HasFound(battle.rules) && !IsPaid(battle.rules.waveIndex);
+			losesNothing ? AskWhereTo() : AskRetreat();
+		}),
 		.answersBack = true});
 	const auto pay = [](Battle& battle) { battle.rules.PayContinue(); };
 	const auto shop = [this](Battle&) { OpenShop(); };
@@ -153,13 +178,16 @@ void BattleScene::AskRetreat() {
 		return DialogBuilder::Show(DialogPresets::Warning(
 			"lesson_leave_first", InBattle([](Battle& battle) { battle.rules.Retreat(0); })));
 	}
-	const char* question = IsPaid(battle->rules.waveIndex) ? "retreat_paid" : "retreat";
+	const char* question = IsPaid(battle->rules.waveIndex) ? "retreat_paid"
+						   : HasFound(battle->rules)       ? "retreat"
+														   : "retreat_early";
 	DialogBuilder::Show(DialogPresets::GiveUp(question, InBattle([this](Battle&) { AskWhereTo(); }),
 		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }))); // asks again if the team is down
 }
 
 void BattleScene::AskWhereTo() {
 	DialogBuilder box = DialogPresets::Plain("retreat_where");
+	if (battle->state.phase == Phase::TeamDown) box.SetMessage(AdviceFor(*battle));
 	const auto add = [&](const char* text, int screen) {
 		box.AddButton(
 			GameText::Get(text), InBattle([screen](Battle& battle) { battle.rules.Retreat(screen); }));

@@ -224,9 +224,16 @@ Coroutine FloorResultScreen::ShowNotices() {
 	}
 	if (result.result.special) {
 		constexpr int lastArea = 7;
-		const char* what = stage && stage->area == lastArea ? "world" : "area";
-		std::string title = GameText::Get(fmt::format("{}_cleared_title", what));
-		std::string text = GameText::Get(fmt::format("{}_cleared_text", what));
+		const auto isLeft = [](const auto& entry) {
+			return entry.second->IsOpen() && !entry.second->IsCleared();
+		};
+		const bool hasMore =
+			stage && std::ranges::any_of(GameServer::Catalogue().areas[stage->area].stages, isLeft);
+		const char* what = stage && stage->area == lastArea ? "world_cleared"
+						   : hasMore                        ? "area_hidden"
+															: "area_cleared";
+		std::string title = GameText::Get(fmt::format("{}_title", what));
+		std::string text = GameText::Get(fmt::format("{}_text", what));
 		co_await Celebrate(PopEffect::Area, title, text, nullptr);
 	}
 }

@@ -3,6 +3,7 @@
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/data/floor_lock.h"
+#include "game/data/floor_number.h"
 #include "game/net/shop.h"
 #include "game/road/place_view.h"
 #include "game/road/road_rows.h"
@@ -19,6 +20,7 @@
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
+#include <ranges>
 
 namespace {
 
@@ -46,9 +48,6 @@ void Refuse(DialogBuilder notice) {
 	SoundManager::Se().Play(SoundId::Refused);
 	DialogBuilder::Show(std::move(notice));
 }
-
-// Ids on the road begin with their area.
-constexpr int floorsPerArea = 100;
 
 } // namespace
 
@@ -81,11 +80,15 @@ bool FloorSelectScreen::Prepare() {
 	return MenuListScreen::Prepare();
 }
 
-// The furthest floor is shown in what the list leaves.
+// The furthest floor that can be entered is shown in what the list leaves.
 void FloorSelectScreen::ShowFurthest(const Stage& stage) {
 	constexpr float top = 184, end = 834, rowStep = 106, gap = 8, least = 108;
 	const float height = std::max(end - top - gap - rowStep * float(stage.floors.size()), least);
-	AddFloorView(Object(), {15, top, 610, height}, *stage.floors.rbegin()->second);
+	const auto isOpen = [](const auto& entry) { return !entry.second->locks || entry.second->unlocked; };
+	const auto floors = std::views::reverse(stage.floors);
+	const auto furthest = std::ranges::find_if(floors, isOpen);
+	AddFloorView(
+		Object(), {15, top, 610, height}, *(furthest == floors.end() ? floors.front() : *furthest).second);
 	SetListRect(15, top + height + gap, 625, end - top - height - gap);
 }
 
@@ -97,7 +100,8 @@ void FloorSelectScreen::Choose(FloorPtr floor) {
 	if (floor->locks > 0 && !floor->unlocked) {
 		if (floor->locks != FloorLock::waitsForGuard) return Refuse(DialogPresets::LockedFloor());
 		const std::string guard = GameText::Get(fmt::format("floor_name_{}", floor->guard));
-		const std::string area = GameText::Get(fmt::format("area_name_{}", floor->guard / floorsPerArea));
+		const std::string area =
+			GameText::Get(fmt::format("area_name_{}", FloorNumber::AreaOf(floor->guard)));
 		return Refuse(DialogPresets::Notice("guarded_floor", {}, {{"name", guard}, {"area", area}}));
 	}
 	if (player.FloorCost(*floor) > profile.user.staminaMax) return Refuse(DialogPresets::StaminaTooLow());

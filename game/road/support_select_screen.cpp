@@ -74,12 +74,19 @@ void SupportSelectScreen::ShowList(SortKey order) {
 // Where it goes, below a short list.
 void SupportSelectScreen::ShowFloor() {
 	constexpr float rowStep = 128, least = 180;
-	const float top = listRect.y + rowStep * float(rows.size()), room = listRect.y + listRect.height - top;
-	const FloorPtr floor = GameServer::Player().floor;
-	if (floor && room >= least && !floorView) {
-		floorView = AddPart(Object(), "way");
-		AddFloorView(*floorView, {15, top, 610, room}, *floor);
-	}
+	const PlayerState& player = GameServer::Player();
+	const auto isFriend = [](const RemotePlayerPtr& one) {
+		return one->record.kind == RemotePlayerRecord::Friend;
+	};
+	const bool restSome = player.profile->friendCount > std::ranges::count_if(player.helpers, isFriend);
+	const float top = listRect.y + rowStep * float(rows.size()) + (restSome ? 36.0f : 0.0f);
+	const float room = listRect.y + listRect.height - top;
+	if (!player.floor || room < least || floorView) return;
+	floorView = AddPart(Object(), "way");
+	AddFloorView(*floorView, {15, top, 610, room}, *player.floor);
+	if (restSome)
+		AddLabel(*floorView, "helper_turns", screenSize.x / 2, top - 22, 0,
+			{.size = Look::small, .width = 600, .shadow = true});
 }
 
 void SupportSelectScreen::ChooseOrder() {

@@ -86,7 +86,9 @@ protected:
 		};
 		EXPECT_TRUE(player->Plays([&] { return !BattleScene::Current() || givesUp(); })) << "it never ends";
 		const bool isWon = !BattleScene::Current();
-		if (!isWon) Press({"Give up", "Give up", "Map"});
+		if (!isWon) Press({"Give up"});
+		if (IsAsked("retreat_title")) Press({"Give up"});
+		if (!isWon) Press({"Map"});
 		const auto isBack = [&] {
 			return player->Screen() == ScreenId::AreaMap || IsAsked("draw_offer_title");
 		};

@@ -194,8 +194,12 @@ TEST(Server, SendsHelpersOfThePlayersOwnStrength) {
 	constexpr int asked = 60, farAhead = 10;
 	int veterans = 0;
 	for (int i = 0; i < asked; ++i) {
+		server.clock.now += 3600;
 		const auto helpers = client.Ask(request::FloorHelpers{101}).data->helpers;
 		ASSERT_GE(helpers.size(), 2u) << "a friend and a stranger at least";
+		const auto again = client.Ask(request::FloorHelpers{101}).data->helpers;
+		EXPECT_TRUE(std::ranges::equal(helpers, again, {}, &FriendRecord::uid, &FriendRecord::uid))
+			<< "who asks again finds somebody better";
 		for (const FriendRecord& helper : helpers) {
 			EXPECT_EQ(helper.level >= farAhead, helper.kind == 2) << helper.name;
 			veterans += helper.kind == 2;

@@ -162,13 +162,15 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	};
 	fall();
 	const int floor = GameServer::Player().floor->id, helper = GameServer::Player().support->userId;
-	press({"Give up", "Give up", "Try again"});
+	press({"Give up"});
+	EXPECT_THAT(player.Dialog(), testing::HasSubstr("three gems alike")) << "nothing has burst";
+	press({"Try again"});
 	ASSERT_TRUE(player.Reaches(ScreenId::TeamConfirm)) << player.Dialog();
 	press({"Start"});
 	fall();
 	EXPECT_EQ(GameServer::Player().floor->id, floor);
 	EXPECT_EQ(GameServer::Player().support->userId, helper);
-	press({"Give up", "Give up", "Map"});
+	press({"Give up", "Map"});
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
 
@@ -178,7 +180,7 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	player.Run(0.5f);
-	press({"Give up", "Give up", "Try again"});
+	press({"Give up", "Try again"});
 	ASSERT_TRUE(player.Reaches(ScreenId::TeamConfirm)) << player.Screen() << player.Dialog();
 }
 

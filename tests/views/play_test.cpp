@@ -41,6 +41,6 @@ TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 	EXPECT_EQ(stage.Rules().team.hp, stage.Rules().team.maxHp);
 	lose();
 	const Ref<TrialBattle> before = stage.trial;
-	for (const int button : {0, 0, 2}) stage.Answer(button); // gives up, means it, and where to
+	for (const int button : {0, 2}) stage.Answer(button); // gives up, and where to
 	EXPECT_TRUE(stage.RunUntil([&] { return !before; }));
 }

@@ -120,6 +120,7 @@ public:
 		: ElementChanger(battle, 22), healRate(healRate), drainRate(drainRate) {}
 
 	EnemyBonds GetBonds() const override { return {.food = enemy->stats.element, .eaten = groups}; }
+	EnemyTerms GetTerms() const override { return {.amount = drainRate}; }
 
 protected:
 	virtual int ElementAfter(int element) const = 0;

@@ -22,6 +22,7 @@ namespace {
 
 const Vec2 middle = screenSize / 2.0f;
 constexpr Vec2 pictureBox{420, 330};
+constexpr float bookMargin = 40;
 constexpr float openSeconds = 0.6f, closeSeconds = 0.2f, dimness = 0.8f;
 
 Vec2 PlaceOf(const Ref<GameObject>& object) {
@@ -61,6 +62,7 @@ void ItemRevealView::Setup(CardPtr shown) {
 	const Vec2 size = picture->Size();
 	picture->scale = Vec2(std::min(pictureBox.x / size.x, pictureBox.y / size.y));
 	bookText->SetText(GameText::Get(card->text));
+	bookFrame->size.y = bookText->Mesh().LocalBounds().size.y + 2 * bookMargin;
 	bookButton->SetActive(false);
 	picturePlace = picture->Object().LocalPosition();
 	closeButton->SetActive(false);
@@ -237,9 +239,9 @@ void BuildItemReveal(GameObject& root) {
 	view.pages = window.Add<PageFlipper>();
 	view.pages->Add(view.details->Object());
 	view.pages->Add(book);
-	AddFrame(book, "panel", {0, 0, 610, 420});
-	view.bookText =
-		AddLabel(book, "", 40, 40, -2, {.anchor = Anchor::UpperLeft, .width = 530, .wraps = true});
+	view.bookFrame = AddFrame(book, "panel", {0, 0, 610, 420});
+	view.bookText = AddLabel(
+		book, "", bookMargin, bookMargin, -2, {.anchor = Anchor::UpperLeft, .width = 530, .wraps = true});
 	view.bookButton =
 		AddButton(window, "", {-290, 380, 280, 64}, -4, ButtonStyle::Quiet, [&view] { view.TurnPage(); });
 	view.closeButton = AddButton(

@@ -21,6 +21,7 @@ public:
 	Ref<PageFlipper> pages; // its numbers, its story
 	Ref<LabelButton> closeButton, bookButton;
 	Ref<TextLabel> bookText;
+	Ref<SlicedSprite> bookFrame; // as high as its text
 
 	void Setup(CardPtr);
 	// Grows on its way from one place of the design space to another, where it stays.

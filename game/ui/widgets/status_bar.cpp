@@ -3,6 +3,7 @@
 #include "engine/tween.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/net/game_server.h"
 #include "game/ui/effects/letters.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -13,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 
 namespace {
 
@@ -132,7 +134,9 @@ void StatusBar::SetStamina(float max, float current) {
 	const int percent = max > 0 ? int(std::floor(current / max * 100)) : 0;
 	staminaText->SetText(
 		GameText::Format("status_stamina", {{"now", Common::FormatNumber(int(current))}, {"max", int(max)}}));
-	staminaPercentText->SetText(GameText::Format("status_percent", {{"percent", percent}}));
+	const int minutes = int(std::ceil((max - current) * float(GameServer::Player().secondsPerPoint) / 60));
+	staminaPercentText->SetText(GameText::Format(minutes > 0 ? "status_filling" : "status_percent",
+		{{"percent", percent}, {"time", fmt::format("{}:{:02}", minutes / 60, minutes % 60)}}));
 	gauge->SetPercent(float(percent), true, countSeconds);
 }
 
