@@ -103,6 +103,7 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	text.shadow = true;
 	bar.staminaText = AddLabel(stamina, "", 118, 20, -17, text);
 	bar.staminaPercentText = AddLabel(stamina, "", 118, 20, -17, text);
+	bar.staminaPercentText->fitScaleWidth = 166;
 	text.size = Look::small - 2;
 	text.colour = Look::quiet;
 	text.anchor = Anchor::Right;

@@ -370,6 +370,25 @@ TEST(EnemyAttributes, LimitTheTimeForMovesWhateverOthersAdd) {
 	EXPECT_EQ(play.battle->skills.moveTimeLimits, 0);
 }
 
+TEST(EnemyAttributes, FeedOnGemsOfTheirElement) {
+	constexpr int fire = 2, groups = 4;
+	for (const auto& [id, healed, drained] : {std::tuple(6, 0.05f, 0.3f), std::tuple(20, 0.1f, 0.1f)}) {
+		SCOPED_TRACE(id);
+		RulePlay spared(id), fed(id);
+		for (int i = 0; i < groups; ++i) {
+			GemsCleared food{3, 0, fire, {}, {}, 1, 0};
+			fed.battle->events.gemsCleared.Raise(food);
+		}
+		spared.PlayTurn();
+		fed.PlayTurn();
+		const BattleTeam& team = fed.battle->team;
+		const auto& foe = spared.Foe().stats;
+		EXPECT_LT(foe.hp, foe.maxHp);
+		EXPECT_NEAR(fed.Foe().stats.hp, foe.hp + groups * healed * (foe.maxHp - foe.hp), 1);
+		EXPECT_NEAR(team.hp, spared.battle->team.hp - drained * team.maxHp, 1);
+	}
+}
+
 TEST(EnemyAttributes, FightInThreeStances) {
 	struct Case {
 		int stance;
