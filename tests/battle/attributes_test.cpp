@@ -312,6 +312,20 @@ TEST(EnemyAttributes, AreHeardOnlyWhereGemsChange) {
 	}
 }
 
+TEST(EnemyAttributes, ActOnceAsTheyAppearAfterABreakBetweenTwoWaves) {
+	auto setup = RuleFloor(59);
+	setup.waves.insert(setup.waves.begin(), {Enemy(2, 1, 0, 0, 99)});
+	RulePlay play(setup);
+	play.Foe().TakeHit({.amount = 10, .kind = skillHit});
+	ASSERT_TRUE(play.RunUntil([&] { return play.battle->rules.enemies.empty(); }));
+	play.battle->state.WriteSnapshotNow();
+
+	setup.battleRecord = play.player.record;
+	RulePlay resumed(setup);
+	EXPECT_EQ(resumed.battle->rules.waveIndex, 2);
+	EXPECT_EQ(resumed.battle->team.hp, 940);
+}
+
 // What the first enemy gives to all five, the second takes from two.
 TEST(EnemyAttributes, TakeTheChargeOfSomeSkills) {
 	auto setup = RuleFloor(87);
@@ -412,6 +426,19 @@ TEST(EnemyAttributes, LetEnemiesComeBack) {
 	EXPECT_EQ(strong.Foe().attributeMark, 0) << "it promises no more";
 	strong.Fell(strong.Foe());
 	EXPECT_EQ(strong.battle->rules.enemies.size(), 1u);
+
+	// Only in its second form, also if the battle is interrupted as it changes into that.
+	auto changing = RuleFloor(112);
+	changing.waves[0][0].secondForm = std::make_shared<EnemyUnit>(Enemy(2, 500, 0, 0, 99));
+	RulePlay first(changing);
+	first.Foe().TakeHit({.amount = 1e6f, .kind = skillHit});
+	ASSERT_TRUE(first.RunUntil([&] { return first.Foe().changingForm; }));
+	first.battle->state.WriteSnapshotNow();
+	changing.battleRecord = first.player.record;
+	RulePlay second(changing);
+	EXPECT_EQ(second.Foe().stats.hp, 500);
+	second.Fell(second.Foe());
+	EXPECT_EQ(second.Foe().stats.hp, 1000);
 
 	// By its twin, as long as that stands.
 	auto setup = RuleFloor(5);

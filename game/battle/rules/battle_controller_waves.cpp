@@ -78,7 +78,7 @@ void BattleController::BeginWave() {
 	}
 	if (saved) {
 		state.Reseed();
-		battle.time.StartCoroutine(RaiseEnemiesAppearedAfter(1.5f));
+		if (!enemies.empty()) battle.time.StartCoroutine(RaiseEnemiesAppearedAfter(1.5f));
 	} else {
 		battle.time.StartCoroutine(RevealEnemies());
 	}
