@@ -370,18 +370,25 @@ TEST(EnemyAttributes, HinderTheTeamUntilTheEnemyFalls) {
 	}
 }
 
-// Also when the leader's skill, which gives more time, comes back later.
+// Also when the leader's skill, which gives or takes time, is sealed and comes back. The next wave is free.
 TEST(EnemyAttributes, LimitTheTimeForMovesWhateverOthersAdd) {
-	auto setup = RuleFloor(96);
-	setup.waves[0][1].attributeId = 38;
-	setup.team[0]->leaderSkillId = 284;
-	RulePlay play(setup);
-	play.Fell(play.Foe());
-	play.PlayTurn();
-	EXPECT_EQ(play.battle->skills.leaderSeals, 0);
-	EXPECT_EQ(play.battle->board.moveTime, 2);
-	play.Fell(play.Foe());
-	EXPECT_EQ(play.battle->skills.moveTimeLimits, 0);
+	for (const auto& [leader, usual] : {std::pair{284, 8.f}, {97, 2.5f}}) {
+		auto setup = RuleFloor(96);
+		setup.waves[0][1].attributeId = 38;
+		setup.waves.push_back({Enemy(2, 10000, 0, 0, 99)});
+		setup.team[0]->leaderSkillId = leader;
+		RulePlay play(setup);
+		const auto& board = play.battle->board;
+		EXPECT_EQ(board.moveTime, 2);
+		play.Fell(play.Foe());
+		EXPECT_EQ(play.battle->skills.leaderSeals, 0);
+		EXPECT_EQ(board.moveTime, 2);
+		play.PlayTurn();
+		EXPECT_EQ(board.moveTime, 2);
+		play.Fell(play.Foe());
+		EXPECT_EQ(play.battle->rules.waveIndex, 2);
+		EXPECT_EQ(board.moveTime, usual);
+	}
 }
 
 TEST(EnemyAttributes, FightInThreeStances) {
