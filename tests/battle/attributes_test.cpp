@@ -391,6 +391,18 @@ TEST(EnemyAttributes, LimitTheTimeForMovesWhateverOthersAdd) {
 	}
 }
 
+// What the enemy drains belongs to no hit: thorns don't give it back.
+TEST(EnemyAttributes, DrainBesideTheirHits) {
+	auto setup = RuleFloor(183);
+	setup.team[0]->activeSkill = {.id = 157, .baseTurns = 0};
+	RulePlay play(setup);
+	EXPECT_TRUE(play.battle->rules.members[0]->UseSkill());
+	play.WaitForPlayer();
+	play.PlayTurn();
+	EXPECT_EQ(play.battle->team.hp, 740);
+	EXPECT_EQ(play.Foe(1).stats.hp, 9955);
+}
+
 TEST(EnemyAttributes, FightInThreeStances) {
 	struct Case {
 		int stance;

@@ -82,9 +82,8 @@ private:
 	}
 	void OnTeamHit(TeamHitIncoming& hit) {
 		if (hit.attacker != enemy) return;
-		const float taken = battle.team.maxHp * share;
-		hit.damage -= taken;
-		if (!hit.preview) Run(Feast(taken));
+		hit.drained = battle.team.maxHp * share;
+		if (!hit.preview) Run(Feast(hit.drained));
 	}
 	Coroutine Feast(float taken) {
 		BattleHold hold = battle.TakeHold();
