@@ -311,6 +311,7 @@ void DisplayDriver::Parts::Handle(const SDL_Event& event, Input& input) {
 			break;
 		case SDLK_RETURN:
 		case SDLK_KP_ENTER: input.Press(Input::Key::Enter); break;
+		case SDLK_TAB: input.Type("\t"); break;
 		case SDLK_BACKSPACE: input.Press(Input::Key::Backspace); break;
 		}
 		break;

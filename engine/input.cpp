@@ -132,7 +132,7 @@ void Input::Type(std::string_view text) {
 	for (const char letter : text) {
 		const bool isDigit = letter >= '0' && letter <= '9';
 		if (!isDigit && typed->kind == TextEntry::Digits) continue;
-		if (std::exchange(typed->isSelected, false)) typed->text.clear();
+		if (letter != '\t' && std::exchange(typed->isSelected, false)) typed->text.clear();
 		typed->text += letter;
 	}
 }

@@ -73,10 +73,7 @@ Ids GameService::FriendsOf(const Neighbour& neighbour, const Player& to) const {
 Ids GameService::ClearedBy(const Neighbour& neighbour, const Player& to) const {
 	const int pace = (3 + neighbour.uid % 7) * dayLength;
 	const int count = neighbour.level + std::max(now - to.since, 0) / pace;
-	Ids cleared;
-	for (const auto& [id, floor] : world.floors)
-		if (static_cast<int>(cleared.size()) < count) cleared.insert(id);
-	return cleared;
+	return {world.FirstOnRoad(count)};
 }
 
 UserFriends GameService::ListFriends(Player& player, const request::FriendList& given) {
@@ -392,7 +389,6 @@ VantrelSendStaminaData GameService::SendGift(Player& player, const request::Soci
 void GameService::AddReward(Player& player, int kind, int param, std::string text) {
 	constexpr int keptFor = 7 * dayLength;
 	player.rewards.push_back({player.nextReward++, kind, param, std::move(text), now + keptFor});
-	player.newRewards = true;
 }
 
 int GameService::SomeMonster(int number) const {
@@ -450,7 +446,6 @@ TimedEvent GameService::EventFor(const Player& player) const {
 }
 
 UserRewardList GameService::ListRewards(Player& player, const request::RewardList&) {
-	player.newRewards = false;
 	return {.data = RewardListData{Current(player.rewards, now)}};
 }
 

@@ -259,13 +259,22 @@ newEmergency GameService::TellEmergency(Player& player, const request::Emergency
 	return answer;
 }
 
+static std::string WithFacts(std::string text, const Player& player) {
+	const std::pair<std::string_view, std::size_t> facts[] = {
+		{"{level}", player.Level()}, {"{monsters}", player.cards.size()}, {"{diamonds}", player.diamonds}};
+	for (const auto& [name, value] : facts)
+		if (const std::size_t place = text.find(name); place != std::string::npos)
+			text.replace(place, name.size(), std::to_string(value));
+	return text;
+}
+
 APIResultData GameService::TellMessage(Player& player, const request::ServerMessage& given) {
 	const auto sheet = news.Sheet();
 	if (given.mode < 0 || given.mode >= static_cast<int>(sheet->messages.size()))
 		throw Refusal{ResultCode::Refused, "nothing to say"};
 	const NewsItem& message = sheet->messages[given.mode];
 	const int kind = given.mode == 0 ? 2 : player.unreadNews > 0 ? 1 : 0;
-	return {.data = MessageData{message.title, message.text, kind}};
+	return {.data = MessageData{message.title, WithFacts(message.text, player), kind}};
 }
 
 Chat GameService::RedeemCode(Player& player, const request::SubmitCode& given) {

@@ -151,7 +151,7 @@ GameJSON::UserRecord Player::Record(const GameWorld& world, int now) const {
 	user.friendLimit = FriendLimit();
 	user.unreadFriends = static_cast<int>(newFriends.size());
 	user.unreadRequests = static_cast<int>(newRequests.size());
-	user.news1 = newRewards && !Current(rewards, now).empty();
+	user.news1 = !Current(rewards, now).empty();
 	user.news2 = newGifts && !Current(gifts, now).empty();
 	user.newsMenu = unreadNews > 0;
 	user.boost = boost;

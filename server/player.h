@@ -109,7 +109,7 @@ public:
 	Ids honoured;      // stages that he was rewarded for
 	// What he has not looked at yet.
 	Ids newFriends, newRequests;
-	bool newGifts = false, newRewards = false;
+	bool newGifts = false;
 	std::vector<std::string> readPages; // of the news, by title
 	int unreadNews = 0;
 	Ids seenEvents;                 // zones that run
@@ -127,11 +127,11 @@ public:
 			p.stamina)("stamina_time", p.staminaTime)("next_card", p.nextCard)("next_gift", p.nextGift)(
 			"cards", p.cards)("decks", p.decks)("team", p.team)("cleared_floors", p.clearedFloors)(
 			"seen_monsters", p.seenMonsters)("owned_monsters", p.ownedMonsters)("friends", p.friends)(
-			"requests", p.requests)("gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)("find",
-			p.find)("gifts_taken", p.giftsTaken)("since", p.since)("rewards", p.rewards)("wish", p.wish)(
-			"next_reward", p.nextReward)("fetched_events", p.fetchedEvents)("honoured", p.honoured)(
-			"new_friends", p.newFriends)("new_requests", p.newRequests)("new_gifts", p.newGifts)(
-			"new_rewards", p.newRewards)("run", p.run)("last_entry", p.lastEntry)("read_pages", p.readPages)(
+			"requests", p.requests)("gifts", p.gifts)("visitors", p.visitors)("cheered", p.cheered)(
+			"find", p.find)("gifts_taken", p.giftsTaken)("since", p.since)("rewards", p.rewards)(
+			"wish", p.wish)("next_reward", p.nextReward)("fetched_events", p.fetchedEvents)(
+			"honoured", p.honoured)("new_friends", p.newFriends)("new_requests", p.newRequests)(
+			"new_gifts", p.newGifts)("run", p.run)("last_entry", p.lastEntry)("read_pages", p.readPages)(
 			"seen_events", p.seenEvents)("calendar", p.calendar)("calendar_told", p.calendarTold)(
 			"codes", p.codes)("friend_places", p.friendPlaces)("half_stamina", p.halfStamina)(
 			"offers", p.offers)("stage_bonus", p.stageBonus)("boost_end", p.boostEnd);

@@ -314,6 +314,13 @@ const master::Floor& GameWorld::Frontier(const std::set<int>& cleared) const {
 	return *furthest;
 }
 
+std::set<int> GameWorld::FirstOnRoad(int count) const {
+	std::set<int> first;
+	for (const master::Floor* floor : floorsInOrder)
+		if (int(first.size()) < count && !IsBesideRoad(*floor)) first.insert(floor->id);
+	return first;
+}
+
 bool GameWorld::IsStageCleared(int stage, const std::set<int>& cleared) const {
 	return std::ranges::all_of(floorsInOrder,
 		[&](const master::Floor* floor) { return floor->stage != stage || cleared.contains(floor->id); });

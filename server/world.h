@@ -70,6 +70,7 @@ public:
 	std::vector<master::Floor> SeenFloors(const std::set<int>& cleared) const;
 	// The furthest on the road that is open.
 	const master::Floor& Frontier(const std::set<int>& cleared) const;
+	std::set<int> FirstOnRoad(int count) const; // ids of floors
 	bool IsStageCleared(int stage, const std::set<int>& cleared) const;
 	bool IsAreaCleared(int area, const std::set<int>& cleared) const;
 

@@ -28,6 +28,7 @@ bool AccountFormScreen::Prepare() {
 	usesHeader = usesMenu = !Work().isOutside;
 	titleKey = Binds() ? "account_bind" : "account_new";
 	about->SetText(GameText::Get(Binds() ? "account_bind_about" : "account_new_about"));
+	other->SetActive(!Binds());
 	return ScreenBase::Prepare();
 }
 
@@ -83,7 +84,8 @@ void AccountLoginScreen::Send() {
 
 // Building
 
-static void AddForm(GameObject& root, AccountFormScreen& screen) {
+// `other` leads to the form for those who have an account already, or have none yet.
+static void AddForm(GameObject& root, AccountFormScreen& screen, const char* other, int otherScreen) {
 	constexpr float left = 50, width = 540;
 	AddBackground(root, 5);
 	AddFrame(root, "panel", {20, 200, 600, 560});
@@ -102,16 +104,21 @@ static void AddForm(GameObject& root, AccountFormScreen& screen) {
 	AddLabel(root, "account_password", left, 500, -4, caption);
 	screen.password = AddTextField(root, "account_password_hint", {left, 524, width, 70}, -4);
 	screen.password->isSecret = true;
+	screen.address->next = screen.password;
+	screen.password->next = screen.address;
+	screen.address->onEnter = [&screen] { screen.password->Open(); };
+	screen.password->onEnter = [&screen] { screen.Confirm(); };
 	AddButton(root, "button_ok", {190, 650, 260, 76}, -4, ButtonStyle::Main, [&screen] { screen.Confirm(); });
+	screen.other = AddButton(root, other, {170, 772, 300, 60}, -4, ButtonStyle::Quiet, [otherScreen] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		ScreenManager::ChangeScreen(otherScreen);
+	});
 }
 
-void BuildAccountFormScreen(GameObject& root) { AddForm(root, root.Add<AccountFormScreen>()); }
+void BuildAccountFormScreen(GameObject& root) {
+	AddForm(root, root.Add<AccountFormScreen>(), "account_known", ScreenId::AccountLogin);
+}
 
 void BuildAccountLoginScreen(GameObject& root) {
-	auto& screen = root.Add<AccountLoginScreen>();
-	AddForm(root, screen);
-	AddButton(root, "account_new", {190, 772, 260, 60}, -4, ButtonStyle::Quiet, [] {
-		SoundManager::Se().Play(SoundId::Confirm);
-		ScreenManager::ChangeScreen(ScreenId::AccountForm);
-	});
+	AddForm(root, root.Add<AccountLoginScreen>(), "account_new", ScreenId::AccountForm);
 }

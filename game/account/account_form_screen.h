@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/ui/framework/screen_base.h"
+#include "game/ui/widgets/label_button.h"
 #include "game/ui/widgets/text_field.h"
 
 // 110005: an e-mail address and a password. They make a new account, or a second way to the present player.
@@ -8,6 +9,7 @@ class AccountFormScreen : public ScreenBase {
 public:
 	Ref<TextField> address, password;
 	Ref<TextLabel> about;
+	Ref<LabelButton> other;
 
 	bool Prepare() override;
 	void OnBack() override;

@@ -36,12 +36,20 @@ bool LoginChoiceScreen::Prepare() {
 	if (!IsOutside() && PublisherService::Instance().CanSetHeadImage())
 		logins.push_back(MakeOffer("login_picture", "account", to(ScreenId::Pictures)));
 	const bool hasMail = !GameConstants::IsClosed(GameConstants::Login::Mail);
-	if (hasMail) logins.push_back(MakeOffer("login_mail", "mail", to(ScreenId::AccountLogin)));
+	if (hasMail) logins.push_back(MakeOffer("login_mail", "mail", to(MailScreen())));
 	for (const auto& [login, type] : publisherLogins)
 		if (!GameConstants::IsClosed(login) && IsOffered(type)) logins.push_back(RowFor(type));
 	if (hasMail && !IsOutside()) logins.push_back(MakeOffer("login_bind", "account", ShowBinding));
 	BuildListInPlace(std::move(logins));
 	return MenuListScreen::Prepare();
+}
+
+// With a messenger, the title sends only those here who have no account yet.
+int LoginChoiceScreen::MailScreen() const {
+	const bool hasMessenger =
+		std::ranges::any_of(publisherLogins, [](const auto& login) { return HasMessenger(login.second); });
+	const bool isNewcomer = IsOutside() && hasMessenger;
+	return isNewcomer ? ScreenId::AccountForm : ScreenId::AccountLogin;
 }
 
 // Whoever began with a messenger's name while the game had none finds his player again.

@@ -13,6 +13,7 @@ public:
 
 private:
 	static bool IsOffered(const std::string& loginType);
+	int MailScreen() const;
 	RowPointer RowFor(const std::string& loginType);
 	void AskFor(const std::string& loginType);
 	void StartPublisherLogin(const std::string& loginType);

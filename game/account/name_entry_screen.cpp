@@ -31,6 +31,7 @@ void NameEntryScreen::OnEnter() {
 		if (!name->isProposal) NewPlayer::KeepName(name->Text());
 	};
 	name->onEnter = [this] { Confirm(); };
+	name->onFull = [this] { hint->SetText(GameText::Get("name_full"), Look::accent); };
 	SetName(NewPlayer::Name());
 }
 
@@ -98,7 +99,7 @@ void BuildNameEntryScreen(GameObject& root) {
 	AddLabel(question, "name_question", screenSize.x / 2, 302, -4, {.width = 540, .wraps = true});
 	screen.name = AddTextField(question, "name_hint", {70, 360, 500, 76}, -4);
 	screen.name->longest = longestName;
-	AddLabel(question, "name_touch", screenSize.x / 2, 472, -4,
+	screen.hint = AddLabel(question, "name_touch", screenSize.x / 2, 472, -4,
 		{.size = Look::small, .colour = Look::quiet, .width = 540});
 
 	// Who is waiting for him already.

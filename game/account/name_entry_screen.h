@@ -8,6 +8,7 @@
 class NameEntryScreen : public ScreenBase {
 public:
 	Ref<TextField> name;
+	Ref<TextLabel> hint;
 	Ref<SlidePanel> question, buttons;
 
 	void OnEnter() override;

@@ -34,7 +34,9 @@ bool OthersMenuScreen::Prepare() {
 
 void OthersMenuScreen::Refresh() {
 	const auto show = [] { DialogPresets::ShowNoticeThenScreen("more_refreshed", ScreenId::OthersMenu); };
-	SendThenChangeScreen(GameServer::ReloginThenRefresh, "more_refresh_refused", show);
+	GameServer::ShowWaiting(); // at once: nothing else may be touched
+	SendAwaited(GameServer::ReloginThenRefresh, show,
+		[](int code) { TellRefusal(code, "more_refresh_refused", {}); });
 }
 
 void BuildOthersMenuScreen(GameObject& root) {

@@ -76,9 +76,8 @@ SoundSettingsPanel& AddSoundSettingsPanel(GameObject& parent) {
 	}
 	panel.pace = AddPaceRow(object, 20, y, -4);
 	y += step;
-	panel.infoLabel = AddLabel(
-		object, "", 30, y + 24, -4, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left});
-	panel.infoLabel->fitScaleWidth = 340;
+	panel.infoLabel = AddLabel(object, "", 30, y + 24, -4,
+		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 345, .wraps = true});
 	AddButton(object, "report", {390, y, 230, 50}, -4, ButtonStyle::Quiet, [] {
 		SoundManager::Se().Play(SoundId::Confirm);
 		OfferReport();

@@ -111,7 +111,8 @@ void CardListScreen::OnEntryChosen(const IconData& entry, CardCell&) {
 std::vector<PopupMenuItem> CardListScreen::BuildCardMenu(const IconData& entry, CardCell& cell) {
 	if (screenId == ScreenId::FirstChoice) return CardListScreenBase::BuildCardMenu(entry, cell);
 	const CardPtr card = entry.card;
-	std::vector<PopupMenuItem> items{{GameText::Get("card_power_up"), [card] { PowerUp(card); }}};
+	std::vector<PopupMenuItem> items;
+	if (card->maxLevel > 1) items.push_back({GameText::Get("card_power_up"), [card] { PowerUp(card); }});
 	if (card->CanEvolve()) {
 		const bool isGrown = card->Level() >= card->maxLevel;
 		const auto evolve = [card] {

@@ -3,6 +3,7 @@
 #include "game/cards/card_work.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
@@ -39,6 +40,13 @@ std::vector<IconData> CardPickScreen::BuildCardEntries() {
 	auto entries = CardListScreenBase::BuildCardEntries();
 	std::erase_if(entries, [uid = GameServer::Player().focusCard->uid](
 							   const IconData& entry) { return entry.card->uid == uid; });
+	// First what is made for it, last whom he would miss.
+	const auto rank = [this](const IconData& entry) {
+		const Card& card = *entry.card;
+		if (!Obstacle(card).empty()) return 3;
+		return CardWork::IsDear(card) ? 2 : UseOf(card) == CardUse::PowerUp ? 0 : 1;
+	};
+	std::ranges::stable_sort(entries, {}, rank);
 	return entries;
 }
 

@@ -2,7 +2,6 @@
 
 #include "game/cards/card_work.h"
 #include "game/core/common.h"
-#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -72,19 +71,15 @@ void CardSelectScreen::OnSideButton2() {
 		});
 	};
 	const std::vector<CardPtr> cards = Chosen();
-	const auto isRare = [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; };
-	const int rare = int(std::ranges::count_if(cards, isRare));
+	const auto dear = CardWork::DearOnes(cards);
 	GameText::Values values{{"cards", GameText::FormatCount(int(cards.size()), "unit_card")},
-		{"coins", Common::FormatNumber(PriceOf(cards))},
-		{"rare", rare == 1 ? GameText::Format(
-								 "sell_rare_one", {{"name", (*std::ranges::find_if(cards, isRare))->Name()}})
-						   : GameText::Format("sell_rare_many", {{"count", rare}})}};
-	const Fn askForRareOnes = [=] {
-		DialogBuilder::Show(DialogPresets::Warning("sell_rare", sell, {}, values));
+		{"coins", Common::FormatNumber(PriceOf(cards))}, {"why", CardWork::WhyDear(dear)}};
+	const Fn askForDearOnes = [=] {
+		DialogBuilder::Show(DialogPresets::Warning("sell_dear", sell, {}, values));
 	};
-	const Fn goOn = rare > 0 ? askForRareOnes : Fn(sell);
+	const Fn goOn = dear.empty() ? Fn(sell) : askForDearOnes;
 	const auto need = CardWork::FindNeed(cards);
-	if (!need && rare > 0) return goOn();
+	if (!need && !dear.empty()) return goOn();
 	if (need) std::ranges::copy(need->Names(), std::back_inserter(values));
 	DialogBuilder::Show(DialogPresets::Warning(need ? "sell_needed" : "sell_cards", goOn, {}, values));
 }

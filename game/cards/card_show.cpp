@@ -13,6 +13,7 @@
 #include "game/ui/effects/ribbon.h"
 #include "game/ui/effects/sparks.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_id.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/touch_box.h"
@@ -150,6 +151,7 @@ void CardShow::Hurry() {
 
 void CardShow::Finish() {
 	part = Part::Over;
+	TouchRouter::Rest();
 	Celebrate();
 	hint->SetVisible(false);
 	touch->Object().Get<BoxCollider>()->SetEnabled(false);

@@ -1,5 +1,6 @@
 #include "game/cards/card_work.h"
 
+#include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/net/game_server.h"
 
@@ -42,6 +43,22 @@ CardPtr CardWork::LeastOfKind(int monster, const std::vector<CardPtr>& taken) {
 	const auto least = std::ranges::min_element(
 		cards, {}, [](const CardPtr& card) { return std::pair(card->IsMarked2(), card->Exp()); });
 	return least == cards.end() ? nullptr : *least;
+}
+
+bool CardWork::IsDear(const Card& card) {
+	return card.rarity >= GameConstants::rarityToWarnAbout || card.Exp() > 0;
+}
+
+std::vector<CardPtr> CardWork::DearOnes(std::vector<CardPtr> cards) {
+	std::erase_if(cards, [](const CardPtr& card) { return !IsDear(*card); });
+	return cards;
+}
+
+std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
+	if (cards.size() != 1) return GameText::Format("dear_many", {{"count", int(cards.size())}});
+	const Card& card = *cards.front();
+	return GameText::Format(card.Exp() > 0 ? "dear_grown" : "dear_rare",
+		{{"name", card.Name()}, {"level", card.Level()}, {"exp", Common::FormatNumber(card.Exp())}});
 }
 
 std::optional<CardWork::Need> CardWork::FindNeed(const std::vector<CardPtr>& given) {

@@ -26,6 +26,10 @@ struct CardWork {
 	// The one that would be missed least; none: he has none to give.
 	static CardPtr LeastOfKind(int monster, const std::vector<CardPtr>& taken);
 
+	static bool IsDear(const Card&); // he would miss it: it is rare, or he has made it grow
+	static std::vector<CardPtr> DearOnes(std::vector<CardPtr>);
+	static std::string WhyDear(const std::vector<CardPtr>&);
+
 	// Who could no longer evolve without these cards, and which of them he needs.
 	struct Need {
 		CardPtr whom, what;

@@ -3,11 +3,11 @@
 #include "engine/prefab.h"
 #include "game/cards/card_work.h"
 #include "game/core/common.h"
-#include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/cards.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/touch_box.h"
@@ -61,12 +61,15 @@ bool CardWorkScreen::CanPay(int coins) {
 	return false;
 }
 
-void CardWorkScreen::WarnOfRareOnes(const std::vector<CardPtr>& cards, Fn then) {
-	const auto rare = std::ranges::find_if(
-		cards, [](const CardPtr& card) { return card->rarity >= GameConstants::rarityToWarnAbout; });
-	if (rare == cards.end()) return then();
-	DialogBuilder::Show(
-		DialogPresets::Warning("material_rare", std::move(then), {}, {{"name", (*rare)->Name()}}));
+void CardWorkScreen::WarnOfDearOnes(const std::vector<CardPtr>& cards, Fn then) {
+	const auto dear = CardWork::DearOnes(cards);
+	if (dear.empty()) return then();
+	const GameText::Values values{
+		{"cards", GameText::FormatCount(int(cards.size()), "unit_card")}, {"why", CardWork::WhyDear(dear)}};
+	DialogBuilder box = DialogPresets::Warning("material_dear", std::move(then), {}, values);
+	for (const CardPtr& card : dear)
+		box.AddIcon(CardIcon::CreateForMonster(card->id, *UiCamera::RootTransform()).Object());
+	DialogBuilder::Show(std::move(box));
 }
 
 void CardWorkScreen::WarnOfNeededOnes(const std::vector<CardPtr>& cards, Fn then) {
@@ -142,8 +145,8 @@ void PowerUpScreen::OnSideButton2() {
 		Send(GameServer::MergeCards, cards, "merge_refused", ScreenId::PowerUpResult);
 	};
 	// The questions that this raises, one after the other.
-	const Fn askForRareOnes = [=] { WarnOfRareOnes(cards, merge); };
-	const Fn goOn = [=] { WarnOfNeededOnes(cards, askForRareOnes); };
+	const Fn askForDearOnes = [=] { WarnOfDearOnes(cards, merge); };
+	const Fn goOn = [=] { WarnOfNeededOnes(cards, askForDearOnes); };
 	if (plan.IsInVain(*GameServer::Player().focusCard))
 		return DialogBuilder::Show(DialogPresets::Warning(
 			"merge_in_vain", goOn, {}, {{"name", GameServer::Player().focusCard->Name()}}));
@@ -208,7 +211,7 @@ void EvolutionScreen::GoThere() {
 
 void EvolutionScreen::OnSideButton2() {
 	if (!CanPay(GameServer::Player().focusCard->EvolveValue())) return;
-	WarnOfRareOnes(used,
+	WarnOfDearOnes(used,
 		[cards = used] { Send(GameServer::EvolveCard, cards, "evolve_refused", ScreenId::EvolutionResult); });
 }
 

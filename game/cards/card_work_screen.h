@@ -23,8 +23,8 @@ protected:
 	virtual void ShowWork(const Card& base) = 0;
 	void ShowPrice(int coins);
 	static bool CanPay(int coins); // else it is told
-	// Asks before one of them is rare.
-	static void WarnOfRareOnes(const std::vector<CardPtr>&, Fn then);
+	// Asks before one of them is gone that he would miss.
+	static void WarnOfDearOnes(const std::vector<CardPtr>&, Fn then);
 	// Asks before one is gone without which another can't evolve.
 	static void WarnOfNeededOnes(const std::vector<CardPtr>&, Fn then);
 	// Sends the request; then `screen` shows what has become of the card.

@@ -10,6 +10,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/effects/page_flipper.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/lucky_draw.h"
 #include "game/ui/monster_picture.h"
@@ -203,6 +204,7 @@ void DrawMachineScreen::Skip() {
 // All that was drawn, with the way on.
 void DrawMachineScreen::ShowAll() {
 	part = Part::End;
+	TouchRouter::Rest();
 	player->End();
 	SoundManager::Bgm().FadeIn();
 	player->SetActive(false);
@@ -352,7 +354,8 @@ void BuildDrawMachineScreen(GameObject& root) {
 	screen.showPanel = show;
 	screen.pullLabel =
 		AddLabel(show, "draw_pull", centre, 84, 0, {.size = Look::title, .width = 600, .shadow = true});
-	AddButton(show, "draw_skip", {500, 884, 124, 56}, 0, ButtonStyle::Quiet, [&screen] { screen.Skip(); });
+	// Nothing that can be touched comes there afterwards.
+	AddButton(show, "draw_skip", {500, 16, 124, 56}, 0, ButtonStyle::Quiet, [&screen] { screen.Skip(); });
 
 	GameObject& end = AddPart(root, "end", 0, 0, -60);
 	screen.endPanel = end;

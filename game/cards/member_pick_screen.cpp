@@ -4,6 +4,7 @@
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/sound/sound_manager.h"
 
 namespace {
 
@@ -26,7 +27,20 @@ bool MemberPickScreen::Prepare() {
 	const bool ready = TeamGridScreen::Prepare();
 	strip->SetTeam(EditedTeam(), costLimit);
 	strip->Mark(GameServer::Player().Of<TeamWork>().place);
+	for (int i = 0; i < int(strip->icons.size()); ++i) {
+		CardIcon& icon = *strip->icons[i];
+		icon.onClick = [this, i] { FillPlace(i); };
+		icon.onLongPress = [&icon] { CardIcon::ShowDetails(icon); };
+		icon.Object().Get<BoxCollider>()->SetEnabled(true); // an empty place, too
+	}
 	return ready;
+}
+
+void MemberPickScreen::FillPlace(int place) {
+	SoundManager::Se().Play(SoundId::Confirm);
+	GameServer::Player().Of<TeamWork>().place = place;
+	strip->Mark(place);
+	Refresh(); // others may be too dear there
 }
 
 std::vector<IconData> MemberPickScreen::BuildCardEntries() {
@@ -36,7 +50,8 @@ std::vector<IconData> MemberPickScreen::BuildCardEntries() {
 }
 
 void MemberPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
-	if (!entry.card) return cell.valueLabel->SetText(GameText::Get("team_nobody"));
+	if (!entry.card)
+		return cell.valueLabel->SetText(GameText::Get(Place() ? "team_take_out" : "team_nobody"));
 	TeamGridScreen::ConfigureCell(entry, cell);
 	const TeamCards& team = EditedTeam();
 	if (team.ContainsCard(entry.card->uid)) {

@@ -11,6 +11,7 @@ public:
 	void OnEntryChosen(const IconData&, CardCell&) override;
 
 private:
+	void FillPlace(int);
 	int CostWith(const Card&) const;
 	CardPtr& Place() const; // the one that is being filled
 };

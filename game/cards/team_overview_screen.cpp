@@ -59,7 +59,7 @@ void BuildTeamOverviewScreen(GameObject& root) {
 	screen.usesHeader = screen.usesMenu = false;
 
 	AddWhite(
-		root, {0, 0, screenSize.x, screenSize.y}, 50, {0, 0, 0, 0.9f}); // the battle has the same pictures
+		root, {0, 0, screenSize.x, screenSize.y}, 60, {0, 0, 0, 0.9f}); // the battle has the same pictures
 	GameObject& panel = AddPart(root, "panel", 0, 190);
 	screen.panel = panel.Add<SlidePanel>();
 	for (int i = 0; i < 6; ++i) {

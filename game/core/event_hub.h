@@ -2,8 +2,10 @@
 
 #include "platform/signal.h"
 
+#include <memory>
 #include <string>
 
+class RemotePlayerRecord;
 class ScreenBase;
 
 // What the game tells whoever listens: `Own(EventHub::loggedIn.Connect(...))`. Handlers are called at once,
@@ -18,6 +20,7 @@ struct EventHub {
 	static inline Signal<> inboxLoaded, inboxFailed;
 	static inline Signal<bool> friendListStored; // whether quietly
 	static inline Signal<> friendsChanged;       // a friend or a request came or went
+	static inline Signal<std::shared_ptr<RemotePlayerRecord>> friendWanted; // he is to be asked
 
 	static inline Signal<ScreenBase&> homeShown, homeHidden;
 	static inline Signal<ScreenBase&, int> screenShown; // with its id

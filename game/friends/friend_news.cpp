@@ -2,6 +2,7 @@
 
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
+#include "game/friends/friend_flow.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/widgets/popup_toast.h"
@@ -11,7 +12,8 @@ FriendNews::FriendNews()
 	  loggedIn(EventHub::loggedIn.Connect([this] {
 		  isKnown = false;
 		  Compare();
-	  })) {}
+	  })),
+	  wanted(EventHub::friendWanted.Connect(FriendFlow::Ask)) {}
 
 void FriendNews::Compare() {
 	const auto& profile = GameServer::Player().profile;

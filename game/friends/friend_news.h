@@ -3,7 +3,8 @@
 #include "game/core/manager_root.h"
 #include "platform/signal.h"
 
-// Tells the player at once when a friend, a request or a gift has come while he was about.
+// Tells the player at once when a friend, a request or a gift has come while he was about, and asks whom he
+// would like to have as a friend.
 class FriendNews : public Manager<FriendNews> {
 public:
 	FriendNews();
@@ -14,5 +15,5 @@ private:
 	int friends = 0, requests = 0;
 	bool gifts = false;
 	bool isKnown = false; // what was there when he came is on the menu's badge
-	const Connection changed, loggedIn;
+	const Connection changed, loggedIn, wanted;
 };

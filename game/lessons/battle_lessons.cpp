@@ -12,7 +12,6 @@
 #include "game/lessons/guided_move.h"
 #include "game/lessons/narrator.h"
 #include "game/lessons/tutorial_boards.h"
-#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/tutorial.h"
 #include "game/ui/ui_parts.h"
 
@@ -179,6 +178,7 @@ void BattleLessons::Teach() {
 }
 
 void BattleLessons::FloorCleared() {
+	Narrator::Hide();
 	if (battle && !isFirst && ProgressStep::Get() >= ProgressStep::battles) ProgressStep::Advance();
 }
 
@@ -293,7 +293,8 @@ void BattleLessons::Say(std::string key, float y) {
 	Narrator::Show(Object(), y, narratorDepth, std::move(text));
 }
 
-// There is time to try one before the next, and nobody is told anything who has begun to do something.
+// It passes while he plays on. There is time to try one before the next, and nobody is told anything who has
+// begun to do something.
 void BattleLessons::TellRule() {
 	if (hasLooked || toldRules == rulesInOneBattle || battle->rules.skillBlockCount > 0) return;
 	if (!Engine::Get().input.Touches().empty()) return;
@@ -306,8 +307,7 @@ void BattleLessons::TellRule() {
 	++toldRules;
 	toldTurn = turn;
 	Learn(rule->number);
-	const std::string key = fmt::format("lesson_{}", rule->number);
-	DialogBuilder box(GameText::Get(key), GameText::Get(key + "_text"));
-	box.centerMessage = true;
-	DialogBuilder::Show(std::move(box));
+	Say(fmt::format("lesson_{}_text", rule->number));
+	constexpr double moment = 2, lettersInSecond = 16;
+	readUntil = battle->time.Time().Now() + moment + double(GameText::Get(said).size()) / lettersInSecond;
 }

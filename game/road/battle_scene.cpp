@@ -117,19 +117,24 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 		const char* reason = offer == ContinueOffer::TooLate ? "battle_too_late" : "battle_lost";
 		return DialogBuilder::Show(DialogPresets::Notice(reason, leave));
 	}
-	if (diamonds < price) {
-		const GameText::Values values{
-			{"price", GameText::FormatCount(price, "unit_diamond")}, {"diamonds", diamonds}};
-		if (!PublisherService::Instance().CanPay())
-			return DialogBuilder::Show(DialogPresets::Notice("battle_lost_poor", leave, values));
-		DialogBuilder box = DialogPresets::Plain("battle_lost_poor", values);
-		box.AddButton(GameText::Get("battle_lost_shop"), InBattle([this](Battle&) { OpenShop(); }));
-		box.AddButton(GameText::Get("pause_give_up"), InBattle([this](Battle&) { AskRetreat(); }));
-		return DialogBuilder::Show(std::move(box));
-	}
-	DialogBuilder::Show(
-		DialogPresets::Confirm("continue_offer", InBattle([](Battle& battle) { battle.rules.PayContinue(); }),
-			InBattle([this](Battle&) { AskRetreat(); }), {{"price", price}, {"diamonds", diamonds}}));
+	const bool canPay = diamonds >= price;
+	const GameText::Values values{
+		{"price", GameText::FormatCount(price, "unit_diamond")}, {"diamonds", diamonds}};
+	if (!canPay && !PublisherService::Instance().CanPay())
+		return DialogBuilder::Show(DialogPresets::Notice("battle_lost_poor", leave, values));
+	// Each answer lies where it does in the question that may follow.
+	DialogBuilder box = DialogPresets::Plain(canPay ? "continue_offer" : "battle_lost_poor", values);
+	box.hasGolden = false;
+	box.AddButton({.text = GameText::Get("pause_give_up"),
+		.onClick = InBattle([this](Battle&) { AskRetreat(); }),
+		.answersBack = true});
+	const auto pay = [](Battle& battle) { battle.rules.PayContinue(); };
+	const auto shop = [this](Battle&) { OpenShop(); };
+	if (canPay)
+		box.AddButton(GameText::Get("pause_go_on"), InBattle(pay));
+	else
+		box.AddButton(GameText::Get("battle_lost_shop"), InBattle(shop));
+	DialogBuilder::Show(std::move(box));
 }
 
 // The first lessons cost nothing.
@@ -149,7 +154,7 @@ void BattleScene::AskRetreat() {
 			"lesson_leave_first", InBattle([](Battle& battle) { battle.rules.Retreat(0); })));
 	}
 	const char* question = IsPaid(battle->rules.waveIndex) ? "retreat_paid" : "retreat";
-	DialogBuilder::Show(DialogPresets::Warning(question, InBattle([this](Battle&) { AskWhereTo(); }),
+	DialogBuilder::Show(DialogPresets::GiveUp(question, InBattle([this](Battle&) { AskWhereTo(); }),
 		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }))); // asks again if the team is down
 }
 

@@ -1,11 +1,14 @@
 #include "game/road/floor_result_screen.h"
 
 #include "engine/engine.h"
+#include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/data/player_level.h"
 #include "game/net/cards.h"
 #include "game/net/game_server.h"
+#include "game/net/progress_step.h"
+#include "game/road/next_floor.h"
 #include "game/road/team_parade.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/effects/effect_table.h"
@@ -25,6 +28,7 @@
 namespace {
 
 constexpr float hurry = 2.5f; // how much faster a touch makes the counting
+constexpr float paradeGround = 896;
 
 int Part(int whole, float share) { return int(double(whole) * share); }
 
@@ -63,7 +67,8 @@ void FloorResultScreen::OnEnter() {
 	drops->SetDrops(std::move(entries));
 	hint->SetVisible(false);
 	if (const StagePtr stage = GameServer::Player().before.stage) AddBackground(Object(), stage->scene);
-	AddTeamParade(Object(), 896, 100, ParadeStyle::Victory);
+	parade = AddPart(Object(), "parade");
+	AddTeamParade(*parade, paradeGround, 100, ParadeStyle::Victory);
 
 	StatusBar& bar = *UiCamera::GetStatusBar();
 	bar.SetLevel(shown->level);
@@ -81,7 +86,10 @@ void FloorResultScreen::SetupTitleBar() {
 
 void FloorResultScreen::OnShown() { StartCoroutine(Play()); }
 
-void FloorResultScreen::OnBack() { touch->Click(); }
+void FloorResultScreen::OnBack() {
+	touched = true;
+	touch->Click();
+}
 
 void FloorResultScreen::OnLeave() {
 	Time().scale = 1;
@@ -107,7 +115,7 @@ Coroutine FloorResultScreen::Play() {
 	co_await ShowNotices();
 	co_await ShowNewCards();
 	if (drops->Count() > 0) co_await RevealDrops();
-	co_await WaitForTouch();
+	co_await WaitForChoice();
 	if (result.result.offer) co_await ShowOffer();
 	Finish();
 }
@@ -298,9 +306,73 @@ Coroutine FloorResultScreen::WaitForTouch() {
 	hint->SetVisible(false);
 }
 
+// Where it goes from here
+Coroutine FloorResultScreen::WaitForChoice() {
+	const PlayerState& player = GameServer::Player();
+	const auto& floors = GameServer::Catalogue().floors;
+	const auto played = player.before.floor ? floors.find(player.before.floor->id) : floors.end();
+	const bool isFree = !ProgressStep::IsActive() && player.nextScreenId == 0;
+	if (isFree && played != floors.end()) next = NextFloor::After(*played->second);
+	constexpr float aboveButtons = 866, aboveHelper = 792;
+	if (isFree && OfferFriendship())
+		StepBack(aboveHelper);
+	else if (next)
+		StepBack(aboveButtons);
+	if (!next) {
+		co_await WaitForTouch();
+		co_return;
+	}
+	OfferNextFloor();
+	touched = false;
+	while (!touched) co_await NextFrame();
+}
+
+// Nobody is hidden by what lies below this.
+void FloorResultScreen::StepBack(float ground) {
+	constexpr float size = 0.7f;
+	StopTweens(*parade);
+	Tween(*parade).Scale({size, size, 1}, Look::slideSeconds);
+	Tween(*parade).Move({screenSize.x * (1 - size) / 2, size * paradeGround - ground, 0}, Look::slideSeconds);
+}
+
+void FloorResultScreen::OfferNextFloor() {
+	touch->onClick = nullptr;
+	const auto add = [this](const char* text, float x, ButtonStyle style, bool goesOn) {
+		AddButton(Object(), text, {x, 876, 300, 62}, -20, style, [this, goesOn] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			goesToNext = goesOn;
+			touched = true;
+		});
+	};
+	add("retreat_home", 15, ButtonStyle::Quiet, false);
+	add("result_next", 325, ButtonStyle::Main, true);
+}
+
+// Whoever came along and is no friend yet may be asked.
+bool FloorResultScreen::OfferFriendship() {
+	const PlayerState& player = GameServer::Player();
+	const RemotePlayerPtr helper = player.support;
+	const auto isHe = [&](const RemotePlayerPtr& one) { return one->userId == helper->userId; };
+	if (!helper || helper->record.kind == RemotePlayerRecord::Friend || player.profile->IsFriendListFull() ||
+		std::ranges::any_of(player.friends, isHe))
+		return false;
+	GameObject& row = AddPart(Object(), "helper", 15, 800, -20);
+	AddFrame(row, "dialog", {0, 0, 610, 66});
+	AddLabel(row, "", 24, 32, -2, {.size = Look::small + 2, .anchor = Anchor::Left, .width = 350})
+		.SetText(GameText::Format("result_helped", {{"name", helper->name}}));
+	LabelButton& ask = AddButton(row, "friend_ask", {400, 8, 200, 50}, -2, ButtonStyle::Quiet);
+	ask.onClick = [&ask, helper] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		ask.SetDisabled(true);
+		EventHub::friendWanted.Raise(helper);
+	};
+	return true;
+}
+
 void FloorResultScreen::Finish() {
 	touch->onClick = nullptr;
 	if (goesToDraws) return ScreenManager::ChangeScreen(ScreenId::DrawMachine);
+	if (goesToNext) return NextFloor::GoTo(*next);
 	// Whoever gave up in a tower has said where to go.
 	if (const int next = std::exchange(GameServer::Player().nextScreenId, 0); ScreenManager::IsKnown(next))
 		return ScreenManager::ChangeScreen(next);

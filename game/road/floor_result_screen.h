@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/net/game_catalogue.h"
 #include "game/road/floor_result_panels.h"
 #include "game/ui/effects/pop_effect.h"
 #include "game/ui/framework/screen_base.h"
@@ -35,12 +36,18 @@ private:
 	Coroutine RevealDrops();
 	Coroutine ShowOffer();
 	Coroutine WaitForTouch();
+	Coroutine WaitForChoice();
+	bool OfferFriendship(); // false: there is nobody to ask
+	void OfferNextFloor();
+	void StepBack(float ground);
 	std::string LevelGains() const;
 	void Finish();
 
 	GameJSON::FloorClearData result;
 	std::shared_ptr<OwnPlayerRecord> shown; // the player as the screen shows him: from before on, counted up
-	bool counting = false, touched = false, goesToDraws = false;
+	Ref<GameObject> parade;
+	FloorPtr next; // to which he may go at once
+	bool counting = false, touched = false, goesToDraws = false, goesToNext = false;
 };
 
 void BuildFloorResultScreen(GameObject& root);

@@ -3,10 +3,10 @@
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/data/floor_lock.h"
-#include "game/net/floors.h"
 #include "game/net/shop.h"
 #include "game/road/place_view.h"
 #include "game/road/road_rows.h"
+#include "game/road/support_select_screen.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
@@ -14,6 +14,7 @@
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/popup_toast.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,26 +24,14 @@ namespace {
 
 void Back() { ScreenManager::ChangeScreen(ScreenId::FloorSelect); }
 
-// Between this screen and the next.
-void AskForHelpers() {
-	const auto ask = [floor = GameServer::Player().floor->id](
-						 auto done, auto failed) { GameServer::GetFloorHelpers(floor, done, failed); };
-	SendAwaited(
-		ask, [] { ScreenManager::SetWaiting(false); },
-		[](int code) { TellRefusal(code, "helpers_refused", Back); });
-}
-
 void RestoreStamina() {
-	const auto go = [] { ScreenManager::ChangeScreen(ScreenId::SupportSelect, AskForHelpers); };
-	SendAwaited(GameServer::RestoreStaminaWithDiamonds, go,
+	SendAwaited(GameServer::RestoreStaminaWithDiamonds, SupportSelectScreen::Open,
 		[](int code) { TellRefusal(code, "diamonds_too_few", Back); });
 }
 
 void GoOn() {
 	const PlayerState& player = GameServer::Player();
-	if (player.profile->StaminaNow() >= player.FloorCost(*player.floor)) {
-		return ScreenManager::ChangeScreen(ScreenId::SupportSelect, AskForHelpers);
-	}
+	if (player.profile->StaminaNow() >= player.FloorCost(*player.floor)) return SupportSelectScreen::Open();
 	ScreenManager::ChangeScreenTo140001(
 		[] { DialogBuilder::Show(DialogPresets::StaminaOffer(RestoreStamina, Back)); });
 }
@@ -152,12 +141,15 @@ Coroutine FloorSelectScreen::CountUpProgress() {
 	ShowTip();
 }
 
+// It passes: nobody has to answer, and whoever has touched a floor meanwhile reads it another time.
 void FloorSelectScreen::ShowTip() {
+	const bool isLeaving = ScreenManager::IsChanging() || DialogBuilder::IsOpen();
+	if (isLeaving) return;
 	const PlayerState& player = GameServer::Player();
 	LocalSettings& settings = LocalSettings::Instance();
-	const auto show = [](const char* name, auto& seen) {
+	const auto show = [](const char* text, auto& seen) {
 		seen = true;
-		DialogBuilder::Show(DialogPresets::Notice(name));
+		PopupToast::Show(GameText::Get(text));
 	};
 	if (!player.IsTip1Seen()) return show("tip_stage_progress", settings.tip1Seen);
 	if (!player.IsTip2Seen()) return show("tip_stage_prompt", settings.tip2Seen);

@@ -3,6 +3,7 @@
 #include "game/net/cards.h"
 #include "game/net/floors.h"
 #include "game/net/progress_step.h"
+#include "game/road/next_floor.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
@@ -25,12 +26,8 @@ void Claim(const std::string& figures) {
 // With the same team and helper, if nothing has to be asked before: else the floor's row does that. Who would
 // rather take another helper finds them, also after a restart.
 void TryAgain() {
-	const PlayerState& player = GameServer::Player();
-	const bool mayEnter = player.floor && player.stage && player.stage->IsOpen() &&
-						  player.floor->itemsNeeded == 0 &&
-						  player.profile->StaminaNow() >= player.FloorCost(*player.floor);
-	if (!mayEnter) return ScreenManager::ChangeScreen(ScreenId::FloorSelect);
-	const auto ask = [floor = player.floor->id](auto done, auto failed) {
+	if (!NextFloor::MayEnterAtOnce()) return ScreenManager::ChangeScreen(ScreenId::FloorSelect);
+	const auto ask = [floor = GameServer::Player().floor->id](auto done, auto failed) {
 		GameServer::GetFloorHelpers(floor, std::move(done), std::move(failed));
 	};
 	const auto show = [](auto...) { ScreenManager::ChangeScreen(ScreenId::TeamConfirm); };

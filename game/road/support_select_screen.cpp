@@ -3,12 +3,14 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
+#include "game/net/floors.h"
 #include "game/net/friends.h"
 #include "game/road/place_view.h"
 #include "game/road/road_rows.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
@@ -27,6 +29,19 @@ std::string NameOf(SortKey order) { // helpers have no number
 }
 
 } // namespace
+
+void SupportSelectScreen::Open() {
+	const auto ask = [] {
+		const Request request = [floor = GameServer::Player().floor->id](auto done, auto failed) {
+			GameServer::GetFloorHelpers(floor, done, failed);
+		};
+		const auto back = [] { ScreenManager::ChangeScreen(ScreenId::FloorSelect); };
+		SendAwaited(
+			request, [] { ScreenManager::SetWaiting(false); },
+			[back](int code) { TellRefusal(code, "helpers_refused", back); });
+	};
+	ScreenManager::ChangeScreen(ScreenId::SupportSelect, ask);
+}
 
 bool SupportSelectScreen::Prepare() {
 	if (const StagePtr stage = GameServer::Player().stage) AddBackground(Object(), stage->scene);

@@ -7,6 +7,7 @@
 // 10004: who comes along to the chosen floor.
 class SupportSelectScreen : public MenuListScreen {
 public:
+	static void Open(); // asks the server first who is free
 	bool Prepare() override;
 	void OnListItemSelected(MenuRow&) override;
 

@@ -150,7 +150,7 @@ void OfferBattle(Fn next) {
 	if (!GameServer::BattlePending()) return next();
 	const auto fail = [next] { SendAwaited(GameServer::FloorFail, next, [next](int) { next(); }); };
 	const auto giveUp = [=] {
-		DialogBuilder::Show(DialogPresets::Warning("retreat", fail, [next] { OfferBattle(next); }));
+		DialogBuilder::Show(DialogPresets::GiveUp("retreat", fail, [next] { OfferBattle(next); }));
 	};
 	DialogBuilder box = DialogPresets::Plain("floor_resume");
 	box.AddButton(GameText::Get("floor_resume_give_up"), giveUp);

@@ -46,9 +46,14 @@ void BuildTeamSummary(GameObject& root) {
 	panel.costLabel = AddValue(root, "team_cost_caption", 24, 156);
 	panel.hitPointsLabel = AddValue(root, "hit_points", 220, 156);
 	panel.recoveryLabel = AddValue(root, "recovery", 430, 156);
-	panel.skillNameLabel = AddLabel(root, "", 24, 217, -2, Left(Look::small + 2, Look::accent, width - 48));
-	panel.skillTextLabel = AddLabel(root, "", 24, 231, -2, Left(Look::small, Look::text, width - 48, true));
-	panel.partyLabel = AddLabel(root, "", 24, 307, -2, Left(Look::small - 2, Look::quiet, width - 48));
+	panel.skillNameLabel = AddLabel(root, "", 24, 212, -2, Left(Look::small + 2, Look::accent, width - 48));
+	panel.skillTextLabel = AddLabel(root, "", 24, 224, -2, Left(Look::small, Look::text, width - 48, true));
+	GameObject& party = AddPart(root, "party skills", 12, 291, -2);
+	AddFrame(party, "row", {0, 0, width - 24, 26});
+	AddTouchBox(party, {0, -12, width - 24, 42});
+	panel.partyButton = party.Add<TapButton>();
+	panel.partyLabel = AddLabel(party, "", 14, 13, -2, Left(Look::small - 2, Look::text, width - 52));
+	party.SetActive(false);
 }
 
 void BuildTeamTabs(GameObject& root) {

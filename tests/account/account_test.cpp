@@ -158,11 +158,15 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	EXPECT_EQ(LocalSettings::Instance().loginType.Get(), "Guest");
 	Press({"OK"});
 	player->Run(0.5f);
-	Press({"account_password_hint"});
-	player->engine.input.Press(Input::Key::Backspace);
-	player->engine.input.Press(Input::Key::Enter);
+	// Without a touch, as at a desk.
+	Press({"account_address_hint"});
+	player->engine.input.Type("\t");
 	player->Run(0.1f);
-	Press({"OK", "Yes"});
+	for (const auto key : {Input::Key::Backspace, Input::Key::Enter}) {
+		player->engine.input.Press(key);
+		player->Run(0.1f);
+	}
+	Press({"Yes"});
 	EXPECT_TRUE(Reads("You are logged in"));
 	Press({"OK"});
 	Restarts();

@@ -4,7 +4,9 @@
 #include "game/data/requests/friends.h"
 #include "game/net/cards.h"
 #include "game/net/friends.h"
+#include "game/ui/card_use.h"
 #include "game/ui/dialogs/message_dialog_service.h"
+#include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
@@ -228,6 +230,36 @@ TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	Press("OK");
 	player.Run(0.5f);
 	EXPECT_EQ(GameServer::Player().Of<CardWork>().Materials().size(), 1u);
+}
+
+TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {
+	Begin({{.monster = 16, .exp = 833}, {.monster = 16}, {.monster = 66}});
+	PressTo("menu 3", ScreenId::CardList);
+	PressTo("Power up", ScreenId::CardList);
+	TapCard(hero);
+	ASSERT_TRUE(player.Reaches(ScreenId::PowerUp));
+	PressTo("ui/card_cell", ScreenId::CardPick);
+	std::vector<int> uids;
+	for (const CardCell* cell : dynamic_cast<GridListScreen&>(*ScreenManager::CurrentScreen()).Cells())
+		if (cell->selectable) uids.push_back(cell->Data().card->uid);
+	EXPECT_EQ(uids, (std::vector{102, 101, 100})) << "a bun, a new one, one that has grown";
+
+	TapCard(100);
+	PressTo("Take these", ScreenId::PowerUp);
+	Press("Power up");
+	Reads("833 experience would be lost");
+	Press("No");
+	EXPECT_NE(Own(100), nullptr);
+}
+
+TEST_F(Cards, SayWhatTheyAreFor) {
+	Begin({});
+	const struct {
+		int monster;
+		CardUse use;
+	} cases[] = {
+		{1, CardUse::Fighting}, {56, CardUse::Evolution}, {66, CardUse::PowerUp}, {136, CardUse::Sale}};
+	for (const auto& [monster, use] : cases) EXPECT_EQ(UseOf(Card(monster)), use) << monster;
 }
 
 // Its order for another card would show nothing, it has learned all, and somebody needs what it is given.

@@ -140,8 +140,15 @@ TEST_F(Draws, CostNothingWhenRefusedAndOnceWhenTheAnswerIsLost) {
 	ASSERT_TRUE(player.Plays([] { return Me().cards.Count() == 10; })) << "he tries again and again";
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
 	EXPECT_EQ(Me().user.friendPoints, 0);
+	const auto skip = std::ranges::find_if(player.engine.world.colliders,
+		[](const BoxCollider* box) { return box->Object().Name() == "draw_skip"; });
+	const Vec3 place = (*skip)->WorldBounds().centre;
 	Press("Skip");
 	player.Run(1);
+	EXPECT_TRUE(Shows("Draw 5 again"));
+	player.Tap(Vec2(place.x, -place.y));
+	player.Run(1);
+	EXPECT_EQ(player.Screen(), int(ScreenId::DrawMachine)) << "who skips too late";
 	EXPECT_TRUE(Shows("Draw 5 again"));
 }
 

@@ -86,7 +86,7 @@ protected:
 		};
 		EXPECT_TRUE(player->Plays([&] { return !BattleScene::Current() || givesUp(); })) << "it never ends";
 		const bool isWon = !BattleScene::Current();
-		if (!isWon) Press({"No", "Yes", "Map"});
+		if (!isWon) Press({"Give up", "Give up", "Map"});
 		const auto isBack = [&] {
 			return player->Screen() == ScreenId::AreaMap || IsAsked("draw_offer_title");
 		};

@@ -133,8 +133,10 @@ TEST_F(Teams, AreChangedByTouchAndWin) {
 	Touch("?");
 	player->Run(0.6f);
 	player->Back(); // closes only that
-	Leads("place 5", ScreenId::MemberPick);
-	Leads("Nobody", ScreenId::Team);
+	Leads("place 2", ScreenId::MemberPick);
+	player->Run(0.6f);
+	player->Tap(Vec2(284, 779)); // the fifth after all
+	Leads("Take out", ScreenId::Team);
 	EXPECT_THAT(Team(0), ElementsAre(old[0], old[1], old[2], old[3], 0));
 	player->Back();
 	ASSERT_TRUE(player->Reaches(ScreenId::AreaMap));
@@ -260,7 +262,7 @@ TEST_F(Teams, AskBeforeAChangeIsLeftBehind) {
 
 	Leads("menu 2", ScreenId::Team);
 	Leads("place 1", ScreenId::MemberPick);
-	Leads("Nobody", ScreenId::Team);
+	Leads("Take out", ScreenId::Team);
 	Touch("OK");
 	Touch("menu 1");
 	Leads("No", ScreenId::Team);
@@ -277,7 +279,7 @@ TEST_F(Teams, StayAsTheyWereWhenAChangeFails) {
 
 	// Without a leader nothing is sent, and nothing is kept.
 	Leads("place 1", ScreenId::MemberPick);
-	Leads("Nobody", ScreenId::Team);
+	Leads("Take out", ScreenId::Team);
 	Touch("OK");
 	player->Run(0.6f);
 	player->Back();
@@ -289,7 +291,7 @@ TEST_F(Teams, StayAsTheyWereWhenAChangeFails) {
 	server->faults.Add({.kind = Fault::Code, .path = "team/save", .code = ResultCode::Refused});
 	Leads("menu 2", ScreenId::Team);
 	Leads("place 5", ScreenId::MemberPick);
-	Touch("Nobody");
+	Touch("Take out");
 	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
 	Touch("OK");
 	ASSERT_TRUE(player->Reaches(ScreenId::MemberPick));
@@ -297,11 +299,11 @@ TEST_F(Teams, StayAsTheyWereWhenAChangeFails) {
 
 	// The answer gets lost, and he asks again.
 	server->faults.Add({.kind = Fault::Drop, .path = "team/save", .times = 2});
-	Touch("Nobody");
+	Touch("Take out");
 	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
 	Touch("Back");
 	ASSERT_TRUE(player->Reaches(ScreenId::MemberPick)) << player->Screen() << player->Dialog();
-	Touch("Nobody");
+	Touch("Take out");
 	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::Team; })) << player->Dialog();
 	EXPECT_THAT(Team(0), ElementsAre(old[0], old[1], old[2], old[3], 0));
 }

@@ -15,6 +15,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "platform/database.h"
+#include "server/world.h"
 #include "tests/net/test_client.h"
 #include "tests/road/screen_walk.h"
 #include "tests/road/tour.h"
@@ -119,6 +120,16 @@ TEST(Ranking, KnowsWhereAPlayerStandsAmongAll) {
 	const auto alone = *ann.Ask(request::Ranking()).data;
 	EXPECT_EQ(alone.place, alone.players) << "who has cleared nothing comes last";
 	EXPECT_THAT(alone.entries, testing::SizeIs(21)) << "the best and she herself";
+	const GameWorld world(server.settings.world);
+	for (const KZRankingRecord& one : ReadRanking(alone.entries)) {
+		const auto lies = [&](const auto& floor) {
+			const master::Stage& stage = world.stages.at(floor.second.stage);
+			return stage.kind == int(master::StageKind::Normal) && stage.area > 0 &&
+				   stage.area * 100 + stage.order <= one.order;
+		};
+		EXPECT_LE(one.score, std::ranges::count_if(world.floors, lies))
+			<< one.name << " at " << one.stageName;
+	}
 
 	server.settings.richCards = 60;
 	server.Restart();
@@ -171,7 +182,7 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Leads("Rewards", ScreenId::Rewards);
 	const std::size_t rewards = GameServer::Player().rewards.size();
 	ASSERT_GT(rewards, 0u);
-	EXPECT_FALSE(Me().news1) << "seen";
+	EXPECT_TRUE(Me().news1) << "they are still there";
 	Touch("Take");
 	ASSERT_TRUE(player->Until([&] { return GameServer::Player().rewards.size() < rewards; }));
 	Shoot("reward");
@@ -189,6 +200,7 @@ TEST_P(Friends, AreVisitedByTouch) {
 		Shoot("rewards");
 		TakesTheReward();
 	}
+	EXPECT_EQ(Me().news1, !GameServer::Player().rewards.empty());
 
 	// Ranking: a gift for the first friend, in another order.
 	Leads("Ranking", ScreenId::Ranking);
@@ -307,7 +319,7 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	TakesTheReward();
 	Leads("menu 6", ScreenId::OthersMenu);
 	Touch("Refresh");
-	IsTold("straight from the server");
+	IsTold("have been loaded again");
 	Touch("OK");
 	EXPECT_GT(TimedEventManager::Instance().SecondsToStart(), 0) << "the next one is announced";
 	Leads("menu 5", ScreenId::OtherMenu);

@@ -247,6 +247,24 @@ TEST_F(Lessons, JudgeAMoveByItsForm) {
 	}
 }
 
+TEST_F(Lessons, TellARuleWhileHePlaysOn) {
+	server.settings.newPlayers = false;
+	server.Restart();
+	server->faults.Add({.kind = Fault::Lose, .path = "sync", .times = 1000}); // else it would know for good
+	Somebody player(data.path, server->Address(), Display::Offscreen);
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	ProgressStep::Set(ProgressStep::battles + 1);
+	constexpr const char* allButTheEighth = "2,3,4,5,6,7,9,10,11,12,13,14";
+	PrefsStore::SetString("lessons_told", allButTheEighth);
+	ASSERT_TRUE(player.Plays([&] { return IsTold("lesson_8_text"); })) << player.Dialog();
+	EXPECT_EQ(player.Dialog(), "");
+	Drag(player, {12, 13}, 0.1f);
+	EXPECT_TRUE(BattleScene::Current()->battle->board.IsDragging());
+	EXPECT_TRUE(IsTold("lesson_8_text"));
+	player.Shoot("lesson_in_passing");
+	player.Release(PlaceOf(13));
+}
+
 TEST(Narrator, KnowsHowLongATextIsRead) {
 	for (auto [text, count, rest] : {std::tuple(std::string("12~Well done"), 12, "Well done"),
 			 {"Well~done", -1, "Well~done"}, {"12345678901~x", -1, "12345678901~x"}, {"", -1, ""}}) {

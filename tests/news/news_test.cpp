@@ -258,7 +258,7 @@ TEST_P(News, TakeCodes) {
 	enter("  ");
 	IsTold("No code yet");
 	enter("NOTHING");
-	IsTold("opens nothing");
+	IsTold("\"NOTHING\" is not a code");
 	server->faults.Add({.kind = Fault::Delay, .path = "code", .seconds = 0.2});
 	enter("lan-tern");
 	player->Tap("Redeem"); // a quick finger
@@ -291,7 +291,7 @@ TEST_P(News, ComeWithHelpAndGuide) {
 	Touch("More on the web");
 	IsTold("nobody-opens-this://help/help");
 	Touch("Ask the server");
-	IsTold("The server is fine");
+	IsTold(fmt::format("{} monsters", GameServer::Player().profile->cards.Count()));
 	server->faults.Add({.kind = Fault::Code, .path = "notice/server", .code = ResultCode::Refused});
 	Touch("Ask the server");
 	IsTold("nothing to say");
@@ -309,7 +309,7 @@ TEST_P(News, ComeWithHelpAndGuide) {
 	const struct {
 		const char *category, *topic;
 	} ways[] = {{"In a battle", "Elements"}, {"Your monsters", "The team"},
-		{"The world and its people", "The map"}, {"What you were shown", "Bursting gems"}};
+		{"The world and its people", "The map"}, {"Lessons", "Bursting gems"}};
 	for (const auto& [category, topic] : ways) {
 		Leads(category, ScreenId::GuideTopics);
 		Leads(topic, ScreenId::GuideTopic);

@@ -121,11 +121,12 @@ protected:
 			fmt::format("home from {} {}", player->Screen(), question.substr(0, question.find('\n'))));
 		const auto press = [this](const char* text) { return player->Tap(GameText::Get(text)); };
 		const int screen = player->Screen();
-		const bool isSure = isAsked("retreat_title") || isAsked("team_unsaved_title") ||
-							isAsked("lesson_leave_title") || isAsked("lesson_leave_first_title") ||
+		const bool isSure = isAsked("team_unsaved_title") || isAsked("lesson_leave_title") ||
+							isAsked("lesson_leave_first_title") ||
 							(screen == ScreenId::NameEntry && !isAsked("leave_confirm_title"));
 		if (!question.empty()) {
-			const bool isLeft = isAsked("floor_resume_title") && press("floor_resume_give_up");
+			const bool isLeft =
+				(isAsked("floor_resume_title") || isAsked("retreat_title")) && press("pause_give_up");
 			if (!isLeft && !(isSure && press("button_yes")) && !press("button_retry")) player->Back();
 		} else if (screen == ScreenId::Pause) {
 			press("pause_give_up");

@@ -162,13 +162,13 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	};
 	fall();
 	const int floor = GameServer::Player().floor->id, helper = GameServer::Player().support->userId;
-	press({"No", "Yes", "Try again"});
+	press({"Give up", "Give up", "Try again"});
 	ASSERT_TRUE(player.Reaches(ScreenId::TeamConfirm)) << player.Dialog();
 	press({"Start"});
 	fall();
 	EXPECT_EQ(GameServer::Player().floor->id, floor);
 	EXPECT_EQ(GameServer::Player().support->userId, helper);
-	press({"No", "Yes", "Map"});
+	press({"Give up", "Give up", "Map"});
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
 
@@ -178,8 +178,25 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	player.Run(0.5f);
-	press({"Give up", "Yes", "Try again"});
+	press({"Give up", "Give up", "Try again"});
 	ASSERT_TRUE(player.Reaches(ScreenId::TeamConfirm)) << player.Screen() << player.Dialog();
+}
+
+TEST_F(Road, LeadsFromAVictoryToTheNextFloorAndToAFriend) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	const int floor = GameServer::Player().floor->id;
+	const std::string told = GameServer::Player().support->name + " has been asked";
+	player.ownWay = [&] { return player.Dialog().empty() && player.Tap("Send request"); };
+	ASSERT_TRUE(player.Plays([&] { return player.Dialog().find(told) != std::string::npos; }))
+		<< player.Screen() << player.Dialog();
+	player.ownWay = [&] { return player.Dialog().empty() && player.Tap("Next floor"); };
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::SupportSelect; })) << player.Dialog();
+	EXPECT_EQ(GameServer::Player().floor->id, floor + 1);
+	ASSERT_TRUE(player.Reaches(ScreenId::SupportSelect));
+	player.Run(1);
+	player.Back();
+	EXPECT_TRUE(player.Reaches(ScreenId::FloorSelect)) << player.Screen() << player.Dialog();
 }
 
 // A monster that he never had is seen in full before it stands among the others.
@@ -293,9 +310,9 @@ TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	player.Run(0.5f);
-	press({"No"});
+	press({"Give up"});
 	EXPECT_THAT(player.Dialog(), testing::HasSubstr("You keep what"));
-	press({"Yes", "Monsters"});
+	press({"Give up", "Monsters"});
 	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult)) << player.Screen() << player.Dialog();
 	player.Run(1);
 	std::vector<std::string> read;
@@ -431,7 +448,7 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	ASSERT_TRUE(player.Reaches(150010));
 	player.Tap("Give up");
 	shoot("give_up");
-	player.Tap("Yes");
+	player.Tap("Give up");
 	shoot("where_to");
 	player.Tap("Map");
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
@@ -439,7 +456,7 @@ TEST_F(Road, LooksGoodAllTheWay) {
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == 10007; }));
 	for (int i = 0; player.Screen() == 10007; ++i) {
 		shoot("result_" + std::to_string(i));
-		if (!player.Tap("Close")) player.Tap(Vec2(320, 700));
+		if (!player.Tap("Close") && !player.Tap("Map")) player.Tap(Vec2(320, 700));
 	}
 	player.Tap("area 1");
 	leads("area 1", 10002, "stages_later");

@@ -72,7 +72,6 @@ protected:
 	void Type(const char* field, std::string_view text) {
 		Press({field});
 		player->engine.input.Type(text);
-		player->engine.input.Press(Input::Key::Enter);
 		player->Run(0.1f);
 	}
 

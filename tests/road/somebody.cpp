@@ -139,6 +139,8 @@ bool Somebody::Answer() {
 	if (!window) return false;
 	if (beforeAnswer) beforeAnswer();
 	if (Tap(GameText::Get("battle_skill_use"))) return true; // which one comes before it
+	if (Dialog().find(GameText::Get("retreat_title")) != std::string::npos)
+		return Tap(GameText::Get("pause_give_up")); // as he wanted
 	if (Tap(GameText::Get("floor_resume_go_on"))) return true;
 	auto buttons = window->Object().GetInTree<LabelButton>();
 	std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
@@ -169,7 +171,9 @@ void Somebody::Act() {
 	case 10003: Tap("row/floor"); return;
 	case 10004: Tap("row/helper"); return;
 	case 10005: Tap("Start"); return;
-	case ScreenId::FloorResult: Tap(Vec2(320, 300)); return; // above what he has won
+	case ScreenId::FloorResult:
+		if (!Tap("Map")) Tap(Vec2(320, 300)); // above what he has won
+		return;
 	default: Tap(middle);
 	}
 }

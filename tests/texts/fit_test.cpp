@@ -200,7 +200,9 @@ TEST_F(TextsFit, OnTheGuidesPlate) {
 	const auto lessons = ReadTextFile(ResourceFolder() / "texts/en/lessons.txt");
 	for (const std::string& line : master::ReadLines(lessons.value_or(""))) {
 		const std::string key = line.substr(0, line.find('\t'));
-		if (key.ends_with("_title") || key.ends_with("_text") || TextTable::Has(key + "_text")) continue;
+		const bool isOfRule = key.ends_with("_text") && TextTable::Has(key.substr(0, key.rfind('_')));
+		const bool isOfBox = key.ends_with("_title") || (key.ends_with("_text") && !isOfRule);
+		if (isOfBox || TextTable::Has(key + "_text")) continue;
 		std::string text = GameText::Get(key);
 		Narrator::ReadCountPrefix(text);
 		GameObject& root = GameObject::Create("guide");

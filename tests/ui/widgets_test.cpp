@@ -1,5 +1,6 @@
 #include "engine/texture.h"
 #include "game/core/common.h"
+#include "game/core/event_hub.h"
 #include "game/core/server_clock.h"
 #include "game/net/game_server.h"
 #include "game/ui/effects/screen_capture.h"
@@ -274,6 +275,15 @@ TEST_F(Widgets, TheMenuCountsNewCardsUntilTheBoxIsOpened) {
 	EXPECT_EQ(plate.label->Text(), "2");
 	StatusHeader::MarkCardsSeen();
 	EXPECT_FALSE(plate.Object().IsActive());
+	EXPECT_TRUE(StatusHeader::IsNew(*box.cards[2]));
+	EventHub::battleLoading.Raise();
+	EXPECT_FALSE(StatusHeader::IsNew(*box.cards[2])) << "he has been on a floor since";
+}
+
+TEST_F(Widgets, TheHeaderCutsNamesBetweenWords) {
+	StatusBar& bar = *UiCamera::GetStatusBar();
+	bar.SetPlayerName("Marie-Luise the Brave");
+	EXPECT_EQ(bar.nameLabel->Text(), "Marie-Luise");
 }
 
 TEST_F(Widgets, TheStaminaOfANewLevelWaitsForIt) {

@@ -7,6 +7,7 @@
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 
 DialogBuilder::DialogBuilder(std::string message) {
@@ -71,6 +72,11 @@ DialogBuilder& DialogBuilder::AddButton(std::string text, Fn onClick) {
 	button.text = std::move(text);
 	button.onClick = std::move(onClick);
 	return AddButton(std::move(button));
+}
+
+std::size_t DialogBuilder::AnswerToBack() const {
+	const auto chosen = std::ranges::find_if(buttons, &DialogBuilderButton::answersBack);
+	return std::size_t((chosen == buttons.end() ? std::prev(chosen) : chosen) - buttons.begin());
 }
 
 void DialogBuilder::Show(DialogBuilder builder, DialogType type, float depth) {

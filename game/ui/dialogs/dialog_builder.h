@@ -17,7 +17,8 @@ struct DialogBuilderButton {
 	float cooldownSeconds = 0; // how long a press blocks a button that does not close
 	int countdownSeconds = 0;  // above 0: disabled until it has counted down
 	bool disabled = false;
-	std::string pressedText; // says this after a press, and is disabled from then on
+	std::string pressedText;  // says this after a press, and is disabled from then on
+	bool answersBack = false; // without any the last one does
 };
 
 struct DialogBuilderChoice {
@@ -55,12 +56,14 @@ public:
 	bool centerMessage = false; // else several lines are aligned to the left
 	float titleLineSpacing = 1.3f, messageLineSpacing = 1.5f;
 	float titleSizeFactor = 1.2f, messageSizeFactor = 1;
+	bool hasGolden = true;  // else no button is more likely than another
 	bool isWaiting = false; // only tells that the game waits, and goes with the answer
 	bool hasTip = false;    // which may be read to its end
 
 private:
 	friend class DialogWindow;
 	static void AddObject(std::vector<Ref<GameObject>>&, Ref<GameObject>);
+	std::size_t AnswerToBack() const; // its button, if there is any
 
 	std::string message;
 	Ref<GameObject> content;

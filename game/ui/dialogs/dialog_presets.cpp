@@ -70,6 +70,13 @@ DialogBuilder DialogPresets::Warning(
 	return box;
 }
 
+DialogBuilder DialogPresets::GiveUp(std::string_view name, Fn onGiveUp, Fn onGoOn) {
+	DialogBuilder box = Plain(name);
+	box.AddButton(GameText::Get("pause_give_up"), std::move(onGiveUp));
+	box.AddButton({.text = GameText::Get("pause_go_on"), .onClick = std::move(onGoOn), .highlighted = true});
+	return box;
+}
+
 DialogBuilder DialogPresets::Waiting() { return WaitingBox("waiting"); }
 
 DialogBuilder DialogPresets::ModeTwoNotice() {

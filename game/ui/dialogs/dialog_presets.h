@@ -11,6 +11,8 @@ DialogBuilder Notice(std::string_view name, Fn onOk = {}, const GameText::Values
 DialogBuilder Confirm(std::string_view name, Fn onYes, Fn onNo = {}, const GameText::Values& = {});
 // Before something is lost for good: the golden button is the one that keeps it.
 DialogBuilder Warning(std::string_view name, Fn onYes, Fn onNo = {}, const GameText::Values& = {});
+// Before a floor is given up: "retreat" or "retreat_paid".
+DialogBuilder GiveUp(std::string_view name, Fn onGiveUp, Fn onGoOn);
 DialogBuilder Plain(std::string_view name, const GameText::Values& = {}); // without buttons
 
 // Requests.

@@ -94,8 +94,10 @@ void DialogWindow::Open(DialogBuilder builder, DialogType type, float depth) {
 
 // In the next frame: whoever asks for a dialog doesn't expect an older one's answer meanwhile.
 void DialogWindow::Decline(const DialogBuilder& unanswered) {
-	if (unanswered.buttons.empty() || !unanswered.buttons.back().onClick) return;
-	ScreenManager::Instance().After(0, [answer = unanswered.buttons.back().onClick] {
+	if (unanswered.buttons.empty()) return;
+	const Fn& answer = unanswered.buttons[unanswered.AnswerToBack()].onClick;
+	if (!answer) return;
+	ScreenManager::Instance().After(0, [answer] {
 		const auto end = [](bool* flag) { *flag = false; };
 		const std::unique_ptr<bool, decltype(end)> whileAnswering(&(isDeclining = true), end);
 		answer();
@@ -260,7 +262,7 @@ float DialogWindow::PlaceButtons(float top) {
 	for (std::size_t i = 0; i < count; ++i) {
 		const DialogBuilderButton& wanted = builder.buttons[i];
 		const float x = (i - (count - 1) / 2.0f) * step;
-		const bool main = isChosen ? wanted.highlighted : i == 0;
+		const bool main = builder.hasGolden && (isChosen ? wanted.highlighted : i == 0);
 		LabelButton& button = AddButton(*body, "", {x - width / 2, top, width, buttonHeight}, objectDepth,
 			main ? ButtonStyle::Main : ButtonStyle::Quiet, [this, i] { Press(int(i)); });
 		button.SetLabel(wanted.text);
@@ -299,10 +301,12 @@ void DialogWindow::Press(int index) {
 	if (pressed.onClick) pressed.onClick();
 }
 
-// Back answers like the last button, which says "no", "cancel" or "close" where there is a choice.
+// Mostly the last button's answer, which is "no", "cancel" or "close" where there is a choice.
 void DialogWindow::PressBack() {
 	if (IsNotice()) return Press(0);
-	if (!buttons.empty() && buttons.back()->enabled) Press(int(buttons.size()) - 1);
+	if (closing || buttons.empty()) return;
+	const std::size_t answer = builder.AnswerToBack();
+	if (buttons[answer]->enabled) Press(int(answer));
 }
 
 void DialogWindow::SetButtonText(std::size_t index, std::string text, bool disabled) {

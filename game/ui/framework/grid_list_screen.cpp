@@ -50,7 +50,9 @@ void GridListScreen::Build(float offset) {
 		CardCell& cell = *object.Get<CardCell>();
 		cell.SetData(entries[index]);
 		ConfigureCell(entries[index], cell);
-		cell.onClick = [this, index, &cell] { OnCellTapped(entries[index], cell); };
+		cell.onClick = [this, index, &cell] {
+			if (!list->BringIntoView(cell.Object())) OnCellTapped(entries[index], cell);
+		};
 	};
 	list->Build({int(entries.size()), bind}, "ui/card_cell", columns, offset, std::exchange(kept, {}));
 }

@@ -5,6 +5,7 @@
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/look.h"
+#include "game/ui/widgets/status_header.h"
 
 #include <algorithm>
 #include <array>
@@ -68,7 +69,7 @@ void CardCell::ShowCard(CardPtr card) {
 	const bool marks = ShowsMarks(), inTeam = card->IsInTeamSet();
 	favourite->SetEnabled(card->IsMarked1());
 	teamMark->SetEnabled(marks && inTeam);
-	cardView->SetBadge(marks && !inTeam && card->IsNew() ? newBadge : 0);
+	cardView->SetBadge(marks && !inTeam && StatusHeader::IsNew(*card) ? newBadge : 0);
 	const int screen = ScreenManager::CurrentScreenKind();
 	const bool isMaterial = screen == ScreenId::CardPick || screen == ScreenId::PowerUp;
 	familyMark->SetEnabled(isMaterial && GameServer::Player().IsLinked(*card));

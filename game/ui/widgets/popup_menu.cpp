@@ -6,6 +6,7 @@
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
+#include "game/ui/card_use.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/player_texts.h"
@@ -103,8 +104,7 @@ void PopupMenu::FadeAway() {
 void PopupCardPanel::Show(CardPtr card) {
 	icon->SetCard(card);
 	nameLabel->SetText(card->Name());
-	levelLabel->SetText(
-		GameText::Format("card_level_of", {{"level", card->Level()}, {"max", card->maxLevel}}));
+	levelLabel->SetText(CardProgress(*card).stands);
 	boostLabel->SetText(card->boosts > 0 ? GameText::FormatCount(card->boosts, "card_boost") : "");
 	const std::array stats{card->Stat1(), card->Stat2(), card->Stat3()};
 	for (std::size_t i = 0; i < stats.size(); ++i) statLabels[i]->SetText(Common::FormatNumber(stats[i]));

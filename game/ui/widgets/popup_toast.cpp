@@ -1,6 +1,8 @@
 #include "game/ui/widgets/popup_toast.h"
 
 #include "engine/tween.h"
+#include "game/ui/framework/screen_base.h"
+#include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/ui_parts.h"
 
@@ -50,7 +52,10 @@ void HeaderBanner::Show(std::string sprite, std::string text) {
 	GameObject* root = UiCamera::RootTransform();
 	if (!root) return;
 	if (banner) Destroy(banner->Object());
-	banner = AddPart(*root, "header banner", screenSize.x / 2, 90, depth).Add<HeaderBanner>();
+	const ScreenBase* screen = ScreenManager::CurrentScreen();
+	const bool hasTitle = !screen || screen->usesTitleBar; // else a line of news runs there
+	banner =
+		AddPart(*root, "header banner", screenSize.x / 2, hasTitle ? 90 : 134, depth).Add<HeaderBanner>();
 	banner->StartCoroutine(banner->Run(std::move(sprite), std::move(text)));
 }
 

@@ -99,6 +99,13 @@ void RecyclingGridList::ResetScroll(float position) {
 	ScrollIndicator::Attach(*viewport, length);
 }
 
+bool RecyclingGridList::BringIntoView(const GameObject& item) {
+	const float top = -item.LocalPosition().y - Position(), middle = top + itemSize.y / 2;
+	if (!scroller || (middle >= 0 && middle <= viewRect.height)) return false;
+	scroller->ScrollBy(middle < 0 ? top : top + itemSize.y - viewRect.height);
+	return true;
+}
+
 void RecyclingGridList::Refresh() {
 	const int last = std::max(DataRows() - poolRows, 0);
 	const int first = std::clamp(int(std::floor(Position() / Step())), 0, last);

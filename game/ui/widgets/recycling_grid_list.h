@@ -31,7 +31,8 @@ public:
 	// Items saved from an earlier list of the same size are used again.
 	void Build(Data, Prefab item, int columns, float scroll = 0, Items saved = {});
 	void ResetScroll(float position);
-	Items DetachItems(); // the list must not be used afterwards
+	bool BringIntoView(const GameObject& item); // false: at least half of it is there
+	Items DetachItems();                        // the list must not be used afterwards
 	void SlideIn(), SlideOut();
 	const Items& Pool() const { return pool; }
 	float Position() const { return content->LocalPosition().y; }

@@ -75,6 +75,11 @@ void StatusBar::ToggleStaminaText() {
 }
 
 void StatusBar::SetPlayerName(std::string name) {
+	// A long one loses its last words before it is cut.
+	std::size_t end = name.size();
+	while (end != name.npos && nameLabel->MeasureWidth(name.substr(0, end)) > nameLabel->maxWidth)
+		end = name.rfind(' ', end - 1);
+	if (end != name.npos) name.resize(end);
 	if (name == nameLabel->Text()) return;
 	nameLabel->SetText(std::move(name));
 }

@@ -1,6 +1,7 @@
 #include "game/ui/widgets/status_header.h"
 
 #include "game/core/common.h"
+#include "game/core/event_hub.h"
 #include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
 #include "game/ui/effects/motions.h"
@@ -10,7 +11,8 @@
 
 namespace {
 
-constexpr const char *seenDraws = "seen_draws", *boxOpened = "box_opened"; // by the server's clock
+constexpr const char *seenDraws = "seen_draws", *boxOpened = "box_opened", // by the server's clock
+													*lastBattle = "last_battle";
 
 int CardsNotYetLookedAt(const CardCollection& box) {
 	const int opened = PrefsStore::GetInt(boxOpened, 0);
@@ -65,7 +67,12 @@ void StatusHeader::MarkCardsSeen() {
 	UiCamera::RefreshHeader();
 }
 
+bool StatusHeader::IsNew(const Card& card) {
+	return card.IsNew() && card.acquiredTime > PrefsStore::GetInt(lastBattle, 0) && card.Exp() == 0;
+}
+
 void StatusHeader::Start() {
+	Own(EventHub::battleLoading.Connect([] { PrefsStore::SetInt(lastBattle, Common::GetServerUnixTime()); }));
 	statusBar->onLevelChanged = [this] { TickTimer(); };
 }
 

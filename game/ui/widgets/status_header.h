@@ -18,9 +18,10 @@ class StatusHeader : public EdgeBar {
 public:
 	void ShowPlayerValues();
 	void RestartTimer();
-	void TickTimer();            // every second
-	static void MarkDrawsSeen(); // those that friend points pay for are news no more
-	static void MarkCardsSeen(); // he looks into his card box
+	void TickTimer();               // every second
+	static void MarkDrawsSeen();    // those that friend points pay for are news no more
+	static void MarkCardsSeen();    // he looks into his card box
+	static bool IsNew(const Card&); // has come since his last battle, and a short time ago
 	void AnimateStamina(int max, int current);
 
 	std::array<Ref<NumberPlate>, 4> numbers; // cards not yet looked at, draws, news, friends

@@ -3,6 +3,7 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/cards.h"
+#include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/look.h"
 #include "game/ui/sound/sound_manager.h"
@@ -67,8 +68,12 @@ void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 }
 
 void TeamSummaryPanel::SetPartySkills(const std::vector<TeamSkill>& skills) {
-	partyLabel->SetText(
-		skills.empty() ? "" : GameText::Format("team_skills_named", {{"names", NamesOf(skills)}}));
+	partyButton->SetActive(!skills.empty());
+	partyLabel->SetText(GameText::Format("team_skills_named", {{"names", NamesOf(skills)}}));
+	partyButton->onClick = [skills] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		DialogBuilder::Show(DialogBuilder(GameText::Get("party_skills"), DescribePartySkills(skills)));
+	};
 }
 
 void TeamTabs::Show() {
@@ -133,14 +138,14 @@ void CardDetailPanel::Show(CardPtr card) {
 		"card_kind", {{"race", card->RacialTypeText()}, {"rarity", card->rarity}, {"cost", card->cost}});
 	if (card->boosts > 0) kind += " · " + GameText::FormatCount(card->boosts, "card_boost");
 	kindLabel->SetText(std::move(kind));
-	levelLabel->SetText(
-		GameText::Format("card_level_of", {{"level", card->Level()}, {"max", card->maxLevel}}));
+	const CardProgress progress(*card);
+	levelLabel->SetText(progress.stands);
+	nextLabel->SetText(progress.next);
 
 	const bool highest = card->Level() >= card->maxLevel;
 	const int span = card->ExpSpanOfLevel(), into = std::clamp(card->ExpIntoLevel(), 0, std::max(span, 0));
+	experience->SetActive(card->maxLevel > 1);
 	experience->SetPercent(highest || span <= 0 ? 100 : 100.0f * into / span, false);
-	nextLabel->SetText(
-		highest ? "" : GameText::Format("card_next", {{"exp", Common::FormatNumber(span - into)}}));
 
 	const std::array stats{card->Stat1(), card->Stat2(), card->Stat3()};
 	for (std::size_t i = 0; i < stats.size(); ++i) statLabels[i]->SetText(Common::FormatNumber(stats[i]));

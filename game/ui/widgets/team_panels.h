@@ -27,6 +27,7 @@ public:
 
 	std::array<Ref<TextLabel>, 5> attackLabels; // attack by element, water first
 	Ref<TextLabel> costLabel, hitPointsLabel, recoveryLabel, skillNameLabel, skillTextLabel, partyLabel;
+	Ref<TapButton> partyButton; // tells what the team skills do
 };
 
 // The player's five teams to choose from. Some open with later levels, and say so when they are touched.

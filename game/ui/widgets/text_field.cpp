@@ -61,9 +61,15 @@ void TextField::Close() {
 
 void TextField::Update() {
 	if (!entry) return;
+	const bool goesOn = std::erase(entry->text, '\t') > 0;
 	isProposal = isProposal && entry->text == text;
+	if (entry->text.size() > longest && onFull) onFull();
 	Shorten(entry->text, longest);
 	text = entry->text;
+	if (goesOn && next) {
+		Close();
+		return next->Open();
+	}
 	if (entry->done) {
 		const bool isEntered =
 			Engine::Get().input.Touches().empty(); // a touch ends it too, and is still there

@@ -1,0 +1,53 @@
+#include "game/road/next_floor.h"
+
+#include "game/net/game_server.h"
+#include "game/road/support_select_screen.h"
+#include "game/ui/framework/screen_manager.h"
+
+#include <algorithm>
+
+namespace {
+
+bool IsOnRoad(const Stage& stage) {
+	return stage.kind == int(master::StageKind::Normal) && stage.area != GameCatalogue::eventArea;
+}
+
+StagePtr StageAfter(const Stage& stage) {
+	StagePtr next;
+	for (const auto& [id, other] : GameServer::Catalogue().areas[stage.area].stages) {
+		const bool isLater = other->order > stage.order && (!next || other->order < next->order);
+		if (isLater && other->IsOpen() && IsOnRoad(*other)) next = other;
+	}
+	return next;
+}
+
+} // namespace
+
+FloorPtr NextFloor::After(const Floor& floor) {
+	const StagePtr stage = floor.GetStage();
+	if (!stage) return {};
+	auto next = stage->floors.upper_bound(floor.slot);
+	if (next == stage->floors.end()) {
+		const StagePtr later = IsOnRoad(*stage) ? StageAfter(*stage) : nullptr;
+		if (!later || later->floors.empty()) return {};
+		next = later->floors.begin();
+	}
+	const bool isClosed = next->second->locks > 0 && !next->second->unlocked;
+	return isClosed ? nullptr : next->second;
+}
+
+bool NextFloor::MayEnterAtOnce() {
+	const PlayerState& player = GameServer::Player();
+	if (!player.floor || !player.stage || !player.stage->IsOpen()) return false;
+	const CardCollection& box = player.profile->cards;
+	return player.floor->itemsNeeded == 0 && box.limit - box.Count() >= player.floor->boxesNeeded &&
+		   player.profile->StaminaNow() >= player.FloorCost(*player.floor);
+}
+
+// What has to be asked before, the floor's row asks.
+void NextFloor::GoTo(const Floor& floor) {
+	PlayerState& player = GameServer::Player();
+	player.SetStage(floor.stage);
+	player.SetFloor(floor.id);
+	MayEnterAtOnce() ? SupportSelectScreen::Open() : ScreenManager::ChangeScreen(ScreenId::FloorSelect);
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "game/net/game_catalogue.h"
+
+// The way from a cleared floor to the one after it.
+namespace NextFloor {
+
+FloorPtr After(const Floor&); // of its stage or the next one; null if none can be played
+bool MayEnterAtOnce();        // the chosen one, without a question before
+void GoTo(const Floor&);      // and chooses a helper
+
+} // namespace NextFloor
