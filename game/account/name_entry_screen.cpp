@@ -77,12 +77,15 @@ void NameEntryScreen::DrawName() {
 void NameEntryScreen::Confirm() {
 	SoundManager::Se().Play(SoundId::Confirm);
 	name->Close();
-	if (name->Text().empty()) return DialogBuilder::Show(DialogPresets::Notice("name_missing"));
+	const auto writeOn = [self = Ref(this)] {
+		if (self) self->name->Open();
+	};
+	if (name->Text().empty()) return DialogBuilder::Show(DialogPresets::Notice("name_missing", writeOn));
 	const auto goOn = [chosen = name->Text()] {
 		NewPlayer::KeepName(chosen);
 		ScreenManager::ChangeScreen(ScreenId::StarterChoice);
 	};
-	DialogBuilder::Show(DialogPresets::Confirm("name_confirm", goOn, {}, {{"name", name->Text()}}));
+	DialogBuilder::Show(DialogPresets::Confirm("name_confirm", goOn, writeOn, {{"name", name->Text()}}));
 }
 
 void BuildNameEntryScreen(GameObject& root) {

@@ -58,8 +58,8 @@ void MemberPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 		cell.SetNote(GameText::Get("team_member"), inTeamColour);
 		cell.SetSelected(true);
 		cell.tappable = false;
-	} else if (const int cost = CostWith(*entry.card); cost > costLimit) {
-		MarkTooDear(cell, cost);
+	} else if (CostWith(*entry.card) > costLimit) {
+		MarkTooDear(cell);
 	}
 }
 

@@ -5,9 +5,11 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/press_effect.h"
 
@@ -239,6 +241,11 @@ void BuildPowerUpResultPanel(GameObject& root) {
 	GameObject& boosts = AddPart(root, "boosts", boostPlace.x, boostPlace.y, -2);
 	AddWhite(boosts, {0, 0, boostPlace.width, boostPlace.height}, 0, {1, 1, 1, 0.16f});
 	panel.boostGauge = boosts;
+	AddTouchBox(boosts, {-20, -34, boostPlace.width + 40, boostPlace.height + 44});
+	boosts.Add<TapButton>().onClick = [] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		DialogBuilder::Show(DialogPresets::Notice("boosts", {}, {{"limit", master::mostBoosts}}));
+	};
 	panel.boostShare = AddPart(boosts, "share", 0, 0, -1);
 	AddWhite(*panel.boostShare, {0, 0, boostPlace.width, boostPlace.height}, 0, Look::accent);
 

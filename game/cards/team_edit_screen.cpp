@@ -18,6 +18,12 @@ bool TeamEditScreen::Prepare() {
 
 void TeamEditScreen::ShowTeam() { strip->SetTeam(team, costLimit); }
 
+int TeamEditScreen::DearestCost() const {
+	int cost = 0;
+	for (const CardPtr& card : team.slots) cost = std::max(cost, card ? card->cost : 0);
+	return cost;
+}
+
 // Who fights so far comes first: somebody has to make room for others.
 std::vector<IconData> TeamEditScreen::BuildCardEntries() {
 	auto entries = TeamGridScreen::BuildCardEntries();
@@ -32,8 +38,8 @@ void TeamEditScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	const auto place = std::ranges::find_if(
 		team.slots, [&](const CardPtr& card) { return card && card->uid == entry.card->uid; });
 	const bool isMember = place != team.slots.end();
-	const int cost = team.TotalCost() + entry.card->cost;
-	const bool isTooDear = !isMember && cost > costLimit;
+	const int room = costLimit - team.TotalCost();
+	const bool isTooDear = !isMember && entry.card->cost > room;
 	const bool isFull = std::ranges::all_of(team.slots, [](const CardPtr& card) { return bool(card); });
 	const int number = int(place - team.slots.begin()) + 1;
 	if (isMember)
@@ -43,7 +49,9 @@ void TeamEditScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	cell.SetSelected(isMember);
 	cell.SetDarkened(isFull && !isMember);
 	cell.tappable = !isTooDear;
-	if (isTooDear) MarkTooDear(cell, cost);
+	if (isTooDear) MarkTooDear(cell);
+	// Somebody has to go first, and makes room.
+	if (isFull && !isMember) ShowCost(cell, entry.card->cost > room + DearestCost());
 }
 
 void TeamEditScreen::OnTeamEditTapped(const IconData& entry, CardCell& cell) {

@@ -17,6 +17,7 @@ private:
 	enum class Answer { None, Awaited, Given };
 
 	void ShowTeam();
+	int DearestCost() const; // of its members
 	void AskWhetherToSave();
 	void SaveAndLeave();
 

@@ -26,9 +26,14 @@ void TeamGridScreen::Leave() {
 	SaveTeamsAndShow();
 }
 
-void TeamGridScreen::MarkTooDear(CardCell& cell, int cost) const {
-	cell.SetNote(
-		GameText::Format("team_too_dear", {{"cost", cost}, {"limit", costLimit}}), {1, 0.2f, 0.2f, 1});
+void TeamGridScreen::ShowCost(CardCell& cell, bool isTooDear) {
+	constexpr Colour red{1, 0.2f, 0.2f, 1};
+	cell.SetNote(GameText::Format("team_member_cost", {{"cost", cell.Data().card->cost}}),
+		isTooDear ? red : Look::text);
+}
+
+void TeamGridScreen::MarkTooDear(CardCell& cell) {
+	ShowCost(cell, true);
 	cell.SetDarkened(true);
 	cell.tappable = false;
 }

@@ -19,9 +19,9 @@ public:
 
 protected:
 	void Leave(); // with what was changed
-	// The team would cost so much with this card.
-	void MarkTooDear(CardCell&, int cost) const;
-	void TellTooDear(int cost) const;
+	static void ShowCost(CardCell&, bool isTooDear);
+	static void MarkTooDear(CardCell&);
+	void TellTooDear(int cost) const; // of the team with that card
 
 	int costLimit = 0;
 	bool leaving = false; // by this screen's own ways; others drop what isn't saved

@@ -136,6 +136,14 @@ int BattleNumber() {
 	return step < ProgressStep::growing ? afterFirst : 0;
 }
 
+const char* WordsFor(GuidedMove::Mistake mistake) {
+	switch (mistake) {
+	case GuidedMove::Mistake::Start: return "lesson_start";
+	case GuidedMove::Mistake::Pace: return "lesson_late";
+	default: return "lesson_again";
+	}
+}
+
 bool IsNewcomer() { return ProgressStep::Get() < ProgressStep::finished; }
 
 } // namespace
@@ -212,7 +220,7 @@ void BattleLessons::Update() {
 	const int wave = battle->rules.waveIndex;
 	if (wave == battle->rules.waveCount) return PointAtSkill();
 	if (!move->IsOn()) Teach(); // an enemy still stands
-	if (move->WasTakenBack()) return Say(move->WasTooSlow() ? "lesson_late" : "lesson_again");
+	if (move->WasTakenBack()) return Say(WordsFor(move->LastMistake()));
 	Say(fmt::format("lesson_first_{}", wave));
 }
 

@@ -3,6 +3,7 @@
 #include "engine/atlas.h"
 #include "engine/engine.h"
 #include "engine/tween.h"
+#include "game/battle/board/gem_view.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/board_touch.h"
@@ -12,9 +13,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 
 namespace {
 
+constexpr const char* sprites = "battle/sprites";
 constexpr float shadeDepth = BattleDepth::gems - 40, pointerDepth = BattleDepth::team - 90;
 
 Vec2 PlaceOf(int cell) { return BattleLayout::CellCentre(PuzzleGem::ColumnOf(cell), PuzzleGem::RowOf(cell)); }
@@ -77,7 +80,8 @@ void GuidedMove::JudgeMove() {
 		board = nullptr;
 		return;
 	}
-	wasTooSlow = timeLeft < 2 * frameLength;
+	const bool isBegun = taken == board->path.front();
+	mistake = !isBegun ? Mistake::Start : timeLeft < 2 * frameLength ? Mistake::Pace : Mistake::Way;
 	triesLeft = std::max(triesLeft - 1, 0);
 	battle->board.skipAttackOnce = true;
 	battle->board.SetFixedBoard(board->gems);
@@ -93,19 +97,53 @@ void GuidedMove::Light() {
 		const Vec2 corner = PlaceOf(i) - cell / 2;
 		AddWhite(*shade, {corner.x, corner.y, cell, cell}, 0, {0.03f, 0.02f, 0.1f, 0.62f});
 	}
+	arrows.clear();
 	for (std::size_t i = 1; i < board->path.size(); ++i) {
 		const Vec2 from = PlaceOf(board->path[i - 1]), to = PlaceOf(board->path[i]);
 		const Vec2 corner = glm::min(from, to) - line / 2, size = glm::abs(to - from) + line;
 		AddWhite(*shade, {corner.x, corner.y, size.x, size.y}, -1, {Vec3(Look::accent), 0.75f});
+		AddArrow(from, to);
 	}
-	// The gem to be taken.
-	auto& halo = AddPart(*shade, "halo", PlaceOf(board->path.front()).x, PlaceOf(board->path.front()).y, -2)
-					 .Add<SlicedSprite>();
-	halo.Show(Engine::Get().resources.Load<Atlas>("battle/sprites"), "halo");
-	halo.size = Vec2(cell + 44);
-	halo.colour = Look::accent;
-	Tween(halo.Object()).Fade(0.3f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	AddGoal();
+	AddStart();
 	shade->SetActive(false);
+}
+
+void GuidedMove::AddArrow(Vec2 from, Vec2 to) {
+	const Vec2 middle = (from + to) / 2.0f, way = to - from;
+	Sprite& arrow = AddSprite(*shade, sprites, "arrow", middle.x, middle.y, -2);
+	arrow.Object().SetLocalAngles({0, 0, glm::degrees(std::atan2(way.x, way.y))});
+	arrows.push_back(arrow);
+}
+
+void GuidedMove::AddGoal() {
+	const Vec2 place = PlaceOf(board->path.back());
+	auto& frame = AddPart(*shade, "goal", place.x, place.y, -2).Add<SlicedSprite>();
+	frame.Show(Engine::Get().resources.Load<Atlas>(sprites), "halo");
+	frame.size = Vec2(BattleLayout::cell + 44);
+	frame.colour = Look::accent;
+}
+
+// The gem to be taken swells in its own light.
+void GuidedMove::AddStart() {
+	const Vec2 place = PlaceOf(board->path.front());
+	start = AddPart(*shade, "start", place.x, place.y, -3);
+	AddSprite(*start, Look::shapes, "dot", 0, 0).scale = Vec2(3.4f);
+	Sprite& gem =
+		AddSprite(*start, "battle/gems", fmt::format("gem_{}", board->gems[board->path.front()]), 0, 0, -1);
+	gem.scale = Vec2(1.1f * BattleLayout::cell / GemView::pictureSize);
+	Tween(*start).Scale(1.15f, 0.4f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+}
+
+// They light up one after the other, from the way's beginning to its end.
+void GuidedMove::RunArrows() {
+	constexpr float small = 0.5f, large = 0.8f, arrowsASecond = 6, rest = 3;
+	clock += Time().Delta();
+	const float head = std::fmod(clock * arrowsASecond, float(arrows.size()) + rest);
+	for (std::size_t i = 0; i < arrows.size(); ++i) {
+		const float light = std::clamp(1 - std::abs(head - float(i) - 1) / 1.5f, 0.0f, 1.0f);
+		arrows[i]->scale = Vec2(std::lerp(small, large, light));
+	}
 }
 
 // Else a skill has changed it.
@@ -129,6 +167,8 @@ void GuidedMove::Update() {
 	const bool drags = IsOn() && battle->board.IsDragging();
 	const bool waits = IsOn() && !drags && mayMove;
 	shade->SetActive(waits || drags);
+	start->SetActive(waits);
+	if (waits || drags) RunArrows();
 	if (waits == isShowing) return;
 	isShowing = waits;
 	if (!waits) return GuidePointer::Hide();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render.h"
 #include "game/core/behaviour.h"
 
 class Battle;
@@ -23,7 +24,8 @@ public:
 
 	bool IsOn() const { return board && rest <= 0; }
 	bool WasTakenBack() const { return triesLeft < patience; }
-	bool WasTooSlow() const { return wasTooSlow; } // the last one that was taken back
+	enum class Mistake { Start, Way, Pace };
+	Mistake LastMistake() const { return mistake; } // of the move that was taken back
 
 	void Update() override;
 
@@ -31,6 +33,8 @@ private:
 	static constexpr int patience = 2;
 
 	void Light();
+	void AddArrow(Vec2 from, Vec2 to), AddGoal(), AddStart();
+	void RunArrows();
 	void WaitForRest();
 	void Watch();
 	bool IsAsShown() const;
@@ -42,7 +46,10 @@ private:
 	int wanted = 0, triesLeft = patience, taken = 0;
 	float timeLeft = 0;            // for the move
 	float restAsked = 0, rest = 0; // without a touch, until it shows
-	bool isAstray = false, wasTooSlow = false;
-	Ref<GameObject> shade;
+	bool isAstray = false;
+	Mistake mistake = Mistake::Way;
+	Ref<GameObject> shade, start;
+	std::vector<Ref<Sprite>> arrows;
+	float clock = 0;        // of the arrows
 	bool isShowing = false; // the hand
 };

@@ -92,7 +92,7 @@ const std::vector<MenuLesson>& Lessons() {
 				{18, ScreenId::PowerUp, {{"merge_now", "guide_merge"}, {"ui/card_cell", "guide_feed"}}},
 				{19, ScreenId::CardPick,
 					{{"pick_done", "guide_taken"}, {food, "guide_food"}, {"ui/card_cell", "guide_food"}}},
-				{26, ScreenId::PowerUpResult, {{"show_to_box", ""}}}},
+				{26, ScreenId::PowerUpResult, {{golden, ""}}}},
 			[](const Visit& visit) {
 				const bool isWatching = visit.screen == ScreenId::PowerUpResult;
 				return HasLeftGoal(visit) || (!isWatching && HasNothingToFeed());
@@ -261,7 +261,7 @@ void MenuGuide::Update() {
 	if (pause > 0 && now == heeded)
 		Show({});
 	else if (now == seen)
-		Show(now); // what moves is not pointed at
+		Point(now, screen); // what moves is not pointed at
 	seen = std::move(now);
 }
 
@@ -282,6 +282,12 @@ void MenuGuide::FollowSteps(int screen) {
 		if (post.screen == screen && post.step > ProgressStep::Get()) ProgressStep::Set(post.step);
 }
 
+void MenuGuide::Point(const Sight& sight, int screen) {
+	Show(sight);
+	const MenuLesson* lesson = CurrentLesson();
+	if (!sight.text.empty() && told.lesson != lesson->first) told = {lesson->first, screen};
+}
+
 MenuGuide::Sight MenuGuide::Look(int screen) const {
 	const MenuLesson* lesson = CurrentLesson();
 	if (!lesson) return {};
@@ -294,11 +300,11 @@ MenuGuide::Sight MenuGuide::Look(int screen) const {
 	};
 	const auto here = std::ranges::find(lesson->way, screen, &Signpost::screen);
 	if (here != lesson->way.end()) return find(here->hints, here->light);
-	// Whoever looks around elsewhere sees the hand alone, at what the first signpost shows or on the way
-	// there.
+	// Whoever looks around elsewhere reads once where to go. Then he sees the hand alone, at what the first
+	// signpost shows or on the way there.
 	if (IsForm(*ScreenManager::CurrentScreen())) return {};
 	Sight first = find(lesson->way.front().hints, lesson->way.front().light);
-	first.text.clear();
+	if (told.lesson == lesson->first && told.screen != screen) first.text.clear();
 	if (first.box) return first;
 	return find({{"menu 1", ""}, {back, ""}}, GuideLight::Everywhere);
 }

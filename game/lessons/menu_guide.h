@@ -22,10 +22,14 @@ private:
 	Sight Look(int screen) const;
 	bool IsStill(const Sight&) const;
 	void LetRead();
+	void Point(const Sight&, int screen);
 	void Show(const Sight&);
 
 	Ref<GameObject> root;
 	Sight shown, seen, heeded; // the last one was touched
 	float wait = 0, pause = 0; // until the next look; until what was heeded is shown again
-	int goalScreen = 0;        // where the lesson's last signpost stands, once he has been there
+	struct {
+		int lesson = -1, screen = 0;
+	} told;             // where he first read what the lesson is about
+	int goalScreen = 0; // where the lesson's last signpost stands, once he has been there
 };

@@ -22,6 +22,7 @@
 #include "game/ui/widgets/popup_toast.h"
 #include "platform/platform.h"
 
+#include <algorithm>
 #include <ctime>
 #include <fmt/format.h>
 #include <iterator>
@@ -29,7 +30,7 @@
 namespace {
 
 constexpr const char* life = "map/life";
-constexpr float plateWidth = 480;
+constexpr float plateWidth = 480, chosenSize = 1.15f;
 
 // Of areas 0 to 8, along the road on the map. Where they lie close, a name makes room for the
 // neighbour.
@@ -53,12 +54,24 @@ void AreaNode::Show(const Area& record) {
 	clearedMark->SetEnabled(AreaRules::HasMark(record) && !newMark->IsEnabled());
 	name->SetText(AreaRules::Name(record));
 	tag->size = {name->MeasureWidth(name->Text()) + 36, 36};
+	KeepNameInside();
+}
+
+// Also while it is chosen.
+void AreaNode::KeepNameInside() {
+	constexpr float edge = 4;
+	const float x = Object().LocalPosition().x, reach = chosenSize * tag->size.x / 2 + edge;
+	for (GameObject* part : {&tag->Object(), &name->Object()}) {
+		Vec3 place = part->LocalPosition();
+		place.x = std::clamp(place.x, (reach - x) / chosenSize, (screenSize.x - reach - x) / chosenSize);
+		part->SetLocalPosition(place);
+	}
 }
 
 void AreaNode::SetSelected(bool on) {
 	StopTweens(Object());
 	Object().SetLocalScale(Vec3(on ? 1.08f : 1));
-	if (on) Tween(Object()).Scale(1.18f, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	if (on) Tween(Object()).Scale(chosenSize, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }
 
 void AreaNode::FadeIn() {

@@ -15,6 +15,9 @@ public:
 	void Show(const Area&);
 	void SetSelected(bool);
 	void FadeIn(), FadeOut();
+
+private:
+	void KeepNameInside();
 };
 
 class AreaMapScreen;

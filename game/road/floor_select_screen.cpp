@@ -127,7 +127,7 @@ Coroutine FloorSelectScreen::CountUpProgress() {
 	co_await NextFrame();
 	const int gained = std::exchange(player.pendingProgressCount, 0);
 	if (gained > 0 && player.lastPlayedStageId == player.stage->id) {
-		Sprite& star = AddSprite(Object(), Look::common, "star", 590, 217, -40);
+		Sprite& star = AddSprite(Object(), Look::common, "star", 376, 217, -40);
 		star.Object().SetLocalScale(Vec3(0));
 		Tween(star.Object()).Scale(1.6f, 0.4f).Ease(Ease::OutBack);
 		SoundManager::Se().Play(SoundId::Reveal);
@@ -160,8 +160,9 @@ void BuildFloorSelectScreen(GameObject& root) {
 	auto& screen = root.Add<FloorSelectScreen>();
 	screen.rowPrefab = "row/floor";
 	screen.backScreen = ScreenId::FloorList;
-	AddFrame(root, "soft", {26, 195, 588, 46}, -25).colour = shadeBelowText;
+	// Beside whoever waits there.
+	AddFrame(root, "soft", {26, 195, 376, 46}, -25).colour = shadeBelowText;
 	screen.progressLabel = AddLabel(root, "", 40, 217, -30,
-		{.size = Look::small + 2, .anchor = Anchor::Left, .width = 300, .shadow = true});
-	screen.progressBar = AddGauge(AddPart(root, "progress", 346, 197, -30), {24, 10, 218, 22}, {266, 42});
+		{.size = Look::small + 2, .anchor = Anchor::Left, .width = 236, .shadow = true});
+	screen.progressBar = AddGauge(AddPart(root, "progress", 268, 197, -30), {24, 10, 82, 22}, {130, 42});
 }

@@ -312,6 +312,7 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 	PressTo("menu 3", ScreenId::CardList);
 	EXPECT_TRUE(player.Tap("Attack"));
 	EXPECT_EQ(FilterPanel::GetMask(), 1);
+	EXPECT_TRUE(ScreenManager::CurrentScreen()->infoBar->label->Text().starts_with("Filtered:"));
 	player.Back();
 
 	Press("Filter");

@@ -184,7 +184,7 @@ TEST_F(Lessons, TakeAWrongMoveBackAndLetNobodyWait) {
 	};
 	fails(1.5f, "lesson_late");
 	std::ranges::reverse(way); // bursts something else
-	fails(0.1f, "lesson_again");
+	fails(0.1f, "lesson_start");
 
 	// Whoever wants no lesson leaves it, and is asked for his name at once.
 	player->Back();

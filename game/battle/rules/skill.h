@@ -26,6 +26,9 @@ public:
 	static int GetRelief(int id);
 
 	virtual bool CanUse() const { return true; }
+	// Why it can't. Most skills change gems.
+	enum class Obstacle { NoGems, NoWounds, NoStrength, SameEffect, Other };
+	virtual Obstacle GetObstacle() const { return Obstacle::NoGems; }
 	// It can never be used.
 	virtual bool IsLocked() const { return false; }
 	// At once, and not only while it lasts.

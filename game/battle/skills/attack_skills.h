@@ -43,6 +43,7 @@ public:
 		: ActiveSkill(battle), costRatio(numbers[0]), factor(numbers[1]), measure(Measure(int(numbers[2]))),
 		  subtractDefence(numbers[3]), ignoreAttribute(numbers[4]) {}
 	bool CanUse() const override;
+	Obstacle GetObstacle() const override { return Obstacle::NoStrength; }
 	bool DealsDamage() const override { return true; }
 	void Activate(PlayerMonsterInstance& user) override;
 

@@ -9,6 +9,7 @@ class BoardFlagSkill : public ActiveSkill {
 public:
 	BoardFlagSkill(Battle& battle, const Numbers&) : ActiveSkill(battle) {}
 	bool CanUse() const override { return !battle.board.skipAttackOnce; }
+	Obstacle GetObstacle() const override { return Obstacle::SameEffect; }
 	void Activate(PlayerMonsterInstance& user) override;
 };
 
@@ -24,6 +25,7 @@ class TimedBoardSkill : public ActiveSkill {
 public:
 	TimedBoardSkill(Battle& battle, const Numbers& numbers) : ActiveSkill(battle), seconds(numbers[0]) {}
 	bool CanUse() const override { return !battle.board.resumeDrag; }
+	Obstacle GetObstacle() const override { return Obstacle::SameEffect; }
 	void Activate(PlayerMonsterInstance& user) override;
 
 private:
@@ -35,6 +37,7 @@ class OneTurnSkill : public ActiveSkill {
 public:
 	using ActiveSkill::ActiveSkill;
 	bool CanUse() const override { return !user; }
+	Obstacle GetObstacle() const override { return Obstacle::SameEffect; }
 	void Activate(PlayerMonsterInstance& user) override;
 	void SaveState(WordWriter&) const override;
 	void LoadState(WordReader&) override;

@@ -36,6 +36,10 @@ bool EnemyStatusSkill::CanUse() const {
 		   });
 }
 
+ActiveSkill::Obstacle EnemyStatusSkill::GetObstacle() const {
+	return battle.skills.enemyStatusBlocks == 0 ? Obstacle::SameEffect : Obstacle::Other;
+}
+
 void EnemyStatusSkill::Activate(PlayerMonsterInstance& user) {
 	battle.observer.PlaySound("change");
 	for (auto* enemy : ActiveEnemies()) {

@@ -41,6 +41,7 @@ class FieldStatusSkill : public EffectSkill<CountdownStatus> {
 public:
 	using EffectSkill::EffectSkill;
 	bool CanUse() const override;
+	Obstacle GetObstacle() const override { return Obstacle::SameEffect; }
 	void Activate(PlayerMonsterInstance& user) override;
 };
 
@@ -50,6 +51,7 @@ public:
 	StrikeFieldSkill(Battle& battle, const Numbers& numbers, Maker make)
 		: FieldStatusSkill(battle, numbers, make), factor(numbers[1]), element(int(numbers[2])) {}
 	bool CanUse() const override;
+	Obstacle GetObstacle() const override { return Obstacle::NoStrength; }
 	bool DealsDamage() const override { return true; }
 	void Activate(PlayerMonsterInstance& user) override;
 
@@ -74,5 +76,6 @@ class EnemyStatusSkill : public EffectSkill<EnemyStatus> {
 public:
 	using EffectSkill::EffectSkill;
 	bool CanUse() const override;
+	Obstacle GetObstacle() const override;
 	void Activate(PlayerMonsterInstance& user) override;
 };

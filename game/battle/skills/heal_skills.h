@@ -9,6 +9,7 @@ public:
 	using ActiveSkill::ActiveSkill;
 	// Not when nobody would see the difference.
 	bool CanUse() const override { return int(battle.team.hp) != int(battle.team.maxHp); }
+	Obstacle GetObstacle() const override { return Obstacle::NoWounds; }
 
 protected:
 	void Heal(float amount);

@@ -7,6 +7,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/status_header.h"
 
 #include <algorithm>
 
@@ -43,7 +44,10 @@ bool TeamEdit::Toggle(int cardId) {
 
 bool CardListScreenBase::Prepare() {
 	if (!filter) {
-		filter = FilterPanel::Create(Object(), 15, 175, [this] { Refresh(); });
+		filter = FilterPanel::Create(Object(), 15, 175, [this] {
+			Refresh();
+			ShowCount();
+		});
 		emptyLabel = AddLabel(
 			Object(), "", screenSize.x / 2, 440, -2, {.colour = Look::quiet, .width = 500, .wraps = true});
 		SetScrollPosition(ListPlaces::Of(screenId));
@@ -55,10 +59,24 @@ bool CardListScreenBase::Prepare() {
 		}
 	}
 	const bool ready = GridListScreen::Prepare();
-	const CardCollection& box = GameServer::Player().profile->cards;
-	if (infoBar)
-		infoBar->SetText(GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
+	ShowCount();
 	return ready;
+}
+
+// A filter may have been chosen on another screen.
+void CardListScreenBase::ShowCount() {
+	if (!infoBar) return;
+	const CardCollection& box = GameServer::Player().profile->cards;
+	if (!FilterPanel::IsActive())
+		return infoBar->SetText(
+			GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
+	const auto isNew = [](const CardPtr& card) { return card && StatusHeader::IsNew(*card); };
+	const auto isNewInBox = [&](const auto& entry) { return isNew(entry.second); };
+	const int shown = int(std::ranges::count_if(entries, [](auto& entry) { return bool(entry.card); }));
+	const int hidden = int(std::ranges::count_if(box.cards, isNewInBox)) -
+					   int(std::ranges::count_if(entries, isNew, &IconData::card));
+	const GameText::Values values{{"count", shown}, {"all", box.Count()}, {"new", hidden}};
+	infoBar->SetText(GameText::Format(hidden > 0 ? "card_box_hides_new" : "card_box_filtered", values));
 }
 
 bool CardListScreenBase::HasAnyToChoose() {

@@ -53,6 +53,7 @@ protected:
 
 private:
 	bool HasAnyToChoose();
+	void ShowCount();
 
 	std::vector<SortKey> sortModes;
 	Stored& mode;

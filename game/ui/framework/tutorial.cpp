@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr float comeTime = 0.35f, stepTime = 0.2f, holdTime = 0.3f, restTime = 0.55f; // of the hand
+// Of the hand.
+constexpr float comeTime = 0.35f, takeTime = 0.45f, stepTime = 0.2f, holdTime = 0.3f, restTime = 0.55f;
 constexpr Vec2 fingerToHand{10, 48}, lifted{16, 30};
 
 Ref<GuideMask> mask;
@@ -48,23 +49,24 @@ Vec2 GuidePointer::Tip() const {
 	return {place.x, -place.y};
 }
 
-// It comes down, goes its way, stays a moment and is lifted.
+// It comes down, takes what it is to drag, goes its way, stays a moment and is lifted.
 void GuidePointer::Update() {
-	const float last = float(way.size() - 1), dragTime = stepTime * last;
-	clock = std::fmod(clock + Time().Delta(), comeTime + dragTime + holdTime + restTime);
-	const float along = std::clamp((clock - comeTime) / stepTime, 0.0f, last);
+	const float last = float(way.size() - 1);
+	const float setOff = comeTime + (Drags() ? takeTime : 0), leave = setOff + stepTime * last + holdTime;
+	clock = std::fmod(clock + Time().Delta(), leave + restTime);
+	const float along = std::clamp((clock - setOff) / stepTime, 0.0f, last);
 	const std::size_t from = std::min(std::size_t(along), way.size() - 1),
 					  to = std::min(from + 1, way.size() - 1);
 	tip = glm::mix(way[from], way[to], along - float(from));
 
-	const float leaves = std::clamp((clock - comeTime - dragTime - holdTime) / restTime, 0.0f, 1.0f);
-	const float lift = std::max(1 - std::min(clock / comeTime, 1.0f), std::min(2 * leaves, 1.0f));
+	const float leaves = std::min(2 * std::clamp((clock - leave) / restTime, 0.0f, 1.0f), 1.0f);
+	const float lift = std::max(1 - std::min(clock / comeTime, 1.0f), leaves);
 	isDown = lift == 0;
 	hand->Object().SetLocalAngles({0, 0, isFromAbove ? 180.0f : 0});
 	const Vec2 place = tip + (fingerToHand + lifted * lift) * (isFromAbove ? -1.0f : 1.0f);
 	hand->Object().SetLocalPosition({place.x, -place.y, 0});
 	hand->Object().SetLocalScale(Vec3(isDown ? 0.92f : 1));
-	hand->colour.a = Drags() ? 1 - lift : 1 - 0.25f * lift;
+	hand->colour.a = Drags() ? 1 - leaves : 1 - 0.25f * lift;
 }
 
 // The mask

@@ -20,6 +20,7 @@ struct Option {
 	bool isUsable;
 	bool isLocked; // for good
 	bool isInVain; // a strike that nobody would feel now
+	ActiveSkill::Obstacle obstacle;
 };
 
 bool IsInVain(const Battle& battle, PlayerMonsterInstance& member, const ActiveSkill* skill) {
@@ -39,7 +40,8 @@ std::vector<Option> OptionsOf(const Battle& battle, PlayerMonsterInstance& membe
 	std::vector<Option> options;
 	const auto add = [&](SkillChoice choice, int index, int id, int turnsLeft, const ActiveSkill* skill) {
 		options.push_back({choice, index, NormalSkill(id), turnsLeft, skill ? skill->GetCharge() : -1,
-			member.CanUseSkill(choice, index), !skill || skill->IsLocked(), IsInVain(battle, member, skill)});
+			member.CanUseSkill(choice, index), !skill || skill->IsLocked(), IsInVain(battle, member, skill),
+			skill && !skill->CanUse() ? skill->GetObstacle() : ActiveSkill::Obstacle::Other});
 	};
 	if (!member.IsWide() && member.ChooseCombineSkill())
 		add(SkillChoice::Combined, 0, member.combineSkill->id, member.stats.skillTurnsLeft,
@@ -50,13 +52,23 @@ std::vector<Option> OptionsOf(const Battle& battle, PlayerMonsterInstance& membe
 	return options;
 }
 
+const char* WordsFor(ActiveSkill::Obstacle obstacle) {
+	switch (obstacle) {
+	case ActiveSkill::Obstacle::NoGems: return "battle_skill_no_gems";
+	case ActiveSkill::Obstacle::NoWounds: return "battle_skill_no_wounds";
+	case ActiveSkill::Obstacle::NoStrength: return "battle_skill_no_strength";
+	case ActiveSkill::Obstacle::SameEffect: return "battle_skill_same_effect";
+	default: return "battle_skill_useless";
+	}
+}
+
 // What the skill does and, if it can't do it now or to nobody, why not.
 std::string Describe(const Option& option) {
 	std::string text = option.skill.GetDescription(option.charge);
 	if (option.isLocked || (option.isUsable && !option.isInVain)) return text;
 	const auto why = option.isUsable        ? GameText::Get("battle_skill_in_vain")
 					 : option.turnsLeft > 0 ? ChargeText(option.turnsLeft)
-											: GameText::Get("battle_skill_useless");
+											: GameText::Get(WordsFor(option.obstacle));
 	return text + "\n<color=#ff6b5cff>" + why + "</color>";
 }
 
