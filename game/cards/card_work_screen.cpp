@@ -7,7 +7,6 @@
 #include "game/net/cards.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/touch_box.h"
@@ -67,8 +66,7 @@ void CardWorkScreen::WarnOfDearOnes(const std::vector<CardPtr>& cards, Fn then) 
 	const GameText::Values values{
 		{"cards", GameText::FormatCount(int(cards.size()), "unit_card")}, {"why", CardWork::WhyDear(dear)}};
 	DialogBuilder box = DialogPresets::Warning("material_dear", std::move(then), {}, values);
-	for (const CardPtr& card : dear)
-		box.AddIcon(CardIcon::CreateForMonster(card->id, *UiCamera::RootTransform()).Object());
+	CardWork::ShowIn(box, dear);
 	DialogBuilder::Show(std::move(box));
 }
 
