@@ -159,7 +159,7 @@ void EvolutionScreen::ShowWork(const Card& base) {
 	hint->SetText(GameText::Get(base.CanEvolve() ? "evolve_ready" : "evolve_never"));
 	way->SetActive(false);
 	used.clear();
-	complete = base.CanEvolve();
+	int missing = 0;
 	for (std::size_t i = 0; i < places.size(); ++i) {
 		CardCell& cell = *places[i];
 		cell.SetActive(i < base.materials.size());
@@ -173,7 +173,7 @@ void EvolutionScreen::ShowWork(const Card& base) {
 			used.push_back(own);
 			continue;
 		}
-		if (std::exchange(complete, false)) TellWhereToFind(kind);
+		if (missing == 0) missing = kind;
 		cell.onClick = [this, kind] {
 			SoundManager::Se().Play(SoundId::Confirm);
 			TellWhereToFind(kind);
@@ -181,20 +181,22 @@ void EvolutionScreen::ShowWork(const Card& base) {
 		cell.SetDarkened(true);
 		cell.valueLabel->SetText(GameText::Get("material_missing"), Look::warning);
 	}
+	if (missing > 0) TellWhereToFind(missing);
 	ShowPrice(base.EvolveValue());
-	sideButton2->button->SetDisabled(!complete);
+	sideButton2->button->SetDisabled(!base.CanEvolve() || missing > 0);
 }
 
 void EvolutionScreen::TellWhereToFind(int monster) {
 	home = GameServer::Catalogue().FindHome(monster);
 	const StagePtr stage = home ? home->GetStage() : nullptr;
-	const std::string name = Monster(monster).Name();
+	const auto count = std::ranges::count(GameServer::Player().focusCard->materials, monster) -
+					   std::ranges::count(used, monster, &Card::id);
+	GameText::Values values{{"name", Monster(monster).Name()}, {"count", int(count)}};
 	way->SetActive(bool(stage));
-	if (!stage) return hint->SetText(GameText::Format("evolve_missing", {{"name", name}}));
-	hint->SetText(GameText::Format("evolve_missing_on",
-					  {{"name", name}, {"floor", home->Name()}, {"stage", stage->Name()}}),
-		Look::accent);
-	way->Pulse();
+	way->Pulse(); // he sees that it answers
+	if (!stage) return hint->SetText(GameText::Format("evolve_missing", values));
+	values.insert(values.end(), {{"floor", home->Name()}, {"stage", stage->Name()}});
+	hint->SetText(GameText::Format("evolve_missing_on", values), Look::accent);
 }
 
 void EvolutionScreen::GoThere() {
