@@ -218,6 +218,7 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin& given) 
 	if (ParseNumber(given.text2, version) && version < news.Sheet()->oldestGame)
 		throw Refusal{ResultCode::ClientOld, "the game is too old"};
 	Favour(player);
+	player.toldNotices.clear();
 	NewLogin answer{.data = LoginData{}};
 	answer.cards = player.CardLines();
 	answer.teams = Teams{player.decks};

@@ -234,6 +234,13 @@ void GameService::Welcome(Player& player, const Visitor& visitor) {
 static constexpr std::pair<int, int> wishes[] = {
 	{Rewards::Coins, 1500}, {Rewards::FriendPoints, 200}, {Rewards::Stamina, 15}};
 
+request::KeyedEntries::Answer GameService::ListPresents(Player&, const request::KeyedEntries&) {
+	request::KeyedEntries::Answer answer;
+	answer.data.emplace();
+	for (const auto& [kind, amount] : wishes) answer.data->push_back({int(answer.data->size()) + 1, amount});
+	return answer;
+}
+
 BaseJson GameService::ChoosePresent(Player& player, const request::SendOption& given) {
 	if (given.option < 1 || given.option > int(std::size(wishes)))
 		throw Refusal{ResultCode::BadRequest, "no such present"};

@@ -96,6 +96,7 @@ GameService::GameService(const Settings& settings, const Clock& clock)
 	On(&GameService::TakeReport);
 	On(&GameService::RewardPage);
 	On(&GameService::ClaimReward);
+	On(&GameService::ListPresents);
 	On(&GameService::ChoosePresent);
 	On(&GameService::TellEmergency);
 	On(&GameService::TellMessage);
@@ -182,10 +183,18 @@ std::string GameService::Repeat(const std::string& text) {
 	return Finish(std::move(*answer));
 }
 
+UserRecord GameService::RecordOf(const Player& player) const {
+	UserRecord record = player.Record(world, now);
+	const auto sheet = news.Sheet();
+	const NewsItem* notice = sheet->NextUrgent(player, now);
+	record.gateSeconds = notice ? notice->Wait(now) : -1;
+	return record;
+}
+
 void GameService::TellState(Player player, Json& answer) {
 	player.RegainStamina(now);
 	ReadNews(player);
-	answer["user"] = ToJson(player.Record(world, now));
+	answer["user"] = ToJson(RecordOf(player));
 	answer["cards"] = player.CardLines();
 	answer["teams"] = ToJson(Teams{player.decks});
 }
@@ -208,7 +217,7 @@ Json GameService::CarryOut(const Handler& handler, const Parameters& given) {
 
 	Favour(player); // from now on: he paid what he had been shown
 	answer["code"] = ResultCode::Success;
-	answer["user"] = ToJson(player.Record(world, now));
+	answer["user"] = ToJson(RecordOf(player));
 	const auto cards = player.CardLines();
 	if (!answer.contains("cards") && cards != before.CardLines()) answer["cards"] = cards;
 	if (!answer.contains("teams") && player.decks != before.decks)

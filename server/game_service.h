@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/data/requests.h"
+#include "game/data/requests/lists.h"
 #include "game/data/requests/options.h"
 #include "platform/clock.h"
 #include "platform/database.h"
@@ -66,6 +67,7 @@ private:
 	std::optional<std::string> FindAnswer(const std::string& nonce); // empty after a day
 	void KeepAnswer(const std::string& nonce, const std::string& answer);
 	void TellState(Player, Json& answer);
+	GameJSON::UserRecord RecordOf(const Player&) const;
 	std::string Finish(Json answer) const; // what every answer carries
 
 	// Storage
@@ -161,6 +163,7 @@ private:
 	GameJSON::UserRewardList ListRewards(Player&, const request::RewardList&);
 	GameJSON::UserRewardList RewardPage(Player&, const request::RewardPage&);
 	GameJSON::UserRewardList ClaimReward(Player&, const request::RewardClaim&);
+	request::KeyedEntries::Answer ListPresents(Player&, const request::KeyedEntries&); // to choose from
 	GameJSON::BaseJson ChoosePresent(Player&, const request::SendOption&);
 
 	// News

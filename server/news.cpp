@@ -54,6 +54,16 @@ const NewsItem* NewsSheet::Current(const std::vector<NewsItem>& items, const Pla
 	return found == items.end() ? nullptr : &*found;
 }
 
+const NewsItem* NewsSheet::NextUrgent(const Player& player, int now) const {
+	const NewsItem* next = nullptr;
+	for (const NewsItem& one : urgent) {
+		const bool isTold = std::ranges::count(player.toldNotices, one.title);
+		if (isTold || one.End(now) <= now || !one.IsFor(player)) continue;
+		if (!next || one.Wait(now) < next->Wait(now)) next = &one;
+	}
+	return next;
+}
+
 std::vector<const NewsItem*> NewsSheet::CurrentPages(const Player& player, int now) const {
 	constexpr std::size_t most = 10;
 	std::vector<const NewsItem*> current;
@@ -254,8 +264,10 @@ std::vector<NotificationRecord> GameService::Announcements(
 newEmergency GameService::TellEmergency(Player& player, const request::EmergencyNotice&) {
 	newEmergency answer{.data = EmergencyData{}};
 	const auto sheet = news.Sheet();
-	if (const NewsItem* item = NewsSheet::Current(sheet->urgent, player, now))
-		answer.data->notice = Notice{item->title, item->text, item->End(now)};
+	const NewsItem* item = sheet->NextUrgent(player, now);
+	if (!item || !item->IsOn(now)) return answer;
+	player.toldNotices.push_back(item->title);
+	answer.data->notice = Notice{item->title, item->text, item->End(now)};
 	return answer;
 }
 

@@ -20,6 +20,7 @@ struct NewsItem {
 
 	int Start(int now) const, End(int now) const; // Unix seconds; 0 and the last there is for always
 	bool IsOn(int now) const { return Start(now) <= now && now < End(now); }
+	int Wait(int now) const { return std::max(Start(now) - now, 0); } // seconds
 	bool IsFor(const Player&) const;
 };
 
@@ -65,7 +66,7 @@ struct PassingPack : NewsItem {
 // All that there is to tell. Of each list the first ones come first.
 struct NewsSheet {
 	std::vector<NewsItem> greetings; // at login, until the player has read it
-	std::vector<NewsItem> urgent;    // at every login
+	std::vector<NewsItem> urgent;    // at every login, or as soon as they begin
 	std::vector<NewsItem> line;      // runs over the map
 	std::vector<NewsItem> pages;
 	std::vector<NewsItem> messages;    // what the server answers when asked, by mode
@@ -83,6 +84,7 @@ struct NewsSheet {
 	}
 	// The first that this player is told; none: null.
 	static const NewsItem* Current(const std::vector<NewsItem>&, const Player&, int now);
+	const NewsItem* NextUrgent(const Player&, int now) const; // that he has yet to be told; none: null
 	std::vector<const NewsItem*> CurrentPages(const Player&, int now) const; // ten at most
 };
 

@@ -112,6 +112,7 @@ public:
 	bool newGifts = false;
 	std::vector<std::string> readPages; // of the news, by title
 	int unreadNews = 0;
+	std::vector<std::string> toldNotices; // urgent ones since his login, by title
 	Ids seenEvents;                 // zones that run
 	Ids calendar;                   // days on which he came, counted from 1970
 	int calendarTold = 0;           // the last day on which he saw it
@@ -135,7 +136,7 @@ public:
 			"seen_events", p.seenEvents)("calendar", p.calendar)("calendar_told", p.calendarTold)(
 			"codes", p.codes)("friend_places", p.friendPlaces)("half_stamina", p.halfStamina)(
 			"offers", p.offers)("stage_bonus", p.stageBonus)("boost_end", p.boostEnd);
-		field("has_learned", p.hasLearned);
+		field("has_learned", p.hasLearned)("told_notices", p.toldNotices);
 	}
 
 	// Five monsters, the first of the chosen element, in his first team.

@@ -249,7 +249,10 @@ void ReplayCachedAnswers() {
 	Player().Replay();
 }
 
-void GetEmergencyNotice(Notice done, Failed failed) {
+void GetEmergencyNotice(Notice done, Failed failed, int waitMode) {
+	GameSession::Instance().gateOpen = false;
+	request::EndPoint endPoint = request::EmergencyNotice::endPoint;
+	endPoint.waitMode = waitMode;
 	Ask(
 		request::EmergencyNotice{},
 		[done = std::move(done)](const GameJSON::newEmergency& answer) {
@@ -259,7 +262,7 @@ void GetEmergencyNotice(Notice done, Failed failed) {
 				notice.reset();
 			InvokeCallback(done, notice);
 		},
-		std::move(failed));
+		std::move(failed), endPoint);
 }
 
 void RequestServerMessage(int mode, Message done, Failed failed) {

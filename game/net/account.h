@@ -26,11 +26,12 @@ void ReloginThenRefresh(Done done, Failed failed);
 // What the server has to say
 using Message = std::function<void(const GameJSON::MessageData&)>;
 using Notice = std::function<void(std::optional<GameJSON::Notice>)>;
-void GetEmergencyNotice(Notice done, Failed failed); // none when there is nothing to say, or no longer
+// None when there is nothing to say, or no longer.
+void GetEmergencyNotice(Notice done, Failed failed, int waitMode = request::Visible);
+bool IsGateOpen(); // one has begun that he wasn't told at login, and he may read it
 void RequestServerMessage(int mode, Message done, Failed failed);
 std::string NewsAddress(const std::string& page); // a page by its number, or "line": what this player is told
 void SendTextRequest(std::string text, Text done, Failed failed);
-bool IsGateOpen(); // the gated notices may be shown
 
 // What it is told of this device
 void RegisterPushToken(std::string token, bool alert, bool badge, bool sound);

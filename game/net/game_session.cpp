@@ -29,6 +29,7 @@ void GameSession::Reset() {
 }
 
 void GameSession::StartGate(int seconds) {
+	if (seconds < 0) return gate.Cancel(); // closes it, too
 	if (gateOpen) return;
 	gate.SetDuration(seconds);
 	gate.Start();

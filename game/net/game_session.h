@@ -12,15 +12,15 @@ public:
 	explicit GameSession(Platform& platform);
 	~GameSession();
 
-	void Reset(); // as before the first login
-	void StartGate(int seconds);
+	void Reset();                // as before the first login
+	void StartGate(int seconds); // below 0 there is nothing to wait for
 
 	Platform& platform;
 	std::unique_ptr<PlayerState> player = std::make_unique<PlayerState>();
 	std::unique_ptr<GameCatalogue> catalogue = std::make_unique<GameCatalogue>();
 	Signal<> refreshNotice, allDataReset;
 	Signal<std::string, std::string> reportHandler;
-	bool gateOpen = false; // the gated notices may be shown
+	bool gateOpen = false; // there is an urgent notice to ask for
 	Timer loginAgain;
 
 private:

@@ -12,7 +12,8 @@
 struct ServerLists {
 	using Line = std::vector<std::string>;
 	std::vector<Line> first, second;
-	std::map<int, GameJSON::KeyedEntry> entries; // the later of two with one key
+	// How much each daily reward brings, by its option, says the server. The later of two with one key.
+	std::map<int, GameJSON::KeyedEntry> entries;
 
 	Signal<> changed;
 };

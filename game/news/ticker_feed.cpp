@@ -36,6 +36,12 @@ void TickerFeed::InsertMessage(SyncEntry entry, int index) {
 	if (index <= cursor && !staysLast) ++cursor;
 }
 
+void TickerFeed::TellNext(SyncEntry entry) {
+	const int place = std::min(cursor, int(messages.size()) - 2);
+	if (!hasBegun || place < 0) return AddMessage(std::move(entry));
+	InsertMessage(std::move(entry), place);
+}
+
 const SyncEntry* TickerFeed::CurrentMessage() {
 	if (messages.empty()) return nullptr;
 	const int now = Common::GetServerUnixTime();

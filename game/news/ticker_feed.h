@@ -15,6 +15,7 @@ public:
 	void SetMessages(std::vector<SyncEntry>);
 	void AddMessage(SyncEntry);
 	void InsertMessage(SyncEntry, int index); // never at the end
+	void TellNext(SyncEntry);                 // in a feed that runs in reverse, wherever it is
 
 	// Null when it is too early or too late for it. One that is over is dropped.
 	const SyncEntry* CurrentMessage();

@@ -102,7 +102,7 @@ void Ticker::TellSuccess(std::string text) {
 	const int now = Common::GetServerUnixTime();
 	if (successes.Repeats() == 0) successes.SetMessages({}); // they have run
 	if (successes.Messages().size() >= most) return;         // many at once are told elsewhere
-	successes.AddMessage({std::move(text), now - 1, now + holdsFor});
+	successes.TellNext({std::move(text), now - 1, now + holdsFor});
 	successes.SetRepeats(passes);
 }
 

@@ -18,6 +18,7 @@
 #include "game/ui/dialogs/notice_window.h"
 #include "game/ui/effects/screen_capture.h"
 #include "game/ui/framework/grid_list_screen.h"
+#include "game/ui/framework/popup_gate.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -61,14 +62,32 @@ void ShowAnew() {
 		ScreenManager::ChangeScreen(screen);
 }
 
-// What he gave up a moment ago may have been done: he needn't ask for anything else to see it.
-void LookAfterLost() {
+DialogBuilder BoxOf(const GameJSON::Notice& notice, Fn next) {
+	DialogBuilder box;
+	box.title = notice.title;
+	box.centerMessage = true;
+	box.SetMessage(notice.text).AddButton({}, std::move(next));
+	return box;
+}
+
+// He reads it before the next of the main screens.
+void FetchNotice() {
+	const auto keep = [](const std::optional<GameJSON::Notice>& notice) {
+		if (notice) PopupGate::SetNotice(BoxOf(*notice, {}));
+	};
+	GameServer::GetEmergencyNotice(keep, {}, request::Quiet);
+}
+
+// What he gave up a moment ago may have been done, and there may be something urgent: he needn't ask for
+// anything else to hear of it.
+void LookForNews() {
 	const int screen = ScreenManager::CurrentScreenKind();
 	const bool reads = screen != 0 && screen != ScreenId::TitleLogin && !ScreenManager::IsChanging() &&
 					   !ScreenManager::IsWaiting() && !ScreenManager::IsModal();
 	if (!reads || !GameServer::HasPlayer() || GameServer::Player().inBattle) return;
 	if (ServerCall::Instance().OwesNews()) return ServerCall::Instance().LookAfterLost(ShowAnew);
-	if (GameServer::ClearPending()) FinishClear(ShowAnew); // the server answers again
+	if (GameServer::ClearPending()) return FinishClear(ShowAnew); // the server answers again
+	if (GameServer::IsGateOpen()) FetchNotice();
 }
 
 // What an update has brought; empty for whoever knows it, or has just begun to play.
@@ -123,11 +142,7 @@ void ShowCalendar(Fn next) {
 void ShowEmergencyNotice(Fn next) {
 	const auto show = [next](const std::optional<GameJSON::Notice>& notice) {
 		if (!notice) return next();
-		DialogBuilder box;
-		box.title = notice->title;
-		box.centerMessage = true;
-		box.SetMessage(notice->text).AddButton({}, next);
-		DialogBuilder::Show(std::move(box));
+		DialogBuilder::Show(BoxOf(*notice, next));
 	};
 	GameServer::GetEmergencyNotice(show, [next](int) { next(); });
 }
@@ -171,7 +186,7 @@ void MakeCellsReady() {
 void GameMain::Awake() {
 	instance = this;
 	constexpr float pause = 1;
-	Every(pause, pause, LookAfterLost);
+	Every(pause, pause, LookForNews);
 	Own(EventHub::homeShown.Connect([](ScreenBase&) { GameMain::Delay(1, MakeCellsReady); }));
 	Own(GameServer::AllDataReset().Connect(GoToTitle));
 	const auto tell = [](std::string title, std::string text, std::string button) {

@@ -220,8 +220,7 @@ void BuildInterface(GameObject& root) {
 	screens.sideButton1 = Prefab("part/side_1").Spawn<SideButton>(manager);
 	screens.sideButton2 = Prefab("part/side_2").Spawn<SideButton>(manager);
 
-	Sprite& shade = AddWhite(root, {0, 0, screenWidth, screenHeight}, 100, {0, 0, 0, 0});
-	shade.Object().Add<ScreenShade>().shadeSprite = shade;
+	AddWhite(root, {0, 0, screenWidth, screenHeight}, 100, {0, 0, 0, 0}).Object().Add<ScreenShade>();
 	Sprite& cover = AddWhite(root, {0, 0, screenWidth, screenHeight}, -3000, {0, 0, 0, 1});
 	cover.Object().Add<ScreenCover>().sprite = cover;
 

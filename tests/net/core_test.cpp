@@ -206,6 +206,9 @@ TEST_F(Core, NoticesWaitOnlyOnceForTheirTime) {
 	EXPECT_TRUE(GameServer::IsGateOpen());
 	GameServer::ApplyUserRecord(answer);
 	EXPECT_TRUE(GameServer::IsGateOpen()) << "an answer does not close it again";
+	answer.user->gateSeconds = -1;
+	GameServer::ApplyUserRecord(answer);
+	EXPECT_FALSE(GameServer::IsGateOpen()) << "unless there is nothing to be told any more";
 }
 
 TEST_F(Core, ServerChangesTheConstants) {

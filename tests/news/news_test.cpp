@@ -5,6 +5,7 @@
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/notification_manager.h"
+#include "game/net/account.h"
 #include "game/net/game_server.h"
 #include "game/net/progress_counters.h"
 #include "game/news/achievement_news.h"
@@ -72,15 +73,22 @@ TEST(NewsDesk, TellsWhatTheOwnerWritesWhileItRuns) {
 	const auto file = server.settings.data / "news.json";
 	WriteFile(file, AsBytes(std::string_view(R"({"pages": [{"title": "Harbour closed", "text": "Storm."}, 7],
 		"line": [{"text": "Storm!"}, {"text": "Calm.", "until": "2001-01-01 00:00"}],
-		"urgent": [{"title": "Storm", "text": "Stay in.", "until": "2013-09-26 12:00"}]})")));
+		"urgent": [{"title": "Flood", "text": "Get out.", "days": [5, 6]},
+			{"title": "Storm", "text": "Stay in.", "until": "2013-09-26 12:00"}]})")));
 	EXPECT_EQ(Fetch(server, "/news/1"), "Harbour closed\nStorm.");
 	EXPECT_EQ(Fetch(server, "/news/line"), "Storm!\n");
 	EXPECT_EQ(ann.Ask(request::NewLogin()).data->news.unread, 2) << "also the one without words";
-	const auto notice = ann.Ask(request::EmergencyNotice()).data->notice;
-	ASSERT_TRUE(notice);
-	EXPECT_EQ(notice->text, "Stay in.");
-	server.clock.now += 3 * day;
-	EXPECT_FALSE(ann.Ask(request::EmergencyNotice()).data->notice);
+	const struct {
+		const char* text;
+		int next; // seconds until there is more to be told
+	} notices[] = {{"Stay in.", 2 * day - 9 * hour}, {"", 2 * day - 9 * hour}, {"Get out.", -1}, {"", -1}};
+	for (const auto& [text, next] : notices) {
+		const auto answer = ann.Ask(request::EmergencyNotice());
+		EXPECT_EQ(answer.data->notice.value_or(GameJSON::Notice()).text, text);
+		EXPECT_EQ(answer.user->gateSeconds, next) << text;
+		if (!*text) server.clock.now += 2 * day;
+	}
+	EXPECT_EQ(ann.Ask(request::NewLogin()).user->gateSeconds, -1) << "both are over";
 
 	WriteFile(file, AsBytes(std::string_view("{ oops")));
 	EXPECT_EQ(Fetch(server, "/news/1"), "Harbour closed\nStorm.") << "what can't be read changes nothing";
@@ -243,6 +251,21 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	EXPECT_EQ(lost.PageCount(), 2);
 	ASSERT_TRUE(player->Until([] { return !Me().newsMenu; })) << "seen";
 	Leads("menu 1", ScreenId::AreaMap);
+}
+
+TEST_P(News, ComeBeforeHisNextMainScreenWhenTheyAreUrgent) {
+	Leads("menu 5", ScreenId::OtherMenu);
+	WriteFile(server.settings.data / "news.json",
+		AsBytes(std::string_view(R"({"urgent": [{"title": "Storm", "text": "Come home!"}]})")));
+	Leads("Rewards", ScreenId::Rewards);
+	ASSERT_TRUE(player->Until([] { return !GameServer::IsGateOpen(); })) << "he asks for it";
+	Touch("menu 1");
+	IsTold("Come home!");
+	ASSERT_TRUE(player->Reaches(ScreenId::AreaMap));
+	Leads("menu 5", ScreenId::OtherMenu);
+	Leads("Rewards", ScreenId::Rewards);
+	player->Run(2);
+	Leads("menu 1", ScreenId::AreaMap); // he has read it
 }
 
 TEST_P(News, TakeCodes) {
@@ -436,8 +459,11 @@ TEST(TickerFeed, ShowsEachNoticeInItsTime) {
 	Ticker& ticker = Ticker::Instance();
 	for (const char* what : {"first", "second"}) ticker.TellSuccess(what);
 	std::string line;
-	while (const SyncEntry* message = ticker.successes.NextValid()) line += message->name + ' ';
-	EXPECT_EQ(line, "second first second first ");
+	while (const SyncEntry* message = ticker.successes.NextValid()) {
+		line += message->name + ' ';
+		if (line == "second ") ticker.TellSuccess("third");
+	}
+	EXPECT_EQ(line, "second third second first third ") << "the newest comes next";
 
 	TickerFeed last({{"over", 0, now - 9}});
 	EXPECT_EQ(last.CurrentMessage(), nullptr);

@@ -186,7 +186,7 @@ TEST_F(Shop, LeadsBackIntoTheBattle) {
 	Reach(ScreenId::Diamonds);
 	Press({smallPack, "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().diamonds > 6; })) << player->Dialog();
-	Press({"OK", "Yes"}); // goes on
+	Press({"OK", "Go on"});
 	ASSERT_TRUE(player->Until([&] { return player->FreeBattle() == battle; })) << player->Dialog();
 	EXPECT_EQ(battle->team.hp, battle->team.maxHp);
 }

@@ -36,11 +36,11 @@ TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 	lose();
 	stage.Run(1);
 	stage.Shoot("play_team_down");
-	stage.Answer(0);
+	stage.Answer(1);
 	ASSERT_TRUE(stage.WaitForTurn());
 	EXPECT_EQ(stage.Rules().team.hp, stage.Rules().team.maxHp);
 	lose();
 	const Ref<TrialBattle> before = stage.trial;
-	for (const int button : {1, 0, 2}) stage.Answer(button); // no, yes, and where to
+	for (const int button : {0, 0, 2}) stage.Answer(button); // gives up, means it, and where to
 	EXPECT_TRUE(stage.RunUntil([&] { return !before; }));
 }

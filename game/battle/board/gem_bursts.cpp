@@ -1,18 +1,19 @@
 #include "game/battle/board/gem_bursts.h"
 
 #include "engine/tween.h"
+#include "game/battle/board/gem_view.h"
 #include "game/ui/ui_parts.h"
 
 constexpr int sparksOfGem = 5;
 constexpr float ringTime = 0.35f;
 
-void GemBursts::Break(const Sprite& gem, Colour colour) {
-	Emit(gem.Object().Position(), colour, sparksOfGem);
-	shards->Break(gem);
+void GemBursts::Break(const GemView& gem, Colour colour) {
+	Emit(gem.GetPositionFrom(Object()), colour, sparksOfGem);
+	shards->Break(*gem.sprite);
 }
 
 void GemBursts::Emit(Vec3 place, Colour colour, int count) {
-	sparks->Object().SetPosition({Vec2(place), sparks->Object().Position().z});
+	sparks->Object().SetLocalPosition({Vec2(place), sparks->Object().LocalPosition().z});
 	sparks->colour = colour;
 	sparks->Emit(count);
 }

@@ -171,7 +171,7 @@ void GemView::Advance(float t) {
 		Look(Vec2(1 + 0.25f * std::min(t / swellTime, 1.0f)));
 		sprite->SetMaterial(bright);
 		if (t < swellTime) break;
-		bursts->Break(*sprite, Element::colours[kind]);
+		bursts->Break(*this, Element::colours[kind]);
 		Hide();
 		break;
 	case Act::Tumble:

@@ -54,8 +54,7 @@ void ScreenCover::Hold(Fn done) { WhenShown(std::move(done)); }
 
 void ScreenShade::Awake() {
 	shade = this;
-	shadeSprite->colour.a = 0;
-	shadeSprite->SetEnabled(false);
+	CachedRenderer()->SetEnabled(false);
 }
 
 bool ScreenShade::IsShown() { return shade && shade->shown; }
@@ -81,7 +80,7 @@ void ScreenShade::Hide() {
 
 void ScreenShade::End() {
 	shown = hiding = false;
-	shadeSprite->SetEnabled(false);
+	CachedRenderer()->SetEnabled(false);
 	if (!ScreenManager::IsModal()) { // else a question has come up meanwhile
 		UiCamera::SetEnabled(false);
 		UiCamera::SetShadeShown(true);
@@ -95,7 +94,7 @@ void ScreenShade::Confirm(DialogBuilder box, Fn onHidden) {
 	shade->Fade(shadeAlpha, {});
 	const auto hide = [onHidden = std::move(onHidden)] {
 		shade->Fade(0, [onHidden] {
-			shade->shadeSprite->SetEnabled(false);
+			shade->CachedRenderer()->SetEnabled(false);
 			Run(onHidden);
 		});
 	};
@@ -108,12 +107,12 @@ void ScreenShade::Drop() {
 	StopTweens(shade->Object());
 	shade->shown = shade->hiding = false;
 	shade->onClosed = {};
-	shade->shadeSprite->SetEnabled(false);
+	shade->CachedRenderer()->SetEnabled(false);
 	UiCamera::SetDepthFront();
 }
 
 void ScreenShade::Fade(float to, Fn done) {
 	StopTweens(Object());
-	shadeSprite->SetEnabled(true);
+	CachedRenderer()->SetEnabled(true);
 	Tween(Object()).Fade(to, Look::slideSeconds).Then(std::move(done));
 }

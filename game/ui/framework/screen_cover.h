@@ -27,7 +27,6 @@ public:
 	static void Hide(); // holds the battle until it has faded; nothing unless shown
 	static void Drop(); // at once: there is no battle left to go back to
 
-	Ref<Sprite> shadeSprite;
 	void Awake() override;
 
 private:

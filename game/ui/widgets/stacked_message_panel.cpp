@@ -1,5 +1,6 @@
 #include "game/ui/widgets/stacked_message_panel.h"
 
+#include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/placing.h"
 #include "game/ui/sound/sound_manager.h"
@@ -24,12 +25,13 @@ StackedMessagePanel& StackedMessagePanel::Create(
 		if (text.empty()) return;
 		TextLabel& label =
 			AddLabel(stack, "", 0, 0, 0, {.anchor = Anchor::Upper, .width = width, .wraps = true});
+		label.Mesh().lineSpacing = DialogBuilder().messageLineSpacing;
 		label.SetText(std::move(text));
 		panel.Place(label.Object(), label.Mesh().WorldBounds().size.y);
 	};
 	addText(std::move(first));
 	if (!mark.empty()) {
-		Sprite& sprite = AddSprite(stack, Look::common, mark, 0, 0, 0, Anchor::Upper);
+		Sprite& sprite = AddSprite(stack, "ui/goods", mark, 0, 0, 0, Anchor::Upper);
 		panel.Place(sprite.Object(), sprite.Size().y);
 	}
 	addText(std::move(second));
