@@ -155,8 +155,11 @@ void PowerUpScreen::OnSideButton2() {
 // Evolution
 
 void EvolutionScreen::ShowWork(const Card& base) {
-	preview->Preview(base, CardWork::Evolved(base));
-	hint->SetText(GameText::Get(base.CanEvolve() ? "evolve_ready" : "evolve_never"));
+	const Card evolved = CardWork::Evolved(base);
+	preview->Preview(base, evolved);
+	hint->SetText(GameText::Get(!base.CanEvolve()                      ? "evolve_never"
+								: evolved.skillLevel < base.skillLevel ? "evolve_ready_but_skill"
+																	   : "evolve_ready"));
 	way->SetActive(false);
 	used.clear();
 	int missing = 0;
