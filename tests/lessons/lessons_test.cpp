@@ -27,6 +27,14 @@ protected:
 		return player;
 	}
 
+	// Who comes has played before, but may be sent back to any lesson.
+	void KnowPlayers() {
+		server.settings.newPlayers = false;
+		server.Restart();
+		server->faults.Add(
+			{.kind = Fault::Lose, .path = "sync", .times = 1000}); // else it would know for good
+	}
+
 	TestServer server{true};
 	TemporaryFolder data;
 };
@@ -248,9 +256,7 @@ TEST_F(Lessons, JudgeAMoveByItsForm) {
 }
 
 TEST_F(Lessons, TellARuleWhileHePlaysOn) {
-	server.settings.newPlayers = false;
-	server.Restart();
-	server->faults.Add({.kind = Fault::Lose, .path = "sync", .times = 1000}); // else it would know for good
+	KnowPlayers();
 	Somebody player(data.path, server->Address(), Display::Offscreen);
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
 	ProgressStep::Set(ProgressStep::battles + 1);
@@ -263,6 +269,22 @@ TEST_F(Lessons, TellARuleWhileHePlaysOn) {
 	EXPECT_TRUE(IsTold("lesson_8_text"));
 	player.Shoot("lesson_in_passing");
 	player.Release(PlaceOf(13));
+}
+
+TEST_F(Lessons, TellWhyAMoveDoesNothing) {
+	KnowPlayers();
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	ProgressStep::Set(ProgressStep::battles + 1);
+	for (int move = 0; move < 2; ++move) {
+		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+		EXPECT_FALSE(IsTold("lesson_15_text"));
+		for (PuzzleGem* gem : player.FreeBattle()->board.gems) gem->SetFace(gem->cell % 5 + 1, 1);
+		Drag(player, {0, 1}, 0.1f);
+		player.Release(PlaceOf(1));
+		player.Run(1);
+	}
+	EXPECT_TRUE(player.Until([] { return IsTold("lesson_15_text"); }));
 }
 
 TEST(Narrator, KnowsHowLongATextIsRead) {
@@ -285,9 +307,7 @@ TEST_F(Lessons, LeadHomeFromADefeatInTheFirst) {
 }
 
 TEST_F(Lessons, CostNothingAndCanBeLeft) {
-	server.settings.newPlayers = false;
-	server.Restart();
-	server->faults.Add({.kind = Fault::Lose, .path = "sync", .times = 1000}); // else it would know for good
+	KnowPlayers();
 	Somebody player(data.path, server->Address());
 	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
 	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
