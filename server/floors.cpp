@@ -199,12 +199,12 @@ static void PayFloor(const GameWorld& world, Player& player, const Run& run, Flo
 // Now and then, who can pay a draw is told what waits there.
 void GameService::OfferDraws(const Player& player, FloorResult& result) {
 	constexpr int clearsBetweenOffers = 5, monstersShown = 5;
-	const bool canDraw = player.friendPoints >= master::pointsForDraw;
-	if (!canDraw || player.clearedFloors.empty() || player.clearedFloors.size() % clearsBetweenOffers != 0)
+	const bool paid = player.diamonds >= prices.draw, canDraw = player.friendPoints >= master::pointsForDraw;
+	if (!(paid || canDraw) || player.clearedFloors.empty() || player.clearedFloors.size() % clearsBetweenOffers != 0)
 		return;
 	result.offer = true;
-	result.offer1 = DrawMonster(true);
-	while (result.offers.size() + 1 < monstersShown) result.offers.push_back(DrawMonster(true));
+	result.offer1 = DrawMonster(paid);
+	while (result.offers.size() + 1 < monstersShown) result.offers.push_back(DrawMonster(paid));
 }
 
 FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& given) {

@@ -116,7 +116,7 @@ Coroutine FloorResultScreen::Play() {
 	co_await ShowNewCards();
 	if (drops->Count() > 0) co_await RevealDrops();
 	co_await WaitForChoice();
-	if (result.result.offer) co_await ShowOffer();
+	if (result.result.offer && !goesToNext) co_await ShowOffer();
 	Finish();
 }
 
