@@ -80,7 +80,7 @@ template <class Is> bool AnyAttribute(const Battle& battle, Is is) {
 // No group has burst yet, though he has moved gems twice.
 bool MovesInVain(const Battle& battle) {
 	const auto& waves = battle.state.tallies.waves;
-	return battle.state.turnCount > 2 &&
+	return battle.state.turnCount >= 2 &&
 		   std::ranges::all_of(waves, [](const auto& wave) { return wave.bestCombo == 0; });
 }
 

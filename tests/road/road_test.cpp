@@ -6,6 +6,7 @@
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/framework/screen_id.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/widgets/kind_icon.h"
 #include "game/ui/widgets/text_label.h"
@@ -294,6 +295,8 @@ TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	ASSERT_TRUE(player.Until([&] { return player.Screen() != ScreenId::AreaMap; }));
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
 	player.Run(1);
+	const auto isNews = [](const TextLabel* label) { return label->Text() == "Home Harbour is open!"; };
+	EXPECT_TRUE(std::ranges::any_of(UiCamera::RootTransform()->GetInTree<TextLabel>(), isNews));
 	const int coins = User().coins;
 
 	const auto press = [&](std::initializer_list<const char*> buttons) {
