@@ -75,7 +75,9 @@ void CardSelectScreen::OnSideButton2() {
 	GameText::Values values{{"cards", GameText::FormatCount(int(cards.size()), "unit_card")},
 		{"coins", Common::FormatNumber(PriceOf(cards))}, {"why", CardWork::WhyDear(dear)}};
 	const Fn askForDearOnes = [=] {
-		DialogBuilder::Show(DialogPresets::Warning("sell_dear", sell, {}, values));
+		DialogBuilder box = DialogPresets::Warning("sell_dear", sell, {}, values);
+		CardWork::ShowIn(box, dear);
+		DialogBuilder::Show(std::move(box));
 	};
 	const Fn goOn = dear.empty() ? Fn(sell) : askForDearOnes;
 	const auto need = CardWork::FindNeed(cards);

@@ -2,7 +2,6 @@
 
 #include "engine/engine.h"
 #include "engine/tween.h"
-#include "game/cards/card_sequence_player.h"
 #include "game/cards/card_work.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
@@ -14,7 +13,7 @@
 #include "game/ui/effects/sparks.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
-#include "game/ui/sound/sound_id.h"
+#include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
@@ -91,8 +90,15 @@ float CardShow::TransitionIn() {
 
 void CardShow::OnShown() {
 	if (!after) return;
-	Time().scale = CardPace::Chosen().speed;
+	hint->SetVisible(false);
+	player->Begin();
+	SoundManager::Bgm().FadeOut();
 	show = StartCoroutine(Play());
+}
+
+void CardShow::OnLeave() {
+	player->End();
+	SoundManager::Bgm().FadeIn();
 }
 
 void CardShow::ShowMonster(int id) {
@@ -139,18 +145,25 @@ Coroutine CardShow::Play() {
 void CardShow::StartCounting() {
 	Time().Skip(0);
 	part = Part::Numbers;
+	hint->SetVisible(true);
 	numbers->Play([this] { Finish(); });
 }
 
-// One touch ends the show, the next one the counting.
+// The way back ends the show, then the counting.
 void CardShow::Hurry() {
 	if (part == Part::Numbers) return numbers->Skip();
 	constexpr float longest = 10;
 	if (part == Part::Show && show.id) Time().Skip(longest);
 }
 
+void CardShow::OnTouch() {
+	if (part == Part::Numbers) Hurry();
+}
+
 void CardShow::Finish() {
 	part = Part::Over;
+	player->End();
+	SoundManager::Bgm().FadeIn();
 	TouchRouter::Rest();
 	Celebrate();
 	hint->SetVisible(false);
@@ -246,7 +259,9 @@ template <class Screen> void BuildShow(GameObject& root, const char* title, cons
 	GameObject& touch = AddPart(root, "touch", 0, 175, -60);
 	AddTouchBox(touch, {0, 0, screenSize.x, screenSize.y});
 	screen.touch = touch.Add<TapButton>();
-	screen.touch->onClick = [&screen] { ScreenManager::HandleBack(); };
+	screen.touch->onClick = [&screen] { screen.OnTouch(); };
+	screen.player = touch.Add<CardSequencePlayer>();
+	screen.player->touch = screen.touch;
 }
 
 } // namespace

@@ -1,23 +1,27 @@
 #pragma once
 
+#include "game/cards/card_sequence_player.h"
 #include "game/cards/power_up_result_panel.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/widgets/orbit_ring.h"
 
 // The screens that show what a card has become: others are drawn into it, it shines, and its numbers run from
-// the old to the new. A touch leads to the end at once.
+// the old to the new. A touch hurries them while it lasts, and ends the counting.
 class CardShow : public ScreenBase {
 public:
 	Ref<Sprite> hero, glow;
 	Ref<PowerUpResultPanel> numbers;
 	Ref<TextLabel> headline, hint;
 	Ref<TapButton> touch;
+	Ref<CardSequencePlayer> player;
 
 	bool Prepare() override;
 	float TransitionIn() override;
 	void OnShown() override;
+	void OnLeave() override;
 	void OnBack() override; // first ends the show
 	void OnSideButton1() override;
+	void OnTouch();
 
 protected:
 	virtual void Change() {} // at the height of the show

@@ -3,6 +3,9 @@
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_builder.h"
+#include "game/ui/framework/ui_camera.h"
+#include "game/ui/widgets/card_icon.h"
 
 std::vector<CardPtr> CardWork::Materials() const {
 	std::vector<CardPtr> cards;
@@ -59,6 +62,14 @@ std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
 	const Card& card = *cards.front();
 	return GameText::Format(card.Exp() > 0 ? "dear_grown" : "dear_rare",
 		{{"name", card.Name()}, {"level", card.Level()}, {"exp", Common::FormatNumber(card.Exp())}});
+}
+
+void CardWork::ShowIn(DialogBuilder& box, std::vector<CardPtr> cards) {
+	constexpr std::size_t most = 10;
+	std::ranges::stable_sort(cards, std::greater(), &Card::rarity);
+	if (cards.size() > most) cards.resize(most);
+	for (const CardPtr& card : cards)
+		box.AddIcon(CardIcon::CreateForMonster(card->id, *UiCamera::RootTransform()).Object());
 }
 
 std::optional<CardWork::Need> CardWork::FindNeed(const std::vector<CardPtr>& given) {

@@ -8,6 +8,8 @@
 #include <optional>
 #include <set>
 
+class DialogBuilder;
+
 // What the card screens hand each other, as GameServer::Player().Of<CardWork>(). The card that all this is
 // for is the player's focusCard.
 struct CardWork {
@@ -29,6 +31,7 @@ struct CardWork {
 	static bool IsDear(const Card&); // he would miss it: it is rare, or he has made it grow
 	static std::vector<CardPtr> DearOnes(std::vector<CardPtr>);
 	static std::string WhyDear(const std::vector<CardPtr>&);
+	static void ShowIn(DialogBuilder&, std::vector<CardPtr>); // the rarest of them, if they are many
 
 	// Who could no longer evolve without these cards, and which of them he needs.
 	struct Need {

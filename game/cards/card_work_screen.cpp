@@ -7,7 +7,6 @@
 #include "game/net/cards.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/touch_box.h"
@@ -67,8 +66,7 @@ void CardWorkScreen::WarnOfDearOnes(const std::vector<CardPtr>& cards, Fn then) 
 	const GameText::Values values{
 		{"cards", GameText::FormatCount(int(cards.size()), "unit_card")}, {"why", CardWork::WhyDear(dear)}};
 	DialogBuilder box = DialogPresets::Warning("material_dear", std::move(then), {}, values);
-	for (const CardPtr& card : dear)
-		box.AddIcon(CardIcon::CreateForMonster(card->id, *UiCamera::RootTransform()).Object());
+	CardWork::ShowIn(box, dear);
 	DialogBuilder::Show(std::move(box));
 }
 
@@ -157,11 +155,14 @@ void PowerUpScreen::OnSideButton2() {
 // Evolution
 
 void EvolutionScreen::ShowWork(const Card& base) {
-	preview->Preview(base, CardWork::Evolved(base));
-	hint->SetText(GameText::Get(base.CanEvolve() ? "evolve_ready" : "evolve_never"));
+	const Card evolved = CardWork::Evolved(base);
+	preview->Preview(base, evolved);
+	hint->SetText(GameText::Get(!base.CanEvolve()                      ? "evolve_never"
+								: evolved.skillLevel < base.skillLevel ? "evolve_ready_but_skill"
+																	   : "evolve_ready"));
 	way->SetActive(false);
 	used.clear();
-	complete = base.CanEvolve();
+	int missing = 0;
 	for (std::size_t i = 0; i < places.size(); ++i) {
 		CardCell& cell = *places[i];
 		cell.SetActive(i < base.materials.size());
@@ -175,7 +176,7 @@ void EvolutionScreen::ShowWork(const Card& base) {
 			used.push_back(own);
 			continue;
 		}
-		if (std::exchange(complete, false)) TellWhereToFind(kind);
+		if (missing == 0) missing = kind;
 		cell.onClick = [this, kind] {
 			SoundManager::Se().Play(SoundId::Confirm);
 			TellWhereToFind(kind);
@@ -183,20 +184,22 @@ void EvolutionScreen::ShowWork(const Card& base) {
 		cell.SetDarkened(true);
 		cell.valueLabel->SetText(GameText::Get("material_missing"), Look::warning);
 	}
+	if (missing > 0) TellWhereToFind(missing);
 	ShowPrice(base.EvolveValue());
-	sideButton2->button->SetDisabled(!complete);
+	sideButton2->button->SetDisabled(!base.CanEvolve() || missing > 0);
 }
 
 void EvolutionScreen::TellWhereToFind(int monster) {
 	home = GameServer::Catalogue().FindHome(monster);
 	const StagePtr stage = home ? home->GetStage() : nullptr;
-	const std::string name = Monster(monster).Name();
+	const auto count = std::ranges::count(GameServer::Player().focusCard->materials, monster) -
+					   std::ranges::count(used, monster, &Card::id);
+	GameText::Values values{{"name", Monster(monster).Name()}, {"count", int(count)}};
 	way->SetActive(bool(stage));
-	if (!stage) return hint->SetText(GameText::Format("evolve_missing", {{"name", name}}));
-	hint->SetText(GameText::Format("evolve_missing_on",
-					  {{"name", name}, {"floor", home->Name()}, {"stage", stage->Name()}}),
-		Look::accent);
-	way->Pulse();
+	way->Pulse(); // he sees that it answers
+	if (!stage) return hint->SetText(GameText::Format("evolve_missing", values));
+	values.insert(values.end(), {{"floor", home->Name()}, {"stage", stage->Name()}});
+	hint->SetText(GameText::Format("evolve_missing_on", values), Look::accent);
 }
 
 void EvolutionScreen::GoThere() {

@@ -58,7 +58,6 @@ private:
 	void TellWhereToFind(int monster);
 
 	std::vector<CardPtr> used;
-	bool complete = false; // he has all that it takes
 	FloorPtr home;         // of the missing one that he reads about
 };
 

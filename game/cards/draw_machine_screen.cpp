@@ -275,8 +275,8 @@ DrawMachineScreen::Offer::Choice AddChoice(GameObject& parent, Rect where) {
 	const float y = where.height / 5;
 	Sprite& icon = AddSprite(button.Object(), Look::common, "point", 0, y, -2);
 	icon.scale = Vec2(0.66f);
-	TextLabel& price = AddLabel(button.Object(), "", 0, y, -1,
-		{.size = Look::small, .anchor = Anchor::Left, .width = where.width - 60});
+	TextLabel& price = AddLabel(button.Object(), "", 0, y, -1, {.size = Look::small, .anchor = Anchor::Left});
+	price.fitScaleWidth = where.width - 56;
 	return {button, icon, price};
 }
 

@@ -63,7 +63,7 @@ bool FloorSelectScreen::Prepare() {
 	const EventZonePtr zone = GameServer::Catalogue().GetEventZone(stage.eventZone);
 	if (zone && zone->openStages.size() == 1) backScreen = ScreenId::AreaCarousel;
 	AddBackground(Object(), stage.scene);
-	ShowFurthest(stage);
+	ShowNext(stage);
 	const bool wasPlayed = player.lastPlayedStageId == stage.id;
 	ShowProgress(float(std::max(stage.GetProgress() - (wasPlayed ? player.pendingProgressCount : 0), 0)));
 
@@ -81,11 +81,13 @@ bool FloorSelectScreen::Prepare() {
 	return MenuListScreen::Prepare();
 }
 
-// The furthest floor is shown in what the list leaves.
-void FloorSelectScreen::ShowFurthest(const Stage& stage) {
+// The next floor, or the last one, is shown in what the list leaves.
+void FloorSelectScreen::ShowNext(const Stage& stage) {
 	constexpr float top = 184, end = 834, rowStep = 106, gap = 8, least = 108;
 	const float height = std::max(end - top - gap - rowStep * float(stage.floors.size()), least);
-	AddFloorView(Object(), {15, top, 610, height}, *stage.floors.rbegin()->second);
+	const int last = int(stage.floors.size()) - 1;
+	const auto next = std::next(stage.floors.begin(), std::clamp(stage.GetProgress(), 0, last));
+	AddFloorView(Object(), {15, top, 610, height}, *next->second);
 	SetListRect(15, top + height + gap, 625, end - top - height - gap);
 }
 

@@ -16,7 +16,7 @@ public:
 
 private:
 	void Choose(FloorPtr);
-	void ShowFurthest(const Stage&);
+	void ShowNext(const Stage&);
 	void ShowProgress(float cleared);
 	Coroutine CountUpProgress();
 	void ShowTip();

@@ -312,6 +312,20 @@ TEST(EnemyAttributes, AreHeardOnlyWhereGemsChange) {
 	}
 }
 
+TEST(EnemyAttributes, ActOnceAsTheyAppearAfterABreakBetweenTwoWaves) {
+	auto setup = RuleFloor(59);
+	setup.waves.insert(setup.waves.begin(), {Enemy(2, 1, 0, 0, 99)});
+	RulePlay play(setup);
+	play.Foe().TakeHit({.amount = 10, .kind = skillHit});
+	ASSERT_TRUE(play.RunUntil([&] { return play.battle->rules.enemies.empty(); }));
+	play.battle->state.WriteSnapshotNow();
+
+	setup.battleRecord = play.player.record;
+	RulePlay resumed(setup);
+	EXPECT_EQ(resumed.battle->rules.waveIndex, 2);
+	EXPECT_EQ(resumed.battle->team.hp, 940);
+}
+
 // What the first enemy gives to all five, the second takes from two.
 TEST(EnemyAttributes, TakeTheChargeOfSomeSkills) {
 	auto setup = RuleFloor(87);
@@ -356,18 +370,37 @@ TEST(EnemyAttributes, HinderTheTeamUntilTheEnemyFalls) {
 	}
 }
 
-// Also when the leader's skill, which gives more time, comes back later.
+// Also when the leader's skill, which gives or takes time, is sealed and comes back. The next wave is free.
 TEST(EnemyAttributes, LimitTheTimeForMovesWhateverOthersAdd) {
-	auto setup = RuleFloor(96);
-	setup.waves[0][1].attributeId = 38;
-	setup.team[0]->leaderSkillId = 284;
+	for (const auto& [leader, usual] : {std::pair{284, 8.f}, {97, 2.5f}}) {
+		auto setup = RuleFloor(96);
+		setup.waves[0][1].attributeId = 38;
+		setup.waves.push_back({Enemy(2, 10000, 0, 0, 99)});
+		setup.team[0]->leaderSkillId = leader;
+		RulePlay play(setup);
+		const auto& board = play.battle->board;
+		EXPECT_EQ(board.moveTime, 2);
+		play.Fell(play.Foe());
+		EXPECT_EQ(play.battle->skills.leaderSeals, 0);
+		EXPECT_EQ(board.moveTime, 2);
+		play.PlayTurn();
+		EXPECT_EQ(board.moveTime, 2);
+		play.Fell(play.Foe());
+		EXPECT_EQ(play.battle->rules.waveIndex, 2);
+		EXPECT_EQ(board.moveTime, usual);
+	}
+}
+
+// What the enemy drains belongs to no hit: thorns don't give it back.
+TEST(EnemyAttributes, DrainBesideTheirHits) {
+	auto setup = RuleFloor(183);
+	setup.team[0]->activeSkill = {.id = 157, .baseTurns = 0};
 	RulePlay play(setup);
-	play.Fell(play.Foe());
+	EXPECT_TRUE(play.battle->rules.members[0]->UseSkill());
+	play.WaitForPlayer();
 	play.PlayTurn();
-	EXPECT_EQ(play.battle->skills.leaderSeals, 0);
-	EXPECT_EQ(play.battle->board.moveTime, 2);
-	play.Fell(play.Foe());
-	EXPECT_EQ(play.battle->skills.moveTimeLimits, 0);
+	EXPECT_EQ(play.battle->team.hp, 740);
+	EXPECT_EQ(play.Foe(1).stats.hp, 9955);
 }
 
 TEST(EnemyAttributes, FightInThreeStances) {
@@ -412,6 +445,19 @@ TEST(EnemyAttributes, LetEnemiesComeBack) {
 	EXPECT_EQ(strong.Foe().attributeMark, 0) << "it promises no more";
 	strong.Fell(strong.Foe());
 	EXPECT_EQ(strong.battle->rules.enemies.size(), 1u);
+
+	// Only in its second form, also if the battle is interrupted as it changes into that.
+	auto changing = RuleFloor(112);
+	changing.waves[0][0].secondForm = std::make_shared<EnemyUnit>(Enemy(2, 500, 0, 0, 99));
+	RulePlay first(changing);
+	first.Foe().TakeHit({.amount = 1e6f, .kind = skillHit});
+	ASSERT_TRUE(first.RunUntil([&] { return first.Foe().changingForm; }));
+	first.battle->state.WriteSnapshotNow();
+	changing.battleRecord = first.player.record;
+	RulePlay second(changing);
+	EXPECT_EQ(second.Foe().stats.hp, 500);
+	second.Fell(second.Foe());
+	EXPECT_EQ(second.Foe().stats.hp, 1000);
 
 	// By its twin, as long as that stands.
 	auto setup = RuleFloor(5);

@@ -311,17 +311,26 @@ TEST(LeaderSkills, ASealTakesTheirTimeFromTheNextTurnOn) {
 	EXPECT_EQ(passTurn(), 8);
 }
 
-// The leader's doubles what the helper's has lengthened.
+// Whatever has changed the time for a move while it lasted.
 TEST(LeaderSkills, GiveAsMuchTimeAfterASealAsBefore) {
-	LeaderPlay play(275, 284);
-	auto& battle = *play.battle;
-	EXPECT_EQ(battle.board.moveTime, 16);
-	PassiveSkill2::Suspend(battle);
-	battle.board.moveTime = PuzzleBoard::limitedMoveTime;
-	PassiveSkill2::Resume(battle);
-	play.Drag({0, 1});
-	EXPECT_TRUE(play.WaitForPlayer());
-	EXPECT_EQ(battle.board.moveTime, 16);
+	struct Case {
+		int leader, helper;
+		float seconds;
+	};
+	for (const auto& [leader, helper, seconds] : {Case{275, 284, 16}, {97, 0, 2.5f}, {97, 97, 1.5f}}) {
+		for (const float changed : {PuzzleBoard::limitedMoveTime, 10.f}) {
+			LeaderPlay play(leader, helper);
+			auto& battle = *play.battle;
+			EXPECT_EQ(battle.board.moveTime, seconds);
+			PassiveSkill2::Suspend(battle);
+			battle.board.moveTime = changed;
+			PassiveSkill2::Resume(battle);
+			EXPECT_GE(battle.board.moveTime, 1.5f);
+			play.Drag({0, 1});
+			EXPECT_TRUE(play.WaitForPlayer());
+			EXPECT_EQ(battle.board.moveTime, seconds) << leader << " after " << changed;
+		}
+	}
 }
 
 TEST(LeaderSkills, ComeFromTheirIds) {

@@ -15,11 +15,11 @@ int RandomRule(Random& random, int end, bool (*exists)(int)) {
 
 int RandomSkill(Random& random) { return RandomRule(random, 436, ActiveSkill::Exists); }
 
-// Often one of those who hide, come back and bring others back.
+// Often one of those who hide, come back and bring others back, or who act as they appear.
 int RandomAttribute(Random& random) {
-	constexpr std::array revivals{4, 5, 39, 112};
+	constexpr std::array lively{4, 5, 39, 59, 81, 112};
 	const int choice = random.Range(0, 3);
-	return choice == 0 ? 0 : choice == 1 ? random.Range(1, 186) : revivals[random.Range(0, 4)];
+	return choice == 0 ? 0 : choice == 1 ? random.Range(1, 186) : lively[random.Range(0, 6)];
 }
 
 EnemyUnit RandomEnemy(Random& random, bool mayChange) {

@@ -150,9 +150,17 @@ TEST_F(Cards, PowerUpOnTheWayFromTheMapAndHomeAgain) {
 	EXPECT_EQ(Own(hero)->Stat1(), plan.result.Stat1());
 
 	player.Run(0.5f);
-	EXPECT_GT(ScreenManager::CurrentScreen()->Time().scale, 1) << "he likes quick shows";
-	player.Tap(Vec2(320, 400)); // ends the show …
-	player.Tap(Vec2(320, 400)); // … and the counting
+	const float& pace = ScreenManager::CurrentScreen()->Time().scale;
+	const float usual = pace;
+	EXPECT_GT(usual, 1) << "he likes quick shows";
+	player.Press(Vec2(320, 400));
+	player.Run(0.1f);
+	EXPECT_FLOAT_EQ(pace, 3 * usual);
+	player.Release(Vec2(320, 400));
+	player.Run(0.1f);
+	EXPECT_FLOAT_EQ(pace, usual);
+	player.Back();              // ends the show …
+	player.Tap(Vec2(320, 400)); // … and this the counting
 	player.Run(0.2f);
 	PressTo("Monster box", ScreenId::CardList);
 	player.Back();

@@ -154,7 +154,7 @@ protected:
 			return player->Screen() == ScreenId::PowerUpResult;
 		});
 		Reach(ScreenId::PowerUpResult);
-		for (int i = 0; i < 2; ++i) player->Tap(Vec2(320, 400)); // ends the show, then the counting
+		for (int i = 0; i < 2; ++i) player->Back(); // ends the show, then the counting
 		GoTo("Monster box", ScreenId::CardList);
 	}
 

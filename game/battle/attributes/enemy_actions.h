@@ -129,7 +129,7 @@ private:
 	Coroutine Act() {
 		BattleHold hold = std::move(entrance);
 		while (battle.board.actionPending || battle.skills.enemyEnters) co_await Seconds(0.05f);
-		if (enemy->IsActive() && battle.state.phase == Phase::Running) {
+		if (!acted && enemy->IsActive() && battle.state.phase == Phase::Running) {
 			battle.skills.enemyEnters = true;
 			battle.observer.ShowEffect(
 				{.name = "enemyAction", .element = enemy->stats.element, .enemy = enemy});

@@ -82,9 +82,8 @@ private:
 	}
 	void OnTeamHit(TeamHitIncoming& hit) {
 		if (hit.attacker != enemy) return;
-		const float taken = battle.team.maxHp * share;
-		hit.damage -= taken;
-		if (!hit.preview) Run(Feast(taken));
+		hit.drained = battle.team.maxHp * share;
+		if (!hit.preview) Run(Feast(hit.drained));
 	}
 	Coroutine Feast(float taken) {
 		BattleHold hold = battle.TakeHold();
@@ -187,18 +186,20 @@ class EnemyAttributeEnrage : public EnemyRage {
 public:
 	EnemyAttributeEnrage(Battle& battle, const Numbers& n)
 		: EnemyRage(battle, 18), fierce(n[0]), secondAttackRatio(n[1]) {}
+	EnemyTerms GetTerms() const override { return {.factor = Highest()}; }
 
 private:
 	void Begin(AttachReason reason) override {
 		EnemyRage::Begin(reason);
 		Listen(battle.events.enemyActing, &EnemyAttributeEnrage::OnEnemyActing);
 	}
+	float Highest() const { return fierce ? 20 : 10; }
 	float Factor() const override {
 		const float ratio = enemy->stats.HpRatio();
 		const auto between = [ratio](float high, float low, float from, float to) {
 			return from + (high - ratio) / (high - low) * (to - from);
 		};
-		if (ratio <= 0.2f) return fierce ? 20 : 10;
+		if (ratio <= 0.2f) return Highest();
 		if (ratio <= 0.35f) return fierce ? between(0.35f, 0.2f, 10, 20) : between(0.35f, 0.2f, 5, 10);
 		if (ratio <= 0.5f) return fierce ? between(0.5f, 0.35f, 3, 10) : between(0.5f, 0.35f, 2, 5);
 		return between(1, 0.5f, 1, fierce ? 3 : 2);
@@ -217,6 +218,7 @@ class EnemyAttributeLowHpRage : public EnemyRage {
 public:
 	EnemyAttributeLowHpRage(Battle& battle, const Numbers& n)
 		: EnemyRage(battle, 190), highest(n[0]), threshold(n[1]) {}
+	EnemyTerms GetTerms() const override { return {.factor = highest}; }
 
 private:
 	float Factor() const override {

@@ -60,7 +60,8 @@ private:
 		PromiseNothingMore();
 		if (words.Next()) GrowStronger();
 		if (words.Next()) Run(RiseAfterResume());
-		enemy->stats.hp = std::min(words.NextFloat(), enemy->stats.maxHp);
+		const float hp = words.NextFloat();
+		if (stronger) enemy->stats.hp = std::min(hp, enemy->stats.maxHp);
 	}
 	void OnDefeated() override {
 		if (enemy->stats.hasSecondForm) return;

@@ -129,7 +129,7 @@ void BattleController::Relieve(PlayerMonsterInstance& leaving) {
 	LookOverTeam();
 
 	for (const auto& member : members) member->stats = StatTable(member->Card());
-	battle.board.moveTime = battle.board.baseMoveTime;
+	battle.board.moveTime = battle.board.usualMoveTime = battle.board.baseMoveTime;
 	AttachPassiveSkills();
 	for (const auto& member : members)
 		if (member != place) RestoreCharges(*member, kept.members[member->listIndex]);

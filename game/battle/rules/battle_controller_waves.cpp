@@ -78,7 +78,7 @@ void BattleController::BeginWave() {
 	}
 	if (saved) {
 		state.Reseed();
-		battle.time.StartCoroutine(RaiseEnemiesAppearedAfter(1.5f));
+		if (!enemies.empty()) battle.time.StartCoroutine(RaiseEnemiesAppearedAfter(1.5f));
 	} else {
 		battle.time.StartCoroutine(RevealEnemies());
 	}
@@ -118,6 +118,7 @@ void BattleController::BuildLineUp() {
 	const auto& wave = battle.setup.waves[waveIndex - 1];
 	auto& tallies = battle.state.tallies;
 	ClearLineUp();
+	battle.board.RenewMoveTime();
 	for (std::size_t slot = 0; slot < wave.size(); ++slot) {
 		auto& enemy = *enemies.emplace_back(enemySlots[slot].get());
 		enemy.Setup(wave[slot], static_cast<int>(slot));

@@ -40,9 +40,9 @@ bool BattleRule::SoftenByLeader(TeamHitIncoming& hit, float factor) {
 }
 
 bool BattleRule::Survive(TeamHitIncoming& hit, float hpRatio) {
-	const auto& team = battle.team;
-	if (hit.noReaction || team.hp + hit.damage > 0 || team.hp < team.maxHp * hpRatio) return false;
-	hit.damage = 1 - team.hp;
+	const float hp = battle.team.hp - hit.drained;
+	if (hit.noReaction || hp + hit.damage > 0 || hp < battle.team.maxHp * hpRatio) return false;
+	hit.damage = 1 - hp;
 	return true;
 }
 

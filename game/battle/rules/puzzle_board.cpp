@@ -126,6 +126,16 @@ float PuzzleBoard::MoveTimeLeft() const {
 	return std::max(0.f, static_cast<float>(moveEndsAt - battle.time.Time().Now()));
 }
 
+void PuzzleBoard::ChangeMoveTime(float seconds, float shortest) {
+	usualMoveTime = std::max(usualMoveTime + seconds, shortest);
+	if (battle.skills.moveTimeLimits == 0) moveTime = std::max(moveTime + seconds, shortest);
+}
+
+void PuzzleBoard::RenewMoveTime() {
+	const bool isSetBySkill = resumeDrag || rowCount != normalRows;
+	if (!isSetBySkill) moveTime = usualMoveTime;
+}
+
 void PuzzleBoard::PutGemDown() {
 	if (std::exchange(dragging, false)) battle.observer.GemDropped(*gems[dragCell]);
 }
@@ -336,7 +346,7 @@ void PuzzleBoard::BeginPlayerTurn() {
 	extraElements.fill(false);
 	worths.fill(1);
 	comboCount = bonusSteps = 0;
-	moveTime = baseMoveTime;
+	moveTime = usualMoveTime = baseMoveTime;
 	battle.rules.ForgetTurn();
 	battle.state.CountTurn();
 

@@ -48,6 +48,10 @@ public:
 	// Seconds until the move ends by itself; the whole time before it starts.
 	float MoveTimeLeft() const;
 
+	// By leader skills. While enemies leave little time, it counts only after them.
+	void ChangeMoveTime(float seconds, float shortest = 0);
+	// The first move of a wave isn't limited by whoever has fallen.
+	void RenewMoveTime();
 	ArmedMove GetArmedMove() const { return {moveTime, resumeDrag, skipAttackOnce, worths}; }
 
 	// Gems of one kind that hang together and hold a run of three. The last is cleared first.
@@ -107,6 +111,7 @@ public:
 	float comboRate = 0.25f; // bonus for each group after the first
 	float baseMoveTime = 5;  // seconds for a move
 	float moveTime = 5;      // for the coming one
+	float usualMoveTime = 5; // if neither skills nor enemies change it for a turn
 	int comboCount = 0;      // groups cleared in this move
 	int bonusSteps = 0;      // of them, those that earn the bonus
 

@@ -15,7 +15,7 @@ float SkillEvents::RaiseTeamHit(TeamHitSetup setup) {
 	teamHitIncoming.Raise(hit);
 	teamHitIncomingLate.Raise(hit);
 	teamHitIncomingLast.Raise(hit);
-	return hit.damage;
+	return hit.damage - hit.drained;
 }
 
 float SkillEvents::RaiseTeamHpChange(float change, bool forced) {

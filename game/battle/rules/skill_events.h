@@ -58,6 +58,7 @@ struct TeamHitIncoming {
 	const bool fixedAmount;
 	const bool noReaction;
 	const bool preview;
+	float drained = 0; // above 0: what it takes besides, which nothing softens or answers
 };
 
 struct TeamHpChanging {

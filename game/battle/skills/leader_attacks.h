@@ -44,7 +44,7 @@ protected:
 
 private:
 	void AddTime() {
-		battle.board.moveTime += seconds;
+		battle.board.ChangeMoveTime(seconds);
 		lastTurn = battle.state.turnCount;
 	}
 
@@ -440,21 +440,21 @@ public:
 		: TurnBoost(battle), keptShare(n[0]), factor(n[1]), shortest(n[2]) {}
 	void Detach() override {
 		TurnBoost::Detach();
-		battle.board.moveTime += removed;
+		battle.board.ChangeMoveTime(removed);
 	}
 
 private:
 	void Begin() override {
 		TurnBoost::Begin();
-		removed = battle.board.moveTime * (1 - keptShare);
-		battle.board.moveTime -= removed;
-		Listen(battle.events.turnStarted, &PassiveSkill2ShortMoveBoost::OnTurnStarted);
+		if (removed == 0) removed = battle.board.usualMoveTime * (1 - keptShare);
+		ShortenMove();
+		Listen(battle.events.turnStarted, &PassiveSkill2ShortMoveBoost::ShortenMove);
 	}
-	void OnTurnStarted() { battle.board.moveTime = std::max(battle.board.moveTime - removed, shortest); }
+	void ShortenMove() { battle.board.ChangeMoveTime(-removed, shortest); }
 	float Factor() override { return factor; }
 
 	float keptShare, factor, shortest;
-	float removed = 0; // seconds
+	float removed = 0; // seconds, after a seal as many as before
 };
 
 // More time, and harder attacks.
@@ -487,14 +487,13 @@ private:
 	void Begin() override {
 		TimeBoost::Begin();
 		if (!Claim()) return;
-		// After a seal as much as before, even if an enemy has cut the time since.
-		if (moreTime == 0) moreTime = battle.board.moveTime * (timeFactor - 1);
+		if (moreTime == 0) moreTime = battle.board.usualMoveTime * (timeFactor - 1);
 		GiveTime(moreTime);
 	}
 	float Factor() override { return factor; }
 
 	float timeFactor, factor;
-	float moreTime = 0;
+	float moreTime = 0; // after a seal as much as before
 };
 
 // So many cleared gems of an element bring another one back.

@@ -35,6 +35,7 @@ void AddArmedMove(std::vector<Sign>& signs, const ArmedMove& move) {
 std::string TellCount(const Sign& sign) {
 	if (const float amount = sign.terms.amount; amount > 0)
 		return amount < 1 ? fmt::format("{:.3g}%", 100 * amount) : Common::FormatNumber(int(amount));
+	if (sign.terms.factor > 0) return Factor(sign.terms.factor);
 	if (sign.terms.turns > 0 && sign.terms.to == Element::none)
 		return GameText::FormatCount(sign.terms.turns, "battle_turn");
 	const bool isTurns = !sign.count.empty() && sign.count[0] != 'x' && sign.name != "armed_time";

@@ -23,14 +23,15 @@ struct Dress {
 	Colour light = none;   // around it
 	const char* mote = ""; // rises from it
 	Colour moteColour = white;
-	float rise = 40;                // pixels a second
+	float rise = 40; // pixels a second
+	float density = 1;
 	const char* cover = "";         // before it
 	float coverWidth = 1;           // to one of the body's
 	const char* landing = "ripple"; // the effect with which it comes
 };
 
 // By BodyState::Kind. Where a colour has no light of its own, it is the element's.
-const std::array<Dress, 13> dresses{{
+const std::array<Dress, 14> dresses{{
 	{.tint = {0.62f, 0.84f, 1, 1},
 		.light = {0.5f, 0.8f, 1, 0.4f},
 		.mote = "spark",
@@ -75,10 +76,16 @@ const std::array<Dress, 13> dresses{{
 		.landing = "whirl"},
 	{.light = {1, 1, 1, 0.5f}, .rise = 50, .landing = "whirl"},
 	{.mote = "smoke", .moteColour = {0.5f, 0.95f, 0.3f, 0.7f}, .rise = 36, .landing = ""},
+	{.tint = {0.86f, 1, 0.78f, 1},
+		.light = {0.3f, 0.75f, 0.1f, 0.45f},
+		.mote = "smoke",
+		.moteColour = {0.42f, 0.9f, 0.2f, 0.85f},
+		.rise = 46,
+		.density = 2.5f,
+		.landing = ""},
 }};
 
-constexpr int mostMotes = 9; // of one state
-constexpr float motesASecond = 7;
+constexpr float mostMotes = 9, motesASecond = 7; // of a state of usual density
 
 const Dress& DressOf(BodyState state) { return dresses[state.kind]; }
 
@@ -164,7 +171,9 @@ void BodyStates::TakeOff(const Worn& old) {
 	if (old.motes) GroupFader::FadeAway(old.motes->Object(), seconds);
 }
 
-float BodyStates::StrengthOf(const Worn& one) const { return one.state.kind == BodyState::Rage ? fury : 1; }
+float BodyStates::StrengthOf(const Worn& one) const {
+	return one.state.kind == BodyState::Rage || one.state.kind == BodyState::Gold ? fury : 1;
+}
 
 Colour BodyStates::Tint() const {
 	Colour tint(1);
@@ -186,13 +195,14 @@ void BodyStates::Update() {
 	Random& random = Engine::Get().random;
 	const Vec2 body = picture->Size();
 	for (const Worn& one : worn) {
-		const float strength = StrengthOf(one);
+		const float strength = StrengthOf(one), density = DressOf(one.state).density;
 		if (one.light) {
 			one.light->SetEnabled(picture->colour.a > 0.5f);
 			one.light->Object().SetLocalScale(Vec3(0.5f + 0.5f * strength));
 		}
-		if (!one.motes || picture->colour.a < 0.5f || int(one.motes->Live().size()) >= mostMotes) continue;
-		if (random.Value() > motesASecond * strength * Time().Delta()) continue;
+		if (!one.motes || picture->colour.a < 0.5f || float(one.motes->Live().size()) >= mostMotes * density)
+			continue;
+		if (random.Value() > motesASecond * density * strength * Time().Delta()) continue;
 		one.motes->Emit(1);
 		one.motes->Live().back().position = {
 			random.Range(-0.42f, 0.42f) * body.x, random.Range(0.1f, 0.8f) * body.y, 0};

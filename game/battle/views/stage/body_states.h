@@ -10,7 +10,22 @@ class Shards;
 
 // Something about an enemy that is seen on its body.
 struct BodyState {
-	enum Kind { Ice, Stone, Sleep, Confusion, Poison, Fire, Spell, Rage, Aura, Shield, Gold, Stance, Venom };
+	enum Kind {
+		Ice,
+		Stone,
+		Sleep,
+		Confusion,
+		Poison,
+		Fire,
+		Spell,
+		Rage,
+		Aura,
+		Shield,
+		Gold,
+		Stance,
+		Venom,
+		DenseVenom
+	};
 	Kind kind;
 	int element = Element::none; // of a spell, an aura or a stance
 
@@ -23,7 +38,7 @@ class BodyStates : public BehaviourBase {
 public:
 	Ref<GameObject> front; // on the board's plane, between the enemy's feet: covers hang there
 	Ref<Shards> shards;
-	float fury = 1;                 // how much is seen of a rage
+	float fury = 1;                 // how much is seen of a rage, red or golden
 	int ownElement = Element::none; // in which the picture is drawn: any other one colours it
 
 	void Dress(Sprite& picture);

@@ -307,7 +307,9 @@ namespace {
 // Signs of enemies that hits hardly hurt until something is done about it.
 constexpr int shields[] = {28, 51, 85, 86, 87, 92, 93, 94, 185, 194, 200};
 constexpr int rages[] = {18, 52, 53, 54, 55, 56, 57, 190};
-constexpr int poisoner = 25; // of the team
+constexpr float usualFury = 10; // at most; who grows beyond it is golden from the start
+constexpr int poisoner = 25;    // of the team
+constexpr float strongPoison = 0.3f;
 constexpr int changers[] = {22, 86, 185};
 constexpr std::pair<int, int> stances[] = {{204, 2}, {205, 3}, {206, 1}}; // and their colours
 constexpr float mostLost = 0.8f;                                          // no rage grows beyond that
@@ -348,14 +350,16 @@ void EnemyView::RefreshStates() {
 		if (state && !isAwake) add(*state);
 	}
 	const bool growsByLosses = mark == 18 || mark == 190;
-	body->states->fury = growsByLosses ? std::min((1 - enemy->stats.HpRatio()) / mostLost, 1.0f) : 1;
-	const bool isFierce = growsByLosses && body->states->fury == 1,
+	const EnemyTerms terms = TermsOf(*enemy);
+	const float least = terms.factor > usualFury ? 0.5f : 0;
+	body->states->fury = growsByLosses ? std::clamp((1 - enemy->stats.HpRatio()) / mostLost, least, 1.0f) : 1;
+	const bool isFierce = growsByLosses && (body->states->fury == 1 || least > 0),
 			   hasRisen = enemy->stats.maxHp > enemy->stats.unit->maxHp;
 	if (isFierce || hasRisen)
 		add({BodyState::Gold});
 	else if (IsAmong(rages, mark) && body->states->fury > 0)
 		add({BodyState::Rage});
-	if (mark == poisoner) add({BodyState::Venom});
+	if (mark == poisoner) add({terms.amount < strongPoison ? BodyState::Venom : BodyState::DenseVenom});
 	for (const auto& [sign, colour] : stances)
 		if (sign == mark) add({BodyState::Stance, colour});
 	if (IsAmong(changers, mark)) add({BodyState::Aura, element});
