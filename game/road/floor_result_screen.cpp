@@ -321,15 +321,12 @@ Coroutine FloorResultScreen::WaitForChoice() {
 	const bool isFree = !ProgressStep::IsActive() && player.nextScreenId == 0;
 	if (isFree && played != floors.end()) next = NextFloor::After(*played->second);
 	constexpr float aboveButtons = 866, aboveHelper = 792;
-	if (isFree && OfferFriendship())
-		StepBack(aboveHelper);
-	else if (next)
-		StepBack(aboveButtons);
-	if (!next) {
+	if (!isFree) {
 		co_await WaitForTouch();
 		co_return;
 	}
-	OfferNextFloor();
+	StepBack(OfferFriendship() ? aboveHelper : aboveButtons);
+	OfferWays();
 	touched = false;
 	while (!touched) co_await NextFrame();
 }
@@ -342,7 +339,7 @@ void FloorResultScreen::StepBack(float ground) {
 	Tween(*parade).Move({screenSize.x * (1 - size) / 2, size * paradeGround - ground, 0}, Look::slideSeconds);
 }
 
-void FloorResultScreen::OfferNextFloor() {
+void FloorResultScreen::OfferWays() {
 	touch->onClick = nullptr;
 	const auto add = [this](const char* text, float x, ButtonStyle style, bool goesOn) {
 		AddButton(Object(), text, {x, 876, 300, 62}, -20, style, [this, goesOn] {
@@ -351,6 +348,7 @@ void FloorResultScreen::OfferNextFloor() {
 			touched = true;
 		});
 	};
+	if (!next) return add("retreat_home", 170, ButtonStyle::Main, false);
 	add("retreat_home", 15, ButtonStyle::Quiet, false);
 	add("result_next", 325, ButtonStyle::Main, true);
 }

@@ -38,7 +38,7 @@ private:
 	Coroutine WaitForTouch();
 	Coroutine WaitForChoice();
 	bool OfferFriendship(); // false: there is nobody to ask
-	void OfferNextFloor();
+	void OfferWays();
 	void StepBack(float ground);
 	std::string LevelGains() const;
 	void Finish();
