@@ -174,7 +174,6 @@ void DrawMachineScreen::Draw(DrawKind wanted, int count) {
 	SoundManager::Se().Play(SoundId::Confirm);
 	if (!CardBox::HasRoomFor(count, ScreenId::DrawMachine)) return;
 	const auto send = [wanted, count] { SendDraw(wanted, count); };
-	if (wanted == DrawKind::Friend) return send();
 	DialogBuilder::Show(DialogPresets::Confirm("draw_confirm", send, {},
 		{{"cards", CardsText(count)}, {"price", purse.Text(purse.Price(count))},
 			{"balance", purse.Text(purse.has)}}));

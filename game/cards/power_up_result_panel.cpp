@@ -30,7 +30,7 @@ std::array<int, 3> StatsOf(const Card& card) { return {card.Stat1(), card.Stat2(
 
 CardSnapshot::CardSnapshot(const Card& card)
 	: level(card.Level()), maxLevel(card.maxLevel), exp(card.Exp()), cost(card.cost), boosts(card.boosts),
-	  skillLevel(card.skillLevel), stats(StatsOf(card)) {}
+	  skill(card.activeSkillId), skillLevel(card.skillLevel), stats(StatsOf(card)) {}
 
 void PowerUpResultPanel::Preview(const Card& from, const Card& to) {
 	Show(from, to);
@@ -111,7 +111,7 @@ void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 		text += GameText::Format(key, {{"from", from}, {"to", to}});
 	};
 	add("cost_change", before.cost, now.cost);
-	add("skill_change", before.skillLevel, now.skillLevel);
+	add(now.skill == before.skill ? "skill_change" : "skill_new", before.skillLevel, now.skillLevel);
 	add("boost_change", before.boosts, now.boosts);
 	extraLabel->SetText(std::move(text));
 	ShowBoosts(float(now.boosts));

@@ -21,6 +21,7 @@ struct EventHub {
 	static inline Signal<bool> friendListStored; // whether quietly
 	static inline Signal<> friendsChanged;       // a friend or a request came or went
 	static inline Signal<std::shared_ptr<RemotePlayerRecord>> friendWanted; // he is to be asked
+	static inline Signal<int> friendAsked;                                  // his user id: the request is out
 
 	static inline Signal<ScreenBase&> homeShown, homeHidden;
 	static inline Signal<ScreenBase&, int> screenShown; // with its id

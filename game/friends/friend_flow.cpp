@@ -1,5 +1,6 @@
 #include "game/friends/friend_flow.h"
 
+#include "game/core/event_hub.h"
 #include "game/core/game_text.h"
 #include "game/core/prefs_store.h"
 #include "game/friends/friend_rows.h"
@@ -119,9 +120,10 @@ void FriendFlow::Ask(RemotePlayerPtr player) {
 	const GameText::Values name{{"name", TextValue(player->name)}};
 	const Request request = [id = player->userId](
 								auto done, auto failed) { GameServer::SendFriendRequest(id, done, failed); };
-	const auto sent = [name = player->name] {
+	const auto sent = [id = player->userId, name] {
 		HeartbeatManager::Instance().ComeBackIn(answerSeconds);
-		DialogBuilder::Show(DialogPresets::Notice("friend_asked", {}, {{"name", name}}));
+		HeaderBanner::Show("badge_person", GameText::Format("friend_asked", name));
+		EventHub::friendAsked.Raise(id);
 	};
 	SendAwaited(request, sent, [](int code) { TellRefusal(code, "friend_ask_failed", [] {}); });
 }

@@ -368,11 +368,15 @@ bool FloorResultScreen::OfferFriendship() {
 	AddLabel(row, "", 24, 32, -2, {.size = Look::small + 2, .anchor = Anchor::Left, .width = 350})
 		.SetText(GameText::Format("result_helped", {{"name", helper->name}}));
 	LabelButton& ask = AddButton(row, "friend_ask", {400, 8, 200, 50}, -2, ButtonStyle::Quiet);
-	ask.onClick = [&ask, helper] {
+	ask.onClick = [helper] {
 		SoundManager::Se().Play(SoundId::Confirm);
-		ask.SetDisabled(true);
 		EventHub::friendWanted.Raise(helper);
 	};
+	Own(EventHub::friendAsked.Connect([&ask, id = helper->userId](int asked) {
+		if (asked != id) return;
+		ask.SetLabel(GameText::Get("friend_asked_short"));
+		ask.SetDisabled(true);
+	}));
 	return true;
 }
 

@@ -80,7 +80,6 @@ bool OfferMenuScreen::Prepare() {
 	const PlayerState& player = GameServer::Player();
 	const auto machine =
 		MakeOffer("offer_machine", "draw", [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); });
-	machine->count = player.profile->DrawPoints();
 	std::vector<RowPointer> offers{machine};
 	for (const auto& [key, picture, count] :
 		{std::tuple("offer_one", "card", 1), {"offer_ten", "cards", many}}) {

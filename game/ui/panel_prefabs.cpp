@@ -48,11 +48,11 @@ void BuildTeamSummary(GameObject& root) {
 	panel.recoveryLabel = AddValue(root, "recovery", 430, 156);
 	panel.skillNameLabel = AddLabel(root, "", 24, 212, -2, Left(Look::small + 2, Look::accent, width - 48));
 	panel.skillTextLabel = AddLabel(root, "", 24, 224, -2, Left(Look::small, Look::text, width - 48, true));
-	GameObject& party = AddPart(root, "party skills", 12, 291, -2);
-	AddFrame(party, "row", {0, 0, width - 24, 26});
-	AddTouchBox(party, {0, -12, width - 24, 42});
+	GameObject& party = AddPart(root, "party skills", 12, 273, -2);
+	AddFrame(party, "row", {0, 0, width - 24, 40});
+	AddTouchBox(party, {0, -2, width - 24, 46});
 	panel.partyButton = party.Add<TapButton>();
-	panel.partyLabel = AddLabel(party, "", 14, 13, -2, Left(Look::small - 2, Look::text, width - 52));
+	panel.partyLabel = AddLabel(party, "", 14, 20, -2, Left(Look::small, Look::text, width - 52));
 	party.SetActive(false);
 }
 

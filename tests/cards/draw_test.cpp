@@ -77,7 +77,8 @@ protected:
 
 TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	const std::vector<int> before = GameServer::Player().ownedKinds;
-	Press("Draw 1");
+	PressUntilAsked("Draw 1", "200 friend points");
+	Press("Yes");
 	WaitForCards(6);
 	EXPECT_EQ(Me().user.friendPoints, 800);
 	const Card drawn = *Me().cards.cards.rbegin()->second;
@@ -129,14 +130,16 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 
 TEST_F(Draws, CostNothingWhenRefusedAndOnceWhenTheAnswerIsLost) {
 	server->faults.Add({.kind = Fault::Code, .path = "draw/friend/many", .code = ResultCode::Refused});
-	PressUntilAsked("Draw 5", "Nothing was paid");
+	PressUntilAsked("Draw 5", "friend points");
+	PressUntilAsked("Yes", "Nothing was paid");
 	Press("OK");
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
 	EXPECT_EQ(Me().user.friendPoints, 1000);
 	EXPECT_EQ(Me().cards.Count(), 5);
 
 	server->faults.Add({.kind = Fault::Drop, .path = "draw/friend/many", .times = 2});
-	PressUntilAsked("Draw 5", "No answer");
+	PressUntilAsked("Draw 5", "friend points");
+	PressUntilAsked("Yes", "No answer");
 	ASSERT_TRUE(player.Plays([] { return Me().cards.Count() == 10; })) << "he tries again and again";
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
 	EXPECT_EQ(Me().user.friendPoints, 0);

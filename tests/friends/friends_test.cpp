@@ -1,5 +1,6 @@
 #include "game/bridge/report_poster.h"
 #include "game/core/common.h"
+#include "game/core/event_hub.h"
 #include "game/core/local_settings.h"
 #include "game/core/prefs_store.h"
 #include "game/core/server_clock.h"
@@ -287,9 +288,11 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Shoot("typed");
 	Touch("Search");
 	IsTold("Found!");
+	int asked = 0;
+	const Connection heard = EventHub::friendAsked.Connect([&](int user) { asked = user; });
 	Touch("Send request");
-	IsTold("Marlow has been asked");
-	Touch("OK");
+	ASSERT_TRUE(player->Until([&] { return asked == marlow; })) << player->Dialog();
+	Shoot("asked");
 	Back(ScreenId::FriendMenu);
 	server.clock.now += 60;
 	Leads("Friend requests", ScreenId::FriendRequests);

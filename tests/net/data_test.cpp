@@ -3,6 +3,7 @@
 #include "game/core/game_text.h"
 #include "game/data/floor_lock.h"
 #include "platform/files.h"
+#include "platform/json.h"
 #include "platform/platform.h"
 #include "server/world.h"
 #include "tests/battle/battle_play.h"
@@ -105,6 +106,24 @@ TEST(Data, ALockedFloorTellsWhatItWaitsFor) {
 	EXPECT_EQ(lockOf(2), 1);
 	cleared.insert(1);
 	EXPECT_EQ(lockOf(2), FloorLock::waitsForGuard);
+}
+
+TEST(Data, NewsCallNobodyToAClosedStall) {
+	LoadTexts();
+	const auto news = ParseJson(*ReadTextFile(ResourceFolder() / "data/news.json"));
+	int calls = 0;
+	for (const char* list : {"greetings", "urgent", "line", "pages"}) {
+		for (const Json& item : news->at(list)) {
+			for (const auto& [id, floor] : World().floors) {
+				const std::string stall = GameText::Get(Numbered("stage_name_", floor.stage));
+				const bool isFirst = World().stages.at(floor.stage).area == 8 && floor.slot == 1;
+				if (!isFirst || item.dump().find(stall) == std::string::npos) continue;
+				EXPECT_EQ(item.value("floor", 0), floor.guard) << item;
+				++calls;
+			}
+		}
+	}
+	EXPECT_GT(calls, 0);
 }
 
 TEST(Data, EveryFloorCanBePlayed) {

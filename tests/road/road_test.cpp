@@ -189,10 +189,13 @@ TEST_F(Road, LeadsFromAVictoryToTheNextFloorAndToAFriend) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 	const int floor = GameServer::Player().floor->id;
-	const std::string told = GameServer::Player().support->name + " has been asked";
 	player.ownWay = [&] { return player.Dialog().empty() && player.Tap("Send request"); };
-	ASSERT_TRUE(player.Plays([&] { return player.Dialog().find(told) != std::string::npos; }))
-		<< player.Screen() << player.Dialog();
+	const auto isAsked = [] {
+		const ScreenBase* screen = ScreenManager::CurrentScreen();
+		const auto labels = screen ? screen->Object().GetInTree<TextLabel>() : std::vector<TextLabel*>();
+		return std::ranges::count(labels, "Asked", &TextLabel::Text) == 1;
+	};
+	ASSERT_TRUE(player.Plays(isAsked)) << player.Screen() << player.Dialog();
 	player.ownWay = [&] { return player.Dialog().empty() && player.Tap("Next floor"); };
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::SupportSelect; })) << player.Dialog();
 	EXPECT_EQ(GameServer::Player().floor->id, floor + 1);

@@ -8,8 +8,6 @@
 
 #include <algorithm>
 
-constexpr float inset = 5; // of the bar within its frame
-
 void GaugeBar::Layout(Vec2 frameSize) {
 	frame->size = frameSize;
 	fullWidth = frameSize.x - 2 * inset;
@@ -17,7 +15,10 @@ void GaugeBar::Layout(Vec2 frameSize) {
 	SetValueNow(1);
 }
 
-float GaugeBar::Visible(float ratio) const { return ratio > 0 ? std::clamp(ratio, leastShown, 1.0f) : 0; }
+float GaugeBar::Visible(float ratio) const {
+	constexpr float least = 6;
+	return ratio > 0 ? std::clamp(ratio, std::min(least / fullWidth, 1.0f), 1.0f) : 0;
+}
 
 void GaugeBar::SetValueNow(float ratio) {
 	StopTweens(Object());
@@ -68,7 +69,7 @@ Ref<SlicedSprite> GaugeBar::AddPiece(const char* name, Vec2 place, float z) {
 GaugeBar& AddGaugeBar(GameObject& parent, Rect where, float z, Colour colour) {
 	auto& gauge = AddPart(parent, "gauge", where.x, where.y, z).Add<GaugeBar>();
 	gauge.frame = gauge.AddPiece("gauge_frame", Vec2(0), 0);
-	gauge.bar = gauge.AddPiece("gauge_bar", Vec2(inset), BattleDepth::detail);
+	gauge.bar = gauge.AddPiece("gauge_bar", Vec2(GaugeBar::inset), BattleDepth::detail);
 	gauge.bar->colour = colour;
 	gauge.Layout({where.width, where.height});
 	return gauge;

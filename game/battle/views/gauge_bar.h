@@ -7,7 +7,7 @@
 class GaugeBar : public BehaviourBase {
 public:
 	Ref<SlicedSprite> frame, bar;
-	float leastShown = 0.02f; // of a value above 0
+	static constexpr float inset = 5; // of the bar within its frame
 
 	void Layout(Vec2 frameSize); // leaves it full
 	void SetValue(float ratio, float seconds), SetValueNow(float ratio);

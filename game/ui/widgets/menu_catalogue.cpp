@@ -3,6 +3,7 @@
 #include "game/net/game_server.h"
 #include "game/net/sync_value_manager.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/widgets/status_header.h"
 
 namespace MenuCatalogue {
 
@@ -60,7 +61,7 @@ static constexpr Entry friendsEntries[] = {
 };
 static constexpr Entry shopEntries[] = {
 	{"shop_diamonds", "diamonds_3"},
-	{"shop_draws", "draw", ScreenId::Offers, [] { return Profile().DrawPoints(); }},
+	{"shop_draws", "draw", ScreenId::Offers, StatusHeader::CountNewDraws},
 	{"shop_stamina", "stamina"},
 	{"shop_places", "places"},
 	{"shop_places_all", "places"},

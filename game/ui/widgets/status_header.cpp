@@ -49,12 +49,17 @@ void StatusHeader::ShowPlayerValues() {
 	if (!player.profile) return;
 	const GameJSON::UserRecord& user = player.profile->user;
 	numbers[0]->SetValue(CardsNotYetLookedAt(player.profile->cards));
-	const int draws = player.profile->DrawPoints();
-	if (draws < PrefsStore::GetInt(seenDraws, 0)) PrefsStore::SetInt(seenDraws, draws);
-	numbers[1]->SetValue(draws > PrefsStore::GetInt(seenDraws, 0) ? draws : 0);
+	numbers[1]->SetValue(CountNewDraws());
 	numbers[2]->SetValue(user.newsMenu ? NumberPlate::news : 0);
 	const bool news = user.news1 || user.news2 || user.news3;
 	numbers[3]->SetValue(news ? NumberPlate::news : user.unreadFriends + user.unreadRequests);
+}
+
+int StatusHeader::CountNewDraws() {
+	const int draws = GameServer::Player().profile->DrawPoints();
+	const int seen = std::min(PrefsStore::GetInt(seenDraws, draws), draws);
+	PrefsStore::SetInt(seenDraws, seen);
+	return draws - seen;
 }
 
 void StatusHeader::MarkDrawsSeen() {

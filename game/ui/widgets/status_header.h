@@ -19,12 +19,13 @@ public:
 	void ShowPlayerValues();
 	void RestartTimer();
 	void TickTimer();               // every second
-	static void MarkDrawsSeen();    // those that friend points pay for are news no more
+	static int CountNewDraws();     // that friend points have come to pay for since he last looked
+	static void MarkDrawsSeen();    // he looks
 	static void MarkCardsSeen();    // he looks into his card box
 	static bool IsNew(const Card&); // has come since his last battle, and a short time ago
 	void AnimateStamina(int max, int current);
 
-	std::array<Ref<NumberPlate>, 4> numbers; // cards not yet looked at, draws, news, friends
+	std::array<Ref<NumberPlate>, 4> numbers; // cards not yet looked at, new draws, news, friends
 	std::array<Ref<Renderer>, 5> tabHighlights;
 	Ref<StatusBar> statusBar;
 	Ref<TextLabel> timerLabel;

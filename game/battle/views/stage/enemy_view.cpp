@@ -74,8 +74,8 @@ void EnemyView::Build(const EnemyInstance& shown, float scale, BattleCameras& ca
 
 	signs = AddPart(Object(), "signs").Add<GroupFader>();
 	GameObject& all = signs->Object();
-	const float left = -halfWidth + plateSize / 2 + 2;
-	const Rect bar{left, gaugeTop, halfWidth - left - gemSize / 2, gaugeHeight};
+	const float left = -halfWidth + plateSize / 2 + 2, barLeft = left + plateSize / 2 - GaugeBar::inset;
+	const Rect bar{barLeft, gaugeTop, halfWidth - barLeft - gemSize / 2, gaugeHeight};
 	gauge = AddGaugeBar(all, bar, 0, Effects::Tint(shown.stats.element));
 	gem = AddSprite(
 		all, gems, GemOf(shown.stats.element), halfWidth - gemSize / 2, bar.y + gaugeHeight / 2, -1);
@@ -147,6 +147,7 @@ void EnemyView::ShowHit(const HitOnEnemy& hit) {
 	RefreshStatuses();
 	body->Flinch(hit.first ? 1.3f : 0.8f);
 	if (hit.damage > 1) wish->Strike();
+	numbers->isHeadFree = !wish->IsShown();
 	numbers->ShowHit(hit);
 }
 

@@ -49,9 +49,10 @@ Vec2 HitNumbers::NextPlace() {
 	const auto [size, lanes, levels, room] = FindRoom();
 	const double now = Time().Now();
 	if (now - std::exchange(lastThrow, now) > readSeconds) thrown = 0;
-	const int count = thrown++;
+	const int taken = isHeadFree ? 0 : 1;
+	const int count = thrown++ + (lanes > 1 ? taken : 0);
 	const bool isAside = lanes > 1 && count > 0;
-	const int level = lanes == 1 ? (2 * slot + count) % levels
+	const int level = lanes == 1 ? taken + (2 * slot + count) % (levels - taken)
 					  : isAside  ? 1 + (count - 1) / 2 % (levels - 1)
 								 : 0;
 	const float side = isAside ? (count % 2 ? -0.5f : 0.5f) : 0;

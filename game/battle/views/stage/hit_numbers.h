@@ -8,7 +8,8 @@
 // still there for a moment. Hits that follow one another at once pass by, and their sum counts up.
 class HitNumbers : public BehaviourBase {
 public:
-	float height = 0; // of the enemy's body
+	float height = 0;       // of the enemy's body
+	bool isHeadFree = true; // else a sign is over it, which numbers leave in sight
 
 	// The pool is that of all enemies, the column where numbers may fly, counted from the enemy's place.
 	void Begin(std::shared_ptr<ObjectPool> pool, Vec2 column, int slot);

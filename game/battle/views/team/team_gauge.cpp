@@ -46,7 +46,6 @@ TeamGauge& TeamGauge::Create(GameObject& view) {
 	constexpr float heart = 22; // what it covers
 	gauge.bar =
 		AddGaugeBar(object, {place.x + heart, place.y, place.width - heart, place.height}, 0, Look::good);
-	gauge.bar->leastShown = 0.01f;
 	const Vec2 side = BattleLayout::GetGaugeSidePoint();
 	AddSprite(object, "battle/gems", "gem_6", side.x, side.y, -5).scale = Vec2(0.15f);
 	gauge.number = AddLabel(object, "", place.x + place.width - 14, middle - 1, -5,
