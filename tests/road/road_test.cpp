@@ -290,6 +290,7 @@ TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
 TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	player.Run(1);
 	Database players(server.settings.data / "players.db", "");
 	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
 	for (int floor = 101; floor <= 111; ++floor) state["cleared_floors"]["ids"].push_back(floor);

@@ -41,6 +41,9 @@ TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 	EXPECT_EQ(stage.Rules().team.hp, stage.Rules().team.maxHp);
 	lose();
 	const Ref<TrialBattle> before = stage.trial;
-	for (const int button : {0, 2}) stage.Answer(button); // gives up, and where to
+	stage.Answer(0); // gives up
+	stage.Run(1);
+	stage.Shoot("play_advice");
+	stage.Answer(2); // where to
 	EXPECT_TRUE(stage.RunUntil([&] { return !before; }));
 }
