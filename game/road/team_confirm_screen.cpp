@@ -165,7 +165,7 @@ void BuildTeamConfirmScreen(GameObject& root) {
 	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -314, 0});
 	screen.team->endX = 15;
 
-	GameObject& helper = AddPart(root, "helper", 15, 638);
+	GameObject& helper = AddPart(root, "helper", 15, 643);
 	screen.helper = helper.Add<SlidePanel>();
 	screen.helper->endX = 15;
 	AddFrame(helper, "panel", {0, 0, 610, 126});
@@ -175,7 +175,7 @@ void BuildTeamConfirmScreen(GameObject& root) {
 		style.width = 450;
 		return AddLabel(helper, "", 134, y, -2, style);
 	};
-	screen.helperName = add(20, {.size = Look::small + 2});
-	screen.helperSkill = add(46, {.size = Look::small + 2, .colour = Look::accent});
-	screen.helperText = add(60, {.size = Look::small, .wraps = true});
+	screen.helperName = add(17, {.size = Look::small + 2});
+	screen.helperSkill = add(42, {.size = Look::small + 2, .colour = Look::accent});
+	screen.helperText = add(54, {.size = Look::small, .wraps = true});
 }

@@ -30,7 +30,7 @@ TextLabel& AddValue(GameObject& parent, std::string_view key, float x, float y) 
 
 void BuildTeamSummary(GameObject& root) {
 	auto& panel = root.Add<TeamSummaryPanel>();
-	AddFrame(root, "panel", {0, 0, width, 320});
+	AddFrame(root, "panel", {0, 0, width, 326});
 	for (int i = 0; i < 5; ++i) {
 		const float x = 66 + 119.5f * i;
 		panel.cells[i] = AddFrame(root, "cell", {x - 54, 8, 108, 130}, -1);
@@ -40,19 +40,19 @@ void BuildTeamSummary(GameObject& root) {
 		panel.nameLabels[i]->fitScaleWidth = 100;
 		panel.levelLabels[i] =
 			AddLabel(root, "", x, 125, -4, {.size = Look::small - 3, .colour = Look::quiet});
-		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), x - 36, 187, -2).scale = Vec2(0.7f);
-		panel.attackLabels[i] = AddLabel(root, "", x - 16, 187, -2, Left(Look::small + 2, Look::text, 80));
+		AddSprite(root, Look::common, fmt::format("element_{}", i + 1), x - 36, 183, -2).scale = Vec2(0.7f);
+		panel.attackLabels[i] = AddLabel(root, "", x - 16, 183, -2, Left(Look::small + 2, Look::text, 80));
 	}
-	panel.costLabel = AddValue(root, "team_cost_caption", 24, 156);
-	panel.hitPointsLabel = AddValue(root, "hit_points", 220, 156);
-	panel.recoveryLabel = AddValue(root, "recovery", 430, 156);
-	panel.skillNameLabel = AddLabel(root, "", 24, 212, -2, Left(Look::small + 2, Look::accent, width - 48));
-	panel.skillTextLabel = AddLabel(root, "", 24, 224, -2, Left(Look::small, Look::text, width - 48, true));
-	GameObject& party = AddPart(root, "party skills", 12, 273, -2);
-	AddFrame(party, "row", {0, 0, width - 24, 40});
-	AddTouchBox(party, {0, -2, width - 24, 46});
+	panel.costLabel = AddValue(root, "team_cost_caption", 24, 154);
+	panel.hitPointsLabel = AddValue(root, "hit_points", 220, 154);
+	panel.recoveryLabel = AddValue(root, "recovery", 430, 154);
+	panel.skillNameLabel = AddLabel(root, "", 24, 207, -2, Left(Look::small + 2, Look::accent, width - 48));
+	panel.skillTextLabel = AddLabel(root, "", 24, 218, -2, Left(Look::small, Look::text, width - 48, true));
+	GameObject& party = AddPart(root, "party skills", 12, 287, -2);
+	AddFrame(party, "row", {0, 0, width - 24, 35});
+	AddTouchBox(party, {0, -6, width - 24, 46});
 	panel.partyButton = party.Add<TapButton>();
-	panel.partyLabel = AddLabel(party, "", 14, 20, -2, Left(Look::small, Look::text, width - 52));
+	panel.partyLabel = AddLabel(party, "", 14, 17, -2, Left(Look::small, Look::text, width - 52));
 	party.SetActive(false);
 }
 

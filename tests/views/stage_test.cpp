@@ -258,6 +258,34 @@ TEST(Stage, KeepsNeighboursNumbersApart) {
 		}
 }
 
+TEST(Stage, KeepsASignAndTheLastHitPointsInSight) {
+	constexpr int fewCombos = 173;
+	BattleSetup floor = FloorOf({{Unit(112, 4, {2.3f, 2.1f}, 10'000)}});
+	floor.waves[0][0].attributeId = fewCombos;
+	ViewStage stage(floor);
+	ASSERT_TRUE(stage.WaitForTurn());
+	EnemyInstance& enemy = *stage.Rules().rules.enemies[0];
+	const EnemyView& view = *Row(stage)[0];
+	enemy.TakeHit({.amount = 9'950, .element = Element::none, .direct = true});
+	stage.Run(2);
+	enemy.TakeHit({.amount = 500, .element = 3});
+	stage.Run(1);
+	stage.Shoot("stage_one");
+	const Bounds sign = view.wish->Object().Children().back()->Get<SlicedSprite>()->WorldBounds();
+	int numbers = 0;
+	for (const auto* number : stage.trial->view->Object().GetInTree<DamageCounter>()) {
+		if (!number->Object().IsActiveInTree()) continue;
+		const Bounds place = number->digits->WorldBounds();
+		const Vec2 apart = glm::abs(Vec2(place.centre - sign.centre)) - Vec2(place.size + sign.size) / 2.0f;
+		EXPECT_GT(std::max(apart.x, apart.y), 0);
+		++numbers;
+	}
+	EXPECT_EQ(numbers, 1);
+	constexpr float plate = 27; // of the turns, at the gauge's end
+	const Bounds left = view.gauge->bar->WorldBounds();
+	EXPECT_GT(left.centre.x + left.size.x / 2, view.turnsLabel->Object().Position().x + plate / 2 + 4);
+}
+
 TEST(Stage, ShattersWhoeverStrikesAsItFalls) {
 	constexpr int lastBlow = 78;
 	for (const int attribute : {0, lastBlow}) {
