@@ -499,6 +499,7 @@ TEST_F(CardPictures, LookGood) {
 	shoot("merge_end", 12);
 	PressTo("Monster box", ScreenId::CardList);
 	TapCard(hero);
+	GameServer::Player().profile->cards.GetCard(hero)->skillLevel = 3;
 	PressTo("Evolve", ScreenId::Evolution);
 	shoot("evolution");
 	Press("Evolve");
