@@ -37,7 +37,10 @@ bool AreaRules::HasNew(const Stage& stage) {
 	});
 }
 
-bool AreaRules::HasMark(const Area& area) { return IsOpen(area) && !HasNew(area); }
+bool AreaRules::HasMark(const Area& area) {
+	return !area.stages.empty() &&
+		   std::ranges::all_of(area.stages, [](const auto& entry) { return entry.second->IsCleared(); });
+}
 
 int AreaRules::OpenStages(const Area& area) {
 	return int(std::ranges::count_if(area.stages, [](const auto& entry) { return IsThere(*entry.second); }));

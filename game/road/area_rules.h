@@ -9,7 +9,7 @@ bool Exists(const Area&); // this world has it, open or not
 bool IsOpen(const Area&);
 bool HasNew(const Area&); // an open floor that the player has not entered yet
 bool HasNew(const Stage&);
-bool HasMark(const Area&); // all that is open is cleared
+bool HasMark(const Area&); // it is cleared, to its last floor
 int OpenStages(const Area&);
 std::string Name(const Area&);
 int Frontier(); // the furthest area on the road that is open
