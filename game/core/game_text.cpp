@@ -1,5 +1,6 @@
 #include "game/core/game_text.h"
 
+#include "game/core/common.h"
 #include "game/core/watchdog.h"
 #include "platform/files.h"
 
@@ -75,7 +76,7 @@ std::string GameText::FormatCount(int count, std::string_view unitKey, std::stri
 	if (shown == 0 && TextTable::Has(none)) return Get(none);
 	std::string key(shown < 2 || pluralKey.empty() ? unitKey : pluralKey);
 	if (shown >= 2 && pluralKey.empty()) key += "_many";
-	return Format(key, {{"count", shown}});
+	return Format(key, {{"count", Common::FormatNumber(shown)}});
 }
 
 std::string GameText::FormatTimeDistance(std::int64_t time, std::int64_t reference) {

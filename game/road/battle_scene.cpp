@@ -148,10 +148,7 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 	DialogBuilder box = DialogPresets::Plain(canPay ? "continue_offer" : "battle_lost_poor", values);
 	box.hasGolden = false;
 	box.AddButton({.text = GameText::Get("pause_give_up"),
-		.onClick = InBattle([this](Battle& battle) {
-			const bool losesNothing = !HasFound(battle.rules) && !IsPaid(battle.rules.waveIndex);
-			losesNothing ? AskWhereTo() : AskRetreat();
-		}),
+		.onClick = InBattle([this](Battle&) { AskRetreat(); }),
 		.answersBack = true});
 	const auto pay = [](Battle& battle) { battle.rules.PayContinue(); };
 	const auto shop = [this](Battle&) { OpenShop(); };
@@ -187,7 +184,10 @@ void BattleScene::AskRetreat() {
 
 void BattleScene::AskWhereTo() {
 	DialogBuilder box = DialogPresets::Plain("retreat_where");
-	if (battle->state.phase == Phase::TeamDown) box.SetMessage(AdviceFor(*battle));
+	if (battle->state.phase == Phase::TeamDown) {
+		box.title = GameText::Get("defeat_advice");
+		box.SetMessage(AdviceFor(*battle));
+	}
 	const auto add = [&](const char* text, int screen) {
 		box.AddButton(
 			GameText::Get(text), InBattle([screen](Battle& battle) { battle.rules.Retreat(screen); }));

@@ -65,11 +65,12 @@ constexpr std::size_t mostRows = 4;
 
 } // namespace
 
+static std::string NameOf(int element) { return GameText::Get(fmt::format("element_{}", element)); }
+
 // A card whose element is certain.
 RowPointer OfferMenuScreen::ElementRow(const GameJSON::DrawOffer& offer) {
 	auto row = MakeOffer("offer_element", "card", [element = offer.element] { Ask(1, element); });
-	const std::string element = GameText::Get(fmt::format("element_{}", offer.element));
-	row->text = GameText::Format("offer_element", {{"element", element}});
+	row->text = GameText::Format("offer_element", {{"element", NameOf(offer.element)}});
 	row->about = GameText::Format("offer_element_until", {{"time", TimeLeft(offer)}});
 	row->price = std::to_string(offer.price);
 	row->priceIcon = "diamond";
@@ -143,6 +144,7 @@ void OfferMenuScreen::Ask(int count, int element) {
 
 	DialogBuilder box = DialogPresets::Confirm("draw_confirm", draw, {},
 		{{"cards", CardsText(count)}, {"price", DiamondsText(price)}, {"balance", DiamondsText(diamonds)}});
+	if (element > 0) box.title = GameText::Format("offer_element_ask", {{"element", NameOf(element)}});
 	// It waits out of view until the dialog takes it in.
 	CheckBox& skip = AddCheckBox(*UiCamera::RootTransform(), "offer_no_question", 0, 5000, 0);
 	skip.onChanged = [count](bool on) { Question(count).Skip(on); };

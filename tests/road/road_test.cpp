@@ -163,7 +163,7 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	};
 	fall();
 	const int floor = GameServer::Player().floor->id, helper = GameServer::Player().support->userId;
-	press({"Give up"});
+	press({"Give up", "Give up"});
 	EXPECT_THAT(player.Dialog(), testing::HasSubstr("three gems alike")) << "nothing has burst";
 	press({"Try again"});
 	ASSERT_TRUE(player.Reaches(ScreenId::TeamConfirm)) << player.Dialog();
@@ -171,7 +171,7 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	fall();
 	EXPECT_EQ(GameServer::Player().floor->id, floor);
 	EXPECT_EQ(GameServer::Player().support->userId, helper);
-	press({"Give up", "Map"});
+	press({"Give up", "Give up", "Map"});
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
 
@@ -181,7 +181,7 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	player.Run(0.5f);
-	press({"Give up", "Try again"});
+	press({"Give up", "Give up", "Try again"});
 	ASSERT_TRUE(player.Reaches(ScreenId::TeamConfirm)) << player.Screen() << player.Dialog();
 }
 
