@@ -174,10 +174,11 @@ void FriendFlow::SendGift(int userId, const std::string& name, Fn changed) {
 	DialogBuilder::Show(std::move(box));
 }
 
-void FriendFlow::ShowMenu(RemotePlayerPtr player, int rank) {
+void FriendFlow::ShowMenu(RemotePlayerPtr player, int rank, Fn giftChanged) {
 	std::vector<PopupMenuItem> items;
 	if (IsFriend(player->userId)) {
-		items.push_back({GameText::Get("gift_title"), [player] { SendGift(player->userId, player->name); }});
+		const auto give = [player, giftChanged] { SendGift(player->userId, player->name, giftChanged); };
+		items.push_back({GameText::Get("gift_title"), give});
 		items.push_back({GameText::Get("friend_theirs"), [player] { ShowFriendsOf(player); }});
 		items.push_back({GameText::Get("friend_remove"), [player] { Remove(player); }});
 	} else {

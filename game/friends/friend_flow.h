@@ -13,7 +13,7 @@ void OpenRanking(), OpenInbox(), OpenFriendList(), OpenRequests();
 void Search(int userId);                                             // and shows him
 void Ask(RemotePlayerPtr);                                           // to become a friend
 void SendGift(int userId, const std::string& name, Fn changed = {}); // stamina
-void ShowMenu(RemotePlayerPtr, int rank = 0);                        // all that can be done with him
+void ShowMenu(RemotePlayerPtr, int rank = 0, Fn giftChanged = {});   // all that can be done with him
 const std::vector<RemotePlayerPtr>& FriendsOfSomebody();             // those that ShowMenu asked for last
 std::string WhoseFriends();
 

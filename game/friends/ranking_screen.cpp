@@ -170,7 +170,9 @@ void RankingScreen::OnListItemSelected(MenuRow& row) {
 	for (const RemotePlayerPtr& player : GameServer::Player().friends) {
 		if (player->userId != userId) continue;
 		SoundManager::Se().Play(SoundId::Confirm);
-		return FriendFlow::ShowMenu(player, rank);
+		return FriendFlow::ShowMenu(player, rank, [self = Ref(this)] {
+			if (self && !self->showsAll) self->ShowRows(self->ScrollPosition());
+		});
 	}
 	if (!showsAll) return;
 	SoundManager::Se().Play(SoundId::Confirm);

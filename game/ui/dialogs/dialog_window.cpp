@@ -372,6 +372,8 @@ void DialogWindow::WireChoice(int index) {
 }
 
 void DialogWindow::Select(int index) {
+	for (DialogBuilderChoice& choice : builder.choices) choice.selected = false;
+	builder.choices[index].selected = true;
 	selectedChoice = index;
 	GameObject& target = *builder.choices[index].target;
 	const Vec2 size = SizeOf(target);
