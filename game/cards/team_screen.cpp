@@ -10,7 +10,6 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
-#include "game/ui/widgets/press_effect.h"
 
 #include <fmt/format.h>
 
@@ -19,16 +18,6 @@ namespace {
 TeamWork& Work() { return GameServer::Player().Of<TeamWork>(); }
 
 } // namespace
-
-void MemberPlace::Press() {
-	PressEffect::Press(icon->Object());
-	TapButton::Press();
-}
-
-void MemberPlace::Release() {
-	PressEffect::Release(icon->Object());
-	TapButton::Release();
-}
 
 bool TeamScreen::Prepare() {
 	const int from = ScreenManager::PreviousScreenKind();

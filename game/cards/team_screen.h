@@ -9,8 +9,8 @@ public:
 	Ref<CardIcon> icon;
 	Ref<SpriteBadge> plus; // while it is empty
 
-	void Press() override;
-	void Release() override;
+private:
+	GameObject* PressedPart() override { return &icon->Object(); }
 };
 
 // 120001: the player's teams.

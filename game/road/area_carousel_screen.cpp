@@ -17,7 +17,6 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
-#include "game/ui/widgets/press_effect.h"
 
 #include <map>
 #include <numeric>
@@ -100,16 +99,6 @@ void EventCard::Show(EventZonePtr shown) {
 		total == 0 ? "" : GameText::Format("event_floors", {{"cleared", cleared}, {"total", total}}));
 	newMark->SetEnabled(isOpen && isNew);
 	lock->SetEnabled(!isOpen);
-}
-
-void EventCard::Press() {
-	PressEffect::Press(*body);
-	TapButton::Press();
-}
-
-void EventCard::Release() {
-	PressEffect::Release(*body);
-	TapButton::Release();
 }
 
 static EventCard& AddCard(GameObject& parent, int place) {

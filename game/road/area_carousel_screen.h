@@ -12,10 +12,11 @@ public:
 	Ref<Sprite> newMark, lock;
 
 	void Show(EventZonePtr);
-	void Press() override;
-	void Release() override;
 
 	EventZonePtr zone;
+
+private:
+	GameObject* PressedPart() override { return body.Get(); }
 };
 
 // 10008: the event zones side by side. The player draws them along, and enters the one in the middle.

@@ -1,6 +1,7 @@
 #include "game/ui/framework/tap_button.h"
 
 #include "game/ui/framework/touch_router.h"
+#include "game/ui/widgets/press_effect.h"
 
 namespace {
 
@@ -43,6 +44,7 @@ void TapButton::ClearCallbacks() {
 }
 
 void TapButton::Press() {
+	if (GameObject* part = PressedPart()) PressEffect::Press(*part);
 	pressed = true;
 	ShowPicture();
 	// A finger that is lifted anywhere lets go of the button.
@@ -52,6 +54,7 @@ void TapButton::Press() {
 }
 
 void TapButton::Release() {
+	if (GameObject* part = PressedPart()) PressEffect::Release(*part);
 	touchEnded.Disconnect();
 	pressed = false;
 	ShowPicture();

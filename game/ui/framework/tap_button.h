@@ -24,6 +24,9 @@ public:
 	virtual void Press();
 	virtual void Release();
 
+protected:
+	virtual GameObject* PressedPart() { return nullptr; } // gives way under the finger; null: nothing does
+
 private:
 	void ShowPicture();
 

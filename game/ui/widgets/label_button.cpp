@@ -1,7 +1,6 @@
 #include "game/ui/widgets/label_button.h"
 
 #include "game/ui/look.h"
-#include "game/ui/widgets/press_effect.h"
 
 void LabelButton::SetLabel(std::string text) {
 	SetDisabled(false);
@@ -23,14 +22,4 @@ void LabelButton::SetSelected(bool on) {
 		label->SetColor(Look::onAccent);
 	else
 		label->ResetColor();
-}
-
-void LabelButton::Press() {
-	PressEffect::Press(Object());
-	TapButton::Press();
-}
-
-void LabelButton::Release() {
-	PressEffect::Release(Object());
-	TapButton::Release();
 }

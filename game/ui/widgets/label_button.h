@@ -14,8 +14,9 @@ public:
 	void SetSelected(bool);
 	bool IsDisabled() const { return disabled; }
 	bool IsSelected() const { return selected; }
-	void Press() override;
-	void Release() override;
+
+protected:
+	GameObject* PressedPart() override { return &Object(); }
 
 private:
 	bool selected = false, disabled = false;

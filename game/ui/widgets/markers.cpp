@@ -2,7 +2,6 @@
 
 #include "game/ui/effects/texture_columns.h"
 #include "game/ui/ui_parts.h"
-#include "game/ui/widgets/press_effect.h"
 
 FrameMarker& FrameMarker::Create(GameObject& parent, Vec2 middle, float aside, Side side, Fn onClick) {
 	constexpr float size = 0.7f;
@@ -13,16 +12,6 @@ FrameMarker& FrameMarker::Create(GameObject& parent, Vec2 middle, float aside, S
 	GameObject& arrow = AddSprite(object, Look::common, "back", 0, 0).Object();
 	arrow.SetLocalScale({-size * float(side), size, 1});
 	return marker;
-}
-
-void FrameMarker::Press() {
-	PressEffect::Press(Object());
-	TapButton::Press();
-}
-
-void FrameMarker::Release() {
-	PressEffect::Release(Object());
-	TapButton::Release();
 }
 
 void MaterialMarker::Show(int next) {

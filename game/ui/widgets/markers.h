@@ -9,7 +9,8 @@ public:
 	// `aside` is how far it stands from the middle.
 	static FrameMarker& Create(GameObject& parent, Vec2 middle, float aside, Side, Fn onClick);
 
-	void Press() override, Release() override;
+private:
+	GameObject* PressedPart() override { return &Object(); }
 };
 
 // Shows one of the frames that its strip has side by side. Each touch chooses the next, and after the last

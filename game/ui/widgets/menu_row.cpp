@@ -2,7 +2,6 @@
 
 #include "engine/prefab.h"
 #include "game/ui/look.h"
-#include "game/ui/widgets/press_effect.h"
 #include "game/ui/widgets/status_header.h"
 
 #include <array>
@@ -28,14 +27,4 @@ void MenuRow::SetButtonStyle(ButtonStyle style) {
 		label->SetColor(Look::onAccent);
 	else
 		label->ResetColor();
-}
-
-void MenuRow::Press() {
-	PressEffect::Press(*body);
-	TapButton::Press();
-}
-
-void MenuRow::Release() {
-	PressEffect::Release(*body);
-	TapButton::Release();
 }

@@ -25,10 +25,9 @@ public:
 	const RowPointer& Record() const { return record; }
 	enum class ButtonStyle { Plain, Quiet, Main };
 	void SetButtonStyle(ButtonStyle); // how much it looks like something to press
-	void Press() override;
-	void Release() override;
 
 protected:
+	GameObject* PressedPart() override { return body.Get(); }
 	virtual void OnShow();
 
 	RowPointer record;
