@@ -58,9 +58,7 @@ bool RankingScreen::Prepare() {
 }
 
 void RankingScreen::OnEnter() {
-	Own(EventHub::pictureDownloaded.Connect([this](auto&&...) {
-		if (!showsAll) ShowRows(ScrollPosition());
-	}));
+	Own(EventHub::pictureDownloaded.Connect([redraw = Redrawing()](auto&&...) { redraw(); }));
 }
 
 void RankingScreen::OnShown() {
@@ -70,6 +68,13 @@ void RankingScreen::OnShown() {
 	const auto& [oldRank, newRank, self, overtaken] = *climb;
 	RankSwapView::Show(
 		Object(), *ToRow(self, oldRank, Progress), *ToRow(overtaken, newRank, Progress), oldRank, newRank);
+}
+
+// In place; the list of all players has nothing that changes.
+Fn RankingScreen::Redrawing() {
+	return [self = Ref(this)] {
+		if (self && !self->showsAll) self->ShowRows(self->ScrollPosition());
+	};
 }
 
 void RankingScreen::ShowRows(float position) {
@@ -139,9 +144,7 @@ std::shared_ptr<PersonRecord> RankingScreen::ToRow(const KZRankingRecord& record
 	row->button = GameText::Get(row->isButtonOff ? "ranking_cheered" : "ranking_cheer");
 	row->onButton = [this, user = record.userId, name = row->text] {
 		SoundManager::Se().Play(SoundId::Confirm);
-		FriendFlow::SendGift(user, name, [self = Ref<RankingScreen>(this)] {
-			if (self) self->ShowRows(self->ScrollPosition());
-		});
+		FriendFlow::SendGift(user, name, Redrawing());
 	};
 	return row;
 }
@@ -170,9 +173,7 @@ void RankingScreen::OnListItemSelected(MenuRow& row) {
 	for (const RemotePlayerPtr& player : GameServer::Player().friends) {
 		if (player->userId != userId) continue;
 		SoundManager::Se().Play(SoundId::Confirm);
-		return FriendFlow::ShowMenu(player, rank, [self = Ref(this)] {
-			if (self && !self->showsAll) self->ShowRows(self->ScrollPosition());
-		});
+		return FriendFlow::ShowMenu(player, rank, Redrawing());
 	}
 	if (!showsAll) return;
 	SoundManager::Se().Play(SoundId::Confirm);

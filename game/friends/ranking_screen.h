@@ -17,6 +17,7 @@ public:
 
 private:
 	void ShowRows(float position);
+	Fn Redrawing();
 	void ShowKindMenu();
 	void AskForAll(), ShowAll(const GameJSON::RankingData&);
 	std::shared_ptr<PersonRecord> ToRow(const KZRankingRecord&, int rank, Kind);
