@@ -83,43 +83,31 @@ TEST(BattleFrame, ServesTheButtonUnderASingleFinger) {
 		EXPECT_EQ(heard, expected);
 		heard.clear();
 	};
+	// From place to place, with so many seconds at each.
+	const auto touch = [&](const std::vector<std::pair<Vec2, float>>& way) {
+		stage.Press(way.front().first);
+		for (const auto& [place, seconds] : way) {
+			stage.Drag(place);
+			stage.Run(seconds);
+		}
+		stage.Release(way.back().first);
+		stage.Run(0.1f);
+	};
 
 	stage.Tap({100, 100});
 	hears("1 pressed 1 released 1 tapped ");
 
-	stage.Press({100, 100});
-	stage.Run(0.1f);
-	stage.Drag({300, 100});
-	stage.Run(0.1f);
-	stage.Release({300, 100});
-	stage.Run(0.1f);
+	touch({{{100, 100}, 0.1f}, {{300, 100}, 0.1f}});
 	hears("1 pressed 1 released 2 released ");
 
-	stage.Press({100, 100});
-	stage.Run(0.6f);
-	stage.Release({100, 100});
-	stage.Run(0.1f);
+	touch({{{100, 100}, 0.6f}});
 	hears("1 pressed 1 held 1 released ");
 
-	stage.Press({100, 100});
-	stage.Run(0.6f);
-	stage.Drag({300, 100});
-	stage.Run(0.1f);
-	stage.Drag({200, 100});
-	stage.Run(0.1f);
-	stage.Drag({100, 100});
-	stage.Run(0.1f);
-	stage.Release({100, 100});
-	stage.Run(0.1f);
+	touch({{{100, 100}, 0.6f}, {{300, 100}, 0.1f}, {{200, 100}, 0.1f}, {{100, 100}, 0.1f}});
 	hears("1 pressed 1 held 1 released 2 held 2 released 1 held 1 released ");
 
 	second->held = nullptr; // so is a gem
-	stage.Press({300, 100});
-	stage.Run(0.1f);
-	stage.Drag({100, 100});
-	stage.Run(0.6f);
-	stage.Release({100, 100});
-	stage.Run(0.1f);
+	touch({{{300, 100}, 0.1f}, {{100, 100}, 0.6f}});
 	hears("2 pressed 2 released ");
 
 	stage.Press({100, 100});
