@@ -2,7 +2,6 @@
 
 #include "engine/engine.h"
 #include "game/bridge/system_information.h"
-#include "game/bridge/web_page.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/account.h"
@@ -10,6 +9,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
+#include "game/ui/web_window.h"
 #include "game/ui/widgets/menu_catalogue.h"
 
 #include <array>
@@ -20,11 +20,7 @@ bool OthersMenuScreen::Prepare() {
 	const std::array pages{"more_web_1", "more_web_2"}; // if the server names them
 	for (int i = 0; i < int(pages.size()); ++i) {
 		const std::string page = GameConstants::WebPage(i + 1);
-		const Fn open = [page] {
-			if (WebPage::Show(WebPage::First, {.url = page})) return;
-			DialogBuilder::Show(DialogPresets::Notice("help_no_browser", {}, {{"address", page}}));
-		};
-		if (!page.empty()) details[pages[i]] = {open};
+		if (!page.empty()) details[pages[i]] = {[page] { OpenWebPage({.url = page}); }};
 	}
 #ifndef NDEBUG
 	details["more_effects"] = {[] { Engine::Get().LoadScene("effects"); }};

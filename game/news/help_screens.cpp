@@ -1,16 +1,15 @@
 #include "game/news/help_screens.h"
 
 #include "game/bridge/system_information.h"
-#include "game/bridge/web_page.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/news/code_entry_screen.h"
-#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/scenery.h"
 #include "game/ui/server_message.h"
+#include "game/ui/web_window.h"
 #include "game/ui/widgets/menu_catalogue.h"
 #include "platform/text.h"
 
@@ -50,14 +49,11 @@ std::string HelpWeb::Address(Kind kind) {
 }
 
 void HelpWeb::Open(Kind kind) {
-	const std::string address = Address(kind);
 	const auto redeem = [](const std::string& code) {
 		CodeEntryScreen::offered = code;
 		ScreenManager::ChangeScreen(ScreenId::GiftCodes);
 	};
-	if (WebPage::Show(WebPage::First, {.url = address, .result = redeem})) return;
-	DialogBuilder::Show(
-		DialogPresets::Notice("help_no_browser", {}, {{"address", address.substr(0, address.find('?'))}}));
+	OpenWebPage({.url = Address(kind), .result = redeem});
 }
 
 // Help

@@ -5,6 +5,7 @@
 #include "engine/painter.h"
 #include "engine/texture.h"
 #include "game/core/game_text.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
@@ -27,6 +28,12 @@ constexpr float slowing = 0.93f, wheelSlowing = 0.75f; // what is left of the sp
 std::vector<Ref<WebWindow>> open; // the last is in front
 
 } // namespace
+
+void OpenWebPage(WebPage::Order order) {
+	const std::string address = order.url.substr(0, order.url.find('?'));
+	if (!WebPage::Show(WebPage::First, std::move(order)))
+		DialogBuilder::Show(DialogPresets::Notice("help_no_browser", {}, {{"address", address}}));
+}
 
 // Pixel by pixel as the window shows it, so that text stays sharp.
 class WebPicture : public Renderer {

@@ -1,11 +1,15 @@
 #pragma once
 
 #include "engine/input.h"
+#include "game/bridge/web_page.h"
 #include "game/ui/widgets/busy_dots.h"
 #include "game/ui/widgets/label_button.h"
 #include "platform/web_view.h"
 
 class WebPicture;
+
+// Whoever has neither the page engine nor a browser reads the address.
+void OpenWebPage(WebPage::Order);
 
 // Draws a web page over everything but notices, and hands on what the player does to it.
 class WebWindow : public BehaviourBase {
