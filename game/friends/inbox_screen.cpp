@@ -53,7 +53,7 @@ void InboxScreen::ShowRows(float position) {
 	BuildList(std::move(rows), position);
 	left->SetText(GameText::Format(inbox.newCount > 0 ? "inbox_new" : "inbox_left",
 		{{"new", inbox.newCount}, {"count", std::max(inbox.unreadCount, 0)}, {"send", inbox.cheerCount}}));
-	if (sideButton2) sideButton2->button->SetDisabled(!isAnyLeft || inbox.unreadCount <= 0);
+	SetSideButton2Value(isAnyLeft ? inbox.unreadCount : 0);
 }
 
 bool InboxScreen::CanReceive() const {
@@ -108,7 +108,7 @@ void RewardScreen::ShowRows(float position) {
 		rows.push_back(std::move(row));
 	}
 	BuildList(std::move(rows), position);
-	if (sideButton2) sideButton2->button->SetDisabled(rewards.empty());
+	SetSideButton2Value(int(rewards.size()));
 	if (hints) Destroy(hints);
 	hints = FillRest(Object(), rewards.empty() ? "reward_empty" : "reward_hints", listRect, rewards.size());
 }
