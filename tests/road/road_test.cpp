@@ -266,6 +266,20 @@ TEST_F(Road, MarksPlacesOnTheMapInOneWayEach) {
 	EXPECT_EQ(player.Screen(), ScreenId::AreaMap) << "he reads about it first";
 }
 
+// One bad line of the server's is no reason to lose the way.
+TEST_F(Road, LeadsBackFromAStageWithoutFloors) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::FloorSelect; })) << player.Dialog();
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorSelect));
+	GameServer::Player().stage->floors.clear();
+	ScreenManager::ChangeScreen(ScreenId::FloorSelect);
+	player.Run(1);
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorSelect));
+	player.Run(1);
+	player.Back();
+	EXPECT_TRUE(player.Reaches(ScreenId::FloorList));
+}
+
 TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
