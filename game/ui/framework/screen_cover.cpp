@@ -78,6 +78,12 @@ void ScreenShade::Hide() {
 	shade->Fade(0, [] { shade->End(); });
 }
 
+void ScreenShade::Close(Fn onHidden) {
+	if (!IsShown() || shade->hiding) return;
+	shade->onClosed = std::move(onHidden);
+	Hide();
+}
+
 void ScreenShade::End() {
 	shown = hiding = false;
 	CachedRenderer()->SetEnabled(false);
