@@ -158,8 +158,8 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 
 // The first lessons cost nothing.
 void BattleScene::OfferRevival() {
-	DialogBuilder::Show(DialogPresets::Notice(
-		"lesson_revival", InBattle([](Battle& battle) { battle.rules.ReviveInTutorial(); })));
+	ScreenShade::Confirm(DialogPresets::Plain("lesson_revival"),
+		InBattle([](Battle& battle) { battle.rules.ReviveInTutorial(); }));
 }
 
 void BattleScene::OpenShop() {
