@@ -1,3 +1,4 @@
+#include "engine/particles.h"
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/net/game_server.h"
