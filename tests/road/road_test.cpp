@@ -1,3 +1,4 @@
+#include "engine/particles.h"
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/net/game_server.h"
@@ -412,6 +413,17 @@ TEST_F(Road, LeadsOutOfAFullCardBox) {
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 	EXPECT_EQ(User().box, int(places) + 5);
 	EXPECT_EQ(User().diamonds, diamonds - GameServer::Player().prices.box);
+}
+
+TEST_F(Road, BeginsInTheSnowWhenItIsWinter) {
+	constexpr double january = 20'468.0 * 24 * 3600;
+	server.clock.now = january;
+	Somebody player(data.path, server->Address(), Display::Offscreen);
+	ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
+	player.Run(1);
+	player.Shoot("winter");
+	ASSERT_FALSE(World::Get().particles.empty());
+	EXPECT_GT(World::Get().particles.front()->Count(), 3u) << "it has snowed for a while";
 }
 
 // One picture of everything on the way, to look at. Each step leads where it says.
