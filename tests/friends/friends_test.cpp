@@ -290,7 +290,7 @@ TEST_P(Friends, AreVisitedByTouch) {
 	IsTold("Found!");
 	int asked = 0;
 	const Connection heard = EventHub::friendAsked.Connect([&](int user) { asked = user; });
-	Touch("Send request");
+	Touch("Add friend");
 	ASSERT_TRUE(player->Until([&] { return asked == marlow; })) << player->Dialog();
 	Shoot("asked");
 	Back(ScreenId::FriendMenu);
