@@ -45,7 +45,7 @@ void InboxScreen::ShowRows() {
 		row->leader = std::make_shared<Card>(record.number1);
 		row->text = record.DisplayName();
 		row->about = GameText::Format("gift_amount", {{"count", record.giftAmount}});
-		row->note = record.TimeText();
+		if (!record.isReceived) row->note = record.TimeText();
 		row->noteColour = isExpired ? Look::warning : Look::quiet;
 		row->button = GameText::Get(record.isReceived ? "gift_received" : "gift_receive");
 		row->isButtonOff = record.isReceived || isExpired;
