@@ -256,6 +256,19 @@ TEST(Effects, RegenerationJoinsTheHealingOfTheTurn) {
 	}
 }
 
+// One blow each, however many others were struck: it is never worth less than 1.
+TEST(Effects, AnAttackOnAllIsSpreadOnce) {
+	auto setup = EffectFloor(110);
+	setup.team[0]->attack = 1;
+	setup.waves = {{Enemy(4, 1000, 0, 0, 9), Enemy(4, 1000, 0, 0, 9), Enemy(4, 1000, 0, 0, 9)}};
+	EffectPlay play(setup);
+	ASSERT_TRUE(play.battle->rules.members[3]->UseSkill());
+	ASSERT_TRUE(play.WaitForPlayer());
+	play.Clear("111116445566223344556633445522");
+	ASSERT_TRUE(play.WaitForPlayer());
+	for (int i = 0; i < 3; ++i) EXPECT_FLOAT_EQ(play.Foe(i).stats.hp, 1000 - 1.5f - 1) << i;
+}
+
 TEST(Effects, AFrozenEnemyWaitsUntilItIsHit) {
 	EffectPlay play(162);
 	const int countdown = play.Foe(1).stats.turnsToAttack;

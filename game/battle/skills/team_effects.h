@@ -459,7 +459,8 @@ private:
 	ElementConversion conversion;
 };
 
-// What hits one enemy hurts all others a little.
+// What hits one enemy hurts all others a little. An attack on several hurts each of them once more, by what
+// the others have taken.
 class DamageSpreadStatus : public TeamEffect {
 public:
 	DamageSpreadStatus(Battle& battle, const Numbers& n) : TeamEffect(battle, 5, 9, n[0]), ratio(n[1]) {}
@@ -468,23 +469,31 @@ public:
 private:
 	void OnDamageDealt(EnemyDamageDealt& hit) {
 		if (!hit.attacker || !(hit.hitKind & normalHit)) return;
-		const Hit spread{.amount = std::max(hit.damage * ratio, 1.f),
-			.element = hit.element,
-			.attacker = hit.attacker,
-			.kind = primaryHit | derivedHit,
-			.subtractDefence = false,
-			.ignoreAttribute = true};
-		for (auto* enemy : ActiveEnemies())
-			if (enemy != &hit.target) Run(Spread(*enemy, spread));
+		if (dealt == 0) Run(Spread(*hit.attacker));
+		dealt += hit.damage;
+		taken[hit.target.slotIndex] += hit.damage;
 	}
-	Coroutine Spread(EnemyInstance& enemy, Hit hit) {
+	Coroutine Spread(PlayerMonsterInstance& attacker) {
 		BattleHold hold = battle.TakeHold();
 		co_await Seconds(0.15f);
-		battle.rules.ReduceGauge(enemy.TakeHit(hit), enemy);
+		const float whole = std::exchange(dealt, 0.f);
+		const auto own = std::exchange(taken, {});
+		for (auto* enemy : ActiveEnemies()) {
+			const float others = whole - own[enemy->slotIndex];
+			if (others <= 0) continue;
+			const Hit hit{.amount = std::max(others * ratio, 1.f),
+				.element = attacker.stats.element,
+				.attacker = &attacker,
+				.kind = primaryHit | derivedHit,
+				.subtractDefence = false,
+				.ignoreAttribute = true};
+			battle.rules.ReduceGauge(enemy->TakeHit(hit), *enemy);
+		}
 		hold.Release();
 	}
 
-	float ratio;
+	float ratio, dealt = 0; // by the attack that lands just now
+	std::array<float, BattleController::enemySlotCount> taken{};
 };
 
 // The members of type 4 lend their attack to the user and keep half of it.
