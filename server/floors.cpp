@@ -196,12 +196,11 @@ static void PayFloor(const GameWorld& world, Player& player, const Run& run, Flo
 	result.special = world.IsAreaCleared(world.stages.at(stage).area, player.clearedFloors);
 }
 
-// Now and then, who can pay a draw is told what waits there.
+// Who has just cleared a whole area and can pay a draw is told what waits there.
 void GameService::OfferDraws(const Player& player, FloorResult& result) {
-	constexpr int clearsBetweenOffers = 5, monstersShown = 5;
+	constexpr int monstersShown = 5;
 	const bool paid = player.diamonds >= prices.draw, canDraw = player.friendPoints >= master::pointsForDraw;
-	if (!(paid || canDraw) || player.clearedFloors.empty() || player.clearedFloors.size() % clearsBetweenOffers != 0)
-		return;
+	if (!result.special || !(paid || canDraw)) return;
 	result.offer = true;
 	result.offer1 = DrawMonster(paid);
 	while (result.offers.size() + 1 < monstersShown) result.offers.push_back(DrawMonster(paid));

@@ -61,8 +61,6 @@ void PlayerState::SetRunToken(std::string token) {
 
 void PlayerState::SetWaveIndex(int index) {
 	waveIndex = index;
-	if (stage && stage->kind == int(master::StageKind::Tower))
-		ProgressCounters::Set(ProgressCounters::TowerWaves, index);
 	KeyedStore::Put(KeyedStore::wave, std::to_string(index));
 	KeyedStore::Flush(KeyedStore::Group::Run);
 }

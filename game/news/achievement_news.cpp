@@ -10,18 +10,16 @@
 
 AchievementNews::AchievementNews() {
 	DeviceGames& games = DeviceGames::Instance();
-	const auto add = [this](std::string text) {
-		waiting.push_back(std::move(text));
+	connections.push_back(games.achieved.Connect([this](int number) {
+		achievement = GameText::Format("achievement_done", {{"name", NameOf(number)}});
 		quiet = 0;
-	};
-	connections.push_back(games.achieved.Connect([add](int number) {
-		add(GameText::Format("achievement_done", {{"name", NameOf(number)}}));
 	}));
-	connections.push_back(games.bestBeaten.Connect([add](int board, int score) {
+	connections.push_back(games.bestBeaten.Connect([this](int board, int score) {
 		// Levels and floors only ever grow: that is no record.
 		if (board == ProgressCounters::LevelBoard || board == ProgressCounters::FloorsBoard) return;
-		const std::string name = GameText::Get(fmt::format("board_{}", board));
-		add(GameText::Format("achievement_record", {{"name", name}, {"value", Common::FormatNumber(score)}}));
+		const std::string what = GameText::FormatCount(score, fmt::format("board_{}", board));
+		record = GameText::Format("achievement_record", {{"what", what}});
+		quiet = 0;
 	}));
 }
 
@@ -32,13 +30,13 @@ std::string AchievementNews::NameOf(int achievement) {
 	return GameText::Format(text, {{"count", Common::FormatNumber(value)}});
 }
 
-// Many at once are told as one.
+// Of many at once only one is told, rather an achievement than a record.
 void AchievementNews::Tick(float seconds) {
 	constexpr float together = 1;
 	quiet += seconds;
-	if (waiting.empty() || quiet < together || !HeaderBanner::IsFree()) return;
-	const std::vector<std::string> told = std::exchange(waiting, {});
-	const int others = int(told.size()) - 1;
-	HeaderBanner::Show("star",
-		others == 0 ? told.back() : told.back() + " · " + GameText::FormatCount(others, "achievement_more"));
+	const std::string& told = achievement.empty() ? record : achievement;
+	if (told.empty() || quiet < together || !HeaderBanner::IsFree()) return;
+	HeaderBanner::Show("star", told);
+	achievement.clear();
+	record.clear();
 }

@@ -12,7 +12,7 @@ public:
 	static std::string NameOf(int achievement);
 
 private:
-	std::vector<std::string> waiting;
-	float quiet = 0; // seconds since the last one came
+	std::string achievement, record; // not told yet
+	float quiet = 0;                 // seconds since the last one came
 	std::vector<Connection> connections;
 };

@@ -43,7 +43,8 @@ constexpr struct {
 	{{360, 360}}, {{520, 260}}, {{240, 220}}};
 
 // What has opened since he looked at the map last; one at a time.
-void TellOfNewArea() {
+Coroutine TellOfNewArea() {
+	while (!HeaderBanner::IsFree()) co_await NextFrame();
 	constexpr const char* key = "known_areas";
 	std::vector<int> known = SplitNumbers(PrefsStore::GetString(key, ""));
 	const bool isFirstLook = known.empty();
@@ -52,7 +53,7 @@ void TellOfNewArea() {
 			continue;
 		known.push_back(area.number);
 		if (isFirstLook) continue;
-		PopupToast::Show(GameText::Format("area_opened", {{"name", AreaRules::Name(area)}}));
+		HeaderBanner::Show("star", GameText::Format("area_opened", {{"name", AreaRules::Name(area)}}));
 		break;
 	}
 	PrefsStore::SetString(key, JoinNumbers(known));
@@ -235,7 +236,7 @@ void AreaMapScreen::AskMessenger() {
 	if (user.news2) return ScreenManager::ChangeScreen(ScreenId::OtherMenu);
 	const StagePtr tower = GameServer::Catalogue().GetStage(GameServer::FirstMissingKindSixId());
 	if (tower && tower->IsOpen())
-		PopupToast::Show(GameText::Format("messenger_tower", {{"name", tower->Name()}}));
+		HeaderBanner::Show("star", GameText::Format("messenger_tower", {{"name", tower->Name()}}));
 	messenger->ShowAtRandomPlace();
 	messenger->FadeIn(Look::slideSeconds);
 }
@@ -253,7 +254,7 @@ float AreaMapScreen::TransitionIn() {
 
 void AreaMapScreen::OnShown() {
 	EventHub::homeShown.Raise(*this);
-	if (GameServer::HasPlayer()) TellOfNewArea();
+	if (GameServer::HasPlayer()) StartCoroutine(TellOfNewArea());
 }
 
 float AreaMapScreen::TransitionOut() {

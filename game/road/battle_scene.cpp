@@ -179,7 +179,9 @@ void BattleScene::AskRetreat() {
 		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }))); // asks again if the team is down
 }
 
+// Who is paid sees that first, and is asked below it.
 void BattleScene::AskWhereTo() {
+	if (IsPaid(battle->rules.waveIndex)) return battle->rules.Retreat(0);
 	DialogBuilder box = DialogPresets::Plain("retreat_where");
 	if (battle->state.phase == Phase::TeamDown) {
 		box.title = GameText::Get("defeat_advice");
@@ -224,12 +226,15 @@ Coroutine BattleScene::Leave(BattleResult result) {
 	player.bonusA = result.coins;
 	player.bonusB = result.dropCount;
 	player.nextScreenId = result.nextScreen;
+	const int finished = result.cleared ? result.waveIndex : result.waveIndex - 1;
+	if (player.stage && player.stage->kind == int(master::StageKind::Tower))
+		ProgressCounters::Set(ProgressCounters::TowerWaves, finished);
 	for (const BattleTallies::Wave& wave : result.tallies.waves)
 		ProgressCounters::Set(ProgressCounters::Combo, wave.bestCombo);
 	ProgressCounters::Set(ProgressCounters::Attack, result.tallies.highestAttack);
 	// Where the waves count, a lost battle pays for those that were finished.
 	const bool counts = result.cleared || IsPaid(result.waveIndex);
-	if (!result.cleared && counts) player.SetWaveIndex(result.waveIndex - 1);
+	if (!result.cleared && counts) player.SetWaveIndex(finished);
 	const bool isPractice = battle->setup.lesson == Lesson::First;
 	Close();
 	if (!result.navigate) co_return;

@@ -32,6 +32,16 @@ constexpr float paradeGround = 896;
 
 int Part(int whole, float share) { return int(double(whole) * share); }
 
+bool IsAtFair() { return GameServer::Player().area == GameCatalogue::eventArea; }
+
+// To which he may go at once.
+FloorPtr FindNext() {
+	const auto& floors = GameServer::Catalogue().floors;
+	const FloorPtr& before = GameServer::Player().before.floor;
+	const auto played = before ? floors.find(before->id) : floors.end();
+	return played != floors.end() ? NextFloor::After(*played->second) : nullptr;
+}
+
 } // namespace
 
 bool FloorResultScreen::Prepare() {
@@ -43,8 +53,9 @@ bool FloorResultScreen::Prepare() {
 	result = *std::exchange(player.floorResult, {});
 	shown = std::make_shared<OwnPlayerRecord>(*player.before.profile);
 	// A tower pays for the finished waves also when the team falls.
-	if (const int finished = player.waveIndex, all = int(player.waves.size()); finished < all)
-		titleKey = GameText::Format("result_waves", {{"finished", finished}, {"all", all}});
+	const int finished = player.waveIndex, all = int(player.waves.size());
+	isFinished = finished >= all;
+	if (!isFinished) titleKey = GameText::Format("result_waves", {{"finished", finished}, {"all", all}});
 	return ScreenBase::Prepare();
 }
 
@@ -116,7 +127,7 @@ Coroutine FloorResultScreen::Play() {
 	co_await ShowNewCards();
 	if (drops->Count() > 0) co_await RevealDrops();
 	co_await WaitForChoice();
-	if (result.result.offer && !goesToNext) co_await ShowOffer();
+	if (result.result.offer && !onward) co_await ShowOffer();
 	Finish();
 }
 
@@ -315,13 +326,8 @@ Coroutine FloorResultScreen::WaitForTouch() {
 
 // Where it goes from here
 Coroutine FloorResultScreen::WaitForChoice() {
-	const PlayerState& player = GameServer::Player();
-	const auto& floors = GameServer::Catalogue().floors;
-	const auto played = player.before.floor ? floors.find(player.before.floor->id) : floors.end();
-	const bool isFree = !ProgressStep::IsActive() && player.nextScreenId == 0;
-	if (isFree && played != floors.end()) next = NextFloor::After(*played->second);
 	constexpr float aboveButtons = 866, aboveHelper = 792;
-	if (!isFree) {
+	if (ProgressStep::IsActive()) {
 		co_await WaitForTouch();
 		co_return;
 	}
@@ -343,17 +349,32 @@ void FloorResultScreen::StepBack(float ground, float size) {
 
 void FloorResultScreen::OfferWays() {
 	touch->onClick = nullptr;
-	const auto add = [this](const char* text, float x, ButtonStyle style, bool goesOn) {
-		AddButton(Object(), text, {x, 876, 300, 62}, -20, style, [this, goesOn] {
+	struct Way {
+		const char* text;
+		Fn go;
+	};
+	std::vector<Way> ways{{IsAtFair() ? "screen_10003" : "retreat_home", {}}};
+	if (!isFinished) {
+		ways.push_back({"retreat_cards", [] { ScreenManager::ChangeScreen(ScreenId::CardList); }});
+		ways.push_back({"retreat_again", NextFloor::TryAgain});
+	} else if (const FloorPtr next = FindNext()) {
+		const bool isSameStage = next->stage == GameServer::Player().before.floor->stage;
+		ways.push_back(
+			{isSameStage ? "result_next" : "result_next_stage", [next] { NextFloor::GoTo(*next); }});
+	}
+	constexpr float gap = 10;
+	const int count = int(ways.size());
+	const float width = count < 3 ? 300 : 196;
+	float x = (screenSize.x - count * width - (count - 1) * gap) / 2;
+	for (const Way& way : ways) {
+		const ButtonStyle style = &way == &ways.back() ? ButtonStyle::Main : ButtonStyle::Quiet;
+		AddButton(Object(), way.text, {x, 876, width, 62}, -20, style, [this, go = way.go] {
 			SoundManager::Se().Play(SoundId::Confirm);
-			goesToNext = goesOn;
+			onward = go;
 			touched = true;
 		});
-	};
-	if (!next) return add("retreat_home", 170, ButtonStyle::Main, false);
-	add("retreat_home", 15, ButtonStyle::Quiet, false);
-	const bool isSameStage = next->stage == GameServer::Player().before.floor->stage;
-	add(isSameStage ? "result_next" : "result_next_stage", 325, ButtonStyle::Main, true);
+		x += width + gap;
+	}
 }
 
 // Whoever came along and is no friend yet may be asked.
@@ -384,12 +405,8 @@ bool FloorResultScreen::OfferFriendship() {
 void FloorResultScreen::Finish() {
 	touch->onClick = nullptr;
 	if (goesToDraws) return ScreenManager::ChangeScreen(ScreenId::DrawMachine);
-	if (goesToNext) return NextFloor::GoTo(*next);
-	// Whoever gave up in a tower has said where to go.
-	if (const int next = std::exchange(GameServer::Player().nextScreenId, 0); ScreenManager::IsKnown(next))
-		return ScreenManager::ChangeScreen(next);
-	const bool isEvent = GameServer::Player().area == GameCatalogue::eventArea;
-	ScreenManager::ChangeScreen(isEvent ? ScreenId::FloorSelect : ScreenId::AreaMap);
+	if (onward) return onward();
+	ScreenManager::ChangeScreen(IsAtFair() ? ScreenId::FloorSelect : ScreenId::AreaMap);
 }
 
 void BuildFloorResultScreen(GameObject& root) {

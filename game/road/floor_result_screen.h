@@ -46,8 +46,8 @@ private:
 	GameJSON::FloorClearData result;
 	std::shared_ptr<OwnPlayerRecord> shown; // the player as the screen shows him: from before on, counted up
 	Ref<GameObject> parade;
-	FloorPtr next; // to which he may go at once
-	bool counting = false, touched = false, goesToDraws = false, goesToNext = false;
+	Fn onward; // where he wants to go; home: none
+	bool isFinished = true, counting = false, touched = false, goesToDraws = false;
 };
 
 void BuildFloorResultScreen(GameObject& root);

@@ -1,9 +1,10 @@
 #include "game/road/next_floor.h"
 
 #include "game/core/game_text.h"
-#include "game/net/game_server.h"
+#include "game/net/floors.h"
 #include "game/road/support_select_screen.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/requests.h"
 #include "game/ui/widgets/popup_toast.h"
 
 #include <algorithm>
@@ -55,4 +56,15 @@ void NextFloor::GoTo(const Floor& floor) {
 		PopupToast::Show(GameText::Format("new_stage_reached", {{"name", player.stage->Name()}}));
 	player.SetFloor(floor.id);
 	MayEnterAtOnce() ? SupportSelectScreen::Open() : ScreenManager::ChangeScreen(ScreenId::FloorSelect);
+}
+
+// With the same team and helper, if nothing has to be asked before: else the floor's row does that. Who would
+// rather take another helper finds them, also after a restart.
+void NextFloor::TryAgain() {
+	if (!MayEnterAtOnce()) return ScreenManager::ChangeScreen(ScreenId::FloorSelect);
+	const auto ask = [floor = GameServer::Player().floor->id](auto done, auto failed) {
+		GameServer::GetFloorHelpers(floor, std::move(done), std::move(failed));
+	};
+	const auto show = [](auto...) { ScreenManager::ChangeScreen(ScreenId::TeamConfirm); };
+	SendAwaited(ask, show, show);
 }

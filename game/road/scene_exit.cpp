@@ -23,22 +23,11 @@ void Claim(const std::string& figures) {
 	});
 }
 
-// With the same team and helper, if nothing has to be asked before: else the floor's row does that. Who would
-// rather take another helper finds them, also after a restart.
-void TryAgain() {
-	if (!NextFloor::MayEnterAtOnce()) return ScreenManager::ChangeScreen(ScreenId::FloorSelect);
-	const auto ask = [floor = GameServer::Player().floor->id](auto done, auto failed) {
-		GameServer::GetFloorHelpers(floor, std::move(done), std::move(failed));
-	};
-	const auto show = [](auto...) { ScreenManager::ChangeScreen(ScreenId::TeamConfirm); };
-	SendAwaited(ask, show, show);
-}
-
 void GiveUp() {
 	const auto leave = [](auto...) {
 		const int next = std::exchange(GameServer::Player().nextScreenId, 0);
 		GameServer::Player().returnAction = {};
-		if (next == ScreenId::TeamConfirm) return TryAgain();
+		if (next == ScreenId::TeamConfirm) return NextFloor::TryAgain();
 		ScreenManager::ChangeScreen(ScreenManager::IsKnown(next) ? next : ScreenId::AreaMap);
 	};
 	SendAwaited(GameServer::FloorFail, leave, leave);

@@ -48,7 +48,7 @@ void LearnFates(Fn next) {
 void FinishClear(Fn next) {
 	if (!GameServer::ClearPending()) return next();
 	const auto tell = [next] {
-		PopupToast::Show(GameText::Get("victory_arrived"));
+		HeaderBanner::Show("star", GameText::Get("victory_arrived"));
 		next();
 	};
 	SendAwaited(GameServer::ResumeClear, tell, [next](int) { next(); });

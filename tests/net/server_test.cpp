@@ -304,6 +304,12 @@ TEST(Server, PaysOnlyFinishedWavesAndOpensTheWorldStepByStep) {
 	EXPECT_EQ(last.user->diamonds, login.user->diamonds + last.data->result.noticeValue);
 	EXPECT_THAT(last.data->world->stages, ElementsAre("11|2|1", "12|1|0"));
 	EXPECT_FALSE(Play(client, login, 103).data->result.notice) << "only the first time";
+	constexpr int lastOfArea = 114;
+	for (int floor = 104; floor <= lastOfArea; ++floor) {
+		server.clock.now += 3600; // for the stamina
+		const FloorClear cleared = Play(client, login, floor);
+		EXPECT_EQ(cleared.data->result.offer, floor == lastOfArea) << "draws are offered at great moments";
+	}
 }
 
 TEST(Server, KeepsTheRulesOfEntering) {

@@ -1,8 +1,10 @@
 #include "engine/particles.h"
+#include "game/bridge/device_games.h"
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
+#include "game/net/progress_counters.h"
 #include "game/road/area_map_screen.h"
 #include "game/road/battle_scene.h"
 #include "game/ui/framework/screen_base.h"
@@ -342,9 +344,9 @@ TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	GameMain::RestartGame();
 	ASSERT_TRUE(player.Until([&] { return player.Screen() != ScreenId::AreaMap; }));
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
-	player.Run(1);
 	const auto isNews = [](const TextLabel* label) { return label->Text() == "Home Harbour is open!"; };
-	EXPECT_TRUE(std::ranges::any_of(UiCamera::RootTransform()->GetInTree<TextLabel>(), isNews));
+	EXPECT_TRUE(player.Until(
+		[&] { return std::ranges::any_of(UiCamera::RootTransform()->GetInTree<TextLabel>(), isNews); }));
 	const int coins = User().coins;
 
 	const auto press = [&](std::initializer_list<const char*> buttons) {
@@ -365,8 +367,9 @@ TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	player.Run(0.5f);
 	press({"Give up"});
 	EXPECT_THAT(player.Dialog(), testing::HasSubstr("You keep what"));
-	press({"Give up", "Monsters"});
+	press({"Give up"});
 	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult)) << player.Screen() << player.Dialog();
+	EXPECT_EQ(DeviceGames::Instance().BestScore(GameServer::UserId(), ProgressCounters::TowerBoard), 1);
 	player.Run(1);
 	std::vector<std::string> read;
 	for (const auto* label : ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>())
@@ -374,8 +377,8 @@ TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	EXPECT_THAT(read, testing::Contains("1 of 10 waves"));
 	EXPECT_GT(User().coins, coins);
 	EXPECT_THAT(read, testing::Contains("+" + Common::FormatNumber(User().coins - coins)));
-	ASSERT_TRUE(player.Plays([&] { return player.Screen() != ScreenId::FloorResult; }));
-	EXPECT_TRUE(player.Reaches(ScreenId::CardList)) << player.Screen();
+	player.ownWay = [&] { return player.Dialog().empty() && player.Tap("Try again"); };
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::TeamConfirm; })) << player.Screen();
 }
 
 TEST_F(Road, TellsFriendsOfARareFindOnly) {

@@ -244,11 +244,10 @@ TEST_F(TextsFit, OnEachFloor) {
 TEST_F(TextsFit, InNoticesThatPass) {
 	std::vector<std::string> notices;
 	constexpr int achievements = 38;
-	for (int number = 0; number < achievements; ++number) {
-		const std::string done =
-			GameText::Format("achievement_done", {{"name", AchievementNews::NameOf(number)}});
-		notices.push_back(GameText::Format("achievement_more", {{"first", done}, {"count", achievements}}));
-	}
+	for (int number = 0; number < achievements; ++number)
+		notices.push_back(GameText::Format("achievement_done", {{"name", AchievementNews::NameOf(number)}}));
+	const std::string strike = GameText::FormatCount(100'000'000, "board_2");
+	notices.push_back(GameText::Format("achievement_record", {{"what", strike}}));
 	for (const char* key : {"news_friend", "news_request", "news_gift"})
 		notices.push_back(GameText::Get(key));
 	for (const std::string& notice : notices) {

@@ -52,10 +52,7 @@ void HeaderBanner::Show(std::string sprite, std::string text) {
 	GameObject* root = UiCamera::RootTransform();
 	if (!root) return;
 	if (banner) Destroy(banner->Object());
-	const ScreenBase* screen = ScreenManager::CurrentScreen();
-	const bool hasTitle = !screen || screen->usesTitleBar; // else a line of news runs there
-	banner =
-		AddPart(*root, "header banner", screenSize.x / 2, hasTitle ? 90 : 134, depth).Add<HeaderBanner>();
+	banner = AddPart(*root, "header banner", screenSize.x / 2, 90, depth).Add<HeaderBanner>();
 	banner->StartCoroutine(banner->Run(std::move(sprite), std::move(text)));
 }
 
