@@ -2,7 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/bridge/messengers.h"
-#include "game/bridge/web_page.h"
+#include "game/bridge/publisher_service.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/friends/friend_flow.h"
@@ -18,6 +18,7 @@
 #include "game/ui/server_message.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/web_window.h"
 #include "game/ui/widgets/menu_catalogue.h"
 #include "platform/platform.h"
 
@@ -28,11 +29,19 @@ namespace {
 
 const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
 
+// The title asks who is to play now.
+void LogOut() {
+	LocalSettings& settings = LocalSettings::Instance();
+	PublisherService::Instance().Logout(settings.loginType.Get());
+	GameMain::RestartGame();
+	settings.loginType = "";
+}
+
 // Another account of a messenger is chosen on the title.
 void OpenAccount() {
 	const std::string login = LocalSettings::Instance().loginType;
 	if (!HasMessenger(login)) return ScreenManager::ChangeScreen(ScreenId::LoginChoice);
-	DialogBuilder::Show(ChannelConfirmDialog("login_app", login, login, GameMain::RestartGame));
+	DialogBuilder::Show(ChannelConfirmDialog("login_app", login, login, LogOut));
 }
 
 } // namespace
@@ -51,7 +60,7 @@ void OtherMenuScreen::ShowRows(const std::string& rewards) {
 		{"menu_inbox", {FriendFlow::OpenInbox, "", "", markIf(user.news2)}},
 		{"menu_account", {OpenAccount, PlayerTexts::WhoPlays()}}};
 	const std::string page = Engine::Get().platform.application.Setting("game.web", "");
-	if (!page.empty()) details["menu_web"] = {[page] { WebPage::Show(WebPage::First, {.url = page}); }};
+	if (!page.empty()) details["menu_web"] = {[page] { OpenWebPage({.url = page}); }};
 	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::together, details));
 }
 
@@ -76,7 +85,7 @@ void OtherMenuScreen::OnShown() {
 // Friends
 
 bool FriendMenuScreen::Prepare() {
-	BuildList(MenuCatalogue::MakeRows(MenuCatalogue::friends,
+	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::friends,
 		{{"menu_friend_list", {FriendFlow::OpenFriendList}}, {"menu_requests", {FriendFlow::OpenRequests}}}));
 	AddOwnCard();
 	AddFaces();

@@ -363,7 +363,7 @@ TEST_P(News, OpenTheFair) {
 	IsTold("They come back");
 	Shoot("fair");
 	Touch("What is on?");
-	IsTold("Sprite Market");
+	IsTold("(UTC+0)"); // its days are the server's
 	auto& fair = Screen<AreaCarouselScreen>();
 	EXPECT_EQ(fair.Index(), 0);
 	const auto wipe = [&](float way) {
