@@ -51,7 +51,7 @@ void TimedEventManager::SetEvent(const GameJSON::TimedEvent& next) {
 
 bool TimedEventManager::IsRunning() const { return !isClaimed && SecondsToStart() == 0 && !IsOver(); }
 
-bool TimedEventManager::IsOver() const { return Common::GetServerUnixTime() >= event.end; }
+bool TimedEventManager::IsOver() const { return Common::HasTimePassed(event.end); }
 
 int TimedEventManager::SecondsToStart() const {
 	return std::max(event.start - Common::GetServerUnixTime(), 0);
@@ -66,7 +66,8 @@ void TimedEventManager::RefreshBanner() {
 	if (!isShown) return;
 	banner->SetState(IsRunning() ? EventBannerWidget::Running : EventBannerWidget::NotStarted);
 	const int seconds = IsRunning() ? SecondsToEnd() : SecondsToStart();
-	banner->SetCountdown(fmt::format("{}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60));
+	const std::string time = fmt::format("{}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+	banner->SetCountdown(IsRunning() ? GameText::Format("gift_time", {{"time", time}}) : time);
 }
 
 void TimedEventManager::Claim() {

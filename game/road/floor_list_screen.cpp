@@ -1,5 +1,6 @@
 #include "game/road/floor_list_screen.h"
 
+#include "game/core/arrays.h"
 #include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
 #include "game/road/area_rules.h"
@@ -21,10 +22,9 @@ namespace {
 // Marks the stage as told, for each player of this device apart. False: it was already.
 bool IsNews(const Stage& stage) {
 	const std::string key = fmt::format("told_stages_{}", GameServer::UserId());
-	std::vector<int> told = SplitNumbers(PrefsStore::GetString(key, ""));
+	const std::vector<int> told = SplitNumbers(PrefsStore::GetString(key, ""));
 	if (std::ranges::count(told, stage.id)) return false;
-	told.push_back(stage.id);
-	PrefsStore::SetString(key, JoinNumbers(told));
+	PrefsStore::SetString(key, JoinNumbers(Arrays::With(told, stage.id)));
 	return true;
 }
 
@@ -92,9 +92,9 @@ bool FloorListScreen::Prepare() {
 		row->stage = stage;
 		row->onTap = [stage] { Enter(*stage); };
 		rows.push_back(std::move(row));
-		// The first one of all was never closed.
-		const bool isFirst = GameServer::Catalogue().stages.size() == 1;
-		if (!isEvent && stage->IsOpen() && !stage->seen && !newStage && IsNews(*stage) && !isFirst)
+		// The first one of all was never closed, and "Next floor" leads into others before this list.
+		const bool isKnown = GameServer::Catalogue().stages.size() == 1 || stage == player.stage;
+		if (!isEvent && stage->IsOpen() && !stage->seen && !newStage && IsNews(*stage) && !isKnown)
 			newStage = stage;
 	}
 	BuildListInPlace(std::move(rows));

@@ -7,6 +7,7 @@
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/prefs_store.h"
+#include "game/core/value_parse.h"
 #include "game/core/watchdog.h"
 #include "game/net/account.h"
 #include "game/net/floors.h"
@@ -100,9 +101,7 @@ std::string WhatIsNew() {
 		return lines;
 	};
 	const auto known = read();
-	int version = 0, revision = 0;
-	ParseNumber(known[0], version);
-	ParseNumber(known[1], revision);
+	const int version = ValueParse::IntAt(known, 0), revision = ValueParse::IntAt(known, 1);
 	const bool isUpdate = GameServer::InstallResourceText(file, version, revision) && version > 0;
 	return isUpdate ? read()[2] : "";
 }
