@@ -10,6 +10,7 @@
 #include "game/friends/ranking_manager.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
 #include "game/ui/widgets/popup_menu.h"
 #include "game/ui/widgets/popup_toast.h"
 #include "game/ui/widgets/stacked_message_panel.h"
@@ -122,7 +123,8 @@ void FriendFlow::Ask(RemotePlayerPtr player) {
 								auto done, auto failed) { GameServer::SendFriendRequest(id, done, failed); };
 	const auto sent = [id = player->userId, name] {
 		HeartbeatManager::Instance().ComeBackIn(answerSeconds);
-		HeaderBanner::Show("badge_person", GameText::Format("friend_asked", name));
+		if (UiCamera::IsHeaderShown()) // elsewhere the button says so
+			HeaderBanner::Show("badge_person", GameText::Format("friend_asked", name));
 		EventHub::friendAsked.Raise(id);
 	};
 	SendAwaited(request, sent, [](int code) { TellRefusal(code, "friend_ask_failed", [] {}); });

@@ -8,12 +8,14 @@
 class FriendNews : public Manager<FriendNews> {
 public:
 	FriendNews();
+	bool NeedsTick() const override { return true; }
+	void Tick(float seconds) override;
 
 private:
-	void Compare();
+	void Begin(), Compare();
 
 	int friends = 0, requests = 0;
 	bool gifts = false;
-	bool isKnown = false; // what was there when he came is on the menu's badge
+	std::vector<const char*> waiting; // until he can read them
 	const Connection changed, loggedIn, wanted;
 };

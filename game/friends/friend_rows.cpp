@@ -17,11 +17,6 @@ namespace {
 
 constexpr float width = 600, height = 110, step = height + 15;
 
-void SetWidth(TextLabel& label, float room) {
-	label.maxWidth = room;
-	label.UpdateText();
-}
-
 } // namespace
 
 void PersonRow::OnShow() {
@@ -33,9 +28,9 @@ void PersonRow::OnShow() {
 	label->SetText(shown.text, shown.isOwn ? Look::accent : Look::text);
 	about->SetText(shown.about);
 	note->SetText(shown.note, shown.noteColour);
-	for (TextLabel* text : {label.Get(), note.Get()}) SetWidth(*text, room);
-	about->fitScaleWidth = room;
-	about->UpdateText();
+	label->maxWidth = room;
+	about->fitScaleWidth = note->fitScaleWidth = room;
+	for (TextLabel* text : {label.Get(), about.Get(), note.Get()}) text->UpdateText();
 
 	const PictureRecord* known =
 		shown.reward ? nullptr : LocalDataStore::Instance().FindForLoginChannel(shown.userId);
@@ -71,8 +66,7 @@ void RegisterFriendRows() {
 		text.colour = Look::quiet;
 		text.width = 0;
 		row.about = AddLabel(*row.content, "", 120, 57, -4, text);
-		row.note = AddLabel(
-			*row.content, "", 120, 84, -4, {.size = Look::small, .anchor = Anchor::Left, .width = 300});
+		row.note = AddLabel(*row.content, "", 120, 84, -4, {.size = Look::small, .anchor = Anchor::Left});
 		row.face = Prefab("ui/card_icon").Spawn<CardIcon>(*row.content, {62, -height / 2, -4});
 		row.face->Object().SetLocalScale({0.92f, 0.92f, 1});
 		row.channel = AddSprite(*row.content, "ui/goods", "login_ZQ", 98, 88, -12);

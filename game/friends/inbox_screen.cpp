@@ -45,7 +45,7 @@ void InboxScreen::ShowRows() {
 		row->leader = std::make_shared<Card>(record.number1);
 		row->text = record.DisplayName();
 		row->about = GameText::Format("gift_amount", {{"count", record.giftAmount}});
-		row->note = record.TimeText();
+		if (!record.isReceived) row->note = record.TimeText();
 		row->noteColour = isExpired ? Look::warning : Look::quiet;
 		row->button = GameText::Get(record.isReceived ? "gift_received" : "gift_receive");
 		row->isButtonOff = record.isReceived || isExpired;
@@ -59,7 +59,7 @@ void InboxScreen::ShowRows() {
 	BuildListInPlace(std::move(rows));
 	left->SetText(GameText::Format(inbox.newCount > 0 ? "inbox_new" : "inbox_left",
 		{{"new", inbox.newCount}, {"count", std::max(inbox.unreadCount, 0)}, {"send", inbox.cheerCount}}));
-	if (sideButton2) sideButton2->button->SetDisabled(!isAnyLeft || inbox.unreadCount <= 0);
+	SetSideButton2Value(isAnyLeft ? inbox.unreadCount : 0);
 }
 
 bool InboxScreen::CanReceive() const {
@@ -114,7 +114,7 @@ void RewardScreen::ShowRows(float position) {
 		rows.push_back(std::move(row));
 	}
 	BuildList(std::move(rows), position);
-	if (sideButton2) sideButton2->button->SetDisabled(rewards.empty());
+	SetSideButton2Value(int(rewards.size()));
 	if (hints) Destroy(hints);
 	hints = FillRest(Object(), rewards.empty() ? "reward_empty" : "reward_hints", listRect, rewards.size());
 }

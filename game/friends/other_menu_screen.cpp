@@ -3,7 +3,6 @@
 #include "engine/engine.h"
 #include "game/bridge/messengers.h"
 #include "game/bridge/publisher_service.h"
-#include "game/bridge/web_page.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/friends/friend_flow.h"
@@ -19,6 +18,7 @@
 #include "game/ui/server_message.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/web_window.h"
 #include "game/ui/widgets/menu_catalogue.h"
 #include "platform/platform.h"
 
@@ -60,7 +60,7 @@ void OtherMenuScreen::ShowRows(const std::string& rewards) {
 		{"menu_inbox", {FriendFlow::OpenInbox, "", "", markIf(user.news2)}},
 		{"menu_account", {OpenAccount, PlayerTexts::WhoPlays()}}};
 	const std::string page = Engine::Get().platform.application.Setting("game.web", "");
-	if (!page.empty()) details["menu_web"] = {[page] { WebPage::Show(WebPage::First, {.url = page}); }};
+	if (!page.empty()) details["menu_web"] = {[page] { OpenWebPage({.url = page}); }};
 	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::together, details));
 }
 

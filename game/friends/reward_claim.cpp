@@ -131,8 +131,8 @@ BonusDayRecord RewardClaim::ToPicture(const GameJSON::RewardRecord& reward) {
 
 void RewardClaim::Claim(const GameJSON::RewardRecord& reward, std::function<void(bool)> ended) {
 	if (!HasRoomFor(reward)) {
-		if (BringsCard(reward)) // it is fetched once there is room
-			CardBox::HasRoomFor(1, ScreenId::Rewards, [reward, ended] { Claim(reward, ended); });
+		if (BringsCard(reward)) // it is fetched once he has made room
+			CardBox::OfferRoom(ScreenId::Rewards, [reward, ended] { Claim(reward, ended); });
 		else
 			DialogBuilder::Show(DialogPresets::Notice("reward_stamina_full"));
 		return ended(false);

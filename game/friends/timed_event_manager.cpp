@@ -66,7 +66,8 @@ void TimedEventManager::RefreshBanner() {
 	if (!isShown) return;
 	banner->SetState(IsRunning() ? EventBannerWidget::Running : EventBannerWidget::NotStarted);
 	const int seconds = IsRunning() ? SecondsToEnd() : SecondsToStart();
-	banner->SetCountdown(fmt::format("{}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60));
+	const std::string time = fmt::format("{}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+	banner->SetCountdown(IsRunning() ? GameText::Format("gift_time", {{"time", time}}) : time);
 }
 
 void TimedEventManager::Claim() {

@@ -4,7 +4,6 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/progress_counters.h"
-#include "game/ui/framework/ui_camera.h"
 #include "game/ui/widgets/popup_toast.h"
 
 #include <fmt/format.h>
@@ -37,7 +36,7 @@ std::string AchievementNews::NameOf(int achievement) {
 void AchievementNews::Tick(float seconds) {
 	constexpr float together = 1;
 	quiet += seconds;
-	if (waiting.empty() || quiet < together || !UiCamera::IsHeaderShown()) return;
+	if (waiting.empty() || quiet < together || !HeaderBanner::IsFree()) return;
 	const std::vector<std::string> told = std::exchange(waiting, {});
 	const int others = int(told.size()) - 1;
 	HeaderBanner::Show("star",

@@ -92,9 +92,9 @@ bool FloorListScreen::Prepare() {
 		row->stage = stage;
 		row->onTap = [stage] { Enter(*stage); };
 		rows.push_back(std::move(row));
-		// The first one of all was never closed.
-		const bool isFirst = GameServer::Catalogue().stages.size() == 1;
-		if (!isEvent && stage->IsOpen() && !stage->seen && !newStage && IsNews(*stage) && !isFirst)
+		// The first one of all was never closed, and "Next floor" leads into others before this list.
+		const bool isKnown = GameServer::Catalogue().stages.size() == 1 || stage == player.stage;
+		if (!isEvent && stage->IsOpen() && !stage->seen && !newStage && IsNews(*stage) && !isKnown)
 			newStage = stage;
 	}
 	BuildListInPlace(std::move(rows));

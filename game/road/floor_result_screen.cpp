@@ -325,15 +325,17 @@ Coroutine FloorResultScreen::WaitForChoice() {
 		co_await WaitForTouch();
 		co_return;
 	}
-	StepBack(OfferFriendship() ? aboveHelper : aboveButtons);
+	if (OfferFriendship())
+		StepBack(aboveHelper, 0.6f);
+	else
+		StepBack(aboveButtons, 0.7f);
 	OfferWays();
 	touched = false;
 	while (!touched) co_await NextFrame();
 }
 
 // Nobody is hidden by what lies below this.
-void FloorResultScreen::StepBack(float ground) {
-	constexpr float size = 0.7f;
+void FloorResultScreen::StepBack(float ground, float size) {
 	StopTweens(*parade);
 	Tween(*parade).Scale({size, size, 1}, Look::slideSeconds);
 	Tween(*parade).Move({screenSize.x * (1 - size) / 2, size * paradeGround - ground, 0}, Look::slideSeconds);
@@ -350,7 +352,8 @@ void FloorResultScreen::OfferWays() {
 	};
 	if (!next) return add("retreat_home", 170, ButtonStyle::Main, false);
 	add("retreat_home", 15, ButtonStyle::Quiet, false);
-	add("result_next", 325, ButtonStyle::Main, true);
+	const bool isSameStage = next->stage == GameServer::Player().before.floor->stage;
+	add(isSameStage ? "result_next" : "result_next_stage", 325, ButtonStyle::Main, true);
 }
 
 // Whoever came along and is no friend yet may be asked.

@@ -39,7 +39,7 @@ private:
 	Coroutine WaitForChoice();
 	bool OfferFriendship(); // false: there is nobody to ask
 	void OfferWays();
-	void StepBack(float ground);
+	void StepBack(float ground, float size);
 	std::string LevelGains() const;
 	void Finish();
 

@@ -1,8 +1,10 @@
 #include "game/road/next_floor.h"
 
+#include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/road/support_select_screen.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/widgets/popup_toast.h"
 
 #include <algorithm>
 
@@ -47,7 +49,10 @@ bool NextFloor::MayEnterAtOnce() {
 // What has to be asked before, the floor's row asks.
 void NextFloor::GoTo(const Floor& floor) {
 	PlayerState& player = GameServer::Player();
+	const StagePtr before = player.stage;
 	player.SetStage(floor.stage);
+	if (player.stage && player.stage != before && !player.stage->seen)
+		PopupToast::Show(GameText::Format("new_stage_reached", {{"name", player.stage->Name()}}));
 	player.SetFloor(floor.id);
 	MayEnterAtOnce() ? SupportSelectScreen::Open() : ScreenManager::ChangeScreen(ScreenId::FloorSelect);
 }

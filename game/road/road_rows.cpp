@@ -138,6 +138,7 @@ void RegisterRoadRows() {
 		row.card = Prefab("ui/card_icon").Spawn<CardIcon>(*row.body, {64, -height / 2, -4});
 		row.kind = AddLabel(*row.body, "", width - 24, 32, -4, Small(180, Look::accent, Anchor::Right));
 		row.about = AddLabel(*row.body, "", 128, 62, -4, Small(440));
-		row.skill = AddLabel(*row.body, "", 128, 89, -4, Small(440));
+		row.skill = AddLabel(*row.body, "", 128, 89, -4, Small(0));
+		row.skill->fitScaleWidth = 440;
 	});
 }

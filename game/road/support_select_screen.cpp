@@ -110,10 +110,13 @@ void SupportSelectScreen::OnListItemSelected(MenuRow& row) {
 	if (!card) return TakeAlong(player);
 
 	const bool leads = !player->IsStranger() && card->leaderSkillId != 0;
+	const bool isFriend = player->record.kind == RemotePlayerRecord::Friend;
 	DialogBuilder box;
 	box.title = player->name;
 	box.centerMessage = true;
-	box.SetMessage(GameText::Format(leads ? "helper_leads" : "helper_fights",
+	box.SetMessage(GameText::Format(!leads     ? "helper_fights"
+									: isFriend ? "helper_leads"
+											   : "helper_veteran",
 		{{"card", card->Name()}, {"skill", card->LeaderSkill().Name()},
 			{"text", card->LeaderSkill().Description()}}));
 	CardIcon& icon = CardIcon::Spawn(card, *UiCamera::RootTransform());

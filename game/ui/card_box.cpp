@@ -12,6 +12,19 @@ static int FreePlaces() {
 	return box.limit - box.Count();
 }
 
+// Whoever wants to make room comes back to `screen`, and goes on there once so many places are free.
+static void AskToMakeRoom(
+	const char* question, GameText::Values values, int places, int screen, Fn purchase) {
+	const auto makeRoom = [places, screen, purchase = std::move(purchase)] {
+		GameServer::Player().returnAction = [places, screen, purchase] {
+			if (FreePlaces() >= places) PendingPurchase::Set(purchase);
+			ScreenManager::ChangeScreen(screen);
+		};
+		ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
+	};
+	DialogBuilder::Show(DialogPresets::Confirm(question, makeRoom, {}, std::move(values)));
+}
+
 bool CardBox::SendIfNeeded(int screen, bool tellsWhy) {
 	PlayerState& player = GameServer::Player();
 	if (GameServer::TutorialActive() || !player.IsCardBoxOverLimit()) return false;
@@ -33,17 +46,16 @@ void CardBox::GoOn() {
 bool CardBox::HasRoomFor(int cards, int screen, Fn purchase) {
 	const int room = FreePlaces();
 	if (room >= cards) return true;
-	const auto makeRoom = [cards, screen, purchase = std::move(purchase)] {
-		GameServer::Player().returnAction = [cards, screen, purchase] {
-			if (FreePlaces() >= cards) PendingPurchase::Set(purchase);
-			ScreenManager::ChangeScreen(screen);
-		};
-		ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
-	};
 	const auto text = [](int count) { return GameText::FormatCount(count, "unit_card"); };
-	DialogBuilder::Show(DialogPresets::Confirm(
-		"draw_no_room", makeRoom, {}, {{"room", text(std::max(room, 0))}, {"cards", text(cards)}}));
+	AskToMakeRoom("draw_no_room", {{"room", text(std::max(room, 0))}, {"cards", text(cards)}}, cards, screen,
+		std::move(purchase));
 	return false;
+}
+
+void CardBox::OfferRoom(int screen, Fn then) {
+	const CardCollection& box = GameServer::Player().profile->cards;
+	AskToMakeRoom(
+		"card_box_make_room", {{"count", box.Count()}, {"limit", box.limit}}, 0, screen, std::move(then));
 }
 
 void CardBox::Enlarge(Fn then) {

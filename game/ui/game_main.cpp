@@ -24,6 +24,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
+#include "game/ui/texture_loader.h"
 #include "game/ui/widgets/login_bonus_calendar.h"
 #include "game/ui/widgets/popup_toast.h"
 #include "platform/platform.h"
@@ -188,6 +189,10 @@ void GameMain::Awake() {
 	Every(pause, pause, LookForNews);
 	Own(EventHub::homeShown.Connect([](ScreenBase&) { GameMain::Delay(1, MakeCellsReady); }));
 	Own(GameServer::AllDataReset().Connect(GoToTitle));
+	Own(Engine::Get().platform.lifecycle.memoryWarning.Connect([] {
+		TextureLoader::ReleaseAll();
+		ScreenManager::CleanUp(true);
+	}));
 	const auto tell = [](std::string title, std::string text, std::string button) {
 		NoticeWindow::Show({std::move(title), std::move(text), std::move(button)});
 	};

@@ -4,6 +4,7 @@
 #include "game/core/local_settings.h"
 #include "game/core/prefs_store.h"
 #include "game/core/server_clock.h"
+#include "game/friends/friend_news.h"
 #include "game/friends/inbox_manager.h"
 #include "game/friends/local_data_store.h"
 #include "game/friends/player_search_screen.h"
@@ -290,7 +291,7 @@ TEST_P(Friends, AreVisitedByTouch) {
 	IsTold("Found!");
 	int asked = 0;
 	const Connection heard = EventHub::friendAsked.Connect([&](int user) { asked = user; });
-	Touch("Send request");
+	Touch("Add friend");
 	ASSERT_TRUE(player->Until([&] { return asked == marlow; })) << player->Dialog();
 	Shoot("asked");
 	Back(ScreenId::FriendMenu);
@@ -455,6 +456,57 @@ TEST_F(FriendRequests, LeaveOnlyRewardsThatAreStillHis) {
 	EXPECT_THAT(celebrated(), HasSubstr("400 coins")) << "what came before";
 	EXPECT_EQ(left(), 0);
 	Press({"OK"});
+}
+
+// A monster comes into a full box, but not into one that holds too many.
+TEST_F(FriendRequests, BringAMonsterAsSoonAsTheBoxHoldsNoMoreThanItMay) {
+	Open(data.path);
+	const int end = int(server.clock.now) + day, count = GameServer::Player().profile->cards.Count();
+	const auto enlarge = [&](int places) {
+		ChangePlayer(server, [&](Json& player) { player["box"] = places; });
+		GameServer::Player().profile->cards.limit = places;
+	};
+	ChangePlayer(server, [&](Json& player) {
+		player["rewards"] = ToJson(
+			std::vector<GameJSON::RewardRecord>{{1, GameJSON::Rewards::OneCard, 4, "reward_for_day", end}});
+	});
+	enlarge(count - 1);
+	Press({"menu 5", "Rewards"});
+	Reach(ScreenId::Rewards);
+	for (const int places : {count - 1, count}) {
+		Press({"Take"});
+		EXPECT_TRUE(Reads(fmt::format("room for {}.", count - 1))) << player->Dialog();
+		Press({"Yes"});
+		Reach(ScreenId::CardBoxFull);
+		enlarge(places);
+		player->Back();
+		if (places < count) Reach(ScreenId::Rewards);
+	}
+	EXPECT_TRUE(player->Reaches(ScreenId::DrawMachine)) << player->Dialog();
+	EXPECT_EQ(GameServer::Player().profile->cards.Count(), count + 1);
+}
+
+// One after the other, as soon as he can read them.
+TEST_F(FriendRequests, AreToldOnceTheHeaderIsBack) {
+	Open(data.path);
+	player->Run(5);
+	const auto reads = [&](std::string_view text) {
+		FriendNews::Instance().Tick(1);
+		player->Run(1.2f);
+		const auto labels = UiCamera::RootTransform()->GetInTree<TextLabel>();
+		return std::ranges::count(labels, text, &TextLabel::Text) == 1;
+	};
+	GameJSON::UserRecord& user = GameServer::Player().profile->user;
+	UiCamera::CloseBoth();
+	player->Run(1);
+	++user.unreadFriends;
+	++user.unreadRequests;
+	GameServer::RefreshNotice().Raise();
+	EXPECT_FALSE(reads("You have a new friend!"));
+	UiCamera::OpenBoth();
+	EXPECT_TRUE(reads("You have a new friend!"));
+	player->Run(3);
+	EXPECT_TRUE(reads("Somebody would like to be your friend."));
 }
 
 // Whatever is asked for while the server refuses, is gone or slow.

@@ -286,8 +286,8 @@ TEST_P(News, TakeCodes) {
 	enter("lan-tern");
 	player->Tap("Redeem"); // a quick finger
 	IsTold("1,000 coins", "Close");
-	player->Run(2);
-	EXPECT_EQ(player->Dialog(), "");
+	ASSERT_TRUE(player->Reaches(ScreenId::OthersMenu)) << player->Dialog();
+	Leads("Codes", ScreenId::GiftCodes);
 	enter("LANTERN");
 	IsTold("Used already");
 	Touch("Where from?");

@@ -1,6 +1,7 @@
 #include "engine/particles.h"
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
+#include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
 #include "game/road/area_map_screen.h"
 #include "game/road/battle_scene.h"
@@ -190,7 +191,7 @@ TEST_F(Road, LeadsFromAVictoryToTheNextFloorAndToAFriend) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 	const int floor = GameServer::Player().floor->id;
-	player.ownWay = [&] { return player.Dialog().empty() && player.Tap("Send request"); };
+	player.ownWay = [&] { return player.Dialog().empty() && player.Tap("Add friend"); };
 	const auto isAsked = [] {
 		const ScreenBase* screen = ScreenManager::CurrentScreen();
 		const auto labels = screen ? screen->Object().GetInTree<TextLabel>() : std::vector<TextLabel*>();
@@ -267,6 +268,20 @@ TEST_F(Road, MarksPlacesOnTheMapInOneWayEach) {
 	EXPECT_EQ(player.Screen(), ScreenId::AreaMap) << "he reads about it first";
 }
 
+// One bad line of the server's is no reason to lose the way.
+TEST_F(Road, LeadsBackFromAStageWithoutFloors) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::FloorSelect; })) << player.Dialog();
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorSelect));
+	GameServer::Player().stage->floors.clear();
+	ScreenManager::ChangeScreen(ScreenId::FloorSelect);
+	player.Run(1);
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorSelect));
+	player.Run(1);
+	player.Back();
+	EXPECT_TRUE(player.Reaches(ScreenId::FloorList));
+}
+
 TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
@@ -281,6 +296,34 @@ TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
 		player.Tap("row/stage"); // they are seen from afar
 		player.Run(1);
 		EXPECT_NE(player.Dialog().find("further along the road"), std::string::npos) << player.Dialog();
+		player.Tap("OK");
+		player.Run(1);
+		player.Back();
+		ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
+	}
+}
+
+TEST_F(Road, TellsOfANewStageUnlessHeStandsThere) {
+	constexpr int cleared = 11, opened = 12;
+	Somebody player(data.path, server->Address());
+	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
+	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+	Database players(server.settings.data / "players.db", "");
+	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	state["cleared_floors"]["ids"] = {101, 102, 103};
+	players.Run("UPDATE players SET state = ?", {state.dump()});
+	GameMain::RestartGame();
+	player.Run(1);
+	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+	for (const int stage : {cleared, opened}) {
+		PrefsStore::SetString(fmt::format("told_stages_{}", GameServer::UserId()), "");
+		GameServer::Player().SetArea(1);
+		GameServer::Player().SetStage(stage);
+		ASSERT_TRUE(GameServer::Player().stage);
+		ScreenManager::ChangeScreen(ScreenId::FloorList);
+		ASSERT_TRUE(player.Reaches(ScreenId::FloorList));
+		player.Run(1);
+		EXPECT_EQ(player.Dialog().starts_with("A new stage!"), stage == cleared) << player.Dialog();
 		player.Tap("OK");
 		player.Run(1);
 		player.Back();

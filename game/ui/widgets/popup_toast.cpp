@@ -59,6 +59,8 @@ void HeaderBanner::Show(std::string sprite, std::string text) {
 	banner->StartCoroutine(banner->Run(std::move(sprite), std::move(text)));
 }
 
+bool HeaderBanner::IsFree() { return !banner && UiCamera::IsHeaderShown(); }
+
 Coroutine HeaderBanner::Run(std::string sprite, std::string text) {
 	constexpr float startSeconds = 0.7f, away = 1000, low = 44;
 	SlicedSprite& frame = AddFrame(Object(), "dialog", {-width / 2, -low / 2, width, low});

@@ -18,6 +18,7 @@ private:
 class HeaderBanner : public BehaviourBase {
 public:
 	static void Show(std::string sprite, std::string text); // a sprite of ui/common
+	static bool IsFree();                                   // there is a header, and nothing runs there
 
 private:
 	Coroutine Run(std::string sprite, std::string text);
