@@ -28,6 +28,10 @@ bool CardListScreen::IsSelecting() const {
 		   GetSortMode() == SortKey::CanLevelUp;
 }
 
+std::string_view CardListScreen::Obstacle(const Card& card) const {
+	return IsSelecting() && card.maxLevel == 1 ? "card_never_grows" : "";
+}
+
 void CardListScreen::Initialize() {
 	// Whoever comes back from elsewhere finds his box, not an old question.
 	if (ScreenManager::CurrentScreenKind() != ScreenId::CardList) EndSelection();

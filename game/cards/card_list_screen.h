@@ -18,6 +18,7 @@ public:
 	void SetSortMode(SortKey) override;
 	std::vector<IconData> BuildCardEntries() override;
 	std::vector<TimedAction> BuildSortMenu() override;
+	std::string_view Obstacle(const Card&) const override;
 	void ConfigureCell(const IconData&, CardCell&) override;
 	void OnEntryChosen(const IconData&, CardCell&) override;
 	std::vector<PopupMenuItem> BuildCardMenu(const IconData&, CardCell&) override;

@@ -11,7 +11,6 @@
 #include "game/core/prefs_store.h"
 #include "game/data/fields.h"
 #include "game/lessons/guided_move.h"
-#include "game/lessons/narrator.h"
 #include "game/lessons/tutorial_boards.h"
 #include "game/ui/framework/tutorial.h"
 #include "game/ui/ui_parts.h"
@@ -55,7 +54,7 @@ void PrepareFirstBattle(BattleSetup& setup) {
 	for (int element = 1; element <= 5; ++element) setup.team.push_back(Beast(element));
 	setup.waves = {{Enemy(20, wood, 40, {1.6f, 1.4f})},
 		{Enemy(20, wood, 40, {1.6f, 1.4f}), Enemy(18, fire, 40, {1.6f, 1.4f})},
-		{Enemy(40, wood, 1900, {3.0f, 2.6f})}};
+		{Enemy(40, wood, 1500, {3.0f, 2.6f})}};
 	setup.seed = 7;
 }
 
@@ -63,6 +62,8 @@ void PrepareFirstBattle(BattleSetup& setup) {
 struct Rule {
 	int number; // of its texts, which the guide shows again
 	bool (*isMet)(const Battle&);
+	bool isUrgent = false; // he sees it now and can't know what it is
+	Narrator::Place place = Narrator::inBattle;
 };
 
 template <class Is> bool AnyEnemy(const Battle& battle, Is is) {
@@ -85,15 +86,29 @@ bool MovesInVain(const Battle& battle) {
 		   std::ranges::all_of(waves, [](const auto& wave) { return wave.bestCombo == 0; });
 }
 
+// The board has a gem that gets an arrow at an enemy.
+bool AnyArrow(const Battle& battle) {
+	return AnyEnemy(battle, [&](auto& enemy) {
+		return std::ranges::any_of(battle.board.gems,
+			[&](auto* gem) { return Element::IsAdvantage(gem->kind, enemy.stats.element); });
+	});
+}
+
 constexpr int combos = 2, skills = 4, healing = 7, nothing = 15;
 
 const Rule rules[] = {
-	{nothing, MovesInVain},
+	{nothing, MovesInVain, true},
+	{9,
+		[](const Battle& b) {
+			return std::ranges::any_of(b.board.gems, [](auto* gem) { return gem->level > 1; });
+		},
+		true},
 	{11, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.boundTurns > 0; }); }},
 	{10,
 		[](const Battle& b) {
 			return AnyAttribute(b, [](auto& attribute) { return attribute.GetDemand() != EnemyDemand(); });
-		}},
+		},
+		false, Narrator::overTeam},
 	{14,
 		[](const Battle& b) {
 			return AnyAttribute(
@@ -106,7 +121,7 @@ const Rule rules[] = {
 				return !bonds.guards.empty() || bonds.twin;
 			});
 		}},
-	{12, [](const Battle& b) { return b.setup.turnLimit > 0; }},
+	{12, [](const Battle& b) { return b.setup.turnLimit > 0; }, false, Narrator::overTeam},
 	{healing, [](const Battle& b) { return b.team.hp < 0.7f * b.team.maxHp; }},
 	{skills, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.CanUseSkill(); }); }},
 	{6,
@@ -114,11 +129,7 @@ const Rule rules[] = {
 			return AnyEnemy(b, [](auto& enemy) { return enemy.stats.turnsToAttack == 1; });
 		}},
 	{3, [](const Battle& b) { return b.rules.enemies.size() > 1; }},
-	{9,
-		[](const Battle& b) {
-			return std::ranges::any_of(b.board.gems, [](auto* gem) { return gem->level > 1; });
-		}},
-	{5, [](const Battle& b) { return b.state.turnCount > 1; }},
+	{5, [](const Battle& b) { return b.state.turnCount > 1 && AnyArrow(b); }, false, Narrator::overTeam},
 	{8, [](const Battle& b) { return b.rules.waveIndex > 1; }},
 };
 
@@ -225,7 +236,10 @@ void BattleLessons::Update() {
 		return;
 	}
 	const int wave = battle->rules.waveIndex;
-	if (wave == battle->rules.waveCount) return PointAtSkill();
+	if (wave == battle->rules.waveCount) {
+		TellRule();
+		return PointAtSkill();
+	}
 	if (!move->IsOn()) Teach(); // an enemy still stands
 	if (move->WasTakenBack()) return Say(WordsFor(move->LastMistake()));
 	Say(fmt::format("lesson_first_{}", wave));
@@ -237,19 +251,19 @@ void BattleLessons::PointAtSkill() {
 	const auto ready =
 		std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });
 	const bool isReady = ready != members.end();
-	if (isReady) {
-		const bool wasUsed = battle->state.tallies.members[(*ready)->listIndex].skillUses > 0;
-		Say(wasUsed ? "lesson_first_5" : "lesson_first_3", overBoard); // the big one must be seen
-	} else {
-		Say("lesson_first_4");
+	const auto wasUsed = [&] { return battle->state.tallies.members[(*ready)->listIndex].skillUses > 0; };
+	if (battle->time.Time().Now() >= readUntil) {
+		Say(isReady             ? wasUsed() ? "lesson_first_5" : "lesson_first_3"
+			: move->WasInVain() ? "lesson_15_text"
+								: "lesson_first_4");
 	}
 	Sweep(!isReady);
 	if (isReady == pointsAtSkill) return;
 	pointsAtSkill = isReady;
 	if (!isReady) return GuidePointer::Hide();
 	const Rect place = BattleLayout::MemberColumns((*ready)->slotIndex);
-	GuidePointer::Touch(
-		Object(), {place.x + place.width / 2, place.y + place.height / 2}, BattleDepth::team - 90);
+	const Vec2 middle{place.x + place.width / 2, place.y + place.height / 2};
+	GuidePointer::Touch(Object(), {middle}, BattleDepth::team - 90);
 }
 
 // Light runs over the rows: with all of them he may do what he likes.
@@ -298,31 +312,33 @@ Coroutine BattleLessons::SlowMotion(float delay, float scale, float duration) {
 	battle->time.StartCoroutine(battle->time.SetTimeScaleAfter(duration, 1));
 }
 
-void BattleLessons::Say(std::string key, float y) {
+void BattleLessons::Say(std::string key, Narrator::Place place) {
 	const double now = battle->time.Time().Now();
 	if (key == said || (key.empty() && now < readUntil)) return;
 	said = std::move(key);
 	if (said.empty()) return Narrator::Hide();
 	std::string text = GameText::Get(said);
 	readUntil = now + std::max(Narrator::ReadCountPrefix(text), 0);
-	Narrator::Show(Object(), y, narratorDepth, std::move(text));
+	Narrator::Show(Object(), place, narratorDepth, std::move(text));
 }
 
 // It passes while he plays on. There is time to try one before the next, and nobody is told anything who has
 // begun to do something.
 void BattleLessons::TellRule() {
-	if (hasLooked || toldRules == rulesInOneBattle || battle->rules.skillBlockCount > 0) return;
+	if (hasLooked || battle->rules.skillBlockCount > 0) return;
 	if (!Engine::Get().input.Touches().empty()) return;
 	hasLooked = true;
 	const int turn = battle->state.turnCount;
 	const bool isEarly = toldRules > 0 && turn < toldTurn + turnsBetweenRules;
-	const auto rule = std::ranges::find_if(
-		rules, [this](const Rule& rule) { return !IsKnown(rule.number) && rule.isMet(*battle); });
-	if (rule == std::end(rules) || (isEarly && rule->number != nothing)) return;
+	const bool isEnough = isFirst || isEarly || toldRules >= rulesInOneBattle;
+	const auto rule = std::ranges::find_if(rules, [&](const Rule& rule) {
+		return (rule.isUrgent || !isEnough) && !IsKnown(rule.number) && rule.isMet(*battle);
+	});
+	if (rule == std::end(rules)) return;
 	++toldRules;
 	toldTurn = turn;
 	Learn(rule->number);
-	Say(fmt::format("lesson_{}_text", rule->number));
+	Say(fmt::format("lesson_{}_text", rule->number), rule->place);
 	constexpr double moment = 2, lettersInSecond = 16;
 	readUntil = battle->time.Time().Now() + moment + double(GameText::Get(said).size()) / lettersInSecond;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/battle/views/battle_tutorial.h"
+#include "game/lessons/narrator.h"
 
 class GuidedMove;
 
@@ -23,10 +24,8 @@ public:
 	void TeamDefeated() override;
 
 private:
-	static constexpr float aboveEnemies = 58, overBoard = 548; // within its second row
-
 	void Teach();
-	void Say(std::string key, float y = aboveEnemies);
+	void Say(std::string key, Narrator::Place place = Narrator::inBattle);
 	void PointAtSkill();
 	void Sweep(bool on);
 	Coroutine SweepRows();

@@ -74,8 +74,9 @@ bool GuidedMove::IsAsShown() const {
 
 // Before anything bursts. What was wrong costs no turn.
 void GuidedMove::JudgeMove() {
-	if (!board) return;
 	const int groups = int(battle->board.FindGroups().size());
+	isInVain = groups == 0;
+	if (!board) return;
 	if (wanted == 0 || (triesLeft > 0 ? groups >= wanted && IsAsShown() : groups > 0)) {
 		board = nullptr;
 		return;

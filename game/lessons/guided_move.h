@@ -24,6 +24,7 @@ public:
 
 	bool IsOn() const { return board && rest <= 0; }
 	bool WasTakenBack() const { return triesLeft < patience; }
+	bool WasInVain() const { return isInVain; } // the last move burst nothing
 	enum class Mistake { Start, Way, Pace };
 	Mistake LastMistake() const { return mistake; } // of the move that was taken back
 
@@ -46,7 +47,7 @@ private:
 	int wanted = 0, triesLeft = patience, taken = 0;
 	float timeLeft = 0;            // for the move
 	float restAsked = 0, rest = 0; // without a touch, until it shows
-	bool isAstray = false;
+	bool isAstray = false, isInVain = false;
 	Mistake mistake = Mistake::Way;
 	Ref<GameObject> shade, start;
 	std::vector<Ref<Sprite>> arrows;

@@ -16,18 +16,19 @@
 #include "game/ui/widgets/text_field.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 
 namespace {
 
 constexpr float lookEvery = 0.1f, depth = -1500;
-constexpr float readingTime = 2.5f;                 // what a touch has brought up can be read
-constexpr float sway = 4;                           // so far may the middle of what swells move
-constexpr float belowBanner = 113, aboveMenu = 730; // the narrator's two places
-constexpr float handReach = 60;                     // below what it touches
+constexpr float readingTime = 2.5f; // what a touch has brought up can be read
+constexpr float sway = 4;           // so far may the middle of what swells move
+constexpr float handReach = 60;     // below what it touches
 
 struct Hint {
-	std::string_view button; // its name or text
-	std::string_view text;   // none: the screen says it itself
+	std::string_view button;  // its name or text
+	std::string_view text;    // none: the screen says it itself
+	bool isAnyAsGood = false; // of that name
 };
 
 // What leads on from a screen: the first of these buttons that can be touched.
@@ -48,10 +49,19 @@ struct MenuLesson {
 	bool (*isDone)(const Visit&);
 };
 
-// The uppermost golden button; the way back; who is best to be used up.
-constexpr std::string_view golden = "*", back = "<", food = "+";
+// The uppermost golden button; the way back; who is best to be used up; the team's free place, and who may
+// take it.
+constexpr std::string_view golden = "*", back = "<", food = "+", gap = "_", newMember = "@";
 
 bool HasLeftGoal(const Visit& visit) { return visit.wasAtGoal; }
+
+// From 0; 5: the team is complete.
+int FreePlace() {
+	const auto& slots = GameServer::Player().ActiveTeam().slots;
+	return int(std::ranges::find(slots, nullptr) - slots.begin());
+}
+
+bool HasLookedAtTeam(const Visit& visit) { return HasLeftGoal(visit) && FreePlace() == 5; }
 
 // Cards that are nobody's member can be fed to others.
 bool HasNothingToFeed() {
@@ -74,7 +84,7 @@ const std::vector<MenuLesson>& Lessons() {
 			[](const Visit&) { return false; }},
 		{homecoming, firstFloor,
 			{{founding, ScreenId::NameEntry, {{"button_ok", ""}}},
-				{5, ScreenId::StarterChoice, {{"starter", ""}}},
+				{5, ScreenId::StarterChoice, {{"starter", "", true}}},
 				{5, ScreenId::StarterConfirm, {{"starter_take", ""}}}},
 			[](const Visit&) { return GameServer::HasPlayer(); }},
 		{firstFloor, growing,
@@ -89,6 +99,8 @@ const std::vector<MenuLesson>& Lessons() {
 			{{growing, ScreenId::AreaMap, {{"menu 3", "guide_cards"}}},
 				{17, ScreenId::FirstChoice,
 					{{"ui/card_cell", "guide_card"}, {"card_choose", "guide_choose"}}},
+				{17, ScreenId::CardList, {{"card_power_up", "guide_grow"}, {"ui/card_cell", "guide_card"}}},
+				{17, ScreenId::CardChoice, {{"ui/card_cell", "guide_card"}}},
 				{18, ScreenId::PowerUp, {{"merge_now", "guide_merge"}, {"ui/card_cell", "guide_feed"}}},
 				{19, ScreenId::CardPick,
 					{{"pick_done", "guide_taken"}, {food, "guide_food"}, {"ui/card_cell", "guide_food"}}},
@@ -107,9 +119,12 @@ const std::vector<MenuLesson>& Lessons() {
 			}},
 		{teaming, setting,
 			{{teaming, ScreenId::AreaMap, {{"menu 2", "guide_team"}}, GuideLight::Everywhere},
-				{34, ScreenId::Team, {{"place 5", "guide_place"}}},
-				{35, ScreenId::MemberPick, {{back, "guide_member"}}, GuideLight::Everywhere}},
-			HasLeftGoal},
+				{34, ScreenId::Team, {{gap, "guide_gap"}, {"place 5", "guide_place"}}},
+				{35, ScreenId::MemberPick,
+					{{newMember, "guide_new_member"}, {"card_choose", "guide_choose"},
+						{back, "guide_member"}},
+					GuideLight::Everywhere}},
+			HasLookedAtTeam},
 		{setting, lastGuided + 1,
 			{{setting, ScreenId::AreaMap, {{"menu 6", "guide_more"}}},
 				{38, ScreenId::OthersMenu, {{"more_options", "guide_others"}}},
@@ -153,6 +168,11 @@ std::pair<bool, int> WorthAsFood(const CardCell& cell) {
 	return {isSpare, card->ValueAWithBonus()};
 }
 
+bool IsNewMember(const TapButton& button) {
+	const auto* cell = dynamic_cast<const CardCell*>(&button);
+	return cell && FreePlace() < 5 && cell->Data().card && !cell->Data().card->IsInTeamSet();
+}
+
 bool IsBestFood(const TapButton& button) {
 	const auto* cell = dynamic_cast<const CardCell*>(&button);
 	const auto* list = dynamic_cast<const GridListScreen*>(ScreenManager::CurrentScreen());
@@ -165,6 +185,8 @@ bool IsBestFood(const TapButton& button) {
 bool Fits(const TapButton& button, std::string_view name) {
 	if (name == back) return IsBack(button);
 	if (name == food) return IsBestFood(button);
+	if (name == newMember) return IsNewMember(button);
+	if (name == gap) return button.Object().Name() == fmt::format("place {}", FreePlace() + 1);
 	return name == golden ? IsGolden(button) && !IsBack(button) : IsCalled(button.Object(), name);
 }
 
@@ -172,6 +194,8 @@ Vec2 MiddleOf(const BoxCollider& box) {
 	const Vec3 centre = box.WorldBounds().centre;
 	return {centre.x, -centre.y};
 }
+
+Vec2 SizeOf(const BoxCollider& box) { return glm::round(Vec2(box.WorldBounds().size)); }
 
 // No other button lies before it.
 bool IsReachable(const TapButton& button, Vec2 place) {
@@ -185,28 +209,32 @@ bool IsReachable(const TapButton& button, Vec2 place) {
 	return false;
 }
 
-// The uppermost and leftmost that can be touched.
-BoxCollider* FindButton(std::string_view name) {
-	BoxCollider* found = nullptr;
+// Those that can be touched, from above and from the left.
+std::vector<BoxCollider*> FindButtons(std::string_view name) {
+	std::vector<BoxCollider*> found;
 	for (BoxCollider* box : Engine::Get().world.colliders) {
 		const GameObject& object = box->Object();
 		if (!box->IsEnabled() || !object.IsActiveInTree()) continue;
 		const auto* button = object.Get<TapButton>();
 		if (!button || !button->enabled || !Fits(*button, name)) continue;
 		const auto* label = dynamic_cast<const LabelButton*>(button);
-		const Vec2 place = MiddleOf(*box);
-		if ((label && label->IsDisabled()) || !IsReachable(*button, place)) continue;
-		const auto order = [](Vec2 at) { return std::pair(int(at.y), int(at.x)); };
-		if (!found || order(place) < order(MiddleOf(*found))) found = box;
+		if ((!label || !label->IsDisabled()) && IsReachable(*button, MiddleOf(*box))) found.push_back(box);
 	}
+	std::ranges::sort(found, {}, [](const BoxCollider* box) {
+		const Vec2 at = MiddleOf(*box);
+		return std::pair(int(at.y), int(at.x));
+	});
 	return found;
 }
 
+bool IsInTitle(Vec2 place) { return place.y < 170; }
+
 // The hand leaves in view what the button says.
 Vec2 TipFor(Vec2 middle, Vec2 size, GuideLight light) {
-	constexpr float share = 0.3f, most = 35, menuTop = 840;
+	constexpr float share = 0.3f, most = 35, menuTop = 840, row = 400, besideTexts = 0.24f;
 	if (light == GuideLight::Round) return middle + size * Vec2(share, -share);
-	return middle.y > menuTop ? middle : middle + Vec2(0, std::min(share * size.y, most));
+	if (middle.y > menuTop || IsInTitle(middle)) return middle;
+	return middle + Vec2(size.x > row ? besideTexts * size.x : 0, std::min(share * size.y, most));
 }
 
 // He writes something there, and finds the way himself.
@@ -291,9 +319,14 @@ MenuGuide::Sight MenuGuide::Look(int screen) const {
 	const MenuLesson* lesson = CurrentLesson();
 	if (!lesson) return {};
 	const auto find = [](const std::vector<Hint>& hints, GuideLight light) -> Sight {
-		for (const auto& [button, text] : hints) {
-			if (BoxCollider* box = FindButton(button))
-				return {std::string(text), *box, glm::round(MiddleOf(*box)), light};
+		for (const auto& [button, text, isAnyAsGood] : hints) {
+			const auto found = FindButtons(button);
+			if (found.empty()) continue;
+			std::vector<Vec2> tips;
+			for (const BoxCollider* box : found)
+				tips.push_back(TipFor(glm::round(MiddleOf(*box)), SizeOf(*box), light));
+			if (!isAnyAsGood) tips.resize(1);
+			return {std::string(text), *found.front(), glm::round(MiddleOf(*found.front())), light, tips};
 		}
 		return {};
 	};
@@ -316,13 +349,13 @@ void MenuGuide::Show(const Sight& sight) {
 	Narrator::Hide();
 	if (!sight.box) return;
 	if (!root) root = AddPart(*UiCamera::RootTransform(), "guide", 0, 0, depth);
-	const Vec2 middle = sight.middle, size = glm::round(Vec2(sight.box->WorldBounds().size));
-	const bool isRound = sight.light == GuideLight::Round;
-	GuidePointer::Touch(*root, TipFor(middle, size, sight.light), -20, isRound);
+	const bool isFromAbove = sight.light == GuideLight::Round || IsInTitle(sight.middle);
+	GuidePointer::Touch(*root, sight.tips, -20, isFromAbove);
 	if (sight.text.empty()) return;
-	const Vec2 corner = middle - size / 2.0f;
+	const Vec2 size = SizeOf(*sight.box), corner = sight.middle - size / 2.0f;
 	GuideMask::Show(*root, {corner.x, corner.y, size.x, size.y}, 0, sight.light);
-	const bool isLow = corner.y + size.y + handReach > aboveMenu; // what it tells about stays in sight
-	Narrator::Show(*root, isLow ? belowBanner : aboveMenu, -10, GameText::Get(sight.text),
+	const bool isLow =
+		corner.y + size.y + handReach > Narrator::low.top; // what it tells about stays in sight
+	Narrator::Show(*root, isLow ? Narrator::high : Narrator::low, -10, GameText::Get(sight.text),
 		GameServer::HasPlayer() ? AskToLeave : Fn()); // who is nobody yet has no lessons to skip
 }

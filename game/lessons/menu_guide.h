@@ -16,6 +16,7 @@ private:
 		Ref<BoxCollider> box; // what is to be touched; none: it can't be touched now
 		Vec2 middle{0};       // of it
 		GuideLight light = GuideLight::Frame;
+		std::vector<Vec2> tips{}; // where the hand touches it, or what is as good
 		bool operator==(const Sight&) const;
 	};
 	void FollowSteps(int screen);

@@ -10,12 +10,13 @@
 
 static Ref<Narrator> current;
 
-void Narrator::Show(GameObject& parent, float y, float z, std::string text, Fn onLeave) {
-	constexpr float left = 5, width = screenSize.x - 2 * left, textLeft = left + 126;
+void Narrator::Show(GameObject& parent, Place place, float z, std::string text, Fn onLeave) {
+	const auto [left, top, width] = place;
+	const float textLeft = left + 126;
 	constexpr float lineHeight = 25, margin = 14, asMenu = 110;
 	constexpr int spriteKind = 59;
 	Hide();
-	GameObject& root = AddPart(parent, "narrator", 0, y, z);
+	GameObject& root = AddPart(parent, "narrator", 0, top, z);
 	current = root.Add<Narrator>();
 	const float room = onLeave ? width - 126 - 108 : width - 126 - 20;
 	TextLabel& label =
@@ -25,7 +26,7 @@ void Narrator::Show(GameObject& parent, float y, float z, std::string text, Fn o
 	const float height = onLeave ? asMenu : written, face = std::min(1.65f * height, 165.0f);
 	label.Object().SetLocalPosition({textLeft, -height / 2, -2});
 	AddFrame(root, "dialog", {left, 0, width, height});
-	root.Add<BoxCollider>().SetSize({width, height, 0}, {screenSize.x / 2, -height / 2, 0});
+	root.Add<BoxCollider>().SetSize({width, height, 0}, {left + width / 2, -height / 2, 0});
 	root.Add<TapButton>();
 	Sprite& sprite = AddMonster(root, left + 66, height / 2, -2, face, spriteKind);
 	Tween(sprite.Object()).MoveY(4 - height / 2, 0.9f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);

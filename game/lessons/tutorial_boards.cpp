@@ -15,7 +15,7 @@ static TutorialBoard Lesson(std::string_view rows, std::vector<int> path, MoveFo
 	return {.gems = Gems(rows), .path = std::move(path), .form = form};
 }
 
-const std::array<int, 30> fixedBoard = Gems("344325 343333 333543 523235 333432");
+const std::array<int, 30> fixedBoard = Gems("334335 343433 234343 323235 335332");
 
 const std::array<TutorialBoard, 12>& TutorialBoards() {
 	static const std::array<TutorialBoard, 12> boards{

@@ -19,7 +19,7 @@ struct TutorialBoard {
 
 const std::array<TutorialBoard, 12>& TutorialBoards();
 
-// Whatever gem is dragged here, something bursts.
+// Nothing lies in a row yet, and nearly any move bursts something.
 extern const std::array<int, 30> fixedBoard;
 
 // New gems of lesson battles, over and over.

@@ -32,7 +32,7 @@
 namespace {
 
 constexpr const char* life = "map/life";
-constexpr float plateWidth = 480, chosenSize = 1.15f;
+constexpr float chosenSize = 1.15f;
 
 // Of areas 0 to 8, along the road on the map. Where they lie close, a name makes room for the
 // neighbour.
@@ -178,7 +178,7 @@ void AreaMapScreen::OnEnter() {
 
 void AreaMapScreen::Touch(AreaNode& node) {
 	selectedBefore = selected;
-	if (GameServer::HasPlayer()) ShowPlate(GameServer::Catalogue().areas[node.area]);
+	if (GameServer::HasPlayer()) ShowPlate(node);
 	if (selected == node.area) return;
 	const bool isOpen = AreaRules::IsOpen(GameServer::Catalogue().areas[node.area]);
 	SoundManager::Se().Play(isOpen ? SoundId::AreaChosen : SoundId::Refused);
@@ -194,9 +194,10 @@ void AreaMapScreen::Click(AreaNode& node) {
 	if (selectedBefore == node.area) Enter(node.area);
 }
 
-void AreaMapScreen::ShowPlate(const Area& area) {
+// Right above the area, which keeps its name in view.
+void AreaMapScreen::ShowPlate(const AreaNode& node) {
 	Stop(reading);
-	plateName->SetText(AreaRules::Name(area));
+	const Area& area = GameServer::Catalogue().areas[node.area];
 	if (AreaRules::IsOpen(area)) {
 		const std::string stages = GameText::FormatCount(AreaRules::OpenStages(area), "area_stages");
 		plateText->SetText(GameText::Format("area_enter", {{"stages", stages}}));
@@ -204,9 +205,11 @@ void AreaMapScreen::ShowPlate(const Area& area) {
 		const Area& frontier = GameServer::Catalogue().areas[AreaRules::Frontier()];
 		plateText->SetText(GameText::Format("area_closed", {{"name", AreaRules::Name(frontier)}}));
 	}
-	// So that the lantern is seen, and what the guide says.
-	const bool isBelow = area.number == GameCatalogue::eventArea || ProgressStep::IsActive();
-	plate->SetLocalPosition({(screenSize.x - plateWidth) / 2, isBelow ? -326 : -118, 300});
+	constexpr float height = 36, above = 70, margin = 14, edge = 4;
+	const float width = plateText->MeasureWidth(plateText->Text()) + 2 * margin, reach = width / 2 + edge;
+	plateFrame->size = {width, height};
+	const Vec3 place = node.Object().LocalPosition();
+	plate->SetLocalPosition({std::clamp(place.x, reach, screenSize.x - reach), place.y + above, 300});
 	plate->SetActive(true);
 }
 
@@ -363,11 +366,8 @@ void BuildAreaMapScreen(GameObject& root) {
 
 	AddMessenger(screen);
 
-	constexpr float width = plateWidth;
 	screen.plate = AddPart(root, "plate");
-	AddFrame(*screen.plate, "dialog", {0, 0, width, 96});
-	screen.plateName =
-		AddLabel(*screen.plate, "", width / 2, 34, -2, {.colour = Look::accent, .width = width - 40});
-	screen.plateText = AddLabel(*screen.plate, "", width / 2, 66, -2,
-		{.size = Look::small, .colour = Look::quiet, .width = width - 40});
+	screen.plateFrame = AddFrame(*screen.plate, "dialog", {});
+	screen.plateFrame->anchor = Anchor::Centre;
+	screen.plateText = AddLabel(*screen.plate, "", 0, 0, -2, {.size = Look::small, .width = 560});
 }

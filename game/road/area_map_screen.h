@@ -40,7 +40,8 @@ class AreaMapScreen : public ScreenBase {
 public:
 	Ref<Sprite> ground;
 	Ref<GameObject> plate; // about the area under the finger
-	Ref<TextLabel> plateName, plateText;
+	Ref<SlicedSprite> plateFrame;
+	Ref<TextLabel> plateText;
 	std::vector<Ref<AreaNode>> nodes;
 	Ref<AnimatedBadge> messenger;
 	Ref<GameObject> lantern; // lit while there are events
@@ -61,7 +62,7 @@ public:
 
 private:
 	void Touch(AreaNode&), Click(AreaNode&);
-	void ShowPlate(const Area&);
+	void ShowPlate(const AreaNode&);
 	void Enter(int area);
 	void GuideFirstStep(); // into the first battle
 

@@ -87,7 +87,8 @@ TEST(TutorialBoards, BurstSeveralGroupsAlongTheirWay) {
 	for (const int none : {5, 8, 11, 14, 17, 20, 23}) EXPECT_FALSE(BoardForNumber(none)) << none;
 }
 
-TEST(TutorialBoards, LetWhateverIsDraggedThereBurst) {
+TEST(TutorialBoards, LieStillUntilNearlyAnyMoveBurstsSomething) {
+	int bursts = 0;
 	for (int cell = 0; cell < 30; ++cell) {
 		for (const int next : {cell + 1, cell + 6}) {
 			if (next >= 30 || (next == cell + 1 && next % 6 == 0)) continue;
@@ -95,11 +96,13 @@ TEST(TutorialBoards, LetWhateverIsDraggedThereBurst) {
 			ASSERT_TRUE(play.WaitForPlayer());
 			PuzzleBoard& board = play.battle->board;
 			board.SetFixedBoard(fixedBoard);
+			ASSERT_TRUE(board.FindGroups().empty());
 			play.Run(1);
 			play.Drag({cell, next});
-			EXPECT_GT(board.comboCount, 0) << cell << " to " << next;
+			bursts += board.comboCount > 0;
 		}
 	}
+	EXPECT_GE(bursts, 36) << "of 49 with a single step";
 }
 
 // From the title on, by the hand alone.
@@ -127,6 +130,8 @@ TEST_F(Lessons, LeadWhoeverFollowsTheHandToTheirEnd) {
 	};
 	bool hasChosen = false; // food: all there is
 	player->ownWay = [&] {
+		const Battle* battle = player->FreeBattle();
+		if (battle && battle->rules.skillBlockCount > 0) return true; // the hand is still to come
 		if (hasChosen || player->Screen() != ScreenId::CardPick || !GuidePointer::current) return false;
 		for (const float x : {76.0f, 198.0f}) player->Tap(Vec2(x, 340));
 		return hasChosen = true;
@@ -285,6 +290,28 @@ TEST_F(Lessons, TellWhyAMoveDoesNothing) {
 		player.Run(1);
 	}
 	EXPECT_TRUE(player.Until([] { return IsTold("lesson_15_text"); }));
+
+	// Nor does the first gem that shines wait for its turn among the rules.
+	player.ownWay = [&] {
+		if (const Battle* battle = player.FreeBattle()) battle->board.gems[0]->SetFace(1, 2);
+		return false;
+	};
+	EXPECT_TRUE(player.Plays([] { return IsTold("lesson_9_text"); }));
+}
+
+TEST_F(Lessons, LeadToAPlaceThatHasBecomeFree) {
+	KnowPlayers();
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	ProgressStep::Set(ProgressStep::teaming);
+	ASSERT_TRUE(
+		player.Plays([&] { return player.Screen() == ScreenId::MemberPick && GuidePointer::current; }));
+	const auto& team = GameServer::Player().ActiveTeam().slots;
+	EXPECT_TRUE(player.Tap("Take out"));
+	EXPECT_TRUE(player.Until([&] { return !team.back(); }));
+	player.isNewcomer = true;
+	ASSERT_TRUE(player.Plays([] { return ProgressStep::Get() >= ProgressStep::setting; })) << player.Dialog();
+	EXPECT_TRUE(team.back());
 }
 
 TEST(Narrator, KnowsHowLongATextIsRead) {

@@ -206,7 +206,10 @@ TEST_F(TextsFit, OnTheGuidesPlate) {
 		std::string text = GameText::Get(key);
 		Narrator::ReadCountPrefix(text);
 		GameObject& root = GameObject::Create("guide");
-		Narrator::Show(root, 0, 0, std::move(text), key.starts_with("guide_") ? Fn([] {}) : Fn());
+		if (key.starts_with("guide_"))
+			Narrator::Show(root, Narrator::high, 0, std::move(text), [] {});
+		else
+			Narrator::Show(root, Narrator::inBattle, 0, std::move(text));
 		player->Run(0.05f);
 		LookAt(key, root);
 		const Bounds plate = root.GetInTree<BoxCollider>().front()->WorldBounds();

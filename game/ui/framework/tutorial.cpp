@@ -29,8 +29,10 @@ GuidePointer& GuidePointer::Create(GameObject& parent, std::vector<Vec2> way, fl
 	return pointer;
 }
 
-GuidePointer& GuidePointer::Touch(GameObject& parent, Vec2 place, float z, bool fromAbove) {
+GuidePointer& GuidePointer::Touch(GameObject& parent, std::vector<Vec2> places, float z, bool fromAbove) {
+	const Vec2 place = places.front();
 	GuidePointer& pointer = Create(parent, {place}, z);
+	pointer.choices = std::move(places);
 	pointer.isFromAbove = fromAbove || place.y > screenSize.y - 2 * fingerToHand.y; // at the lower edge, too
 	return pointer;
 }
@@ -53,7 +55,14 @@ Vec2 GuidePointer::Tip() const {
 void GuidePointer::Update() {
 	const float last = float(way.size() - 1);
 	const float setOff = comeTime + (Drags() ? takeTime : 0), leave = setOff + stepTime * last + holdTime;
-	clock = std::fmod(clock + Time().Delta(), leave + restTime);
+	clock += Time().Delta();
+	if (clock >= leave + restTime) {
+		clock = 0;
+		if (!choices.empty()) {
+			std::ranges::rotate(choices, choices.begin() + 1);
+			way.front() = choices.front();
+		}
+	}
 	const float along = std::clamp((clock - setOff) / stepTime, 0.0f, last);
 	const std::size_t from = std::min(std::size_t(along), way.size() - 1),
 					  to = std::min(from + 1, way.size() - 1);
@@ -63,9 +72,11 @@ void GuidePointer::Update() {
 	const float lift = std::max(1 - std::min(clock / comeTime, 1.0f), leaves);
 	isDown = lift == 0;
 	hand->Object().SetLocalAngles({0, 0, isFromAbove ? 180.0f : 0});
-	const Vec2 place = tip + (fingerToHand + lifted * lift) * (isFromAbove ? -1.0f : 1.0f);
+	const float side =
+		isFromAbove && tip.x < 2 * fingerToHand.y ? -1 : 1; // the screen's left edge cuts nothing
+	const Vec2 place = tip + (fingerToHand + lifted * lift) * (isFromAbove ? Vec2(-side, -1) : Vec2(1));
 	hand->Object().SetLocalPosition({place.x, -place.y, 0});
-	hand->Object().SetLocalScale(Vec3(isDown ? 0.92f : 1));
+	hand->Object().SetLocalScale(Vec3(side, 1, 1) * (isDown ? 0.92f : 1));
 	hand->colour.a = Drags() ? 1 - leaves : 1 - 0.25f * lift;
 }
 

@@ -16,7 +16,8 @@ class GuidePointer : public BehaviourBase {
 public:
 	static inline Ref<GuidePointer> current;
 	// Places are in the design space, as far as the parent's are.
-	static GuidePointer& Touch(GameObject& parent, Vec2 place, float z, bool fromAbove = false);
+	// Of several, one after the other: any will do.
+	static GuidePointer& Touch(GameObject& parent, std::vector<Vec2> places, float z, bool fromAbove = false);
 	static GuidePointer& Drag(GameObject& parent, std::vector<Vec2> way, float z);
 	static void Hide();
 
@@ -31,7 +32,7 @@ public:
 private:
 	static GuidePointer& Create(GameObject& parent, std::vector<Vec2> way, float z);
 
-	std::vector<Vec2> way;
+	std::vector<Vec2> way, choices;
 	Vec2 tip{0};
 	float clock = 0;
 	bool isDown = false, isFromAbove = false;
