@@ -61,12 +61,14 @@ int FreePlace() {
 	return int(std::ranges::find(slots, nullptr) - slots.begin());
 }
 
-bool HasLookedAtTeam(const Visit& visit) { return HasLeftGoal(visit) && FreePlace() == 5; }
-
-// Cards that are nobody's member can be fed to others.
-bool HasNothingToFeed() {
+// Else there is one that can be fed to others, or take a free place.
+bool AreAllInTeams() {
 	const auto& cards = GameServer::Player().profile->cards.cards;
 	return std::ranges::all_of(cards, [](const auto& card) { return card.second->IsInTeamSet(); });
+}
+
+bool HasLookedAtTeam(const Visit& visit) {
+	return HasLeftGoal(visit) && (FreePlace() == 5 || AreAllInTeams());
 }
 
 // The machine shows what came out of it without the header, which comes back at the end.
@@ -107,7 +109,7 @@ const std::vector<MenuLesson>& Lessons() {
 				{26, ScreenId::PowerUpResult, {{golden, ""}}}},
 			[](const Visit& visit) {
 				const bool isWatching = visit.screen == ScreenId::PowerUpResult;
-				return HasLeftGoal(visit) || (!isWatching && HasNothingToFeed());
+				return HasLeftGoal(visit) || (!isWatching && AreAllInTeams());
 			}},
 		{drawing, teaming,
 			{{drawing, ScreenId::AreaMap, {{"menu 4", "guide_shop"}}},
