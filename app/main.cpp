@@ -2,6 +2,7 @@
 #include "app/show_screen.h"
 #include "engine/engine.h"
 #include "game/core/notification_manager.h"
+#include "game/core/server_clock.h"
 #include "game/game.h"
 #include "platform/desktop_notifications.h"
 #include "platform/desktop_reminders.h"
@@ -65,10 +66,12 @@ static int Remind(const std::filesystem::path& data) {
 	return 0;
 }
 
+// They are due by the server's clock, and this machine's has to tell when that is.
 static void LeaveReminders(const DesktopReminders& reminders) {
+	const int ahead = ServerClock::Instance().Ahead();
 	std::vector<DesktopReminders::Reminder> left;
 	for (const NotificationRecord& record : NotificationManager::Instance().Scheduled())
-		left.push_back({record.text, record.fireTime});
+		left.push_back({record.text, record.fireTime - ahead});
 	reminders.Leave(left);
 }
 

@@ -30,12 +30,26 @@ struct Unlocked {
 
 static std::string LoginOf(const request::AccountRecord& given) { return given.action + ':' + given.account; }
 
+// Some months have a title of their own.
+static const char* VariantOfMonth(std::time_t now) {
+	std::tm date{};
+	localtime_r(&now, &date);
+	switch (date.tm_mon) {
+	case 11:
+	case 0: return "winter";
+	case 3: return "spring";
+	case 9: return "autumn";
+	default: return "desktop";
+	}
+}
+
 Entry GameService::Configuration() const {
 	Entry answer{.data = EntryData{}};
 	answer.code = ResultCode::Success;
 	answer.data->server = address + "/game/";
 	answer.data->constants = {{"c11", true}, {"c49", "Server on your own machine"},
-		{"c51", address + "/patch"}, {"c59", address + "/news"}, {"c60", address + "/help"}};
+		{"c51", address + "/patch"}, {"c57", VariantOfMonth(now)}, {"c59", address + "/news"},
+		{"c60", address + "/help"}};
 	return answer;
 }
 

@@ -169,7 +169,7 @@ UserAcceptAllFriendRequest GameService::AcceptAll(Player& player, const request:
 		try {
 			Befriend(player, uid);
 		} catch (const Refusal&) {
-			break; // the rest go on waiting
+			// He goes on waiting: there is no room on one of the two lists.
 		}
 	}
 	return {.data = PlayersData{DescribeAll(player.friends, player)}};

@@ -13,6 +13,7 @@
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "platform/text.h"
 
 static AccountWork& Work() { return GameServer::Player().Of<AccountWork>(); }
 static bool Binds() { return Work().binds; }
@@ -39,11 +40,11 @@ void AccountFormScreen::Confirm() {
 	address->Close();
 	password->Close();
 	constexpr int least = GameConstants::minPasswordLength;
-	const char* fault = address->Text().empty()                   ? "address_missing"
-						: !Common::IsMailAddress(address->Text()) ? "address_wrong"
-						: password->Text().empty()                ? "password_missing"
-						: int(password->Text().size()) < least    ? "password_short"
-																  : nullptr;
+	const char* fault = address->Text().empty()                      ? "address_missing"
+						: !Common::IsMailAddress(address->Text())    ? "address_wrong"
+						: password->Text().empty()                   ? "password_missing"
+						: int(Utf16Length(password->Text())) < least ? "password_short"
+																	 : nullptr;
 	if (fault) return DialogBuilder::Show(DialogPresets::Notice(fault, {}, {{"count", least}}));
 	DialogBuilder::Show(DialogPresets::Confirm(
 		Question(), [self = Keep(this)] { self->Send(); }, {}, {{"address", address->Text()}}));

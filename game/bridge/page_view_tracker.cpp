@@ -7,6 +7,7 @@
 #include "game/bridge/system_information.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
+#include "game/core/local_settings.h"
 #include "platform/platform.h"
 #include "platform/text.h"
 
@@ -74,6 +75,8 @@ void ReportStart() {
 			NativeEntryPoints::Call("_googleConversionPing", {name, label, "1"});
 	}
 	const std::string& account = GameConstants::Text(70);
-	if (!account.empty() && !std::exchange(isTold, true))
-		PageViewTracker::Instance().TrackPage("/start", account);
+	if (account.empty() || std::exchange(isTold, true)) return;
+	LocalSettings& settings = LocalSettings::Instance();
+	PageViewTracker::Instance().TrackPage(settings.IsFirstRun() ? "/first_start" : "/start", account);
+	settings.SetFirstRunDone();
 }

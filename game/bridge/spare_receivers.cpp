@@ -1,6 +1,7 @@
 #include "game/bridge/spare_receivers.h"
 
 #include "game/core/watchdog.h"
+#include "game/net/account.h"
 #include "game/net/client_report.h"
 #include "platform/text.h"
 
@@ -26,6 +27,11 @@ SpareReceivers::SpareReceivers(Engine& engine) {
 			"The device says {}, while {} waits", lastCode, pending.empty() ? "nobody" : pending));
 	});
 	on("LogReceiver", "Log", [](const std::string& text) { Watchdog::Log(text); });
+	on("PushReceiver", "Token", [](const std::string& text) {
+		std::vector<std::string> parts = Split(text, '|');
+		parts.resize(4);
+		GameServer::RegisterPushToken(parts[0], parts[1] == "1", parts[2] == "1", parts[3] == "1");
+	});
 
 	on("CallbackReceiver", "Done", [this](const std::string&) {
 		if (const auto call = Take(onDone)) call();

@@ -2,8 +2,9 @@
 
 #include "engine/engine.h"
 
-// Hears what a device may send to the game unasked: the messages of the scene objects LogReceiver and
-// CallbackReceiver. Notes go to the log; whoever waits for an answer sets its call, which runs once.
+// Hears what a device may send to the game unasked: the messages of the scene objects LogReceiver,
+// PushReceiver and CallbackReceiver. Notes go to the log, and where the device can be reached while the game
+// is closed to the server; whoever waits for an answer sets its call, which runs once.
 class SpareReceivers {
 public:
 	explicit SpareReceivers(Engine&);

@@ -36,6 +36,11 @@ bool CardPickScreen::Prepare() {
 	return ready;
 }
 
+void CardPickScreen::OnShown() {
+	if (entries.empty() && !FilterPanel::IsActive())
+		DialogPresets::ShowNoticeThenScreen("pick_none", backScreen);
+}
+
 std::vector<IconData> CardPickScreen::BuildCardEntries() {
 	auto entries = CardListScreenBase::BuildCardEntries();
 	std::erase_if(entries, [uid = GameServer::Player().focusCard->uid](
@@ -76,7 +81,7 @@ void CardPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 void CardPickScreen::ShowSum() {
 	const auto materials = GameServer::Player().Of<CardWork>().Materials();
 	const MergePlan plan(*GameServer::Player().focusCard, materials);
-	sideButton2->button->SetDisabled(materials.empty());
+	SetSideButton2Value(int(materials.size()));
 	sum->SetText(materials.empty()
 					 ? GameText::Get(AskOrExplain("pick_nothing"))
 					 : GameText::Format("pick_sum",

@@ -9,6 +9,7 @@ public:
 	Ref<TextLabel> sum;
 
 	bool Prepare() override;
+	void OnShown() override;
 	std::vector<IconData> BuildCardEntries() override;
 	void ConfigureCell(const IconData&, CardCell&) override;
 	void OnEntryChosen(const IconData&, CardCell&) override;

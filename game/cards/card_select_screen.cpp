@@ -57,7 +57,7 @@ void CardSelectScreen::ShowSum() {
 					 ? GameText::Get(AskOrExplain("sell_nothing"))
 					 : GameText::Format("sell_sum", {{"count", int(chosen.size())},
 														{"coins", Common::FormatNumber(PriceOf(Chosen()))}}));
-	sideButton2->button->SetDisabled(chosen.empty());
+	SetSideButton2Value(int(chosen.size()));
 }
 
 void CardSelectScreen::OnSideButton2() {

@@ -126,7 +126,7 @@ void PowerUpScreen::ShowWork(const Card& base) {
 	const int event = GameServer::Player().profile->user.boost;
 	const int fitting =
 		int(std::ranges::count_if(cards, [](const CardPtr& card) { return card->BonusFactor() > 1; }));
-	sideButton2->button->SetDisabled(cards.empty());
+	SetSideButton2Value(int(cards.size()));
 	if (const auto need = CardWork::FindNeed(cards))
 		return hint->SetText(GameText::Format("merge_needed", need->Names()), Look::warning);
 	const int lost = base.Exp() + plan.gain - base.MaxExp();

@@ -1,5 +1,6 @@
 #include "game/cards/monster_book.h"
 
+#include "game/core/arrays.h"
 #include "game/core/prefs_store.h"
 #include "game/data/fields.h"
 #include "game/net/game_server.h"
@@ -37,8 +38,5 @@ MonsterBook::Count MonsterBook::CountOf(int element) {
 bool MonsterBook::IsNew(int monster) { return IsOwned(monster) && !Contains(ReadMonsters(), monster); }
 
 void MonsterBook::SetRead(int monster) {
-	if (!IsNew(monster)) return;
-	std::vector<int> read = ReadMonsters();
-	read.push_back(monster);
-	PrefsStore::SetString(ReadKey(), JoinNumbers(read));
+	if (IsNew(monster)) PrefsStore::SetString(ReadKey(), JoinNumbers(Arrays::With(ReadMonsters(), monster)));
 }

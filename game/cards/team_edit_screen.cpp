@@ -94,11 +94,11 @@ void TeamEditScreen::SaveAndLeave() {
 	EditedTeam() = team;
 	if (!CheckTeams().IsPlayable()) return OnSideButton2();
 	leaving = true;
-	const auto leave = [self = Keep(this)] { self->answer = Answer::Given; };
-	SaveTeams(leave, [leave] {
-		ScreenManager::ChangeScreen(ScreenId::TeamEdit);
-		leave();
-	});
+	answer = Answer::Given;
+	onClosed = [] {
+		SaveTeams([] { ScreenManager::SetWaiting(false); },
+			[] { ScreenManager::ChangeScreen(ScreenId::TeamEdit); });
+	};
 }
 
 void BuildTeamEditScreen(GameObject& root) {

@@ -3,7 +3,6 @@
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/server_clock.h"
-#include "game/core/watchdog.h"
 
 #include <fmt/format.h>
 #include <regex>
@@ -22,11 +21,9 @@ std::string Common::FormatDuration(int seconds) {
 	return GameText::Format("time_days", {{"count", seconds / 86400}});
 }
 
-std::string Common::GetTimeLeftText(int unixTime) {
-	return FormatDuration(unixTime - Watchdog::ToUnixSeconds());
-}
+std::string Common::GetTimeLeftText(int unixTime) { return FormatDuration(unixTime - GetServerUnixTime()); }
 
-bool Common::HasTimePassed(int unixTime) { return unixTime <= Watchdog::ToUnixSeconds(); }
+bool Common::HasTimePassed(int unixTime) { return unixTime <= GetServerUnixTime(); }
 
 std::string Common::GetKindText(SortKey key) {
 	return GameText::Get("sort_" + std::to_string(static_cast<int>(key)));

@@ -9,7 +9,4 @@ bool TimeWindow::IsOpen() const {
 
 int TimeWindow::Remaining() const { return IsOpen() && end != 0 ? end - Common::GetServerUnixTime() : 0; }
 
-std::string TimeWindow::RemainingText() const {
-	const int left = Remaining();
-	return left > 0 ? Common::FormatDuration(left) : "";
-}
+std::string TimeWindow::RemainingText() const { return Remaining() > 0 ? Common::GetTimeLeftText(end) : ""; }

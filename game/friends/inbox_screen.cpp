@@ -5,6 +5,7 @@
 #include "game/core/game_text.h"
 #include "game/friends/friend_flow.h"
 #include "game/friends/inbox_manager.h"
+#include "game/friends/local_data_store.h"
 #include "game/friends/reward_claim.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
@@ -17,17 +18,22 @@
 
 bool InboxScreen::Prepare() {
 	MenuListScreen::Prepare(); // places the buttons that ShowRows switches
-	ShowRows(0);
+	ShowRows();
 	const std::size_t count = InboxManager::Instance().records.size();
 	FillRest(Object(), count == 0 ? "inbox_empty" : "inbox_hints", listRect, count);
 	return true;
 }
 
 void InboxScreen::OnEnter() {
-	Own(EventHub::pictureDownloaded.Connect([this](auto&&...) { ShowRows(ScrollPosition()); }));
+	Own(EventHub::pictureDownloaded.Connect([this](const std::string&, const std::string& path) {
+		const PictureRecord* sender = LocalDataStore::Instance().FindByFileName(path);
+		const auto& gifts = InboxManager::Instance().records;
+		if (sender && std::ranges::count(gifts, sender->userId, &KZInboxRecord::senderId)) ShowRows();
+	}));
+	LocalDataStore::Instance().DownloadStalePictures();
 }
 
-void InboxScreen::ShowRows(float position) {
+void InboxScreen::ShowRows() {
 	const InboxManager& inbox = InboxManager::Instance();
 	std::vector<RowPointer> rows;
 	bool isAnyLeft = false;
@@ -50,10 +56,10 @@ void InboxScreen::ShowRows(float position) {
 		isAnyLeft |= !row->isButtonOff;
 		rows.push_back(std::move(row));
 	}
-	BuildList(std::move(rows), position);
+	BuildListInPlace(std::move(rows));
 	left->SetText(GameText::Format(inbox.newCount > 0 ? "inbox_new" : "inbox_left",
 		{{"new", inbox.newCount}, {"count", std::max(inbox.unreadCount, 0)}, {"send", inbox.cheerCount}}));
-	if (sideButton2) sideButton2->button->SetDisabled(!isAnyLeft || inbox.unreadCount <= 0);
+	SetSideButton2Value(isAnyLeft ? inbox.unreadCount : 0);
 }
 
 bool InboxScreen::CanReceive() const {
@@ -68,7 +74,7 @@ bool InboxScreen::CanReceive() const {
 
 void InboxScreen::Receive(const std::vector<int>& ids) {
 	InboxManager::Instance().Receive(ids, [self = Ref<InboxScreen>(this)] {
-		if (self) self->ShowRows(self->ScrollPosition());
+		if (self) self->ShowRows();
 	});
 }
 
@@ -108,7 +114,7 @@ void RewardScreen::ShowRows(float position) {
 		rows.push_back(std::move(row));
 	}
 	BuildList(std::move(rows), position);
-	if (sideButton2) sideButton2->button->SetDisabled(rewards.empty());
+	SetSideButton2Value(int(rewards.size()));
 	if (hints) Destroy(hints);
 	hints = FillRest(Object(), rewards.empty() ? "reward_empty" : "reward_hints", listRect, rewards.size());
 }

@@ -16,7 +16,7 @@ public:
 	Ref<TextLabel> left;
 
 private:
-	void ShowRows(float position);
+	void ShowRows();
 	bool CanReceive() const; // else tells why not
 	void Receive(const std::vector<int>& ids);
 };

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/bridge/messengers.h"
+#include "game/bridge/publisher_service.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/friends/friend_flow.h"
@@ -28,11 +29,19 @@ namespace {
 
 const OwnPlayerRecord& Profile() { return *GameServer::Player().profile; }
 
+// The title asks who is to play now.
+void LogOut() {
+	LocalSettings& settings = LocalSettings::Instance();
+	PublisherService::Instance().Logout(settings.loginType.Get());
+	GameMain::RestartGame();
+	settings.loginType = "";
+}
+
 // Another account of a messenger is chosen on the title.
 void OpenAccount() {
 	const std::string login = LocalSettings::Instance().loginType;
 	if (!HasMessenger(login)) return ScreenManager::ChangeScreen(ScreenId::LoginChoice);
-	DialogBuilder::Show(ChannelConfirmDialog("login_app", login, login, GameMain::RestartGame));
+	DialogBuilder::Show(ChannelConfirmDialog("login_app", login, login, LogOut));
 }
 
 } // namespace
@@ -76,7 +85,7 @@ void OtherMenuScreen::OnShown() {
 // Friends
 
 bool FriendMenuScreen::Prepare() {
-	BuildList(MenuCatalogue::MakeRows(MenuCatalogue::friends,
+	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::friends,
 		{{"menu_friend_list", {FriendFlow::OpenFriendList}}, {"menu_requests", {FriendFlow::OpenRequests}}}));
 	AddOwnCard();
 	AddFaces();

@@ -4,6 +4,7 @@
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/friends/friend_flow.h"
+#include "game/friends/local_data_store.h"
 #include "game/friends/rank_swap_view.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
@@ -59,6 +60,7 @@ bool RankingScreen::Prepare() {
 
 void RankingScreen::OnEnter() {
 	Own(EventHub::pictureDownloaded.Connect([redraw = Redrawing()](auto&&...) { redraw(); }));
+	LocalDataStore::Instance().DownloadStalePictures();
 }
 
 void RankingScreen::OnShown() {

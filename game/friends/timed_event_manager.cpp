@@ -51,7 +51,7 @@ void TimedEventManager::SetEvent(const GameJSON::TimedEvent& next) {
 
 bool TimedEventManager::IsRunning() const { return !isClaimed && SecondsToStart() == 0 && !IsOver(); }
 
-bool TimedEventManager::IsOver() const { return Common::GetServerUnixTime() >= event.end; }
+bool TimedEventManager::IsOver() const { return Common::HasTimePassed(event.end); }
 
 int TimedEventManager::SecondsToStart() const {
 	return std::max(event.start - Common::GetServerUnixTime(), 0);

@@ -6,6 +6,7 @@
 #include "game/battle/rules/enemy_attribute.h"
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/board_touch.h"
+#include "game/core/arrays.h"
 #include "game/core/game_text.h"
 #include "game/core/prefs_store.h"
 #include "game/data/fields.h"
@@ -123,16 +124,14 @@ const Rule rules[] = {
 
 constexpr const char* toldKey = "lessons_told";
 
-bool IsKnown(int rule) {
-	return std::ranges::count(SplitNumbers(PrefsStore::GetString(toldKey, "")), rule) > 0;
-}
+std::vector<int> KnownRules() { return SplitNumbers(PrefsStore::GetString(toldKey, "")); }
+
+bool IsKnown(int rule) { return std::ranges::count(KnownRules(), rule) > 0; }
 
 // He has read it, or done it.
 void Learn(int rule) {
 	if (IsKnown(rule)) return;
-	std::vector<int> known = SplitNumbers(PrefsStore::GetString(toldKey, ""));
-	known.push_back(rule);
-	PrefsStore::SetString(toldKey, JoinNumbers(known));
+	PrefsStore::SetString(toldKey, JoinNumbers(Arrays::With(KnownRules(), rule)));
 	PrefsStore::Instance().Save(); // nobody reads it twice
 }
 

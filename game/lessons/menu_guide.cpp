@@ -148,9 +148,8 @@ bool IsBack(const TapButton& button) {
 std::pair<bool, int> WorthAsFood(const CardCell& cell) {
 	const CardPtr& card = cell.Data().card;
 	if (!card || !cell.selectable) return {};
-	const auto isOfItsKind = [&](const auto& own) { return own.second->id == card->id; };
-	const bool isSpare = card->maxLevel == 1 ||
-						 std::ranges::count_if(GameServer::Player().profile->cards.cards, isOfItsKind) > 1;
+	const CardCollection& box = GameServer::Player().profile->cards;
+	const bool isSpare = card->maxLevel == 1 || box.CountCardsOfKind(card->id) > 1;
 	return {isSpare, card->ValueAWithBonus()};
 }
 

@@ -91,8 +91,11 @@ void AcceptAllFriendRequests(Done done, Failed failed) {
 	Ask(
 		request::FriendAcceptAll{},
 		[done = std::move(done)](const GameJSON::UserAcceptAllFriendRequest& answer) {
-			Player().friends = ToPlayers(DataOf(answer).players);
-			Player().friendRequests.clear();
+			PlayerState& player = Player();
+			player.friends = ToPlayers(DataOf(answer).players);
+			// Whoever found no room goes on waiting.
+			for (const RemotePlayerPtr& one : player.friends)
+				RemovePlayer(player.friendRequests, one->userId);
 			EventHub::friendsChanged.Raise();
 			InvokeCallback(done);
 		},

@@ -6,6 +6,7 @@
 #include "game/core/manager_root.h"
 #include "game/core/notification_manager.h"
 #include "game/core/server_clock.h"
+#include "game/core/value_parse.h"
 #include "game/core/watchdog.h"
 #include "game/data/login_value.h"
 #include "game/net/ask.h"
@@ -190,10 +191,7 @@ bool InstallResourceText(const std::filesystem::path& target, int version, int r
 	if (!text) return false;
 	std::vector<std::string> lines = Split(*text, '\n');
 	lines.resize(3);
-	int ownVersion = 0, ownRevision = 0;
-	ParseNumber(lines[0], ownVersion);
-	ParseNumber(lines[1], ownRevision);
-	if (ownVersion == version && revision >= ownRevision) return false;
+	if (ValueParse::IntAt(lines, 0) == version && revision >= ValueParse::IntAt(lines, 1)) return false;
 	return WriteFile(target, AsBytes(fmt::format("{}\n", fmt::join(lines, "\n"))));
 }
 

@@ -48,8 +48,8 @@ void PagedTextScreen::UpdateArrows() {
 	const int count = PageCount();
 	counter->SetText(
 		count > 1 ? GameText::Format("news_page", {{"page", currentPage}, {"count", count}}) : "");
-	if (sideButton1) sideButton1->button->SetDisabled(currentPage <= 1);
-	if (sideButton2) sideButton2->button->SetDisabled(currentPage >= count);
+	SetSideButton1Value(currentPage - 1);
+	SetSideButton2Value(count - currentPage);
 }
 
 void PagedTextScreen::OnSideButton1() {

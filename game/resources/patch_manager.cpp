@@ -1,5 +1,6 @@
 #include "game/resources/patch_manager.h"
 
+#include "game/bridge/system_information.h"
 #include "game/core/game_constants.h"
 #include "game/core/watchdog.h"
 #include "platform/platform.h"
@@ -110,9 +111,10 @@ void PatchManager::OnDownloaded(const std::string& key) {
 	if (pending.empty()) return End(Status::Completed);
 
 	// In the background the game comes first.
-	const double delay = mode == Mode::Foreground                           ? 0
-						 : platform.network.Kind() == NetworkKind::Cellular ? 0.1
-																			: 0.5;
+	const double delay = mode == Mode::Foreground                             ? 0
+						 : platform.network.Kind() == NetworkKind::Cellular   ? 0.1
+						 : Native::SystemInformation::CheckDeviceGeneration() ? 1.5
+																			  : 0.5;
 	if (delay == 0)
 		ProcessQueue();
 	else

@@ -26,7 +26,6 @@
 namespace {
 
 Ref<BattleScene> current;
-bool givingUp = false; // as soon as the pause menu has closed
 
 // The interface is seen in a battle only while it has something to say.
 void ShowInterface(bool on) {
@@ -121,15 +120,13 @@ void BattleScene::OpenMenu() {
 	if (!current || !current->battle || current->battle->state.ended) return;
 	if (ScreenShade::IsShown() || ScreenManager::IsModal() || current->battle->state.phase == Phase::Cleared)
 		return;
-	givingUp = false;
-	ScreenShade::Show([] {
-		if (current && givingUp) current->AskRetreat();
-	});
+	ScreenShade::Show({});
 }
 
-void BattleScene::CloseMenu(bool toGiveUp) {
-	givingUp = toGiveUp;
-	ScreenShade::Hide();
+void BattleScene::GiveUp() {
+	ScreenShade::Close([] {
+		if (current) current->AskRetreat();
+	});
 }
 
 void BattleScene::OfferContinue(ContinueOffer offer) {
@@ -161,8 +158,8 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 
 // The first lessons cost nothing.
 void BattleScene::OfferRevival() {
-	DialogBuilder::Show(DialogPresets::Notice(
-		"lesson_revival", InBattle([](Battle& battle) { battle.rules.ReviveInTutorial(); })));
+	ScreenShade::Confirm(DialogPresets::Plain("lesson_revival"),
+		InBattle([](Battle& battle) { battle.rules.ReviveInTutorial(); }));
 }
 
 void BattleScene::OpenShop() {

@@ -12,7 +12,7 @@ class BattleScene : public BehaviourBase, public BattlePlayer {
 public:
 	static BattleScene* Current(); // null: there is no battle
 	static void OpenMenu();        // the pause menu; nothing while the battle is ending
-	static void CloseMenu(bool toGiveUp = false);
+	static void GiveUp();          // from that menu: he is asked when it has gone
 
 	std::unique_ptr<Battle> battle;
 	Ref<BattleView> view;

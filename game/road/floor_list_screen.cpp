@@ -1,5 +1,6 @@
 #include "game/road/floor_list_screen.h"
 
+#include "game/core/arrays.h"
 #include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
 #include "game/road/area_rules.h"
@@ -21,10 +22,9 @@ namespace {
 // Marks the stage as told, for each player of this device apart. False: it was already.
 bool IsNews(const Stage& stage) {
 	const std::string key = fmt::format("told_stages_{}", GameServer::UserId());
-	std::vector<int> told = SplitNumbers(PrefsStore::GetString(key, ""));
+	const std::vector<int> told = SplitNumbers(PrefsStore::GetString(key, ""));
 	if (std::ranges::count(told, stage.id)) return false;
-	told.push_back(stage.id);
-	PrefsStore::SetString(key, JoinNumbers(told));
+	PrefsStore::SetString(key, JoinNumbers(Arrays::With(told, stage.id)));
 	return true;
 }
 

@@ -81,6 +81,7 @@ bool FloorSelectScreen::Prepare() {
 
 // The next floor, or the last one, is shown in what the list leaves.
 void FloorSelectScreen::ShowNext(const Stage& stage) {
+	if (stage.floors.empty()) return;
 	constexpr float top = 184, end = 834, rowStep = 106, gap = 8, least = 108;
 	const float height = std::max(end - top - gap - rowStep * float(stage.floors.size()), least);
 	const int last = int(stage.floors.size()) - 1;

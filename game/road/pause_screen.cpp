@@ -4,7 +4,7 @@
 #include "game/net/monster.h"
 #include "game/road/battle_scene.h"
 #include "game/ui/dialogs/dialog_builder.h"
-#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/screen_cover.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/menu_catalogue.h"
 
@@ -33,16 +33,16 @@ void ShowFound() {
 } // namespace
 
 bool PauseScreen::Prepare() {
-	BuildList(MenuCatalogue::MakeRows(MenuCatalogue::pause,
-		{{"pause_go_on", {[] { BattleScene::CloseMenu(); }}}, {"pause_found", {ShowFound}},
-			{"pause_give_up", {[] { BattleScene::CloseMenu(true); }}}}));
+	BuildList(MenuCatalogue::MakeRows(
+		MenuCatalogue::pause, {{"pause_go_on", {ScreenShade::Hide}}, {"pause_found", {ShowFound}},
+								  {"pause_give_up", {BattleScene::GiveUp}}}));
 	list->Pool().front()->Get<MenuRow>()->SetButtonStyle(MenuRow::ButtonStyle::Main);
 	return MenuListScreen::Prepare();
 }
 
 void PauseScreen::OnBack() {
 	SoundManager::Se().Play(SoundId::Back);
-	BattleScene::CloseMenu();
+	ScreenShade::Hide();
 }
 
 void BuildPauseScreen(GameObject& root) {

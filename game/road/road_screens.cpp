@@ -41,7 +41,7 @@ void RegisterRoadScreens() {
 	ScreenManager::Register(ScreenId::FloorResult, BuildFloorResultScreen);
 	ScreenManager::Register(ScreenId::Pause, BuildPauseScreen);
 
-	Prefab::Register("title/art", BuildTitleArt);
+	RegisterTitleArt();
 	Prefab::Register("result/panel", BuildFloorResultPanel);
 	Prefab::Register("result/drops", BuildFloorDropPanel);
 	RegisterRoadRows();

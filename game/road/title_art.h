@@ -11,6 +11,11 @@ public:
 
 	Ref<TextLabel> status;
 	void Update() override; // leaves with the title
+
+private:
+	void ShowVariant(); // what a season's build adds
+
+	Ref<GameObject> variant;
 };
 
-void BuildTitleArt(GameObject& root);
+void RegisterTitleArt();

@@ -7,6 +7,7 @@
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/prefs_store.h"
+#include "game/core/value_parse.h"
 #include "game/core/watchdog.h"
 #include "game/net/account.h"
 #include "game/net/floors.h"
@@ -23,6 +24,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
+#include "game/ui/texture_loader.h"
 #include "game/ui/widgets/login_bonus_calendar.h"
 #include "game/ui/widgets/popup_toast.h"
 #include "platform/platform.h"
@@ -99,9 +101,7 @@ std::string WhatIsNew() {
 		return lines;
 	};
 	const auto known = read();
-	int version = 0, revision = 0;
-	ParseNumber(known[0], version);
-	ParseNumber(known[1], revision);
+	const int version = ValueParse::IntAt(known, 0), revision = ValueParse::IntAt(known, 1);
 	const bool isUpdate = GameServer::InstallResourceText(file, version, revision) && version > 0;
 	return isUpdate ? read()[2] : "";
 }
@@ -189,6 +189,10 @@ void GameMain::Awake() {
 	Every(pause, pause, LookForNews);
 	Own(EventHub::homeShown.Connect([](ScreenBase&) { GameMain::Delay(1, MakeCellsReady); }));
 	Own(GameServer::AllDataReset().Connect(GoToTitle));
+	Own(Engine::Get().platform.lifecycle.memoryWarning.Connect([] {
+		TextureLoader::ReleaseAll();
+		ScreenManager::CleanUp(true);
+	}));
 	const auto tell = [](std::string title, std::string text, std::string button) {
 		NoticeWindow::Show({std::move(title), std::move(text), std::move(button)});
 	};

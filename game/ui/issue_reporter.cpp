@@ -4,6 +4,7 @@
 #include "game/bridge/publisher_service.h"
 #include "game/bridge/system_information.h"
 #include "game/core/game_constants.h"
+#include "game/core/manager_root.h"
 #include "game/core/watchdog.h"
 #include "game/net/account.h"
 #include "game/net/client_report.h"
@@ -44,9 +45,10 @@ static std::string Trouble() {
 
 IssueReporter::IssueReporter(bool withPicture)
 	: log(Watchdog::GetLog(false).substr(0, mostLog)),
-	  place(fmt::format("screen {}, {} renderers, {} emitters, music {}", ScreenManager::CurrentScreenKind(),
-				World::Get().renderers.size(), World::Get().particles.size(),
-				SoundManager::Bgm().CurrentName()) +
+	  place(fmt::format("screen {}, {} renderers, {} emitters, music {}, after {:.0f} s",
+				ScreenManager::CurrentScreenKind(), World::Get().renderers.size(),
+				World::Get().particles.size(), SoundManager::Bgm().CurrentName(),
+				ManagerRoot::Instance().Elapsed()) +
 			TextureReport()),
 	  device(fmt::format("{}, version {}, {} bundles", Native::SystemInformation::GetDeviceInfo(),
 				 Native::SystemInformation::GetApplicationVersion(), GameConstants::resourceNumber) +

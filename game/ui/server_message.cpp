@@ -1,16 +1,30 @@
 #include "game/ui/server_message.h"
 
+#include "game/core/common.h"
 #include "game/core/game_text.h"
+#include "game/core/server_clock.h"
 #include "game/net/account.h"
 #include "game/net/gifts.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
 
+#include <fmt/chrono.h>
+
+// Where the text says {now}: what the server's clock shows, with its zone.
+static std::string ExpandTimeTag(std::string text) {
+	constexpr std::string_view tag = "{now}";
+	const std::string now = fmt::format(
+		"{:%A, %d/%m/%Y, %H:%M} (UTC{:+})", Common::GetServerLocalNow(), ServerClock::Instance().zone);
+	for (std::size_t at = text.find(tag); at != std::string::npos; at = text.find(tag, at + now.size()))
+		text.replace(at, tag.size(), now);
+	return text;
+}
+
 static void Tell(const GameJSON::MessageData& message) {
 	DialogBuilder box;
 	box.title = message.title;
-	std::string text = message.text;
+	std::string text = ExpandTimeTag(message.text);
 	if (message.kind == 2)
 		text += "\n" + GameText::Format("server_your_number", {{"number", GameServer::UserId()}});
 	box.SetMessage(std::move(text));

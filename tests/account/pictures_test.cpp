@@ -1,6 +1,14 @@
 #include "engine/texture.h"
+#include "game/bridge/publisher_service.h"
 #include "platform/image.h"
 #include "tests/road/zq_player.h"
+
+TEST_F(ZQPlayer, CanMakeWayForSomebodyElse) {
+	Open(data.path);
+	Press({"menu 5", "Account", "Yes", "No account? This way!"}); // nobody logs him in again unasked
+	Reach(ScreenId::NewAccount);
+	EXPECT_FALSE(PublisherService::Instance().GetLoginData());
+}
 
 TEST_F(ZQPlayer, IsShownThereByAPictureOfHis) {
 	Image picture{400, 300, std::vector<std::uint8_t>(400 * 300 * 4, 200)};

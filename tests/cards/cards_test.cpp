@@ -238,6 +238,12 @@ TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	Press("OK");
 	player.Run(0.5f);
 	EXPECT_EQ(GameServer::Player().Of<CardWork>().Materials().size(), 1u);
+
+	std::erase_if(
+		GameServer::Player().profile->cards.cards, [](const auto& card) { return card.first != hero; });
+	ScreenManager::ChangeScreen(ScreenId::CardPick);
+	Reads("your only monster");
+	PressTo("OK", ScreenId::PowerUp);
 }
 
 TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {

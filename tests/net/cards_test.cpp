@@ -114,6 +114,17 @@ TEST_F(Cards, OfThePlayerFollowTheAnswers) {
 	EXPECT_FALSE(Card(2).HasEvolveMaterials()) << "it takes two";
 }
 
+TEST_F(Cards, OfOthersMayComeAsALineOfTexts) {
+	const RemotePlayerRecord ann({"5", "Ann", "0", "12", "3", "30", "", "77", "3", "0", "1", "2", "1"});
+	EXPECT_EQ(ann.FeaturedCard()->id, 3);
+	EXPECT_TRUE(ann.IsStranger());
+	for (const char* leader : {"-1", "none"}) {
+		const RemotePlayerRecord bob({"6", "Bob", "0", "1", "0", "30", "", leader, "3"});
+		EXPECT_EQ(bob.leaderUid, PlayerProfile::noCard);
+		EXPECT_EQ(bob.FeaturedCard()->id, 1);
+	}
+}
+
 TEST_F(Cards, GiveMoreToTheirLikes) {
 	GameServer::Player().focusCard = Own(11);
 	EXPECT_FLOAT_EQ(Own(12)->BonusFactor(), 2.25f);

@@ -1,6 +1,8 @@
+#include "game/bridge/spare_receivers.h"
 #include "game/data/signing.h"
 #include "game/net/account.h"
 #include "game/net/floors.h"
+#include "game/net/friends.h"
 #include "tests/net/services.h"
 
 #include <gmock/gmock.h>
@@ -200,6 +202,25 @@ TEST_F(Requests, ToLogInFailWithoutAPlayerInTheAnswer) {
 	platform.Advance(1);
 	EXPECT_EQ(outcome.failed, 1);
 	EXPECT_EQ(outcome.done, 0);
+}
+
+TEST_F(Requests, ToBecomeFriendsWaitOnWithoutRoom) {
+	GameServer::Player().friendRequests = ToPlayers({{.uid = 5}, {.uid = 6}});
+	AnswerWith("friend/accept_all", {.body = R"({"code":1,"data":{"players":[{"uid":4},{"uid":5}]}})"});
+	GameServer::AcceptAllFriendRequests({}, {});
+	platform.Advance(1);
+	EXPECT_EQ(GameServer::Player().friends.size(), 2u);
+	ASSERT_EQ(GameServer::Player().friendRequests.size(), 1u);
+	EXPECT_EQ(GameServer::Player().friendRequests.front()->userId, 6);
+}
+
+TEST_F(Requests, TellWhereTheDeviceCanBeReached) {
+	SpareReceivers receivers(engine);
+	engine.PostMessage("PushReceiver", "Token", "abc|1|0|1");
+	platform.Advance(1);
+	ASSERT_FALSE(platform.http.requests.empty());
+	EXPECT_THAT(platform.http.requests.back().url, HasSubstr("enabled=1&alert=1&badge=0&sound=1"));
+	EXPECT_THAT(std::string(AsText(platform.http.requests.back().body)), HasSubstr("push_token=abc"));
 }
 
 TEST_F(Requests, OfAnEndedSessionFailAndChangeNothing) {

@@ -286,8 +286,8 @@ TEST_P(News, TakeCodes) {
 	enter("lan-tern");
 	player->Tap("Redeem"); // a quick finger
 	IsTold("1,000 coins", "Close");
-	player->Run(2);
-	EXPECT_EQ(player->Dialog(), "");
+	ASSERT_TRUE(player->Reaches(ScreenId::OthersMenu)) << player->Dialog();
+	Leads("Codes", ScreenId::GiftCodes);
 	enter("LANTERN");
 	IsTold("Used already");
 	Touch("Where from?");
@@ -363,7 +363,7 @@ TEST_P(News, OpenTheFair) {
 	IsTold("They come back");
 	Shoot("fair");
 	Touch("What is on?");
-	IsTold("Sprite Market");
+	IsTold("(UTC+0)"); // its days are the server's
 	auto& fair = Screen<AreaCarouselScreen>();
 	EXPECT_EQ(fair.Index(), 0);
 	const auto wipe = [&](float way) {

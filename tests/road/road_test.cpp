@@ -1,3 +1,4 @@
+#include "engine/particles.h"
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/prefs_store.h"
@@ -267,6 +268,20 @@ TEST_F(Road, MarksPlacesOnTheMapInOneWayEach) {
 	EXPECT_EQ(player.Screen(), ScreenId::AreaMap) << "he reads about it first";
 }
 
+// One bad line of the server's is no reason to lose the way.
+TEST_F(Road, LeadsBackFromAStageWithoutFloors) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::FloorSelect; })) << player.Dialog();
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorSelect));
+	GameServer::Player().stage->floors.clear();
+	ScreenManager::ChangeScreen(ScreenId::FloorSelect);
+	player.Run(1);
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorSelect));
+	player.Run(1);
+	player.Back();
+	EXPECT_TRUE(player.Reaches(ScreenId::FloorList));
+}
+
 TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
@@ -427,6 +442,17 @@ TEST_F(Road, LeadsOutOfAFullCardBox) {
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 	EXPECT_EQ(User().box, int(places) + 5);
 	EXPECT_EQ(User().diamonds, diamonds - GameServer::Player().prices.box);
+}
+
+TEST_F(Road, BeginsInTheSnowWhenItIsWinter) {
+	constexpr double january = 20'468.0 * 24 * 3600;
+	server.clock.now = january;
+	Somebody player(data.path, server->Address(), Display::Offscreen);
+	ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
+	player.Run(1);
+	player.Shoot("winter");
+	ASSERT_FALSE(World::Get().particles.empty());
+	EXPECT_GT(World::Get().particles.front()->Count(), 3u) << "it has snowed for a while";
 }
 
 // One picture of everything on the way, to look at. Each step leads where it says.

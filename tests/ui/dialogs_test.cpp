@@ -164,6 +164,19 @@ TEST_F(Dialogs, StayInSightWhenTheShadeOfABattleGoes) {
 	GameServer::Player().inBattle = false;
 }
 
+TEST_F(Dialogs, OverABattleAreAnsweredOnceItIsSeenAgain) {
+	GameServer::Player().inBattle = true;
+	ScreenShade::Confirm(DialogPresets::Plain("lesson_revival"), Answer("seen"));
+	stage.Run(1);
+	EXPECT_TRUE(ScreenShade::IsShown()) << "the battle waits";
+	stage.Tap(Buttons().at(0)->Object());
+	EXPECT_THAT(answers, testing::IsEmpty());
+	stage.Run(0.5f);
+	EXPECT_FALSE(ScreenShade::IsShown());
+	EXPECT_THAT(answers, ElementsAre("seen"));
+	GameServer::Player().inBattle = false;
+}
+
 TEST_F(Dialogs, CountDownBeforeTheyCanBeAnswered) {
 	DialogBuilder box("Sure?");
 	box.AddButton({.text = "Delete", .onClick = Answer("deleted"), .countdownSeconds = 3});

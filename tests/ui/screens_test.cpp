@@ -128,6 +128,26 @@ TEST_F(Screens, ComeEvenWhenAHookFails) {
 	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 10002);
 }
 
+// What one still has to save, for example.
+TEST_F(Screens, MayHoldTheNextOneWhenTheyHaveGone) {
+	ScreenManager::CurrentScreen()->onClosed = [] { notes.push_back("saves"); };
+	ScreenManager::ChangeScreen(10003);
+	stage.Run(3);
+	EXPECT_THAT(notes, testing::Contains("saves"));
+	EXPECT_EQ(ScreenManager::CurrentScreen(), nullptr);
+	ScreenManager::SetWaiting(false);
+	stage.Run(1);
+	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 10003);
+
+	ScreenManager::CurrentScreen()->onClosed = [] { ScreenManager::ChangeScreen(10004); };
+	stage.Show(10002);
+	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 10004) << "it knows better";
+
+	ScreenManager::CurrentScreen()->onClosed = [] { throw std::runtime_error("nothing to write on"); };
+	stage.Show(10002);
+	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 10002);
+}
+
 TEST_F(Screens, WaitForANoticeThatMustBeReadFirst) {
 	PopupGate::SetNotice(DialogBuilder("Read this"));
 	stage.Show(10003);

@@ -9,6 +9,7 @@
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
+#include "game/ui/widgets/dim_text_button.h"
 #include "game/ui/widgets/drag_scroller.h"
 #include "game/ui/widgets/orbit_ring.h"
 #include "game/ui/widgets/percent_gauge.h"
@@ -301,6 +302,25 @@ TEST_F(Widgets, TheStaminaOfANewLevelWaitsForIt) {
 	EXPECT_EQ(bar.staminaText->Text(), "64/64");
 }
 
+TEST_F(Widgets, StaminaCountsToWhatIsLeft) {
+	const TextLabel& text = *UiCamera::GetStatusBar()->staminaText;
+	GameJSON::UserRecord& user = GameServer::Player().profile->user;
+	user.staminaTime = Common::GetServerUnixTime();
+	const auto change = [&](int stamina) {
+		user.stamina = stamina;
+		GameServer::RaiseRefreshNotice();
+		stage.Run(0.1f);
+	};
+	change(45);
+	stage.Run(0.5f);
+	change(5);
+	EXPECT_NE(text.Text(), "5/62");
+	stage.Run(0.4f);
+	EXPECT_EQ(text.Text(), "5/62");
+	change(80); // a present goes beyond the maximum
+	EXPECT_EQ(text.Text(), "80/62");
+}
+
 TEST_F(Widgets, ThingsOnARingAreHitOnce) {
 	OrbitRing& ring = OrbitRing::Create(root, {320, 480, 0}, {200, 100});
 	std::vector<int> hits;
@@ -342,6 +362,20 @@ TEST_F(Widgets, DarkenUnderTheFinger) {
 	stage.Run(0.1f);
 	EXPECT_EQ(face.colour, Colour(1));
 	EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Widgets, TextsAreThereAgainWhenTheFingerIsLifted) {
+	GameObject& place = AddPart(root, "way", 100, 400);
+	AddTouchBox(place, {0, 0, 200, 80});
+	auto& way = place.Add<DimTextButton>();
+	way.label = AddLabel(place, "back", 0, 40, 0);
+	stage.Run(0.1f);
+	stage.Press({150, 430});
+	stage.Run(0.1f);
+	EXPECT_EQ(way.label->Mesh().colour.a, 0.5f);
+	stage.Release({150, 430});
+	stage.Run(0.1f);
+	EXPECT_EQ(way.label->Mesh().colour.a, 1);
 }
 
 TEST(StillPicture, CoversWhatChangesBehindIt) {

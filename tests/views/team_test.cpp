@@ -198,9 +198,17 @@ TEST(TeamView, LetsAWideMemberChooseItsSkill) {
 	stage.Run(entrance);
 	auto& member = *stage.Rules().rules.members[0];
 	member.FillCharge();
+	member.skillSet[1].turnsLeft = 1;
 
 	stage.Tap(MemberAt(1)); // its right half
-	stage.Answer(1);        // the second skill
+	stage.Answer(1);
+	stage.Answer(2);
+	EXPECT_EQ(member.skillSet[0].turnsLeft, 0) << "used while he read of the other";
+	stage.Answer(3);
+	member.FillCharge();
+
+	stage.Tap(MemberAt(1));
+	stage.Answer(1); // the second skill
 	stage.Answer(2);
 	ASSERT_TRUE(stage.WaitForTurn());
 	EXPECT_EQ(member.skillSet[0].turnsLeft, 0);

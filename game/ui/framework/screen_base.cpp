@@ -17,9 +17,9 @@ template <class Part> void Lend(Ref<Part>& own, bool uses, const Ref<Part>& shar
 }
 
 void SetupSideButton(
-	SideButton& part, GameObject& screen, const std::string& key, bool left, bool main, Fn onClick) {
+	SideButton& part, GameObject& screen, std::string text, bool left, bool main, Fn onClick) {
 	part.Object().Attach(screen, {0, -775, -20});
-	part.Configure(key.empty() ? part.Label() : GameText::Get(key), left);
+	part.Configure(std::move(text), left);
 	part.button->SetSelected(main);
 	part.button->onClick = [onClick = std::move(onClick)] {
 		SoundManager::Se().Play(SoundId::Confirm);
@@ -61,12 +61,14 @@ void ScreenBase::SetupInfoBar() {
 }
 
 void ScreenBase::SetupSideButton1() {
-	SetupSideButton(*sideButton1, Object(), sideKey1, true, mainSideButton == 1,
+	std::string text = sideKey1.empty() ? GetSideButton1Label() : GameText::Get(sideKey1);
+	SetupSideButton(*sideButton1, Object(), std::move(text), true, mainSideButton == 1,
 		[] { ScreenManager::RaiseSideButton1(); });
 }
 
 void ScreenBase::SetupSideButton2() {
-	SetupSideButton(*sideButton2, Object(), sideKey2, false, mainSideButton == 2,
+	std::string text = sideKey2.empty() ? GetSideButton2Label() : GameText::Get(sideKey2);
+	SetupSideButton(*sideButton2, Object(), std::move(text), false, mainSideButton == 2,
 		[] { ScreenManager::RaiseSideButton2(); });
 }
 
@@ -107,11 +109,11 @@ void ScreenBase::InvokeClosed() {
 }
 
 void ScreenBase::SetSideButton1Value(int value) {
-	if (sideButton1) sideButton1->value = value;
+	if (sideButton1) sideButton1->button->SetDisabled(value <= 0);
 }
 
 void ScreenBase::SetSideButton2Value(int value) {
-	if (sideButton2) sideButton2->value = value;
+	if (sideButton2) sideButton2->button->SetDisabled(value <= 0);
 }
 
 std::string ScreenBase::GetSideButton1Label() const { return sideButton1 ? sideButton1->Label() : ""; }

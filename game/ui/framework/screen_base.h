@@ -37,6 +37,7 @@ public:
 	virtual void OnHidden() {}
 
 	void InvokeClosed();
+	// How many things the button is for: with none it can't be touched.
 	void SetSideButton1Value(int), SetSideButton2Value(int);
 	std::string GetSideButton1Label() const, GetSideButton2Label() const;
 

@@ -78,6 +78,12 @@ void ScreenShade::Hide() {
 	shade->Fade(0, [] { shade->End(); });
 }
 
+void ScreenShade::Close(Fn onHidden) {
+	if (!IsShown() || shade->hiding) return;
+	shade->onClosed = std::move(onHidden);
+	Hide();
+}
+
 void ScreenShade::End() {
 	shown = hiding = false;
 	CachedRenderer()->SetEnabled(false);
@@ -91,14 +97,10 @@ void ScreenShade::End() {
 
 void ScreenShade::Confirm(DialogBuilder box, Fn onHidden) {
 	if (!shade) return;
+	shade->shown = true;
+	shade->onClosed = std::move(onHidden);
 	shade->Fade(shadeAlpha, {});
-	const auto hide = [onHidden = std::move(onHidden)] {
-		shade->Fade(0, [onHidden] {
-			shade->CachedRenderer()->SetEnabled(false);
-			Run(onHidden);
-		});
-	};
-	box.AddButton(GameText::Get("button_ok"), hide);
+	box.AddButton(GameText::Get("button_ok"), Hide);
 	DialogBuilder::Show(std::move(box));
 }
 

@@ -24,8 +24,9 @@ public:
 	static void Show(Fn onClosed, int screen = ScreenId::Pause);
 	// A box over the battle whose only button takes the shade away, too.
 	static void Confirm(DialogBuilder, Fn onHidden);
-	static void Hide(); // holds the battle until it has faded; nothing unless shown
-	static void Drop(); // at once: there is no battle left to go back to
+	static void Hide();             // holds the battle until it has faded; nothing unless shown
+	static void Close(Fn onHidden); // hides it, then runs that in place of `onClosed`
+	static void Drop();             // at once: there is no battle left to go back to
 
 	void Awake() override;
 

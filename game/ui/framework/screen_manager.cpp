@@ -133,6 +133,7 @@ void ScreenManager::LeaveScreen() {
 }
 
 void ScreenManager::Leave() {
+	waiting = false;
 	if (leaving) return; // the old screen is on its way out already
 	if (current && !entered) {
 		// It refused to come, so there is nothing to take back.
@@ -145,7 +146,6 @@ void ScreenManager::Leave() {
 		StartCoroutine(LeaveStep());
 	} else {
 		phase = Phase::NothingToLeave;
-		waiting = false;
 		left = true;
 	}
 }
@@ -198,7 +198,7 @@ Coroutine ScreenManager::LeaveStep() {
 
 	phase = Phase::Closed;
 	waiting = true;
-	Guard([&] { old->InvokeClosed(); });
+	if (!Guard([&] { old->InvokeClosed(); })) waiting = false;
 	if (std::exchange(menuRequested, false)) way.clear();
 	if (old) {
 		previousId = old->screenId;

@@ -28,7 +28,6 @@ public:
 class SideButton : public SharedPart {
 public:
 	Ref<LabelButton> button;
-	int value = 0;
 	void Configure(std::string text, bool leftSide, bool enabled = true);
 	std::string Label() const;
 };

@@ -25,4 +25,14 @@ void DimTextButton::SetHighlighted(bool on) {
 	});
 }
 
+void DimTextButton::Press() {
+	SetHighlighted(true);
+	TapButton::Press();
+}
+
+void DimTextButton::Release() {
+	SetHighlighted(false);
+	TapButton::Release();
+}
+
 void DimTextButton::Pulse() { Tween(label->Object()).Punch(1.1f, 0.3f); }

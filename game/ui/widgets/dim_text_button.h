@@ -14,8 +14,8 @@ public:
 	void SetDimmed(bool); // there is nothing to touch it for
 	void SetHighlighted(bool);
 	void Pulse(); // look here
-	void Press() override { SetHighlighted(true); }
-	void Release() override { SetHighlighted(false); }
+	void Press() override;
+	void Release() override;
 
 private:
 	void SetAlpha(float);

@@ -54,6 +54,7 @@ void LoginBonusCalendar::Layout(const std::vector<BonusDayRecord>& records) {
 		};
 		icons.push_back(icon);
 	}
+	if (!icons.empty()) icons.back()->highlight->SetEnabled(true); // the best comes last
 }
 
 void LoginBonusCalendar::Tell(const BonusDayRecord& day) {

@@ -65,7 +65,7 @@ void RewardIcon::Show() {
 	countLabel->SetText(isCounted ? "×" + Common::FormatNumber(record.count) : "");
 	nameLabel->SetText(record.name);
 	received->SetEnabled(record.state == BonusDayRecord::Received);
-	highlight->SetEnabled(record.isToday);
+	highlight->SetEnabled(false);
 	rim->SetEnabled(record.isToday);
 	if (record.isToday) nameLabel->SetColor(Look::accent);
 	picture->colour.a = record.isPast ? missed : 1;
@@ -105,7 +105,8 @@ void BuildRewardIcon(GameObject& root) {
 	GameObject& body = AddPart(root, "body");
 	icon.body = body;
 	icon.highlight = AddSprite(body, Look::shapes, "dot", 0, 0, 4);
-	icon.highlight->colour = Look::accent;
+	icon.highlight->colour = Look::accent * Colour(1, 1, 1, 0.6f);
+	icon.highlight->FitTo(Vec2(1.7f * side));
 	constexpr float rim = 5;
 	icon.rim = AddFrame(body, "bar", {-side / 2 - rim, -side / 2 - rim, side + 2 * rim, side + 2 * rim}, 1);
 	icon.rim->colour = Look::accent;

@@ -18,8 +18,6 @@
 
 namespace {
 
-Ref<StatusBar> instance;
-
 constexpr float countSeconds = 0.4f;
 
 } // namespace
@@ -58,7 +56,6 @@ void StatusBar::ShowGain(TextLabel& label, int gain) {
 }
 
 void StatusBar::Init() {
-	instance = this;
 	for (const Ref<TextLabel>& label : {nameLabel, levelLabel, coinLabel, diamondLabel}) label->SetText("");
 	staminaText->SetVisible(true);
 	staminaPercentText->SetVisible(false);
@@ -129,15 +126,20 @@ void StatusBar::Count(TextLabel& label, Number& number, int goal, float seconds)
 }
 
 void StatusBar::SetStamina(float max, float current) {
-	staminaShown = current;
+	stamina = current;
 	staminaMax = max;
-	const int percent = max > 0 ? int(std::floor(current / max * 100)) : 0;
-	staminaText->SetText(
-		GameText::Format("status_stamina", {{"now", Common::FormatNumber(int(current))}, {"max", int(max)}}));
-	const int minutes = int(std::ceil((max - current) * float(GameServer::Player().secondsPerPoint) / 60));
+	StopTweens(staminaText->Object());
+	TellStamina(stamina);
+	gauge->SetPercent(max > 0 ? current / max * 100 : 0, true, countSeconds);
+}
+
+void StatusBar::TellStamina(float now) {
+	const int percent = staminaMax > 0 ? int(std::floor(now / staminaMax * 100)) : 0;
+	staminaText->SetText(GameText::Format(
+		"status_stamina", {{"now", Common::FormatNumber(int(now))}, {"max", int(staminaMax)}}));
+	const int minutes = int(std::ceil((staminaMax - now) * float(GameServer::Player().secondsPerPoint) / 60));
 	staminaPercentText->SetText(GameText::Format(minutes > 0 ? "status_filling" : "status_percent",
 		{{"percent", percent}, {"time", fmt::format("{}:{:02}", minutes / 60, minutes % 60)}}));
-	gauge->SetPercent(float(percent), true, countSeconds);
 }
 
 void StatusBar::SetExperience(int intoLevel, int span) {
@@ -147,7 +149,10 @@ void StatusBar::SetExperience(int intoLevel, int span) {
 }
 
 void StatusBar::AddStamina(float delta) {
-	if (!instance) return;
-	const float max = std::max(instance->staminaMax, instance->staminaShown);
-	instance->SetStamina(instance->staminaMax, std::min(instance->staminaShown + delta, max));
+	const float before = stamina;
+	SetStamina(staminaMax, std::min(before + delta, std::max(staminaMax, before)));
+	TellStamina(before);
+	Tween(staminaText->Object()).Value(before, stamina, countSeconds, [this](float now) {
+		TellStamina(now);
+	});
 }

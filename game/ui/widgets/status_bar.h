@@ -30,7 +30,7 @@ public:
 	void SetCountNow(int diamonds), CountTo(int diamonds);
 	void SetStamina(float max, float current);
 	void SetExperience(int intoLevel, int span); // below the level
-	static void AddStamina(float delta);         // never past the maximum
+	void AddStamina(float delta);                // counts there, never past the maximum
 	void ToggleStaminaText();                    // points or percent
 	void HookStaminaToggle(TapButton&);          // a touch of that does it
 
@@ -48,9 +48,10 @@ private:
 	};
 	static void ShowGain(TextLabel&, int);
 	static void Count(TextLabel&, Number&, int goal, float seconds);
+	void TellStamina(float now);
 
 	Number coins, diamonds;
 	int level = 0;
-	float staminaShown = -1, staminaMax = -1;
+	float stamina = -1, staminaMax = -1;
 	bool showsPercent = false;
 };

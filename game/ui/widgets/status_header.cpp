@@ -107,7 +107,9 @@ void StatusHeader::TickTimer() {
 
 void StatusHeader::AnimateStamina(int max, int current) {
 	if (max == shownMaxStamina && current == shownStamina) return;
-	shownMaxStamina = max;
-	shownStamina = current;
-	statusBar->SetStamina(float(max), float(current));
+	const int before = std::exchange(shownStamina, current);
+	if (std::exchange(shownMaxStamina, max) == max && current <= max)
+		statusBar->AddStamina(float(current - before));
+	else
+		statusBar->SetStamina(float(max), float(current));
 }

@@ -4,8 +4,8 @@
 #include "game/core/local_settings.h"
 #include "game/net/monster.h"
 #include "game/ui/dialogs/confirm_row.h"
-#include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/dialogs/dialog_info_panel.h"
+#include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/sound/sound_manager.h"
 
 #include <algorithm>
@@ -83,13 +83,19 @@ void AskWhich(DialogBuilder& box, const std::vector<Option>& options) {
 	const auto describe = [&about](
 							  const Option& option) { about.Setup(option.skill.Name(), Describe(option)); };
 	const auto first = std::ranges::find(options, true, &Option::isUsable);
-	describe(first == options.end() ? options.front() : *first);
+	const bool anyUsable = first != options.end();
+	describe(anyUsable ? *first : options.front());
+	// Nobody uses one while he reads of another.
+	const auto show = [=](const Option& option) {
+		describe(option);
+		if (anyUsable) DialogWindow::SetButtonDisabled(0, !option.isUsable);
+	};
 
 	for (const Option& option : options) {
 		LabelButton& choice = ConfirmRow::Create(option.skill.Name(), {160, 70}, Look::small);
 		box.AddChoice({.target = choice.Object(),
-			.onTap = [describe, option] { describe(option); },
-			.selected = first != options.end() && &option == &*first,
+			.onTap = [show, option] { show(option); },
+			.selected = anyUsable && &option == &*first,
 			.plain = !option.isUsable});
 	}
 	box.AddExtra(about.Object());
