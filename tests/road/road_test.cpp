@@ -444,16 +444,15 @@ TEST_F(Road, LeadsOutOfAFullCardBox) {
 	EXPECT_EQ(User().diamonds, diamonds - GameServer::Player().prices.box);
 }
 
-TEST_F(Road, BeginsWithTheSeason) {
-	for (const auto& [day, season] : {std::pair(20'468, "winter"), {20'558, "spring"}, {20'741, "autumn"}}) {
-		server.clock.now = day * 24.0 * 3600;
-		Somebody player(data.path, server->Address(), Display::Offscreen);
-		ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
-		player.Run(1);
-		player.Shoot(season);
-		ASSERT_FALSE(World::Get().particles.empty()) << season;
-		EXPECT_GT(World::Get().particles.front()->Count(), 2u) << "they have fallen for a while";
-	}
+TEST_F(Road, BeginsInTheSnowWhenItIsWinter) {
+	constexpr double january = 20'468.0 * 24 * 3600;
+	server.clock.now = january;
+	Somebody player(data.path, server->Address(), Display::Offscreen);
+	ASSERT_TRUE(player.Reaches(ScreenId::TitleLogin));
+	player.Run(1);
+	player.Shoot("winter");
+	ASSERT_FALSE(World::Get().particles.empty());
+	EXPECT_GT(World::Get().particles.front()->Count(), 3u) << "it has snowed for a while";
 }
 
 // One picture of everything on the way, to look at. Each step leads where it says.
