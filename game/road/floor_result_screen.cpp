@@ -390,7 +390,8 @@ bool FloorResultScreen::OfferFriendship() {
 	AddLabel(row, "", 24, 32, -2, {.size = Look::small + 2, .anchor = Anchor::Left, .width = 350})
 		.SetText(GameText::Format("result_helped", {{"name", helper->name}}));
 	LabelButton& ask = AddButton(row, "friend_ask", {400, 8, 200, 50}, -2, ButtonStyle::Quiet);
-	ask.onClick = [helper] {
+	ask.onClick = [&ask, helper] {
+		ask.SetDisabled(true); // once is enough, however long the answer takes
 		SoundManager::Se().Play(SoundId::Confirm);
 		EventHub::friendWanted.Raise(helper);
 	};

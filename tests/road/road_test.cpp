@@ -205,6 +205,7 @@ TEST_F(Road, LeadsFromAVictoryToTheNextFloorAndToAFriend) {
 	EXPECT_EQ(GameServer::Player().floor->id, floor + 1);
 	ASSERT_TRUE(player.Reaches(ScreenId::SupportSelect));
 	player.Run(1);
+	EXPECT_EQ(player.Dialog(), "") << "a friend is asked once";
 	player.Back();
 	EXPECT_TRUE(player.Reaches(ScreenId::FloorSelect)) << player.Screen() << player.Dialog();
 }
