@@ -193,7 +193,10 @@ TEST_F(Road, LeadsFromAVictoryToTheNextFloorAndToAFriend) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 	const int floor = GameServer::Player().floor->id;
-	player.ownWay = [&] { return player.Dialog().empty() && player.Tap("Add friend"); };
+	bool hasAsked = false; // and waits for the answer
+	player.ownWay = [&] {
+		return hasAsked = hasAsked || (player.Dialog().empty() && player.Tap("Add friend"));
+	};
 	const auto isAsked = [] {
 		const ScreenBase* screen = ScreenManager::CurrentScreen();
 		const auto labels = screen ? screen->Object().GetInTree<TextLabel>() : std::vector<TextLabel*>();
