@@ -49,8 +49,7 @@ void AccountFormScreen::Confirm() {
 																	 : nullptr;
 	if (fault) return DialogBuilder::Show(DialogPresets::Notice(fault, {}, {{"count", least}}));
 	const std::string stays = Work().isOutside ? "" : PlayerTexts::WhoStays();
-	DialogBuilder::Show(DialogPresets::Confirm(
-		Question(), [self = Keep(this)] { self->Send(); }, {},
+	DialogBuilder::Show(DialogPresets::Confirm(Question(), [self = Keep(this)] { self->Send(); }, {},
 		{{"address", address->Text()}, {"stays", stays}}));
 }
 
@@ -102,7 +101,8 @@ void AccountLoginScreen::BeginAnew() {
 		};
 	};
 	const LocalSettings& settings = LocalSettings::Instance();
-	const bool hasAddress = settings.loginType.Get() == LoginType::mail || !settings.boundAccount.Get().empty();
+	const bool hasAddress =
+		settings.loginType.Get() == LoginType::mail || !settings.boundAccount.Get().empty();
 	if (Work().isOutside || hasAddress) return open(false)();
 	DialogBuilder box = DialogPresets::Plain("account_anew", {{"name", GameServer::Player().profile->name}});
 	box.AddButton({.text = GameText::Get("account_anew_keep"), .onClick = open(true), .highlighted = true});
@@ -138,10 +138,11 @@ static void AddForm(GameObject& root, AccountFormScreen& screen, const char* oth
 	screen.address->onEnter = [&screen] { screen.password->Open(); };
 	screen.password->onEnter = [&screen] { screen.Confirm(); };
 	AddButton(root, "button_ok", {190, 650, 260, 76}, -4, ButtonStyle::Main, [&screen] { screen.Confirm(); });
-	screen.other = AddButton(root, other, {170, 772, 300, 60}, -4, ButtonStyle::Quiet, [openOther = std::move(openOther)] {
-		SoundManager::Se().Play(SoundId::Confirm);
-		openOther();
-	});
+	screen.other = AddButton(
+		root, other, {170, 772, 300, 60}, -4, ButtonStyle::Quiet, [openOther = std::move(openOther)] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			openOther();
+		});
 }
 
 void BuildAccountFormScreen(GameObject& root) {

@@ -87,7 +87,8 @@ void LoginChoiceScreen::MarkAsCurrent(OfferRecord& row) {
 	row.priceIcon = "check_on";
 	row.onTap = [] {
 		SoundManager::Se().Play(SoundId::Refused);
-		DialogBuilder::Show(DialogPresets::Notice("login_is_current", {}, {{"player", PlayerTexts::WhoPlays()}}));
+		DialogBuilder::Show(
+			DialogPresets::Notice("login_is_current", {}, {{"player", PlayerTexts::WhoPlays()}}));
 	};
 }
 

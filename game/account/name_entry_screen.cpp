@@ -121,9 +121,9 @@ void BuildNameEntryScreen(GameObject& root) {
 	});
 	AddButton(
 		buttons, "button_ok", {330, 560, 250, 80}, -4, ButtonStyle::Main, [&screen] { screen.Confirm(); });
-	screen.wayBack = AddButton(buttons, "newcomer_return", {170, 655, 300, 60}, -4, ButtonStyle::Quiet, [] {
+	screen.wayBack = AddButton(buttons, "newcomer_back", {170, 655, 300, 60}, -4, ButtonStyle::Quiet, [] {
 		SoundManager::Se().Play(SoundId::Confirm);
-		DialogBuilder::Show(DialogPresets::Confirm("newcomer_leave", GameMain::PlayAsBefore, {},
-			{{"name", GameServer::FormerPlayer()}}));
+		DialogBuilder::Show(DialogPresets::Confirm(
+			"newcomer_leave", GameMain::PlayAsBefore, {}, {{"name", GameServer::FormerPlayer()}}));
 	});
 }

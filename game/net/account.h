@@ -16,7 +16,7 @@ request::AccountRecord AccountOf(const LoginDataRecord&); // of one who came in 
 std::string FormerPlayer(); // who played here until somebody new began, and can come back; empty: nobody
 void KeepFormer(const request::AccountRecord&); // while the new one has no player yet
 void RememberFormer();                          // as the login of this device
-void VerifyAccount(Done done, Failed failed);             // with the remembered login; 7: wrong secret
+void VerifyAccount(Done done, Failed failed);   // with the remembered login; 7: wrong secret
 void VerifyAccountQuiet(Done done, Failed failed);
 void RegisterAccount(request::AccountRecord account, Done done, Failed failed);
 void SubmitAccountKind(std::string name, int starter, Done done, Failed failed);

@@ -175,6 +175,8 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	EXPECT_FALSE(player->Tap("Secure your progress")) << "he has an address";
 	Press({"E-mail address"});
 	EXPECT_TRUE(Reads("ann@example.com")) << player->Dialog();
+	Press({"OK", "Guest"});
+	EXPECT_TRUE(Reads("You go on as")) << "the stranger is still here";
 }
 
 // Whoever asks for a new account may only want to keep what he has, and learn too late what he got.
@@ -185,8 +187,8 @@ TEST_F(Account, LeadsBackFromANewPlayerToTheOneBefore) {
 	server.settings.newPlayers = true;
 	server.Restart();
 	Press({"menu 6", "Account", "Log in to another account", "New account"});
-	EXPECT_TRUE(Reads("Keep " + name)) << player->Dialog();
-	Press({"Back", "New account", "Keep"});
+	EXPECT_TRUE(Reads("To log in as " + name)) << player->Dialog();
+	Press({"Back", "New account", "Secure"});
 	Reach(ScreenId::AccountForm);
 	EXPECT_FALSE(player->Tap("account_known")) << "he secures the player he has";
 	player->Back();
@@ -205,7 +207,7 @@ TEST_F(Account, LeadsBackFromANewPlayerToTheOneBefore) {
 	EXPECT_TRUE(Reads(name + " is still here")) << player->Dialog();
 	Press({"New player"});
 	player->Back();
-	EXPECT_TRUE(Reads("go on as " + name)) << player->Dialog();
+	EXPECT_TRUE(Reads("leads back to " + name)) << player->Dialog();
 	Press({"No"});
 	ScreenManager::ChangeScreen(ScreenId::NameEntry);
 	Reach(ScreenId::NameEntry);
@@ -216,7 +218,7 @@ TEST_F(Account, LeadsBackFromANewPlayerToTheOneBefore) {
 	Press({"menu 6", "Account", "Log in to another account"});
 	Type("account_address_hint", "ben@example.com");
 	Type("account_password_hint", "123456");
-	Press({"OK", "Yes", "OK", "Back to my player"});
+	Press({"OK", "Yes", "OK", "My player"});
 	Restarts();
 	EXPECT_EQ(User().uid, uid);
 }
