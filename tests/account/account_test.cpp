@@ -309,6 +309,12 @@ TEST_F(Account, GoesOnWithAServerThatRefusesIsGoneOrSlow) {
 		EXPECT_TRUE(Reads("is safe")) << player->Dialog();
 		Press({"OK"});
 		Reach(ScreenId::LoginChoice);
+		server.Stop();
+		Press({"Your progress is safe"});
+		EXPECT_TRUE(Reads(address)) << "this device knows it, too: " << player->Dialog();
+		server.Restart();
+		Press({"OK"});
+		Reach(ScreenId::LoginChoice);
 
 		Press({"Log in to another account"});
 		Type("account_address_hint", address);
