@@ -5,10 +5,12 @@
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
+#include "game/core/local_settings.h"
 #include "game/data/login_type.h"
 #include "game/net/account.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/player_texts.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
@@ -46,11 +48,14 @@ void AccountFormScreen::Confirm() {
 						: int(Utf16Length(password->Text())) < least ? "password_short"
 																	 : nullptr;
 	if (fault) return DialogBuilder::Show(DialogPresets::Notice(fault, {}, {{"count", least}}));
-	DialogBuilder::Show(DialogPresets::Confirm(
-		Question(), [self = Keep(this)] { self->Send(); }, {}, {{"address", address->Text()}}));
+	const std::string stays = Work().isOutside ? "" : PlayerTexts::WhoStays();
+	DialogBuilder::Show(DialogPresets::Confirm(Question(), [self = Keep(this)] { self->Send(); }, {},
+		{{"address", address->Text()}, {"stays", stays}}));
 }
 
-const char* AccountFormScreen::Question() const { return Binds() ? "account_bind_ask" : "account_new_ask"; }
+const char* AccountFormScreen::Question() const {
+	return Binds() ? "account_bind_ask" : Work().isOutside ? "account_new_ask" : "account_anew_ask";
+}
 
 void AccountFormScreen::Send() {
 	if (Binds()) return Bind();
@@ -78,15 +83,38 @@ bool AccountLoginScreen::Prepare() {
 	return ScreenBase::Prepare();
 }
 
+const char* AccountLoginScreen::Question() const {
+	return Work().isOutside ? "account_login" : "account_change";
+}
+
 void AccountLoginScreen::Send() {
 	SwitchLogin({.action = LoginType::mail, .account = address->Text(), .secret = password->Text()},
 		"account_unknown");
 }
 
+// Nearly everybody who asks for an account wants to keep the player he has.
+void AccountLoginScreen::BeginAnew() {
+	const auto open = [](bool binds) {
+		return [binds] {
+			Work().binds = binds;
+			ScreenManager::ChangeScreen(ScreenId::AccountForm);
+		};
+	};
+	const LocalSettings& settings = LocalSettings::Instance();
+	const bool hasAddress =
+		settings.loginType.Get() == LoginType::mail || !settings.boundAccount.Get().empty();
+	if (Work().isOutside || hasAddress) return open(false)();
+	DialogBuilder box = DialogPresets::Plain("account_anew", {{"name", GameServer::Player().profile->name}});
+	box.AddButton({.text = GameText::Get("account_anew_keep"), .onClick = open(true), .highlighted = true});
+	box.AddButton(GameText::Get("account_anew_begin"), open(false));
+	box.AddButton(GameText::Get("button_back"));
+	DialogBuilder::Show(std::move(box));
+}
+
 // Building
 
 // `other` leads to the form for those who have an account already, or have none yet.
-static void AddForm(GameObject& root, AccountFormScreen& screen, const char* other, int otherScreen) {
+static void AddForm(GameObject& root, AccountFormScreen& screen, const char* other, Fn openOther) {
 	constexpr float left = 50, width = 540;
 	AddBackground(root, 5);
 	AddFrame(root, "panel", {20, 200, 600, 560});
@@ -110,16 +138,18 @@ static void AddForm(GameObject& root, AccountFormScreen& screen, const char* oth
 	screen.address->onEnter = [&screen] { screen.password->Open(); };
 	screen.password->onEnter = [&screen] { screen.Confirm(); };
 	AddButton(root, "button_ok", {190, 650, 260, 76}, -4, ButtonStyle::Main, [&screen] { screen.Confirm(); });
-	screen.other = AddButton(root, other, {170, 772, 300, 60}, -4, ButtonStyle::Quiet, [otherScreen] {
-		SoundManager::Se().Play(SoundId::Confirm);
-		ScreenManager::ChangeScreen(otherScreen);
-	});
+	screen.other = AddButton(
+		root, other, {170, 772, 300, 60}, -4, ButtonStyle::Quiet, [openOther = std::move(openOther)] {
+			SoundManager::Se().Play(SoundId::Confirm);
+			openOther();
+		});
 }
 
 void BuildAccountFormScreen(GameObject& root) {
-	AddForm(root, root.Add<AccountFormScreen>(), "account_known", ScreenId::AccountLogin);
+	AddForm(root, root.Add<AccountFormScreen>(), "account_known",
+		[] { ScreenManager::ChangeScreen(ScreenId::AccountLogin); });
 }
 
 void BuildAccountLoginScreen(GameObject& root) {
-	AddForm(root, root.Add<AccountLoginScreen>(), "account_new", ScreenId::AccountForm);
+	AddForm(root, root.Add<AccountLoginScreen>(), "account_new", AccountLoginScreen::BeginAnew);
 }

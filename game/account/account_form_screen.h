@@ -27,9 +27,10 @@ private:
 class AccountLoginScreen : public AccountFormScreen {
 public:
 	bool Prepare() override;
+	static void BeginAnew();
 
 protected:
-	const char* Question() const override { return "account_login"; }
+	const char* Question() const override;
 	void Send() override;
 };
 

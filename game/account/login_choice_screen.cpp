@@ -18,7 +18,6 @@
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
-#include "game/ui/widgets/offer_row.h"
 #include "platform/platform.h"
 
 #include <fmt/format.h>
@@ -36,10 +35,11 @@ bool LoginChoiceScreen::Prepare() {
 	if (!IsOutside() && PublisherService::Instance().CanSetHeadImage())
 		logins.push_back(MakeOffer("login_picture", "account", to(ScreenId::Pictures)));
 	const bool hasMail = !GameConstants::IsClosed(GameConstants::Login::Mail);
-	if (hasMail) logins.push_back(MakeOffer("login_mail", "mail", to(MailScreen())));
+	if (hasMail && !IsOutside()) logins.push_back(OwnAddress());
+	if (hasMail)
+		logins.push_back(MakeOffer(IsOutside() ? "login_mail" : "login_other", "mail", to(MailScreen())));
 	for (const auto& [login, type] : publisherLogins)
 		if (!GameConstants::IsClosed(login) && IsOffered(type)) logins.push_back(RowFor(type));
-	if (hasMail && !IsOutside()) logins.push_back(MakeOffer("login_bind", "account", ShowBinding));
 	BuildListInPlace(std::move(logins));
 	return MenuListScreen::Prepare();
 }
@@ -59,19 +59,43 @@ bool LoginChoiceScreen::IsOffered(const std::string& type) {
 	return last && HasPlayed(Engine::Get().platform.preferences, type, last->openID);
 }
 
+// The address that this player has, or could have.
+RowPointer LoginChoiceScreen::OwnAddress() {
+	const LocalSettings& settings = LocalSettings::Instance();
+	if (settings.loginType.Get() == LoginType::mail) {
+		const auto row = MakeOffer("login_mail", "account", {});
+		MarkAsCurrent(*row);
+		return row;
+	}
+	const std::string address = settings.boundAccount;
+	const auto row = MakeOffer(address.empty() ? "login_bind" : "login_bound_title", "account", ShowBinding);
+	if (!address.empty()) row->about = GameText::Format("login_bound_about", {{"address", address}});
+	return row;
+}
+
 RowPointer LoginChoiceScreen::RowFor(const std::string& type) {
-	const bool isCurrent = !IsOutside() && type == LocalSettings::Instance().loginType.Get();
-	const std::string key = fmt::format("login_{}", type);
+	const std::string key = fmt::format("login_{}", type), other = PlayerWith(type);
 	const auto row = MakeOffer(key, key.c_str(), [this, type] { AskFor(type); });
 	if (!HasMessenger(type)) row->about = GameText::Get("login_Guest_about");
-	if (!isCurrent) return row;
-	row->about = PlayerTexts::WhoPlays();
-	row->priceIcon = "check_on";
-	row->onTap = [type] {
-		SoundManager::Se().Play(SoundId::Refused);
-		DialogBuilder::Show(DialogPresets::Notice("login_is_current", {}, {{"login", type}}));
-	};
+	if (!other.empty()) row->about = GameText::Format("login_waits", {{"name", other}});
+	if (!IsOutside() && type == LocalSettings::Instance().loginType.Get()) MarkAsCurrent(*row);
 	return row;
+}
+
+void LoginChoiceScreen::MarkAsCurrent(OfferRecord& row) {
+	row.about = PlayerTexts::WhoPlays();
+	row.priceIcon = "check_on";
+	row.onTap = [] {
+		SoundManager::Se().Play(SoundId::Refused);
+		DialogBuilder::Show(
+			DialogPresets::Notice("login_is_current", {}, {{"player", PlayerTexts::WhoPlays()}}));
+	};
+}
+
+// Empty: nobody does on this device, as far as is known.
+std::string LoginChoiceScreen::PlayerWith(const std::string& type) {
+	const auto last = PublisherService::Instance().GetLoginData();
+	return last ? PlayerOf(Engine::Get().platform.credentials, type, last->openID) : "";
 }
 
 void LoginChoiceScreen::OnEnter() {
@@ -91,8 +115,9 @@ void LoginChoiceScreen::OnEnter() {
 void LoginChoiceScreen::AskFor(const std::string& type) {
 	const Fn start = [self = Keep(this), type] { self->StartPublisherLogin(type); };
 	if (IsOutside()) return start();
-	DialogBuilder::Show(
-		ChannelConfirmDialog("login_change", LocalSettings::Instance().loginType, type, start));
+	const std::string other = PlayerWith(type);
+	DialogBuilder::Show(ChannelConfirmDialog(other.empty() ? "login_change" : "login_return",
+		LocalSettings::Instance().loginType, type, start, other));
 }
 
 void LoginChoiceScreen::StartPublisherLogin(const std::string& type) {

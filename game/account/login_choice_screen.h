@@ -2,6 +2,7 @@
 
 #include "game/bridge/publisher_service.h"
 #include "game/ui/framework/menu_list_screen.h"
+#include "game/ui/widgets/offer_row.h"
 
 // 30011, and 110001 for one who has no player yet: with which login to play.
 class LoginChoiceScreen : public MenuListScreen {
@@ -14,7 +15,10 @@ public:
 private:
 	static bool IsOffered(const std::string& loginType);
 	int MailScreen() const;
+	static RowPointer OwnAddress();
 	RowPointer RowFor(const std::string& loginType);
+	static void MarkAsCurrent(OfferRecord&);
+	static std::string PlayerWith(const std::string& loginType);
 	void AskFor(const std::string& loginType);
 	void StartPublisherLogin(const std::string& loginType);
 	static void ShowBinding();

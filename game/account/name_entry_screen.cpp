@@ -5,9 +5,11 @@
 #include "game/bridge/publisher_service.h"
 #include "game/core/game_text.h"
 #include "game/core/value_parse.h"
+#include "game/net/account.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/game_main.h"
 #include "game/ui/monster_picture.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
@@ -26,6 +28,7 @@ constexpr float follow = 0.025f;
 
 void NameEntryScreen::OnEnter() {
 	UiCamera::CloseBoth();
+	wayBack->SetActive(!GameServer::FormerPlayer().empty());
 	name->onDone = [this] {
 		SetName(name->Text());
 		if (!name->isProposal) NewPlayer::KeepName(name->Text());
@@ -118,4 +121,9 @@ void BuildNameEntryScreen(GameObject& root) {
 	});
 	AddButton(
 		buttons, "button_ok", {330, 560, 250, 80}, -4, ButtonStyle::Main, [&screen] { screen.Confirm(); });
+	screen.wayBack = AddButton(buttons, "newcomer_back", {170, 655, 300, 60}, -4, ButtonStyle::Quiet, [] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		DialogBuilder::Show(DialogPresets::Confirm(
+			"newcomer_leave", GameMain::PlayAsBefore, {}, {{"name", GameServer::FormerPlayer()}}));
+	});
 }

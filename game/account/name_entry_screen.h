@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/ui/framework/screen_base.h"
+#include "game/ui/widgets/label_button.h"
 #include "game/ui/widgets/slide_panel.h"
 #include "game/ui/widgets/text_field.h"
 
@@ -10,6 +11,7 @@ public:
 	Ref<TextField> name;
 	Ref<TextLabel> hint;
 	Ref<SlidePanel> question, buttons;
+	Ref<LabelButton> wayBack; // for those who have a player already
 
 	void OnEnter() override;
 	float TransitionIn() override;

@@ -2,7 +2,11 @@
 
 #include "platform/preferences.h"
 
+#include <string>
 #include <string_view>
 
 // Whether somebody has played here with this login.
 bool HasPlayed(const Preferences&, std::string_view type, std::string_view account);
+
+// Who plays here with this login; empty: nobody does.
+std::string PlayerOf(const Preferences& credentials, std::string_view type, std::string_view account);

@@ -21,6 +21,10 @@ bool HasPlayed(const Preferences& preferences, std::string_view type, std::strin
 	return preferences.Has(KeyOf("login_value", fmt::format("{} {}", type, account)));
 }
 
+std::string PlayerOf(const Preferences& credentials, std::string_view type, std::string_view account) {
+	return credentials.Text(KeyOf("player_name", fmt::format("{} {}", type, account))).value_or("");
+}
+
 template <class T> Stored<T> LocalSettings::Value<T>::Place() const {
 	return kind == Kind::Players ? Stored<T>{stored.store, owner.KeyOfPlayer(stored.key), stored.fallback}
 								 : stored;

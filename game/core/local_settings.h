@@ -64,7 +64,9 @@ public:
 	Text loginSecret{*this, credentials, "login_secret", "", Text::Kind::Saved};
 	Text loginExtra1{*this, credentials, "login_extra1", "", Text::Kind::Saved};
 	Text loginExtra2{*this, credentials, "login_extra2", "", Text::Kind::Saved};
-	Text boundAccount{*this, credentials, "bound_account", "", Text::Kind::Saved};
+	Text formerLogin{*this, credentials, "former_login", "", Text::Kind::Saved}; // see FormerPlayer
+	Text boundAccount{*this, credentials, "bound_account", "", Text::Kind::Players};
+	Text playerName{*this, credentials, "player_name", "", Text::Kind::Players};
 	Number loginValue{*this, preferences, "login_value", 0, Number::Kind::Players}; // above 1: a known player
 
 	// Sort orders of the lists, 1 to 20.

@@ -4,6 +4,7 @@
 #include "game/bridge/system_information.h"
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
+#include "game/core/former_logins.h"
 #include "game/core/game_constants.h"
 #include "game/core/notification_manager.h"
 #include "game/core/server_clock.h"
@@ -44,7 +45,6 @@ request::AccountRecord RememberedAccount() {
 
 void RememberAccount(const request::AccountRecord& account) {
 	LocalSettings& settings = LocalSettings::Instance();
-	if (account.account != settings.loginAccount.Get()) settings.boundAccount = ""; // somebody else's
 	settings.loginType = account.action;
 	settings.loginAccount = account.account;
 	settings.loginSecret = account.secret;
@@ -59,6 +59,22 @@ request::AccountRecord AccountOf(const LoginDataRecord& login) {
 		.extra = login.payToken,
 		.last = login.pfKey};
 }
+
+static request::AccountRecord FormerAccount() {
+	const auto json = ParseJson(LocalSettings::Instance().formerLogin.Get());
+	return json && json->is_object() ? FromJson<request::AccountRecord>(*json) : request::AccountRecord();
+}
+
+std::string FormerPlayer() {
+	const request::AccountRecord former = FormerAccount();
+	return PlayerOf(GameSession::Instance().platform.credentials, former.action, former.account);
+}
+
+void KeepFormer(const request::AccountRecord& account) {
+	LocalSettings::Instance().formerLogin = WriteJson(ToJson(account));
+}
+
+void RememberFormer() { RememberAccount(FormerAccount()); }
 
 // The payment server knows an address by the session that was opened with it: the password stays here.
 static std::optional<LoginDataRecord> PayerWith(const std::string& token) {
@@ -154,6 +170,10 @@ static void ApplyLogin(const GameJSON::NewLogin& answer) {
 	SyncValueManager::Instance().Take(data.news);
 	data.world ? ApplyWorld(*data.world) : Player().FollowTables();
 	ApplyUserRecord(answer); // schedules the notifications, too
+	if (HasPlayer()) {
+		LocalSettings::Instance().playerName = Player().profile->name;
+		LocalSettings::Instance().formerLogin = "";
+	}
 
 	// A known player never meets the first steps again, not even on a new device.
 	if (data.loginValue > 1 && UserId() >= 2 && ProgressStep::Get() == 0)

@@ -13,7 +13,10 @@ void ReplayCachedAnswers();                  // the last run's state, until the 
 request::AccountRecord RememberedAccount();  // the login of this device, which every request names
 void RememberAccount(const request::AccountRecord&);
 request::AccountRecord AccountOf(const LoginDataRecord&); // of one who came in through the publisher
-void VerifyAccount(Done done, Failed failed);             // with the remembered login; 7: wrong secret
+std::string FormerPlayer(); // who played here until somebody new began, and can come back; empty: nobody
+void KeepFormer(const request::AccountRecord&); // while the new one has no player yet
+void RememberFormer();                          // as the login of this device
+void VerifyAccount(Done done, Failed failed);   // with the remembered login; 7: wrong secret
 void VerifyAccountQuiet(Done done, Failed failed);
 void RegisterAccount(request::AccountRecord account, Done done, Failed failed);
 void SubmitAccountKind(std::string name, int starter, Done done, Failed failed);

@@ -155,6 +155,17 @@ void Welcome() {
 	ScreenManager::ChangeScreenTo140001([] { GameMain::StartBattleScene(); });
 }
 
+// Somebody else may play here already, and have come this far by mistake.
+void AskWhoPlays() {
+	const std::string former = GameServer::FormerPlayer();
+	if (former.empty()) return Welcome();
+	DialogBuilder box = DialogPresets::Plain("newcomer", {{"name", former}});
+	box.AddButton({.text = GameText::Get("newcomer_begin"), .onClick = Welcome, .answersBack = true});
+	box.AddButton(GameText::Get("newcomer_return"), GameMain::PlayAsBefore);
+	box.hasGolden = false;
+	DialogBuilder::Show(std::move(box));
+}
+
 // As soon as nothing else has to be read: a battle would hide it.
 void ResumeBattle() {
 	if (DialogBuilder::IsOpen()) return GameMain::Delay(0.05f, ResumeBattle);
@@ -212,13 +223,18 @@ void GameMain::RestartGame() {
 	Engine::Get().LoadScene("boot");
 }
 
+void GameMain::PlayAsBefore() {
+	GameServer::RememberFormer();
+	RestartGame();
+}
+
 void GameMain::LogIn() {
 	const auto refused = [](const char* notice) {
 		return [notice](int code) { TellRefusal(code, notice, GoToTitle); };
 	};
 	const auto enter = [refused] {
 		const auto check = [] {
-			if (!GameServer::HasPlayer()) return Welcome();
+			if (!GameServer::HasPlayer()) return AskWhoPlays();
 			RunStartupChecks([] { ScreenManager::SetWaiting(false); });
 		};
 		GameServer::NewLogin(check, refused("login_failed"));

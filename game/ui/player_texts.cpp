@@ -6,16 +6,19 @@
 #include "game/data/login_type.h"
 #include "game/net/game_server.h"
 
-std::string PlayerTexts::WhoPlays() {
+// The text of this name for a guest, for one with an address ("_mail"), or for a messenger's account
+// ("_login").
+static std::string TellOfLogin(const std::string& key) {
 	const LocalSettings& settings = LocalSettings::Instance();
-	const std::string type = settings.loginType, account = settings.loginAccount;
+	const std::string type = settings.loginType;
 	const auto& profile = GameServer::Player().profile;
-	const std::string name = profile ? profile->name : "";
-	if (type == LoginType::mail)
-		return GameText::Format("who_plays_mail", {{"name", name}, {"address", account}});
-	if (!HasMessenger(type)) return GameText::Format("who_plays_guest", {{"name", name}});
-	return GameText::Format("who_plays", {{"name", name}, {"login", type}});
+	const char* kind = type == LoginType::mail ? "_mail" : HasMessenger(type) ? "_login" : "_guest";
+	return GameText::Format(key + kind,
+		{{"name", profile ? profile->name : ""}, {"address", settings.loginAccount.Get()}, {"login", type}});
 }
+
+std::string PlayerTexts::WhoPlays() { return TellOfLogin("who_plays"); }
+std::string PlayerTexts::WhoStays() { return TellOfLogin("who_stays"); }
 
 std::string PlayerTexts::PictureOfLogin(const std::string& type) {
 	return type == LoginType::mail ? "mail" : "login_" + type;

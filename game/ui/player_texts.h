@@ -6,6 +6,7 @@
 namespace PlayerTexts {
 
 std::string WhoPlays();                              // here, and how he is logged in
+std::string WhoStays();                              // when another login is chosen, and the way back to him
 std::string PictureOfLogin(const std::string& type); // one of ui/goods
 
 std::string About(const RemotePlayerRecord&); // how far he is, and whom he leads with

@@ -139,7 +139,7 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	EXPECT_TRUE(Reads("is safe"));
 	Press({"OK"});
 	Reach(ScreenId::LoginChoice);
-	Press({"Secure your progress"});
+	Press({"Your progress is safe"});
 	EXPECT_TRUE(Reads("ann@example.com")) << player->Dialog();
 	Press({"OK"});
 	player.reset();
@@ -149,7 +149,7 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	Open(other.path);
 	const int stranger = User().uid;
 	EXPECT_NE(stranger, uid);
-	Press({"menu 6", "Account", "E-mail address"});
+	Press({"menu 6", "Account", "Log in to another account"});
 	Reach(ScreenId::AccountLogin);
 	Type("account_address_hint", "ann@example.com");
 	Type("account_password_hint", "1234567");
@@ -169,6 +169,56 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	Press({"Yes"});
 	EXPECT_TRUE(Reads("You are logged in"));
 	Press({"OK"});
+	Restarts();
+	EXPECT_EQ(User().uid, uid);
+	Press({"menu 6", "Account"});
+	EXPECT_FALSE(player->Tap("Secure your progress")) << "he has an address";
+	Press({"E-mail address"});
+	EXPECT_TRUE(Reads("ann@example.com")) << player->Dialog();
+	Press({"OK", "Guest"});
+	EXPECT_TRUE(Reads("You go on as")) << "the stranger is still here";
+}
+
+// Whoever asks for a new account may only want to keep what he has, and learn too late what he got.
+TEST_F(Account, LeadsBackFromANewPlayerToTheOneBefore) {
+	Play();
+	const int uid = User().uid;
+	const std::string name = GameServer::Player().profile->name;
+	server.settings.newPlayers = true;
+	server.Restart();
+	Press({"menu 6", "Account", "Log in to another account", "New account"});
+	EXPECT_TRUE(Reads("To log in as " + name)) << player->Dialog();
+	Press({"Back", "New account", "Secure"});
+	Reach(ScreenId::AccountForm);
+	EXPECT_FALSE(player->Tap("account_known")) << "he secures the player he has";
+	player->Back();
+	Reach(ScreenId::LoginChoice);
+	Press({"Log in to another account", "New account", "New player"});
+	Reach(ScreenId::AccountForm);
+	Type("account_address_hint", "ben@example.com");
+	Type("account_password_hint", "123456");
+	Press({"OK"});
+	EXPECT_TRUE(Reads(name + " stays here as a guest")) << player->Dialog();
+	Press({"Yes", "OK"});
+	EXPECT_TRUE(Reads(name + " is still here")) << player->Dialog();
+	player.reset();
+
+	player.emplace(data.path, server->Address());
+	EXPECT_TRUE(Reads(name + " is still here")) << player->Dialog();
+	Press({"New player"});
+	player->Back();
+	EXPECT_TRUE(Reads("leads back to " + name)) << player->Dialog();
+	Press({"No"});
+	ScreenManager::ChangeScreen(ScreenId::NameEntry);
+	Reach(ScreenId::NameEntry);
+	Press({"Back to my player", "Yes"});
+	Restarts();
+	EXPECT_EQ(User().uid, uid);
+
+	Press({"menu 6", "Account", "Log in to another account"});
+	Type("account_address_hint", "ben@example.com");
+	Type("account_password_hint", "123456");
+	Press({"OK", "Yes", "OK", "My player"});
 	Restarts();
 	EXPECT_EQ(User().uid, uid);
 }
@@ -260,13 +310,13 @@ TEST_F(Account, GoesOnWithAServerThatRefusesIsGoneOrSlow) {
 		Press({"OK"});
 		Reach(ScreenId::LoginChoice);
 		server.Stop();
-		Press({"Secure your progress"});
+		Press({"Your progress is safe"});
 		EXPECT_TRUE(Reads(address)) << "this device knows it, too: " << player->Dialog();
 		server.Restart();
 		Press({"OK"});
 		Reach(ScreenId::LoginChoice);
 
-		Press({"E-mail address"});
+		Press({"Log in to another account"});
 		Type("account_address_hint", address);
 		Type("account_password_hint", "123456");
 		Insists({"OK", "Yes"}, "account/verify", "don't match");

@@ -122,7 +122,7 @@ TEST_F(Shop, SellsDiamondsToWhoeverComesByMail) {
 	Open(other.path);
 	const int stranger = User().uid;
 	ASSERT_NE(stranger, uid);
-	Press({"menu 4", "Diamonds", smallPack, "Yes", "OK", "menu 6", "Account", "E-mail address"});
+	Press({"menu 4", "Diamonds", smallPack, "Yes", "OK", "menu 6", "Account", "Log in to another account"});
 	Reach(ScreenId::AccountLogin);
 	Type("account_address_hint", "ann@example.com");
 	Type("account_password_hint", "123456");

@@ -5,8 +5,8 @@
 #include "game/ui/player_texts.h"
 #include "game/ui/ui_parts.h"
 
-DialogBuilder ChannelConfirmDialog(
-	std::string_view name, const std::string& from, const std::string& to, Fn onYes) {
+DialogBuilder ChannelConfirmDialog(std::string_view name, const std::string& from, const std::string& to,
+	Fn onYes, const std::string& other) {
 	constexpr float aside = 90, size = 92, outOfView = 5000;
 	// It waits there until the dialog takes it in.
 	GameObject& change = AddPart(*UiCamera::RootTransform(), "logins", 0, outOfView);
@@ -18,6 +18,6 @@ DialogBuilder ChannelConfirmDialog(
 		AddSprite(change, "ui/goods", PlayerTexts::PictureOfLogin(to), aside, 0);
 	}
 	DialogBuilder box = DialogPresets::Confirm(
-		name, std::move(onYes), {}, {{"player", PlayerTexts::WhoPlays()}, {"login", to}});
+		name, std::move(onYes), {}, {{"stays", PlayerTexts::WhoStays()}, {"login", to}, {"other", other}});
 	return std::move(box.AddIcon(change));
 }

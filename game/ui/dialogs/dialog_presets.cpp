@@ -1,10 +1,11 @@
 #include "game/ui/dialogs/dialog_presets.h"
 
 #include "engine/engine.h"
-#include "game/net/game_server.h"
+#include "game/net/account.h"
 #include "game/ui/dialogs/confirm_row.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/game_main.h"
 #include "game/ui/ui_parts.h"
 #include "platform/lifecycle.h"
 #include "platform/platform.h"
@@ -153,7 +154,13 @@ DialogBuilder DialogPresets::LoginSucceeded(Fn onOk) { return Notice("login_succ
 DialogBuilder DialogPresets::LoginFailed(Fn onOk) { return Notice("login_failed", std::move(onOk)); }
 
 DialogBuilder DialogPresets::LeaveConfirm() {
-	return Confirm("leave_confirm", [] { Engine::Get().platform.lifecycle.Quit(); });
+	const Fn quit = [] { Engine::Get().platform.lifecycle.Quit(); };
+	if (GameServer::HasPlayer() || GameServer::FormerPlayer().empty()) return Confirm("leave_confirm", quit);
+	DialogBuilder box = Plain("leave_newcomer", {{"name", GameServer::FormerPlayer()}});
+	box.AddButton(GameText::Get("button_yes"), quit);
+	box.AddButton(DialogBuilderButton{.text = GameText::Get("button_no"), .answersBack = true});
+	box.AddButton(GameText::Get("newcomer_return"), GameMain::PlayAsBefore);
+	return box;
 }
 
 void DialogPresets::ShowNoticeThenScreen(std::string_view name, int screenId) {
