@@ -1,5 +1,6 @@
 #include "game/account/about_screen.h"
 
+#include "game/bridge/page_view_tracker.h"
 #include "game/bridge/publisher_service.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
@@ -37,7 +38,13 @@ bool AboutScreen::Prepare() {
 
 // The golden button is what holds today.
 void AboutScreen::AskMeasuring() {
-	const auto choose = [](bool on) { return [on] { PublisherService::Instance().SetMeasuring(on); }; };
+	const auto choose = [](bool on) {
+		return [on] {
+			PublisherService::Instance().SetMeasuring(on);
+			PageViewTracker& pages = PageViewTracker::Instance();
+			if (!on) ManagerRoot::Instance().Unregister(pages); // with what it has yet to send
+		};
+	};
 	const bool isOn = PublisherService::Instance().IsMeasuring();
 	const auto ask = isOn ? DialogPresets::Confirm : DialogPresets::Warning;
 	DialogBuilder::Show(ask("about_measuring", choose(true), choose(false), {}));

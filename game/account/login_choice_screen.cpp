@@ -108,25 +108,20 @@ void LoginChoiceScreen::StartPublisherLogin(const std::string& type) {
 	});
 }
 
-// Who has an address already is told which. If the server can't say, the form opens all the same.
+// Who has an address already is told which. If neither the server nor this device knows one, the form opens.
 void LoginChoiceScreen::ShowBinding() {
-	const auto bound = std::make_shared<std::string>();
-	const Request ask = [bound](GameServer::Done done, GameServer::Failed failed) {
-		const auto keep = [bound, done](std::string address) {
-			*bound = std::move(address);
-			done();
-		};
-		GameServer::VerifyBinding(keep, failed);
-	};
-	const auto tell = [bound] {
+	const auto tell = [] {
 		const auto back = [] { ScreenManager::ChangeScreen(ScreenId::LoginChoice); };
-		DialogBuilder::Show(DialogPresets::Notice("login_bound", back, {{"address", *bound}}));
+		const std::string address = LocalSettings::Instance().boundAccount;
+		DialogBuilder::Show(DialogPresets::Notice("login_bound", back, {{"address", address}}));
 	};
-	const auto openForm = [](int) {
+	const auto openForm = [tell](int code) {
+		const bool isKnown = !LocalSettings::Instance().boundAccount.Get().empty();
+		if (isKnown && code != ResultCode::None) return tell();
 		GameServer::Player().Of<AccountWork>().binds = true;
 		ScreenManager::ChangeScreen(ScreenId::AccountForm);
 	};
-	ScreenManager::ChangeScreenTo140001([=] { SendAwaited(ask, tell, openForm); });
+	ScreenManager::ChangeScreenTo140001([=] { SendAwaited(GameServer::VerifyBinding, tell, openForm); });
 }
 
 void LoginChoiceScreen::OnBack() {

@@ -37,14 +37,12 @@ bool CardPickScreen::Prepare() {
 }
 
 void CardPickScreen::OnShown() {
-	if (entries.empty() && !FilterPanel::IsActive())
+	if (GameServer::Player().profile->cards.Count() < 2)
 		DialogPresets::ShowNoticeThenScreen("pick_none", backScreen);
 }
 
 std::vector<IconData> CardPickScreen::BuildCardEntries() {
 	auto entries = CardListScreenBase::BuildCardEntries();
-	std::erase_if(entries, [uid = GameServer::Player().focusCard->uid](
-							   const IconData& entry) { return entry.card->uid == uid; });
 	// First what is made for it, last whom he would miss.
 	const auto rank = [this](const IconData& entry) {
 		const Card& card = *entry.card;
@@ -53,6 +51,10 @@ std::vector<IconData> CardPickScreen::BuildCardEntries() {
 	};
 	std::ranges::stable_sort(entries, {}, rank);
 	return entries;
+}
+
+std::string_view CardPickScreen::Obstacle(const Card& card) const {
+	return card.uid == GameServer::Player().focusCard->uid ? "card_grows" : WhyNotFree(card);
 }
 
 void CardPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {

@@ -13,7 +13,7 @@ public:
 	std::vector<IconData> BuildCardEntries() override;
 	void ConfigureCell(const IconData&, CardCell&) override;
 	void OnEntryChosen(const IconData&, CardCell&) override;
-	std::string_view Obstacle(const Card& card) const override { return WhyNotFree(card); }
+	std::string_view Obstacle(const Card&) const override;
 	void OnSideButton2() override { OnBack(); }
 
 private:

@@ -47,7 +47,10 @@ RankingManager::RankingManager() {
 		asked = 0;
 	}));
 	connections.push_back(EventHub::rankingLoaded.Connect([this] { pendingChange = false; }));
-	connections.push_back(EventHub::friendsChanged.Connect([this] { pendingChange = true; }));
+	connections.push_back(EventHub::friendsChanged.Connect([this] {
+		pendingChange = true;
+		Save();
+	}));
 	connections.push_back(EventHub::friendListStored.Connect([this](bool quiet) { pendingChange |= quiet; }));
 	connections.push_back(EventHub::battleLoading.Connect([this] {
 		if (!GameServer::TutorialActive() && !IsFresh()) Refresh({}, {}, true);
@@ -113,6 +116,7 @@ void RankingManager::Refresh(GameServer::Done done, GameServer::Failed failed, b
 						   const GameJSON::LinesData& answer) {
 		Instance().SetLines(answer);
 		Instance().asked = std::min(Instance().asked, before); // midnight may have passed on its way
+		Instance().Save();
 		GameServer::InvokeCallback(done);
 	};
 	GameServer::GetRankingList(store, std::move(failed), quiet);
@@ -214,6 +218,7 @@ void RankingManager::Cheer(int userId, GameServer::Done done, GameServer::Failed
 		RankingManager& ranking = Instance();
 		ranking.cheerCount += cheered ? -1 : 1;
 		if (KZRankingRecord* record = ranking.FindByUser(userId)) record->cheered = cheered;
+		ranking.Save();
 	};
 	count(true);
 	GameServer::SendStamina(

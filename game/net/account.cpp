@@ -44,6 +44,7 @@ request::AccountRecord RememberedAccount() {
 
 void RememberAccount(const request::AccountRecord& account) {
 	LocalSettings& settings = LocalSettings::Instance();
+	if (account.account != settings.loginAccount.Get()) settings.boundAccount = ""; // somebody else's
 	settings.loginType = account.action;
 	settings.loginAccount = account.account;
 	settings.loginSecret = account.secret;
@@ -108,22 +109,20 @@ void VerifyAccountQuiet(Done done, Failed failed) {
 		failed);
 }
 
-void VerifyBinding(Text done, Failed failed) {
-	AskRaw(
-		request::VerifyBinding{},
-		[done = std::move(done)](
-			const GameJSON::Binding& answer) { InvokeCallback(done, answer.data ? answer.data->bound : ""); },
-		std::move(failed));
+static auto Bound(Done done) {
+	return [done = std::move(done)](const GameJSON::Binding& answer) {
+		if (answer.data) LocalSettings::Instance().boundAccount = answer.data->bound;
+		InvokeCallback(done);
+	};
+}
+
+void VerifyBinding(Done done, Failed failed) {
+	AskRaw(request::VerifyBinding{}, Bound(std::move(done)), std::move(failed));
 }
 
 void BindAccount(std::string account, std::string secret, Done done, Failed failed) {
-	AskRaw(
-		request::BindAccount{.account = std::move(account), .secret = std::move(secret)},
-		[done = std::move(done)](const GameJSON::Binding& answer) {
-			if (answer.data) LocalSettings::Instance().boundAccount = answer.data->bound;
-			InvokeCallback(done);
-		},
-		std::move(failed));
+	AskRaw(request::BindAccount{.account = std::move(account), .secret = std::move(secret)},
+		Bound(std::move(done)), std::move(failed));
 }
 
 static void ApplyLoginData(const GameJSON::LoginData& data) {

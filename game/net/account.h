@@ -17,7 +17,8 @@ void VerifyAccount(Done done, Failed failed);             // with the remembered
 void VerifyAccountQuiet(Done done, Failed failed);
 void RegisterAccount(request::AccountRecord account, Done done, Failed failed);
 void SubmitAccountKind(std::string name, int starter, Done done, Failed failed);
-void VerifyBinding(Text done, Failed failed); // 12: none
+// After both, LocalSettings::boundAccount is the address by which he finds his player again.
+void VerifyBinding(Done done, Failed failed); // 12: none
 void BindAccount(std::string account, std::string secret, Done done, Failed failed);
 void NewLogin(Done done, Failed failed);
 void Login(Done done, Failed failed);

@@ -88,15 +88,30 @@ void ApplyUserRecord(const GameJSON::BaseJson& answer) {
 	ChangePlayer(answer);
 }
 
+static bool HasUnsavedTeams(OwnPlayerRecord player) {
+	const auto teams = player.teams;
+	player.RestoreTeams();
+	return !std::ranges::equal(teams, player.teams, {}, &TeamCards::Uids, &TeamCards::Uids);
+}
+
+static void FollowCards(OwnPlayerRecord& player) {
+	for (TeamCards& team : player.teams)
+		for (CardPtr& card : team.slots)
+			if (card) card = player.cards.GetCard(card->uid);
+}
+
 void ChangePlayer(const GameJSON::BaseJson& answer) {
 	PlayerState& player = Player();
 	// Whoever holds the old record keeps it as it was.
 	const auto profile = player.profile ? std::make_shared<OwnPlayerRecord>(*player.profile)
 										: std::make_shared<OwnPlayerRecord>();
+	// What he is changing in his teams stays, unless they have changed on the server, too.
+	const bool areNew = answer.teams && answer.teams->decks != profile->savedTeams.decks;
+	const bool isChanging = !areNew && HasUnsavedTeams(*profile);
 	if (answer.user) profile->Apply(*answer.user);
 	if (answer.cards) profile->cards.SetCards(*answer.cards);
 	if (answer.teams) profile->savedTeams = *answer.teams;
-	if (answer.cards || answer.teams) profile->RestoreTeams();
+	if (answer.cards || answer.teams) isChanging ? FollowCards(*profile) : profile->RestoreTeams();
 	player.profile = profile;
 
 	if (answer.user) {

@@ -82,6 +82,7 @@ void BuildCodeEntryScreen(GameObject& root) {
 		{.size = Look::small + 2, .colour = Look::quiet, .width = 520, .wraps = true});
 	screen.field = AddTextField(panel, "code_hint", {50, 222, 500, 64}, -2);
 	screen.field->longest = 32;
+	screen.field->onEnter = [&screen] { screen.Send(); };
 	AddButton(
 		root, "code_send", {middle - 130, 510, 260, 68}, -4, ButtonStyle::Main, [&screen] { screen.Send(); });
 }

@@ -8,6 +8,7 @@
 #include "game/core/watchdog.h"
 #include "game/net/account.h"
 #include "game/net/client_report.h"
+#include "game/net/url_request.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/screen_manager.h"
@@ -33,10 +34,12 @@ static std::string TextureReport() {
 	return report;
 }
 
-// What the publisher knows of this player's trouble.
+// What may trouble this player: a slow server, and what the publisher knows of.
 static std::string Trouble() {
 	const PublisherService& publisher = PublisherService::Instance();
-	std::string text;
+	const RequestTimes& times = URLRequest::times;
+	std::string text = fmt::format("\n{} requests, {:.0f} ms on average, {:.0f} ms at most", times.count,
+		times.Average(), std::max(times.max, 0.0));
 	for (const std::string& number : publisher.RefusedPurchases()) text += "\nrefused purchase " + number;
 	if (const std::string path = GameServer::PendingRequest(); !path.empty()) text += "\nwaits for " + path;
 	if (const std::string crash = publisher.LastCrash(); !crash.empty()) text += "\nlast crash " + crash;

@@ -19,7 +19,7 @@ void PendingPurchase::Set(Fn purchase) { Wanted() = std::move(purchase); }
 bool PendingPurchase::IsPending() { return bool(Wanted()); }
 
 void PendingPurchase::Run() {
-	if (const Fn go = std::exchange(Wanted(), {})) go();
+	if (IsPending()) std::exchange(Wanted(), {})();
 }
 
 bool PendingPurchase::CanPay(int price, int screen, Fn purchase) {

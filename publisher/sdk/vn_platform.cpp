@@ -211,6 +211,7 @@ void VNPlatform::Logout(LoginKind) {
 	messengers->Logout();
 	platform.credentials.Remove(loginKey);
 	platform.credentials.Save();
+	if (platform.web) platform.web->Forget(); // or the login's page would know him at once
 }
 
 void VNPlatform::RequestLoginData() {

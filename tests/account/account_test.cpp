@@ -259,6 +259,12 @@ TEST_F(Account, GoesOnWithAServerThatRefusesIsGoneOrSlow) {
 		EXPECT_TRUE(Reads("is safe")) << player->Dialog();
 		Press({"OK"});
 		Reach(ScreenId::LoginChoice);
+		server.Stop();
+		Press({"Secure your progress"});
+		EXPECT_TRUE(Reads(address)) << "this device knows it, too: " << player->Dialog();
+		server.Restart();
+		Press({"OK"});
+		Reach(ScreenId::LoginChoice);
 
 		Press({"E-mail address"});
 		Type("account_address_hint", address);

@@ -165,7 +165,7 @@ TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
 	player.Run(1);
 	GoHome();
 	Open(ScreenId::DrawMachine);
-	EXPECT_TRUE(Shows("2 more"));
+	EXPECT_TRUE(Shows("2 missing"));
 	PressUntilAsked("Draw 5", "room for 1 monster.");
 	Press("Yes");
 	ASSERT_TRUE(player.Reaches(ScreenId::CardBoxFull));

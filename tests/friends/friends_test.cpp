@@ -582,8 +582,10 @@ TEST(FriendManagers, KeepTheRankingAndKnowFaces) {
 		EXPECT_EQ(climb->overtaken.userId, first);
 		EXPECT_FALSE(ranking.TakeClimb()) << "told once";
 
+		client.services->managers.SaveAll();
 		const auto cheer = [&](auto done, auto failed) { ranking.Cheer(marlow, done, failed); };
 		EXPECT_EQ(client.Run(cheer).done, 1);
+		ranking.Load(); // as when the game begins anew
 		EXPECT_FALSE(ranking.CanCheer(marlow));
 		EXPECT_EQ(client.Run(cheer).code, ResultCode::Refused);
 		EXPECT_EQ(ranking.cheerCount, 4) << "what is refused isn't counted";

@@ -226,6 +226,22 @@ TEST_F(Lessons, LetHimFightWhoFellsAWaveByASkill) {
 	EXPECT_FALSE(GuidePointer::current) << "the way through the last wave's board";
 }
 
+TEST_F(Lessons, LetAFallenTeamGetUp) {
+	const auto player = Newcomer(data.path);
+	ASSERT_TRUE(player->Plays([&] {
+		return player->FreeBattle() && player->FreeBattle()->setup.lesson == Lesson::Later;
+	})) << player->Dialog();
+	Battle& battle = *BattleScene::Current()->battle;
+	battle.rules.DamageTeamDirect(-battle.team.hp);
+	player->Run(1);
+	EXPECT_EQ(player->Dialog(), "") << "the hit is seen first";
+	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
+	player->Run(0.5f);
+	EXPECT_TRUE(player->Tap("OK"));
+	EXPECT_TRUE(player->Until([&] { return player->FreeBattle() != nullptr; }));
+	EXPECT_EQ(battle.team.hp, battle.team.maxHp);
+}
+
 TEST_F(Lessons, JudgeAMoveByItsForm) {
 	const auto player = Newcomer(data.path);
 	ASSERT_TRUE(player->Plays([&] { return player->FreeBattle() && GuidePointer::current; }));

@@ -109,6 +109,9 @@ TEST_F(Cards, OfThePlayerFollowTheAnswers) {
 	GameServer::ApplyUserRecord(sold);
 	EXPECT_FALSE(player.ActiveTeam().slots[1]) << "a sold card leaves its team";
 	player.profile->teams[0].slots = {Own(13)};
+	sold.teams = player.profile->savedTeams;
+	GameServer::ApplyUserRecord(sold);
+	EXPECT_EQ(player.ActiveTeam().Leader(), Own(13)) << "what comes meanwhile doesn't undo a change";
 	player.profile->RestoreTeams();
 	EXPECT_EQ(player.ActiveTeam().Leader(), Own(11)) << "the change was not saved";
 	EXPECT_FALSE(Card(2).HasEvolveMaterials()) << "it takes two";

@@ -30,6 +30,20 @@ TEST_F(Core, TextsAreFoundFilledAndNeverMissing) {
 	EXPECT_EQ(GameText::FormatTimeDistance(30, 0), "0 minute");
 }
 
+TEST(Events, ReachWhoeverJoinsMeanwhile) {
+	Event<int> event;
+	std::string heard;
+	Connection late;
+	const auto first = event.Connect([&](int times) {
+		heard += "first ";
+		if (times > 0) event.Raise(times - 1);
+		if (times == 0 && heard == "first first ") late = event.Connect([&](int) { heard += "late "; });
+	});
+	const auto second = event.Connect([&](int) { heard += "second "; });
+	event.Raise(1);
+	EXPECT_EQ(heard, "first first second late second late ");
+}
+
 TEST_F(Core, SettingsKeepWithinBoundsAndSurviveAWipe) {
 	LocalSettings& settings = services.settings;
 	EXPECT_FLOAT_EQ(settings.musicVolume, 0.8f);

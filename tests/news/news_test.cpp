@@ -271,12 +271,12 @@ TEST_P(News, ComeBeforeHisNextMainScreenWhenTheyAreUrgent) {
 TEST_P(News, TakeCodes) {
 	Leads("menu 6", ScreenId::OthersMenu);
 	Leads("Codes", ScreenId::GiftCodes);
-	const auto enter = [&](const char* code) {
+	const auto enter = [&](const char* code, bool byKey = false) {
 		Screen<CodeEntryScreen>().field->SetText("");
 		if (!Screen<CodeEntryScreen>().field->IsOpen()) Touch("code_hint");
 		player->engine.input.Type(code);
 		player->Run(0.2f);
-		Touch("Redeem");
+		byKey ? player->engine.input.Press(Input::Key::Enter) : Touch("Redeem");
 	};
 	enter("  ");
 	IsTold("No code yet");
@@ -288,7 +288,7 @@ TEST_P(News, TakeCodes) {
 	IsTold("1,000 coins", "Close");
 	ASSERT_TRUE(player->Reaches(ScreenId::OthersMenu)) << player->Dialog();
 	Leads("Codes", ScreenId::GiftCodes);
-	enter("LANTERN");
+	enter("LANTERN", true);
 	IsTold("Used already");
 	Touch("Where from?");
 	IsTold("Look for them in the news");

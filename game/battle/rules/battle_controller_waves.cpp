@@ -22,6 +22,7 @@ constexpr float walkTime = 1.5f;
 constexpr float collectTime = 1.42f; // until the last drop has been counted
 constexpr float clearedTime = 4;
 constexpr float restoreTime = 1; // the board comes back
+constexpr float hitTime = 1.2f;  // the hit that felled the team has been seen
 
 using Reason = EnemyAttribute::AttachReason;
 
@@ -364,7 +365,9 @@ Coroutine BattleController::RunPartyDefeat() {
 	if (state.phase == Phase::Running) ++state.tallies.defeats;
 	defeatHold = battle.TakeInputHold();
 	if (battle.setup.lesson == Lesson::Later) {
-		battle.player.OfferRevival();
+		co_await Seconds(hitTime);
+		while (battle.board.actionPending) co_await Seconds(0.1f);
+		if (state.phase == Phase::Running) battle.player.OfferRevival();
 		co_return;
 	}
 	state.phase = state.limitReached ? Phase::LimitReached : Phase::TeamDown;

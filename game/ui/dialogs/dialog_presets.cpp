@@ -70,10 +70,10 @@ DialogBuilder DialogPresets::Warning(
 	return box;
 }
 
-DialogBuilder DialogPresets::GiveUp(std::string_view name, Fn onGiveUp, Fn onGoOn) {
+DialogBuilder DialogPresets::GiveUp(std::string_view name, Fn onGiveUp, Fn onBack) {
 	DialogBuilder box = Plain(name);
 	box.AddButton(GameText::Get("pause_give_up"), std::move(onGiveUp));
-	box.AddButton({.text = GameText::Get("pause_go_on"), .onClick = std::move(onGoOn), .highlighted = true});
+	box.AddButton({.text = GameText::Get("button_back"), .onClick = std::move(onBack), .highlighted = true});
 	return box;
 }
 

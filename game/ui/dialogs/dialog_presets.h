@@ -12,7 +12,7 @@ DialogBuilder Confirm(std::string_view name, Fn onYes, Fn onNo = {}, const GameT
 // Before something is lost for good: the golden button is the one that keeps it.
 DialogBuilder Warning(std::string_view name, Fn onYes, Fn onNo = {}, const GameText::Values& = {});
 // Before a floor is given up: "retreat" or "retreat_paid".
-DialogBuilder GiveUp(std::string_view name, Fn onGiveUp, Fn onGoOn);
+DialogBuilder GiveUp(std::string_view name, Fn onGiveUp, Fn onBack);
 DialogBuilder Plain(std::string_view name, const GameText::Values& = {}); // without buttons
 
 // Requests.

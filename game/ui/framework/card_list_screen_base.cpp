@@ -136,11 +136,10 @@ std::string_view CardListScreenBase::WhyNotFree(const Card& card) {
 }
 
 const char* CardListScreenBase::AskOrExplain(const char* request) const {
-	const PlayerState& player = GameServer::Player();
 	const auto isFree = [&](const CardPtr& card) { return card && Obstacle(*card).empty(); };
 	if (std::ranges::any_of(entries, isFree, &IconData::card)) return request;
-	const bool areOthers = std::ranges::any_of(player.profile->cards.cards,
-		[&](const auto& entry) { return entry.second != player.focusCard && isFree(entry.second); });
+	const bool areOthers = std::ranges::any_of(
+		GameServer::Player().profile->cards.cards, [&](const auto& entry) { return isFree(entry.second); });
 	return areOthers ? "cards_none_shown" : "cards_all_kept";
 }
 

@@ -12,7 +12,7 @@ namespace {
 Ref<ScreenCover> cover;
 Ref<ScreenShade> shade;
 
-constexpr float shadeAlpha = 0.85f;
+constexpr float shadeAlpha = 0.85f, behindBox = 0.6f; // which darkens what is behind it, too
 
 void Run(const Fn& fn) {
 	if (fn) fn();
@@ -99,7 +99,7 @@ void ScreenShade::Confirm(DialogBuilder box, Fn onHidden) {
 	if (!shade) return;
 	shade->shown = true;
 	shade->onClosed = std::move(onHidden);
-	shade->Fade(shadeAlpha, {});
+	shade->Fade(behindBox, {});
 	box.AddButton(GameText::Get("button_ok"), Hide);
 	DialogBuilder::Show(std::move(box));
 }

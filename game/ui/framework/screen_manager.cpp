@@ -170,16 +170,20 @@ void ScreenManager::Update() {
 			waiting = true;
 			phase = Phase::Between;
 			if (!Guard(run)) waiting = false;
-			After(notice, [this] {
-				if (ground && !mark && !IsModal())
-					mark = AddWaitingMark(*screenRoot, screenSize.x / 2, screenSize.y / 2, -10);
-			});
+			MarkWaitingSoon();
 		}
 	}
 	if (enterPending && !waiting && !left) {
 		enterPending = false;
 		entering = StartCoroutine(EnterStep());
 	}
+}
+
+void ScreenManager::MarkWaitingSoon() {
+	After(notice, [this] {
+		if (ground && !mark && !IsModal())
+			mark = AddWaitingMark(*screenRoot, screenSize.x / 2, screenSize.y / 2, -10);
+	});
 }
 
 Coroutine ScreenManager::LeaveStep() {
@@ -216,6 +220,7 @@ Coroutine ScreenManager::LeaveStep() {
 		if (pending) KeepGround(*old, *screenRoot);
 		Destroy(old->Object());
 	}
+	if (waiting) MarkWaitingSoon();
 	current = {};
 	entered = leaving = false;
 	left = true;

@@ -75,6 +75,7 @@ private:
 	void Back();
 	void Walk(int id);
 	void ParkSharedParts();
+	void MarkWaitingSoon(); // unless it is over by then
 	bool ListensToEvents() const;
 	Coroutine LeaveStep();
 	Coroutine EnterStep();
