@@ -36,6 +36,29 @@ std::optional<int> FindHomeArea(int monster) {
 	return FloorNumber::AreaOf(std::ranges::min(home->second.floors, {}, isFar)); // towers come last
 }
 
+struct TeamCost {
+	std::string text;
+	bool isTooMuch = false;
+};
+
+// Of the dearest team that it fights in, once it has evolved.
+TeamCost FindTeamCost(const Card& card, const Card& evolved) {
+	const OwnPlayerRecord& player = *GameServer::Player().profile;
+	int dearest = 0, number = 0;
+	for (int i = 0; i < int(player.teams.size()); ++i) {
+		const TeamCards& team = player.teams[i];
+		const int cost = team.TotalCost() - card.cost + evolved.cost;
+		if (!team.ContainsCard(card.uid) || cost <= dearest) continue;
+		dearest = cost;
+		number = i + 1;
+	}
+	const bool isTooMuch = dearest > player.user.cost;
+	const char* text = number == 0 ? "evolve_cost" : isTooMuch ? "evolve_cost_too_much" : "evolve_cost_fits";
+	return {GameText::Format(text, {{"from", card.cost}, {"to", evolved.cost}, {"team", number},
+									   {"cost", dearest}, {"limit", player.user.cost}}),
+		isTooMuch};
+}
+
 } // namespace
 
 bool CardWorkScreen::Prepare() {
@@ -231,9 +254,21 @@ void EvolutionScreen::GoThere() {
 }
 
 void EvolutionScreen::OnSideButton2() {
-	if (!CanPay(GameServer::Player().focusCard->EvolveValue())) return;
-	WarnOfDearOnes(used,
-		[cards = used] { Send(GameServer::EvolveCard, cards, "evolve_refused", ScreenId::EvolutionResult); });
+	const Card& base = *GameServer::Player().focusCard;
+	if (!CanPay(base.EvolveValue())) return;
+	const auto evolve = [cards = used] {
+		Send(GameServer::EvolveCard, cards, "evolve_refused", ScreenId::EvolutionResult);
+	};
+	const TeamCost after = FindTeamCost(base, CardWork::Evolved(base));
+	const auto dear = CardWork::DearOnes(used);
+	const GameText::Values values{{"name", base.Name()}, {"coins", Common::FormatNumber(base.EvolveValue())},
+		{"cards", GameText::FormatCount(int(used.size()), "unit_card")},
+		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text}};
+	const bool isHarmless = dear.empty() && !after.isTooMuch;
+	DialogBuilder box =
+		(isHarmless ? DialogPresets::Confirm : DialogPresets::Warning)("evolve_ask", evolve, {}, values);
+	CardWork::ShowIn(box, dear);
+	DialogBuilder::Show(std::move(box));
 }
 
 namespace {

@@ -86,7 +86,14 @@ void TeamEditScreen::AskWhetherToSave() {
 	box.AddButton({.text = GameText::Get("team_keep"),
 		.onClick = [self = Keep(this)] { self->SaveAndLeave(); },
 		.highlighted = true});
+	box.AddButton(GameText::Get("button_back"), [self = Keep(this)] { self->Stay(); });
 	DialogBuilder::Show(std::move(box));
+}
+
+void TeamEditScreen::Stay() {
+	answer = Answer::None;
+	leaving = false;
+	ScreenManager::Stay();
 }
 
 // One that can't fight leads to the teams, where he reads why.

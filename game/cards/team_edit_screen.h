@@ -20,6 +20,7 @@ private:
 	int DearestCost() const; // of its members
 	void AskWhetherToSave();
 	void SaveAndLeave();
+	void Stay();
 
 	TeamCards team; // as it would be
 	Answer answer = Answer::None;

@@ -75,11 +75,8 @@ void TeamScreen::TellTrouble() {
 bool TeamScreen::CanLeave() {
 	if (isEdited || isGivenUp || !Work().unsaved) return true;
 	const auto giveUp = [self = Keep(this)] { self->isGivenUp = true; };
-	const auto stay = [self = Keep(this)] {
-		ScreenManager::ChangeScreen(ScreenId::Team);
-		self->isEdited = true;
-	};
-	if (!DialogBuilder::IsOpen()) DialogBuilder::Show(DialogPresets::Warning("team_unsaved", giveUp, stay));
+	if (!DialogBuilder::IsOpen())
+		DialogBuilder::Show(DialogPresets::Warning("team_unsaved", giveUp, ScreenManager::Stay));
 	return false;
 }
 

@@ -186,12 +186,26 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 	const Card next = CardWork::Evolved(*Own(hero));
 	const int price = Own(hero)->EvolveValue();
 
+	Press("Evolve");
+	Reads("has room for that");
+	player.Run(0.8f);
+	player.Back();
+	player.Run(0.8f);
+	const int limit = std::exchange(const_cast<GameJSON::UserRecord&>(Me().user).cost, 1);
+	Press("Evolve");
+	Reads("and 1 is the limit");
+	Press("No");
+	const_cast<GameJSON::UserRecord&>(Me().user).cost = limit;
+	EXPECT_EQ(Me().user.coins, 20'000);
+
 	server->faults.Add({.kind = Fault::Drop, .path = "card/evolve", .times = 2});
 	Press("Evolve");
+	Press("Yes");
 	Reads("No answer");
 	Press("Back");
 	ASSERT_TRUE(player.Reaches(ScreenId::Evolution)) << player.Dialog();
 	Press("Evolve");
+	Press("Yes");
 	ASSERT_TRUE(player.Until([&] {
 		return player.Dialog().find("Not evolved") != std::string::npos ||
 			   player.Screen() == ScreenId::EvolutionResult;
@@ -509,6 +523,8 @@ TEST_F(CardPictures, LookGood) {
 	PressTo("Evolve", ScreenId::Evolution);
 	shoot("evolution");
 	Press("Evolve");
+	shoot("evolve_ask");
+	Press("Yes");
 	ASSERT_TRUE(player.Reaches(ScreenId::EvolutionResult)) << player.Dialog();
 	for (const char* name : {"evolve_1", "evolve_2", "evolve_3", "evolve_4", "evolve_5"}) shoot(name, 0.4f);
 	shoot("evolve_end", 5);

@@ -134,7 +134,8 @@ protected:
 		const auto choose = [&uid](const Card& card) { return CanEvolveCheaply(card) && (uid = card.uid); };
 		ASSERT_EQ(TouchCards(1, choose), 1);
 		GoTo("Evolve", ScreenId::Evolution);
-		GoTo("Evolve", ScreenId::EvolutionResult);
+		Press({"Evolve"});
+		GoTo("Yes", ScreenId::EvolutionResult);
 		GoTo("Monster box", ScreenId::CardList);
 		GoTo("menu 2", ScreenId::Team);
 		GoTo(place, ScreenId::MemberPick);

@@ -160,8 +160,12 @@ TEST_F(Teams, AreChangedByTouchAndWin) {
 	player->Run(0.6f);
 	player->Back();
 	player->Run(0.6f);
-	player->Back(); // keeps what he has done
-	ASSERT_TRUE(player->Reaches(ScreenId::Team)) << player->Screen() << player->Dialog();
+	player->Back(); // out of the question: he goes on where he was
+	TouchCard(old[2]);
+	TouchCard(old[2]);
+	EXPECT_EQ(player->Screen(), int(ScreenId::TeamEdit));
+	EXPECT_THAT(Team(0), ElementsAre(old[4], old[1], old[2], old[3], 0));
+	Leads("Save", ScreenId::Team);
 	player->Back();
 	ASSERT_TRUE(player->Reaches(ScreenId::TeamConfirm)) << player->Screen();
 	EXPECT_THAT(Team(0), ElementsAre(old[4], old[0], old[2], old[3], 0));
@@ -266,7 +270,6 @@ TEST_F(Teams, AskBeforeAChangeIsLeftBehind) {
 	Touch("OK");
 	Touch("menu 1");
 	Leads("No", ScreenId::Team);
-	Touch("OK");
 	Touch("menu 1");
 	Leads("Yes", ScreenId::AreaMap);
 	EXPECT_EQ(Team(0)[0], old[0]);

@@ -19,6 +19,7 @@ class Noted : public ScreenBase {
 public:
 	static inline int refusals = 0; // of the next screen that is to come
 	static inline Fn whenPreparing;
+	static inline bool clings = false; // doesn't leave yet
 
 	void Note(const char* what) { notes.push_back(std::to_string(screenId) + " " + what); }
 	void Initialize() override {
@@ -29,6 +30,7 @@ public:
 		if (const Fn act = std::exchange(whenPreparing, {})) act();
 		return refusals-- <= 0 && ScreenBase::Prepare();
 	}
+	bool CanLeave() override { return !clings; }
 	void OnEnter() override { Note("enters"); }
 	void OnShown() override { Note("shown"); }
 	void OnBack() override { Note("back"); }
@@ -88,6 +90,20 @@ TEST_F(Screens, StayWhereTheyAreWhenThereIsNoNext) {
 	EXPECT_THAT(notes, IsEmpty());
 	stage.Back();
 	EXPECT_THAT(notes, ElementsAre("10002 back"));
+}
+
+TEST_F(Screens, MayDecideToStay) {
+	Noted::clings = true;
+	ScreenManager::ChangeScreen(10003, [] { notes.push_back("between"); });
+	stage.Run(1);
+	ScreenManager::Stay();
+	Noted::clings = false;
+	stage.Run(1);
+	stage.Back();
+	EXPECT_THAT(notes, ElementsAre("10003 made", "10003 gone", "10002 back"));
+	ScreenManager::ChangeScreen(10004);
+	stage.Run(1.5f);
+	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 10004);
 }
 
 TEST_F(Screens, MayRefuseToComeOrSendThePlayerElsewhere) {

@@ -132,6 +132,16 @@ void ScreenManager::LeaveScreen() {
 	if (instance && instance->current && !instance->pending) instance->Leave();
 }
 
+void ScreenManager::Stay() {
+	if (!instance || instance->phase != Phase::WaitingForCanLeave) return;
+	instance->Stop(instance->leavingStep);
+	if (instance->pending) Destroy(instance->pending->Object());
+	instance->pending = {};
+	instance->between = {};
+	instance->leaving = menuRequested = false;
+	instance->phase = Phase::Idle;
+}
+
 void ScreenManager::Leave() {
 	waiting = false;
 	if (leaving) return; // the old screen is on its way out already
@@ -143,7 +153,7 @@ void ScreenManager::Leave() {
 	}
 	if (current) {
 		phase = Phase::LeavingStarted;
-		StartCoroutine(LeaveStep());
+		leavingStep = StartCoroutine(LeaveStep());
 	} else {
 		phase = Phase::NothingToLeave;
 		left = true;

@@ -30,6 +30,7 @@ public:
 	static void ChangeScreen(int id, Fn between = {});
 	static void ChangeScreenTo140001(Fn between) { ChangeScreen(ScreenId::Waiting, std::move(between)); }
 	static void LeaveScreen(); // and let none come
+	static void Stay();        // the answer of a screen that was asked whether it can leave, and won't
 	static bool IsKnown(int id);
 	static void Register(int id, std::function<void(GameObject& root)> build);
 
@@ -84,7 +85,7 @@ private:
 	bool isSecondInFront = false; // of the first two
 	std::vector<int> way;         // that led to the current screen
 	std::set<int> visited;
-	Routine entering;
+	Routine leavingStep, entering;
 	Phase phase = Phase::Idle;
 	int previousId = 0;
 	bool entered = false; // the current screen agreed to come
