@@ -465,9 +465,12 @@ TEST(ThreeMidnights, BringNewGiftsEachTime) {
 	};
 	const auto passes = [&](int minutes) {
 		server.clock.now += minutes * 60;
-		bool hasHeard = false; // what time it is
-		GameServer::RefreshPlayer([&] { hasHeard = true; }, [&](int) { hasHeard = true; });
-		EXPECT_TRUE(player.Until([&] { return hasHeard; }));
+		bool hasHeard = false, isAsking = false; // what time it is
+		EXPECT_TRUE(player.Until([&] {
+			if (!std::exchange(isAsking, true)) // the same request twice within a moment is refused
+				GameServer::RefreshPlayer([&] { hasHeard = true; }, [&](int) { isAsking = false; });
+			return hasHeard;
+		}));
 		player.Run(1);
 	};
 	for (int night = 0; night < 3; ++night) {
