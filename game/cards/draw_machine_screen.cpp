@@ -173,6 +173,7 @@ void DrawMachineScreen::Draw(DrawKind wanted, int count) {
 	}
 	SoundManager::Se().Play(SoundId::Confirm);
 	if (!CardBox::HasRoomFor(count, ScreenId::DrawMachine)) return;
+	if (wanted == DrawKind::Paid) return AskForPaidDraw(count);
 	const auto send = [wanted, count] { SendDraw(wanted, count); };
 	DialogBuilder::Show(DialogPresets::Confirm("draw_confirm", send, {},
 		{{"cards", CardsText(count)}, {"price", purse.Text(purse.Price(count))},

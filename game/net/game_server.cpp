@@ -135,9 +135,9 @@ void ChangePlayer(const GameJSON::BaseJson& answer) {
 		NotificationManager& notifications = NotificationManager::Instance();
 		notifications.RemoveKind(NotificationKind::Reminder);
 		if (const double missing = double(user.staminaMax) - user.stamina; missing > 0) {
-			const double full = user.staminaTime + missing * player.secondsPerPoint;
-			notifications.Add(
-				GameText::Get("stamina_reminder"), ClampToInt(full), NotificationKind::Reminder);
+			const int full = ClampToInt(user.staminaTime + missing * player.secondsPerPoint);
+			if (full > Common::GetServerUnixTime())
+				notifications.Add(GameText::Get("stamina_reminder"), full, NotificationKind::Reminder);
 		}
 		notifications.Reschedule();
 	}

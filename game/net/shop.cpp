@@ -5,6 +5,8 @@
 #include "game/data/requests/shop.h"
 #include "game/net/ask.h"
 
+#include <algorithm>
+
 namespace GameServer {
 
 bool IsBelowLimit1(int diamonds) { return !Player().profile || Player().profile->Diamonds() < diamonds; }
@@ -58,9 +60,11 @@ const GameJSON::DrawOffer* FindOffer(int element) {
 	return nullptr;
 }
 
+// An offer that ends while he looks at it counts until the server tells of others.
 int DrawPrice(int count, int element) {
-	const GameJSON::DrawOffer* offer = count == 1 ? FindOffer(element) : nullptr;
-	return offer ? offer->price : count * Player().prices.draw;
+	const auto& offers = Player().profile->user.offers;
+	const auto offer = std::ranges::find(offers, element, &GameJSON::DrawOffer::element);
+	return count == 1 && offer != offers.end() ? offer->price : count * Player().prices.draw;
 }
 
 static void Draw(request::LuckyDraw draw, Done done, Failed failed, int element = 0) {

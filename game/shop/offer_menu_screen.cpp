@@ -2,20 +2,15 @@
 
 #include "game/core/common.h"
 #include "game/core/game_text.h"
-#include "game/core/local_settings.h"
-#include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
 #include "game/ui/card_box.h"
-#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/framework/ui_camera.h"
 #include "game/ui/lucky_draw.h"
 #include "game/ui/pending_purchase.h"
 #include "game/ui/scenery.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/offer_row.h"
-#include "game/ui/widgets/toggles.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -24,30 +19,6 @@
 namespace {
 
 constexpr int many = 10;
-
-// Whoever wants no question today is asked again tomorrow.
-class Question {
-public:
-	explicit Question(int count)
-		: setting(count == 1 ? LocalSettings::Instance().skipConfirmOne
-							 : LocalSettings::Instance().skipConfirmTen),
-		  day(count == 1 ? "no_question_one" : "no_question_ten") {}
-
-	bool IsSkipped() const { return setting && PrefsStore::GetInt(day, 0) == Today(); }
-	void Skip(bool on) const {
-		setting = on;
-		PrefsStore::SetInt(day, on ? Today() : 0);
-	}
-
-private:
-	static int Today() { return Common::GetServerUnixTime() / (24 * 3600); }
-
-	LocalSettings::Value<bool>& setting;
-	const char* const day;
-};
-
-std::string CardsText(int count) { return GameText::FormatCount(count, "unit_card"); }
-std::string DiamondsText(int count) { return GameText::FormatCount(count, "unit_diamond"); }
 
 std::string TimeLeft(const GameJSON::DrawOffer& offer) {
 	return GameText::FormatTimeDistance(offer.end, Common::GetServerUnixTime());
@@ -135,21 +106,10 @@ void OfferMenuScreen::ShowRarest(float top) {
 
 void OfferMenuScreen::Ask(int count, int element) {
 	const int price = GameServer::DrawPrice(count, element);
-	const int diamonds = GameServer::Player().profile->Diamonds();
 	const auto askAgain = [=] { Ask(count, element); };
 	if (!PendingPurchase::CanPay(price, ScreenId::Offers, askAgain)) return;
 	if (!CardBox::HasRoomFor(count, ScreenId::Offers, askAgain)) return;
-	const auto draw = [=] { SendDraw(GameServer::DrawKind::Paid, count, element); };
-	if (Question(count).IsSkipped()) return draw();
-
-	DialogBuilder box = DialogPresets::Confirm("draw_confirm", draw, {},
-		{{"cards", CardsText(count)}, {"price", DiamondsText(price)}, {"balance", DiamondsText(diamonds)}});
-	if (element > 0) box.title = GameText::Format("offer_element_ask", {{"element", NameOf(element)}});
-	// It waits out of view until the dialog takes it in.
-	CheckBox& skip = AddCheckBox(*UiCamera::RootTransform(), "offer_no_question", 0, 5000, 0);
-	skip.onChanged = [count](bool on) { Question(count).Skip(on); };
-	box.AddExtra(skip.Object());
-	DialogBuilder::Show(std::move(box));
+	AskForPaidDraw(count, element);
 }
 
 void BuildOfferMenuScreen(GameObject& root) {

@@ -80,6 +80,16 @@ void FetchNotice() {
 	GameServer::GetEmergencyNotice(keep, {}, request::Quiet);
 }
 
+void ShowCalendar(Fn next) {
+	const auto calendar = std::exchange(GameServer::Player().calendar, {});
+	if (!calendar || calendar->days.empty()) return next();
+	DialogBuilder box;
+	box.title = calendar->title;
+	box.SetContent(LoginBonusCalendar::Create(*calendar).Object());
+	box.AddButton({}, std::move(next));
+	DialogBuilder::Show(std::move(box));
+}
+
 // What he gave up a moment ago may have been done, and there may be something urgent: he needn't ask for
 // anything else to hear of it.
 void LookForNews() {
@@ -90,6 +100,8 @@ void LookForNews() {
 	if (ServerCall::Instance().OwesNews()) return ServerCall::Instance().LookAfterLost(ShowAnew);
 	if (GameServer::ClearPending()) return FinishClear(ShowAnew); // the server answers again
 	if (GameServer::IsGateOpen()) FetchNotice();
+	// It came during the lessons, or with the first answer after midnight.
+	if (screen == ScreenId::AreaMap && !GameServer::TutorialActive()) ShowCalendar([] {});
 }
 
 // What an update has brought; empty for whoever knows it, or has just begun to play.
@@ -125,16 +137,6 @@ void ShowNews(Fn next) {
 	if (end != std::string::npos) box.title = text.substr(0, end);
 	box.SetMessage(end == std::string::npos ? text : text.substr(end + 1));
 	box.centerMessage = true;
-	box.AddButton({}, std::move(next));
-	DialogBuilder::Show(std::move(box));
-}
-
-void ShowCalendar(Fn next) {
-	const auto calendar = std::exchange(GameServer::Player().calendar, {});
-	if (!calendar || calendar->days.empty()) return next();
-	DialogBuilder box;
-	box.title = calendar->title;
-	box.SetContent(LoginBonusCalendar::Create(*calendar).Object());
 	box.AddButton({}, std::move(next));
 	DialogBuilder::Show(std::move(box));
 }

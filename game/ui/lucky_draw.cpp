@@ -1,7 +1,44 @@
 #include "game/ui/lucky_draw.h"
 
+#include "game/core/common.h"
+#include "game/core/game_text.h"
+#include "game/core/local_settings.h"
+#include "game/core/prefs_store.h"
+#include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/ui_camera.h"
 #include "game/ui/requests.h"
+#include "game/ui/widgets/toggles.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+// Whoever wants no question today is asked again tomorrow.
+class Question {
+public:
+	explicit Question(int count)
+		: setting(count == 1 ? LocalSettings::Instance().skipConfirmOne
+							 : LocalSettings::Instance().skipConfirmTen),
+		  day(count == 1 ? "no_question_one" : "no_question_ten") {}
+
+	bool IsSkipped() const { return setting && PrefsStore::GetInt(day, 0) == Today(); }
+	void Skip(bool on) const {
+		setting = on;
+		PrefsStore::SetInt(day, on ? Today() : 0);
+		LocalSettings::Instance().Save();
+		PrefsStore::Instance().Save();
+	}
+
+private:
+	static int Today() { return Common::GetServerUnixTime() / (24 * 3600); }
+
+	LocalSettings::Value<bool>& setting;
+	const char* const day;
+};
+
+} // namespace
 
 void SendDraw(GameServer::DrawKind kind, int count, int element) {
 	const auto draw = [kind, count, element](auto done, auto failed) {
@@ -11,4 +48,23 @@ void SendDraw(GameServer::DrawKind kind, int count, int element) {
 			GameServer::LuckyDrawB(kind, count, done, failed);
 	};
 	SendThenChangeScreen(draw, "draw_refused", [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); });
+}
+
+void AskForPaidDraw(int count, int element) {
+	const auto draw = [=] { SendDraw(GameServer::DrawKind::Paid, count, element); };
+	if (Question(count).IsSkipped()) return draw();
+
+	const auto diamonds = [](int amount) { return GameText::FormatCount(amount, "unit_diamond"); };
+	DialogBuilder box = DialogPresets::Confirm("draw_confirm", draw, {},
+		{{"cards", GameText::FormatCount(count, "unit_card")},
+			{"price", diamonds(GameServer::DrawPrice(count, element))},
+			{"balance", diamonds(GameServer::Player().profile->Diamonds())}});
+	if (element > 0)
+		box.title = GameText::Format(
+			"offer_element_ask", {{"element", GameText::Get(fmt::format("element_{}", element))}});
+	// It waits out of view until the dialog takes it in.
+	CheckBox& skip = AddCheckBox(*UiCamera::RootTransform(), "offer_no_question", 0, 5000, 0);
+	skip.onChanged = [count](bool on) { Question(count).Skip(on); };
+	box.AddExtra(skip.Object());
+	DialogBuilder::Show(std::move(box));
 }

@@ -4,3 +4,6 @@
 
 // Draws so many cards, and opens the draw machine with them.
 void SendDraw(GameServer::DrawKind, int count, int element = 0);
+
+// The same for diamonds, once the player has said yes. Whoever wants no question today isn't asked.
+void AskForPaidDraw(int count, int element = 0);

@@ -295,6 +295,18 @@ TEST(EnemyAttributes, DefendThemselvesAnewAgainstARevivedTeam) {
 	EXPECT_EQ(play.Foe().stats.defence, 40);
 }
 
+TEST(EnemyAttributes, ActAsTheyAppearOnceAFallenTeamIsUpAgain) {
+	auto setup = RuleFloor(59);
+	setup.waves[0][0].attack = 5000;
+	setup.waves[0][1].attributeId = 59;
+	RulePlay play(setup);
+	ASSERT_TRUE(play.player.offer.has_value());
+	play.player.offer.reset();
+	play.battle->rules.OnContinuePaid();
+	ASSERT_TRUE(play.WaitForPlayer());
+	EXPECT_EQ(play.battle->team.hp, play.battle->team.maxHp - 1);
+}
+
 TEST(EnemyAttributes, AreHeardOnlyWhereGemsChange) {
 	struct Ear : BattleObserver {
 		void PlaySound(std::string_view name) override { changes += name == "change"; }

@@ -185,11 +185,16 @@ TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
 
 TEST_F(Draws, CostWhatTheDayAsksFor) {
 	EXPECT_TRUE(Shows("5"));
-	GameServer::Player().profile->user.offers = {{.price = 3, .end = Common::GetServerUnixTime() + 7230}};
-	GameServer::RefreshNotice().Raise();
+	const auto isOfferedUntil = [](int end) {
+		GameServer::Player().profile->user.offers = {{.price = 3, .end = end}};
+		GameServer::RefreshNotice().Raise();
+	};
+	isOfferedUntil(Common::GetServerUnixTime() + 7230);
 	EXPECT_TRUE(Shows("3"));
 	EXPECT_FALSE(Shows("5"));
 	EXPECT_TRUE(Shows("Cheaper for 2 hours"));
+	isOfferedUntil(Common::GetServerUnixTime() - 1);
+	EXPECT_TRUE(Shows("3")) << "the server takes what it has last told";
 }
 
 TEST_F(Draws, WaitAtTheEndOfAFloorThatOffersThem) {

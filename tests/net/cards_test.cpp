@@ -248,6 +248,22 @@ TEST_F(Cards, EventsAreAnnouncedToWhoeverMayGoThere) {
 	EXPECT_TRUE(notifications.Scheduled().empty()) << "gone with the event";
 }
 
+TEST_F(Cards, NobodyIsRemindedOfStaminaThatIsFullAlready) {
+	NotificationManager& notifications = NotificationManager::Instance();
+	notifications.Clear();
+	std::tm noon = Watchdog::FromUnixSeconds(int(platform.clock.now));
+	noon.tm_hour = 12; // at night nobody is reminded of anything
+	platform.clock.now = double(std::mktime(&noon));
+	GameJSON::BaseJson answer{.user = GameServer::Player().profile->user};
+	answer.user->staminaMax = answer.user->stamina + 2;
+	const int time = 2 * GameServer::Player().secondsPerPoint, now = Common::GetServerUnixTime();
+	for (const int since : {now - time, now - time + 60}) {
+		answer.user->staminaTime = since;
+		GameServer::ApplyUserRecord(answer);
+		EXPECT_EQ(notifications.Scheduled().size(), since + time > now ? 1u : 0u);
+	}
+}
+
 TEST_F(Cards, PlayerKnowsHisLevelAndStamina) {
 	GameJSON::BaseJson answer;
 	answer.user = {.uid = 2,

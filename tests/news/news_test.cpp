@@ -268,6 +268,16 @@ TEST_P(News, ComeBeforeHisNextMainScreenWhenTheyAreUrgent) {
 	Leads("menu 1", ScreenId::AreaMap); // he has read it
 }
 
+TEST_P(News, ShowTheCalendarToWhoeverPlaysPastMidnight) {
+	server.clock.now += 7 * day;
+	Leads("menu 6", ScreenId::OthersMenu);
+	Touch("Refresh");
+	IsTold("Up to date");
+	player->Run(1);
+	Touch("menu 1");
+	IsTold("Seven days of rewards");
+}
+
 TEST_P(News, TakeCodes) {
 	Leads("menu 6", ScreenId::OthersMenu);
 	Leads("Codes", ScreenId::GiftCodes);

@@ -126,7 +126,8 @@ protected:
 							(screen == ScreenId::NameEntry && !isAsked("leave_confirm_title"));
 		if (!question.empty()) {
 			const bool isLeft =
-				(isAsked("floor_resume_title") || isAsked("retreat_title")) && press("pause_give_up");
+				((isAsked("floor_resume_title") || isAsked("retreat_title")) && press("pause_give_up")) ||
+				(isAsked("team_edited_title") && press("team_discard"));
 			if (!isLeft && !(isSure && press("button_yes")) && !press("button_retry")) player->Back();
 		} else if (screen == ScreenId::Pause) {
 			press("pause_give_up");

@@ -1,3 +1,4 @@
+#include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
 #include "tests/road/screen_walk.h"
 
@@ -162,11 +163,17 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
 	player->Run(1);
 	player->Back(); // enough of the show
-	// Without a question now.
+	// Without a question now, wherever he draws, and also if the game was killed since.
+	PrefsStore::Instance().Load();
+	Press({"Draw 1 again"});
+	ASSERT_TRUE(player->Until([&] { return GameServer::Player().profile->cards.Count() == cards + 2; }));
+	Reach(ScreenId::DrawMachine);
+	player->Run(1);
+	player->Back();
 	Press({"menu 4", "Lucky draws", "One monster"});
 	Reach(ScreenId::DrawMachine);
-	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 2);
-	EXPECT_EQ(User().diamonds, before.diamonds - 1 - 2 * GameServer::Player().prices.draw);
+	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 3);
+	EXPECT_EQ(User().diamonds, before.diamonds - 1 - 3 * GameServer::Player().prices.draw);
 }
 
 // Whoever can't pay for going on buys diamonds without leaving the battle.

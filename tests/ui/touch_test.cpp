@@ -75,7 +75,10 @@ TEST_F(Touches, LongPressDoesNotClickAsWell) {
 	button.onLongPress = [&] { ++held; };
 	stage.Press({300, 400});
 	stage.Run(0.8f);
-	stage.Release({300, 400});
+	stage.Drag({310, 400});
+	stage.Run(0.1f);
+	EXPECT_FALSE(button.pressed) << "nothing more will come of it";
+	stage.Release({310, 400});
 	stage.Run(0.1f);
 	EXPECT_EQ(held, 1);
 	EXPECT_THAT(clicked, IsEmpty());

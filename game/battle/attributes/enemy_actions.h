@@ -128,7 +128,9 @@ private:
 	}
 	Coroutine Act() {
 		BattleHold hold = std::move(entrance);
-		while (battle.board.actionPending || battle.skills.enemyEnters) co_await Seconds(0.05f);
+		while (battle.board.actionPending || battle.skills.enemyEnters ||
+			   battle.state.phase == Phase::TeamDown) // it may get up again
+			co_await Seconds(0.05f);
 		if (!acted && enemy->IsActive() && battle.state.phase == Phase::Running) {
 			battle.skills.enemyEnters = true;
 			battle.observer.ShowEffect(

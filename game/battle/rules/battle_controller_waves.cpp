@@ -427,7 +427,7 @@ void BattleController::ReviveInTutorial() {
 	if (battle.team.hp > 0) return;
 	battle.team.hp = battle.team.maxHp;
 	battle.observer.TeamHpChanged(battle.team.maxHp);
-	UpdateDangerMarks();
+	ChangeTeamHp(0, false); // tells whoever goes by them
 	defeatHold.Release();
 }
 

@@ -116,15 +116,13 @@ void TouchRouter::FingerMove(int finger, Vec2 screen) {
 	touchMoved.Raise(point.x, point.y);
 
 	const Buttons hits = ForEachHit(screen, {});
-	for (const Ref<TapButton>& button : lastHits) {
-		if (button && button->autoPress && button->pressed && std::ranges::find(hits, button) == hits.end()) {
-			button->Release();
-		}
-	}
-	for (const Ref<TapButton>& button : hits) {
-		if (button->autoPress && !button->pressed && (button->pressOnEnter || IsDown(*button)))
-			button->Press();
-	}
+	const auto looksPressed = [&](const Ref<TapButton>& button) {
+		return std::ranges::count(hits, button) > 0 && (button->pressOnEnter || IsDown(*button));
+	};
+	for (const Ref<TapButton>& button : lastHits)
+		if (button && button->autoPress && button->pressed && !looksPressed(button)) button->Release();
+	for (const Ref<TapButton>& button : hits)
+		if (button->autoPress && !button->pressed && looksPressed(button)) button->Press();
 	lastHits = hits;
 }
 

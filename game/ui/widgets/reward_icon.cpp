@@ -23,7 +23,7 @@ const char* PictureOfReward(int kind) {
 	case MessageDialogService::FriendPoints: return "point";
 	case MessageDialogService::Stamina: return "stamina";
 	case MessageDialogService::BoxPlaces: return "badge_drops";
-	case MessageDialogService::Friends: return "badge_1";
+	case MessageDialogService::Friends: return "badge_person";
 	default: return "star";
 	}
 }

@@ -134,7 +134,7 @@ void StatusBar::SetStamina(float max, float current) {
 }
 
 void StatusBar::TellStamina(float now) {
-	const int percent = staminaMax > 0 ? int(std::floor(now / staminaMax * 100)) : 0;
+	const int percent = staminaMax > 0 ? int(now * 100 / staminaMax) : 0;
 	staminaText->SetText(GameText::Format(
 		"status_stamina", {{"now", Common::FormatNumber(int(now))}, {"max", int(staminaMax)}}));
 	const int minutes = int(std::ceil((staminaMax - now) * float(GameServer::Player().secondsPerPoint) / 60));
