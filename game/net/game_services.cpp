@@ -1,5 +1,6 @@
 #include "game/net/game_services.h"
 
+#include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/account.h"
@@ -34,6 +35,8 @@ GameServices::GameServices(Platform& platform, RequestDialogs& dialogs)
 	for (auto* moment : {&platform.lifecycle.didEnterBackground, &platform.lifecycle.willTerminate}) {
 		connections.push_back(moment->Connect([this] { managers.SaveAll(); }));
 	}
+	// Whoever kills the game later hears nothing twice and finds his settings.
+	connections.push_back(EventHub::screenShown.Connect([this](ScreenBase&, int) { managers.SaveAll(); }));
 	connections.push_back(platform.lifecycle.willEnterForeground.Connect(CheckSession));
 	connections.push_back(calls.sessionForgotten.Connect(RenewSession));
 }

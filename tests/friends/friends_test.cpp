@@ -507,6 +507,12 @@ TEST_F(FriendRequests, AreToldOnceTheHeaderIsBack) {
 	EXPECT_TRUE(reads("You have a new friend!"));
 	player->Run(3);
 	EXPECT_TRUE(reads("Somebody would like to be your friend."));
+	player->Run(3);
+	EventHub::loggedIn.Raise();
+	EXPECT_FALSE(reads("You have a new friend!")) << "he knows";
+	++user.unreadFriends;
+	EventHub::loggedIn.Raise();
+	EXPECT_TRUE(reads("You have a new friend!"));
 }
 
 // Whatever is asked for while the server refuses, is gone or slow.
