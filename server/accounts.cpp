@@ -212,15 +212,19 @@ Binding GameService::FindBinding(Player&, const request::VerifyBinding&) {
 Binding GameService::Bind(Player& player, const request::BindAccount& given) {
 	const std::string login = std::string(LoginType::mail) + ':' + given.account;
 	if (given.account.empty()) throw Refusal{ResultCode::None, "no account"};
-	const Rows known = Query("SELECT uid, salt, secret FROM accounts WHERE login = ?", {login});
+	const Rows known = Query("SELECT uid, salt, secret, bound FROM accounts WHERE login = ?", {login});
 	if (!known.empty()) {
 		const bool isOwn = known[0].Integer(0) == player.uid;
-		if (!isOwn || Conceal(given.secret, known[0].Text(1)) != known[0].Text(2))
+		const bool isUnused = known[0].Integer(0) == nobody && known[0].Text(3).empty();
+		if ((!isOwn && !isUnused) || Conceal(given.secret, known[0].Text(1)) != known[0].Text(2))
 			throw Refusal{ResultCode::None, "the account is taken"};
-		return {.data = BindingData{given.account}}; // the last answer was lost
+		if (isOwn) return {.data = BindingData{given.account}}; // the last answer was lost
+		// He made it for a new player, and thought better of it.
+		Query("UPDATE accounts SET uid = ?, bound = ? WHERE login = ?", {player.uid, given.account, login});
+	} else {
+		const std::string salt = RandomHex(16);
+		AddAccount(login, {salt, Conceal(given.secret, salt)}, player.uid, given.account);
 	}
-	const std::string salt = RandomHex(16);
-	AddAccount(login, {salt, Conceal(given.secret, salt)}, player.uid, given.account);
 	Query("UPDATE accounts SET bound = ? WHERE id = ?", {given.account, session.account});
 	return {.data = BindingData{given.account}};
 }

@@ -52,10 +52,16 @@ int LoginChoiceScreen::MailScreen() const {
 	return isNewcomer ? ScreenId::AccountForm : ScreenId::AccountLogin;
 }
 
-// Whoever began with a messenger's name while the game had none finds his player again.
-bool LoginChoiceScreen::IsOffered(const std::string& type) {
-	if (type == LoginType::guest || HasMessenger(type)) return true;
+// Whoever began with a messenger's name while the game had none finds his player again. A guest who came by
+// his address has no other player to go back to.
+bool LoginChoiceScreen::IsOffered(const std::string& type) const {
 	const auto last = PublisherService::Instance().GetLoginData();
+	const LocalSettings& settings = LocalSettings::Instance();
+	const bool isSame =
+		last && settings.loginType.Get() == LoginType::mail &&
+		AddressOf(Engine::Get().platform.credentials, type, last->openID) == settings.loginAccount.Get();
+	if (isSame && !IsOutside()) return false;
+	if (type == LoginType::guest || HasMessenger(type)) return true;
 	return last && HasPlayed(Engine::Get().platform.preferences, type, last->openID);
 }
 

@@ -13,7 +13,7 @@ public:
 	void OnListItemSelected(MenuRow&) override {}
 
 private:
-	static bool IsOffered(const std::string& loginType);
+	bool IsOffered(const std::string& loginType) const;
 	int MailScreen() const;
 	static RowPointer OwnAddress();
 	RowPointer RowFor(const std::string& loginType);

@@ -17,9 +17,10 @@ void SwitchLogin(const request::AccountRecord& login, std::string refusalNotice,
 		else
 			GameServer::VerifyAccount(done, failed);
 	};
-	const auto begin = [former, hadPlayer] {
+	const auto begin = [former, hadPlayer, isNew] {
 		if (hadPlayer) GameServer::KeepFormer(former);
-		DialogBuilder::Show(DialogPresets::LoginSucceeded(GameMain::RestartGame));
+		DialogBuilder::Show(
+			DialogPresets::LoginSucceeded(isNew ? GameMain::BeginAnew : GameMain::RestartGame));
 	};
 	GameServer::ShowWaiting(); // at once: nothing else may be touched
 	SendAwaited(send, begin, [former, refusalNotice](int code) {

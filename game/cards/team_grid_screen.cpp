@@ -6,6 +6,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/status_header.h"
 
 TeamGridScreen::TeamGridScreen()
 	: CardListScreenBase({SortKey::Rarity, SortKey::Level, SortKey::Favourites, SortKey::Number,
@@ -18,6 +19,7 @@ bool TeamGridScreen::Prepare() {
 	// The asking screen comes back when the server didn't take the change: then the old team holds.
 	if (GameServer::Player().Of<TeamWork>().unsaved && CheckTeams().IsPlayable()) DropUnsavedTeams();
 	costLimit = GameServer::Player().profile->user.cost;
+	StatusHeader::MarkCardsSeen(); // it shows his whole box
 	return CardListScreenBase::Prepare();
 }
 

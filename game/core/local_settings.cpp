@@ -25,6 +25,10 @@ std::string PlayerOf(const Preferences& credentials, std::string_view type, std:
 	return credentials.Text(KeyOf("player_name", fmt::format("{} {}", type, account))).value_or("");
 }
 
+std::string AddressOf(const Preferences& credentials, std::string_view type, std::string_view account) {
+	return credentials.Text(KeyOf("bound_account", fmt::format("{} {}", type, account))).value_or("");
+}
+
 template <class T> Stored<T> LocalSettings::Value<T>::Place() const {
 	return kind == Kind::Players ? Stored<T>{stored.store, owner.KeyOfPlayer(stored.key), stored.fallback}
 								 : stored;

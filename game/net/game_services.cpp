@@ -1,5 +1,6 @@
 #include "game/net/game_services.h"
 
+#include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/net/account.h"
@@ -12,11 +13,12 @@ GameServices::Ground::Ground(Platform& platform) {
 }
 
 // The server may have forgotten whoever was away for long.
+static void CheckSession() {
+	if (GameServer::HasPlayer()) GameServer::VerifyAccountQuiet({}, {});
+}
+
 static void RenewSession() {
-	if (!GameServer::HasPlayer()) return;
-	GameServer::VerifyAccountQuiet({}, [](int code) {
-		if (code == ResultCode::UnknownSession) GameServer::VerifyAccount({}, {});
-	});
+	if (GameServer::HasPlayer()) GameServer::VerifyAccount({}, {});
 }
 
 static constexpr float tickSeconds = 1 / 35.0f; // once a frame
@@ -33,7 +35,10 @@ GameServices::GameServices(Platform& platform, RequestDialogs& dialogs)
 	for (auto* moment : {&platform.lifecycle.didEnterBackground, &platform.lifecycle.willTerminate}) {
 		connections.push_back(moment->Connect([this] { managers.SaveAll(); }));
 	}
-	connections.push_back(platform.lifecycle.willEnterForeground.Connect(RenewSession));
+	// Whoever kills the game later hears nothing twice and finds his settings.
+	connections.push_back(EventHub::screenShown.Connect([this](ScreenBase&, int) { managers.SaveAll(); }));
+	connections.push_back(platform.lifecycle.willEnterForeground.Connect(CheckSession));
+	connections.push_back(calls.sessionForgotten.Connect(RenewSession));
 }
 
 // Older data than this can't be read any more. Without a version the player is new or has lost his settings:

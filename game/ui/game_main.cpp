@@ -35,6 +35,7 @@
 namespace {
 
 Ref<GameMain> instance;
+bool beginsAnew = false; // he has just said so
 
 // Each calls what comes next, also when there was nothing to do or it failed: only the player can be stopped
 // by a check, never the game.
@@ -160,7 +161,7 @@ void Welcome() {
 // Somebody else may play here already, and have come this far by mistake.
 void AskWhoPlays() {
 	const std::string former = GameServer::FormerPlayer();
-	if (former.empty()) return Welcome();
+	if (std::exchange(beginsAnew, false) || former.empty()) return Welcome();
 	DialogBuilder box = DialogPresets::Plain("newcomer", {{"name", former}});
 	box.AddButton({.text = GameText::Get("newcomer_begin"), .onClick = Welcome, .answersBack = true});
 	box.AddButton(GameText::Get("newcomer_return"), GameMain::PlayAsBefore);
@@ -223,6 +224,11 @@ void GameMain::RestartGame() {
 	GameServer::Reset();
 	ScreenCover::SetActive(true);
 	Engine::Get().LoadScene("boot");
+}
+
+void GameMain::BeginAnew() {
+	beginsAnew = true;
+	RestartGame();
 }
 
 void GameMain::PlayAsBefore() {

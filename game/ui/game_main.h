@@ -11,6 +11,7 @@ public:
 	static void GoToTitle();
 	// Everything is built anew, and what is known of the player is asked for again.
 	static void RestartGame();
+	static void BeginAnew();    // as the new player that he wants to be
 	static void PlayAsBefore(); // as GameServer::FormerPlayer
 
 	// Between the title and the map: who the player is, what he owns, and what he has to know or to finish

@@ -6,13 +6,16 @@
 #include "game/data/login_type.h"
 #include "game/net/game_server.h"
 
-// The text of this name for a guest, for one with an address ("_mail"), or for a messenger's account
-// ("_login").
+// The text of this name for a guest ("_bound" if an address leads to him, too), for one who came by his
+// address ("_mail"), or for a messenger's account ("_login").
 static std::string TellOfLogin(const std::string& key) {
 	const LocalSettings& settings = LocalSettings::Instance();
 	const std::string type = settings.loginType;
 	const auto& profile = GameServer::Player().profile;
-	const char* kind = type == LoginType::mail ? "_mail" : HasMessenger(type) ? "_login" : "_guest";
+	const char* kind = type == LoginType::mail               ? "_mail"
+					   : HasMessenger(type)                  ? "_login"
+					   : settings.boundAccount.Get().empty() ? "_guest"
+															 : "_bound";
 	return GameText::Format(key + kind,
 		{{"name", profile ? profile->name : ""}, {"address", settings.loginAccount.Get()}, {"login", type}});
 }

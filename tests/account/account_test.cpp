@@ -1,4 +1,5 @@
 #include "game/account/new_player.h"
+#include "game/bridge/device_games.h"
 #include "game/cards/card_sequence_player.h"
 #include "game/core/local_settings.h"
 #include "game/net/game_server.h"
@@ -200,7 +201,8 @@ TEST_F(Account, LeadsBackFromANewPlayerToTheOneBefore) {
 	Press({"OK"});
 	EXPECT_TRUE(Reads(name + " stays here as a guest")) << player->Dialog();
 	Press({"Yes", "OK"});
-	EXPECT_TRUE(Reads(name + " is still here")) << player->Dialog();
+	ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::AreaMap; }))
+		<< "he has just said who plays" << player->Dialog();
 	player.reset();
 
 	player.emplace(data.path, server->Address());
@@ -221,6 +223,23 @@ TEST_F(Account, LeadsBackFromANewPlayerToTheOneBefore) {
 	Press({"OK", "Yes", "OK", "My player"});
 	Restarts();
 	EXPECT_EQ(User().uid, uid);
+}
+
+TEST_F(Account, IsToldNothingTwiceAfterTheGameWasKilled) {
+	server.settings.richCards = 30;
+	Play();
+	LocalSettings::Instance().musicVolume = 0.3f;
+	Press({"menu 3", "menu 1"});
+	Reach(ScreenId::AreaMap);
+	const TemporaryFolder left;
+	CopyKilled(data.path, left.path);
+	player.reset();
+	player.emplace(left.path, server->Address());
+	int achievements = 0;
+	const auto told = DeviceGames::Instance().achieved.Connect([&](int) { ++achievements; });
+	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
+	EXPECT_EQ(achievements, 0);
+	EXPECT_FLOAT_EQ(LocalSettings::Instance().musicVolume, 0.3f);
 }
 
 // A messenger that the game isn't set up for is offered to nobody but those who began with its name.

@@ -507,6 +507,12 @@ TEST_F(FriendRequests, AreToldOnceTheHeaderIsBack) {
 	EXPECT_TRUE(reads("You have a new friend!"));
 	player->Run(3);
 	EXPECT_TRUE(reads("Somebody would like to be your friend."));
+	player->Run(3);
+	EventHub::loggedIn.Raise();
+	EXPECT_FALSE(reads("You have a new friend!")) << "he knows";
+	++user.unreadFriends;
+	EventHub::loggedIn.Raise();
+	EXPECT_TRUE(reads("You have a new friend!"));
 }
 
 // Whatever is asked for while the server refuses, is gone or slow.
@@ -552,6 +558,7 @@ TEST_F(FriendRequests, LetHimGoOnWhereHeWas) {
 // What the managers keep
 
 TEST(FriendManagers, KeepTheRankingAndKnowFaces) {
+	EXPECT_EQ(ReadRanking({ToLine(KZRankingRecord{.name = "-"})}).at(0).name, " -") << "his name is a name";
 	TestServer server;
 	server.clock.now = 15973 * day - 600; // shortly before midnight
 	TemporaryFolder data;

@@ -640,6 +640,21 @@ TEST(Server, KnowsAPlayerByAnAddressBoundBefore) {
 	EXPECT_EQ(found.data->uid, created.data->uid);
 }
 
+// Whoever made an account for a new player, and then keeps the one he has.
+TEST(Server, BindsAnAddressThatNobodyPlayedWith) {
+	TestServer server(true);
+	RawClient client(server->Address(), "ann"), elsewhere(server->Address(), "");
+	client.Login();
+	const Verify created = client.Ask(request::SubmitAccountKind{"Ann", 2});
+	client.uid = created.data->uid;
+	client.token = created.data->token;
+	ASSERT_TRUE(elsewhere.Ask(request::RegisterAccount{{"Mail", "ann@home", "secret"}}).data);
+	EXPECT_NE(client.Ask(request::BindAccount{"", "ann@home", "guessed"}).code, 1);
+	EXPECT_EQ(client.Ask(request::BindAccount{"", "ann@home", "secret"}).code, 1) << client.last.text;
+	const Verify found = elsewhere.Ask(request::VerifyAccount{{"Mail", "ann@home", "secret"}});
+	EXPECT_EQ(found.data->uid, created.data->uid);
+}
+
 // So that their names and pictures can be asked for there.
 TEST(Server, TellsThePublishersNamesOfFriendsOnly) {
 	TestServer server;
