@@ -98,7 +98,10 @@ std::vector<IconData> CardListScreen::BuildCardEntries() {
 void CardListScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	CardListScreenBase::ConfigureCell(entry, cell);
 	if (IsSelecting()) cell.tappable = screenId == ScreenId::FirstChoice;
-	if (!entry.card || GetSortMode() != SortKey::CanEvolve || entry.card->HasEvolveMaterials()) return;
+	if (!entry.card) return;
+	const bool isReady = entry.card->HasEvolveMaterials();
+	if (isReady && !IsSelecting()) cell.SetNote(GameText::Get("sort_15"), Look::accent);
+	if (isReady || GetSortMode() != SortKey::CanEvolve) return;
 	cell.SetDarkened(true);
 	cell.valueLabel->SetText(GameText::Get("card_cannot_evolve"), Look::accent);
 }
