@@ -34,11 +34,11 @@ int HostOf(const EventZone& zone) {
 
 bool IsOpen(const EventZone& zone) { return zone.IsRunning() && !zone.openStages.empty(); }
 
-// To the nearest day: on a Friday, three until Monday.
+// By the calendar: on a Friday, three days until Monday.
 std::string TimeUntil(int time) {
 	constexpr int day = 24 * 3600;
 	const int now = Common::GetServerUnixTime();
-	return GameText::FormatTimeDistance(time - now > day ? time + day / 2 : time, now);
+	return GameText::FormatTimeDistance(time - now > day ? time + day - 1 : time, now);
 }
 
 // One that is there may still be closed for this player.

@@ -331,6 +331,14 @@ Coroutine FloorResultScreen::WaitForChoice() {
 		co_await WaitForTouch();
 		co_return;
 	}
+	// A hand that still opens or closes what he found would touch what comes in the same place.
+	constexpr float rest = 0.8f;
+	constexpr int mostRests = 3;
+	touched = true;
+	for (int i = 0; i < mostRests && touched; ++i) {
+		touched = false;
+		co_await Seconds(rest);
+	}
 	if (OfferFriendship())
 		StepBack(aboveHelper, 0.6f);
 	else

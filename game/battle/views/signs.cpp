@@ -118,12 +118,12 @@ GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, fl
 		count.SetText(told);
 		lines.AddBeside(count.Mesh());
 	}
-	if (told.signs.empty() && !told.empty.empty()) {
+	if (!told.note.empty()) {
 		lines.AddSpace(gap);
-		TextLabel& none = AddLabel(
+		TextLabel& note = AddLabel(
 			panel, "", side, 0, -2, {.size = Look::small + 2, .colour = Look::quiet, .anchor = Anchor::Left});
-		none.SetText(told.empty);
-		lines.Add(none.Mesh());
+		note.SetText(told.note);
+		lines.Add(note.Mesh());
 	}
 	lines.AddSpace(16);
 	lines.Finish("dialog", width);

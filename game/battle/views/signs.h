@@ -34,7 +34,7 @@ struct Panel {
 	std::string title;
 	int element = -1; // of an enemy: before the title, and what beats it at its end
 	std::vector<Sign> signs;
-	std::string empty; // instead of lines
+	std::string note; // below them
 };
 GameObject& AddPanel(GameObject& parent, const Panel&, float top, float z);
 

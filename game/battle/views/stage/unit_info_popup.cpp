@@ -15,11 +15,14 @@ void UnitInfoPopup::Open(const EnemyInstance& enemy) {
 	Close();
 	const EnemyUnit& unit = *enemy.stats.unit;
 	const std::string level = GameText::Format("card_level", {{"level", unit.level}});
+	const auto signs = Signs::OfEnemy(enemy);
 	panel = Signs::AddPanel(Object(),
 		{.title = Monster(unit.monsterId).Name() + " · " + level,
 			.element = enemy.stats.element,
-			.signs = Signs::OfEnemy(enemy),
-			.empty = GameText::Get("battle_no_signs")},
+			.signs = signs,
+			.note = enemy.inDanger  ? GameText::Get("battle_danger")
+					: signs.empty() ? GameText::Get("battle_no_signs")
+									: ""},
 		BattleLayout::memberTop, 0);
 	SoundManager::Se().Play(SoundId::PanelOpens);
 	panel->SetLocalScale({1, 0, 1});
