@@ -41,6 +41,8 @@ FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelper
 		(neighbour.level > player.Level() + farAhead ? veterans : strangers).push_back(uid);
 	}
 	auto friends = NearestTo(player, {player.friends.begin(), player.friends.end()}, 4);
+	std::ranges::sort(friends);
+	if (!friends.empty()) friends = {friends[(player.victories + now / 3600) % friends.size()]}; // in turn
 	strangers = NearestTo(player, strangers, 6);
 	veterans = Chance(luck, chanceOfVeteran) ? NearestTo(player, veterans, 10) : std::vector<int>();
 
@@ -229,7 +231,10 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 	PayWaves(player, run, finished, data);
 	data.result.exp = 10 * floor->second.stamina * finished / waveCount;
 	player.GainExp(data.result.exp);
-	if (finished == waveCount) PayFloor(world, player, run, data.result);
+	if (finished == waveCount) {
+		PayFloor(world, player, run, data.result);
+		++player.victories;
+	}
 	KeepStanding(player);
 	OfferDraws(player, data.result);
 

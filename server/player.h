@@ -113,14 +113,15 @@ public:
 	std::vector<std::string> readPages; // of the news, by title
 	int unreadNews = 0;
 	std::vector<std::string> toldNotices; // urgent ones since his login, by title
-	Ids seenEvents;                 // zones that run
-	Ids calendar;                   // days on which he came, counted from 1970
-	int calendarTold = 0;           // the last day on which he saw it
-	std::vector<std::string> codes; // that he has used
+	Ids seenEvents;                       // zones that run
+	Ids calendar;                         // days on which he came, counted from 1970
+	int calendarTold = 0;                 // the last day on which he saw it
+	std::vector<std::string> codes;       // that he has used
 	std::optional<Run> run;
 	std::string lastEntry; // of the run before
 
 	bool hasLearned = false; // needs no more lessons
+	int victories = 0;
 
 	static void Fields(auto& p, auto& field) {
 		field("uid", p.uid)("name", p.name)("starter", p.starter)("exp", p.exp)("coins", p.coins)("diamonds",
@@ -136,7 +137,7 @@ public:
 			"seen_events", p.seenEvents)("calendar", p.calendar)("calendar_told", p.calendarTold)(
 			"codes", p.codes)("friend_places", p.friendPlaces)("half_stamina", p.halfStamina)(
 			"offers", p.offers)("stage_bonus", p.stageBonus)("boost_end", p.boostEnd);
-		field("has_learned", p.hasLearned)("told_notices", p.toldNotices);
+		field("has_learned", p.hasLearned)("told_notices", p.toldNotices)("victories", p.victories);
 	}
 
 	// Five monsters, the first of the chosen element, in his first team.

@@ -165,6 +165,8 @@ void PowerUpScreen::ShowWork(const Card& base) {
 															  : "merge_tip"));
 }
 
+void PowerUpScreen::OnShown() { shownAt = Time().Now(); }
+
 void PowerUpScreen::OnBack() {
 	Work().mergeMaterials = {};
 	ScreenBase::OnBack();
@@ -172,7 +174,10 @@ void PowerUpScreen::OnBack() {
 
 void PowerUpScreen::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::CardChoice); }
 
+// It lies where the last screen's button was: whoever touches that once too often uses nobody up.
 void PowerUpScreen::OnSideButton2() {
+	constexpr double moment = 0.6;
+	if (Time().Now() < shownAt + moment) return;
 	const auto cards = Work().Materials();
 	const MergePlan plan(*GameServer::Player().focusCard, cards);
 	if (!CanPay(plan.price)) return;

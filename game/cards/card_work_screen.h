@@ -35,12 +35,16 @@ protected:
 // 100003: one card takes in up to five others.
 class PowerUpScreen : public CardWorkScreen {
 public:
+	void OnShown() override;
 	void OnBack() override;        // gives the materials back
 	void OnSideButton1() override; // another card
 	void OnSideButton2() override; // merge
 
 protected:
 	void ShowWork(const Card& base) override;
+
+private:
+	double shownAt = 0;
 };
 
 // 100006: a card takes its next form, for the monsters that this needs.
@@ -58,7 +62,7 @@ private:
 	void TellWhereToFind(int monster);
 
 	std::vector<CardPtr> used;
-	FloorPtr home;         // of the missing one that he reads about
+	FloorPtr home; // of the missing one that he reads about
 };
 
 void BuildPowerUpScreen(GameObject& root);

@@ -74,7 +74,9 @@ void PowerUpResultPanel::ShowLevel(int level) {
 void PowerUpResultPanel::ShowExperience(int exp, bool animate) {
 	constexpr float left = 24, gap = 8;
 	const int gained = exp - before.exp;
-	totalLabel->SetText(GameText::Format("experience_total", {{"exp", Common::FormatNumber(exp)}}));
+	const std::string from = Common::FormatNumber(before.exp), total = Common::FormatNumber(exp);
+	totalLabel->SetText(gained > 0 ? GameText::Format("experience_change", {{"from", from}, {"to", total}})
+								   : GameText::Format("experience_total", {{"exp", total}}));
 	gainLabel->SetText(gained > 0 ? "+" + Common::FormatNumber(gained) : "");
 	const Vec3 place = gainLabel->Object().LocalPosition();
 	gainLabel->Object().SetLocalPosition(

@@ -55,8 +55,9 @@ bool LineReader::Read(std::string_view text, std::vector<int>& value) {
 
 void LineWriter::Write(float value) { line += fmt::format("{}", value); }
 
-// A text must not break the line it stands in.
+// A text must not break the line it stands in, nor read as an absent one.
 void LineWriter::Write(const std::string& value) {
+	if (value == "-") line += ' ';
 	for (const char c : value) line += c == '|' || c == '\n' || c == '\r' ? ' ' : c;
 }
 

@@ -1,7 +1,9 @@
 #include "game/friends/friend_list_screen.h"
 
+#include "game/core/event_hub.h"
 #include "game/core/game_text.h"
 #include "game/friends/friend_flow.h"
+#include "game/friends/local_data_store.h"
 #include "game/net/friends.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/list_places.h"
@@ -31,10 +33,19 @@ void AfterAnswer(const char* toast, const std::string& name, int afterLast) {
 
 void PlayerListScreen::ShowPlayers(const std::vector<RemotePlayerPtr>& shown, std::string_view hints) {
 	players = shown;
+	ShowRows();
+	FillRest(Object(), hints, listRect, players.size());
+}
+
+void PlayerListScreen::ShowRows() {
 	std::vector<RowPointer> rows;
 	for (const RemotePlayerPtr& player : players) rows.push_back(ToPersonRecord(player));
 	BuildListInPlace(std::move(rows));
-	FillRest(Object(), hints, listRect, players.size());
+}
+
+void PlayerListScreen::OnEnter() {
+	Own(EventHub::pictureDownloaded.Connect([this](auto&&...) { ShowRows(); }));
+	LocalDataStore::Instance().DownloadStalePictures();
 }
 
 void PlayerListScreen::OnListItemSelected(MenuRow& row) {

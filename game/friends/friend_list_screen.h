@@ -6,6 +6,7 @@
 // A list of players; a touch tells what can be done with one.
 class PlayerListScreen : public MenuListScreen {
 public:
+	void OnEnter() override;
 	void OnListItemSelected(MenuRow&) override;
 
 protected:
@@ -13,6 +14,9 @@ protected:
 	virtual void Choose(const RemotePlayerPtr&);
 
 	std::vector<RemotePlayerPtr> players;
+
+private:
+	void ShowRows();
 };
 
 // 130002: the player's friends.

@@ -5,6 +5,8 @@
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 
+#include <fmt/format.h>
+
 Card::Card(int monster, int level, int skillLevel, int boosts)
 	: Monster(monster), skillLevel(skillLevel), boosts(boosts) {
 	SetExp(ExpForLevel(level));
@@ -43,6 +45,12 @@ Card Card::WithLevel(int newLevel) const { return WithExp(ExpForLevel(newLevel))
 
 std::string Card::LevelText() const {
 	return level >= maxLevel ? GameText::Get("max_level") : std::to_string(level);
+}
+
+std::string Card::BoostText() const {
+	constexpr double percentOfOne = 0.3;
+	if (boosts == 0) return {};
+	return fmt::format("{} (+{:.3g}%)", GameText::FormatCount(boosts, "card_boost"), boosts * percentOfOne);
 }
 
 float Card::BonusFactor() const {

@@ -29,6 +29,7 @@ public:
 	int ExpIntoLevel() const { return exp - ExpAtLevel(); }
 	int ExpSpanOfLevel() const { return ExpAtNextLevel() - ExpAtLevel(); }
 	std::string LevelText() const;
+	std::string BoostText() const; // and what they do; none: it has none
 
 	// Hit points, attack and recovery, with boosts.
 	int Stat1() const { return StatAt(hp, level, boosts); }

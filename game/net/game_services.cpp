@@ -13,11 +13,12 @@ GameServices::Ground::Ground(Platform& platform) {
 }
 
 // The server may have forgotten whoever was away for long.
+static void CheckSession() {
+	if (GameServer::HasPlayer()) GameServer::VerifyAccountQuiet({}, {});
+}
+
 static void RenewSession() {
-	if (!GameServer::HasPlayer()) return;
-	GameServer::VerifyAccountQuiet({}, [](int code) {
-		if (code == ResultCode::UnknownSession) GameServer::VerifyAccount({}, {});
-	});
+	if (GameServer::HasPlayer()) GameServer::VerifyAccount({}, {});
 }
 
 static constexpr float tickSeconds = 1 / 35.0f; // once a frame
@@ -36,7 +37,8 @@ GameServices::GameServices(Platform& platform, RequestDialogs& dialogs)
 	}
 	// Whoever kills the game later hears nothing twice and finds his settings.
 	connections.push_back(EventHub::screenShown.Connect([this](ScreenBase&, int) { managers.SaveAll(); }));
-	connections.push_back(platform.lifecycle.willEnterForeground.Connect(RenewSession));
+	connections.push_back(platform.lifecycle.willEnterForeground.Connect(CheckSession));
+	connections.push_back(calls.sessionForgotten.Connect(RenewSession));
 }
 
 // Older data than this can't be read any more. Without a version the player is new or has lost his settings:

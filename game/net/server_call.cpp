@@ -273,6 +273,7 @@ void ServerCall::OnAnswer(const CallPtr& call) {
 	if (code != ResultCode::Unreadable) GameServer::ReadCommonPart(*answer, code);
 	Watchdog::Log(fmt::format("code {} {}", code, answer ? JsonText(*answer, "error") : ""));
 
+	if (code == ResultCode::UnknownSession) sessionForgotten.Raise();
 	switch (code) {
 	case ResultCode::Success: return End(call, code, &*answer);
 	case ResultCode::Refused:

@@ -5,6 +5,7 @@
 #include "game/net/request_dialogs.h"
 #include "game/net/unanswered.h"
 #include "game/net/url_request.h"
+#include "platform/signal.h"
 
 // The only way to the game server. Every request ends in exactly one of its callbacks, once, whatever
 // network, server or answer do: what stays unanswered is sent again when the player wants it, or given up.
@@ -39,6 +40,7 @@ public:
 	bool OwesNews() const;
 	// Asks for that quietly, or tells it once it is known; only while the player can read it.
 	void LookAfterLost(Fn told) { GoOn(std::move(told)); }
+	Signal<> sessionForgotten; // by the server: he has to log in again
 
 	void ShowWaiting();
 	void HideWaiting(const URLRequest* request = nullptr);

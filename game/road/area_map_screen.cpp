@@ -179,9 +179,9 @@ void AreaMapScreen::OnEnter() {
 
 void AreaMapScreen::Touch(AreaNode& node) {
 	selectedBefore = selected;
-	if (GameServer::HasPlayer()) ShowPlate(node);
-	if (selected == node.area) return;
 	const bool isOpen = AreaRules::IsOpen(GameServer::Catalogue().areas[node.area]);
+	if (GameServer::HasPlayer() || !isOpen) ShowPlate(node);
+	if (selected == node.area) return;
 	SoundManager::Se().Play(isOpen ? SoundId::AreaChosen : SoundId::Refused);
 	selected = node.area;
 	for (const Ref<AreaNode>& other : nodes) other->SetSelected(&*other == &node);

@@ -7,8 +7,7 @@
 #include "game/net/game_server.h"
 
 // The text of this name for a guest ("_bound" if an address leads to him, too), for one who came by his
-// address
-// ("_mail"), or for a messenger's account ("_login").
+// address ("_mail"), or for a messenger's account ("_login").
 static std::string TellOfLogin(const std::string& key) {
 	const LocalSettings& settings = LocalSettings::Instance();
 	const std::string type = settings.loginType;

@@ -558,6 +558,7 @@ TEST_F(FriendRequests, LetHimGoOnWhereHeWas) {
 // What the managers keep
 
 TEST(FriendManagers, KeepTheRankingAndKnowFaces) {
+	EXPECT_EQ(ReadRanking({ToLine(KZRankingRecord{.name = "-"})}).at(0).name, " -") << "his name is a name";
 	TestServer server;
 	server.clock.now = 15973 * day - 600; // shortly before midnight
 	TemporaryFolder data;

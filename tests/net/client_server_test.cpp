@@ -306,10 +306,17 @@ TEST(Client, GoesOnWhenTheServerHasForgottenIt) {
 	TemporaryFolder data;
 	TestClient client(data.path, server->Address());
 	ASSERT_TRUE(client.Login());
-	ServerCall::Instance().SetLogin(std::to_string(GameServer::UserId()), "forgotten");
+	const auto isKnown = [&] { return client.Run(GameServer::GetFriendRequests).done == 1; };
+	const auto forget = [] {
+		ServerCall::Instance().SetLogin(std::to_string(GameServer::UserId()), "forgotten");
+	};
+	forget();
 	EXPECT_EQ(client.Run(GameServer::GetFriendRequests).code, ResultCode::UnknownSession);
-	client.platform.lifecycle.willEnterForeground.Raise();
-	EXPECT_TRUE(client.Until([&] { return client.Run(GameServer::GetFriendRequests).done == 1; }));
+	EXPECT_TRUE(client.Until(isKnown));
+	forget();
+	client.platform.lifecycle.willEnterForeground.Raise(); // looks before he asks for anything
+	client.Run(GameServer::VerifyAccountQuiet);
+	EXPECT_TRUE(client.Until(isKnown));
 }
 
 TEST(Client, KnowsTheNextTower) {

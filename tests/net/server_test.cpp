@@ -190,7 +190,13 @@ TEST(Server, PaysAClearedFloorOnce) {
 TEST(Server, SendsHelpersOfThePlayersOwnStrength) {
 	TestServer server;
 	RawClient client(server->Address(), "ann");
-	client.Login();
+	const NewLogin login = client.Login();
+	std::set<int> friends;
+	for (const int floor : {101, 102}) {
+		friends.insert(client.Ask(request::FloorHelpers{floor}).data->helpers.front().uid);
+		Play(client, login, floor);
+	}
+	EXPECT_EQ(friends.size(), 2u) << "each has his turn";
 	constexpr int asked = 60, farAhead = 10;
 	int veterans = 0;
 	for (int i = 0; i < asked; ++i) {

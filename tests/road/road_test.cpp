@@ -274,6 +274,20 @@ TEST_F(Road, MarksPlacesOnTheMapInOneWayEach) {
 	EXPECT_EQ(player.Screen(), ScreenId::AreaMap) << "he reads about it first";
 }
 
+TEST(Newcomer, ReadsWhereTheWayBegins) {
+	TestServer server(true);
+	const TemporaryFolder data;
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
+	ASSERT_FALSE(GameServer::HasPlayer());
+	EXPECT_TRUE(player.Tap("area 2"));
+	player.Run(0.3f);
+	const auto& map = dynamic_cast<const AreaMapScreen&>(*ScreenManager::CurrentScreen());
+	EXPECT_TRUE(map.plate->IsActive());
+	EXPECT_THAT(map.plateText->Text(), testing::HasSubstr("The Salt Coast"));
+}
+
 // One bad line of the server's is no reason to lose the way.
 TEST_F(Road, LeadsBackFromAStageWithoutFloors) {
 	Somebody player(data.path, server->Address());

@@ -292,13 +292,15 @@ TEST_F(Widgets, TheStaminaOfANewLevelWaitsForIt) {
 	player.profile->user.staminaTime = Common::GetServerUnixTime();
 	player.RememberBefore();
 	player.profile = std::make_shared<OwnPlayerRecord>(*player.profile);
-	player.profile->level = 13;
+	player.profile->level = 14;
 	player.profile->user.stamina = player.profile->user.staminaMax = 64;
 	GameServer::RaiseRefreshNotice();
 	StatusBar& bar = *UiCamera::GetStatusBar();
 	bar.SetLevel(12);
 	EXPECT_EQ(bar.staminaText->Text(), "45/62");
 	bar.SetLevel(13);
+	EXPECT_EQ(bar.staminaText->Text(), "63/63") << "each level on the way fills it";
+	bar.SetLevel(14);
 	EXPECT_EQ(bar.staminaText->Text(), "64/64");
 }
 

@@ -105,7 +105,7 @@ void PopupCardPanel::Show(CardPtr card) {
 	icon->SetCard(card);
 	nameLabel->SetText(card->Name());
 	levelLabel->SetText(CardProgress(*card).stands);
-	boostLabel->SetText(card->boosts > 0 ? GameText::FormatCount(card->boosts, "card_boost") : "");
+	boostLabel->SetText(card->BoostText());
 	const std::array stats{card->Stat1(), card->Stat2(), card->Stat3()};
 	for (std::size_t i = 0; i < stats.size(); ++i) statLabels[i]->SetText(Common::FormatNumber(stats[i]));
 }

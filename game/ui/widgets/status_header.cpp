@@ -3,6 +3,7 @@
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
 #include "game/core/prefs_store.h"
+#include "game/data/player_level.h"
 #include "game/net/game_server.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/framework/ui_camera.h"
@@ -22,12 +23,26 @@ int CardsNotYetLookedAt(const CardCollection& box) {
 	}));
 }
 
-// Whose level stands in the bar: while a result counts up to a new one, its stamina waits, too.
-const OwnPlayerRecord& ShownPlayer(const StatusBar& bar) {
+struct Stamina {
+	int now, max, countedAt;
+};
+
+// Of the level in the bar: while a result counts up to a new one, its stamina waits, too. Each level fills
+// it.
+Stamina ShownStamina(const StatusBar& bar) {
 	const PlayerState& player = GameServer::Player();
-	const bool isBefore = player.before.profile && player.before.profile->level <= bar.Level() &&
-						  bar.Level() < player.profile->level;
-	return isBefore ? *player.before.profile : *player.profile;
+	const auto of = [](const OwnPlayerRecord& one) {
+		return Stamina{one.StaminaNow(), one.user.staminaMax, one.user.staminaTime};
+	};
+	const auto& before = player.before.profile;
+	if (!before || bar.Level() < before->level || bar.Level() >= player.profile->level)
+		return of(*player.profile);
+	Stamina shown = of(*before);
+	if (bar.Level() > before->level) {
+		shown.max = PlayerLevel{bar.Level()}.Stamina();
+		shown.now = std::max(shown.now, shown.max);
+	}
+	return shown;
 }
 
 } // namespace
@@ -89,17 +104,15 @@ void StatusHeader::RestartTimer() {
 void StatusHeader::TickTimer() {
 	const PlayerState& player = GameServer::Player();
 	if (!player.profile) return;
-	const OwnPlayerRecord& shown = ShownPlayer(*statusBar);
-	const GameJSON::UserRecord& user = shown.user;
-	const int stamina = shown.StaminaNow();
-	AnimateStamina(user.staminaMax, stamina);
+	const Stamina stamina = ShownStamina(*statusBar);
+	AnimateStamina(stamina.max, stamina.now);
 
-	const bool full = stamina >= user.staminaMax;
+	const bool full = stamina.now >= stamina.max;
 	timerLabel->SetVisible(!full);
 	fullMark->SetEnabled(full);
 	if (full) return;
 	const int interval = std::max(player.secondsPerPoint, 1);
-	const std::int64_t waited = std::int64_t{Common::GetServerUnixTime()} - user.staminaTime;
+	const std::int64_t waited = std::int64_t{Common::GetServerUnixTime()} - stamina.countedAt;
 	const int elapsed = int(std::max<std::int64_t>(waited, 0) % interval);
 	const int left = interval - elapsed;
 	timerLabel->SetText(fmt::format("{}:{:02}", left / 60, left % 60));

@@ -136,7 +136,7 @@ void CardDetailPanel::Show(CardPtr card) {
 	nameLabel->SetText(card->Name());
 	std::string kind = GameText::Format(
 		"card_kind", {{"race", card->RacialTypeText()}, {"rarity", card->rarity}, {"cost", card->cost}});
-	if (card->boosts > 0) kind += " · " + GameText::FormatCount(card->boosts, "card_boost");
+	if (card->boosts > 0) kind += " · " + card->BoostText();
 	kindLabel->SetText(std::move(kind));
 	const CardProgress progress(*card);
 	levelLabel->SetText(progress.stands);
