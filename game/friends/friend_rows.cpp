@@ -115,8 +115,10 @@ GameObject& AddPlayerCard(const RemotePlayerRecord& player) {
 	ShowFace(face, leader, player.userId);
 	face.Object().Get<BoxCollider>()->SetEnabled(bool(leader));
 	const auto add = [&](float y, std::string text, int size, Colour colour) {
-		TextStyle style{.size = size, .colour = colour, .anchor = Anchor::Left, .width = cardWidth - 150};
-		AddLabel(card, "", 134, y, -4, style).SetText(std::move(text));
+		TextLabel& label =
+			AddLabel(card, "", 134, y, -4, {.size = size, .colour = colour, .anchor = Anchor::Left});
+		label.fitScaleWidth = cardWidth - 150; // nothing of it may be cut: he decides by it
+		label.SetText(std::move(text));
 	};
 	add(32, LocalDataStore::NameOf(player.userId, player.name), Look::body, Look::text);
 	add(64,
