@@ -39,7 +39,8 @@ template <class T> void LocalSettings::Value<T>::Set(T value) {
 	const bool changed = value != Get();
 	Place().Set(value);
 
-	if (kind == Kind::Saved || kind == Kind::Players) stored.store.Save();
+	const bool isSwitch = std::is_same_v<T, bool> && kind >= Kind::Announced; // sliders change too often
+	if (kind == Kind::Saved || kind == Kind::Players || isSwitch) stored.store.Save();
 	if (kind >= Kind::Announced) owner.settingsChanged.Raise();
 	if (kind == Kind::Dispatched && changed) EventHub::notificationOption.Raise();
 }

@@ -231,6 +231,7 @@ TEST_F(Account, IsToldNothingTwiceAfterTheGameWasKilled) {
 	LocalSettings::Instance().musicVolume = 0.3f;
 	Press({"menu 3", "menu 1"});
 	Reach(ScreenId::AreaMap);
+	LocalSettings::Instance().notifications = false;
 	const TemporaryFolder left;
 	CopyKilled(data.path, left.path);
 	player.reset();
@@ -240,6 +241,7 @@ TEST_F(Account, IsToldNothingTwiceAfterTheGameWasKilled) {
 	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();
 	EXPECT_EQ(achievements, 0);
 	EXPECT_FLOAT_EQ(LocalSettings::Instance().musicVolume, 0.3f);
+	EXPECT_FALSE(LocalSettings::Instance().notifications);
 }
 
 // A messenger that the game isn't set up for is offered to nobody but those who began with its name.

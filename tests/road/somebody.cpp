@@ -143,6 +143,9 @@ bool Somebody::Answer() {
 		return Tap(GameText::Get("pause_give_up")); // as he wanted
 	if (Tap(GameText::Get("floor_resume_go_on"))) return true;
 	auto buttons = window->Object().GetInTree<LabelButton>();
+	const bool mayNotPayYet = Dialog().starts_with(GameText::Get("continue_offer_title")) &&
+							  std::ranges::any_of(buttons, &LabelButton::IsDisabled);
+	if (mayNotPayYet) return true;
 	std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
 	const Vec3 place = buttons.empty() ? Vec3(0) : buttons.front()->Object().Position();
 	Tap(buttons.empty() ? middle : Vec2(place.x, -place.y));
