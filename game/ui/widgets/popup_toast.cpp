@@ -4,7 +4,6 @@
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
-#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 namespace {
@@ -30,9 +29,6 @@ void PopupToast::Show(std::string text) {
 	GameObject& object = AddPart(*root, "toast", screenSize.x / 2, 870, depth);
 	AddFrame(object, "dialog", {-width / 2, -height / 2, width, height});
 	AddWhole(object, 0, width - 48, Anchor::Centre, std::move(text));
-	// Whoever wants it gone touches nothing below it.
-	AddTouchBox(object, {-width / 2, -height / 2, width, height});
-	object.Add<TapButton>().onClick = [&object] { Destroy(object); };
 	toast = object.Add<PopupToast>();
 	toast->SetAlpha(0);
 	toast->StartCoroutine(toast->AnimateIn());
