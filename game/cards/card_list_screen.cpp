@@ -100,7 +100,8 @@ void CardListScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	if (IsSelecting()) cell.tappable = screenId == ScreenId::FirstChoice;
 	if (!entry.card) return;
 	const bool isReady = entry.card->HasEvolveMaterials();
-	if (isReady && !IsSelecting()) cell.SetNote(GameText::Get("sort_15"), Look::accent);
+	const bool canPay = entry.card->EvolveValue() <= GameServer::Player().profile->user.coins;
+	if (isReady && canPay && !IsSelecting()) cell.SetNote(GameText::Get("sort_15"), Look::accent);
 	if (isReady || GetSortMode() != SortKey::CanEvolve) return;
 	cell.SetDarkened(true);
 	cell.valueLabel->SetText(GameText::Get("card_cannot_evolve"), Look::accent);

@@ -200,6 +200,7 @@ void EvolutionScreen::ShowWork(const Card& base) {
 	const Card evolved = CardWork::Evolved(base);
 	preview->Preview(base, evolved);
 	hint->SetText(GameText::Get(!base.CanEvolve()                      ? "evolve_never"
+								: base.EvolveValue() > Coins()         ? "evolve_too_dear"
 								: evolved.skillLevel < base.skillLevel ? "evolve_ready_but_skill"
 																	   : "evolve_ready"));
 	way->SetActive(false);

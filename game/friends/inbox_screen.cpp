@@ -19,8 +19,6 @@
 bool InboxScreen::Prepare() {
 	MenuListScreen::Prepare(); // places the buttons that ShowRows switches
 	ShowRows();
-	const std::size_t count = InboxManager::Instance().records.size();
-	FillRest(Object(), count == 0 ? "inbox_empty" : "inbox_hints", listRect, count);
 	return true;
 }
 
@@ -60,6 +58,9 @@ void InboxScreen::ShowRows() {
 	left->SetText(GameText::Format(inbox.newCount > 0 ? "inbox_new" : "inbox_left",
 		{{"new", inbox.newCount}, {"count", std::max(inbox.unreadCount, 0)}, {"send", inbox.cheerCount}}));
 	SetSideButton2Value(isAnyLeft ? inbox.unreadCount : 0);
+	if (hints) Destroy(hints);
+	const std::size_t count = inbox.records.size();
+	hints = FillRest(Object(), count == 0 ? "inbox_empty" : "inbox_hints", listRect, count);
 }
 
 bool InboxScreen::CanReceive() const {

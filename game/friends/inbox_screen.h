@@ -19,6 +19,7 @@ private:
 	void ShowRows();
 	bool CanReceive() const; // else tells why not
 	void Receive(const std::vector<int>& ids);
+	Ref<GameObject> hints;
 };
 
 // 200001: what the player has earned and not fetched yet.

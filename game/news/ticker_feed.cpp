@@ -70,6 +70,7 @@ const SyncEntry* TickerFeed::NextMessage(bool keepRepeats) {
 }
 
 const SyncEntry* TickerFeed::NextValid() {
+	if (messages.empty()) return nullptr; // that is no pass
 	if (!std::exchange(hasBegun, true) && repeats != 0)
 		if (const SyncEntry* first = reverse ? NextMessage(true) : CurrentMessage()) return first;
 	for (std::size_t left = messages.size(); left > 0 && repeats != 0; --left) {

@@ -467,6 +467,7 @@ TEST(TickerFeed, ShowsEachNoticeInItsTime) {
 
 	// Successes: the newest first, each a few times.
 	Ticker& ticker = Ticker::Instance();
+	EXPECT_EQ(ticker.successes.NextValid(), nullptr);
 	for (const char* what : {"first", "second"}) ticker.TellSuccess(what);
 	std::string line;
 	while (const SyncEntry* message = ticker.successes.NextValid()) {

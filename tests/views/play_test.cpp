@@ -36,6 +36,7 @@ TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 	lose();
 	stage.Run(1);
 	stage.Shoot("play_team_down");
+	stage.Run(3); // nobody pays before he can have read it
 	stage.Answer(1);
 	ASSERT_TRUE(stage.WaitForTurn());
 	EXPECT_EQ(stage.Rules().team.hp, stage.Rules().team.maxHp);

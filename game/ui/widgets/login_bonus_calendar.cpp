@@ -58,7 +58,7 @@ void LoginBonusCalendar::Layout(const std::vector<BonusDayRecord>& records) {
 }
 
 void LoginBonusCalendar::Tell(const BonusDayRecord& day) {
-	SoundManager::Se().Play(SoundId::Click);
+	SoundManager::Se().Play(SoundId::Confirm);
 	detail->SetText(day.name + ": " + day.description);
 	detail->Object().SetLocalScale({0.8f, 0.8f, 1});
 	Tween(detail->Object()).Scale(1, 0.3f).Ease(Ease::OutBack);
