@@ -1,3 +1,4 @@
+#include "game/ui/dialogs/dialog_window.h"
 #include "tests/views/view_stage.h"
 
 #include <gtest/gtest.h>
@@ -36,6 +37,7 @@ TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 	lose();
 	stage.Run(1);
 	stage.Shoot("play_team_down");
+	ASSERT_TRUE(stage.RunUntil([] { return DialogWindow::Current() != nullptr; }));
 	stage.Run(3); // nobody pays before he can have read it
 	stage.Answer(1);
 	ASSERT_TRUE(stage.WaitForTurn());
