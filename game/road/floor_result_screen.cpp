@@ -333,7 +333,7 @@ Coroutine FloorResultScreen::WaitForChoice() {
 	}
 	// A hand that still opens or closes what he found would touch what comes in the same place.
 	constexpr float rest = 0.8f;
-	constexpr int mostRests = 3;
+	constexpr int mostRests = 8;
 	touched = true;
 	for (int i = 0; i < mostRests && touched; ++i) {
 		touched = false;

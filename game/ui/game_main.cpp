@@ -101,8 +101,6 @@ void LookForNews() {
 	if (ServerCall::Instance().OwesNews()) return ServerCall::Instance().LookAfterLost(ShowAnew);
 	if (GameServer::ClearPending()) return FinishClear(ShowAnew); // the server answers again
 	if (GameServer::IsGateOpen()) FetchNotice();
-	// It came during the lessons, or with the first answer after midnight.
-	if (screen == ScreenId::AreaMap && !GameServer::TutorialActive()) ShowCalendar([] {});
 }
 
 // What an update has brought; empty for whoever knows it, or has just begun to play.
@@ -201,7 +199,11 @@ void GameMain::Awake() {
 	instance = this;
 	constexpr float pause = 1;
 	Every(pause, pause, LookForNews);
-	Own(EventHub::homeShown.Connect([](ScreenBase&) { GameMain::Delay(1, MakeCellsReady); }));
+	Own(EventHub::homeShown.Connect([](ScreenBase&) {
+		GameMain::Delay(1, MakeCellsReady);
+		// It came during the lessons, or with the first answer after midnight.
+		if (GameServer::HasPlayer() && !GameServer::TutorialActive()) ShowCalendar([] {});
+	}));
 	Own(GameServer::AllDataReset().Connect(GoToTitle));
 	Own(Engine::Get().platform.lifecycle.memoryWarning.Connect([] {
 		TextureLoader::ReleaseAll();

@@ -24,9 +24,9 @@ public:
 		  day(count == 1 ? "no_question_one" : "no_question_ten") {}
 
 	bool IsSkipped() const { return setting && PrefsStore::GetInt(day, 0) == Today(); }
-	void Skip(bool on) const {
-		setting = on;
-		PrefsStore::SetInt(day, on ? Today() : 0);
+	void Skip() const {
+		setting = true;
+		PrefsStore::SetInt(day, Today());
 		LocalSettings::Instance().Save();
 		PrefsStore::Instance().Save();
 	}
@@ -51,7 +51,11 @@ void SendDraw(GameServer::DrawKind kind, int count, int element) {
 }
 
 void AskForPaidDraw(int count, int element) {
-	const auto draw = [=] { SendDraw(GameServer::DrawKind::Paid, count, element); };
+	const auto isTicked = std::make_shared<bool>(false); // counts only with a yes
+	const auto draw = [=] {
+		if (*isTicked) Question(count).Skip();
+		SendDraw(GameServer::DrawKind::Paid, count, element);
+	};
 	if (Question(count).IsSkipped()) return draw();
 
 	const auto diamonds = [](int amount) { return GameText::FormatCount(amount, "unit_diamond"); };
@@ -64,7 +68,7 @@ void AskForPaidDraw(int count, int element) {
 			"offer_element_ask", {{"element", GameText::Get(fmt::format("element_{}", element))}});
 	// It waits out of view until the dialog takes it in.
 	CheckBox& skip = AddCheckBox(*UiCamera::RootTransform(), "offer_no_question", 0, 5000, 0);
-	skip.onChanged = [count](bool on) { Question(count).Skip(on); };
+	skip.onChanged = [isTicked](bool on) { *isTicked = on; };
 	box.AddExtra(skip.Object());
 	DialogBuilder::Show(std::move(box));
 }
