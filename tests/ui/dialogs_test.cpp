@@ -189,6 +189,13 @@ TEST_F(Dialogs, CountDownBeforeTheyCanBeAnswered) {
 		if (button.label->Text() != shown.back()) shown.push_back(button.label->Text());
 	}
 	EXPECT_THAT(shown, ElementsAre("Delete (3)", "Delete (2)", "Delete (1)", "Delete"));
+	const Vec3 middle = button.Object().Get<BoxCollider>()->WorldBounds().centre;
+	stage.Press({middle.x - 40, -middle.y});
+	stage.Run(frameLength);
+	stage.Drag({middle.x + 40, -middle.y}); // he thinks that he moves a gem
+	stage.Run(frameLength);
+	stage.Release({middle.x + 40, -middle.y});
+	stage.Run(frameLength);
 	EXPECT_THAT(answers, IsEmpty());
 	stage.Tap(button.Object());
 	EXPECT_THAT(answers, ElementsAre("deleted"));

@@ -352,6 +352,7 @@ void DialogWindow::StartCountdown(int index) {
 		label->SetDisabled(true);
 	};
 	const auto end = [label = buttons[index], text = button.text] { label->SetLabel(text); };
+	buttons[index]->needsStillFinger = true;
 	const float seconds = float(button.countdownSeconds);
 	show(seconds - 1);
 	Tween(Ref<Component>(buttons[index]->label)).Value(seconds, 0, seconds, show).Then(end);

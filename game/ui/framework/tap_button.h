@@ -13,8 +13,9 @@ public:
 	bool enabled = true;                // false: still changes its look, calls nobody
 	bool autoPress = true;              // takes and drops the pressed look by itself
 	bool longPressEnabled = true, swipeEnabled = false;
-	bool passThrough = false;  // touches go on to what lies behind
-	bool pressOnEnter = false; // pressed also by a finger that went down elsewhere
+	bool passThrough = false;      // touches go on to what lies behind
+	bool pressOnEnter = false;     // pressed also by a finger that went down elsewhere
+	bool needsStillFinger = false; // one that drags something doesn't click it
 	bool pressed = false;
 	Ref<Sprite> sprite;  // this object's own, unless set
 	std::string picture; // and "<picture>_pressed" under the finger; empty: it never changes

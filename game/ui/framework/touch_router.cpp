@@ -91,7 +91,7 @@ void TouchRouter::FingerDown(int finger, Vec2 screen) {
 	if (finger != 0) return;
 	downList.clear();
 	if (!AcceptsTouch(finger, screen) || Time().Now() < restsUntil) return;
-	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
+	const Vec2 point = downAt = ScreenSpace::ScreenToDesign(screen);
 	lastHits = ForEachHit(screen, [&](TapButton& button) {
 		downList.push_back(button);
 		button.TouchDown(point);
@@ -114,6 +114,10 @@ void TouchRouter::FingerMove(int finger, Vec2 screen) {
 	if (!AcceptsTouch(finger, screen)) return;
 	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
 	touchMoved.Raise(point.x, point.y);
+	constexpr float still = 30;
+	if (glm::distance(point, downAt) > still)
+		std::erase_if(
+			downList, [](const Ref<TapButton>& button) { return button && button->needsStillFinger; });
 
 	const Buttons hits = ForEachHit(screen, {});
 	const auto looksPressed = [&](const Ref<TapButton>& button) {

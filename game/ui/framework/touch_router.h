@@ -31,6 +31,7 @@ private:
 	bool IsDown(const TapButton&) const;
 
 	Buttons lastHits, downList;
+	Vec2 downAt{0}; // the first finger
 	std::vector<Connection> handlers;
 	double restsUntil = 0;
 	bool inputEnabled = true;
