@@ -142,7 +142,7 @@ void FriendFlow::SendGift(int userId, const std::string& name, Fn changed) {
 			TellRefusal(code, "gift_refused", {}, {{"name", name}});
 		});
 	}
-	if (ranking.FindByUser(userId) && !ranking.CanCheer(userId)) {
+	if (ranking.cheerCount < 1 || (ranking.FindByUser(userId) && !ranking.CanCheer(userId))) {
 		const char* notice = ranking.cheerCount > 0 ? "gift_given" : "gift_none_left";
 		return DialogBuilder::Show(DialogPresets::Notice(notice, {}, {{"name", name}}));
 	}
