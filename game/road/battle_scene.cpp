@@ -13,6 +13,7 @@
 #include "game/road/prepare_battle.h"
 #include "game/road/scene_exit.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -66,6 +67,7 @@ BattleScene* BattleScene::Current() { return current.Get(); }
 void BattleScene::Awake() {
 	current = this;
 	Own(ScreenManager::modalChanged.Connect(ShowInterface));
+	if (NoticeWindow::Current()) ShowInterface(true); // it opened while the battle was loading
 	Own(Engine::Get().input.back.Connect([] {
 		if (!ScreenManager::CurrentScreen()) OpenMenu();
 	}));

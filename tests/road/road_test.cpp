@@ -1,12 +1,14 @@
 #include "engine/particles.h"
 #include "game/bridge/device_games.h"
 #include "game/core/common.h"
+#include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
 #include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
 #include "game/net/progress_counters.h"
 #include "game/road/area_map_screen.h"
 #include "game/road/battle_scene.h"
+#include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/framework/screen_id.h"
 #include "game/ui/framework/screen_manager.h"
@@ -321,6 +323,21 @@ TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
 		player.Back();
 		ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	}
+}
+
+TEST_F(Road, ShowsANoticeThatCameWhileABattleWasLoading) {
+	Somebody player(data.path, server->Address());
+	const Connection trouble = EventHub::battleLoading.Connect([] {
+		NoticeWindow::Show({"No network", "The messenger can't be reached.", "Fine"});
+	});
+	ASSERT_TRUE(player.Plays([] { return BattleScene::Current() != nullptr; })) << player.Dialog();
+	player.Run(1);
+	ASSERT_TRUE(NoticeWindow::Current());
+	EXPECT_TRUE(UiCamera::GetCamera()->IsEnabled());
+	EXPECT_TRUE(player.Tap("Fine"));
+	player.Run(1);
+	EXPECT_FALSE(NoticeWindow::Current());
+	EXPECT_FALSE(UiCamera::GetCamera()->IsEnabled());
 }
 
 TEST_F(Road, TellsOfANewStageUnlessHeStandsThere) {
