@@ -8,6 +8,7 @@
 #include "game/net/progress_counters.h"
 #include "game/road/area_map_screen.h"
 #include "game/road/battle_scene.h"
+#include "game/road/defeat_advice.h"
 #include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/framework/screen_id.h"
@@ -189,6 +190,31 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	player.Run(0.5f);
 	press({"Give up", "Give up", "Try again"});
 	ASSERT_TRUE(player.Reaches(ScreenId::TeamConfirm)) << player.Screen() << player.Dialog();
+}
+
+TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	Battle& battle = *BattleScene::Current()->battle;
+	battle.team.hasAttribute.fill(true);
+	for (auto& member : battle.state.tallies.members) member.skillUses = 1;
+	const auto expect = [&](const char* advice) {
+		EXPECT_THAT(AdviceAfter(battle), testing::HasSubstr(advice));
+	};
+	expect("three gems alike");
+	battle.state.CurrentWave().bestCombo = 1;
+	PlayerState& state = GameServer::Player();
+	const CardPtr leader = state.ActiveTeam().Leader();
+	const CardPtr bun = std::make_shared<Card>(leader->id);
+	state.profile->cards.cards = {{leader->uid, leader}, {bun->uid = 9999, bun}};
+	state.profile->user.coins = 10000;
+	state.profile->user.exp = 1;
+	expect("power it up");
+	state.profile->cards.cards.erase(bun->uid);
+	expect("can be played again"); // he has just used up what there was
+	state.specialTeam.slots[0] = leader;
+	expect("several groups"); // nobody can change a lent team
+	state.specialTeam = {};
 }
 
 TEST_F(Road, LeadsFromAVictoryToTheNextFloorAndToAFriend) {
