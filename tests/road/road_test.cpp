@@ -268,6 +268,25 @@ TEST_F(Road, OpensAChestThatIsTouched) {
 	EXPECT_TRUE(chests().empty());
 }
 
+// Whoever still drums on what he found goes nowhere by it.
+TEST_F(Road, OffersNoWayToAHandThatDrums) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	GameServer::Player().RememberBefore();
+	GameServer::Player().floorResult = GameJSON::FloorClearData{};
+	ScreenManager::ChangeScreen(ScreenId::FloorResult);
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
+	const Vec2 way{530, 907};
+	for (int i = 0; i < 50; ++i) {
+		player.Tap(way);
+		player.Run(0.3f);
+	}
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult)) << player.Screen();
+	player.Run(1);
+	player.Tap(way);
+	EXPECT_TRUE(player.Until([&] { return player.Screen() != ScreenId::FloorResult; }));
+}
+
 TEST_F(Road, TellsWhatEachNewLevelBrings) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
