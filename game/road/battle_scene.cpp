@@ -85,7 +85,10 @@ void BattleScene::Update() {
 
 void BattleScene::OnDestroy() { battle.reset(); }
 
-void BattleScene::KeepBattleRecord(const std::string& text) { GameServer::Player().KeepBattleRecord(text); }
+void BattleScene::KeepBattleRecord(const std::string& text) {
+	GameServer::Player().KeepBattleRecord(text);
+	if (battle && battle->state.phase == Phase::Cleared) GameServer::SetBattleWon();
+}
 
 void BattleScene::KeepProgressText(const std::string& text) { GameServer::Player().KeepProgressText(text); }
 

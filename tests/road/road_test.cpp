@@ -4,6 +4,7 @@
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
 #include "game/core/prefs_store.h"
+#include "game/net/floors.h"
 #include "game/net/game_server.h"
 #include "game/net/progress_counters.h"
 #include "game/road/area_map_screen.h"
@@ -128,6 +129,25 @@ TEST_F(Road, PaysAVictoryThatTheServerDidNotHearOf) {
 	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
 	EXPECT_EQ(player.battles, 0);
+}
+
+TEST_F(Road, AsksNobodyWhetherAWonBattleIsToGoOn) {
+	TemporaryFolder left;
+	{
+		Somebody player(data.path, server->Address());
+		ASSERT_TRUE(player.Plays([] {
+			const BattleScene* scene = BattleScene::Current();
+			return scene && scene->battle && scene->battle->state.phase == Phase::Cleared;
+		})) << player.Dialog();
+		CopyKilled(data.path, left.path);
+	}
+	Somebody player(left.path, server->Address());
+	player.beforeAnswer = [&] {
+		EXPECT_THAT(player.Dialog(), testing::Not(testing::StartsWith("A battle is waiting")));
+	};
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+	EXPECT_FALSE(GameServer::BattlePending());
 }
 
 TEST_F(Road, LeadsOnFromABattleThatEndsUnderTheMenu) {
