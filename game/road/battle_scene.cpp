@@ -106,6 +106,7 @@ void BattleScene::OpenMenu() {
 	if (!current || !current->battle || current->battle->state.ended) return;
 	if (ScreenShade::IsShown() || ScreenManager::IsModal() || current->battle->state.phase == Phase::Cleared)
 		return;
+	if (current->battle->board.IsDragging()) return; // it would end his move
 	ScreenShade::Show({});
 }
 

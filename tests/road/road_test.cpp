@@ -1,4 +1,5 @@
 #include "engine/particles.h"
+#include "game/battle/views/battle_layout.h"
 #include "game/bridge/device_games.h"
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
@@ -148,6 +149,24 @@ TEST_F(Road, AsksNobodyWhetherAWonBattleIsToGoOn) {
 	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
 	EXPECT_FALSE(GameServer::BattlePending());
+}
+
+TEST_F(Road, EndsNoMoveForTheMenu) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	const PuzzleBoard& board = player.FreeBattle()->board;
+	const Vec2 from = BattleLayout::CellCentre(2, 2), to = BattleLayout::CellCentre(3, 2);
+	player.Press(from);
+	player.Run(0.2f);
+	player.Drag(to);
+	player.Run(0.2f);
+	player.Back();
+	EXPECT_TRUE(board.IsDragging());
+	EXPECT_EQ(player.Screen(), 0);
+	player.Release(to);
+	ASSERT_TRUE(player.Until([&] { return player.FreeBattle() != nullptr; }));
+	player.Back();
+	EXPECT_TRUE(player.Reaches(ScreenId::Pause));
 }
 
 TEST_F(Road, LeadsOnFromABattleThatEndsUnderTheMenu) {
