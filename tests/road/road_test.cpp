@@ -388,6 +388,23 @@ TEST_F(Road, LeadsBackFromAStageWithoutFloors) {
 	EXPECT_TRUE(player.Reaches(ScreenId::FloorList));
 }
 
+TEST_F(Road, TellsOfTheFloorsOnlyWhereTheyAreSeen) {
+	Somebody player(data.path, server->Address());
+	const auto isTold = [] {
+		const auto labels = UiCamera::RootTransform()->GetInTree<TextLabel>();
+		return std::ranges::any_of(
+			labels, [](const auto* label) { return label->Text().starts_with("The bar above tells"); });
+	};
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	for (int visit = 0; visit < 2; ++visit) {
+		ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::FloorSelect; }));
+		ASSERT_TRUE(player.Until(isTold)) << "not read to its end " << visit;
+		player.Back();
+		ASSERT_TRUE(player.Reaches(ScreenId::FloorList));
+		EXPECT_FALSE(isTold());
+	}
+}
+
 TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
