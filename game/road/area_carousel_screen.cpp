@@ -145,8 +145,8 @@ void AreaCarouselScreen::OnEnter() {
 		};
 		cards.push_back(card);
 		const float x = viewWidth / 2 + 26 * (float(i) - float(count - 1) / 2);
-		dots.push_back(AddSprite(Object(), Look::shapes, "dot", x, 730, -4));
-		dots.back()->scale = Vec2(0.35f);
+		dots.push_back(AddSprite(Object(), Look::common, "soft", x, 730, -4));
+		dots.back()->scale = Vec2(0.25f);
 	}
 	const int stored = LocalSettings::Instance().carouselPosition - 1;
 	Centre(stored < 0 || stored >= count ? 0 : stored);
