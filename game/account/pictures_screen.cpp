@@ -4,6 +4,7 @@
 #include "engine/prefab.h"
 #include "engine/texture.h"
 #include "game/bridge/publisher_service.h"
+#include "game/core/game_text.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/scenery.h"
@@ -143,9 +144,15 @@ bool PicturesScreen::Prepare() {
 		};
 		pictures.push_back(std::move(row));
 	}
-	nothing->SetVisible(pictures.empty());
+	if (pictures.empty()) TellWhereTheyBelong();
 	BuildList(std::move(pictures));
 	return MenuListScreen::Prepare();
+}
+
+void PicturesScreen::TellWhereTheyBelong() {
+	AddFrame(Object(), "panel", {40, 200, 560, 170});
+	AddLabel(Object(), "", screenSize.x / 2, 285, -10, {.width = 500, .wraps = true})
+		.SetText(GameText::Format("picture_none", {{"folder", Folder().filename().string()}}));
 }
 
 void PicturesScreen::Choose(const fs::path& file) {
@@ -164,7 +171,5 @@ void BuildPicturesScreen(GameObject& root) {
 	screen.backScreen = ScreenId::LoginChoice;
 	screen.rowPrefab = "row/picture";
 	screen.SetListRect(15, 190, 625, 640);
-	screen.nothing =
-		AddLabel(root, "picture_none", screenSize.x / 2, 440, -10, {.width = 500, .wraps = true});
 	AddBackground(root, 5);
 }

@@ -144,9 +144,9 @@ void AreaCarouselScreen::OnEnter() {
 			if (!scroller.Moved()) Choose(i);
 		};
 		cards.push_back(card);
+		constexpr float dot = 14;
 		const float x = viewWidth / 2 + 26 * (float(i) - float(count - 1) / 2);
-		dots.push_back(AddSprite(Object(), Look::shapes, "dot", x, 730, -4));
-		dots.back()->scale = Vec2(0.35f);
+		dots.push_back(AddFrame(Object(), "soft", {x - dot / 2, 730 - dot / 2, dot, dot}, -4));
 	}
 	const int stored = LocalSettings::Instance().carouselPosition - 1;
 	Centre(stored < 0 || stored >= count ? 0 : stored);

@@ -39,8 +39,8 @@ constexpr float chosenSize = 1.15f;
 constexpr struct {
 	Vec2 at;
 	float nameX = 0;
-} places[] = {{{150, 710}}, {{308, 745}}, {{440, 660}, 62}, {{250, 560}}, {{500, 500}}, {{140, 440}, -24},
-	{{360, 360}}, {{520, 260}}, {{240, 220}}};
+} places[] = {{{150, 710}, -30}, {{308, 745}, 8}, {{440, 660}, 62}, {{250, 560}}, {{500, 500}},
+	{{140, 440}, -24}, {{360, 360}}, {{520, 260}}, {{240, 220}}};
 
 // What has opened since he looked at the map last; one at a time.
 Coroutine TellOfNewArea() {
@@ -166,7 +166,7 @@ void AreaMapScreen::OnEnter() {
 	// a little.
 	Own(TouchRouter::touchEnded.Connect([this] {
 		Stop(reading);
-		reading = After(2.5f, [this] { plate->SetActive(false); });
+		reading = After(6, [this] { plate->SetActive(false); });
 	}));
 	Own(TouchRouter::touchMoved.Connect([this](float x, float y) {
 		constexpr float stillness = 10;

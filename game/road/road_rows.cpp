@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr float width = 600, stageHeight = 150;
+constexpr float width = 600, stageHeight = 136; // so that a fifth one peeps in
 
 // The frame and what all rows have.
 template <class Row> Row& AddRow(GameObject& root, float height, Vec3 textAt, TextStyle text) {
@@ -51,7 +51,7 @@ void StageRow::OnShow() {
 	view = AddPlaceView(*body, {7, 7, width - 14, stageHeight - 14}, -1,
 		{.scene = stage.scene, .boss = boss, .isOpen = isOpen, .bossX = 0.72f, .textEnd = 0.7f});
 	if (stars) Destroy(stars);
-	stars = AddPart(*body, "stars", 42, 112, -20);
+	stars = AddPart(*body, "stars", 42, 103, -20);
 	for (int i = 0; isOpen && i < total; ++i) {
 		Sprite& star = AddSprite(*stars, Look::common, "star", 34 * float(i), 0);
 		star.scale = Vec2(0.8f);
@@ -104,8 +104,8 @@ void HelperRow::OnShow() {
 void RegisterRoadRows() {
 	Prefab::Register("row/stage", [](GameObject& root) {
 		auto& row = AddRow<StageRow>(
-			root, stageHeight, {28, 42, -20}, {.size = Look::title - 4, .width = 360, .shadow = true});
-		row.progress = AddLabel(*row.body, "", 28, 78, -20, Small(340, Look::text));
+			root, stageHeight, {28, 38, -20}, {.size = Look::title - 4, .width = 360, .shadow = true});
+		row.progress = AddLabel(*row.body, "", 28, 72, -20, Small(340, Look::text));
 		const auto mark = [&](const char* sprite) -> Sprite& {
 			return AddSprite(*row.body, Look::common, sprite, width - 44, stageHeight / 2, -20);
 		};

@@ -1,5 +1,6 @@
 #include "game/shop/player_entry_list_screen.h"
 
+#include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/core/time_window.h"
 #include "game/net/game_server.h"
@@ -56,9 +57,11 @@ bool PlayerEntryListScreen::Prepare() {
 		auto row = std::make_shared<OfferRecord>();
 		row->text = DiamondsText(offer.diamonds - offer.extra);
 		row->icon = fmt::format("diamonds_{}", std::min(++picture, pictures));
-		row->about = sale.end == 0 ? offer.price
-								   : GameText::Format("purchase_until",
-										 {{"price", offer.price}, {"time", sale.RemainingText()}});
+		row->about = offer.price;
+		if (sale.end > 0) {
+			const std::string time = GameText::FormatTimeDistance(sale.end, Common::GetServerUnixTime());
+			row->about = GameText::Format("purchase_until", {{"price", offer.price}, {"time", time}});
+		}
 		if (offer.extra > 0) row->price = GameText::Format("purchase_extra", {{"count", offer.extra}});
 		row->onTap = [offer] { Ask(offer); };
 		entries.push_back(std::move(row));

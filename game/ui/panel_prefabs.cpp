@@ -46,8 +46,8 @@ void BuildTeamSummary(GameObject& root) {
 	panel.costLabel = AddValue(root, "team_cost_caption", 24, 154);
 	panel.hitPointsLabel = AddValue(root, "hit_points", 220, 154);
 	panel.recoveryLabel = AddValue(root, "recovery", 430, 154);
-	panel.skillNameLabel = AddLabel(root, "", 24, 207, -2, Left(Look::small + 2, Look::accent, width - 48));
-	panel.skillTextLabel = AddLabel(root, "", 24, 218, -2, Left(Look::small, Look::text, width - 48, true));
+	panel.skillNameLabel = AddLabel(root, "", 24, 214, -2, Left(Look::small + 2, Look::accent, width - 48));
+	panel.skillTextLabel = AddLabel(root, "", 24, 226, -2, Left(Look::small, Look::text, width - 48, true));
 	GameObject& party = AddPart(root, "party skills", 12, 287, -2);
 	AddFrame(party, "row", {0, 0, width - 24, 35});
 	AddTouchBox(party, {0, -6, width - 24, 46});

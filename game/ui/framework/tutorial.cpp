@@ -86,7 +86,7 @@ void GuideMask::Show(GameObject& parent, Rect window, float z, GuideLight light)
 	Hide();
 	if (light == GuideLight::Everywhere) return;
 	constexpr Colour dark{0.03f, 0.02f, 0.1f, 0.6f};
-	constexpr float line = 4, around = 0.2f; // of the thing's size, for a round light
+	constexpr float around = 0.2f; // of the thing's size, for a round light
 	const bool isRound = light == GuideLight::Round;
 	if (isRound) {
 		const Vec2 more = glm::round(Vec2(window.width, window.height) * around);
@@ -107,11 +107,9 @@ void GuideMask::Show(GameObject& parent, Rect window, float z, GuideLight light)
 		edge.colour = dark;
 		return;
 	}
-	for (const Rect& edge :
-		{Rect{window.x, window.y, window.width, line}, {window.x, bottom - line, window.width, line},
-			{window.x, window.y + line, line, window.height - 2 * line},
-			{right - line, window.y + line, line, window.height - 2 * line}})
-		mask->edges.push_back(AddWhite(root, edge, -1, Look::accent));
+	AddFrame(root, "guide_corners", window).colour = dark;
+	mask->edge = AddFrame(root, "guide_edge", window, -1);
+	mask->edge->colour = Look::accent;
 }
 
 void GuideMask::Hide() {
@@ -121,5 +119,5 @@ void GuideMask::Hide() {
 
 void GuideMask::Update() {
 	clock += Time().Delta();
-	for (const Ref<Sprite>& edge : edges) edge->colour.a = 0.65f + 0.35f * std::sin(5 * clock);
+	if (edge) edge->colour.a = 0.65f + 0.35f * std::sin(5 * clock);
 }

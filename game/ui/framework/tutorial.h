@@ -51,6 +51,6 @@ public:
 	void Update() override;
 
 private:
-	std::vector<Ref<Sprite>> edges; // golden, around the window
+	Ref<SlicedSprite> edge; // golden, around the window
 	float clock = 0;
 };
