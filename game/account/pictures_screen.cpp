@@ -127,6 +127,22 @@ void RegisterPictureRow() {
 	});
 }
 
+// Says where he may put some.
+GameObject& AddNothing(GameObject& screen) {
+	constexpr float width = 610, height = 300, middle = width / 2, room = width - 60;
+	GameObject& panel = AddPart(screen, "nothing", 15, 190, -10);
+	AddFrame(panel, "panel", {0, 0, width, height});
+	AddSprite(panel, "ui/goods", "account", middle, 70, -2);
+	AddLabel(panel, "picture_none", middle, 142, -2, {.width = room});
+	TextLabel& folder =
+		AddLabel(panel, "", middle, 180, -2, {.size = Look::small + 2, .colour = Look::accent});
+	folder.fitScaleWidth = room;
+	folder.SetText(Folder().string());
+	AddLabel(panel, "picture_none_hint", middle, 236, -2,
+		{.size = Look::small, .colour = Look::quiet, .width = room, .wraps = true});
+	return panel;
+}
+
 } // namespace
 
 bool PicturesScreen::Prepare() {
@@ -143,7 +159,7 @@ bool PicturesScreen::Prepare() {
 		};
 		pictures.push_back(std::move(row));
 	}
-	nothing->SetVisible(pictures.empty());
+	nothing->SetActive(pictures.empty());
 	BuildList(std::move(pictures));
 	return MenuListScreen::Prepare();
 }
@@ -164,7 +180,6 @@ void BuildPicturesScreen(GameObject& root) {
 	screen.backScreen = ScreenId::LoginChoice;
 	screen.rowPrefab = "row/picture";
 	screen.SetListRect(15, 190, 625, 640);
-	screen.nothing =
-		AddLabel(root, "picture_none", screenSize.x / 2, 440, -10, {.width = 500, .wraps = true});
+	screen.nothing = AddNothing(root);
 	AddBackground(root, 5);
 }

@@ -9,7 +9,7 @@
 // 30016: the player's pictures on this device. From the one that he chooses he cuts his picture at ZQ.
 class PicturesScreen : public MenuListScreen {
 public:
-	Ref<TextLabel> nothing;
+	Ref<GameObject> nothing;
 
 	bool Prepare() override;
 	void OnListItemSelected(MenuRow&) override {}

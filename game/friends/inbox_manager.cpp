@@ -13,9 +13,10 @@ std::string KZInboxRecord::DisplayName() const { return LocalDataStore::NameOf(s
 
 int KZInboxRecord::SecondsLeft() const { return expireTime - Common::GetServerUnixTime(); }
 
-std::string KZInboxRecord::TimeText() const {
+std::string KZInboxRecord::TimeText() const { return TellTimeLeft(SecondsLeft()); }
+
+std::string TellTimeLeft(int seconds) {
 	constexpr int minute = 60, hour = 60 * minute, day = 24 * hour;
-	const int seconds = SecondsLeft();
 	if (seconds <= 0) return GameText::Get("gift_expired");
 	const auto [length, unit] = seconds < hour  ? std::pair(minute, "unit_minute")
 								: seconds < day ? std::pair(hour, "unit_hour")
@@ -72,6 +73,7 @@ void InboxManager::Receive(const std::vector<int>& ids, Fn changed) {
 		texts.push_back(std::to_string(id));
 	}
 	unreadCount -= int(ids.size());
+	newCount = 0; // whoever takes one has seen them
 	const auto end = [ids, changed](const std::vector<std::string>& received) {
 		Instance().Settle(ids, received);
 		GameServer::InvokeCallback(changed);

@@ -3,6 +3,8 @@
 #include "game/core/manager_root.h"
 #include "game/net/gifts.h"
 
+std::string TellTimeLeft(int seconds); // rounded up
+
 // A gift in the inbox.
 struct KZInboxRecord {
 	int senderId = 0;
@@ -25,7 +27,7 @@ struct KZInboxRecord {
 	std::string DisplayName() const;
 	int SecondsLeft() const;
 	bool IsExpired() const { return SecondsLeft() <= 0; }
-	std::string TimeText() const; // rounded up
+	std::string TimeText() const;
 };
 
 // The gifts that wait for the player, and how many he may still take today.

@@ -104,8 +104,7 @@ void RewardScreen::ShowRows(float position) {
 		row->reward = RewardClaim::ToPicture(reward);
 		row->text = RewardClaim::NameOf(reward.kind, reward.param);
 		row->about = RewardClaim::ReasonOf(reward.text);
-		row->note = GameText::Format(
-			"gift_time", {{"time", GameText::FormatTimeDistance(reward.end, Common::GetServerUnixTime())}});
+		row->note = TellTimeLeft(int(reward.end - Common::GetServerUnixTime()));
 		row->noteColour = Look::quiet;
 		row->button = GameText::Get("reward_claim");
 		row->onButton = [this, reward] {

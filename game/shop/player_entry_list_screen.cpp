@@ -1,5 +1,6 @@
 #include "game/shop/player_entry_list_screen.h"
 
+#include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/core/time_window.h"
 #include "game/net/game_server.h"
@@ -27,6 +28,10 @@ TimeWindow SaleOf(const ShopOffer& offer) {
 	for (const auto& option : GameServer::Player().shop.options)
 		if (option.product == offer.product) return {option.start, option.end};
 	return {};
+}
+
+std::string TimeLeft(const TimeWindow& sale) {
+	return GameText::FormatTimeDistance(sale.end, Common::GetServerUnixTime());
 }
 
 void Return() {
@@ -58,7 +63,7 @@ bool PlayerEntryListScreen::Prepare() {
 		row->icon = fmt::format("diamonds_{}", std::min(++picture, pictures));
 		row->about = sale.end == 0 ? offer.price
 								   : GameText::Format("purchase_until",
-										 {{"price", offer.price}, {"time", sale.RemainingText()}});
+										 {{"price", offer.price}, {"time", TimeLeft(sale)}});
 		if (offer.extra > 0) row->price = GameText::Format("purchase_extra", {{"count", offer.extra}});
 		row->onTap = [offer] { Ask(offer); };
 		entries.push_back(std::move(row));
