@@ -271,7 +271,7 @@ void GameService::BeginDay(Player& player) {
 	}
 	if (player.wish > 0) {
 		const auto [kind, amount] = wishes[player.wish - 1];
-		AddReward(player, kind, amount, "reward_for_day");
+		AddReward(player, kind, amount, "reward_for_choice");
 	}
 }
 

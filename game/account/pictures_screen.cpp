@@ -4,6 +4,7 @@
 #include "engine/prefab.h"
 #include "engine/texture.h"
 #include "game/bridge/publisher_service.h"
+#include "game/core/game_text.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/scenery.h"
@@ -127,22 +128,6 @@ void RegisterPictureRow() {
 	});
 }
 
-// Says where he may put some.
-GameObject& AddNothing(GameObject& screen) {
-	constexpr float width = 610, height = 300, middle = width / 2, room = width - 60;
-	GameObject& panel = AddPart(screen, "nothing", 15, 190, -10);
-	AddFrame(panel, "panel", {0, 0, width, height});
-	AddSprite(panel, "ui/goods", "account", middle, 70, -2);
-	AddLabel(panel, "picture_none", middle, 142, -2, {.width = room});
-	TextLabel& folder =
-		AddLabel(panel, "", middle, 180, -2, {.size = Look::small + 2, .colour = Look::accent});
-	folder.fitScaleWidth = room;
-	folder.SetText(Folder().string());
-	AddLabel(panel, "picture_none_hint", middle, 236, -2,
-		{.size = Look::small, .colour = Look::quiet, .width = room, .wraps = true});
-	return panel;
-}
-
 } // namespace
 
 bool PicturesScreen::Prepare() {
@@ -159,9 +144,15 @@ bool PicturesScreen::Prepare() {
 		};
 		pictures.push_back(std::move(row));
 	}
-	nothing->SetActive(pictures.empty());
+	if (pictures.empty()) TellWhereTheyBelong();
 	BuildList(std::move(pictures));
 	return MenuListScreen::Prepare();
+}
+
+void PicturesScreen::TellWhereTheyBelong() {
+	AddFrame(Object(), "panel", {40, 200, 560, 170});
+	AddLabel(Object(), "", screenSize.x / 2, 285, -10, {.width = 500, .wraps = true})
+		.SetText(GameText::Format("picture_none", {{"folder", Folder().filename().string()}}));
 }
 
 void PicturesScreen::Choose(const fs::path& file) {
@@ -180,6 +171,5 @@ void BuildPicturesScreen(GameObject& root) {
 	screen.backScreen = ScreenId::LoginChoice;
 	screen.rowPrefab = "row/picture";
 	screen.SetListRect(15, 190, 625, 640);
-	screen.nothing = AddNothing(root);
 	AddBackground(root, 5);
 }

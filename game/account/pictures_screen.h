@@ -9,12 +9,11 @@
 // 30016: the player's pictures on this device. From the one that he chooses he cuts his picture at ZQ.
 class PicturesScreen : public MenuListScreen {
 public:
-	Ref<GameObject> nothing;
-
 	bool Prepare() override;
 	void OnListItemSelected(MenuRow&) override {}
 
 private:
+	void TellWhereTheyBelong();
 	static void Choose(const std::filesystem::path& file);
 
 	Queue thumbnails{Engine::Get().platform.workers, 1}; // large pictures take much memory: one at a time

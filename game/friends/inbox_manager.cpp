@@ -13,10 +13,9 @@ std::string KZInboxRecord::DisplayName() const { return LocalDataStore::NameOf(s
 
 int KZInboxRecord::SecondsLeft() const { return expireTime - Common::GetServerUnixTime(); }
 
-std::string KZInboxRecord::TimeText() const { return TellTimeLeft(SecondsLeft()); }
-
-std::string TellTimeLeft(int seconds) {
+std::string KZInboxRecord::TimeText() const {
 	constexpr int minute = 60, hour = 60 * minute, day = 24 * hour;
+	const int seconds = SecondsLeft();
 	if (seconds <= 0) return GameText::Get("gift_expired");
 	const auto [length, unit] = seconds < hour  ? std::pair(minute, "unit_minute")
 								: seconds < day ? std::pair(hour, "unit_hour")

@@ -3,8 +3,6 @@
 #include "game/core/manager_root.h"
 #include "game/net/gifts.h"
 
-std::string TellTimeLeft(int seconds); // rounded up
-
 // A gift in the inbox.
 struct KZInboxRecord {
 	int senderId = 0;
@@ -27,7 +25,7 @@ struct KZInboxRecord {
 	std::string DisplayName() const;
 	int SecondsLeft() const;
 	bool IsExpired() const { return SecondsLeft() <= 0; }
-	std::string TimeText() const;
+	std::string TimeText() const; // rounded up
 };
 
 // The gifts that wait for the player, and how many he may still take today.

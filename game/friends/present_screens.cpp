@@ -96,7 +96,8 @@ bool EntryConfirmScreen::Prepare() {
 void EntryConfirmScreen::ShowEntries() {
 	std::vector<RowPointer> entries;
 	for (const GameJSON::RewardRecord& reward : GameServer::Player().rewards) {
-		if (reward.text != "reward_for_day" || Common::HasTimePassed(reward.end)) continue;
+		const bool isDaily = reward.text == "reward_for_day" || reward.text == "reward_for_choice";
+		if (!isDaily || Common::HasTimePassed(reward.end)) continue;
 		auto row = std::make_shared<OfferRecord>();
 		row->text = RewardClaim::NameOf(reward.kind, reward.param);
 		row->about = RewardClaim::ReasonOf(reward.text);

@@ -47,13 +47,15 @@ enum class Fate { Came, Refused, Unknown };
 void Fetch(const GameJSON::RewardRecord& reward, std::function<void(Fate)> ended) {
 	const Request send = [id = reward.id](
 							 auto done, auto failed) { GameServer::RewardListPaid(id, done, failed); };
-	SendAwaited(
-		send, [ended] { ended(Fate::Came); },
-		[ended, id = reward.id](int code) {
-			if (IsFailureTold(code)) return ended(Fate::Unknown);
-			std::erase_if(GameServer::Player().rewards, [id](const auto& one) { return one.id == id; });
-			ended(Fate::Refused);
-		});
+	const auto came = [ended, isOfDay = reward.text == "reward_for_day"] {
+		if (isOfDay) GameServer::Player().calendar.reset(); // it would send him here for nothing
+		ended(Fate::Came);
+	};
+	SendAwaited(send, came, [ended, id = reward.id](int code) {
+		if (IsFailureTold(code)) return ended(Fate::Unknown);
+		std::erase_if(GameServer::Player().rewards, [id](const auto& one) { return one.id == id; });
+		ended(Fate::Refused);
+	});
 }
 
 // What came by one touch, amounts of a kind together.

@@ -227,6 +227,7 @@ void BattleLessons::Update() {
 	if (!mayAct && !drags) {
 		if (std::exchange(pointsAtSkill, false)) GuidePointer::Hide();
 		Sweep(false);
+		if (battle->time.Time().Now() >= makesWayFrom) readUntil = 0;
 		return Say({});
 	}
 	if (drags) return Sweep(false);
@@ -318,7 +319,7 @@ void BattleLessons::Say(std::string key, Narrator::Place place) {
 	said = std::move(key);
 	if (said.empty()) return Narrator::Hide();
 	std::string text = GameText::Get(said);
-	readUntil = now + std::max(Narrator::ReadCountPrefix(text), 0);
+	makesWayFrom = readUntil = now + std::max(Narrator::ReadCountPrefix(text), 0);
 	Narrator::Show(Object(), place, narratorDepth, std::move(text));
 }
 
@@ -340,5 +341,12 @@ void BattleLessons::TellRule() {
 	Learn(rule->number);
 	Say(fmt::format("lesson_{}_text", rule->number), rule->place);
 	constexpr double moment = 2, lettersInSecond = 16;
-	readUntil = battle->time.Time().Now() + moment + double(GameText::Get(said).size()) / lettersInSecond;
+	const double now = battle->time.Time().Now();
+	const double seconds = moment + double(GameText::Get(said).size()) / lettersInSecond;
+	readUntil = now + seconds;
+	makesWayFrom = rule->place.top == Narrator::overTeam.top ? now + seconds / 2 : readUntil;
+	const double meantForIt = now + 1;
+	Narrator::WhenTouchedInBattle([this, meantForIt] {
+		if (battle->time.Time().Now() >= meantForIt) readUntil = 0;
+	});
 }

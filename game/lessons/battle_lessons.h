@@ -39,6 +39,7 @@ private:
 	bool isWatching = false; // what his first move does
 	Routine sweep;
 	double readUntil = 0;            // what stands there stays until then
+	double makesWayFrom = 0;         // then the next move's strikes end it, too
 	bool hasLooked = false;          // for a rule to be told in this turn
 	int toldRules = 0, toldTurn = 0; // in this battle
 };

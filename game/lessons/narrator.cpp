@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/tween.h"
+#include "game/battle/views/board_touch.h"
 #include "game/ui/monster_picture.h"
 #include "game/ui/ui_parts.h"
 
@@ -55,6 +56,8 @@ bool Narrator::HasButtonAt(Vec2 place) {
 	const Vec2 off = glm::abs(Vec2(place.x, -place.y) - Vec2(box.centre));
 	return off.x < box.size.x / 2 && off.y < box.size.y / 2;
 }
+
+void Narrator::WhenTouchedInBattle(Fn act) { current->Object().Add<BoardButton>().tapped = std::move(act); }
 
 void Narrator::Hide() {
 	if (current) Destroy(current->Object());

@@ -16,6 +16,7 @@ public:
 	static constexpr Place overTeam{5, 294, 630}; // what stands above the enemies stays in sight
 	// A new one replaces the old.
 	static void Show(GameObject& parent, Place, float z, std::string text, Fn onLeave = {});
+	static void WhenTouchedInBattle(Fn);
 	static void Hide();
 	static bool HasButtonAt(Vec2 place); // in the design space
 

@@ -12,24 +12,33 @@
 
 namespace GameServer {
 
-// One value says which of the two is open, so that they exclude each other on disk too.
-enum Pending { Nothing, Battle, Clear };
+// One value says which of them is open, so that they exclude each other on disk too.
+enum Pending { Nothing, Battle, Clear, WonBattle };
 
 static int ReadPending() {
 	return GameConstants::modeFeatureEnabled ? KeyedStore::ReadInt(KeyedStore::pending) : Nothing;
 }
 
-bool BattlePending() { return ReadPending() == Battle; }
+bool BattlePending() { return ReadPending() == Battle || IsBattleWon(); }
+bool IsBattleWon() { return ReadPending() == WonBattle; }
 bool ClearPending() { return ReadPending() == Clear; }
 
-static void SetPending(int from, bool on) {
-	if (!on && KeyedStore::ReadInt(KeyedStore::pending) != from) return;
-	KeyedStore::Put(KeyedStore::pending, std::to_string(on ? from : Nothing));
+static void SetPending(Pending now) {
+	KeyedStore::Put(KeyedStore::pending, std::to_string(now));
 	KeyedStore::Flush(KeyedStore::Group::Game);
 }
 
-void SetBattlePending(bool on) { SetPending(Battle, on); }
-void SetClearPending(bool on) { SetPending(Clear, on); }
+void SetBattlePending(bool on) {
+	if (on || BattlePending()) SetPending(on ? Battle : Nothing);
+}
+
+void SetBattleWon() {
+	if (BattlePending()) SetPending(WonBattle);
+}
+
+void SetClearPending(bool on) {
+	if (on || ClearPending()) SetPending(on ? Clear : Nothing);
+}
 
 int FirstMissingKindSixId() {
 	if (!Player().profile) return -1;

@@ -20,6 +20,8 @@ constexpr int noKindSixMissing = 94743509;
 // An entered floor is unfinished; a cleared one is not acknowledged yet. Never both.
 bool BattlePending();
 void SetBattlePending(bool on);
+bool IsBattleWon(); // the unfinished one: only its end is still to be seen
+void SetBattleWon();
 bool ClearPending();
 void SetClearPending(bool on);
 

@@ -11,6 +11,18 @@ static void RemovePlayer(std::vector<RemotePlayerPtr>& players, int user) {
 	if (found != players.end()) players.erase(found);
 }
 
+// The server tells the whole list only to who asks.
+static void Befriend(PlayerState& player, int user) {
+	const auto found =
+		std::ranges::find(player.friendRequests, user, [](const auto& one) { return one->userId; });
+	if (found == player.friendRequests.end()) return;
+	const auto added = std::make_shared<RemotePlayerRecord>(**found);
+	added->record.kind = RemotePlayerRecord::Friend;
+	RemovePlayer(player.friends, user);
+	player.friends.push_back(added);
+	player.friendRequests.erase(found);
+}
+
 // Whoever has asked hears who answers, as he knows him at the publisher's.
 template <class Request> struct Identified : Request {
 	std::string payId = LoginOfPublisher();
@@ -72,7 +84,7 @@ void SendFriendRequest(int user, Done done, Failed failed) {
 
 void AcceptFriendRequest(int user, Done done, Failed failed) {
 	const auto accepted = [done = std::move(done), user] {
-		RemovePlayer(Player().friendRequests, user);
+		Befriend(Player(), user);
 		EventHub::friendsChanged.Raise();
 		InvokeCallback(done);
 	};

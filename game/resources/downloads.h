@@ -9,4 +9,9 @@ struct Downloads {
 	BundleManager bundles;
 	PatchManager patches;
 	BundleTrickleLoader later;
+
+private:
+	void FetchAgain();
+
+	Connection wiped;
 };

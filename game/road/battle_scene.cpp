@@ -10,6 +10,7 @@
 #include "game/net/progress_counters.h"
 #include "game/net/progress_step.h"
 #include "game/road/battle_figures.h"
+#include "game/road/defeat_advice.h"
 #include "game/road/prepare_battle.h"
 #include "game/road/scene_exit.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -20,9 +21,6 @@
 #include "game/ui/game_main.h"
 #include "game/ui/requests.h"
 #include "platform/log.h"
-
-#include <algorithm>
-#include <fmt/format.h>
 
 namespace {
 
@@ -42,23 +40,6 @@ bool IsPaid(int wave) {
 }
 
 bool HasFound(const BattleController& rules) { return rules.coinTotal > 0 || !rules.found.empty(); }
-
-// What would have helped the fallen team most.
-std::string AdviceFor(const Battle& battle) {
-	const BattleTallies& tallies = battle.state.tallies;
-	const auto hasBurst = [](const auto& wave) { return wave.bestCombo > 0; };
-	if (std::ranges::none_of(tallies.waves, hasBurst)) return GameText::Get("defeat_nothing_burst");
-	const auto hasUsed = [](const auto& member) { return member.skillUses > 0; };
-	const auto isReady = [](const auto& member) { return member->skillReady; };
-	if (std::ranges::none_of(tallies.members, hasUsed) && std::ranges::any_of(battle.rules.members, isReady))
-		return GameText::Get("defeat_no_skill");
-	for (const EnemyInstance* enemy : battle.rules.enemies) {
-		const int beating = Element::GetBeatingElement(enemy->stats.element);
-		if (!enemy->IsActive() || beating == Element::none || battle.team.hasAttribute[beating]) continue;
-		return GameText::Get(fmt::format("defeat_lacks_{}", beating));
-	}
-	return GameText::Get("defeat_too_weak");
-}
 
 } // namespace
 
@@ -104,7 +85,10 @@ void BattleScene::Update() {
 
 void BattleScene::OnDestroy() { battle.reset(); }
 
-void BattleScene::KeepBattleRecord(const std::string& text) { GameServer::Player().KeepBattleRecord(text); }
+void BattleScene::KeepBattleRecord(const std::string& text) {
+	GameServer::Player().KeepBattleRecord(text);
+	if (battle && battle->state.phase == Phase::Cleared) GameServer::SetBattleWon();
+}
 
 void BattleScene::KeepProgressText(const std::string& text) { GameServer::Player().KeepProgressText(text); }
 
@@ -122,6 +106,7 @@ void BattleScene::OpenMenu() {
 	if (!current || !current->battle || current->battle->state.ended) return;
 	if (ScreenShade::IsShown() || ScreenManager::IsModal() || current->battle->state.phase == Phase::Cleared)
 		return;
+	if (current->battle->board.IsDragging()) return; // it would end his move
 	ScreenShade::Show({});
 }
 
@@ -188,7 +173,7 @@ void BattleScene::AskWhereTo() {
 	DialogBuilder box = DialogPresets::Plain("retreat_where");
 	if (battle->state.phase == Phase::TeamDown) {
 		box.title = GameText::Get("defeat_advice");
-		box.SetMessage(AdviceFor(*battle));
+		box.SetMessage(AdviceAfter(*battle));
 	}
 	const auto add = [&](const char* text, int screen) {
 		box.AddButton(

@@ -15,8 +15,18 @@
 namespace {
 
 constexpr float width = 610;
-constexpr int unknownDrop = 28, inRow = 5;
-constexpr float stepX = 118, stepY = 118, side = 100;
+constexpr int unknownDrop = 28;
+constexpr float cellSize = 118, side = 100;
+
+struct DropRow {
+	int places;
+	float scale;
+};
+
+// The team below them stays in sight.
+DropRow RowFor(int count) {
+	return count <= 5 ? DropRow{5, 1} : count <= 7 ? DropRow{7, 0.7f} : DropRow{8, 0.62f};
+}
 
 } // namespace
 
@@ -38,14 +48,17 @@ void FloorResultPanel::ShowPlayer(const OwnPlayerRecord& player) {
 
 void FloorDropPanel::SetDrops(std::vector<DropEntry> entries) {
 	drops = std::move(entries);
+	const auto [inRow, scale] = RowFor(Count());
+	const float step = scale * cellSize;
 	const int rows = (Count() + inRow - 1) / inRow;
-	frame->size = {width, rows * stepY + 24};
+	frame->size = {width, float(rows) * step + 24};
 	for (int i = 0; i < Count(); ++i) {
 		const int column = i % inRow, row = i / inRow;
 		const int neighbours = std::min(Count() - row * inRow, inRow) - 1;
-		const float x = (width - neighbours * stepX) / 2 + column * stepX;
+		const float x = (width - float(neighbours) * step) / 2 + float(column) * step;
 		KindIcon& icon = KindIcon::Create(unknownDrop, Object());
-		icon.Object().SetLocalPosition({x, -(12 + stepY / 2 + row * stepY), -4});
+		icon.Object().SetLocalPosition({x, -(12 + step / 2 + float(row) * step), -4});
+		icon.Object().SetLocalScale({scale, scale, 1});
 		icon.Object().Get<BoxCollider>()->SetEnabled(false); // the screen takes the touches
 		places.push_back(icon.Object());
 	}
@@ -72,8 +85,9 @@ void FloorDropPanel::Reveal(int index) {
 		AddLabel(place, "", 0, 30, -2, {.size = Look::small}).SetText(Common::FormatNumber(drop.amount));
 	}
 	Destroy(places[index]);
-	place.SetLocalScale({0.6f, 0.6f, 1});
-	Tween(place).Scale({1, 1, 1}, 0.25f).Ease(Ease::OutBack);
+	const float scale = RowFor(Count()).scale;
+	place.SetLocalScale({0.6f * scale, 0.6f * scale, 1});
+	Tween(place).Scale({scale, scale, 1}, 0.25f).Ease(Ease::OutBack);
 	SoundManager::Se().Play(SoundId::Drop);
 }
 

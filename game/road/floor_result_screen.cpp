@@ -13,6 +13,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/screen_space.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/scenery.h"
@@ -331,21 +332,34 @@ Coroutine FloorResultScreen::WaitForChoice() {
 		co_await WaitForTouch();
 		co_return;
 	}
-	// A hand that still opens or closes what he found would touch what comes in the same place.
-	constexpr float rest = 0.8f;
-	constexpr int mostRests = 8;
-	touched = true;
-	for (int i = 0; i < mostRests && touched; ++i) {
-		touched = false;
-		co_await Seconds(rest);
-	}
 	if (OfferFriendship())
 		StepBack(aboveHelper, 0.6f);
 	else
 		StepBack(aboveButtons, 0.7f);
 	OfferWays();
+	co_await LetHandRest();
+	for (const Ref<LabelButton>& choice : choices) choice->SetDisabled(false);
 	touched = false;
 	while (!touched) co_await NextFrame();
+}
+
+// A hand that still opens or closes what he found would touch what comes in the same place: nothing there
+// counts before it has rested.
+Coroutine FloorResultScreen::LetHandRest() {
+	constexpr float seconds = 0.8f, top = 780;
+	for (float time = 0; time < seconds; time += Time().Delta()) {
+		const auto touches = Engine::Get().input.Touches();
+		if (!touches.empty() && ScreenSpace::ScreenToDesign(touches.front().position).y > top) time = 0;
+		co_await NextFrame();
+	}
+}
+
+LabelButton& FloorResultScreen::AddChoice(
+	GameObject& parent, const char* text, Rect place, float z, ButtonStyle style) {
+	LabelButton& button = AddButton(parent, text, place, z, style);
+	button.SetDisabled(true);
+	choices.push_back(button);
+	return button;
 }
 
 // Nobody is hidden by what lies below this.
@@ -376,11 +390,11 @@ void FloorResultScreen::OfferWays() {
 	float x = (screenSize.x - count * width - (count - 1) * gap) / 2;
 	for (const Way& way : ways) {
 		const ButtonStyle style = &way == &ways.back() ? ButtonStyle::Main : ButtonStyle::Quiet;
-		AddButton(Object(), way.text, {x, 876, width, 62}, -20, style, [this, go = way.go] {
+		AddChoice(Object(), way.text, {x, 876, width, 62}, -20, style).onClick = [this, go = way.go] {
 			SoundManager::Se().Play(SoundId::Confirm);
 			onward = go;
 			touched = true;
-		});
+		};
 		x += width + gap;
 	}
 }
@@ -397,7 +411,7 @@ bool FloorResultScreen::OfferFriendship() {
 	AddFrame(row, "dialog", {0, 0, 610, 66});
 	AddLabel(row, "", 24, 32, -2, {.size = Look::small + 2, .anchor = Anchor::Left, .width = 350})
 		.SetText(GameText::Format("result_helped", {{"name", helper->name}}));
-	LabelButton& ask = AddButton(row, "friend_ask", {400, 8, 200, 50}, -2, ButtonStyle::Quiet);
+	LabelButton& ask = AddChoice(row, "friend_ask", {400, 8, 200, 50}, -2, ButtonStyle::Quiet);
 	ask.onClick = [&ask, helper] {
 		ask.SetDisabled(true); // once is enough, however long the answer takes
 		SoundManager::Se().Play(SoundId::Confirm);

@@ -4,6 +4,7 @@
 #include "game/road/floor_result_panels.h"
 #include "game/ui/effects/pop_effect.h"
 #include "game/ui/framework/screen_base.h"
+#include "game/ui/ui_parts.h"
 
 // 10007: what the cleared floor has brought, one thing after the other. A touch hurries the counting, and
 // goes on where the screen waits.
@@ -37,6 +38,8 @@ private:
 	Coroutine ShowOffer();
 	Coroutine WaitForTouch();
 	Coroutine WaitForChoice();
+	Coroutine LetHandRest();
+	LabelButton& AddChoice(GameObject& parent, const char* text, Rect place, float z, ButtonStyle);
 	bool OfferFriendship(); // false: there is nobody to ask
 	void OfferWays();
 	void StepBack(float ground, float size);
@@ -46,6 +49,7 @@ private:
 	GameJSON::FloorClearData result;
 	std::shared_ptr<OwnPlayerRecord> shown; // the player as the screen shows him: from before on, counted up
 	Ref<GameObject> parade;
+	std::vector<Ref<LabelButton>> choices;
 	Fn onward; // where he wants to go; home: none
 	bool isFinished = true, counting = false, touched = false, goesToDraws = false;
 };

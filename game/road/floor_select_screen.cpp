@@ -15,7 +15,6 @@
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
-#include "game/ui/widgets/popup_toast.h"
 
 #include <algorithm>
 #include <cmath>
@@ -115,6 +114,13 @@ void FloorSelectScreen::Choose(FloorPtr floor) {
 
 void FloorSelectScreen::OnShown() { StartCoroutine(CountUpProgress()); }
 
+// What the tip speaks of is seen only here.
+void FloorSelectScreen::OnLeave() {
+	if (!tip) return;
+	Destroy(tip->Object());
+	tellAgain();
+}
+
 // Progress
 
 void FloorSelectScreen::ShowProgress(float cleared) {
@@ -149,9 +155,10 @@ void FloorSelectScreen::ShowTip() {
 	if (isLeaving) return;
 	const PlayerState& player = GameServer::Player();
 	LocalSettings& settings = LocalSettings::Instance();
-	const auto show = [](const char* text, auto& seen) {
+	const auto show = [this](const char* text, auto& seen) {
 		seen = true;
-		PopupToast::Show(GameText::Get(text));
+		tellAgain = [&seen] { seen = false; };
+		tip = PopupToast::Show(GameText::Get(text));
 	};
 	if (!player.IsTip1Seen()) return show("tip_stage_progress", settings.tip1Seen);
 	if (!player.IsTip2Seen()) return show("tip_stage_prompt", settings.tip2Seen);

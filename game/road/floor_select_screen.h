@@ -3,6 +3,7 @@
 #include "game/net/game_catalogue.h"
 #include "game/ui/framework/menu_list_screen.h"
 #include "game/ui/widgets/percent_gauge.h"
+#include "game/ui/widgets/popup_toast.h"
 
 // 10003: the floors of the chosen stage, the newest on top.
 class FloorSelectScreen : public MenuListScreen {
@@ -12,6 +13,7 @@ public:
 
 	bool Prepare() override;
 	void OnShown() override;
+	void OnLeave() override;
 	void OnListItemSelected(MenuRow&) override {}
 
 private:
@@ -20,6 +22,9 @@ private:
 	void ShowProgress(float cleared);
 	Coroutine CountUpProgress();
 	void ShowTip();
+
+	Ref<PopupToast> tip;
+	Fn tellAgain; // the tip
 };
 
 void BuildFloorSelectScreen(GameObject& root);

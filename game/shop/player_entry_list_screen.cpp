@@ -30,10 +30,6 @@ TimeWindow SaleOf(const ShopOffer& offer) {
 	return {};
 }
 
-std::string TimeLeft(const TimeWindow& sale) {
-	return GameText::FormatTimeDistance(sale.end, Common::GetServerUnixTime());
-}
-
 void Return() {
 	const Fn go = std::exchange(GameServer::Player().returnAction, {});
 	go ? go() : GameMain::GoHome();
@@ -61,9 +57,11 @@ bool PlayerEntryListScreen::Prepare() {
 		auto row = std::make_shared<OfferRecord>();
 		row->text = DiamondsText(offer.diamonds - offer.extra);
 		row->icon = fmt::format("diamonds_{}", std::min(++picture, pictures));
-		row->about = sale.end == 0 ? offer.price
-								   : GameText::Format("purchase_until",
-										 {{"price", offer.price}, {"time", TimeLeft(sale)}});
+		row->about = offer.price;
+		if (sale.end > 0) {
+			const std::string time = GameText::FormatTimeDistance(sale.end, Common::GetServerUnixTime());
+			row->about = GameText::Format("purchase_until", {{"price", offer.price}, {"time", time}});
+		}
 		if (offer.extra > 0) row->price = GameText::Format("purchase_extra", {{"count", offer.extra}});
 		row->onTap = [offer] { Ask(offer); };
 		entries.push_back(std::move(row));

@@ -175,6 +175,7 @@ void ResumeBattle() {
 
 void OfferBattle(Fn next) {
 	if (!GameServer::BattlePending()) return next();
+	if (GameServer::IsBattleWon()) return ResumeBattle(); // there is nothing to ask
 	const auto fail = [next] { SendAwaited(GameServer::FloorFail, next, [next](int) { next(); }); };
 	const auto giveUp = [=] {
 		DialogBuilder::Show(DialogPresets::GiveUp("retreat", fail, [next] { OfferBattle(next); }));

@@ -37,6 +37,8 @@ std::string PlayerTexts::Lead(const RemotePlayerRecord& player) {
 	const CardPtr leader = player.FeaturedCard();
 	const LeaderSkillRef skill = leader ? leader->LeaderSkill() : LeaderSkillRef();
 	if (skill.id == 0) return {};
-	return GameText::Format(
-		player.IsStranger() ? "friend_would_lead" : "leader_skill", {{"name", skill.Name()}});
+	const char* key = player.IsStranger()                                 ? "friend_would_lead"
+					  : player.record.kind == RemotePlayerRecord::Special ? "veteran_leads"
+																		  : "leader_skill";
+	return GameText::Format(key, {{"name", skill.Name()}});
 }

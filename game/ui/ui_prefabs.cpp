@@ -257,7 +257,7 @@ void BuildScrollIndicator(GameObject& root) {
 	root.SetLayer(Layer::Interface);
 	auto& indicator = root.Add<ScrollIndicator>();
 	indicator.track = AddFrame(root, "scroll", {0, 0, 10, 50});
-	indicator.track->colour = {0, 0, 0, 0};
+	indicator.track->colour = {Vec3(Look::groundLow), 0};
 	indicator.thumb = AddFrame(root, "scroll", {0, 0, 10, 50}, -1);
 	indicator.thumb->colour = Colour(Look::accent);
 }

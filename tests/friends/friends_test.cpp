@@ -450,11 +450,13 @@ TEST_F(FriendRequests, LeaveOnlyRewardsThatAreStillHis) {
 	player->Run(1);
 
 	leave({coins(4), coins(5)});
+	GameServer::Player().calendar.emplace();
 	server->faults.Add({.kind = Fault::Delay, .path = "reward/claim", .times = 2});
 	server->faults.Add({.path = "reward/claim"});
 	loseAnswer("Take all", "Your reward is yours");
 	EXPECT_THAT(celebrated(), HasSubstr("400 coins")) << "what came before";
 	EXPECT_EQ(left(), 0);
+	EXPECT_FALSE(GameServer::Player().calendar) << "which says that the day's reward waits";
 	Press({"OK"});
 }
 

@@ -292,6 +292,35 @@ TEST_F(Lessons, TellARuleWhileHePlaysOn) {
 	player.Release(PlaceOf(13));
 }
 
+TEST_F(Lessons, MakeWayForTheTeam) {
+	KnowPlayers();
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	ProgressStep::Set(ProgressStep::battles + 1);
+	const auto isTold = [] { return IsTold("lesson_5_text"); };
+	for (const bool isTouched : {true, false}) {
+		PrefsStore::SetString("lessons_told", "2,3,4,6,7,8,9,10,11,12,13,14,15");
+		ASSERT_TRUE(player.Plays(isTold)) << player.Dialog();
+		const Vec2 text{320, Narrator::overTeam.top + 40};
+		player.Tap(text);
+		player.Run(0.1f);
+		EXPECT_TRUE(isTold()) << "that was meant for the team";
+		if (isTouched) {
+			player.Run(1);
+			player.Tap(text);
+			player.Run(0.2f);
+		} else {
+			Drag(player, {12, 13}, 3);
+			EXPECT_TRUE(isTold());
+			player.Run(3);
+			player.Release(PlaceOf(13));
+			player.Run(0.5f);
+		}
+		EXPECT_FALSE(isTold()) << isTouched;
+		ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	}
+}
+
 TEST_F(Lessons, TellWhyAMoveDoesNothing) {
 	KnowPlayers();
 	Somebody player(data.path, server->Address());

@@ -369,6 +369,8 @@ TEST(Client, MakesFriendsAndSharesGifts) {
 	EXPECT_TRUE(knows(player.friendRequests));
 	EXPECT_EQ(about(GameServer::AcceptFriendRequest), 1);
 	EXPECT_FALSE(knows(player.friendRequests));
+	EXPECT_TRUE(knows(player.friends)) << "before the server tells the list";
+	EXPECT_FALSE(player.friends.back()->IsStranger());
 	EXPECT_EQ(client.Run([](auto done, auto failed) { GameServer::GetFriends(done, failed); }).done, 1);
 	EXPECT_TRUE(knows(player.friends));
 	EXPECT_EQ(about(GameServer::SearchUser), 1);

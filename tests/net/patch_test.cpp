@@ -1,5 +1,6 @@
 #include "game/core/game_constants.h"
-#include "game/resources/trickle_loader.h"
+#include "game/net/keyed_store.h"
+#include "game/resources/downloads.h"
 #include "tests/net/services.h"
 #include "tests/net/test_server.h"
 
@@ -62,6 +63,22 @@ TEST_F(Patches, FetchesWhatIsNewAndNothingTwice) {
 	EXPECT_EQ(again.Load("bgm_2"), "a better tune");
 	EXPECT_EQ(again.Load("monster_1"), "an otter");
 	EXPECT_EQ(again.Load("monster_2"), "");
+}
+
+TEST_F(Patches, ComeBackAfterAWipe) {
+	Offer("monster_1.png", "an otter");
+	TestClient game(data.path, server->Address());
+	Downloads downloads(game.platform, game.dialogs);
+	const auto hasEnded = [&] { return !downloads.patches.IsRunning(); };
+	downloads.patches.Start({});
+	ASSERT_TRUE(game.Until(hasEnded));
+	ASSERT_TRUE(downloads.bundles.LoadBundle("monster_1"));
+	KeyedStore::Put(KeyedStore::token, "x");
+	KeyedStore::Flush(KeyedStore::Group::Game);
+	GameServer::ResetAllData();
+	EXPECT_FALSE(downloads.bundles.LoadBundle("monster_1"));
+	EXPECT_TRUE(game.Until(hasEnded));
+	EXPECT_TRUE(downloads.bundles.LoadBundle("monster_1"));
 }
 
 TEST_F(Patches, TellsAWaitingPlayerHowFarItIs) {

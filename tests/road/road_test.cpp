@@ -1,13 +1,16 @@
 #include "engine/particles.h"
+#include "game/battle/views/battle_layout.h"
 #include "game/bridge/device_games.h"
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
 #include "game/core/prefs_store.h"
+#include "game/net/floors.h"
 #include "game/net/game_server.h"
 #include "game/net/progress_counters.h"
 #include "game/road/area_map_screen.h"
 #include "game/road/battle_scene.h"
+#include "game/road/defeat_advice.h"
 #include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/framework/screen_id.h"
@@ -129,6 +132,43 @@ TEST_F(Road, PaysAVictoryThatTheServerDidNotHearOf) {
 	EXPECT_EQ(player.battles, 0);
 }
 
+TEST_F(Road, AsksNobodyWhetherAWonBattleIsToGoOn) {
+	TemporaryFolder left;
+	{
+		Somebody player(data.path, server->Address());
+		ASSERT_TRUE(player.Plays([] {
+			const BattleScene* scene = BattleScene::Current();
+			return scene && scene->battle && scene->battle->state.phase == Phase::Cleared;
+		})) << player.Dialog();
+		CopyKilled(data.path, left.path);
+	}
+	Somebody player(left.path, server->Address());
+	player.beforeAnswer = [&] {
+		EXPECT_THAT(player.Dialog(), testing::Not(testing::StartsWith("A battle is waiting")));
+	};
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	EXPECT_EQ(User().exp, gain);
+	EXPECT_FALSE(GameServer::BattlePending());
+}
+
+TEST_F(Road, EndsNoMoveForTheMenu) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	const PuzzleBoard& board = player.FreeBattle()->board;
+	const Vec2 from = BattleLayout::CellCentre(2, 2), to = BattleLayout::CellCentre(3, 2);
+	player.Press(from);
+	player.Run(0.2f);
+	player.Drag(to);
+	player.Run(0.2f);
+	player.Back();
+	EXPECT_TRUE(board.IsDragging());
+	EXPECT_EQ(player.Screen(), 0);
+	player.Release(to);
+	ASSERT_TRUE(player.Until([&] { return player.FreeBattle() != nullptr; }));
+	player.Back();
+	EXPECT_TRUE(player.Reaches(ScreenId::Pause));
+}
+
 TEST_F(Road, LeadsOnFromABattleThatEndsUnderTheMenu) {
 	Somebody player(data.path, server->Address());
 	for (const bool isClosing : {false, true}) {
@@ -191,6 +231,31 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	ASSERT_TRUE(player.Reaches(ScreenId::TeamConfirm)) << player.Screen() << player.Dialog();
 }
 
+TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	Battle& battle = *BattleScene::Current()->battle;
+	battle.team.hasAttribute.fill(true);
+	for (auto& member : battle.state.tallies.members) member.skillUses = 1;
+	const auto expect = [&](const char* advice) {
+		EXPECT_THAT(AdviceAfter(battle), testing::HasSubstr(advice));
+	};
+	expect("three gems alike");
+	battle.state.CurrentWave().bestCombo = 1;
+	PlayerState& state = GameServer::Player();
+	const CardPtr leader = state.ActiveTeam().Leader();
+	const CardPtr bun = std::make_shared<Card>(leader->id);
+	state.profile->cards.cards = {{leader->uid, leader}, {bun->uid = 9999, bun}};
+	state.profile->user.coins = 10000;
+	state.profile->user.exp = 1;
+	expect("power it up");
+	state.profile->cards.cards.erase(bun->uid);
+	expect("can be played again"); // he has just used up what there was
+	state.specialTeam.slots[0] = leader;
+	expect("several groups"); // nobody can change a lent team
+	state.specialTeam = {};
+}
+
 TEST_F(Road, LeadsFromAVictoryToTheNextFloorAndToAFriend) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
@@ -240,6 +305,25 @@ TEST_F(Road, OpensAChestThatIsTouched) {
 	EXPECT_TRUE(player.Tap("Close"));
 	player.Run(1);
 	EXPECT_TRUE(chests().empty());
+}
+
+// Whoever still drums on what he found goes nowhere by it.
+TEST_F(Road, OffersNoWayToAHandThatDrums) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	GameServer::Player().RememberBefore();
+	GameServer::Player().floorResult = GameJSON::FloorClearData{};
+	ScreenManager::ChangeScreen(ScreenId::FloorResult);
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
+	const Vec2 way{530, 907};
+	for (int i = 0; i < 50; ++i) {
+		player.Tap(way);
+		player.Run(0.3f);
+	}
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult)) << player.Screen();
+	player.Run(1);
+	player.Tap(way);
+	EXPECT_TRUE(player.Until([&] { return player.Screen() != ScreenId::FloorResult; }));
 }
 
 TEST_F(Road, TellsWhatEachNewLevelBrings) {
@@ -302,6 +386,23 @@ TEST_F(Road, LeadsBackFromAStageWithoutFloors) {
 	player.Run(1);
 	player.Back();
 	EXPECT_TRUE(player.Reaches(ScreenId::FloorList));
+}
+
+TEST_F(Road, TellsOfTheFloorsOnlyWhereTheyAreSeen) {
+	Somebody player(data.path, server->Address());
+	const auto isTold = [] {
+		const auto labels = UiCamera::RootTransform()->GetInTree<TextLabel>();
+		return std::ranges::any_of(
+			labels, [](const auto* label) { return label->Text().starts_with("The bar above tells"); });
+	};
+	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
+	for (int visit = 0; visit < 2; ++visit) {
+		ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::FloorSelect; }));
+		ASSERT_TRUE(player.Until(isTold)) << "not read to its end " << visit;
+		player.Back();
+		ASSERT_TRUE(player.Reaches(ScreenId::FloorList));
+		EXPECT_FALSE(isTold());
+	}
 }
 
 TEST_F(Road, WarnsTheWeakOfItsEndOnce) {

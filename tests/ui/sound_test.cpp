@@ -36,4 +36,14 @@ TEST(Music, PlaysWhatWasAskedLast) {
 	stage.Run(1.1f);
 	EXPECT_TRUE(music.IsPlaying());
 	EXPECT_FLOAT_EQ(music.Volume(), 0.5f);
+
+	// Switched off and on again while the last piece fades out, the next one begins once.
+	music.ChangeClip(2);
+	stage.Run(0.3f);
+	settings.musicVolume = 0;
+	settings.musicVolume = 0.5f;
+	for (int i = 0; i < 5; ++i) {
+		stage.Run(0.2f);
+		EXPECT_FLOAT_EQ(music.Volume(), 0.5f);
+	}
 }

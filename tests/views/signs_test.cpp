@@ -7,6 +7,7 @@
 #include "game/battle/views/signs.h"
 #include "game/battle/views/stage/stage_view.h"
 #include "game/core/game_text.h"
+#include "game/ui/look.h"
 #include "platform/files.h"
 #include "platform/image.h"
 #include "tests/battle/battle_play.h"
@@ -73,6 +74,9 @@ std::string DrawingOf(const Image& page, const Rect& uv) {
 
 TEST(Signs, AreAPictureAndASentenceOfItsOwnForEveryRule) {
 	ViewStage stage(TrialFloor(), Display::None);
+	const auto gems = stage.engine.resources.Load<Atlas>(Look::common);
+	for (int kind = 1; kind <= Element::heal; ++kind)
+		EXPECT_TRUE(gems->Find(fmt::format("element_{}", kind))) << "what a sentence leaves open";
 	const auto atlas = stage.engine.resources.Load<Atlas>("battle/icons");
 	const auto page = DecodeImage(ReadFile(ResourceFolder() / "atlases/battle/icons.png").value());
 	ASSERT_TRUE(page);

@@ -55,7 +55,9 @@ void BgmPlayer::StartAsked() {
 }
 
 void BgmPlayer::OnSwitchedOn() {
-	if (playingId != askedId) StartAsked();
+	if (playingId == askedId) return;
+	StopTweens(channel->Object()); // the fade would start it once more
+	StartAsked();
 }
 
 void BgmPlayer::FadeIn(Fn done) {

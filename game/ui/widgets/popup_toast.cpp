@@ -22,9 +22,9 @@ void AddWhole(GameObject& parent, float x, float room, Anchor anchor, std::strin
 
 } // namespace
 
-void PopupToast::Show(std::string text) {
+Ref<PopupToast> PopupToast::Show(std::string text) {
 	GameObject* root = UiCamera::RootTransform();
-	if (!root) return;
+	if (!root) return {};
 	if (toast) Destroy(toast->Object());
 	GameObject& object = AddPart(*root, "toast", screenSize.x / 2, 870, depth);
 	AddFrame(object, "dialog", {-width / 2, -height / 2, width, height});
@@ -32,6 +32,7 @@ void PopupToast::Show(std::string text) {
 	toast = object.Add<PopupToast>();
 	toast->SetAlpha(0);
 	toast->StartCoroutine(toast->AnimateIn());
+	return toast;
 }
 
 Coroutine PopupToast::AnimateIn() {

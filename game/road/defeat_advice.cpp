@@ -1,0 +1,63 @@
+#include "game/road/defeat_advice.h"
+
+#include "game/battle/rules/battle.h"
+#include "game/core/game_text.h"
+#include "game/net/game_server.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace {
+
+// Not once in all the battle, or in the wave that felled him.
+bool HasMovedInVain(const Battle& battle) {
+	const auto& waves = battle.state.tallies.waves;
+	const auto& last = waves[battle.rules.waveIndex - 1];
+	return std::ranges::all_of(waves, [](const auto& wave) { return wave.bestCombo == 0; }) ||
+		   (last.bestCombo == 0 && last.enemyAttacks > 1);
+}
+
+bool HasForgottenSkills(const Battle& battle) {
+	const auto hasUsed = [](const auto& member) { return member.skillUses > 0; };
+	const auto isReady = [](const auto& member) { return member->skillReady; };
+	return std::ranges::none_of(battle.state.tallies.members, hasUsed) &&
+		   std::ranges::any_of(battle.rules.members, isReady);
+}
+
+int MissingElement(const Battle& battle) {
+	for (const EnemyInstance* enemy : battle.rules.enemies) {
+		const int beating = Element::GetBeatingElement(enemy->stats.element);
+		if (enemy->IsActive() && beating != Element::none && !battle.team.hasAttribute[beating])
+			return beating;
+	}
+	return Element::none;
+}
+
+// What he owns makes somebody in his team stronger at once.
+std::string AdviceToGrow(const PlayerState& player) {
+	const CardCollection& box = player.profile->cards;
+	const int coins = player.profile->user.coins;
+	const bool hasFood = std::ranges::any_of(
+		box.cards, [](const auto& entry) { return !entry.second->IsInUse() && !entry.second->IsMarked1(); });
+	for (const CardPtr& card : player.ActiveTeam().Cards()) {
+		const bool isGrown = card->Level() >= card->maxLevel;
+		if (!isGrown && hasFood && coins >= card->Level100())
+			return GameText::Format("defeat_power_up", {{"name", card->Name()}});
+		if (isGrown && card->HasEvolveMaterials() && coins >= card->EvolveValue())
+			return GameText::Format("defeat_evolve", {{"name", card->Name()}});
+	}
+	const bool hasCleared = player.profile->user.exp > 0;
+	return GameText::Get(hasCleared ? "defeat_gather" : "defeat_combo");
+}
+
+} // namespace
+
+std::string AdviceAfter(const Battle& battle) {
+	const PlayerState& player = GameServer::Player();
+	if (HasMovedInVain(battle)) return GameText::Get("defeat_nothing_burst");
+	if (HasForgottenSkills(battle)) return GameText::Get("defeat_no_skill");
+	if (!player.specialTeam.IsEmpty()) return GameText::Get("defeat_combo"); // he can't choose or change it
+	const int missing = MissingElement(battle);
+	return missing == Element::none ? AdviceToGrow(player)
+									: GameText::Get(fmt::format("defeat_lacks_{}", missing));
+}
