@@ -1,6 +1,7 @@
 #include "game/road/battle_scene.h"
 
 #include "engine/engine.h"
+#include "game/battle/rules/floor_attribute.h"
 #include "game/battle/views/board_touch.h"
 #include "game/bridge/publisher_service.h"
 #include "game/core/game_constants.h"
@@ -124,12 +125,14 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 		return DialogBuilder::Show(DialogPresets::Notice(reason, leave));
 	}
 	const bool canPay = diamonds >= price;
-	const GameText::Values values{
-		{"price", GameText::FormatCount(price, "unit_diamond")}, {"diamonds", diamonds}};
+	GameText::Values values{{"price", GameText::FormatCount(price, "unit_diamond")}, {"diamonds", diamonds}};
 	if (!canPay && !PublisherService::Instance().CanPay())
 		return DialogBuilder::Show(DialogPresets::Notice("battle_lost_poor", leave, values));
 	// Each answer lies where it does in the question that may follow.
-	DialogBuilder box = DialogPresets::Plain(canPay ? "continue_offer" : "battle_lost_poor", values);
+	const FloorAttribute* limit = battle->floorAttribute.get();
+	if (limit) values.emplace_back("turns", GameText::FormatCount(limit->TurnsLeft(), "battle_turn_left"));
+	const char* offered = limit ? "continue_limited" : "continue_offer";
+	DialogBuilder box = DialogPresets::Plain(canPay ? offered : "battle_lost_poor", values);
 	box.hasGolden = false;
 	box.AddButton({.text = GameText::Get("pause_give_up"),
 		.onClick = InBattle([this](Battle&) { AskRetreat(); }),

@@ -13,6 +13,7 @@ public:
 	FloorAttributeTurnLimit(Battle& battle, int turns) : FloorAttribute(battle), turnsLeft(turns) {}
 
 	void Begin() override;
+	int TurnsLeft() const override { return turnsLeft; }
 	void SaveState(WordWriter& words) const override { words.Add(turnsLeft); }
 	void LoadState(WordReader&) override;
 

@@ -10,7 +10,8 @@ public:
 	// None for an id without a rule.
 	static std::shared_ptr<FloorAttribute> Create(Battle&, int id, int value);
 
-	virtual void Begin() = 0; // in a new battle
+	virtual void Begin() = 0;          // in a new battle
+	virtual int TurnsLeft() const = 0; // to clear the floor
 	virtual void SaveState(WordWriter&) const {}
 	virtual void LoadState(WordReader&) = 0; // in a resumed one, instead of Begin
 };
