@@ -180,8 +180,11 @@ void OfferBattle(Fn next) {
 	const auto giveUp = [=] {
 		DialogBuilder::Show(DialogPresets::GiveUp("retreat", fail, [next] { OfferBattle(next); }));
 	};
-	DialogBuilder box = DialogPresets::Plain("floor_resume");
-	box.AddButton(GameText::Get("floor_resume_give_up"), giveUp);
+	// Where waves are paid, only the battle itself can be given up without a loss.
+	const PlayerState& player = GameServer::Player();
+	const bool isPaid = player.floor && player.floor->IsSpecial() && player.waveIndex > 1;
+	DialogBuilder box = DialogPresets::Plain(isPaid ? "floor_resume_paid" : "floor_resume");
+	if (!isPaid) box.AddButton(GameText::Get("floor_resume_give_up"), giveUp);
 	box.AddButton(
 		{.text = GameText::Get("floor_resume_go_on"), .onClick = ResumeBattle, .highlighted = true});
 	DialogBuilder::Show(std::move(box));

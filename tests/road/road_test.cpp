@@ -256,6 +256,16 @@ TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
 	state.specialTeam = {};
 }
 
+TEST_F(Road, SellsNoTurnsUnseen) {
+	Somebody player(data.path, server->Address());
+	const Connection limit =
+		EventHub::battleLoading.Connect([] { GameServer::Player().floor->turnLimit = 7; });
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
+	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+	EXPECT_THAT(player.Dialog(), testing::HasSubstr("with 7 turns left"));
+}
+
 TEST_F(Road, LeadsFromAVictoryToTheNextFloorAndToAFriend) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
@@ -480,7 +490,7 @@ TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	GameMain::RestartGame();
 	ASSERT_TRUE(player.Until([&] { return player.Screen() != ScreenId::AreaMap; }));
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
-	const auto isNews = [](const TextLabel* label) { return label->Text() == "Home Harbour is open!"; };
+	const auto isNews = [](const TextLabel* label) { return label->Text() == "Now open: Home Harbour!"; };
 	EXPECT_TRUE(player.Until(
 		[&] { return std::ranges::any_of(UiCamera::RootTransform()->GetInTree<TextLabel>(), isNews); }));
 	const int coins = User().coins;
@@ -496,8 +506,15 @@ TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	player.Run(1);
 	press({"A Hundred Steps"});
 	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
-	const auto& rules = BattleScene::Current()->battle->rules;
-	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() && rules.waveIndex == 2; }));
+	const auto isInSecondWave = [&] {
+		return player.FreeBattle() && player.FreeBattle()->rules.waveIndex == 2;
+	};
+	ASSERT_TRUE(player.Plays(isInSecondWave));
+	GameMain::RestartGame();
+	ASSERT_TRUE(player.Plays([&] { return player.Dialog().starts_with("A battle is waiting"); }));
+	EXPECT_THAT(player.Dialog(), testing::HasSubstr("paid for the finished waves"));
+	EXPECT_FALSE(player.Tap("Give up")) << "without them";
+	ASSERT_TRUE(player.Plays(isInSecondWave));
 	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	player.Run(0.5f);
