@@ -41,21 +41,21 @@ std::string TimeUntil(int time) {
 	return GameText::FormatTimeDistance(time - now > day ? time + day - 1 : time, now);
 }
 
-// One that is there may still be closed for this player.
+// For whoever hasn't come far enough, none ever opens.
 std::string WhenOpen(const EventZone& zone) {
+	if (zone.openStages.empty()) return GameText::Get("event_locked");
 	if (!zone.IsRunning()) {
 		const bool isOver = zone.start <= Common::GetServerUnixTime();
 		return isOver ? GameText::Get("event_over")
 					  : GameText::Format("event_opens", {{"time", TimeUntil(zone.start)}});
 	}
-	if (zone.openStages.empty()) return GameText::Get("event_locked");
 	if (zone.end == 0) return GameText::Get("event_always");
 	return GameText::Format("event_days_left", {{"time", TimeUntil(zone.end)}});
 }
 
 void TellClosed(const EventZone& zone) {
 	SoundManager::Se().Play(SoundId::Refused);
-	const char* reason = zone.IsRunning() ? "event_far" : "event_closed";
+	const char* reason = zone.openStages.empty() ? "event_far" : "event_closed";
 	DialogBuilder::Show(DialogPresets::Notice(reason, {},
 		{{"name", zone.Name()}, {"when", WhenOpen(zone)}, {"way", GameText::Get(zone.name + "_way")}}));
 }
