@@ -120,14 +120,21 @@ Vec2 SlicedSprite::Size() const { return (size == Vec2(0) ? natural : size) * sc
 void SlicedSprite::Paint(Painter& painter) const {
 	if (!texture) return;
 	const Vec2 whole = Size(), corner = CornerFor(anchor, whole);
+	// A middle that would be squeezed hard, and blur, is left out: both sides go on towards it instead.
+	const Vec2 low{slices.x, slices.w}, high{slices.z, slices.y};
+	const Vec2 room = (size == Vec2(0) ? natural : size) - low - high;
+	Vec2 more{0};
+	for (int i = 0; i < 2; ++i)
+		if (room[i] > 0 && 2 * room[i] < natural[i] - low[i] - high[i]) more[i] = room[i] / 2;
+	const Vec2 lowPart = low + more, highPart = high + more;
 	// Borders share what there is if they don't fit.
-	const Vec2 first = Vec2(slices.x, slices.w) * scale, last = Vec2(slices.z, slices.y) * scale;
+	const Vec2 first = lowPart * scale, last = highPart * scale;
 	const Vec2 fit = glm::min(Vec2(1), glm::abs(whole) / glm::max(glm::abs(first + last), Vec2(1e-6f)));
 	const std::array<Vec2, 4> places{
 		corner, corner + first * fit, corner + whole - last * fit, corner + whole};
 	const Vec2 uvLow{uv.x, uv.y}, uvSize{uv.width, uv.height};
-	const std::array<Vec2, 4> uvs{uvLow, uvLow + uvSize * Vec2(slices.x, slices.w) / natural,
-		uvLow + uvSize - uvSize * Vec2(slices.z, slices.y) / natural, uvLow + uvSize};
+	const std::array<Vec2, 4> uvs{uvLow, uvLow + uvSize * lowPart / natural,
+		uvLow + uvSize - uvSize * highPart / natural, uvLow + uvSize};
 
 	std::array<Vertex, 16> vertices;
 	std::array<int, 54> triangles;

@@ -1,5 +1,6 @@
 #include "game/account/about_screen.h"
 
+#include "engine/engine.h"
 #include "game/bridge/page_view_tracker.h"
 #include "game/bridge/publisher_service.h"
 #include "game/core/game_constants.h"
@@ -12,6 +13,7 @@
 #include "game/ui/scenery.h"
 #include "game/ui/server_message.h"
 #include "game/ui/widgets/menu_catalogue.h"
+#include "platform/platform.h"
 
 static std::string About() {
 	const auto& profile = GameServer::Player().profile;
@@ -27,7 +29,9 @@ static std::string About() {
 
 bool AboutScreen::Prepare() {
 	const auto tellVersion = [] {
-		DialogBuilder::Show(DialogPresets::Notice("about_game", {}, {{"version", About()}}));
+		DialogBuilder::Show(DialogPresets::Notice("about_game", {},
+			{{"name", Engine::Get().platform.application.Info("CFBundleDisplayName")},
+				{"version", About()}}));
 	};
 	MenuCatalogue::Details details{
 		{"about_this", {tellVersion}}, {"about_server", {[] { ServerMessage::Show(ServerMessage::About); }}}};

@@ -101,7 +101,7 @@ void CardListScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	if (!entry.card) return;
 	const bool isReady = entry.card->HasEvolveMaterials();
 	const bool canPay = entry.card->EvolveValue() <= GameServer::Player().profile->user.coins;
-	if (isReady && canPay && !IsSelecting()) cell.SetNote(GameText::Get("sort_15"), Look::accent);
+	if (isReady && canPay && !IsSelecting()) cell.SetNote(GameText::Get("card_evolve"), Look::accent);
 	if (isReady || GetSortMode() != SortKey::CanEvolve) return;
 	cell.SetDarkened(true);
 	cell.valueLabel->SetText(GameText::Get("card_cannot_evolve"), Look::accent);

@@ -317,7 +317,7 @@ void BuildEvolutionScreen(GameObject& root) {
 	BuildWork(root, screen, "screen_100006", "evolve_now");
 	for (const Ref<CardCell>& place : screen.places) { // names of missing ones are never cut
 		place->valueLabel->autoFit = false;
-		place->valueLabel->fitScaleWidth = 114;
+		place->valueLabel->fitScaleWidth = 102;
 	}
 	GameObject& way = AddPart(*screen.hint->Object().Parent(), "way", 0, 226, -4);
 	AddTouchBox(way, {0, 0, 610, 44});

@@ -361,15 +361,15 @@ void BuildDrawMachineScreen(GameObject& root) {
 	GameObject& end = AddPart(root, "end", 0, 0, -60);
 	screen.endPanel = end;
 	end.SetActive(false);
-	AddLabel(end, "draw_look", centre, 752, 0, {.size = Look::small, .colour = Look::quiet});
+	AddLabel(end, "draw_look", centre, 746, 0, {.size = Look::small, .colour = Look::quiet});
 	GameObject& portrait = AddPart(end, "portrait", centre, 400);
 	portrait.Add<BoxCollider>().SetSize({440, 400, 0});
 	portrait.Add<TapButton>().onClick = [&screen] { screen.ShowDetails(); };
 	screen.portrait = portrait;
-	AddButton(end, "draw_to_box", {15, 775, 290, 62}, 0, ButtonStyle::Quiet, [] {
+	AddButton(end, "draw_to_box", {15, 766, 290, 74}, 0, ButtonStyle::Quiet, [] {
 		SoundManager::Se().Play(SoundId::Confirm);
 		ScreenManager::ChangeScreen(ScreenId::CardList);
 	});
-	screen.again = AddChoice(end, {335, 775, 290, 62});
+	screen.again = AddChoice(end, {335, 766, 290, 74});
 	screen.again.button->onClick = [&screen] { screen.DrawAgain(); };
 }

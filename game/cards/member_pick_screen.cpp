@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int nobodyPicture = 29;
-constexpr Colour inTeamColour{1, 1, 0, 1};
 
 } // namespace
 
@@ -55,7 +54,7 @@ void MemberPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	TeamGridScreen::ConfigureCell(entry, cell);
 	const TeamCards& team = EditedTeam();
 	if (team.ContainsCard(entry.card->uid)) {
-		cell.SetNote(GameText::Get("team_member"), inTeamColour);
+		cell.valueLabel->SetText(GameText::Get("card_in_team_title"), Look::accent);
 		cell.SetSelected(true);
 		cell.tappable = false;
 	} else if (CostWith(*entry.card) > costLimit) {

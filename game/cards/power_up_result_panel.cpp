@@ -233,8 +233,8 @@ void BuildPowerUpResultPanel(GameObject& root) {
 	panel.nameLabel->fitScaleWidth = 440; // two names
 	panel.levelLabel = left(142, 72, Look::body, Look::accent, 260);
 	panel.nextLabel = right(582, 74, Look::small, Look::quiet);
-	panel.gauge = AddGauge(AddPart(root, "experience", 136, 90, -8), {24, 10, 392, 22}, {440, 42});
-	panel.percentLabel = AddLabel(root, "", 356, 110, -18, {.size = Look::small, .shadow = true});
+	panel.gauge = AddGauge(AddPart(root, "experience", 122, 90, -8), {24, 10, 432, 22}, {480, 42});
+	panel.percentLabel = AddLabel(root, "", 362, 110, -18, {.size = Look::small, .shadow = true});
 	panel.totalLabel = left(24, 152, Look::small, Look::quiet, 0);
 	panel.gainLabel = left(24, 152, Look::small + 2, Look::good, 0);
 	panel.eventPlate = AddFrame(root, "plate", {36, 104, 76, 30}, -14);

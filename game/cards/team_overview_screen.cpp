@@ -3,6 +3,7 @@
 #include "engine/prefab.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/effects/colour_grid.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -58,18 +59,23 @@ void BuildTeamOverviewScreen(GameObject& root) {
 	screen.backScreen = ScreenId::Pause;
 	screen.usesHeader = screen.usesMenu = false;
 
-	AddWhite(
-		root, {0, 0, screenSize.x, screenSize.y}, 60, {0, 0, 0, 0.9f}); // the battle has the same pictures
+	// The battle behind it has the same pictures.
+	AddColourGrid(root, {0, screenSize.x}, {0, screenSize.y}, 60,
+		[](Vec2 corner) { return corner.y == 0 ? Look::ground : Look::groundLow; });
 	GameObject& panel = AddPart(root, "panel", 0, 190);
 	screen.panel = panel.Add<SlidePanel>();
+	constexpr float rowLeft = 3, rowWidth = 633, boxWidth = 610; // the cards end where the boxes below do
+	constexpr float scale = boxWidth / rowWidth;
+	GameObject& row = AddPart(panel, "row", 15 - rowLeft * scale, 0);
+	row.SetLocalScale({scale, scale, 1});
 	for (int i = 0; i < 6; ++i) {
 		const bool isHelper = i == 5;
 		const float x = 55 + 105 * i + (isHelper ? 4 : 0), y = isHelper ? 90 : 60;
-		AddFrame(panel, "cell", {x - 52, y - 54, 104, 136}, 1);
-		screen.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(panel, {x, -y, -2});
-		screen.elements[i] = AddSprite(panel, Look::common, "element_1", x - 36, y + 65, -4);
+		AddFrame(row, "cell", {x - 52, y - 54, 104, 136}, 1);
+		screen.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(row, {x, -y, -2});
+		screen.elements[i] = AddSprite(row, Look::common, "element_1", x - 36, y + 65, -4);
 		screen.elements[i]->scale = Vec2(0.55f);
-		screen.levels[i] = AddLabel(panel, "", x + 10, y + 65, -4, {.size = Look::small});
+		screen.levels[i] = AddLabel(row, "", x + 10, y + 65, -4, {.size = Look::small});
 		screen.levels[i]->fitScaleWidth = 68;
 	}
 

@@ -72,6 +72,7 @@ void InboxManager::Receive(const std::vector<int>& ids, Fn changed) {
 		texts.push_back(std::to_string(id));
 	}
 	unreadCount -= int(ids.size());
+	newCount = 0; // whoever takes one has seen them
 	const auto end = [ids, changed](const std::vector<std::string>& received) {
 		Instance().Settle(ids, received);
 		GameServer::InvokeCallback(changed);

@@ -52,10 +52,11 @@ RankingScreen::Kind RankingScreen::SelectedKind() {
 }
 
 bool RankingScreen::Prepare() {
+	const bool ready = MenuListScreen::Prepare();
 	ShowRows(0);
 	const std::size_t count = RankingManager::Instance().SortedRecords().size();
 	hints = FillRest(Object(), "ranking_hints", listRect, count);
-	return MenuListScreen::Prepare();
+	return ready;
 }
 
 void RankingScreen::OnEnter() {
@@ -83,10 +84,8 @@ void RankingScreen::ShowRows(float position) {
 	const Kind kind = SelectedKind();
 	showsAll = false;
 	if (hints) hints->SetActive(true);
-	SetHeader(true,
-		GameText::Format(
-			"ranking_header", {{"kind", NameOf(kind)}, {"count", RankingManager::Instance().cheerCount}}),
-		[this] { ShowKindMenu(); });
+	SetHeader(true, NameOf(kind), [this] { ShowKindMenu(); });
+	infoBar->SetText(GameText::Format("ranking_gifts", {{"count", RankingManager::Instance().cheerCount}}));
 	std::vector<KZRankingRecord> records = RankingManager::Instance().SortedRecords();
 	if (kind != Progress) {
 		std::ranges::stable_sort(
@@ -186,6 +185,7 @@ void BuildRankingScreen(GameObject& root) {
 	auto& screen = root.Add<RankingScreen>();
 	screen.titleKey = "screen_180002";
 	screen.backScreen = ScreenId::OtherMenu;
+	screen.usesInfoBar = true;
 	screen.rowPrefab = "row/person";
 	screen.SetListRect(15, 260, 625, 575);
 	AddBackground(root, 4);

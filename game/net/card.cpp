@@ -44,7 +44,7 @@ Card Card::WithExp(int newExp) const {
 Card Card::WithLevel(int newLevel) const { return WithExp(ExpForLevel(newLevel)); }
 
 std::string Card::LevelText() const {
-	return level >= maxLevel ? GameText::Get("max_level") : std::to_string(level);
+	return maxLevel > 1 && level >= maxLevel ? GameText::Get("max_level") : std::to_string(level);
 }
 
 std::string Card::BoostText() const {

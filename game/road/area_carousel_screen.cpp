@@ -41,9 +41,9 @@ std::string TimeUntil(int time) {
 	return GameText::FormatTimeDistance(time - now > day ? time + day - 1 : time, now);
 }
 
-// For whoever hasn't come far enough, none ever opens.
+// Empty: whoever hasn't come far enough reads the way to it instead.
 std::string WhenOpen(const EventZone& zone) {
-	if (zone.openStages.empty()) return GameText::Get("event_locked");
+	if (zone.openStages.empty()) return {};
 	if (!zone.IsRunning()) {
 		const bool isOver = zone.start <= Common::GetServerUnixTime();
 		return isOver ? GameText::Get("event_over")
@@ -95,8 +95,10 @@ void EventCard::Show(EventZonePtr shown) {
 		total += open->progressTotal;
 		isNew |= AreaRules::HasNew(*open);
 	}
-	progress->SetText(
-		total == 0 ? "" : GameText::Format("event_floors", {{"cleared", cleared}, {"total", total}}));
+	const bool isFar = zone->openStages.empty();
+	progress->SetText(isFar       ? GameText::Get(zone->name + "_way")
+					  : total > 0 ? GameText::Format("event_floors", {{"cleared", cleared}, {"total", total}})
+								  : "");
 	newMark->SetEnabled(isOpen && isNew);
 	lock->SetEnabled(!isOpen);
 }
@@ -116,8 +118,8 @@ static EventCard& AddCard(GameObject& parent, int place) {
 	card.name = AddLabel(body, "", width / 2, 346, -4, {.size = Look::title - 2});
 	card.name->fitScaleWidth = width - 40;
 	card.time = AddLabel(body, "", width / 2, 394, -4, {.colour = Look::accent, .width = width - 40});
-	card.progress = AddLabel(
-		body, "", width / 2, 438, -4, {.size = Look::small + 2, .colour = Look::quiet, .width = width - 40});
+	card.progress = AddLabel(body, "", width / 2, 430, -4,
+		{.size = Look::small, .colour = Look::quiet, .width = width - 40, .wraps = true});
 	return card;
 }
 

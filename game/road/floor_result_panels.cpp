@@ -110,7 +110,7 @@ void BuildFloorResultPanel(GameObject& root) {
 	panel.level = AddLabel(root, "", 92, 176, -2, {.anchor = Anchor::Left, .width = 200});
 	panel.next = AddLabel(
 		root, "", 518, 176, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
-	panel.bar = AddGauge(AddPart(root, "experience", 86, 200, -8), {24, 10, 392, 22}, {440, 42});
+	panel.bar = AddGauge(AddPart(root, "experience", 72, 200, -8), {24, 10, 418, 22}, {466, 42});
 }
 
 void BuildFloorDropPanel(GameObject& root) {

@@ -80,10 +80,11 @@ void OfferMenuScreen::OnShown() { PendingPurchase::Run(); }
 void OfferMenuScreen::ShowRarest(float top) {
 	constexpr float end = 832, telling = 200;
 	const bool hasNames = end - top >= telling;
-	const float icons = top + (hasNames ? 110 : (end - top) / 2);
+	const float heading = hasNames ? 30 : 18, icons = top + (hasNames ? 110 : 74),
+				scale = hasNames ? 1 : 0.8f;
 	AddFrame(*panel, "panel", {20, top, 600, std::min(end - top, 220.0f)});
-	if (hasNames)
-		AddLabel(*panel, "offer_rarest", screenSize.x / 2, top + 30, -4, {.size = Look::small, .width = 560});
+	AddLabel(
+		*panel, "offer_rarest", screenSize.x / 2, top + heading, -4, {.size = Look::small, .width = 560});
 	constexpr std::size_t most = 5;
 	constexpr float step = 116;
 	std::vector<CardPtr> rarest;
@@ -97,6 +98,7 @@ void OfferMenuScreen::ShowRarest(float top) {
 		const float x = screenSize.x / 2 + (float(i) - float(rarest.size() - 1) / 2) * step;
 		CardIcon& icon = CardIcon::Spawn(rarest[i], panel);
 		icon.Object().SetLocalPosition({x, -icons, -4});
+		icon.Object().SetLocalScale({scale, scale, 1});
 		if (!hasNames) continue;
 		AddLabel(*panel, "", x, icons + 56, -4,
 			{.size = 16, .colour = Look::quiet, .anchor = Anchor::Upper, .width = step - 4, .wraps = true})

@@ -103,7 +103,7 @@ void BuildCardDetail(GameObject& root) {
 	panel.levelLabel = AddLabel(root, "", 142, 100, -2, Left(Look::small + 2, Look::accent, 160));
 	panel.nextLabel = AddLabel(
 		root, "", 582, 100, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
-	panel.experience = AddGauge(AddPart(root, "experience", 136, 112, -8), {24, 10, 392, 22}, {440, 42});
+	panel.experience = AddGauge(AddPart(root, "experience", 122, 112, -8), {24, 10, 432, 22}, {480, 42});
 
 	constexpr std::array captions{"hit_points", "attack", "recovery"};
 	for (std::size_t i = 0; i < captions.size(); ++i) {

@@ -182,7 +182,7 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 	Begin({{.monster = 56}, {.monster = 56}});
 	PressTo("menu 3", ScreenId::CardList);
 	const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
-	EXPECT_EQ(std::ranges::count(labels, "Can evolve", &TextLabel::Text), 1);
+	EXPECT_EQ(std::ranges::count(labels, "Evolve", &TextLabel::Text), 1);
 	TapCard(hero);
 	PressTo("Evolve", ScreenId::Evolution);
 	const Card next = CardWork::Evolved(*Own(hero));

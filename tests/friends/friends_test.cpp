@@ -216,10 +216,10 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Touch("Gift");
 	ASSERT_TRUE(player->Until([&] { return RankingManager::Instance().cheerCount == cheers - 2; }))
 		<< "without a question";
-	Touch(fmt::format("By progress  ·  Gifts left today: {}", cheers - 2));
+	Touch("By progress");
 	Touch("By level");
 	Shoot("by_level");
-	Touch(fmt::format("By level  ·  Gifts left today: {}", cheers - 2));
+	Touch("By level");
 	Touch("All players");
 	const auto tellsThePlace = [] {
 		const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
@@ -288,7 +288,7 @@ TEST_P(Friends, AreVisitedByTouch) {
 	player->engine.input.Type("x1");
 	Shoot("typed");
 	Touch("Search");
-	IsTold("Found!");
+	IsTold("Not your friend yet");
 	int asked = 0;
 	const Connection heard = EventHub::friendAsked.Connect([&](int user) { asked = user; });
 	Touch("Add friend");

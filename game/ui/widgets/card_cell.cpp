@@ -69,6 +69,7 @@ void CardCell::ShowCard(CardPtr card) {
 	const bool marks = ShowsMarks(), inTeam = card->IsInTeamSet();
 	favourite->SetEnabled(card->IsMarked1());
 	teamMark->SetEnabled(marks && inTeam);
+	teamMark->Show(card->IsProfileCard() ? "badge_2" : "badge_1");
 	cardView->SetBadge(marks && !inTeam && StatusHeader::IsNew(*card) ? newBadge : 0);
 	const int screen = ScreenManager::CurrentScreenKind();
 	const bool isMaterial = screen == ScreenId::CardPick || screen == ScreenId::PowerUp;
@@ -95,7 +96,7 @@ void CardCell::ShowSortValue(Value which) {
 	};
 	switch (which) {
 	case Value::Level: {
-		const bool highest = card.Level() >= card.maxLevel;
+		const bool highest = card.maxLevel > 1 && card.Level() >= card.maxLevel;
 		return valueLabel->SetText(GameText::Format("card_level", {{"level", card.LevelText()}}),
 			highest ? levelColour : Look::text);
 	}
@@ -126,5 +127,6 @@ void CardCell::SetTypeShown(bool on) {
 
 void CardCell::SetNote(std::string text, Colour colour) {
 	notePlate->SetEnabled(!text.empty());
+	notePlate->size.x = noteLabel->MeasureWidth(text) + 2 * noteMargin;
 	noteLabel->SetText(std::move(text), colour);
 }

@@ -36,6 +36,7 @@ class CardCell : public ListEntry {
 public:
 	CardCell() { hiddenX = -640; }
 	bool selectable = true, tappable = true;
+	static constexpr float noteMargin = 9;
 
 	void Enable();
 	void SetData(IconData);
@@ -45,7 +46,7 @@ public:
 	void SetTranslucent(bool), SetDarkened(bool), SetMarker(bool);
 	void SetSelected(bool);
 	void SetTypeShown(bool);                             // the sign of its type, where types matter
-	void SetNote(std::string text, Colour = Look::text); // across the picture; empty: none
+	void SetNote(std::string text, Colour = Look::text); // in the picture's corner; empty: none
 	void ResetMarks();
 
 	Ref<CardIcon> cardView;

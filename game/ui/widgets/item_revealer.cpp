@@ -23,7 +23,7 @@ namespace {
 const Vec2 middle = screenSize / 2.0f;
 constexpr Vec2 pictureBox{420, 330};
 constexpr float bookMargin = 40;
-constexpr float openSeconds = 0.6f, closeSeconds = 0.2f, dimness = 0.8f;
+constexpr float openSeconds = 0.6f, closeSeconds = 0.2f, dimness = 0.95f;
 
 Vec2 PlaceOf(const Ref<GameObject>& object) {
 	if (!object) return middle;

@@ -74,7 +74,7 @@ static constexpr Entry boxFullEntries[] = {
 	{"card_box_enlarge", "places"},
 };
 static constexpr Entry pauseEntries[] = {
-	{"pause_go_on", "back"},
+	{"pause_go_on", "badge_go"},
 	{"pause_team", "badge_2", ScreenId::TeamOverview},
 	{"pause_found", "badge_drops"},
 	{"pause_give_up", "badge_1"},
