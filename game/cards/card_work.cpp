@@ -49,7 +49,10 @@ CardPtr CardWork::LeastOfKind(int monster, const std::vector<CardPtr>& taken) {
 }
 
 bool CardWork::IsDear(const Card& card) {
-	return card.rarity >= GameConstants::rarityToWarnAbout || card.Exp() > 0;
+	constexpr int dearAlone = 3;
+	const bool isAlone =
+		card.maxLevel > 1 && GameServer::Player().profile->cards.CountCardsOfKind(card.id) == 1;
+	return card.rarity >= (isAlone ? dearAlone : GameConstants::rarityToWarnAbout) || card.Exp() > 0;
 }
 
 std::vector<CardPtr> CardWork::DearOnes(std::vector<CardPtr> cards) {

@@ -28,7 +28,8 @@ struct CardWork {
 	// The one that would be missed least; none: he has none to give.
 	static CardPtr LeastOfKind(int monster, const std::vector<CardPtr>& taken);
 
-	static bool IsDear(const Card&); // he would miss it: it is rare, or he has made it grow
+	// He would miss it: it is rare, has grown, or is the only one of a better kind.
+	static bool IsDear(const Card&);
 	static std::vector<CardPtr> DearOnes(std::vector<CardPtr>);
 	static std::string WhyDear(const std::vector<CardPtr>&);
 	static void ShowIn(DialogBuilder&, std::vector<CardPtr>); // the rarest of them, if they are many

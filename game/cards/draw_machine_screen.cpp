@@ -313,6 +313,7 @@ void AddRarest(GameObject& panel) {
 	}
 	if (pages.Count() < 2) return;
 	pages.TurnEvery(pageSeconds);
+	AddLabel(panel, "draw_rarest", glass.x, 554, 1, {.size = Look::small, .width = 270});
 
 	const auto turn = [&pages](int by) {
 		return [&pages, by] {

@@ -41,21 +41,21 @@ std::string TimeUntil(int time) {
 	return GameText::FormatTimeDistance(time - now > day ? time + day - 1 : time, now);
 }
 
-// Empty: it is there, but closed for this player.
+// Empty: whoever hasn't come far enough reads the way to it instead.
 std::string WhenOpen(const EventZone& zone) {
+	if (zone.openStages.empty()) return {};
 	if (!zone.IsRunning()) {
 		const bool isOver = zone.start <= Common::GetServerUnixTime();
 		return isOver ? GameText::Get("event_over")
 					  : GameText::Format("event_opens", {{"time", TimeUntil(zone.start)}});
 	}
-	if (zone.openStages.empty()) return {};
 	if (zone.end == 0) return GameText::Get("event_always");
 	return GameText::Format("event_days_left", {{"time", TimeUntil(zone.end)}});
 }
 
 void TellClosed(const EventZone& zone) {
 	SoundManager::Se().Play(SoundId::Refused);
-	const char* reason = zone.IsRunning() ? "event_far" : "event_closed";
+	const char* reason = zone.openStages.empty() ? "event_far" : "event_closed";
 	DialogBuilder::Show(DialogPresets::Notice(reason, {},
 		{{"name", zone.Name()}, {"when", WhenOpen(zone)}, {"way", GameText::Get(zone.name + "_way")}}));
 }
@@ -95,7 +95,7 @@ void EventCard::Show(EventZonePtr shown) {
 		total += open->progressTotal;
 		isNew |= AreaRules::HasNew(*open);
 	}
-	const bool isFar = zone->IsRunning() && !isOpen;
+	const bool isFar = zone->openStages.empty();
 	progress->SetText(isFar       ? GameText::Get(zone->name + "_way")
 					  : total > 0 ? GameText::Format("event_floors", {{"cleared", cleared}, {"total", total}})
 								  : "");

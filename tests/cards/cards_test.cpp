@@ -120,7 +120,7 @@ protected:
 
 // Refused once, and once the answer is lost: it is paid once, and the numbers are those that were shown.
 TEST_F(Cards, PowerUpOnTheWayFromTheMapAndHomeAgain) {
-	Begin({{.monster = 2, .boost = 3}, {.monster = 56}});
+	Begin({{.monster = 1, .boost = 3}, {.monster = 56}});
 	ChooseMaterial();
 	const Card before = *Own(hero);
 	const MergePlan plan(before, {Own(100)});
@@ -341,7 +341,7 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 	player.Back();
 
 	Press("Filter");
-	for (const char* element : {"Fire", "Wood", "Light", "Dark"}) Press(element);
+	for (const char* element : {"Fire", "Wood", "Light", "Darkness"}) Press(element);
 	EXPECT_EQ(FilterPanel::GetMask(), 0) << "all elements are as good as none";
 	for (const char* race : {"Demon", "Machine", "Beast", "Fairy", "Warrior"}) Press(race);
 	const int five = FilterPanel::GetMask();
@@ -519,6 +519,7 @@ TEST_F(CardPictures, LookGood) {
 	PressTo("Take these", ScreenId::PowerUp);
 	shoot("power_up");
 	Press("Power up");
+	Press("Yes"); // he has no other of these
 	ASSERT_TRUE(player.Reaches(ScreenId::PowerUpResult)) << player.Dialog();
 	for (const char* name : {"merge_1", "merge_2", "merge_3", "merge_4", "merge_5"}) shoot(name, 0.5f);
 	shoot("merge_end", 12);

@@ -392,6 +392,10 @@ TEST_P(News, OpenTheFair) {
 	Shoot("wiped");
 	player->Tap(Vec2(320, 400));
 	IsTold("Opens in");
+	for (const auto& [id, zone] : GameServer::Catalogue().eventZones)
+		if (!zone->IsRunning()) zone->openStages.clear(); // as for a newcomer
+	player->Tap(Vec2(320, 400));
+	IsTold("have come further");
 	wipe(300);
 	wipe(300);
 	EXPECT_EQ(fair.Index(), 0);

@@ -250,7 +250,7 @@ TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
 	state.profile->user.exp = 1;
 	expect("power it up");
 	state.profile->cards.cards.erase(bun->uid);
-	expect("can be played again"); // he has just used up what there was
+	expect("Earlier floors"); // he has just used up what there was
 	state.specialTeam.slots[0] = leader;
 	expect("several groups"); // nobody can change a lent team
 	state.specialTeam = {};
