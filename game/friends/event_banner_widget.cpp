@@ -17,7 +17,7 @@ EventBannerWidget& EventBannerWidget::Create(GameObject& screen) {
 	TextStyle style{.size = Look::small - 2, .colour = Look::quiet, .anchor = Anchor::Left, .width = 124};
 	banner.caption = AddLabel(object, "", 60, 20, -1, style);
 	style.colour = Look::accent;
-	style.size = Look::small + 2;
+	style.size = Look::small; // the widest digits fit, too
 	banner.countdown = AddLabel(object, "", 60, 42, -1, style);
 	return banner;
 }

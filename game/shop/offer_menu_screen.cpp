@@ -80,7 +80,7 @@ void OfferMenuScreen::OnShown() { PendingPurchase::Run(); }
 void OfferMenuScreen::ShowRarest(float top) {
 	constexpr float end = 832, telling = 200;
 	const bool hasNames = end - top >= telling;
-	const float heading = hasNames ? 30 : 18, icons = top + (hasNames ? 110 : 74),
+	const float heading = hasNames ? 30 : 21, icons = top + (hasNames ? 110 : 76),
 				scale = hasNames ? 1 : 0.8f;
 	AddFrame(*panel, "panel", {20, top, 600, std::min(end - top, 220.0f)});
 	AddLabel(

@@ -334,10 +334,10 @@ void BuildCardCell(GameObject& root) {
 	cell.valueLabel = AddLabel(body, "", width / 2, 121, -11, text);
 	cell.selection = AddFrame(body, "bar", {4, 1, width - 8, 110}, -1);
 	cell.selection->colour = Look::accent;
-	cell.notePlate = AddFrame(body, "cell", {5, 80, width - 10, 28}, -11);
+	cell.notePlate = AddFrame(body, "cell", {5, 83, width - 10, 26}, -11);
 	text.size = Look::small - 2;
 	text.anchor = Anchor::Left;
-	cell.noteLabel = AddLabel(body, "", 5 + CardCell::noteMargin, 93, -12, text);
+	cell.noteLabel = AddLabel(body, "", 5 + CardCell::noteMargin, 95, -12, text);
 }
 
 // Dialogs

@@ -53,15 +53,16 @@ void HeaderBanner::Show(std::string sprite, std::string text) {
 	GameObject* root = UiCamera::RootTransform();
 	if (!root) return;
 	if (banner) Destroy(banner->Object());
-	banner = AddPart(*root, "header banner", screenSize.x / 2, 90, depth).Add<HeaderBanner>();
+	banner = AddPart(*root, "header banner", screenSize.x / 2, 91, depth).Add<HeaderBanner>();
 	banner->StartCoroutine(banner->Run(std::move(sprite), std::move(text)));
 }
 
 bool HeaderBanner::IsFree() { return !banner && UiCamera::IsHeaderShown(); }
 
 Coroutine HeaderBanner::Run(std::string sprite, std::string text) {
-	constexpr float startSeconds = 0.7f, away = 1000, low = 44;
-	SlicedSprite& frame = AddFrame(Object(), "dialog", {-width / 2, -low / 2, width, low});
+	// Between the header and the title, where it hides the map's line of news.
+	constexpr float startSeconds = 0.7f, away = 1000, low = 36, across = screenSize.x + 16;
+	SlicedSprite& frame = AddFrame(Object(), "dialog", {-across / 2, -low / 2, across, low});
 	GameObject& shown = frame.Object();
 	shown.SetActive(false);
 	co_await Seconds(startSeconds);

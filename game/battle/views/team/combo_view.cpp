@@ -35,7 +35,7 @@ void ComboView::CountGroup(const GroupClear& group, int rowCount) {
 	ground.scale = Vec2(2.4f);
 	const float size = 50 + 3 * float(std::min(group.comboCount, 10));
 	AddDigits(label, 0, -16, 0, size, group.kind).Write(group.comboCount);
-	AddLabel(label, "battle_combo", 0, 26, 0, {.size = Look::body, .shadow = true});
+	AddLabel(label, "battle_combos", 0, 26, 0, {.size = Look::body, .shadow = true});
 	PressEffect::Pop(label);
 	PlayEffect("flash", label, {0, -16, 0.5f}, Element::colours[group.kind], 0.55f);
 	Tween(label).MoveY(label.LocalPosition().y + 20, stay + fade);
