@@ -230,6 +230,7 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 	data.result.exp = 10 * floor->second.stamina * finished / waveCount;
 	player.GainExp(data.result.exp);
 	if (finished == waveCount) PayFloor(world, player, run, data.result);
+	HonourStages(player);
 	KeepStanding(player);
 	OfferDraws(player, data.result);
 

@@ -15,6 +15,7 @@
 #include "game/ui/widgets/popup_toast.h"
 
 #include <algorithm>
+#include <array>
 #include <fmt/format.h>
 
 using namespace GameJSON::Rewards;
@@ -35,6 +36,8 @@ const char* PictureOf(int kind) {
 	}
 }
 
+constexpr std::array choices{Coins, FriendPoints, Stamina}; // the server counts them from 1
+
 std::string ChoiceKey() { return fmt::format("daily_present_{}", GameServer::UserId()); }
 
 } // namespace
@@ -43,9 +46,9 @@ std::string ChoiceKey() { return fmt::format("daily_present_{}", GameServer::Use
 
 bool ThreeOptionScreen::Prepare() {
 	std::vector<RowPointer> entries;
-	for (const auto& [option, kind] : {std::pair(1, Coins), {2, FriendPoints}, {3, Stamina}}) {
-		const auto offer =
-			MakeOffer(fmt::format("present_option_{}", option), PictureOf(kind), [option] { Ask(option); });
+	for (int option = 1; option <= int(choices.size()); ++option) {
+		const auto offer = MakeOffer(fmt::format("present_option_{}", option), PictureOf(choices[option - 1]),
+			[option] { Ask(option); });
 		if (option == PrefsStore::GetInt(ChoiceKey(), 0)) offer->priceIcon = "check_on";
 		entries.push_back(offer);
 	}
@@ -104,6 +107,13 @@ void EntryConfirmScreen::ShowEntries() {
 		row->icon = PictureOf(reward.kind);
 		row->onTap = [this, reward] { Ask(reward); };
 		entries.push_back(std::move(row));
+	}
+	if (const int option = PrefsStore::GetInt(ChoiceKey(), 0); option > 0) {
+		const auto next = MakeOffer(fmt::format("present_option_{}", option),
+			PictureOf(choices.at(option - 1)), [this] { OnBack(); });
+		next->about = GameText::Get("present_tomorrow");
+		next->priceIcon = "check_on";
+		entries.push_back(next);
 	}
 	if (rest) Destroy(rest);
 	rest = FillRest(Object(), "daily_hints", listRect, entries.size());

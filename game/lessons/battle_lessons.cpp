@@ -231,6 +231,7 @@ void BattleLessons::Update() {
 		return Say({});
 	}
 	if (drags) return Sweep(false);
+	LetRead();
 	if (!isFirst) {
 		Say(move->IsOn() ? "lesson_path" : "");
 		if (!move->IsOn()) TellRule();
@@ -244,6 +245,14 @@ void BattleLessons::Update() {
 	if (!move->IsOn()) Teach(); // an enemy still stands
 	if (move->WasTakenBack()) return Say(WordsFor(move->LastMistake()));
 	Say(fmt::format("lesson_first_{}", wave));
+}
+
+// Nobody misses a rule who thinks for long, or looks away: it goes when he does something.
+void BattleLessons::LetRead() {
+	constexpr float moment = 0.5f;
+	const double now = battle->time.Time().Now();
+	if (staysWhileIdle && now < readUntil && Engine::Get().input.Touches().empty())
+		readUntil = std::max(readUntil, now + moment);
 }
 
 void BattleLessons::PointAtSkill() {
@@ -317,6 +326,7 @@ void BattleLessons::Say(std::string key, Narrator::Place place) {
 	const double now = battle->time.Time().Now();
 	if (key == said || (key.empty() && now < readUntil)) return;
 	said = std::move(key);
+	staysWhileIdle = false;
 	if (said.empty()) return Narrator::Hide();
 	std::string text = GameText::Get(said);
 	makesWayFrom = readUntil = now + std::max(Narrator::ReadCountPrefix(text), 0);
@@ -344,7 +354,9 @@ void BattleLessons::TellRule() {
 	const double now = battle->time.Time().Now();
 	const double seconds = moment + double(GameText::Get(said).size()) / lettersInSecond;
 	readUntil = now + seconds;
-	makesWayFrom = rule->place.top == Narrator::overTeam.top ? now + seconds / 2 : readUntil;
+	const bool isOverTeam = rule->place.top == Narrator::overTeam.top;
+	makesWayFrom = isOverTeam ? now + seconds / 2 : readUntil;
+	staysWhileIdle = !isOverTeam;
 	const double meantForIt = now + 1;
 	Narrator::WhenTouchedInBattle([this, meantForIt] {
 		if (battle->time.Time().Now() >= meantForIt) readUntil = 0;

@@ -31,6 +31,7 @@ private:
 	Coroutine SweepRows();
 	Coroutine SlowMotion(float delay, float scale, float duration);
 	void TellRule();
+	void LetRead();
 
 	Battle* battle = nullptr;
 	Ref<GuidedMove> move;
@@ -40,6 +41,7 @@ private:
 	Routine sweep;
 	double readUntil = 0;            // what stands there stays until then
 	double makesWayFrom = 0;         // then the next move's strikes end it, too
+	bool staysWhileIdle = false;     // after that time, too
 	bool hasLooked = false;          // for a rule to be told in this turn
 	int toldRules = 0, toldTurn = 0; // in this battle
 };

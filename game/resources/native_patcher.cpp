@@ -60,9 +60,10 @@ void NativePatcher::Check(ItemPtr item, Bytes archive) {
 void NativePatcher::End(ItemPtr item, bool succeeded) {
 	running.erase(item->file.name);
 	if (succeeded) {
-		// An older bundle of that name gives way to the new one.
+		// An older bundle of that name gives way to the new one, unless that has been unpacked already.
 		std::error_code error;
-		std::filesystem::remove(bundles.BundlePath(item->file.name), error);
+		if (std::filesystem::exists(bundles.ArchivePath(item->file.name), error))
+			std::filesystem::remove(bundles.BundlePath(item->file.name), error);
 		bundles.records.SetHash(item->file.name, item->file.hash);
 		downloaded.Raise(item->file.name);
 	} else {

@@ -53,7 +53,7 @@ void NextFloor::GoTo(const Floor& floor) {
 	const StagePtr before = player.stage;
 	player.SetStage(floor.stage);
 	if (player.stage && player.stage != before && !player.stage->seen)
-		PopupToast::Show(GameText::Format("new_stage_reached", {{"name", player.stage->Name()}}));
+		HeaderBanner::Show("star", GameText::Format("new_stage_reached", {{"name", player.stage->Name()}}));
 	player.SetFloor(floor.id);
 	MayEnterAtOnce() ? SupportSelectScreen::Open() : ScreenManager::ChangeScreen(ScreenId::FloorSelect);
 }

@@ -73,14 +73,15 @@ void SupportSelectScreen::ShowList(SortKey order) {
 
 // Where it goes, below a short list.
 void SupportSelectScreen::ShowFloor() {
-	constexpr float rowStep = 128, least = 180;
+	constexpr float rowStep = 128, least = 180, line = 36;
 	const PlayerState& player = GameServer::Player();
 	const auto isFriend = [](const RemotePlayerPtr& one) {
 		return one->record.kind == RemotePlayerRecord::Friend;
 	};
-	const bool restSome = player.profile->friendCount > std::ranges::count_if(player.helpers, isFriend);
-	const float top = listRect.y + rowStep * float(rows.size()) + (restSome ? 36.0f : 0.0f);
-	const float room = listRect.y + listRect.height - top;
+	float top = listRect.y + rowStep * float(rows.size()), room = listRect.y + listRect.height - top;
+	const bool restSome =
+		player.profile->friendCount > std::ranges::count_if(player.helpers, isFriend) && room >= least + line;
+	if (restSome) top += line, room -= line;
 	if (!player.floor || room < least || floorView) return;
 	floorView = AddPart(Object(), "way");
 	AddFloorView(*floorView, {15, top, 610, room}, *player.floor);

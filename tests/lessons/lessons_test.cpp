@@ -285,11 +285,15 @@ TEST_F(Lessons, TellARuleWhileHePlaysOn) {
 	PrefsStore::SetString("lessons_told", allButTheEighth);
 	ASSERT_TRUE(player.Plays([&] { return IsTold("lesson_8_text"); })) << player.Dialog();
 	EXPECT_EQ(player.Dialog(), "");
+	player.Run(20);
+	EXPECT_TRUE(IsTold("lesson_8_text")) << "he has looked away";
 	Drag(player, {12, 13}, 0.1f);
 	EXPECT_TRUE(BattleScene::Current()->battle->board.IsDragging());
 	EXPECT_TRUE(IsTold("lesson_8_text"));
 	player.Shoot("lesson_in_passing");
+	player.Run(1);
 	player.Release(PlaceOf(13));
+	EXPECT_TRUE(player.Until([] { return !IsTold("lesson_8_text"); }));
 }
 
 TEST_F(Lessons, MakeWayForTheTeam) {

@@ -69,16 +69,18 @@ TEST_F(Patches, ComeBackAfterAWipe) {
 	Offer("monster_1.png", "an otter");
 	TestClient game(data.path, server->Address());
 	Downloads downloads(game.platform, game.dialogs);
-	const auto hasEnded = [&] { return !downloads.patches.IsRunning(); };
+	const auto hasOtter = [&] { return downloads.bundles.LoadBundle("monster_1").has_value(); };
+	const auto arrives = [&] { // asked for again and again, it is unpacked at once
+		return game.Until(hasOtter) && game.Until([&] { return !downloads.patches.IsRunning(); }) &&
+			   hasOtter();
+	};
 	downloads.patches.Start({});
-	ASSERT_TRUE(game.Until(hasEnded));
-	ASSERT_TRUE(downloads.bundles.LoadBundle("monster_1"));
+	ASSERT_TRUE(arrives());
 	KeyedStore::Put(KeyedStore::token, "x");
 	KeyedStore::Flush(KeyedStore::Group::Game);
 	GameServer::ResetAllData();
-	EXPECT_FALSE(downloads.bundles.LoadBundle("monster_1"));
-	EXPECT_TRUE(game.Until(hasEnded));
-	EXPECT_TRUE(downloads.bundles.LoadBundle("monster_1"));
+	EXPECT_FALSE(hasOtter());
+	EXPECT_TRUE(arrives());
 }
 
 TEST_F(Patches, TellsAWaitingPlayerHowFarItIs) {

@@ -299,8 +299,11 @@ TEST(Server, PaysOnlyFinishedWavesAndOpensTheWorldStepByStep) {
 
 	Play(client, login, 101);
 	Play(client, login, 102);
+	for (const RewardRecord& reward : client.Ask(request::RewardList()).data->rewards)
+		client.Ask(request::RewardClaim{reward.id});
 	const FloorClear last = Play(client, login, 103);
 	EXPECT_TRUE(last.data->result.notice) << "a stage was cleared";
+	EXPECT_TRUE(last.user->news1) << "its reward waits";
 	EXPECT_EQ(last.user->diamonds, login.user->diamonds + last.data->result.noticeValue);
 	EXPECT_THAT(last.data->world->stages, ElementsAre("11|2|1", "12|1|0"));
 	EXPECT_FALSE(Play(client, login, 103).data->result.notice) << "only the first time";

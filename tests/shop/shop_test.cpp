@@ -256,7 +256,9 @@ TEST_F(Shop, BringsThePresentThatHeWishesFor) {
 	Reach(ScreenId::Presents);
 	ASSERT_FALSE(rewards.empty());
 	EXPECT_EQ(rewards.back().kind, GameJSON::Rewards::FriendPoints);
-	Press({"Choose again"});
+	Press({"Choose again", "Coins", "Yes"});
+	Reach(ScreenId::Presents);
+	Press({"Your choice for tomorrow"});
 	Reach(ScreenId::PresentChoice);
 	player->Back();
 	Reach(ScreenId::Shop);

@@ -130,19 +130,21 @@ TEST_F(Dialogs, GiveWayAsIfAnsweredWithBack) {
 	EXPECT_EQ(answers.back(), "closed");
 }
 
-TEST_F(Dialogs, AndMenusTakeNoDoubleClick) {
-	const auto twice = [this](const Fn& open) {
+TEST_F(Dialogs, AndMenusTakeNoQuickTouches) {
+	const auto drum = [this](const Fn& open) {
 		open();
-		stage.Run(0.1f);
-		stage.Tap({320, 480});
+		for (int i = 0; i < 3; ++i) {
+			stage.Run(0.1f);
+			stage.Tap({320, 480});
+		}
 		stage.Run(0.6f);
 	};
-	twice([&] { DialogBuilder::Show(DialogPresets::Notice("own_id", Answer("read")), DialogType::Notice); });
+	drum([&] { DialogBuilder::Show(DialogPresets::Notice("own_id", Answer("read")), DialogType::Notice); });
 	EXPECT_TRUE(DialogBuilder::IsOpen());
 	stage.Back();
 	stage.Run(0.5f);
 	const Fn pick = Answer("picked");
-	twice([&] { PopupMenu::Show("", {}, {{"One", pick}, {"Two", pick}}); });
+	drum([&] { PopupMenu::Show("", {}, {{"One", pick}, {"Two", pick}}); });
 	EXPECT_TRUE(PopupMenu::IsOpen());
 	stage.Tap({320, 480});
 	EXPECT_THAT(answers, ElementsAre("read", "picked"));

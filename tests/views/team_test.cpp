@@ -270,6 +270,13 @@ TEST(SignRow, ClosesItsGaps) {
 		<< "the oldest went";
 	battle.rules.UpdateStatusPanels();
 	EXPECT_THAT(read(), ElementsAre(Pair(_, "4"), Pair(_, "6")));
+
+	GameObject& view = stage.Find<TeamView>().Object();
+	stage.Tap({BattleLayout::firstSign, BattleLayout::signsY});
+	stage.Run(5);
+	EXPECT_THAT(TextsIn(view), Contains("What is going on"));
+	stage.Tap({320, 180});
+	EXPECT_THAT(TextsIn(view), Not(Contains("What is going on")));
 }
 
 // Pictures to look at.

@@ -13,7 +13,7 @@ namespace {
 
 Ref<TouchRouter> instance;
 
-constexpr float restSeconds = 0.3f;
+constexpr float restSeconds = 0.3f, longestRest = 1;
 
 } // namespace
 
@@ -28,7 +28,18 @@ void TouchRouter::ClearDownList() {
 }
 
 void TouchRouter::Rest() {
-	if (instance) instance->restsUntil = instance->Time().Now() + restSeconds * instance->Time().scale;
+	if (!instance) return;
+	const Scheduler& time = instance->Time();
+	instance->restsUntil = time.Now() + restSeconds * time.scale;
+	instance->restsAtMostUntil = time.Now() + longestRest * time.scale;
+}
+
+// A hand that drums has read nothing yet.
+bool TouchRouter::IsResting() {
+	const double now = Time().Now();
+	if (now >= restsUntil) return false;
+	restsUntil = std::min(now + restSeconds * Time().scale, restsAtMostUntil);
+	return true;
 }
 
 void TouchRouter::ReleaseAt(Vec3 worldPoint) {
@@ -90,7 +101,7 @@ bool TouchRouter::IsDown(const TapButton& button) const {
 void TouchRouter::FingerDown(int finger, Vec2 screen) {
 	if (finger != 0) return;
 	downList.clear();
-	if (!AcceptsTouch(finger, screen) || Time().Now() < restsUntil) return;
+	if (!AcceptsTouch(finger, screen) || IsResting()) return;
 	const Vec2 point = downAt = ScreenSpace::ScreenToDesign(screen);
 	lastHits = ForEachHit(screen, [&](TapButton& button) {
 		downList.push_back(button);

@@ -13,7 +13,8 @@ public:
 	static bool IsInputEnabled();
 	static void SetInputEnabled(bool);
 	static void ClearDownList(); // the finger that is down will not click
-	// Something has opened under the finger: the second half of a double click is not meant for it.
+	// Something has opened under the finger: the rest of a double click or of quick touches is not
+	// meant for it.
 	static void Rest();
 	static void ReleaseAt(Vec3 worldPoint);
 
@@ -24,7 +25,7 @@ public:
 private:
 	using Buttons = std::vector<Ref<TapButton>>;
 	bool AcceptsTouch(int finger, Vec2 screen) const;
-	bool IsTouchAllowed() const;
+	bool IsTouchAllowed() const, IsResting();
 	Buttons ForEachHit(Vec2 screen, const std::function<void(TapButton&)>& serve);
 	void FingerDown(int finger, Vec2), FingerUp(int finger, Vec2), FingerMove(int finger, Vec2);
 	void LongPress(Vec2), Swipe(Vec2, Gestures::Way), Wheel(Vec2, float notches);
@@ -33,6 +34,6 @@ private:
 	Buttons lastHits, downList;
 	Vec2 downAt{0}; // the first finger
 	std::vector<Connection> handlers;
-	double restsUntil = 0;
+	double restsUntil = 0, restsAtMostUntil = 0;
 	bool inputEnabled = true;
 };

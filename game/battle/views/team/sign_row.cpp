@@ -26,11 +26,15 @@ SignRow& SignRow::Create(GameObject& view) {
 	row.area = object.Add<BoxCollider>();
 	row.area->SetSize(Vec3(0));
 	auto& button = object.Add<BoardButton>();
-	button.held = [&row] { row.Explain(); };
-	button.released = [&row] {
-		if (row.panel) Destroy(row.panel);
-	};
+	button.held = button.tapped = [&row] { row.Explain(); };
+	button.released = [&row] { row.Close(); };
 	return row;
+}
+
+// What a tap has opened stays until the next touch.
+void SignRow::Update() {
+	const auto touches = Engine::Get().input.Touches();
+	if (panel && !touches.empty() && touches.front().phase == Touch::Began) Close();
 }
 
 // Those that stay move up into the gaps.
@@ -79,6 +83,11 @@ void SignRow::Introduce(const Badge& badge, int place) {
 	Tween(object).Scale(large, popSeconds).Ease(Ease::OutBack);
 	Tween(object).Scale(1, moveSeconds).Delay(popSeconds + readSeconds);
 	Tween(object).Move(home, moveSeconds).Delay(popSeconds + readSeconds);
+}
+
+void SignRow::Close() {
+	if (panel) Destroy(panel);
+	panel = {};
 }
 
 void SignRow::Explain() {

@@ -7,12 +7,13 @@
 class BoardButton;
 
 // All that is active in the battle, a sign each with the turns that it has left. While a finger rests on the
-// row, it tells what they mean.
+// row, or after a tap, it tells what they mean.
 class SignRow : public BehaviourBase {
 public:
 	static SignRow& Create(GameObject& view);
 
 	void Show(std::vector<Sign>);
+	void Update() override;
 
 private:
 	struct Badge {
@@ -24,6 +25,7 @@ private:
 	Badge AddBadge(const std::string& name, float x);
 	void Introduce(const Badge&, int place);
 	void Explain();
+	void Close();
 
 	std::vector<Sign> signs;
 	std::vector<Badge> badges;
