@@ -218,7 +218,8 @@ void EnemyView::RefreshStatuses() {
 }
 
 void EnemyView::RefreshMarks() {
-	const float right = halfWidth - markSize / 2 - 2,
+	// At its own shoulder: between two alike nobody would know whose it is.
+	const float right = std::min(halfWidth - markSize / 2 - 2, (body->Size().x - markSize) / 2),
 				marksY = -std::clamp(body->Size().y - 8, 44.0f, highestMark);
 	// What it asks for begins with its sign.
 	if (enemy->attributeMark == 0 || wish->IsShown()) {
