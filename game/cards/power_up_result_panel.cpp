@@ -113,7 +113,10 @@ void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 		text += GameText::Format(key, {{"from", from}, {"to", to}});
 	};
 	add("cost_change", before.cost, now.cost);
-	add(now.skill == before.skill ? "skill_change" : "skill_new", before.skillLevel, now.skillLevel);
+	if (now.skill == before.skill)
+		add("skill_change", before.skillLevel, now.skillLevel);
+	else
+		add("skill_new", before.skill, now.skill);
 	add("boost_change", before.boosts, now.boosts);
 	extraLabel->SetText(std::move(text));
 	ShowBoosts(float(now.boosts));
