@@ -251,6 +251,7 @@ TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	Reads("rare");
 	Press("No");
 	EXPECT_NE(Own(100), nullptr);
+	EXPECT_TRUE(CardWork::WhyDear({std::make_shared<Card>(17)}).starts_with("You have no other"));
 
 	PressTo("ui/card_cell", ScreenId::CardPick);
 	TapCard(2);
