@@ -3,6 +3,7 @@
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/net/game_server.h"
+#include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/widgets/card_icon.h"
@@ -50,8 +51,9 @@ CardPtr CardWork::LeastOfKind(int monster, const std::vector<CardPtr>& taken) {
 
 bool CardWork::IsDear(const Card& card) {
 	constexpr int dearAlone = 3;
-	const bool isAlone =
-		card.maxLevel > 1 && GameServer::Player().profile->cards.CountCardsOfKind(card.id) == 1;
+	const CardUse use = UseOf(card);
+	const bool isAlone = (use == CardUse::Fighting || use == CardUse::Evolution) &&
+						 GameServer::Player().profile->cards.CountCardsOfKind(card.id) == 1;
 	return card.rarity >= (isAlone ? dearAlone : GameConstants::rarityToWarnAbout) || card.Exp() > 0;
 }
 

@@ -6,6 +6,7 @@
 #include "game/core/game_text.h"
 #include "game/data/floor_number.h"
 #include "game/net/cards.h"
+#include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
@@ -266,7 +267,8 @@ void EvolutionScreen::OnSideButton2() {
 		Send(GameServer::EvolveCard, cards, "evolve_refused", ScreenId::EvolutionResult);
 	};
 	const TeamCost after = FindTeamCost(base, CardWork::Evolved(base));
-	const auto dear = CardWork::DearOnes(used);
+	auto dear = CardWork::DearOnes(used);
+	std::erase_if(dear, [](const CardPtr& card) { return UseOf(*card) == CardUse::Evolution; });
 	const GameText::Values values{{"name", base.Name()}, {"coins", Common::FormatNumber(base.EvolveValue())},
 		{"cards", GameText::FormatCount(int(used.size()), "unit_card")},
 		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text}};

@@ -251,7 +251,6 @@ TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	Reads("rare");
 	Press("No");
 	EXPECT_NE(Own(100), nullptr);
-	EXPECT_TRUE(CardWork::WhyDear({std::make_shared<Card>(17)}).starts_with("You have no other"));
 
 	PressTo("ui/card_cell", ScreenId::CardPick);
 	TapCard(2);
@@ -289,13 +288,15 @@ TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {
 }
 
 TEST_F(Cards, SayWhatTheyAreFor) {
-	Begin({});
+	Begin({{.monster = 61}, {.monster = 17}, {.monster = 66}});
 	const struct {
 		int monster;
 		CardUse use;
 	} cases[] = {
 		{1, CardUse::Fighting}, {56, CardUse::Evolution}, {66, CardUse::PowerUp}, {136, CardUse::Sale}};
 	for (const auto& [monster, use] : cases) EXPECT_EQ(UseOf(Card(monster)), use) << monster;
+	EXPECT_EQ(CardWork::DearOnes({Own(100), Own(101), Own(102)}), (std::vector{Own(100), Own(101)}));
+	EXPECT_TRUE(CardWork::WhyDear({Own(100)}).starts_with("You have no other"));
 }
 
 // Its order for another card would show nothing, it has learned all, and somebody needs what it is given.
