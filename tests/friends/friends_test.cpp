@@ -498,11 +498,12 @@ TEST_F(FriendRequests, AreToldOnceTheHeaderIsBack) {
 		const auto labels = UiCamera::RootTransform()->GetInTree<TextLabel>();
 		return std::ranges::count(labels, text, &TextLabel::Text) == 1;
 	};
-	GameJSON::UserRecord& user = GameServer::Player().profile->user;
+	const auto user = []() -> GameJSON::UserRecord& { return GameServer::Player().profile->user; };
+	const int known = user().unreadFriends;
 	UiCamera::CloseBoth();
 	player->Run(1);
-	++user.unreadFriends;
-	++user.unreadRequests;
+	user().unreadFriends = known + 1;
+	++user().unreadRequests;
 	GameServer::RefreshNotice().Raise();
 	EXPECT_FALSE(reads("You have a new friend!"));
 	UiCamera::OpenBoth();
@@ -512,7 +513,7 @@ TEST_F(FriendRequests, AreToldOnceTheHeaderIsBack) {
 	player->Run(3);
 	EventHub::loggedIn.Raise();
 	EXPECT_FALSE(reads("You have a new friend!")) << "he knows";
-	++user.unreadFriends;
+	user().unreadFriends = known + 2; // whatever the server has answered meanwhile
 	EventHub::loggedIn.Raise();
 	EXPECT_TRUE(reads("You have a new friend!"));
 }
