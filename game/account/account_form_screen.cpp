@@ -17,6 +17,8 @@
 #include "game/ui/ui_parts.h"
 #include "platform/text.h"
 
+#include <utility>
+
 static AccountWork& Work() { return GameServer::Player().Of<AccountWork>(); }
 static bool Binds() { return Work().binds; }
 
@@ -32,6 +34,7 @@ bool AccountFormScreen::Prepare() {
 	titleKey = Binds() ? "account_bind" : "account_new";
 	about->SetText(GameText::Get(Binds() ? "account_bind_about" : "account_new_about"));
 	other->SetActive(!Binds());
+	address->SetText(std::exchange(Work().address, {}));
 	return ScreenBase::Prepare();
 }
 
@@ -80,6 +83,7 @@ bool AccountLoginScreen::Prepare() {
 	usesHeader = usesMenu = !Work().isOutside;
 	titleKey = "screen_30014";
 	about->SetText(GameText::Get("account_login_about"));
+	address->SetText(std::exchange(Work().address, {}));
 	return ScreenBase::Prepare();
 }
 
@@ -138,9 +142,10 @@ static void AddForm(GameObject& root, AccountFormScreen& screen, const char* oth
 	screen.address->onEnter = [&screen] { screen.password->Open(); };
 	screen.password->onEnter = [&screen] { screen.Confirm(); };
 	AddButton(root, "button_ok", {190, 650, 260, 76}, -4, ButtonStyle::Main, [&screen] { screen.Confirm(); });
-	screen.other = AddButton(
-		root, other, {170, 772, 300, 60}, -4, ButtonStyle::Quiet, [openOther = std::move(openOther)] {
+	screen.other = AddButton(root, other, {170, 772, 300, 60}, -4, ButtonStyle::Quiet,
+		[&screen, openOther = std::move(openOther)] {
 			SoundManager::Se().Play(SoundId::Confirm);
+			Work().address = screen.address->Text();
 			openOther();
 		});
 }

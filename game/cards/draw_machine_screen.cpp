@@ -163,17 +163,15 @@ void DrawMachineScreen::ShowOffers() {
 
 void DrawMachineScreen::Draw(DrawKind wanted, int count) {
 	const Purse purse(wanted);
-	if (const int missing = purse.Missing(count)) {
-		SoundManager::Se().Play(SoundId::Refused);
-		const GameText::Values values{{"missing", purse.Text(missing)}, {"cards", CardsText(count)}};
-		const auto toShop = [] { ScreenManager::ChangeScreen(ScreenId::Shop); };
-		return DialogBuilder::Show(wanted == DrawKind::Paid
-									   ? DialogPresets::Confirm("draw_few_diamonds", toShop, {}, values)
-									   : DialogPresets::Notice("draw_few_points", {}, values));
-	}
-	SoundManager::Se().Play(SoundId::Confirm);
-	if (!CardBox::HasRoomFor(count, ScreenId::DrawMachine)) return;
+	const int missing = purse.Missing(count);
+	if (missing == 0) SoundManager::Se().Play(SoundId::Confirm);
 	if (wanted == DrawKind::Paid) return AskForPaidDraw(count);
+	if (missing > 0) {
+		SoundManager::Se().Play(SoundId::Refused);
+		return DialogBuilder::Show(DialogPresets::Notice(
+			"draw_few_points", {}, {{"missing", purse.Text(missing)}, {"cards", CardsText(count)}}));
+	}
+	if (!CardBox::HasRoomFor(count, ScreenId::DrawMachine)) return;
 	const auto send = [wanted, count] { SendDraw(wanted, count); };
 	DialogBuilder::Show(DialogPresets::Confirm("draw_confirm", send, {},
 		{{"cards", CardsText(count)}, {"price", purse.Text(purse.Price(count))},

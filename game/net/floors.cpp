@@ -15,29 +15,27 @@ namespace GameServer {
 // One value says which of them is open, so that they exclude each other on disk too.
 enum Pending { Nothing, Battle, Clear, WonBattle };
 
-static int ReadPending() {
-	return GameConstants::modeFeatureEnabled ? KeyedStore::ReadInt(KeyedStore::pending) : Nothing;
-}
+static bool IsKept(Pending what) { return KeyedStore::ReadInt(KeyedStore::pending) == what; }
 
-bool BattlePending() { return ReadPending() == Battle || IsBattleWon(); }
-bool IsBattleWon() { return ReadPending() == WonBattle; }
-bool ClearPending() { return ReadPending() == Clear; }
-
-static void SetPending(Pending now) {
-	KeyedStore::Put(KeyedStore::pending, std::to_string(now));
+static void SetPending(Pending what) {
+	KeyedStore::Put(KeyedStore::pending, std::to_string(what));
 	KeyedStore::Flush(KeyedStore::Group::Game);
 }
 
+bool BattlePending() { return GameConstants::modeFeatureEnabled && (IsKept(Battle) || IsKept(WonBattle)); }
+bool IsBattleWon() { return GameConstants::modeFeatureEnabled && IsKept(WonBattle); }
+bool ClearPending() { return GameConstants::modeFeatureEnabled && IsKept(Clear); }
+
 void SetBattlePending(bool on) {
-	if (on || BattlePending()) SetPending(on ? Battle : Nothing);
+	if (on || IsKept(Battle) || IsKept(WonBattle)) SetPending(on ? Battle : Nothing);
 }
 
 void SetBattleWon() {
-	if (BattlePending()) SetPending(WonBattle);
+	if (IsKept(Battle)) SetPending(WonBattle);
 }
 
 void SetClearPending(bool on) {
-	if (on || ClearPending()) SetPending(on ? Clear : Nothing);
+	if (on || IsKept(Clear)) SetPending(on ? Clear : Nothing);
 }
 
 int FirstMissingKindSixId() {

@@ -1,6 +1,5 @@
 #include "game/news/help_screens.h"
 
-#include "game/bridge/messengers.h"
 #include "game/bridge/system_information.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
@@ -19,7 +18,6 @@
 namespace {
 
 constexpr int firstTopics[] = {1, 9, 16, 24}; // guide_1 and so on; the lessons have keys of their own
-constexpr int messengersTopic = 21;
 
 HelpChoice& Chosen() { return GameServer::Player().Of<HelpChoice>(); }
 
@@ -30,9 +28,8 @@ std::vector<std::string> Topics(int category) {
 		for (int i = 1; TextTable::Has(fmt::format("lesson_{}_text", i)); ++i)
 			keys.push_back(fmt::format("lesson_{}", i));
 	} else if (category > 0) {
-		const bool hasMessenger = HasMessenger("ZQ") || HasMessenger("Pixtal");
 		for (int i = firstTopics[category - 1]; i < firstTopics[category]; ++i)
-			if (i != messengersTopic || hasMessenger) keys.push_back(fmt::format("guide_{}", i));
+			keys.push_back(fmt::format("guide_{}", i));
 	}
 	return keys;
 }

@@ -3,7 +3,6 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
-#include "game/ui/card_box.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/lucky_draw.h"
 #include "game/ui/pending_purchase.h"
@@ -40,7 +39,7 @@ static std::string NameOf(int element) { return GameText::Get(fmt::format("eleme
 
 // A card whose element is certain.
 RowPointer OfferMenuScreen::ElementRow(const GameJSON::DrawOffer& offer) {
-	auto row = MakeOffer("offer_element", "card", [element = offer.element] { Ask(1, element); });
+	auto row = MakeOffer("offer_element", "card", [element = offer.element] { AskForPaidDraw(1, element); });
 	row->text = GameText::Format("offer_element", {{"element", NameOf(offer.element)}});
 	row->about = GameText::Format("offer_element_until", {{"time", TimeLeft(offer)}});
 	row->price = std::to_string(offer.price);
@@ -55,7 +54,7 @@ bool OfferMenuScreen::Prepare() {
 	std::vector<RowPointer> offers{machine};
 	for (const auto& [key, picture, count] :
 		{std::tuple("offer_one", "card", 1), {"offer_ten", "cards", many}}) {
-		auto row = MakeOffer(key, picture, [count] { Ask(count); });
+		auto row = MakeOffer(key, picture, [count] { AskForPaidDraw(count); });
 		row->price = std::to_string(GameServer::DrawPrice(count));
 		row->priceIcon = "diamond";
 		const GameJSON::DrawOffer* offer = count == 1 ? GameServer::FindOffer(0) : nullptr;
@@ -104,14 +103,6 @@ void OfferMenuScreen::ShowRarest(float top) {
 			{.size = 16, .colour = Look::quiet, .anchor = Anchor::Upper, .width = step - 4, .wraps = true})
 			.SetText(rarest[i]->Name());
 	}
-}
-
-void OfferMenuScreen::Ask(int count, int element) {
-	const int price = GameServer::DrawPrice(count, element);
-	const auto askAgain = [=] { Ask(count, element); };
-	if (!PendingPurchase::CanPay(price, ScreenId::Offers, askAgain)) return;
-	if (!CardBox::HasRoomFor(count, ScreenId::Offers, askAgain)) return;
-	AskForPaidDraw(count, element);
 }
 
 void BuildOfferMenuScreen(GameObject& root) {

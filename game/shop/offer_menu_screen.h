@@ -15,7 +15,6 @@ public:
 private:
 	void ShowRarest(float top);
 	static RowPointer ElementRow(const GameJSON::DrawOffer&);
-	static void Ask(int count, int element = 0);
 };
 
 void BuildOfferMenuScreen(GameObject& root);

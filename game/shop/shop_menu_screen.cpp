@@ -59,7 +59,8 @@ void ShopMenuScreen::AskStamina() {
 		SendThenChangeScreen(GameServer::RestoreStaminaWithDiamonds, "shop_refused", ToShop);
 	};
 	DialogBuilder::Show(DialogPresets::Confirm("shop_stamina_ask", buy, {},
-		{{"price", GameText::FormatCount(player.prices.stamina, "unit_diamond")},
+		{{"points", player.profile->user.staminaMax - player.profile->StaminaNow()},
+			{"price", GameText::FormatCount(player.prices.stamina, "unit_diamond")},
 			{"diamonds", player.profile->Diamonds()}}));
 }
 

@@ -5,9 +5,11 @@
 #include "game/core/local_settings.h"
 #include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
+#include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/pending_purchase.h"
 #include "game/ui/requests.h"
 #include "game/ui/widgets/toggles.h"
 
@@ -51,6 +53,10 @@ void SendDraw(GameServer::DrawKind kind, int count, int element) {
 }
 
 void AskForPaidDraw(int count, int element) {
+	const auto askAgain = [=] { AskForPaidDraw(count, element); };
+	if (!PendingPurchase::CanPay(GameServer::DrawPrice(count, element), ScreenId::Offers, askAgain)) return;
+	if (!CardBox::HasRoomFor(count, ScreenId::Offers, askAgain)) return;
+
 	const auto isTicked = std::make_shared<bool>(false); // counts only with a yes
 	const auto draw = [=] {
 		if (*isTicked) Question(count).Skip();

@@ -367,10 +367,10 @@ TEST_F(Account, IsMadeFromTheTitle) {
 		Reach(screen);
 	}
 	begin();
+	Type("account_address_hint", "ben@example.com");
 	Press({"New account"});
 	Reach(ScreenId::AccountForm);
-	Type("account_address_hint", "ben@example.com");
-	Type("account_password_hint", "secret");
+	Type("account_password_hint", "secret"); // the address stands there still
 	AsksInVain({"OK", "Yes"}, "account/register");
 	Insists({"OK", "Yes"}, "account/register", "is already in use");
 	EXPECT_TRUE(Reads("You are logged in"));

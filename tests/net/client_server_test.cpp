@@ -1,3 +1,4 @@
+#include "game/core/game_constants.h"
 #include "game/net/account.h"
 #include "game/net/cards.h"
 #include "game/net/floors.h"
@@ -477,6 +478,12 @@ TEST(KilledGame, GoesOnWithItsBattle) {
 	ASSERT_TRUE(player.floor && player.support);
 	EXPECT_EQ(player.support->userId, helper);
 	EXPECT_EQ(client->Run(evening[3].send).done, 1);
+
+	GameServer::SetBattlePending(true);
+	GameConstants::modeFeatureEnabled = false;
+	GameServer::SetBattlePending(false);
+	GameConstants::modeFeatureEnabled = true;
+	EXPECT_FALSE(GameServer::BattlePending()) << "it ended while none was resumed";
 }
 
 // Enters and clears the first floor over and over; notes the token of each run before the clear is sent.

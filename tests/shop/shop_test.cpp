@@ -68,6 +68,10 @@ TEST_F(Shop, GoesOnWithWhatHeLackedTheDiamondsFor) {
 	EXPECT_TRUE(Reads("10 monsters")) << player->Dialog();
 	Press({"Yes"});
 	Reach(ScreenId::DrawMachine);
+	player->Run(1);
+	player->Back(); // enough of the show
+	Press({"Draw 10 again", "Yes", largePack, "Yes", "OK"});
+	Reach(ScreenId::Offers);
 }
 
 // Paid for, but nobody heard whether the server handed it over: that is cleared up at the next start, once.
