@@ -63,8 +63,11 @@ std::vector<CardPtr> CardWork::DearOnes(std::vector<CardPtr> cards) {
 std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
 	if (cards.size() != 1) return GameText::Format("dear_many", {{"count", int(cards.size())}});
 	const Card& card = *cards.front();
-	return GameText::Format(card.Exp() > 0 ? "dear_grown" : "dear_rare",
-		{{"name", card.Name()}, {"level", card.Level()}, {"exp", Common::FormatNumber(card.Exp())}});
+	const char* why = card.Exp() > 0                                    ? "dear_grown"
+					  : card.rarity >= GameConstants::rarityToWarnAbout ? "dear_rare"
+																		: "dear_only";
+	return GameText::Format(
+		why, {{"name", card.Name()}, {"level", card.Level()}, {"exp", Common::FormatNumber(card.Exp())}});
 }
 
 void CardWork::ShowIn(DialogBuilder& box, std::vector<CardPtr> cards) {

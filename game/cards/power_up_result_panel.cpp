@@ -107,14 +107,16 @@ void PowerUpResultPanel::ShowStats(const std::array<int, 3>& stats) {
 
 void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 	std::string text;
-	const auto add = [&](const char* key, int from, int to) {
-		if (to == from) return;
-		if (!text.empty()) text += "  ";
-		text += GameText::Format(key, {{"from", from}, {"to", to}});
+	const auto add = [&](const std::string& change) { text += (text.empty() ? "" : "  ") + change; };
+	const auto compare = [&](const char* key, int from, int to) {
+		if (to != from) add(GameText::Format(key, {{"from", from}, {"to", to}}));
 	};
-	add("cost_change", before.cost, now.cost);
-	add(now.skill == before.skill ? "skill_change" : "skill_new", before.skillLevel, now.skillLevel);
-	add("boost_change", before.boosts, now.boosts);
+	compare("cost_change", before.cost, now.cost);
+	if (now.skill == before.skill)
+		compare("skill_change", before.skillLevel, now.skillLevel);
+	else
+		add(GameText::Get("skill_new"));
+	if (now.boosts != before.boosts) add(goal->BoostText());
 	extraLabel->SetText(std::move(text));
 	ShowBoosts(float(now.boosts));
 }

@@ -187,6 +187,8 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 	PressTo("Evolve", ScreenId::Evolution);
 	const Card next = CardWork::Evolved(*Own(hero));
 	const int price = Own(hero)->EvolveValue();
+	const auto isNew = [](const auto* label) { return label->Text().ends_with("New skill"); };
+	EXPECT_TRUE(std::ranges::any_of(ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>(), isNew));
 
 	Press("Evolve");
 	Reads("has room for that");
@@ -249,6 +251,7 @@ TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	Reads("rare");
 	Press("No");
 	EXPECT_NE(Own(100), nullptr);
+	EXPECT_TRUE(CardWork::WhyDear({std::make_shared<Card>(17)}).starts_with("You have no other"));
 
 	PressTo("ui/card_cell", ScreenId::CardPick);
 	TapCard(2);
