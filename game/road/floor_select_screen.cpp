@@ -155,10 +155,11 @@ void FloorSelectScreen::ShowTip() {
 	if (isLeaving) return;
 	const PlayerState& player = GameServer::Player();
 	LocalSettings& settings = LocalSettings::Instance();
+	constexpr float belowProgress = 276; // no floor lies there
 	const auto show = [this](const char* text, auto& seen) {
 		seen = true;
 		tellAgain = [&seen] { seen = false; };
-		tip = PopupToast::Show(GameText::Get(text));
+		tip = PopupToast::Show(GameText::Get(text), belowProgress);
 	};
 	if (!player.IsTip1Seen()) return show("tip_stage_progress", settings.tip1Seen);
 	if (!player.IsTip2Seen()) return show("tip_stage_prompt", settings.tip2Seen);

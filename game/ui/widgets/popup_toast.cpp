@@ -22,11 +22,11 @@ void AddWhole(GameObject& parent, float x, float room, Anchor anchor, std::strin
 
 } // namespace
 
-Ref<PopupToast> PopupToast::Show(std::string text) {
+Ref<PopupToast> PopupToast::Show(std::string text, float y) {
 	GameObject* root = UiCamera::RootTransform();
 	if (!root) return {};
 	if (toast) Destroy(toast->Object());
-	GameObject& object = AddPart(*root, "toast", screenSize.x / 2, 870, depth);
+	GameObject& object = AddPart(*root, "toast", screenSize.x / 2, y + height, depth);
 	AddFrame(object, "dialog", {-width / 2, -height / 2, width, height});
 	AddWhole(object, 0, width - 48, Anchor::Centre, std::move(text));
 	toast = object.Add<PopupToast>();
