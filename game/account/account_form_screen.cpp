@@ -88,7 +88,8 @@ bool AccountLoginScreen::Prepare() {
 }
 
 const char* AccountLoginScreen::Question() const {
-	return Work().isOutside ? "account_login" : "account_change";
+	const bool isHisOwn = address->Text() == LocalSettings::Instance().boundAccount.Get();
+	return Work().isOutside || isHisOwn ? "account_login" : "account_change"; // does anybody stay behind?
 }
 
 void AccountLoginScreen::Send() {

@@ -142,7 +142,13 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	Reach(ScreenId::LoginChoice);
 	Press({"Your progress is safe"});
 	EXPECT_TRUE(Reads("ann@example.com")) << player->Dialog();
+	Press({"OK", "Log in to another account"});
+	Reach(ScreenId::AccountLogin);
+	Type("account_address_hint", "ann@example.com");
+	Type("account_password_hint", "123456");
 	Press({"OK"});
+	EXPECT_TRUE(Reads("With the right password")) << player->Dialog();
+	EXPECT_EQ(player->Dialog().find("stays here"), std::string::npos) << "it is the same player";
 	player.reset();
 
 	// Another device: somebody else at first, and still after a wrong password.
