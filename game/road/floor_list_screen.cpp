@@ -88,7 +88,7 @@ bool FloorListScreen::Prepare() {
 	titleKey =
 		isEvent ? player.eventZone->Name() : AreaRules::Name(GameServer::Catalogue().areas[*player.area]);
 	const std::vector<StagePtr> stages = StagesInOrder(player);
-	if (!stages.empty()) AddBackground(Object(), stages.back()->scene);
+	if (!stages.empty()) AddBackground(Object(), stages.front()->scene);
 	std::vector<RowPointer> rows;
 	for (const StagePtr& stage : stages) {
 		auto row = std::make_shared<StageRecord>();

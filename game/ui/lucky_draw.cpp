@@ -76,7 +76,8 @@ static void Ask(int count, int element, Asks asks) {
 		box.title = GameText::Format(
 			"offer_element_ask", {{"element", GameText::Get(fmt::format("element_{}", element))}});
 	// It waits out of view until the dialog takes it in.
-	CheckBox& skip = AddCheckBox(*UiCamera::RootTransform(), "offer_no_question", 0, 5000, 0);
+	const char* caption = count == 1 ? "offer_no_question" : "offer_no_question_many";
+	CheckBox& skip = AddCheckBox(*UiCamera::RootTransform(), caption, 0, 5000, 0);
 	skip.onChanged = [isTicked](bool on) { *isTicked = on; };
 	box.AddExtra(skip.Object());
 	DialogBuilder::Show(std::move(box));
