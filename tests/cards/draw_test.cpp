@@ -86,7 +86,7 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	player.Run(5);
 	EXPECT_FALSE(Shows(drawn.Name())) << "a touch is no pull";
 	PullHandle(140);
-	ASSERT_TRUE(player.Until([&] { return Shows("Draw 1 again"); }));
+	ASSERT_TRUE(player.Until([&] { return Shows("Draw 1 more"); }));
 	EXPECT_TRUE(Shows(drawn.Name()));
 	EXPECT_EQ(Shows("New!"), !std::ranges::count(before, drawn.id));
 	EXPECT_EQ(ScreenManager::CurrentScreen()->Time().scale, 1);
@@ -99,9 +99,9 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	WaitForCards(12);
 	EXPECT_EQ(Me().Diamonds(), 0);
 	PullHandle(140);
-	ASSERT_TRUE(player.Until([&] { return Shows("Draw 6 again"); })) << "nobody has to touch anything";
+	ASSERT_TRUE(player.Until([&] { return Shows("Draw 6 more"); })) << "nobody has to touch anything";
 	player.Run(1);
-	PressUntilAsked("Draw 6 again", "Too few diamonds");
+	PressUntilAsked("Draw 6 more", "Too few diamonds");
 	Press("No");
 	Press("Monster box");
 	ASSERT_TRUE(player.Reaches(ScreenId::CardList));
@@ -148,11 +148,11 @@ TEST_F(Draws, CostNothingWhenRefusedAndOnceWhenTheAnswerIsLost) {
 	const Vec3 place = (*skip)->WorldBounds().centre;
 	Press("Skip");
 	player.Run(1);
-	EXPECT_TRUE(Shows("Draw 5 again"));
+	EXPECT_TRUE(Shows("Draw 5 more"));
 	player.Tap(Vec2(place.x, -place.y));
 	player.Run(1);
 	EXPECT_EQ(player.Screen(), int(ScreenId::DrawMachine)) << "who skips too late";
-	EXPECT_TRUE(Shows("Draw 5 again"));
+	EXPECT_TRUE(Shows("Draw 5 more"));
 }
 
 TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
@@ -223,11 +223,11 @@ TEST_F(DrawPictures, ShowEveryPart) {
 	player.Run(3.5f);
 	player.Shoot("draw_ring");
 	ASSERT_TRUE(player.Until([&] { return Shows(Card(24).Name()); }));
-	for (int i = 0; i < 8 && !Shows("Draw 10 again"); ++i) {
+	for (int i = 0; i < 8 && !Shows("Draw 10 more"); ++i) {
 		player.Shoot("draw_card_" + std::to_string(i));
 		player.Run(0.7f);
 	}
-	ASSERT_TRUE(player.Until([&] { return Shows("Draw 10 again"); }));
+	ASSERT_TRUE(player.Until([&] { return Shows("Draw 10 more"); }));
 	player.Run(1.5f);
 	player.Shoot("draw_all");
 

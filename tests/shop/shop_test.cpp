@@ -70,7 +70,7 @@ TEST_F(Shop, GoesOnWithWhatHeLackedTheDiamondsFor) {
 	Reach(ScreenId::DrawMachine);
 	player->Run(1);
 	player->Back(); // enough of the show
-	Press({"Draw 10 again", "Yes", "120 diamonds", "Yes", "OK"});
+	Press({"Draw 10 more", "Yes", "120 diamonds", "Yes", "OK"});
 	Reach(ScreenId::Offers);
 	EXPECT_TRUE(Reads("10 monsters")) << "he said yes to diamonds only";
 }
@@ -170,7 +170,7 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	player->Back(); // enough of the show
 	// Without a question now, wherever he draws, and also if the game was killed since.
 	PrefsStore::Instance().Load();
-	Press({"Draw 1 again"});
+	Press({"Draw 1 more"});
 	ASSERT_TRUE(player->Until([&] { return GameServer::Player().profile->cards.Count() == cards + 2; }));
 	Reach(ScreenId::DrawMachine);
 	player->Run(1);
