@@ -62,7 +62,10 @@ std::vector<StagePtr> StagesInOrder(const PlayerState& player) {
 void Enter(const Stage& stage) {
 	if (!stage.IsOpen()) {
 		SoundManager::Se().Play(SoundId::Refused);
-		return DialogBuilder::Show(DialogPresets::Notice("stage_closed", {}, {{"name", stage.Name()}}));
+		DialogBuilder notice = DialogPresets::Notice("stage_closed", {}, {{"name", stage.Name()}});
+		const std::string way = stage.name + "_way"; // to those that lie beside the road
+		if (TextTable::Has(way)) notice.SetMessage(GameText::Get(way));
+		return DialogBuilder::Show(std::move(notice));
 	}
 	SoundManager::Se().Play(SoundId::Confirm);
 	GameServer::Player().SetStage(stage.id);
