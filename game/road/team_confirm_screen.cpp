@@ -98,9 +98,6 @@ void TeamConfirmScreen::ShowHelper() {
 	const bool leads = support && !support->IsStranger();
 	helperSkill->SetText(skill.id ? skill.Name() : "", leads ? Look::accent : Look::warning);
 	helperText->SetText(!skill.id ? "" : leads ? skill.Description() : GameText::Get("helper_stranger"));
-	constexpr int room = 3; // lines; what is shorter stands beside the middle of the portrait
-	constexpr float line = 23;
-	helperTold->SetLocalPosition({0, -line / 2 * float(std::max(room - helperText->LineCount(), 0)), 0});
 }
 
 float TeamConfirmScreen::TransitionIn() {
@@ -177,17 +174,15 @@ void BuildTeamConfirmScreen(GameObject& root) {
 	screen.helper->endX = 15;
 	AddFrame(helper, "panel", {0, 0, 610, 126});
 	screen.helperCard = Prefab("ui/card_icon").Spawn<CardIcon>(helper, {68, -63, -2});
-	GameObject& told = AddPart(helper, "told");
-	screen.helperTold = told;
 	const auto add = [&](float y, TextStyle style) -> TextLabel& {
 		style.anchor = style.wraps ? Anchor::UpperLeft : Anchor::Left;
 		style.width = 450;
-		return AddLabel(told, "", 134, y, -2, style);
+		return AddLabel(helper, "", 134, y, -2, style);
 	};
 	screen.helperName = add(17, {.size = Look::small + 2});
 	screen.helperSkill = add(42, {.size = Look::small + 2, .colour = Look::accent});
 	screen.helperSkill->maxWidth = 290;
-	screen.helperHitPoints = AddLabel(told, "", 588, 42, -2,
+	screen.helperHitPoints = AddLabel(helper, "", 588, 42, -2,
 		{.size = Look::small - 2, .colour = Look::quiet, .anchor = Anchor::Right, .width = 150});
 	screen.helperText = add(54, {.size = Look::small, .wraps = true});
 }

@@ -11,8 +11,7 @@ public:
 	Ref<TeamTabs> tabs;
 	Ref<SlidePanel> helper;
 	Ref<CardIcon> helperCard;
-	Ref<GameObject> helperTold; // all beside his portrait
-	Ref<SlicedSprite> ground;   // of the floor's name and rule
+	Ref<SlicedSprite> ground; // of the floor's name and rule
 	Ref<TextLabel> helperName, helperSkill, helperHitPoints, helperText, floorName, rule;
 
 	void Initialize() override;
