@@ -66,7 +66,7 @@ TEST_F(Shop, GoesOnWithWhatHeLackedTheDiamondsFor) {
 	Press({"Ten monsters", "Yes", largePack, "Yes", "OK"});
 	Reach(ScreenId::Offers);
 	EXPECT_TRUE(Reads("10 monsters")) << player->Dialog();
-	Press({"offer_no_question", "Yes"});
+	Press({"offer_no_question_many", "Yes"});
 	Reach(ScreenId::DrawMachine);
 	player->Run(1);
 	player->Back(); // enough of the show
