@@ -251,6 +251,9 @@ TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
 	expect("power it up");
 	state.profile->cards.cards.erase(bun->uid);
 	expect("Earlier floors"); // he has just used up what there was
+	state.profile->cards.cards.clear();
+	battle.team.hasAttribute.fill(false);
+	expect("Earlier floors"); // he has nobody else to take along
 	state.specialTeam.slots[0] = leader;
 	expect("several groups"); // nobody can change a lent team
 	state.specialTeam = {};
