@@ -259,6 +259,15 @@ TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
 	state.specialTeam = {};
 }
 
+TEST_F(Road, OffersNoStaminaToWhoeverCannotPay) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::FloorSelect; })) << player.Dialog();
+	GameJSON::UserRecord& user = GameServer::Player().profile->user;
+	user.stamina = user.diamonds = 0;
+	ASSERT_TRUE(player.Plays([&] { return !player.Dialog().empty(); }));
+	EXPECT_THAT(player.Dialog(), testing::HasSubstr("more stamina than you have left"));
+}
+
 TEST_F(Road, SellsNoTurnsUnseen) {
 	Somebody player(data.path, server->Address());
 	const Connection limit =
