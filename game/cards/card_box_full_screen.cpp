@@ -17,8 +17,7 @@ bool CardBoxFullScreen::Prepare() {
 	if (box.limit < master::largestCardBox)
 		details["card_box_enlarge"] = {[] { CardBox::Enlarge(CardBox::GoOn); }};
 	BuildList(MenuCatalogue::MakeRows(MenuCatalogue::boxFull, details));
-	SetHeader(true, GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
-	headerButton->enabled = false;
+	count->SetText(GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
 	return MenuListScreen::Prepare();
 }
 
@@ -32,5 +31,7 @@ void BuildCardBoxFullScreen(GameObject& root) {
 	auto& screen = root.Add<CardBoxFullScreen>();
 	screen.titleKey = "screen_170001";
 	screen.rowPrefab = "row/offer";
-	screen.SetListRect(15, 260, 625, 575);
+	screen.SetListRect(15, 240, 625, 595);
+	screen.count =
+		AddLabel(root, "", screenSize.x / 2, 210, -4, {.size = Look::small, .colour = Look::quiet});
 }

@@ -269,9 +269,10 @@ namespace {
 
 // A button with the price below its text.
 DrawMachineScreen::Offer::Choice AddChoice(GameObject& parent, Rect where) {
+	constexpr float lip = 3; // the button's face ends above it
 	LabelButton& button = AddButton(parent, "", where, -4, ButtonStyle::Quiet);
-	button.label->Object().SetLocalPosition({0, where.height / 6, -1});
-	const float y = where.height / 5;
+	button.label->Object().SetLocalPosition({0, where.height / 6 + lip, -1});
+	const float y = where.height / 5 - lip;
 	Sprite& icon = AddSprite(button.Object(), Look::common, "point", 0, y, -2);
 	icon.scale = Vec2(0.66f);
 	TextLabel& price = AddLabel(button.Object(), "", 0, y, -1, {.size = Look::small, .anchor = Anchor::Left});

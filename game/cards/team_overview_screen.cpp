@@ -7,8 +7,6 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/ui_parts.h"
 
-#include <fmt/format.h>
-
 namespace {
 
 constexpr Colour highestLevel{1, 1, 0.321f, 1};
@@ -35,10 +33,8 @@ bool TeamOverviewScreen::Prepare() {
 
 void TeamOverviewScreen::ShowCard(int index, const CardPtr& card) {
 	icons[index]->SetCard(card);
-	elements[index]->SetEnabled(bool(card));
 	levels[index]->SetText("");
 	if (!card) return;
-	elements[index]->Show(fmt::format("element_{}", card->element));
 	levels[index]->SetText(GameText::Format("card_level", {{"level", card->LevelText()}}),
 		card->Level() >= card->maxLevel ? highestLevel : Colour(1));
 }
@@ -73,11 +69,11 @@ void BuildTeamOverviewScreen(GameObject& root) {
 		const float x = 55 + 105 * i + (isHelper ? 4 : 0), y = isHelper ? 90 : 60;
 		AddFrame(row, "cell", {x - 52, y - 54, 104, 136}, 1);
 		screen.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(row, {x, -y, -2});
-		screen.elements[i] = AddSprite(row, Look::common, "element_1", x - 36, y + 65, -4);
-		screen.elements[i]->scale = Vec2(0.55f);
-		screen.levels[i] = AddLabel(row, "", x + 10, y + 65, -4, {.size = Look::small});
-		screen.levels[i]->fitScaleWidth = 68;
+		screen.levels[i] = AddLabel(row, "", x, y + 65, -4, {.size = Look::small});
+		screen.levels[i]->fitScaleWidth = 92;
 	}
+
+	AddLabel(row, "team_helper", 584, 20, -2, {.size = Look::small, .colour = Look::quiet, .width = 104});
 
 	const auto addBlock = [&](const char* caption, float y, float height) -> GameObject& {
 		GameObject& block = AddPart(panel, caption, 15, y);

@@ -11,7 +11,6 @@ public:
 	};
 	Ref<SlidePanel> panel;
 	std::array<Ref<CardIcon>, 6> icons; // the helper last
-	std::array<Ref<Sprite>, 6> elements;
 	std::array<Ref<TextLabel>, 6> levels;
 	Leader leader, helper;
 	Ref<TextLabel> partySkills;

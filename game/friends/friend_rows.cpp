@@ -135,20 +135,21 @@ GameObject& AddPlayerCard(const RemotePlayerRecord& player) {
 }
 
 Ref<GameObject> FillRest(GameObject& screen, std::string_view hints, Rect list, std::size_t rows) {
-	constexpr float heading = 64, line = 54, gap = 12, leastCompany = 130;
+	constexpr float heading = 64, leastLine = 54, mostLine = 62, gap = 12, leastCompany = 130;
 	const float end = list.y + list.height;
 	float top = list.y + step * float(rows);
 	constexpr std::array icons{"badge_2", "stamina", "star"};
 	GameObject& rest = AddPart(screen, "rest");
-	const int lines = std::min(int((end - top - heading) / line), int(icons.size()));
+	const int lines = std::min(int((end - top - heading) / leastLine), int(icons.size()));
 	if (lines <= 0) return rest;
-	const float panelHeight = heading + line * lines;
+	const float line = std::min((end - top - heading) / float(lines), mostLine);
+	const float panelHeight = heading + line * float(lines);
 	GameObject& panel = AddPart(rest, "hints", 20, top);
 	AddFrame(panel, "panel", {0, 0, width, panelHeight});
 	AddLabel(panel, fmt::format("{}_title", hints), 24, 34, -2,
 		{.colour = Look::accent, .anchor = Anchor::Left, .width = width - 48});
 	for (int i = 0; i < lines; ++i) {
-		const float y = heading + 20 + line * i;
+		const float y = heading - 7 + line * (float(i) + 0.5f);
 		AddSprite(panel, Look::common, icons[i], 46, y, -2).scale = Vec2(0.9f);
 		AddLabel(panel, fmt::format("{}_{}", hints, i + 1), 84, y, -2,
 			{.size = Look::small, .anchor = Anchor::Left, .width = width - 104, .wraps = true});

@@ -307,7 +307,9 @@ void BattleLessons::GroupCleared(const GroupClear& group) {
 	const bool isFirstBurst = isFirst && battle->rules.waveIndex == 1 && !isWatching;
 	const bool isReading = battle->time.Time().Now() < readUntil;
 	const bool isNew = group.kind == Element::heal && !isReading && !IsKnown(healing);
-	if (isFirstBurst || isNew) Say(fmt::format("lesson_burst_{}", group.kind));
+	if (isFirstBurst || isNew)
+		Say(fmt::format("lesson_burst_{}", group.kind),
+			isFirstBurst ? Narrator::overGems : Narrator::inBattle);
 	if (isNew) Learn(healing);
 	if (!isFirstBurst) return;
 	isWatching = true;

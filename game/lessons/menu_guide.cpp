@@ -22,6 +22,7 @@ namespace {
 
 constexpr float lookEvery = 0.1f, depth = -1500;
 constexpr float readingTime = 2.5f; // what a touch has brought up can be read
+constexpr float plateTime = 6;      // what an area says of itself lies where the hand would point
 constexpr float sway = 4;           // so far may the middle of what swells move
 constexpr float handReach = 60;     // below what it touches
 
@@ -273,7 +274,7 @@ void MenuGuide::LetRead() {
 	if (!shown.box || touches.empty()) return;
 	if (Narrator::HasButtonAt(ScreenSpace::ScreenToDesign(touches.front().position))) return;
 	heeded = shown;
-	pause = readingTime;
+	pause = shown.light == GuideLight::Round ? plateTime : readingTime;
 }
 
 void MenuGuide::Update() {

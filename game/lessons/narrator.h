@@ -14,6 +14,7 @@ public:
 	// Over the header, so that titles stay in sight, or above the menu. In battles, beside the pause button.
 	static constexpr Place high{5, 2, 630}, low{5, 730, 630}, inBattle{5, 2, 503};
 	static constexpr Place overTeam{5, 294, 630}; // what stands above the enemies stays in sight
+	static constexpr Place overGems{5, 430, 630}; // enemies and team do, too
 	// A new one replaces the old.
 	static void Show(GameObject& parent, Place, float z, std::string text, Fn onLeave = {});
 	static void WhenTouchedInBattle(Fn);

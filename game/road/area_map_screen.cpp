@@ -93,6 +93,11 @@ void AreaNode::SetSelected(bool on) {
 	if (on) Tween(Object()).Scale(chosenSize, 0.45f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }
 
+void AreaNode::ShowName(bool on) {
+	tag->SetEnabled(on);
+	name->SetVisible(on);
+}
+
 void AreaNode::FadeIn() {
 	for (Renderer* part : Object().GetInTree<Renderer>()) {
 		const float full = std::exchange(TintOf(*part).a, 0);
@@ -159,19 +164,19 @@ void AreaMapScreen::OnEnter() {
 		};
 		node->onClick = [this, &node = *node] { Click(node); };
 	}
-	plate->SetActive(false);
+	HidePlate();
 	messenger->ShowAtRandomPlace();
 
 	// The plate can be read after the finger has gone; drawing it away chooses nothing. A mouse always moves
 	// a little.
 	Own(TouchRouter::touchEnded.Connect([this] {
 		Stop(reading);
-		reading = After(6, [this] { plate->SetActive(false); });
+		reading = After(6, [this] { HidePlate(); });
 	}));
 	Own(TouchRouter::touchMoved.Connect([this](float x, float y) {
 		constexpr float stillness = 10;
 		if (!plate->IsActive() || glm::distance(touched, {x, y}) < stillness) return;
-		plate->SetActive(false);
+		HidePlate();
 		for (const Ref<AreaNode>& node : nodes) node->SetSelected(false);
 		selected = nowhere;
 	}));
@@ -212,6 +217,16 @@ void AreaMapScreen::ShowPlate(const AreaNode& node) {
 	const Vec3 place = node.Object().LocalPosition();
 	plate->SetLocalPosition({std::clamp(place.x, reach, screenSize.x - reach), place.y + above, 300});
 	plate->SetActive(true);
+	for (const Ref<AreaNode>& other : nodes) { // no name sticks out behind it
+		const Vec3 name = other->Object().LocalPosition() + other->tag->Object().LocalPosition();
+		const Vec2 away = glm::abs(Vec2(name - plate->LocalPosition()));
+		other->ShowName(away.x > (width + other->tag->size.x) / 2 || away.y > height);
+	}
+}
+
+void AreaMapScreen::HidePlate() {
+	plate->SetActive(false);
+	for (const Ref<AreaNode>& node : nodes) node->ShowName(true);
 }
 
 void AreaMapScreen::Enter(int area) {

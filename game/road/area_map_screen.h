@@ -14,6 +14,7 @@ public:
 
 	void Show(const Area&);
 	void SetSelected(bool);
+	void ShowName(bool);
 	void FadeIn(), FadeOut();
 
 private:
@@ -63,6 +64,7 @@ public:
 private:
 	void Touch(AreaNode&), Click(AreaNode&);
 	void ShowPlate(const AreaNode&);
+	void HidePlate();
 	void Enter(int area);
 	void GuideFirstStep(); // into the first battle
 

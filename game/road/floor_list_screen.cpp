@@ -62,7 +62,10 @@ std::vector<StagePtr> StagesInOrder(const PlayerState& player) {
 void Enter(const Stage& stage) {
 	if (!stage.IsOpen()) {
 		SoundManager::Se().Play(SoundId::Refused);
-		return DialogBuilder::Show(DialogPresets::Notice("stage_closed", {}, {{"name", stage.Name()}}));
+		DialogBuilder notice = DialogPresets::Notice("stage_closed", {}, {{"name", stage.Name()}});
+		const std::string way = stage.name + "_way"; // to those that lie beside the road
+		if (TextTable::Has(way)) notice.SetMessage(GameText::Get(way));
+		return DialogBuilder::Show(std::move(notice));
 	}
 	SoundManager::Se().Play(SoundId::Confirm);
 	GameServer::Player().SetStage(stage.id);
@@ -85,7 +88,7 @@ bool FloorListScreen::Prepare() {
 	titleKey =
 		isEvent ? player.eventZone->Name() : AreaRules::Name(GameServer::Catalogue().areas[*player.area]);
 	const std::vector<StagePtr> stages = StagesInOrder(player);
-	if (!stages.empty()) AddBackground(Object(), stages.back()->scene);
+	if (!stages.empty()) AddBackground(Object(), stages.front()->scene);
 	std::vector<RowPointer> rows;
 	for (const StagePtr& stage : stages) {
 		auto row = std::make_shared<StageRecord>();

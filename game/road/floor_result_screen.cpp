@@ -448,5 +448,5 @@ void BuildFloorResultScreen(GameObject& root) {
 		panel->endX = 15;
 	}
 	screen.hint = AddLabel(root, "touch_to_go_on", screenSize.x / 2, 922, -4, {.shadow = true});
-	Tween(screen.hint->Object()).Fade(0.3f, 0.7f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+	Tween(screen.hint->Object()).Fade(0.7f, 0.7f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 }

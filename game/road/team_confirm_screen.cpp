@@ -1,6 +1,7 @@
 #include "game/road/team_confirm_screen.h"
 
 #include "engine/prefab.h"
+#include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/cards.h"
 #include "game/net/floors.h"
@@ -90,6 +91,9 @@ void TeamConfirmScreen::ShowHelper() {
 	helperName->SetText(
 		card ? GameText::Format("helper_named", {{"name", support->name}, {"card", card->Name()}})
 			 : GameText::Get("helper_nobody"));
+	helperHitPoints->SetText(
+		card ? GameText::Format("helper_hit_points", {{"count", Common::FormatNumber(card->Stat1())}})
+			 : std::string());
 	const LeaderSkillRef skill = card ? card->LeaderSkill() : LeaderSkillRef();
 	const bool leads = support && !support->IsStranger();
 	helperSkill->SetText(skill.id ? skill.Name() : "", leads ? Look::accent : Look::warning);
@@ -177,5 +181,8 @@ void BuildTeamConfirmScreen(GameObject& root) {
 	};
 	screen.helperName = add(17, {.size = Look::small + 2});
 	screen.helperSkill = add(42, {.size = Look::small + 2, .colour = Look::accent});
+	screen.helperSkill->maxWidth = 290;
+	screen.helperHitPoints = AddLabel(helper, "", 588, 42, -2,
+		{.size = Look::small - 2, .colour = Look::quiet, .anchor = Anchor::Right, .width = 150});
 	screen.helperText = add(54, {.size = Look::small, .wraps = true});
 }

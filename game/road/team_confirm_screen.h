@@ -12,7 +12,7 @@ public:
 	Ref<SlidePanel> helper;
 	Ref<CardIcon> helperCard;
 	Ref<SlicedSprite> ground; // of the floor's name and rule
-	Ref<TextLabel> helperName, helperSkill, helperText, floorName, rule;
+	Ref<TextLabel> helperName, helperSkill, helperHitPoints, helperText, floorName, rule;
 
 	void Initialize() override;
 	bool Prepare() override;

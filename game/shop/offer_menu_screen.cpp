@@ -69,7 +69,7 @@ bool OfferMenuScreen::Prepare() {
 	const float height = rowStep * float(offers.size());
 	SetListRect(15, listTop, 625, height);
 	BuildListInPlace(std::move(offers));
-	ShowRarest(listTop + height + 10);
+	ShowRarest(listTop + height + 2);
 	return MenuListScreen::Prepare();
 }
 

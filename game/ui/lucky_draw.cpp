@@ -40,6 +40,8 @@ private:
 	const char* const day;
 };
 
+enum class Asks { UnlessSkipped, InAnyCase };
+
 } // namespace
 
 void SendDraw(GameServer::DrawKind kind, int count, int element) {
@@ -52,8 +54,9 @@ void SendDraw(GameServer::DrawKind kind, int count, int element) {
 	SendThenChangeScreen(draw, "draw_refused", [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); });
 }
 
-void AskForPaidDraw(int count, int element) {
-	const auto askAgain = [=] { AskForPaidDraw(count, element); };
+// Whoever comes back from a purchase or from making room said yes to that, not to the draw.
+static void Ask(int count, int element, Asks asks) {
+	const auto askAgain = [=] { Ask(count, element, Asks::InAnyCase); };
 	if (!PendingPurchase::CanPay(GameServer::DrawPrice(count, element), ScreenId::Offers, askAgain)) return;
 	if (!CardBox::HasRoomFor(count, ScreenId::Offers, askAgain)) return;
 
@@ -62,7 +65,7 @@ void AskForPaidDraw(int count, int element) {
 		if (*isTicked) Question(count).Skip();
 		SendDraw(GameServer::DrawKind::Paid, count, element);
 	};
-	if (Question(count).IsSkipped()) return draw();
+	if (asks == Asks::UnlessSkipped && Question(count).IsSkipped()) return draw();
 
 	const auto diamonds = [](int amount) { return GameText::FormatCount(amount, "unit_diamond"); };
 	DialogBuilder box = DialogPresets::Confirm("draw_confirm", draw, {},
@@ -73,8 +76,11 @@ void AskForPaidDraw(int count, int element) {
 		box.title = GameText::Format(
 			"offer_element_ask", {{"element", GameText::Get(fmt::format("element_{}", element))}});
 	// It waits out of view until the dialog takes it in.
-	CheckBox& skip = AddCheckBox(*UiCamera::RootTransform(), "offer_no_question", 0, 5000, 0);
+	const char* caption = count == 1 ? "offer_no_question" : "offer_no_question_many";
+	CheckBox& skip = AddCheckBox(*UiCamera::RootTransform(), caption, 0, 5000, 0);
 	skip.onChanged = [isTicked](bool on) { *isTicked = on; };
 	box.AddExtra(skip.Object());
 	DialogBuilder::Show(std::move(box));
 }
+
+void AskForPaidDraw(int count, int element) { Ask(count, element, Asks::UnlessSkipped); }

@@ -27,7 +27,7 @@ static void Tell(const GameJSON::MessageData& message) {
 	std::string text = ExpandTimeTag(message.text);
 	if (message.kind == 2)
 		text += "\n" + GameText::Format("server_your_number", {{"number", GameServer::UserId()}});
-	box.centerMessage = text.find('\n') == std::string::npos;
+	box.centerMessage = message.kind == 2 || text.find('\n') == std::string::npos;
 	box.SetMessage(std::move(text));
 	if (message.kind == 1)
 		box.AddButton(GameText::Get("server_more_news"), [] { ScreenManager::ChangeScreen(ScreenId::News); });

@@ -332,7 +332,7 @@ void BuildCardCell(GameObject& root) {
 	text.size = Look::small;
 	text.width = width - 12;
 	cell.valueLabel = AddLabel(body, "", width / 2, 121, -11, text);
-	cell.selection = AddFrame(body, "bar", {4, 1, width - 8, 110}, -1);
+	cell.selection = AddFrame(body, "guide_edge", {0, 0, width, height}, -1);
 	cell.selection->colour = Look::accent;
 	cell.notePlate = AddFrame(body, "cell", {5, 83, width - 10, 26}, -11);
 	text.size = Look::small - 2;

@@ -166,15 +166,20 @@ TEST(Data, EveryFloorCanBePlayed) {
 		EXPECT_EQ(stage.area == 8, zone != zones.end() && std::ranges::count(zone->second.stages, id) == 1);
 		EXPECT_TRUE(std::filesystem::exists(ResourceFolder() / fmt::format("music/{}.ogg", stage.music)));
 	}
-	for (const auto& [id, zone] : zones) {
-		EXPECT_TRUE(TextTable::Has(zone.name)) << id;
-		const auto isFirst = [stage = zone.stages.at(0)](const auto& entry) {
+	const auto expectWay = [](const std::string& name, int stage) {
+		const auto isFirst = [stage](const auto& entry) {
 			return entry.second.stage == stage && entry.second.slot == 1;
 		};
 		const int guard = std::ranges::find_if(World().floors, isFirst)->second.guard;
-		EXPECT_THAT(GameText::Get(zone.name + "_way"),
+		EXPECT_THAT(GameText::Get(name + "_way"),
 			testing::HasSubstr('"' + GameText::Get(Numbered("floor_name_", guard)) + '"'));
+	};
+	for (const auto& [id, zone] : zones) {
+		EXPECT_TRUE(TextTable::Has(zone.name)) << id;
+		expectWay(zone.name, zone.stages.at(0));
 	}
+	for (const auto& [id, stage] : World().stages)
+		if (stage.area == 0) expectWay(stage.name, id);
 	EXPECT_EQ(World().floors.size(), World().waves.size());
 }
 

@@ -66,12 +66,13 @@ TEST_F(Shop, GoesOnWithWhatHeLackedTheDiamondsFor) {
 	Press({"Ten monsters", "Yes", largePack, "Yes", "OK"});
 	Reach(ScreenId::Offers);
 	EXPECT_TRUE(Reads("10 monsters")) << player->Dialog();
-	Press({"Yes"});
+	Press({"offer_no_question", "Yes"});
 	Reach(ScreenId::DrawMachine);
 	player->Run(1);
 	player->Back(); // enough of the show
-	Press({"Draw 10 again", "Yes", largePack, "Yes", "OK"});
+	Press({"Draw 10 again", "Yes", "120 diamonds", "Yes", "OK"});
 	Reach(ScreenId::Offers);
+	EXPECT_TRUE(Reads("10 monsters")) << "he said yes to diamonds only";
 }
 
 // Paid for, but nobody heard whether the server handed it over: that is cleared up at the next start, once.

@@ -6,6 +6,7 @@
 #include "game/ui/framework/screen_cover.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/ui_parts.h"
 #include "game/ui/widgets/card_icon.h"
 #include "game/ui/widgets/login_bonus_calendar.h"
 #include "game/ui/widgets/popup_menu.h"
@@ -128,6 +129,22 @@ TEST_F(Dialogs, GiveWayAsIfAnsweredWithBack) {
 	DialogBuilder::CloseCurrent();
 	stage.Run(0.5f);
 	EXPECT_EQ(answers.back(), "closed");
+}
+
+TEST_F(Dialogs, CatchADoubleClickThatClosesThem) {
+	int touches = 0;
+	AddButton(*UiCamera::RootTransform(), "", {0, 0, 640, 960}, 0, ButtonStyle::Quiet, [&] { ++touches; });
+	DialogBuilder::Show(DialogPresets::Notice("own_id", Answer("read")), DialogType::Notice);
+	stage.Run(0.6f);
+	for (int i = 0; i < 2; ++i) {
+		stage.Tap({320, 480});
+		stage.Run(0.15f);
+	}
+	EXPECT_FALSE(DialogBuilder::IsOpen());
+	EXPECT_EQ(touches, 0);
+	stage.Run(0.3f);
+	stage.Tap({320, 480});
+	EXPECT_EQ(touches, 1);
 }
 
 TEST_F(Dialogs, AndMenusTakeNoQuickTouches) {

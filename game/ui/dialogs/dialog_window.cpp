@@ -283,6 +283,7 @@ float DialogWindow::PlaceWaitingMark(float top) {
 void DialogWindow::Press(int index) {
 	if (closing) return;
 	SoundManager::Se().Play(SoundId::Confirm);
+	TouchRouter::Rest(); // what lies below isn't meant by the second half of a double click
 	if (index >= int(builder.buttons.size())) { // a notice without a button
 		Close();
 		return;

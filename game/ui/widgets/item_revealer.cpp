@@ -23,7 +23,7 @@ namespace {
 const Vec2 middle = screenSize / 2.0f;
 constexpr Vec2 pictureBox{420, 330};
 constexpr float bookMargin = 40;
-constexpr float openSeconds = 0.6f, closeSeconds = 0.2f, dimness = 0.95f;
+constexpr float openSeconds = 0.6f, closeSeconds = 0.2f;
 
 Vec2 PlaceOf(const Ref<GameObject>& object) {
 	if (!object) return middle;
@@ -73,7 +73,7 @@ void ItemRevealView::SetOpen(float share, Vec2 from) {
 	const Vec2 now = glm::mix(from, place, share);
 	window->SetLocalPosition({now.x, -now.y, window->LocalPosition().z});
 	window->SetLocalScale({share, share, 1});
-	dim->colour.a = dimness * share;
+	dim->colour.a = share;
 }
 
 // The board of a battle rests, and nothing below takes touches.

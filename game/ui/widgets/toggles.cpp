@@ -44,7 +44,7 @@ CheckBox& AddCheckBox(GameObject& parent, std::string_view key, float x, float y
 	Sprite& box = AddSprite(object, Look::common, "check_off", -width / 2 + 30, 0, -1);
 	check.toggle = box.Object().Add<ToggleSprite>();
 	check.toggle->sprite = box;
-	check.caption =
-		AddLabel(object, key, -width / 2 + 66, 0, -1, {.anchor = Anchor::Left, .width = width - 72});
+	check.caption = AddLabel(
+		object, key, -width / 2 + 66, 0, -1, {.anchor = Anchor::Left, .width = width - 72, .wraps = true});
 	return check;
 }
