@@ -24,10 +24,18 @@ bool HasForgottenSkills(const Battle& battle) {
 		   std::ranges::any_of(battle.rules.members, isReady);
 }
 
+bool HasFighterOf(int element) {
+	return std::ranges::any_of(GameServer::Player().profile->cards.cards, [element](const auto& entry) {
+		return entry.second->element == element && entry.second->maxLevel > 1;
+	});
+}
+
+// Of somebody whom he could have taken along.
 int MissingElement(const Battle& battle) {
 	for (const EnemyInstance* enemy : battle.rules.enemies) {
 		const int beating = Element::GetBeatingElement(enemy->stats.element);
-		if (enemy->IsActive() && beating != Element::none && !battle.team.hasAttribute[beating])
+		if (enemy->IsActive() && beating != Element::none && !battle.team.hasAttribute[beating] &&
+			HasFighterOf(beating))
 			return beating;
 	}
 	return Element::none;

@@ -22,6 +22,11 @@
 
 namespace {
 
+void Refuse(DialogBuilder notice) {
+	SoundManager::Se().Play(SoundId::Refused);
+	DialogBuilder::Show(std::move(notice));
+}
+
 void Back() { ScreenManager::ChangeScreen(ScreenId::FloorSelect); }
 
 void RestoreStamina() {
@@ -32,6 +37,8 @@ void RestoreStamina() {
 void GoOn() {
 	const PlayerState& player = GameServer::Player();
 	if (player.profile->StaminaNow() >= player.FloorCost(*player.floor)) return SupportSelectScreen::Open();
+	if (GameServer::IsBelowLimit1(player.prices.stamina))
+		return Refuse(DialogPresets::Notice("stamina_missing"));
 	ScreenManager::ChangeScreenTo140001(
 		[] { DialogBuilder::Show(DialogPresets::StaminaOffer(RestoreStamina, Back)); });
 }
@@ -40,11 +47,6 @@ void AskForDiamonds() {
 	const int price = GameServer::Player().floor->itemsNeeded;
 	if (price == 0) return GoOn();
 	DialogBuilder::Show(DialogPresets::ItemDialog(price, GoOn));
-}
-
-void Refuse(DialogBuilder notice) {
-	SoundManager::Se().Play(SoundId::Refused);
-	DialogBuilder::Show(std::move(notice));
 }
 
 } // namespace

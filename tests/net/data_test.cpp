@@ -50,6 +50,7 @@ TEST(Data, EveryLineIsWhole) {
 
 TEST(Data, MonstersFitTogether) {
 	LoadTexts();
+	const auto homes = ReadTable<master::Home>(*World().tables.homes);
 	for (const auto& [id, monster] : World().monsters) {
 		SCOPED_TRACE(id);
 		EXPECT_TRUE(TextTable::Has(Numbered("monster_name_", id)));
@@ -68,6 +69,7 @@ TEST(Data, MonstersFitTogether) {
 		for (const int material : monster.materials) {
 			ASSERT_TRUE(World().monsters.contains(material));
 			EXPECT_EQ(World().monsters.at(material).typeMark, 20) << "counted as a material";
+			EXPECT_TRUE(homes.contains(material)) << material << " lives nowhere";
 		}
 	}
 	const auto named = [](const char* name, const char* text, const RuleTexts& skills) {

@@ -251,9 +251,21 @@ TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
 	expect("power it up");
 	state.profile->cards.cards.erase(bun->uid);
 	expect("Earlier floors"); // he has just used up what there was
+	state.profile->cards.cards.clear();
+	battle.team.hasAttribute.fill(false);
+	expect("Earlier floors"); // he has nobody else to take along
 	state.specialTeam.slots[0] = leader;
 	expect("several groups"); // nobody can change a lent team
 	state.specialTeam = {};
+}
+
+TEST_F(Road, OffersNoStaminaToWhoeverCannotPay) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::FloorSelect; })) << player.Dialog();
+	GameJSON::UserRecord& user = GameServer::Player().profile->user;
+	user.stamina = user.diamonds = 0;
+	ASSERT_TRUE(player.Plays([&] { return !player.Dialog().empty(); }));
+	EXPECT_THAT(player.Dialog(), testing::HasSubstr("more stamina than you have left"));
 }
 
 TEST_F(Road, SellsNoTurnsUnseen) {
