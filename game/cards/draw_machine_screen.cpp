@@ -230,6 +230,7 @@ void DrawMachineScreen::ShowAll() {
 		}
 	}
 	ShowAgain();
+	StartCoroutine(OfferAgain());
 	const auto& [best, isNew] = cards.back();
 	if (isNew && best->rarity >= GameConstants::rarityToWarnAbout)
 		GameServer::SendCardMessage({}, best->uid, best->id);
@@ -247,6 +248,12 @@ void DrawMachineScreen::ShowAgain() {
 	ShowPrice(again, purse, count,
 		GameText::Format("draw_price_of", {{"price", Common::FormatNumber(purse.Price(count))},
 											  {"balance", Common::FormatNumber(purse.has)}}));
+}
+
+Coroutine DrawMachineScreen::OfferAgain() {
+	again.button->SetDisabled(true);
+	co_await LetHandRest();
+	again.button->SetDisabled(false);
 }
 
 void DrawMachineScreen::ShowDetails() {

@@ -46,7 +46,7 @@ private:
 
 	void TakeDrawnCards();
 	void ShowOffers();
-	Coroutine PlayShow();
+	Coroutine PlayShow(), OfferAgain();
 	void ShowAll();
 	void ShowAgain();
 

@@ -1,6 +1,6 @@
 #include "game/road/floor_result_screen.h"
 
-#include "engine/engine.h"
+#include "engine/prefab.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
@@ -13,7 +13,6 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/framework/screen_space.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/scenery.h"
@@ -341,17 +340,6 @@ Coroutine FloorResultScreen::WaitForChoice() {
 	for (const Ref<LabelButton>& choice : choices) choice->SetDisabled(false);
 	touched = false;
 	while (!touched) co_await NextFrame();
-}
-
-// A hand that still opens or closes what he found would touch what comes in the same place: nothing there
-// counts before it has rested.
-Coroutine FloorResultScreen::LetHandRest() {
-	constexpr float seconds = 0.8f, top = 780;
-	for (float time = 0; time < seconds; time += Time().Delta()) {
-		const auto touches = Engine::Get().input.Touches();
-		if (!touches.empty() && ScreenSpace::ScreenToDesign(touches.front().position).y > top) time = 0;
-		co_await NextFrame();
-	}
 }
 
 LabelButton& FloorResultScreen::AddChoice(

@@ -38,7 +38,6 @@ private:
 	Coroutine ShowOffer();
 	Coroutine WaitForTouch();
 	Coroutine WaitForChoice();
-	Coroutine LetHandRest();
 	LabelButton& AddChoice(GameObject& parent, const char* text, Rect place, float z, ButtonStyle);
 	bool OfferFriendship(); // false: there is nobody to ask
 	void OfferWays();

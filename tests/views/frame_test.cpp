@@ -1,5 +1,6 @@
 #include "game/battle/views/board_touch.h"
 #include "game/battle/views/stage/enemy_view.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "tests/views/view_stage.h"
 
 #include <gtest/gtest.h>
@@ -115,4 +116,16 @@ TEST(BattleFrame, ServesTheButtonUnderASingleFinger) {
 	stage.engine.input.Press(1, {300, 860});
 	stage.Run(0.1f);
 	hears("1 pressed 1 released ");
+	stage.engine.input.Release(1, {300, 860});
+	stage.Release({100, 100});
+
+	DialogBuilder::Show(DialogPresets::Notice("battle_lost"));
+	stage.Run(1);
+	stage.Back();
+	while (BoardTouchDispatcher::IsCovered()) stage.Run(0.02f);
+	stage.Tap({100, 100}); // a double click on what was there
+	hears("1 pressed 1 released ");
+	stage.Run(0.3f);
+	stage.Tap({100, 100});
+	hears("1 pressed 1 released 1 tapped ");
 }

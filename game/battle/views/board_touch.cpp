@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float holdSeconds = 0.5f, stillPixels = 24;
+constexpr float holdSeconds = 0.5f, stillPixels = 24, doubleClickSeconds = 0.3f;
 
 void Tell(const Fn& handler) {
 	if (handler) handler();
@@ -50,6 +50,7 @@ void BoardTouchDispatcher::Rest(Vec2 place) {
 
 void BoardTouchDispatcher::Update() {
 	const auto touches = Engine::Get().input.Touches();
+	if (IsCovered()) coveredAt = Time().Now();
 	if (touches.size() != 1 || IsCovered()) {
 		isServed = false;
 		return LetGo();
@@ -59,12 +60,14 @@ void BoardTouchDispatcher::Update() {
 	if (touch.phase == Touch::Began) {
 		LetGo();
 		isServed = true;
+		mayTap = Time().Now() - coveredAt > doubleClickSeconds;
 		rest = {touch.position, Time().Now()};
 		explained = {};
 		pressedButton = touchedButton = under;
 		if (under) Tell(under->pressed);
 	} else if (touch.phase >= Touch::Ended) {
-		const bool isTap = touch.phase == Touch::Ended && isServed && under == pressedButton && !explained;
+		const bool isTap =
+			touch.phase == Touch::Ended && isServed && mayTap && under == pressedButton && !explained;
 		LetGo();
 		if (isTap && under) Tell(under->tapped);
 	} else if (isServed) {

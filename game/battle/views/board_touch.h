@@ -40,4 +40,6 @@ private:
 	Ref<BoardButton> explained;     // the last one that was held
 	TouchRecord rest;               // since when it hasn't moved
 	bool isServed = false;          // until something else takes the finger
+	bool mayTap = true;             // not with the second half of a double click that has closed a box
+	double coveredAt = -1;
 };

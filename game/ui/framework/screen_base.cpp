@@ -1,8 +1,10 @@
 #include "game/ui/framework/screen_base.h"
 
+#include "engine/engine.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/screen_space.h"
 #include "game/ui/sound/sound_manager.h"
 
 namespace {
@@ -119,3 +121,12 @@ void ScreenBase::SetSideButton2Value(int value) {
 std::string ScreenBase::GetSideButton1Label() const { return sideButton1 ? sideButton1->Label() : ""; }
 
 std::string ScreenBase::GetSideButton2Label() const { return sideButton2 ? sideButton2->Label() : ""; }
+
+Coroutine ScreenBase::LetHandRest() {
+	constexpr float seconds = 0.8f, top = 766;
+	for (float time = 0; time < seconds; time += Time().Delta()) {
+		const auto touches = Engine::Get().input.Touches();
+		if (!touches.empty() && ScreenSpace::ScreenToDesign(touches.front().position).y > top) time = 0;
+		co_await NextFrame();
+	}
+}

@@ -42,6 +42,9 @@ public:
 	std::string GetSideButton1Label() const, GetSideButton2Label() const;
 
 protected:
+	// A hand that has hurried a show along would touch what comes up in the same place, below: that is to
+	// wait until it has rested.
+	Coroutine LetHandRest();
 	std::array<Ref<SharedPart>, 4> Parts() const;
 	virtual void SetupParts();
 	virtual void SetupTitleBar(), SetupInfoBar(), SetupSideButton1(), SetupSideButton2();
