@@ -2,6 +2,7 @@
 
 #include "game/core/game_text.h"
 #include "game/net/shop.h"
+#include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
@@ -73,8 +74,7 @@ void ShopMenuScreen::AskPlaces() {
 	DialogPresets::AskBoxPlaces([](int places) {
 		if (!PendingPurchase::CanPay(GameServer::Player().BoxPrice(places), ScreenId::Shop, AskPlaces))
 			return;
-		const auto buy = [places](auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
-		SendThenChangeScreen(buy, "shop_refused", ToShop);
+		CardBox::Buy(places, "shop_refused", ToShop);
 	});
 }
 

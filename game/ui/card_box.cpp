@@ -6,6 +6,7 @@
 #include "game/ui/game_main.h"
 #include "game/ui/pending_purchase.h"
 #include "game/ui/requests.h"
+#include "game/ui/widgets/popup_toast.h"
 
 static int FreePlaces() {
 	const CardCollection& box = GameServer::Player().profile->cards;
@@ -59,8 +60,15 @@ void CardBox::OfferRoom(int screen, Fn then) {
 }
 
 void CardBox::Enlarge(Fn then) {
-	DialogPresets::AskBoxPlaces([then = std::move(then)](int places) {
-		const auto buy = [places](auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
-		SendThenChangeScreen(buy, "diamonds_too_few", then);
+	DialogPresets::AskBoxPlaces(
+		[then = std::move(then)](int places) { Buy(places, "diamonds_too_few", then); });
+}
+
+void CardBox::Buy(int places, const char* refusal, Fn then) {
+	const auto buy = [places](auto done, auto failed) { GameServer::BuyWithCount(places, done, failed); };
+	SendThenChangeScreen(buy, refusal, [then = std::move(then)] {
+		then();
+		const int limit = GameServer::Player().profile->cards.limit;
+		PopupToast::Show(GameText::Format("card_box_larger", {{"limit", limit}}));
 	});
 }

@@ -17,5 +17,6 @@ bool HasRoomFor(int cards, int screen, Fn purchase = {});
 void OfferRoom(int screen, Fn then);
 // Sells him more places; `then` names the next screen.
 void Enlarge(Fn then);
+void Buy(int places, const char* refusal, Fn then); // as many as he has said yes to
 
 } // namespace CardBox

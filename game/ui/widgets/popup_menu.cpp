@@ -120,6 +120,8 @@ void BuildPopupMenu(GameObject& root) {
 	GameObject& window = AddPart(root, "window");
 	menu.window = window;
 	menu.frame = AddFrame(window, "dialog", {-width / 2, 0, width, 100});
+	menu.frame->Object().Add<BoxCollider>();
+	menu.frame->Object().Add<TapButton>(); // who misses a row closes nothing
 	menu.rows = AddPart(window, "rows");
 	menu.titleLabel =
 		AddLabel(window, "", 0, 0, -2, {.colour = Look::accent, .anchor = Anchor::Upper, .width = 300});
