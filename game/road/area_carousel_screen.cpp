@@ -34,11 +34,14 @@ int HostOf(const EventZone& zone) {
 
 bool IsOpen(const EventZone& zone) { return zone.IsRunning() && !zone.openStages.empty(); }
 
-// By the calendar: on a Friday, three days until Monday.
+// By the calendar: on a Friday, three days until Monday. Hours to the nearest.
 std::string TimeUntil(int time) {
-	constexpr int day = 24 * 3600;
-	const int now = Common::GetServerUnixTime();
-	return GameText::FormatTimeDistance(time - now > day ? time + day - 1 : time, now);
+	constexpr int hour = 3600, day = 24 * hour;
+	const int now = Common::GetServerUnixTime(), left = time - now;
+	return GameText::FormatTimeDistance(left > day    ? time + day - 1
+										: left > hour ? time + hour / 2
+													  : time,
+		now);
 }
 
 // Empty: whoever hasn't come far enough reads the way to it instead.
