@@ -90,6 +90,18 @@ TEST(TeamView, TellsLongSkillsLineByLine) {
 	}
 }
 
+TEST(TeamView, TellsOnlyLeaderSkillsThatCount) {
+	for (const bool helperLeads : {true, false}) {
+		BattleSetup floor = LongFloor();
+		floor.helper = floor.team[0];
+		floor.helperLeads = helperLeads;
+		ViewStage stage(floor, Display::None);
+		ASSERT_TRUE(stage.WaitForTurn());
+		GameObject& panel = AddSkillInfo(stage.trial->view->Object(), *stage.Rules().rules.members.back());
+		EXPECT_EQ(std::ranges::count(TextsIn(panel), "Leader skill"), helperLeads);
+	}
+}
+
 TEST(TeamView, ClearsTheBoardAfterAMoveThatCostsNoTurn) {
 	ViewStage stage(TrialFloor(), Display::None);
 	ASSERT_TRUE(stage.WaitForTurn());

@@ -41,6 +41,11 @@ float PlayerMonsterInstance::Attack() const {
 	return attacks[listIndex];
 }
 
+bool PlayerMonsterInstance::Leads() const {
+	constexpr int helperSlot = 5;
+	return listIndex == 0 || (slotIndex == helperSlot && battle.setup.helperLeads);
+}
+
 void PlayerMonsterInstance::AddAttack(float power) {
 	stats.attackTarget = static_cast<float>(stats.attackTarget + static_cast<double>(power) * Attack());
 	StartCountUp();

@@ -34,6 +34,7 @@ public:
 	void FillCharge();
 	void ResetCharge();
 
+	bool Leads() const; // its leader skill counts
 	bool IsWide() const { return !skillSet.empty(); }
 	// Whether the skill may be used now; `index` chooses among those of a wide member.
 	bool CanUseSkill(SkillChoice = SkillChoice::Own, int index = 0) const;
