@@ -361,6 +361,13 @@ TEST_F(Lessons, LeadToAPlaceThatHasBecomeFree) {
 	player.isNewcomer = true;
 	ASSERT_TRUE(player.Plays([] { return ProgressStep::Get() >= ProgressStep::setting; })) << player.Dialog();
 	EXPECT_TRUE(team.back());
+
+	// What he may change is covered only until he begins.
+	ASSERT_TRUE(player.Plays([] { return IsTold("guide_options"); })) << player.Dialog();
+	player.Tap(Vec2(410, 238)); // less music
+	player.Run(4);
+	EXPECT_TRUE(GuidePointer::current);
+	EXPECT_FALSE(IsTold("guide_options"));
 }
 
 TEST(Narrator, KnowsHowLongATextIsRead) {
