@@ -77,9 +77,16 @@ TEST(TeamView, SaysWhatTheRulesSay) {
 TEST(TeamView, TellsLongSkillsLineByLine) {
 	BattleSetup floor = LongFloor();
 	floor.team[0]->monsterId = 152; // his leader skill takes four lines
+	floor.team[0]->attack = 2000;
+	floor.team[0]->recovery = 300;
 	ViewStage stage(floor, Display::None);
 	stage.WaitForTurn();
-	GameObject& panel = AddSkillInfo(stage.trial->view->Object(), *stage.Rules().rules.members[0]);
+	PlayerMonsterInstance& member = *stage.Rules().rules.members[0];
+	member.boundTurns = 3;
+	member.stats.attack = 3000;
+	member.stats.recoveryFactor = 0.5f;
+	GameObject& panel = AddSkillInfo(stage.trial->view->Object(), member);
+	EXPECT_THAT(TextsIn(panel), Contains("Attack 2000 +1000   Recovery 300 -150"));
 	std::vector<Bounds> lines;
 	for (const auto* label : panel.GetInTree<TextLabel>()) lines.push_back(label->Mesh().WorldBounds());
 	for (const Bounds& a : lines) {
