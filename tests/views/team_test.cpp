@@ -8,6 +8,7 @@
 #include "game/battle/views/team/team_gauge.h"
 #include "game/battle/views/team/team_view.h"
 #include "game/core/common.h"
+#include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/widgets/text_label.h"
@@ -94,6 +95,25 @@ TEST(TeamView, TellsLongSkillsLineByLine) {
 			const Vec2 apart = glm::abs(a.centre - b.centre) - (a.size + b.size) / 2.0f;
 			EXPECT_TRUE(&a == &b || std::max(apart.x, apart.y) > -0.1f);
 		}
+	}
+}
+
+TEST(TeamView, TellsALeaderSkillOnlyWhereItCounts) {
+	for (const bool isFriend : {true, false}) {
+		BattleSetup floor = LongFloor();
+		floor.helper = floor.team[1];
+		floor.helper->leaderSkillId = 172;
+		floor.helperLeads = isFriend;
+		ViewStage stage(floor, Display::None);
+		stage.WaitForTurn();
+		const auto textsOf = [&](const PlayerMonsterInstance& member) {
+			return TextsIn(AddSkillInfo(stage.trial->view->Object(), member));
+		};
+		const auto& members = stage.Rules().rules.members;
+		const std::string caption = GameText::Get("leader_caption");
+		EXPECT_THAT(textsOf(*members.front()), Contains(caption));
+		EXPECT_THAT(textsOf(*members[1]), Not(Contains(caption)));
+		EXPECT_EQ(std::ranges::count(textsOf(*members.back()), caption), isFriend);
 	}
 }
 

@@ -69,6 +69,11 @@ void PlayerMonsterInstance::Mark(bool on) {
 	if (wasMarked != (marks > 0)) battle.observer.MemberMarked(*this, on);
 }
 
+bool PlayerMonsterInstance::Leads() const {
+	const auto& rules = battle.rules;
+	return this == rules.leaderMember || (this == rules.helperMember && rules.helperSkill);
+}
+
 bool PlayerMonsterInstance::IsCharged() const {
 	if (!IsWide()) return activeSkill && !activeSkill->IsLocked() && stats.skillTurnsLeft == 0;
 	return std::ranges::any_of(skillSet, [](auto& skill) { return skill.turnsLeft == 0; });

@@ -12,7 +12,6 @@
 namespace {
 
 constexpr float width = 560, side = 28, gap = 12;
-constexpr int helperSlot = 5;
 
 struct Entry {
 	std::string name, state, text;
@@ -33,8 +32,7 @@ std::vector<Entry> EntriesOf(const PlayerMonsterInstance& member) {
 			told.GetDescription(skill.skill ? skill.skill->GetCharge() : -1)});
 	}
 	const LeaderSkillRef leaderSkill = Monster(member.stats.monsterId).LeaderSkill();
-	const bool leads = member.listIndex == 0 || member.slotIndex == helperSlot;
-	if (leads && leaderSkill.id != 0)
+	if (member.Leads() && leaderSkill.id != 0)
 		entries.push_back({leaderSkill.Name(), GameText::Get("leader_caption"), leaderSkill.Description()});
 	return entries;
 }
