@@ -56,7 +56,7 @@ void MemberPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	if (team.ContainsCard(entry.card->uid)) {
 		cell.valueLabel->SetText(GameText::Get("card_in_team_title"), Look::accent);
 		cell.SetSelected(true);
-		cell.tappable = false;
+		cell.tappable = entry.card != Place();
 	} else if (CostWith(*entry.card) > costLimit) {
 		MarkTooDear(cell);
 	}
@@ -64,9 +64,11 @@ void MemberPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 
 void MemberPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 	if (entry.card && !cell.tappable) {
-		if (EditedTeam().ContainsCard(entry.card->uid)) return ShowDetails(cell);
+		if (entry.card == Place()) return ShowDetails(cell);
 		return TellTooDear(CostWith(*entry.card));
 	}
+	// Two members change places.
+	if (entry.card) std::ranges::replace(EditedTeam().slots, entry.card, Place());
 	Place() = entry.card;
 	Leave();
 }

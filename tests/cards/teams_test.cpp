@@ -194,13 +194,17 @@ TEST_F(Teams, GrowWithTheLevel) {
 	TouchCard(100);
 	Leads("Choose", ScreenId::Team);
 	EXPECT_EQ(GameServer::Player().ActiveTeam().TotalCost(), 30);
+	Leads("place 1", ScreenId::MemberPick);
+	TouchCard(old[2]); // changes places with the leader
+	Leads("Choose", ScreenId::Team);
+	EXPECT_THAT(Team(0), ElementsAre(old[2], old[1], old[0], old[3], 100));
 	Leads("place 4", ScreenId::MemberPick);
 	TouchCard(101);
 	player->Run(0.6f);
 	EXPECT_NE(player->Dialog().find("30 is the limit"), std::string::npos) << player->Dialog();
 	Touch("OK");
 	EXPECT_EQ(player->Screen(), int(ScreenId::MemberPick));
-	EXPECT_THAT(Team(0), ElementsAre(old[0], old[1], old[2], old[3], 100));
+	EXPECT_THAT(Team(0), ElementsAre(old[2], old[1], old[0], old[3], 100));
 }
 
 // One with several skills, and three who have another one together.
