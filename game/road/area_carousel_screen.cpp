@@ -34,23 +34,16 @@ int HostOf(const EventZone& zone) {
 
 bool IsOpen(const EventZone& zone) { return zone.IsRunning() && !zone.openStages.empty(); }
 
-// By the calendar: on a Friday, three days until Monday.
-std::string TimeUntil(int time) {
-	constexpr int day = 24 * 3600;
-	const int now = Common::GetServerUnixTime();
-	return GameText::FormatTimeDistance(time - now > day ? time + day - 1 : time, now);
-}
-
 // Empty: whoever hasn't come far enough reads the way to it instead.
 std::string WhenOpen(const EventZone& zone) {
 	if (zone.openStages.empty()) return {};
 	if (!zone.IsRunning()) {
 		const bool isOver = zone.start <= Common::GetServerUnixTime();
 		return isOver ? GameText::Get("event_over")
-					  : GameText::Format("event_opens", {{"time", TimeUntil(zone.start)}});
+					  : GameText::Format("event_opens", {{"time", GameText::FormatTimeUntil(zone.start)}});
 	}
 	if (zone.end == 0) return GameText::Get("event_always");
-	return GameText::Format("event_days_left", {{"time", TimeUntil(zone.end)}});
+	return GameText::Format("event_days_left", {{"time", GameText::FormatTimeUntil(zone.end)}});
 }
 
 void TellClosed(const EventZone& zone) {

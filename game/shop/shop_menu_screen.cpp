@@ -5,6 +5,7 @@
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/pending_purchase.h"
 #include "game/ui/requests.h"
@@ -45,6 +46,11 @@ bool ShopMenuScreen::Prepare() {
 		details["shop_places"] = priced(AskPlaces, places, player.BoxPrice(master::placesAtOnce));
 	BuildList(MenuCatalogue::MakeRows(MenuCatalogue::shop, details));
 	return MenuListScreen::Prepare();
+}
+
+void ShopMenuScreen::OnEnter() {
+	constexpr float afterPurchase = 0.7f; // its rows lie where "Yes" was
+	if (ScreenManager::PreviousScreenKind() == ScreenId::Shop) TouchRouter::Rest(afterPurchase);
 }
 
 void ShopMenuScreen::OnShown() {

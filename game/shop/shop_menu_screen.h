@@ -6,6 +6,7 @@
 class ShopMenuScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
+	void OnEnter() override;
 	void OnShown() override;
 	void OnListItemSelected(MenuRow&) override {}
 

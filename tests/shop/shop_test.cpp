@@ -159,6 +159,12 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	EXPECT_TRUE(Reads("Stamina full")) << player->Dialog(); // nothing to pay for
 	Press({"OK", "A larger monster box", "OK"});
 	ASSERT_TRUE(player->Until([&] { return User().box == before.box + 5; })) << player->Dialog();
+	ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::Shop; }));
+	for (int i = 0; i < 8; ++i) { // a hand that goes on where "Yes" was
+		player->Run(0.25f);
+		player->Tap("Full stamina");
+	}
+	EXPECT_EQ(player->Dialog(), "");
 	Reach(ScreenId::Shop);
 
 	Press({"Lucky draws"});
@@ -246,7 +252,11 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 
 TEST_F(Shop, BringsThePresentThatHeWishesFor) {
 	Play();
-	Press({"menu 4", "Daily reward", "When do they come?", "OK", "Coins", "No", "Friend points", "Yes"});
+	Press({"menu 4", "Daily reward", "Collect waiting rewards"});
+	Reach(ScreenId::Rewards);
+	player->Back();
+	Reach(ScreenId::PresentChoice);
+	Press({"When do they come?", "OK", "Coins", "No", "Friend points", "Yes"});
 	Reach(ScreenId::Presents);
 	const auto& rewards = GameServer::Player().rewards;
 	const std::size_t count = rewards.size();
