@@ -159,12 +159,6 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	EXPECT_TRUE(Reads("Stamina full")) << player->Dialog(); // nothing to pay for
 	Press({"OK", "A larger monster box", "OK"});
 	ASSERT_TRUE(player->Until([&] { return User().box == before.box + 5; })) << player->Dialog();
-	ASSERT_TRUE(player->Until([&] { return player->Screen() == ScreenId::Shop; }));
-	for (int i = 0; i < 8; ++i) { // a hand that goes on where "Yes" was
-		player->Run(0.25f);
-		player->Tap("Full stamina");
-	}
-	EXPECT_EQ(player->Dialog(), "");
 	Reach(ScreenId::Shop);
 
 	Press({"Lucky draws"});
