@@ -48,12 +48,9 @@ bool ShopMenuScreen::Prepare() {
 	return MenuListScreen::Prepare();
 }
 
-void ShopMenuScreen::OnEnter() {
+void ShopMenuScreen::OnShown() {
 	constexpr float afterPurchase = 0.7f; // its rows lie where "Yes" was
 	if (ScreenManager::PreviousScreenKind() == ScreenId::Shop) TouchRouter::Rest(afterPurchase);
-}
-
-void ShopMenuScreen::OnShown() {
 	StatusHeader::MarkDrawsSeen();
 	PendingPurchase::Run();
 }

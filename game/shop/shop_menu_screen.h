@@ -6,7 +6,6 @@
 class ShopMenuScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
-	void OnEnter() override;
 	void OnShown() override;
 	void OnListItemSelected(MenuRow&) override {}
 

@@ -182,7 +182,14 @@ void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
 			.SetText(GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond"));
 		box.AddChoice({.target = choice.Object(), .selected = places == amounts.front()});
 	}
-	box.AddButton(GameText::Get("button_ok"), [=] { onYes(amounts[DialogBuilder::SelectedChoice()]); });
+	const auto ask = [=] {
+		const int places = amounts[DialogBuilder::SelectedChoice()];
+		const std::string price =
+			GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond");
+		DialogBuilder::Show(
+			Confirm("box_places_sure", [=] { onYes(places); }, onNo, {{"count", places}, {"price", price}}));
+	};
+	box.AddButton(GameText::Get("button_ok"), ask);
 	box.AddButton(GameText::Get("button_cancel"), onNo);
 	DialogBuilder::Show(std::move(box));
 }
