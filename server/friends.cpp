@@ -7,6 +7,7 @@ using namespace GameJSON;
 
 static constexpr int cheersPerDay = 5, takenPerDay = 10;
 static constexpr int giftStamina = 5, giftSeconds = 2 * dayLength;
+static constexpr Prices prices;
 
 // Players as others see them
 
@@ -414,7 +415,14 @@ void GameService::HonourStages(Player& player) {
 	}
 }
 
-void GameService::Give(Player& player, int kind, int param) {
+// Whoever has no use for more places in his box gets what they cost.
+static std::pair<int, int> UsefulReward(const Player& player, int kind, int param) {
+	if (kind != Rewards::BoxPlaces || player.box + param <= master::largestCardBox) return {kind, param};
+	return {Rewards::Diamonds, (param + master::placesAtOnce - 1) / master::placesAtOnce * prices.box};
+}
+
+void GameService::Give(Player& player, int promised, int amount) {
+	const auto [kind, param] = UsefulReward(player, promised, amount);
 	switch (kind) {
 	case Rewards::Diamonds: return player.GainDiamonds(param);
 	case Rewards::Coins: return player.GainCoins(param);
@@ -426,7 +434,7 @@ void GameService::Give(Player& player, int kind, int param) {
 			throw Refusal{ResultCode::Refused, "no room for another card"};
 		player.AddCard(kind == Rewards::Draw ? DrawMonster(true) : param, now);
 		return;
-	case Rewards::BoxPlaces: player.box = std::min(player.box + param, master::largestCardBox); return;
+	case Rewards::BoxPlaces: player.box += param; return;
 	case Rewards::Friends: player.friendPlaces += param; return;
 	case Rewards::Boost:
 		player.boostEnd = (std::max(player.boostEnd, now) / dayLength + param) * dayLength;
@@ -443,7 +451,8 @@ TimedEvent GameService::EventFor(const Player& player) const {
 		{Rewards::OneCard, 0}, {Rewards::Diamonds, 1}};
 	int number = now / period;
 	while (now >= number * period + length || player.fetchedEvents.contains(number * period)) ++number;
-	const auto [kind, amount] = presents[number % std::size(presents)];
+	const auto [present, count] = presents[number % std::size(presents)];
+	const auto [kind, amount] = UsefulReward(player, present, count);
 	const int start = number * period;
 	return {.start = start,
 		.end = start + length,

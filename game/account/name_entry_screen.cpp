@@ -61,7 +61,13 @@ void NameEntryScreen::OnShown() {
 	});
 }
 
-void NameEntryScreen::OnBack() { DialogBuilder::Show(DialogPresets::LeaveConfirm()); }
+void NameEntryScreen::OnBack() { DialogBuilder::Show(DialogPresets::LeaveConfirm(WriteOn())); }
+
+Fn NameEntryScreen::WriteOn() {
+	return [self = Ref(this)] {
+		if (self) self->name->Open();
+	};
+}
 
 // The server joins texts by "|", and labels would take "<3" for a colour and hide what follows.
 void NameEntryScreen::SetName(std::string text) {
@@ -80,15 +86,12 @@ void NameEntryScreen::DrawName() {
 void NameEntryScreen::Confirm() {
 	SoundManager::Se().Play(SoundId::Confirm);
 	name->Close();
-	const auto writeOn = [self = Ref(this)] {
-		if (self) self->name->Open();
-	};
-	if (name->Text().empty()) return DialogBuilder::Show(DialogPresets::Notice("name_missing", writeOn));
+	if (name->Text().empty()) return DialogBuilder::Show(DialogPresets::Notice("name_missing", WriteOn()));
 	const auto goOn = [chosen = name->Text()] {
 		NewPlayer::KeepName(chosen);
 		ScreenManager::ChangeScreen(ScreenId::StarterChoice);
 	};
-	DialogBuilder::Show(DialogPresets::Confirm("name_confirm", goOn, writeOn, {{"name", name->Text()}}));
+	DialogBuilder::Show(DialogPresets::Confirm("name_confirm", goOn, WriteOn(), {{"name", name->Text()}}));
 }
 
 void BuildNameEntryScreen(GameObject& root) {

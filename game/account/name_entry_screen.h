@@ -24,6 +24,7 @@ public:
 
 private:
 	void SetName(std::string);
+	Fn WriteOn();
 };
 
 void BuildNameEntryScreen(GameObject& root);

@@ -54,7 +54,7 @@ struct Purse {
 	std::string About() const {
 		const GameJSON::DrawOffer* special = kind == DrawKind::Paid ? GameServer::FindOffer(0) : nullptr;
 		if (!special) return GameText::Format("draw_balance", {{"amount", Common::FormatNumber(has)}});
-		const std::string time = GameText::FormatTimeDistance(special->end, Common::GetServerUnixTime());
+		const std::string time = GameText::FormatTimeUntil(special->end);
 		return GameText::Format("draw_cheaper", {{"time", time}});
 	}
 	// As many as can be paid, but always more than one.

@@ -85,3 +85,11 @@ std::string GameText::FormatTimeDistance(std::int64_t time, std::int64_t referen
 	if (seconds >= 3600) return FormatCount(static_cast<int>(seconds / 3600), "unit_hour");
 	return FormatCount(static_cast<int>(seconds / 60), "unit_minute");
 }
+
+std::string GameText::FormatTimeUntil(std::int64_t time) {
+	constexpr int day = 24 * 3600;
+	const std::int64_t now = Common::GetServerUnixTime();
+	if (time - now <= day) return FormatTimeDistance(time, now);
+	const std::int64_t next = time + 1; // a day's last second is its end
+	return FormatCount(static_cast<int>(next / day - now / day), "unit_day");
+}

@@ -180,7 +180,12 @@ void FriendFlow::ShowMenu(RemotePlayerPtr player, int rank, Fn giftChanged) {
 	std::vector<PopupMenuItem> items;
 	if (IsFriend(player->userId)) {
 		const auto give = [player, giftChanged] { SendGift(player->userId, player->name, giftChanged); };
-		items.push_back({GameText::Get("gift_title"), give});
+		RankingManager& ranking = RankingManager::Instance();
+		const KZRankingRecord* record = ranking.IsOfToday() ? ranking.FindByUser(player->userId) : nullptr;
+		const bool isGiven = record && record->cheered;
+		items.push_back({.text = GameText::Get(isGiven ? "ranking_cheered" : "gift_title"),
+			.action = give,
+			.disabled = isGiven});
 		items.push_back({GameText::Get("friend_theirs"), [player] { ShowFriendsOf(player); }});
 		items.push_back({GameText::Get("friend_remove"), [player] { Remove(player); }});
 	} else {

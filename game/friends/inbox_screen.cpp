@@ -1,6 +1,5 @@
 #include "game/friends/inbox_screen.h"
 
-#include "game/core/common.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
 #include "game/friends/friend_flow.h"
@@ -88,13 +87,6 @@ void InboxScreen::OnSideButton2() {
 
 // Rewards
 
-// In whole days to the nearest: what has just come waits for seven.
-static std::string TimeUntil(std::int64_t end) {
-	constexpr int day = 24 * 3600;
-	const std::int64_t now = Common::GetServerUnixTime();
-	return GameText::FormatTimeDistance(end - now > day ? end + day / 2 : end, now);
-}
-
 bool RewardScreen::Prepare() {
 	MenuListScreen::Prepare(); // places the button that ShowRows switches
 	ShowRows(0);
@@ -111,7 +103,7 @@ void RewardScreen::ShowRows(float position) {
 		row->reward = RewardClaim::ToPicture(reward);
 		row->text = RewardClaim::NameOf(reward.kind, reward.param);
 		row->about = RewardClaim::ReasonOf(reward.text);
-		row->note = GameText::Format("gift_time", {{"time", TimeUntil(reward.end)}});
+		row->note = GameText::Format("gift_time", {{"time", GameText::FormatTimeUntil(reward.end)}});
 		row->noteColour = Look::quiet;
 		row->button = GameText::Get("reward_claim");
 		row->onButton = [this, reward] {

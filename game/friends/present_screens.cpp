@@ -10,6 +10,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
+#include "game/ui/server_message.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/offer_row.h"
 #include "game/ui/widgets/popup_toast.h"
@@ -56,6 +57,14 @@ bool ThreeOptionScreen::Prepare() {
 		entries.push_back(
 			MakeOffer(about, "help", [about] { DialogBuilder::Show(DialogPresets::Notice(about)); }));
 	}
+	constexpr float top = 190, header = 66, end = 830;
+	const bool isAnyWaiting = GameServer::Player().profile->user.news1; // here he might look for today's
+	SetHeader(isAnyWaiting, GameText::Get("present_waiting"), [] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		ServerMessage::OpenRewards();
+	});
+	const float listTop = isAnyWaiting ? top + header : top;
+	SetListRect(15, listTop, 625, end - listTop);
 	BuildListInPlace(std::move(entries));
 	return MenuListScreen::Prepare();
 }
@@ -85,7 +94,6 @@ void BuildThreeOptionScreen(GameObject& root) {
 	screen.backScreen = ScreenId::OtherMenu;
 	screen.backToAsker = true;
 	screen.rowPrefab = "row/offer";
-	screen.SetListRect(15, 190, 625, 640);
 	AddBackground(root, 9);
 }
 

@@ -3,6 +3,7 @@
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/prefs_store.h"
+#include "game/friends/inbox_manager.h"
 #include "game/friends/local_data_store.h"
 #include "game/net/gifts.h"
 
@@ -217,6 +218,7 @@ void RankingManager::Cheer(int userId, GameServer::Done done, GameServer::Failed
 	const auto count = [userId](bool cheered) {
 		RankingManager& ranking = Instance();
 		ranking.cheerCount += cheered ? -1 : 1;
+		InboxManager::Instance().cheerCount = ranking.cheerCount;
 		if (KZRankingRecord* record = ranking.FindByUser(userId)) record->cheered = cheered;
 		ranking.Save();
 	};

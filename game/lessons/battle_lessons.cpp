@@ -299,6 +299,11 @@ void BattleLessons::GemPicked(const PuzzleGem& gem) {
 	if (!move) return;
 	if (!isFirst && move->IsOn()) Learn(combos);
 	move->Take(gem.cell);
+	Narrator::MoveTo(Narrator::overTeam.top); // off the arrows above the enemies
+}
+
+void BattleLessons::GemDropped(const PuzzleGem&) {
+	if (move) Narrator::MoveTo(saidAt);
 }
 
 // The first gems that ever burst: he is to see what comes of it. The first hearts explain themselves, too.
@@ -330,6 +335,7 @@ void BattleLessons::Say(std::string key, Narrator::Place place) {
 	said = std::move(key);
 	staysWhileIdle = false;
 	if (said.empty()) return Narrator::Hide();
+	saidAt = place.top;
 	std::string text = GameText::Get(said);
 	makesWayFrom = readUntil = now + std::max(Narrator::ReadCountPrefix(text), 0);
 	Narrator::Show(Object(), place, narratorDepth, std::move(text));

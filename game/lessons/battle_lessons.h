@@ -16,6 +16,7 @@ public:
 
 	void WaveBuilt() override;
 	void GemPicked(const PuzzleGem&) override;
+	void GemDropped(const PuzzleGem&) override;
 	void GroupCleared(const GroupClear&) override;
 	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float seconds) override;
 	void TeamAttackFinished() override { isWatching = false; }
@@ -36,6 +37,7 @@ private:
 	Battle* battle = nullptr;
 	Ref<GuidedMove> move;
 	std::string said; // the text that the narrator shows
+	float saidAt = 0; // its place's upper edge
 	bool isFirst = false, isSuggesting = false, pointsAtSkill = false;
 	bool isWatching = false; // what his first move does
 	Routine sweep;

@@ -334,7 +334,13 @@ MenuGuide::Sight MenuGuide::Look(int screen) const {
 		return {};
 	};
 	const auto here = std::ranges::find(lesson->way, screen, &Signpost::screen);
-	if (here != lesson->way.end()) return find(here->hints, here->light);
+	if (here != lesson->way.end()) {
+		Sight sight = find(here->hints, here->light);
+		// Whoever may stay as long as he likes reads only once that he may go back.
+		if (sight.box && sight.box == heeded.box && IsBack(*sight.box->Object().Get<TapButton>()))
+			sight.text.clear();
+		return sight;
+	}
 	// Whoever looks around elsewhere reads once where to go. Then he sees the hand alone, at what the first
 	// signpost shows or on the way there.
 	if (IsForm(*ScreenManager::CurrentScreen())) return {};

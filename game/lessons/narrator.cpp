@@ -57,6 +57,11 @@ bool Narrator::HasButtonAt(Vec2 place) {
 	return off.x < box.size.x / 2 && off.y < box.size.y / 2;
 }
 
+void Narrator::MoveTo(float top) {
+	constexpr float seconds = 0.15f;
+	if (current) Tween(current->Object()).MoveY(-top, seconds);
+}
+
 void Narrator::WhenTouchedInBattle(Fn act) { current->Object().Add<BoardButton>().tapped = std::move(act); }
 
 void Narrator::Hide() {

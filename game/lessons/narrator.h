@@ -17,6 +17,7 @@ public:
 	static constexpr Place overGems{5, 430, 630}; // enemies and team do, too
 	// A new one replaces the old.
 	static void Show(GameObject& parent, Place, float z, std::string text, Fn onLeave = {});
+	static void MoveTo(float top);
 	static void WhenTouchedInBattle(Fn);
 	static void Hide();
 	static bool HasButtonAt(Vec2 place); // in the design space

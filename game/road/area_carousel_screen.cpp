@@ -34,26 +34,16 @@ int HostOf(const EventZone& zone) {
 
 bool IsOpen(const EventZone& zone) { return zone.IsRunning() && !zone.openStages.empty(); }
 
-// By the calendar: on a Friday, three days until Monday. Hours to the nearest.
-std::string TimeUntil(int time) {
-	constexpr int hour = 3600, day = 24 * hour;
-	const int now = Common::GetServerUnixTime(), left = time - now;
-	return GameText::FormatTimeDistance(left > day    ? time + day - 1
-										: left > hour ? time + hour / 2
-													  : time,
-		now);
-}
-
 // Empty: whoever hasn't come far enough reads the way to it instead.
 std::string WhenOpen(const EventZone& zone) {
 	if (zone.openStages.empty()) return {};
 	if (!zone.IsRunning()) {
 		const bool isOver = zone.start <= Common::GetServerUnixTime();
 		return isOver ? GameText::Get("event_over")
-					  : GameText::Format("event_opens", {{"time", TimeUntil(zone.start)}});
+					  : GameText::Format("event_opens", {{"time", GameText::FormatTimeUntil(zone.start)}});
 	}
 	if (zone.end == 0) return GameText::Get("event_always");
-	return GameText::Format("event_days_left", {{"time", TimeUntil(zone.end)}});
+	return GameText::Format("event_days_left", {{"time", GameText::FormatTimeUntil(zone.end)}});
 }
 
 void TellClosed(const EventZone& zone) {

@@ -98,6 +98,8 @@ void TeamConfirmScreen::ShowHelper() {
 	const bool leads = support && !support->IsStranger();
 	helperSkill->SetText(skill.id ? skill.Name() : "", leads ? Look::accent : Look::warning);
 	helperText->SetText(!skill.id ? "" : leads ? skill.Description() : GameText::Get("helper_stranger"));
+	constexpr float apartFromEdge = 7; // if there is room
+	helperWords->SetLocalPosition({0, helperText->LineCount() > 2 ? 0 : -apartFromEdge, 0});
 }
 
 float TeamConfirmScreen::TransitionIn() {
@@ -161,9 +163,9 @@ void BuildTeamConfirmScreen(GameObject& root) {
 	screen.usesSideButton1 = screen.usesSideButton2 = true;
 	screen.mainSideButton = 2;
 
-	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -176, -4});
-	screen.ground = AddFrame(root, "panel", {15, 229, 610, 84});
-	screen.floorName = AddLabel(root, "", screenSize.x / 2, 249, -2, {.colour = Look::accent, .width = 600});
+	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -171, -4});
+	screen.ground = AddFrame(root, "panel", {15, 224, 610, 89});
+	screen.floorName = AddLabel(root, "", screenSize.x / 2, 248, -2, {.colour = Look::accent, .width = 600});
 	screen.rule =
 		AddLabel(root, "", screenSize.x / 2, 285, -2, {.size = Look::small - 2, .width = 590, .wraps = true});
 	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -314, 0});
@@ -174,15 +176,17 @@ void BuildTeamConfirmScreen(GameObject& root) {
 	screen.helper->endX = 15;
 	AddFrame(helper, "panel", {0, 0, 610, 126});
 	screen.helperCard = Prefab("ui/card_icon").Spawn<CardIcon>(helper, {68, -63, -2});
+	GameObject& words = AddPart(helper, "words");
+	screen.helperWords = words;
 	const auto add = [&](float y, TextStyle style) -> TextLabel& {
 		style.anchor = style.wraps ? Anchor::UpperLeft : Anchor::Left;
 		style.width = 450;
-		return AddLabel(helper, "", 134, y, -2, style);
+		return AddLabel(words, "", 134, y, -2, style);
 	};
 	screen.helperName = add(17, {.size = Look::small + 2});
 	screen.helperSkill = add(42, {.size = Look::small + 2, .colour = Look::accent});
 	screen.helperSkill->maxWidth = 290;
-	screen.helperHitPoints = AddLabel(helper, "", 588, 42, -2,
+	screen.helperHitPoints = AddLabel(words, "", 588, 42, -2,
 		{.size = Look::small - 2, .colour = Look::quiet, .anchor = Anchor::Right, .width = 150});
 	screen.helperText = add(54, {.size = Look::small, .wraps = true});
 }

@@ -11,7 +11,8 @@ public:
 	Ref<TeamTabs> tabs;
 	Ref<SlidePanel> helper;
 	Ref<CardIcon> helperCard;
-	Ref<SlicedSprite> ground; // of the floor's name and rule
+	Ref<GameObject> helperWords; // beside it
+	Ref<SlicedSprite> ground;    // of the floor's name and rule
 	Ref<TextLabel> helperName, helperSkill, helperHitPoints, helperText, floorName, rule;
 
 	void Initialize() override;

@@ -1,6 +1,5 @@
 #include "game/shop/offer_menu_screen.h"
 
-#include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
@@ -18,10 +17,6 @@
 namespace {
 
 constexpr int many = 10;
-
-std::string TimeLeft(const GameJSON::DrawOffer& offer) {
-	return GameText::FormatTimeDistance(offer.end, Common::GetServerUnixTime());
-}
 
 // Whose element is certain. Null: none now.
 const GameJSON::DrawOffer* ElementOffer() {
@@ -41,7 +36,7 @@ static std::string NameOf(int element) { return GameText::Get(fmt::format("eleme
 RowPointer OfferMenuScreen::ElementRow(const GameJSON::DrawOffer& offer) {
 	auto row = MakeOffer("offer_element", "card", [element = offer.element] { AskForPaidDraw(1, element); });
 	row->text = GameText::Format("offer_element", {{"element", NameOf(offer.element)}});
-	row->about = GameText::Format("offer_element_until", {{"time", TimeLeft(offer)}});
+	row->about = GameText::Format("offer_element_until", {{"time", GameText::FormatTimeUntil(offer.end)}});
 	row->price = std::to_string(offer.price);
 	row->priceIcon = "diamond";
 	return row;
@@ -59,8 +54,8 @@ bool OfferMenuScreen::Prepare() {
 		row->priceIcon = "diamond";
 		const GameJSON::DrawOffer* offer = count == 1 ? GameServer::FindOffer(0) : nullptr;
 		if (offer)
-			row->about = GameText::Format(
-				"offer_one_special", {{"usual", player.prices.draw}, {"time", TimeLeft(*offer)}});
+			row->about = GameText::Format("offer_one_special",
+				{{"usual", player.prices.draw}, {"time", GameText::FormatTimeUntil(offer->end)}});
 		offers.push_back(std::move(row));
 	}
 	for (const GameJSON::DrawOffer& offer : player.profile->user.offers)

@@ -1,6 +1,5 @@
 #include "game/shop/player_entry_list_screen.h"
 
-#include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/core/time_window.h"
 #include "game/net/game_server.h"
@@ -59,7 +58,7 @@ bool PlayerEntryListScreen::Prepare() {
 		row->icon = fmt::format("diamonds_{}", std::min(++picture, pictures));
 		row->about = offer.price;
 		if (sale.end > 0) {
-			const std::string time = GameText::FormatTimeDistance(sale.end, Common::GetServerUnixTime());
+			const std::string time = GameText::FormatTimeUntil(sale.end);
 			row->about = GameText::Format("purchase_until", {{"price", offer.price}, {"time", time}});
 		}
 		if (offer.extra > 0) row->price = GameText::Format("purchase_extra", {{"count", offer.extra}});

@@ -5,6 +5,7 @@
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/pending_purchase.h"
 #include "game/ui/requests.h"
@@ -48,6 +49,8 @@ bool ShopMenuScreen::Prepare() {
 }
 
 void ShopMenuScreen::OnShown() {
+	constexpr float afterPurchase = 0.7f; // its rows lie where "Yes" was
+	if (ScreenManager::PreviousScreenKind() == ScreenId::Shop) TouchRouter::Rest(afterPurchase);
 	StatusHeader::MarkDrawsSeen();
 	PendingPurchase::Run();
 }

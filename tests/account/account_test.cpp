@@ -1,3 +1,4 @@
+#include "game/account/name_entry_screen.h"
 #include "game/account/new_player.h"
 #include "game/bridge/device_games.h"
 #include "game/cards/card_sequence_player.h"
@@ -48,6 +49,12 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	Reach(ScreenId::StarterChoice);
 	player.reset();
 	Open(data.path, ScreenId::NameEntry); // which knows it the next day
+	player->Back(); // out of the field
+	player->Run(0.6f);
+	player->Back();
+	Press({"No"}); // he stays, and writes on
+	player->Run(0.6f);
+	EXPECT_TRUE(dynamic_cast<NameEntryScreen&>(*ScreenManager::CurrentScreen()).name->IsOpen());
 	Press({"OK", "Yes", "Cindling"});
 	Reach(ScreenId::StarterConfirm);
 	Press({"Another one", "Budhorn"});

@@ -115,6 +115,24 @@ TEST(Rewards, AreGivenOnce) {
 	EXPECT_EQ(ann.Ask(request::RewardClaim{next.data->event->id, {}}).code, 12) << "too early";
 }
 
+TEST(Rewards, BringDiamondsForPlacesThatNobodyCanUse) {
+	TestServer server;
+	server.clock.now = 15974 * day + hour; // the event gives places in the box
+	RawClient ann(server->Address(), "ann");
+	const auto eventWith = [&](int box) {
+		ann.Login();
+		ChangePlayer(server, [box](Json& player) { player["box"] = box; });
+		return *ann.Ask(request::NewLogin()).data->event;
+	};
+	EXPECT_EQ(eventWith(master::largestCardBox - 5).kind, GameJSON::Rewards::BoxPlaces);
+	const GameJSON::TimedEvent event = eventWith(master::largestCardBox);
+	EXPECT_EQ(event.kind, GameJSON::Rewards::Diamonds);
+	const int before = ann.Ask(request::NewLogin()).user->diamonds;
+	const auto claimed = ann.Ask(request::RewardClaim{event.id, {}});
+	EXPECT_EQ(claimed.user->diamonds, before + event.param);
+	EXPECT_EQ(claimed.user->box, master::largestCardBox);
+}
+
 TEST(Ranking, KnowsWhereAPlayerStandsAmongAll) {
 	TestServer server;
 	RawClient ann(server->Address(), "ann");
@@ -267,6 +285,8 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Shoot("overtaken");
 	player->Run(3);
 	EXPECT_EQ(swaps(), 0u);
+	Back(ScreenId::Inbox);
+	EXPECT_EQ(InboxManager::Instance().cheerCount, cheers - 2);
 	Back(ScreenId::OtherMenu);
 
 	// Friends.

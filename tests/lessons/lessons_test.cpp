@@ -39,14 +39,18 @@ protected:
 	TemporaryFolder data;
 };
 
-bool IsTold(std::string_view key) {
+const Renderer* FindText(std::string_view key) {
 	std::string text = GameText::Get(key);
 	Narrator::ReadCountPrefix(text);
-	return std::ranges::any_of(Engine::Get().world.renderers, [&](const Renderer* renderer) {
+	const auto& all = Engine::Get().world.renderers;
+	const auto found = std::ranges::find_if(all, [&](const Renderer* renderer) {
 		const auto* label = renderer->Object().Get<TextLabel>();
 		return label && label->Text() == text;
 	});
+	return found == all.end() ? nullptr : *found;
 }
+
+bool IsTold(std::string_view key) { return FindText(key) != nullptr; }
 
 Vec2 PlaceOf(int cell) { return BattleLayout::CellCentre(float(cell % 6), float(cell / 6)); }
 
@@ -289,7 +293,12 @@ TEST_F(Lessons, TellARuleWhileHePlaysOn) {
 	EXPECT_TRUE(IsTold("lesson_8_text")) << "he has looked away";
 	Drag(player, {12, 13}, 0.1f);
 	EXPECT_TRUE(BattleScene::Current()->battle->board.IsDragging());
-	EXPECT_TRUE(IsTold("lesson_8_text"));
+	ASSERT_TRUE(IsTold("lesson_8_text"));
+	player.Run(0.2f);
+	const Bounds text = FindText("lesson_8_text")->WorldBounds();
+	EXPECT_LT(text.centre.y + text.size.y / 2, -BattleLayout::memberTop)
+		<< "it covers what marks the enemies";
+	EXPECT_GT(text.centre.y - text.size.y / 2, -BattleLayout::boardTop);
 	player.Shoot("lesson_in_passing");
 	player.Run(1);
 	player.Release(PlaceOf(13));
@@ -361,6 +370,13 @@ TEST_F(Lessons, LeadToAPlaceThatHasBecomeFree) {
 	player.isNewcomer = true;
 	ASSERT_TRUE(player.Plays([] { return ProgressStep::Get() >= ProgressStep::setting; })) << player.Dialog();
 	EXPECT_TRUE(team.back());
+
+	// What he may change is covered only until he begins.
+	ASSERT_TRUE(player.Plays([] { return IsTold("guide_options"); })) << player.Dialog();
+	player.Tap(Vec2(410, 238)); // less music
+	player.Run(4);
+	EXPECT_TRUE(GuidePointer::current);
+	EXPECT_FALSE(IsTold("guide_options"));
 }
 
 TEST(Narrator, KnowsHowLongATextIsRead) {

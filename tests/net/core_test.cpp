@@ -28,6 +28,13 @@ TEST_F(Core, TextsAreFoundFilledAndNeverMissing) {
 	EXPECT_EQ(GameText::FormatTimeDistance(0, 90000), "1 day");
 	EXPECT_EQ(GameText::FormatTimeDistance(-3 * 86400, 0), "3 days");
 	EXPECT_EQ(GameText::FormatTimeDistance(30, 0), "0 minute");
+
+	constexpr int day = 86400, friday = 15975 * day + 20 * 3600;
+	services.clock.Set(friday);
+	EXPECT_EQ(GameText::FormatTimeUntil(15978 * day), "3 days");
+	EXPECT_EQ(GameText::FormatTimeUntil(15978 * day - 1), "3 days") << "its end";
+	EXPECT_EQ(GameText::FormatTimeUntil(friday + 7 * day), "7 days");
+	EXPECT_EQ(GameText::FormatTimeUntil(friday + 60), "1 minute");
 }
 
 TEST(Events, ReachWhoeverJoinsMeanwhile) {

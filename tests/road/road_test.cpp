@@ -611,6 +611,7 @@ TEST_F(Road, LeadsOutOfAFullCardBox) {
 
 	press("A larger monster box");
 	press("OK");
+	press("Yes");
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 	EXPECT_EQ(User().box, int(places) + 5);
 	EXPECT_EQ(User().diamonds, diamonds - GameServer::Player().prices.box);

@@ -157,7 +157,7 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	Reach(ScreenId::Shop);
 	Press({"Full stamina"});
 	EXPECT_TRUE(Reads("Stamina full")) << player->Dialog(); // nothing to pay for
-	Press({"OK", "A larger monster box", "OK"});
+	Press({"OK", "A larger monster box", "OK", "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().box == before.box + 5; })) << player->Dialog();
 	Reach(ScreenId::Shop);
 
@@ -213,7 +213,7 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 	const int cards = GameServer::Player().profile->cards.Count();
 	const auto& prices = GameServer::Player().prices;
 
-	Insists({"A larger monster box", "OK"}, "box/expand", "did not take your order");
+	Insists({"A larger monster box", "OK", "Yes"}, "box/expand", "did not take your order");
 	ASSERT_TRUE(player->Until([&] { return User().box == before.box + 5; })) << player->Dialog();
 	Reach(ScreenId::Shop);
 	Press({"Lucky draws"});
@@ -246,7 +246,11 @@ TEST_F(Shop, TakesAServerThatIsSlowRefusesOrIsGone) {
 
 TEST_F(Shop, BringsThePresentThatHeWishesFor) {
 	Play();
-	Press({"menu 4", "Daily reward", "When do they come?", "OK", "Coins", "No", "Friend points", "Yes"});
+	Press({"menu 4", "Daily reward", "Collect waiting rewards"});
+	Reach(ScreenId::Rewards);
+	player->Back();
+	Reach(ScreenId::PresentChoice);
+	Press({"When do they come?", "OK", "Coins", "No", "Friend points", "Yes"});
 	Reach(ScreenId::Presents);
 	const auto& rewards = GameServer::Player().rewards;
 	const std::size_t count = rewards.size();

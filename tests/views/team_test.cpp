@@ -8,6 +8,7 @@
 #include "game/battle/views/team/team_gauge.h"
 #include "game/battle/views/team/team_view.h"
 #include "game/core/common.h"
+#include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/widgets/text_label.h"
@@ -77,9 +78,16 @@ TEST(TeamView, SaysWhatTheRulesSay) {
 TEST(TeamView, TellsLongSkillsLineByLine) {
 	BattleSetup floor = LongFloor();
 	floor.team[0]->monsterId = 152; // his leader skill takes four lines
+	floor.team[0]->attack = 2000;
+	floor.team[0]->recovery = 300;
 	ViewStage stage(floor, Display::None);
 	stage.WaitForTurn();
-	GameObject& panel = AddSkillInfo(stage.trial->view->Object(), *stage.Rules().rules.members[0]);
+	PlayerMonsterInstance& member = *stage.Rules().rules.members[0];
+	member.boundTurns = 3;
+	member.stats.attack = 3000;
+	member.stats.recoveryFactor = 0.5f;
+	GameObject& panel = AddSkillInfo(stage.trial->view->Object(), member);
+	EXPECT_THAT(TextsIn(panel), Contains("Attack 2000 +1000   Recovery 300 -150"));
 	std::vector<Bounds> lines;
 	for (const auto* label : panel.GetInTree<TextLabel>()) lines.push_back(label->Mesh().WorldBounds());
 	for (const Bounds& a : lines) {
@@ -90,15 +98,22 @@ TEST(TeamView, TellsLongSkillsLineByLine) {
 	}
 }
 
-TEST(TeamView, TellsOnlyLeaderSkillsThatCount) {
-	for (const bool helperLeads : {true, false}) {
+TEST(TeamView, TellsALeaderSkillOnlyWhereItCounts) {
+	for (const bool isFriend : {true, false}) {
 		BattleSetup floor = LongFloor();
-		floor.helper = floor.team[0];
-		floor.helperLeads = helperLeads;
+		floor.helper = floor.team[1];
+		floor.helper->leaderSkillId = 172;
+		floor.helperLeads = isFriend;
 		ViewStage stage(floor, Display::None);
-		ASSERT_TRUE(stage.WaitForTurn());
-		GameObject& panel = AddSkillInfo(stage.trial->view->Object(), *stage.Rules().rules.members.back());
-		EXPECT_EQ(std::ranges::count(TextsIn(panel), "Leader skill"), helperLeads);
+		stage.WaitForTurn();
+		const auto textsOf = [&](const PlayerMonsterInstance& member) {
+			return TextsIn(AddSkillInfo(stage.trial->view->Object(), member));
+		};
+		const auto& members = stage.Rules().rules.members;
+		const std::string caption = GameText::Get("leader_caption");
+		EXPECT_THAT(textsOf(*members.front()), Contains(caption));
+		EXPECT_THAT(textsOf(*members[1]), Not(Contains(caption)));
+		EXPECT_EQ(std::ranges::count(textsOf(*members.back()), caption), isFriend);
 	}
 }
 

@@ -41,11 +41,6 @@ float PlayerMonsterInstance::Attack() const {
 	return attacks[listIndex];
 }
 
-bool PlayerMonsterInstance::Leads() const {
-	constexpr int helperSlot = 5;
-	return listIndex == 0 || (slotIndex == helperSlot && battle.setup.helperLeads);
-}
-
 void PlayerMonsterInstance::AddAttack(float power) {
 	stats.attackTarget = static_cast<float>(stats.attackTarget + static_cast<double>(power) * Attack());
 	StartCountUp();
@@ -72,6 +67,11 @@ void PlayerMonsterInstance::Mark(bool on) {
 	const bool wasMarked = marks > 0;
 	marks += on ? 1 : -1;
 	if (wasMarked != (marks > 0)) battle.observer.MemberMarked(*this, on);
+}
+
+bool PlayerMonsterInstance::Leads() const {
+	const auto& rules = battle.rules;
+	return this == rules.leaderMember || (this == rules.helperMember && rules.helperSkill);
 }
 
 bool PlayerMonsterInstance::IsCharged() const {

@@ -34,8 +34,9 @@ public:
 	void FillCharge();
 	void ResetCharge();
 
-	bool Leads() const; // its leader skill counts
 	bool IsWide() const { return !skillSet.empty(); }
+	// Whether its leader skill counts: that of a helper whom the player doesn't know does not.
+	bool Leads() const;
 	// Whether the skill may be used now; `index` chooses among those of a wide member.
 	bool CanUseSkill(SkillChoice = SkillChoice::Own, int index = 0) const;
 	// The player's wish. False and no effect when it can't be used.

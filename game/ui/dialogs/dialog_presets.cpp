@@ -153,12 +153,14 @@ DialogBuilder DialogPresets::LoginSucceeded(Fn onOk) { return Notice("login_succ
 
 DialogBuilder DialogPresets::LoginFailed(Fn onOk) { return Notice("login_failed", std::move(onOk)); }
 
-DialogBuilder DialogPresets::LeaveConfirm() {
+DialogBuilder DialogPresets::LeaveConfirm(Fn onNo) {
 	const Fn quit = [] { Engine::Get().platform.lifecycle.Quit(); };
-	if (GameServer::HasPlayer() || GameServer::FormerPlayer().empty()) return Confirm("leave_confirm", quit);
+	if (GameServer::HasPlayer() || GameServer::FormerPlayer().empty())
+		return Confirm("leave_confirm", quit, std::move(onNo));
 	DialogBuilder box = Plain("leave_newcomer", {{"name", GameServer::FormerPlayer()}});
 	box.AddButton(GameText::Get("button_yes"), quit);
-	box.AddButton(DialogBuilderButton{.text = GameText::Get("button_no"), .answersBack = true});
+	box.AddButton(DialogBuilderButton{
+		.text = GameText::Get("button_no"), .onClick = std::move(onNo), .answersBack = true});
 	box.AddButton(GameText::Get("newcomer_return"), GameMain::PlayAsBefore);
 	return box;
 }
@@ -180,7 +182,14 @@ void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
 			.SetText(GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond"));
 		box.AddChoice({.target = choice.Object(), .selected = places == amounts.front()});
 	}
-	box.AddButton(GameText::Get("button_ok"), [=] { onYes(amounts[DialogBuilder::SelectedChoice()]); });
+	const auto ask = [=] {
+		const int places = amounts[DialogBuilder::SelectedChoice()];
+		const std::string price =
+			GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond");
+		DialogBuilder::Show(
+			Confirm("box_places_sure", [=] { onYes(places); }, onNo, {{"count", places}, {"price", price}}));
+	};
+	box.AddButton(GameText::Get("button_ok"), ask);
 	box.AddButton(GameText::Get("button_cancel"), onNo);
 	DialogBuilder::Show(std::move(box));
 }

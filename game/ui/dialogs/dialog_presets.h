@@ -30,7 +30,7 @@ DialogBuilder StaminaOffer(Fn onYes, Fn onNo);
 DialogBuilder FriendListFull(), OtherListFull(int count), OwnId(), NothingLeft();
 DialogBuilder LoginSucceeded(Fn onOk = {}), LoginFailed(Fn onOk = {});
 
-DialogBuilder LeaveConfirm(); // quits the game
+DialogBuilder LeaveConfirm(Fn onNo = {}); // quits the game
 void ShowNoticeThenScreen(std::string_view name, int screenId);
 // Asks how many places the card box is to grow by; each choice tells its price.
 void AskBoxPlaces(std::function<void(int places)> onYes, Fn onNo = {});

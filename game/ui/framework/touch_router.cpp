@@ -13,7 +13,7 @@ namespace {
 
 Ref<TouchRouter> instance;
 
-constexpr float restSeconds = 0.3f, longestRest = 1;
+constexpr float mostRests = 3.5f; // in a row
 
 } // namespace
 
@@ -27,18 +27,19 @@ void TouchRouter::ClearDownList() {
 	if (instance) instance->downList.clear();
 }
 
-void TouchRouter::Rest() {
+void TouchRouter::Rest(float seconds) {
 	if (!instance) return;
 	const Scheduler& time = instance->Time();
-	instance->restsUntil = time.Now() + restSeconds * time.scale;
-	instance->restsAtMostUntil = time.Now() + longestRest * time.scale;
+	instance->rest = seconds * time.scale;
+	instance->restsUntil = time.Now() + instance->rest;
+	instance->restsAtMostUntil = time.Now() + mostRests * instance->rest;
 }
 
 // A hand that drums has read nothing yet.
 bool TouchRouter::IsResting() {
 	const double now = Time().Now();
 	if (now >= restsUntil) return false;
-	restsUntil = std::min(now + restSeconds * Time().scale, restsAtMostUntil);
+	restsUntil = std::min(now + rest, restsAtMostUntil);
 	return true;
 }
 

@@ -15,7 +15,7 @@ public:
 	static void ClearDownList(); // the finger that is down will not click
 	// Something has opened under the finger: the rest of a double click or of quick touches is not
 	// meant for it.
-	static void Rest();
+	static void Rest(float seconds = 0.3f);
 	static void ReleaseAt(Vec3 worldPoint);
 
 	void Awake() override;
@@ -34,6 +34,6 @@ private:
 	Buttons lastHits, downList;
 	Vec2 downAt{0}; // the first finger
 	std::vector<Connection> handlers;
-	double restsUntil = 0, restsAtMostUntil = 0;
+	double restsUntil = 0, restsAtMostUntil = 0, rest = 0;
 	bool inputEnabled = true;
 };

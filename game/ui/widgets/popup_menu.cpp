@@ -65,6 +65,7 @@ void PopupMenu::Open(PopupTitle title, CardPtr card, std::vector<PopupMenuItem> 
 		LabelButton& row =
 			AddButton(*rows, "", where, -2, i == 0 && !cancels ? ButtonStyle::Main : ButtonStyle::Quiet);
 		row.SetLabel(std::move(items[i].text));
+		row.SetDisabled(items[i].disabled);
 		row.onClick = [action = std::move(items[i].action), closes = items[i].closesMenu, cancels] {
 			SoundManager::Se().Play(cancels ? SoundId::Back : SoundId::Confirm);
 			if (closes) Close();

@@ -9,6 +9,7 @@ struct PopupMenuItem {
 	std::string text;
 	Fn action;
 	bool closesMenu = true;
+	bool disabled = false;
 };
 
 // The card that a menu is about, in a few numbers.

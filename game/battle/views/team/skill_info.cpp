@@ -6,6 +6,7 @@
 #include "game/ui/stack_layout.h"
 #include "game/ui/ui_parts.h"
 
+#include <cmath>
 #include <fmt/format.h>
 
 namespace {
@@ -15,6 +16,12 @@ constexpr float width = 560, side = 28, gap = 12;
 struct Entry {
 	std::string name, state, text;
 };
+
+// As in the monster box, and what the team's skills add or take.
+std::string Amount(float own, float now) {
+	const float added = std::round(now) - std::round(own);
+	return added == 0 ? fmt::format("{:.0f}", own) : fmt::format("{:.0f} {:+.0f}", own, added);
+}
 
 // What it can do, and what it does for the whole team as long as it leads.
 std::vector<Entry> EntriesOf(const PlayerMonsterInstance& member) {
@@ -54,14 +61,14 @@ GameObject& AddSkillInfo(GameObject& view, const PlayerMonsterInstance& member) 
 	lines.Add(add(78, name, Monster(stats.monsterId).Name()).Mesh());
 	lines.AddSpace(4);
 	lines.Add(add(78, left,
-		fmt::format("{} {:.0f}   {} {:.0f}", GameText::Get("attack"), member.Attack(),
-			GameText::Get("recovery"), stats.recovery))
+		fmt::format("{} {}   {} {}", GameText::Get("attack"), Amount(stats.baseAttack, member.Attack()),
+			GameText::Get("recovery"), Amount(stats.baseRecovery, stats.recovery * stats.recoveryFactor)))
 				  .Mesh());
 	if (member.boundTurns > 0) {
 		const auto turns = GameText::FormatCount(member.boundTurns, "battle_turn");
-		TextLabel& bound = add(width - side, right, GameText::Format("battle_bound", {{"turns", turns}}));
+		TextLabel& bound = add(78, left, GameText::Format("battle_bound", {{"turns", turns}}));
 		bound.SetColor(Look::warning);
-		lines.AddBeside(bound.Mesh());
+		lines.Add(bound.Mesh());
 	}
 	for (const Entry& entry : EntriesOf(member)) {
 		lines.AddSpace(18);
