@@ -87,9 +87,9 @@ std::string GameText::FormatTimeDistance(std::int64_t time, std::int64_t referen
 }
 
 std::string GameText::FormatTimeUntil(std::int64_t time) {
-	constexpr int day = 24 * 3600;
-	const std::int64_t now = Common::GetServerUnixTime();
-	if (time - now <= day) return FormatTimeDistance(time, now);
+	constexpr int hour = 3600, day = 24 * hour;
+	const std::int64_t now = Common::GetServerUnixTime(), left = time - now;
+	if (left <= day) return FormatTimeDistance(left > hour ? time + hour / 2 : time, now);
 	const std::int64_t next = time + 1; // a day's last second is its end
 	return FormatCount(static_cast<int>(next / day - now / day), "unit_day");
 }

@@ -20,7 +20,7 @@ class Core : public Services {};
 TEST_F(Core, TextsAreFoundFilledAndNeverMissing) {
 	TextTable::Load(
 		"# comment\nhello\tHello {name},\\n{name}!\nempty\t\nunit_day\t{count} day\nunit_day_many\t{count} "
-		"days\nunit_minute\t{count} minute\n");
+		"days\nunit_hour_many\t{count} hours\nunit_minute\t{count} minute\n");
 	EXPECT_EQ(GameText::Format("hello", {{"name", "Ann"}}), "Hello Ann,\nAnn!");
 	EXPECT_EQ(GameText::Get("empty"), "empty");
 	EXPECT_EQ(GameText::Get("nowhere"), "nowhere");
@@ -34,6 +34,7 @@ TEST_F(Core, TextsAreFoundFilledAndNeverMissing) {
 	EXPECT_EQ(GameText::FormatTimeUntil(15978 * day), "3 days");
 	EXPECT_EQ(GameText::FormatTimeUntil(15978 * day - 1), "3 days") << "its end";
 	EXPECT_EQ(GameText::FormatTimeUntil(friday + 7 * day), "7 days");
+	EXPECT_EQ(GameText::FormatTimeUntil(friday + 115 * 60), "2 hours");
 	EXPECT_EQ(GameText::FormatTimeUntil(friday + 60), "1 minute");
 }
 
