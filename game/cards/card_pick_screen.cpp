@@ -82,12 +82,14 @@ void CardPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 
 void CardPickScreen::ShowSum() {
 	const auto materials = GameServer::Player().Of<CardWork>().Materials();
-	const MergePlan plan(*GameServer::Player().focusCard, materials);
+	const Card& base = *GameServer::Player().focusCard;
+	const MergePlan plan(base, materials);
+	const int learned = plan.result.Exp() - base.Exp(); // it may be at its last level
 	SetSideButton2Value(int(materials.size()));
 	sum->SetText(materials.empty()
 					 ? GameText::Get(AskOrExplain("pick_nothing"))
 					 : GameText::Format("pick_sum",
-						   {{"count", int(materials.size())}, {"exp", Common::FormatNumber(plan.gain)},
+						   {{"count", int(materials.size())}, {"exp", Common::FormatNumber(learned)},
 							   {"coins", Common::FormatNumber(plan.price)}}));
 }
 

@@ -314,7 +314,7 @@ void BattleLessons::GroupCleared(const GroupClear& group) {
 	const bool isNew = group.kind == Element::heal && !isReading && !IsKnown(healing);
 	if (isFirstBurst || isNew)
 		Say(fmt::format("lesson_burst_{}", group.kind),
-			isFirstBurst ? Narrator::overGems : Narrator::inBattle);
+			isFirst ? Narrator::overGems : Narrator::inBattle);
 	if (isNew) Learn(healing);
 	if (!isFirstBurst) return;
 	isWatching = true;

@@ -173,8 +173,13 @@ TEST_F(Cards, TellWhatIsMoreThanAMonsterCanTake) {
 	const int lost = MergePlan(*Own(hero), {Own(100)}).gain - 1;
 	ChooseMaterial();
 	const std::string told = GameText::Format("merge_too_much", {{"lost", Common::FormatNumber(lost)}});
-	const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
-	EXPECT_EQ(std::ranges::count(labels, told, &TextLabel::Text), 1);
+	const auto reads = [](std::string_view begin) {
+		const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
+		return std::ranges::any_of(labels, [&](auto* label) { return label->Text().starts_with(begin); });
+	};
+	EXPECT_TRUE(reads(told));
+	PressTo("ui/card_cell", ScreenId::CardPick);
+	EXPECT_TRUE(reads("1 of 5: +1 experience"));
 }
 
 // He gives up although the server has done it, and asks for it once more.

@@ -274,6 +274,8 @@ TEST_F(Widgets, TheMenuCountsNewCardsUntilTheBoxIsOpened) {
 	GameServer::RaiseRefreshNotice();
 	EXPECT_TRUE(plate.Object().IsActive());
 	EXPECT_EQ(plate.label->Text(), "2");
+	EventHub::battleLoading.Raise();
+	EXPECT_TRUE(StatusHeader::IsNew(*box.cards[2])) << "as the menu counts it";
 	StatusHeader::MarkCardsSeen();
 	EXPECT_FALSE(plate.Object().IsActive());
 	EXPECT_TRUE(StatusHeader::IsNew(*box.cards[2]));

@@ -22,7 +22,7 @@ namespace {
 
 const Vec2 middle = screenSize / 2.0f;
 constexpr Vec2 pictureBox{420, 330};
-constexpr float bookMargin = 40;
+constexpr float bookMargin = 40, bookHeading = 44;
 constexpr float openSeconds = 0.6f, closeSeconds = 0.2f;
 
 Vec2 PlaceOf(const Ref<GameObject>& object) {
@@ -61,8 +61,9 @@ void ItemRevealView::Setup(CardPtr shown) {
 	if (const auto texture = TextureLoader::Get(fmt::format("monster_{}", card->id))) picture->Show(texture);
 	const Vec2 size = picture->Size();
 	picture->scale = Vec2(std::min(pictureBox.x / size.x, pictureBox.y / size.y));
+	bookName->SetText(card->Name());
 	bookText->SetText(GameText::Get(card->text));
-	bookFrame->size.y = bookText->Mesh().LocalBounds().size.y + 2 * bookMargin;
+	bookFrame->size.y = bookHeading + bookText->Mesh().LocalBounds().size.y + 2 * bookMargin;
 	bookButton->SetActive(false);
 	picturePlace = picture->Object().LocalPosition();
 	closeButton->SetActive(false);
@@ -220,7 +221,7 @@ void ItemRevealView::Burst(int sparks, float speed) {
 void BuildItemReveal(GameObject& root) {
 	root.SetLayer(Layer::Interface);
 	auto& view = root.Add<ItemRevealView>();
-	view.dim = AddWhite(root, {0, 0, screenSize.x, screenSize.y}, 60, {0.05f, 0.04f, 0.12f, 0});
+	view.dim = AddWhite(root, {0, 0, screenSize.x, screenSize.y}, 60, {0.15f, 0.14f, 0.27f, 0});
 	view.dim->Object().Add<BoxCollider>();
 	view.dim->Object().Add<TapButton>().onClick = [&view] { view.IsOpen() ? view.Close() : view.Settle(); };
 
@@ -240,8 +241,10 @@ void BuildItemReveal(GameObject& root) {
 	view.pages->Add(view.details->Object());
 	view.pages->Add(book);
 	view.bookFrame = AddFrame(book, "panel", {0, 0, 610, 420});
-	view.bookText = AddLabel(
-		book, "", bookMargin, bookMargin, -2, {.anchor = Anchor::UpperLeft, .width = 530, .wraps = true});
+	view.bookName = AddLabel(book, "", bookMargin, bookMargin, -2,
+		{.size = Look::title - 4, .anchor = Anchor::UpperLeft, .width = 530});
+	view.bookText = AddLabel(book, "", bookMargin, bookMargin + bookHeading, -2,
+		{.anchor = Anchor::UpperLeft, .width = 530, .wraps = true});
 	view.bookButton =
 		AddButton(window, "", {-290, 380, 280, 64}, -4, ButtonStyle::Quiet, [&view] { view.TurnPage(); });
 	view.closeButton = AddButton(

@@ -20,7 +20,7 @@ public:
 	Ref<CardDetailPanel> details;
 	Ref<PageFlipper> pages; // its numbers, its story
 	Ref<LabelButton> closeButton, bookButton;
-	Ref<TextLabel> bookText;
+	Ref<TextLabel> bookName, bookText;
 	Ref<SlicedSprite> bookFrame; // as high as its text
 
 	void Setup(CardPtr);

@@ -13,13 +13,13 @@
 namespace {
 
 constexpr const char *seenDraws = "seen_draws", *boxOpened = "box_opened", // by the server's clock
-													*lastBattle = "last_battle";
+													*oldUntil = "last_battle";
 
 int CardsNotYetLookedAt(const CardCollection& box) {
 	const int opened = PrefsStore::GetInt(boxOpened, 0);
 	return int(std::ranges::count_if(box.cards, [opened](const auto& entry) {
 		const Card& card = *entry.second;
-		return card.acquiredTime > opened && card.IsNew() && !card.IsInTeamSet();
+		return card.acquiredTime > opened && StatusHeader::IsNew(card) && !card.IsInTeamSet();
 	}));
 }
 
@@ -83,16 +83,19 @@ void StatusHeader::MarkDrawsSeen() {
 }
 
 void StatusHeader::MarkCardsSeen() {
+	if (CardsNotYetLookedAt(GameServer::Player().profile->cards) > 0)
+		PrefsStore::SetInt(oldUntil, PrefsStore::GetInt(boxOpened, 0)); // they alone are new
 	PrefsStore::SetInt(boxOpened, Common::GetServerUnixTime());
 	UiCamera::RefreshHeader();
 }
 
 bool StatusHeader::IsNew(const Card& card) {
-	return card.IsNew() && card.acquiredTime > PrefsStore::GetInt(lastBattle, 0) && card.Exp() == 0;
+	return card.IsNew() && card.acquiredTime > PrefsStore::GetInt(oldUntil, 0) && card.Exp() == 0;
 }
 
 void StatusHeader::Start() {
-	Own(EventHub::battleLoading.Connect([] { PrefsStore::SetInt(lastBattle, Common::GetServerUnixTime()); }));
+	Own(EventHub::battleLoading.Connect(
+		[] { PrefsStore::SetInt(oldUntil, PrefsStore::GetInt(boxOpened, 0)); }));
 	statusBar->onLevelChanged = [this] { TickTimer(); };
 }
 

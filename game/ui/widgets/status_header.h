@@ -22,7 +22,7 @@ public:
 	static int CountNewDraws();     // that friend points have come to pay for since he last looked
 	static void MarkDrawsSeen();    // he looks
 	static void MarkCardsSeen();    // he looks into his card box
-	static bool IsNew(const Card&); // has come since his last battle, and a short time ago
+	static bool IsNew(const Card&); // came a short time ago; a battle ends it once he has seen it
 	void AnimateStamina(int max, int current);
 
 	std::array<Ref<NumberPlate>, 4> numbers; // cards not yet looked at, new draws, news, friends
