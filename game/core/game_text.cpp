@@ -4,6 +4,7 @@
 #include "game/core/watchdog.h"
 #include "platform/files.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <set>
 #include <unordered_map>
@@ -86,10 +87,19 @@ std::string GameText::FormatTimeDistance(std::int64_t time, std::int64_t referen
 	return FormatCount(static_cast<int>(seconds / 60), "unit_minute");
 }
 
+static constexpr std::int64_t minute = 60, hour = 60 * minute, day = 24 * hour;
+
 std::string GameText::FormatTimeUntil(std::int64_t time) {
-	constexpr int day = 24 * 3600;
-	const std::int64_t now = Common::GetServerUnixTime();
-	if (time - now <= day) return FormatTimeDistance(time, now);
+	const std::int64_t now = Common::GetServerUnixTime(), left = time - now;
+	if (left > 0 && left < 2 * hour) return FormatCount(static_cast<int>(left / minute), "unit_minute");
+	if (left <= day) return FormatTimeDistance(time, now);
 	const std::int64_t next = time + 1; // a day's last second is its end
 	return FormatCount(static_cast<int>(next / day - now / day), "unit_day");
+}
+
+std::string GameText::FormatWaitUntil(std::int64_t time) {
+	const std::int64_t now = Common::GetServerUnixTime(), left = time - now;
+	if (left > day) return FormatTimeUntil(time);
+	const std::int64_t unit = left > 2 * hour - minute ? hour : minute;
+	return FormatTimeUntil(std::min(time + unit - 1, now + day));
 }

@@ -43,6 +43,9 @@ public:
 	static std::string FormatCount(int count, std::string_view unitKey, std::string_view pluralKey = {});
 	// How far two Unix times lie apart, in days, hours or minutes, whichever came first.
 	static std::string FormatTimeDistance(std::int64_t time, std::int64_t reference);
-	// From now on, in whole days by the calendar: on a Friday, three until Monday.
+	// From now on, in whole days by the calendar: on a Friday, three until Monday. Of the last day, as many
+	// hours or minutes as are surely left.
 	static std::string FormatTimeUntil(std::int64_t time);
+	// The same for whoever waits for it: then he doesn't come too early.
+	static std::string FormatWaitUntil(std::int64_t time);
 };

@@ -7,6 +7,7 @@
 #include "game/news/code_entry_screen.h"
 #include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/scenery.h"
 #include "game/ui/server_message.h"
 #include "game/ui/web_window.h"
@@ -142,6 +143,12 @@ bool GuideTopicScreen::Prepare() {
 	if (Chosen().topicTitle.empty()) ChooseTopic("guide_1");
 	titleKey = Chosen().topicTitle;
 	page->SetText("", Chosen().topicText);
+	constexpr float ground = 800, leastCompany = 190;
+	const float top = page->TextEnd() + 30;
+	if (ground - top >= leastCompany) {
+		page->EndWithText();
+		AddTeam(Object(), top, ground);
+	}
 	return TextScreen::Prepare();
 }
 

@@ -40,7 +40,7 @@ std::string WhenOpen(const EventZone& zone) {
 	if (!zone.IsRunning()) {
 		const bool isOver = zone.start <= Common::GetServerUnixTime();
 		return isOver ? GameText::Get("event_over")
-					  : GameText::Format("event_opens", {{"time", GameText::FormatTimeUntil(zone.start)}});
+					  : GameText::Format("event_opens", {{"time", GameText::FormatWaitUntil(zone.start)}});
 	}
 	if (zone.end == 0) return GameText::Get("event_always");
 	return GameText::Format("event_days_left", {{"time", GameText::FormatTimeUntil(zone.end)}});

@@ -46,6 +46,9 @@ bool OfferMenuScreen::Prepare() {
 	const PlayerState& player = GameServer::Player();
 	const auto machine =
 		MakeOffer("offer_machine", "draw", [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); });
+	if (const int draws = player.profile->DrawPoints(); draws > 0)
+		machine->about =
+			GameText::Format("offer_machine_points", {{"cards", GameText::FormatCount(draws, "unit_card")}});
 	std::vector<RowPointer> offers{machine};
 	for (const auto& [key, picture, count] :
 		{std::tuple("offer_one", "card", 1), {"offer_ten", "cards", many}}) {

@@ -20,7 +20,8 @@ class Core : public Services {};
 TEST_F(Core, TextsAreFoundFilledAndNeverMissing) {
 	TextTable::Load(
 		"# comment\nhello\tHello {name},\\n{name}!\nempty\t\nunit_day\t{count} day\nunit_day_many\t{count} "
-		"days\nunit_minute\t{count} minute\n");
+		"days\nunit_minute\t{count} minute\nunit_minute_many\t{count} minutes\n"
+		"unit_hour\t{count} hour\nunit_hour_many\t{count} hours\n");
 	EXPECT_EQ(GameText::Format("hello", {{"name", "Ann"}}), "Hello Ann,\nAnn!");
 	EXPECT_EQ(GameText::Get("empty"), "empty");
 	EXPECT_EQ(GameText::Get("nowhere"), "nowhere");
@@ -35,6 +36,19 @@ TEST_F(Core, TextsAreFoundFilledAndNeverMissing) {
 	EXPECT_EQ(GameText::FormatTimeUntil(15978 * day - 1), "3 days") << "its end";
 	EXPECT_EQ(GameText::FormatTimeUntil(friday + 7 * day), "7 days");
 	EXPECT_EQ(GameText::FormatTimeUntil(friday + 60), "1 minute");
+
+	constexpr int hour = 3600, late = 15975 * day + 24 * hour - 60;
+	services.clock.Set(late);
+	struct {
+		int left;
+		const char *until, *wait;
+	} constexpr times[]{{61, "1 minute", "2 minutes"}, {2 * hour - 300, "115 minutes", "115 minutes"},
+		{2 * hour - 1, "119 minutes", "2 hours"}, {4 * hour + 1, "4 hours", "5 hours"},
+		{day - 60, "23 hours", "1 day"}, {day + 60, "2 days", "2 days"}};
+	for (const auto& [left, until, wait] : times) {
+		EXPECT_EQ(GameText::FormatTimeUntil(late + left), until) << left;
+		EXPECT_EQ(GameText::FormatWaitUntil(late + left), wait) << left;
+	}
 }
 
 TEST(Events, ReachWhoeverJoinsMeanwhile) {

@@ -27,7 +27,8 @@ Ref<PopupToast> PopupToast::Show(std::string text, float y) {
 	if (!root) return {};
 	if (toast) Destroy(toast->Object());
 	GameObject& object = AddPart(*root, "toast", screenSize.x / 2, y + height, depth);
-	AddFrame(object, "dialog", {-width / 2, -height / 2, width, height});
+	constexpr float across = 620; // hides the buttons that it lies on
+	AddFrame(object, "dialog", {-across / 2, -height / 2, across, height});
 	AddWhole(object, 0, width - 48, Anchor::Centre, std::move(text));
 	toast = object.Add<PopupToast>();
 	toast->SetAlpha(0);

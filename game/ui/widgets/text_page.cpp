@@ -5,11 +5,11 @@
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/recycling_grid_list.h"
 
-static constexpr float margin = 30;
+static constexpr float margin = 30, padding = 8;
 
 TextPage& TextPage::Create(GameObject& screen, Rect where) {
 	GameObject& root = AddPart(screen, "page");
-	AddFrame(root, "panel", where);
+	SlicedSprite& frame = AddFrame(root, "panel", where);
 	GameObject& viewport = AddPart(root, "view");
 	viewport.Add<BoxCollider>();
 	GameObject& content = AddPart(viewport, "content");
@@ -19,13 +19,15 @@ TextPage& TextPage::Create(GameObject& screen, Rect where) {
 	touchArea.passThrough = true;
 	touchArea.autoPress = false;
 
-	const Rect view{where.x + 8, where.y + 8, where.width - 16, where.height - 16};
+	const Rect view{
+		where.x + padding, where.y + padding, where.width - 2 * padding, where.height - 2 * padding};
 	RecyclingGridList::PlaceInRect(viewport, view, -2);
 	RecyclingGridList::PlaceInRect(touch, view, -40);
 	viewport.Add<ClipArea>().area = {0, -view.height, view.width, view.height};
 
 	auto& page = root.Add<TextPage>();
 	page.view = view;
+	page.frame = frame;
 	page.viewport = viewport;
 	page.content = content;
 	page.touchArea = touchArea;
@@ -69,7 +71,7 @@ void TextPage::SetText(const std::string& heading, const std::string& body) {
 	text->SetText(body);
 	const float top = heading.empty() ? margin : 2 * margin + title->Mesh().LocalBounds().size.y;
 	text->Object().SetLocalPosition({margin, -top, -1});
-	const float length = top + text->Mesh().LocalBounds().size.y + margin;
+	length = top + text->Mesh().LocalBounds().size.y + margin;
 
 	content->SetLocalPosition({0, 0, 0});
 	scroller.reset();
@@ -79,6 +81,10 @@ void TextPage::SetText(const std::string& heading, const std::string& body) {
 	scroller = std::make_unique<DragScroller>();
 	scroller->Init(content, length, view.height, {});
 }
+
+float TextPage::TextEnd() const { return view.y + std::min(length, view.height); }
+
+void TextPage::EndWithText() { frame->size.y = TextEnd() + padding - (view.y - padding); }
 
 static float Slide(GameObject& page, float from, float to) {
 	page.SetLocalPosition({from, 0, 0});

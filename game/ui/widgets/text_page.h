@@ -11,6 +11,8 @@ public:
 	static TextPage& Create(GameObject& screen, Rect where);         // y downwards
 	void SetText(const std::string& title, const std::string& text); // seen from its top
 	const std::string& Text() const { return text->Text(); }
+	float TextEnd() const;       // y downwards
+	void EndWithText();          // leaves the rest of its place to others
 	float SlideIn(), SlideOut(); // seconds
 
 	void Update() override;
@@ -19,6 +21,8 @@ private:
 	void Listen();
 
 	Rect view;
+	float length = 0; // of the text, with its margins
+	Ref<SlicedSprite> frame;
 	Ref<GameObject> viewport, content;
 	Ref<TapButton> touchArea;
 	Ref<TextLabel> title, text;
