@@ -85,9 +85,12 @@ void SupportSelectScreen::ShowFloor() {
 	if (!player.floor || room < least || floorView) return;
 	floorView = AddPart(Object(), "way");
 	AddFloorView(*floorView, {15, top, 610, room}, *player.floor);
-	if (restSome)
-		AddLabel(*floorView, "helper_turns", screenSize.x / 2, top - 22, 0,
-			{.size = Look::small, .width = 600, .shadow = true});
+	if (!restSome) return;
+	const TextLabel& told = AddLabel(*floorView, "helper_turns", screenSize.x / 2, top - 22, 0,
+		{.size = Look::small, .width = 570, .shadow = true});
+	const float width = told.MeasureWidth(told.Text()) + 30;
+	AddFrame(*floorView, "soft", {(screenSize.x - width) / 2, top - 37, width, 30}, 1).colour =
+		shadeBelowText;
 }
 
 void SupportSelectScreen::ChooseOrder() {
