@@ -17,7 +17,8 @@ bool CardBoxFullScreen::Prepare() {
 	if (box.limit < master::largestCardBox)
 		details["card_box_enlarge"] = {[] { CardBox::Enlarge(CardBox::GoOn); }};
 	BuildList(MenuCatalogue::MakeRows(MenuCatalogue::boxFull, details));
-	count->SetText(GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
+	count->SetText(GameText::Format(box.IsOverLimit() ? "card_box_over" : "card_box_count",
+		{{"count", box.Count()}, {"limit", box.limit}}));
 	return MenuListScreen::Prepare();
 }
 

@@ -138,7 +138,10 @@ Coroutine AreaAnchorAnimator::PlayFrame() {
 bool AreaMapScreen::IsNight(int hour) { return hour >= 18 || hour <= 5; }
 
 // With too many cards nothing can be won, so that comes first.
-bool AreaMapScreen::Prepare() { return CardBox::SendIfNeeded(screenId, false) || ScreenBase::Prepare(); }
+bool AreaMapScreen::Prepare() {
+	const bool comesInVain = ScreenManager::PreviousScreenKind() == ScreenId::CardBoxFull;
+	return CardBox::SendIfNeeded(screenId, comesInVain) || ScreenBase::Prepare();
+}
 
 void AreaMapScreen::OnEnter() {
 	SoundManager::Bgm().ChangeClip(2);

@@ -222,7 +222,7 @@ Coroutine BattleScene::Leave(BattleResult result) {
 		ProgressCounters::Set(ProgressCounters::TowerWaves, finished);
 	for (const BattleTallies::Wave& wave : result.tallies.waves)
 		ProgressCounters::Set(ProgressCounters::Combo, wave.bestCombo);
-	ProgressCounters::Set(ProgressCounters::Attack, result.tallies.highestAttack);
+	ProgressCounters::Set(ProgressCounters::Attack, result.tallies.hits.highest);
 	// Where the waves count, a lost battle pays for those that were finished.
 	const bool counts = result.cleared || IsPaid(result.waveIndex);
 	if (!result.cleared && counts) player.SetWaveIndex(finished);

@@ -193,6 +193,7 @@ Coroutine FloorResultScreen::CountExperience() {
 		++shown->level;
 		panel->ShowPlayer(*shown);
 		UiCamera::GetStatusBar()->SetLevel(shown->level);
+		UiCamera::GetStatusBar()->SetExperience(shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
 		std::string title = GameText::Format("level_up_title", {{"level", shown->level}});
 		std::string gains = LevelGains();
 		co_await Celebrate(PopEffect::LevelUp, title, gains, nullptr);

@@ -25,7 +25,7 @@ constexpr std::array orders{SortKey::Rarity, SortKey::Number, SortKey::HitPoints
 	SortKey::Recovery, SortKey::SkillLevel};
 
 std::string NameOf(SortKey order) { // helpers have no number
-	return Common::GetKindText(order == SortKey::Number ? SortKey::Level : order);
+	return order == SortKey::Number ? GameText::Get("helper_level") : Common::GetKindText(order);
 }
 
 } // namespace

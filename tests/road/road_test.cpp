@@ -597,6 +597,10 @@ TEST_F(Road, LeadsOutOfAFullCardBox) {
 	GameMain::RestartGame();
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::CardBoxFull; })) << player.Dialog();
 	const int coins = User().coins, diamonds = User().diamonds;
+	player.Run(1);
+	player.Back();
+	ASSERT_TRUE(player.Until([&] { return player.Dialog().starts_with("Monster box full"); }));
+	press("OK");
 	press("Sell monsters");
 	press("ui/card_cell");
 	press("Sell");

@@ -1,6 +1,7 @@
 #include "engine/texture.h"
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
+#include "game/core/prefs_store.h"
 #include "game/core/server_clock.h"
 #include "game/net/game_server.h"
 #include "game/ui/effects/screen_capture.h"
@@ -272,6 +273,9 @@ TEST_F(Widgets, TheMenuCountsNewCardsUntilTheBoxIsOpened) {
 		box.cards[uid] = std::make_shared<Card>(uid);
 		box.cards[uid]->acquiredTime = Common::GetServerUnixTime();
 	}
+	GameServer::RaiseRefreshNotice();
+	EXPECT_FALSE(plate.Object().IsActive()) << "what he had before he logged in here";
+	PrefsStore::SetInt("box_opened", 1);
 	GameServer::RaiseRefreshNotice();
 	EXPECT_TRUE(plate.Object().IsActive());
 	EXPECT_EQ(plate.label->Text(), "2");

@@ -96,6 +96,23 @@ TEST(BoardOnScreen, LeadsAGemWhereTheFingerGoes) {
 	EXPECT_EQ(board.DragCell(), 13);
 }
 
+TEST(BoardOnScreen, TakesOnlyTheGemThatWasTouched) {
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	const auto& board = stage.Rules().board;
+	for (const int last : {12, 15}) {
+		BattleHold busy = stage.Rules().TakeInputHold();
+		stage.PressCell(12);
+		stage.DragTo(last);
+		busy.Release();
+		stage.Run(0.1f);
+		EXPECT_EQ(board.IsDragging(), last == 12) << "it waits, or gives up";
+		stage.Release(BattleLayout::CellCentre(last % 6, 2));
+		stage.Run(0.1f);
+	}
+	EXPECT_TRUE(stage.Rules().stage.IsInputFree());
+}
+
 // Press, move and release within two frames.
 TEST(BoardOnScreen, FollowsAFlick) {
 	ViewStage stage(TrialFloor(), Display::None);

@@ -28,11 +28,16 @@ void BoardHand::Press() {
 	finger = touch.finger;
 	hasTaken = false;
 	TakeUnder({touch.position.x, screenSize.y - touch.position.y});
+	pressedCell = CellUnder(touched);
+}
+
+Vec2 BoardHand::OnBoard(Vec2 place) const {
+	return glm::clamp(
+		place, Vec2(1, screenSize.y - float(battle->board.rowCount) * cell + 1), screenSize - 1.0f);
 }
 
 void BoardHand::TakeUnder(Vec2 place) {
-	touched = glm::clamp(
-		place, Vec2(1, screenSize.y - float(battle->board.rowCount) * cell + 1), screenSize - 1.0f);
+	touched = OnBoard(place);
 	hasTaken = battle->board.PickGem(CellUnder(touched));
 }
 
@@ -59,6 +64,8 @@ void BoardHand::Follow() {
 		WalkTo(CellUnder(touched)); // also where a quick finger was when it left
 	} else if (hasTaken) {
 		finger = none; // the time is up
+	} else if (CellUnder(OnBoard(place)) != pressedCell) {
+		finger = none; // he began too early, and would move what he never touched
 	} else if (!isLifted) {
 		TakeUnder(place);
 	}

@@ -14,7 +14,7 @@ public:
 	Ref<CountdownTimer> timer;
 
 	void Serve(Battle& shown) { battle = &shown; }
-	// A finger came down on the board. It takes a gem as soon as it may.
+	// A finger came down on the board. It takes the gem there as soon as it may.
 	void Press();
 
 	void Take(std::string_view face, Colour, Vec2 home);
@@ -29,13 +29,13 @@ private:
 	void Lose();
 	void TakeUnder(Vec2 place);
 	void WalkTo(int cell);
-	Vec2 Reach(Vec2 place) const;
+	Vec2 OnBoard(Vec2 place) const, Reach(Vec2 place) const;
 	int CellUnder(Vec2 place) const;
 	void Carry();
 
 	static constexpr int none = -1;
 	Battle* battle = nullptr;
-	int finger = none;
+	int finger = none, pressedCell = 0;
 	bool hasTaken = false, isCarrying = false;
 	Vec2 touched{0}, home{0}, shown{0};
 	float carried = 0; // seconds

@@ -15,8 +15,10 @@ namespace {
 constexpr const char *seenDraws = "seen_draws", *boxOpened = "box_opened", // by the server's clock
 													*oldUntil = "last_battle";
 
+// Whoever logs in here for the first time knows what he has.
 int CardsNotYetLookedAt(const CardCollection& box) {
-	const int opened = PrefsStore::GetInt(boxOpened, 0);
+	const int opened = PrefsStore::GetInt(boxOpened, Common::GetServerUnixTime());
+	PrefsStore::SetInt(boxOpened, opened);
 	return int(std::ranges::count_if(box.cards, [opened](const auto& entry) {
 		const Card& card = *entry.second;
 		return card.acquiredTime > opened && StatusHeader::IsNew(card) && !card.IsInTeamSet();
@@ -90,7 +92,8 @@ void StatusHeader::MarkCardsSeen() {
 }
 
 bool StatusHeader::IsNew(const Card& card) {
-	return card.IsNew() && card.acquiredTime > PrefsStore::GetInt(oldUntil, 0) && card.Exp() == 0;
+	const int old = PrefsStore::GetInt(oldUntil, PrefsStore::GetInt(boxOpened, 0));
+	return card.IsNew() && card.acquiredTime > old && card.Exp() == 0;
 }
 
 void StatusHeader::Start() {

@@ -180,7 +180,8 @@ void ShowSkillCutIn(GameObject& view, const PlayerMonsterInstance& member, int s
 	if (member.specialModel) ShowMonster(view, member, delay, stay);
 
 	const float y = member.specialModel ? bandPlace.y + 150 : nameY;
-	GameObject& name = AddPart(view, "skill name", screenSize.x / 2, y, BattleDepth::banners - 40);
+	const float depth = member.specialModel ? BattleDepth::banners - 40 : BattleDepth::labels + 20;
+	GameObject& name = AddPart(view, "skill name", screenSize.x / 2, y, depth); // numbers come before it
 	auto& label = AddLabel(name, "", 0, 0, -1, {.size = Look::title, .shadow = true});
 	label.SetText(NormalSkill(skillId).Name());
 	Banners::AddRibbonBehind(label);
