@@ -155,6 +155,7 @@ TEST_F(Widgets, ListsShowAnyNumberOfEntriesWithAFewObjects) {
 	};
 	touch({75, 285}, {75, 280});
 	EXPECT_THAT(tapped, testing::ElementsAre(0));
+	touch({40, 285}, {110, 285}); // nor does one that wipes over it
 	touch({75, 600}, {75, 300});
 	EXPECT_EQ(tapped.size(), 1u);
 	EXPECT_GT(list.Position(), 250);

@@ -52,7 +52,7 @@ void PopupMenu::Open(PopupTitle title, CardPtr card, std::vector<PopupMenuItem> 
 	titleLabel->SetText(title.text);
 	const bool isOwn = title.owner > 0 && title.owner == GameServer::UserId();
 	if (isOwn) loginMark->Show(PlayerTexts::PictureOfLogin(LocalSettings::Instance().loginType));
-	if (title.number > 0) numberLabel->SetText(GameText::Format("book_number", {{"number", title.number}}));
+	if (title.number > 0) numberLabel->SetText(GameText::Format("ranking_rank", {{"place", title.number}}));
 	loginMark->SetEnabled(isOwn);
 	numberLabel->SetActive(title.number > 0);
 	place(*titleLabel, !title.text.empty(), titleHeight);
@@ -128,7 +128,8 @@ void BuildPopupMenu(GameObject& root) {
 		AddLabel(window, "", 0, 0, -2, {.colour = Look::accent, .anchor = Anchor::Upper, .width = 300});
 	constexpr float besides = width / 2 - margin, middle = 14;
 	menu.numberLabel = AddLabel(menu.titleLabel->Object(), "", -besides, middle, 0,
-		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left, .width = 80});
+		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left});
+	menu.numberLabel->fitScaleWidth = 80;
 	menu.loginMark = AddSprite(menu.titleLabel->Object(), "ui/goods", "mail", besides - 16, middle, 0);
 	menu.loginMark->scale = Vec2(0.4f);
 

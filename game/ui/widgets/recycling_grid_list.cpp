@@ -83,6 +83,7 @@ void RecyclingGridList::Build(Data entries, Prefab item, int columnCount, float 
 	for (const Ref<GameObject>& object : pool) {
 		object->Attach(content);
 		if (!object->Get<PooledListItem>()) object->Add<PooledListItem>();
+		for (TapButton* button : object->GetInTree<TapButton>()) button->needsStillFinger = true;
 	}
 	ResetScroll(scroll);
 }
