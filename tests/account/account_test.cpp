@@ -49,7 +49,7 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	Reach(ScreenId::StarterChoice);
 	player.reset();
 	Open(data.path, ScreenId::NameEntry); // which knows it the next day
-	player->Back(); // out of the field
+	player->Back();                       // out of the field
 	player->Run(0.6f);
 	player->Back();
 	Press({"No"}); // he stays, and writes on
