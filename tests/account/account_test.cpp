@@ -189,7 +189,16 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	EXPECT_FALSE(player->Tap("Secure your progress")) << "he has an address";
 	Press({"E-mail address"});
 	EXPECT_TRUE(Reads("ann@example.com")) << player->Dialog();
-	Press({"OK", "Guest"});
+	Press({"OK", "Log in to another account"});
+	Type("account_address_hint", "ann@example.com");
+	Type("account_password_hint", "123456");
+	Press({"OK"});
+	EXPECT_TRUE(Reads("With the right password")) << player->Dialog();
+	EXPECT_EQ(player->Dialog().find("To find"), std::string::npos) << "he leaves nobody";
+	Press({"No"});
+	player->Back();
+	Reach(ScreenId::LoginChoice);
+	Press({"Guest"});
 	EXPECT_TRUE(Reads("You go on as")) << "the stranger is still here";
 }
 
