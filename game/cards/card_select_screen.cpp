@@ -4,6 +4,7 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/ui/card_box.h"
+#include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
@@ -71,7 +72,8 @@ void CardSelectScreen::OnSideButton2() {
 		});
 	};
 	const std::vector<CardPtr> cards = Chosen();
-	const auto dear = CardWork::DearOnes(cards);
+	auto dear = CardWork::DearOnes(cards);
+	std::erase_if(dear, [](const CardPtr& card) { return UseOf(*card) == CardUse::Sale; });
 	GameText::Values values{{"cards", GameText::FormatCount(int(cards.size()), "unit_card")},
 		{"coins", Common::FormatNumber(PriceOf(cards))}, {"why", CardWork::WhyDear(dear)}};
 	const Fn askForDearOnes = [=] {

@@ -367,11 +367,12 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 }
 
 TEST_F(Cards, AreSoldInTheCardBox) {
-	Begin({{.monster = 56}, {.monster = 56}});
+	Begin({{.monster = 56}, {.monster = 56}, {.monster = 138}});
 	PressTo("menu 3", ScreenId::CardList);
 	PressTo("Sell monsters", ScreenId::CardSelect);
 	TapCard(100);
-	const int coins = Me().user.coins + Own(100)->ValueB();
+	TapCard(102); // rare, but there to be sold
+	const int coins = Me().user.coins + Own(100)->ValueB() + Own(102)->ValueB();
 	Press("Sell");
 	PressTo("Yes", ScreenId::CardList);
 	EXPECT_EQ(Own(100), nullptr);
@@ -522,7 +523,7 @@ TEST_F(CardPictures, LookGood) {
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	ChooseMaterial();
 	PressTo("ui/card_cell", ScreenId::CardPick);
-	TapCard(102);
+	TapCard(102); // rare, but there to be sold
 	shoot("pick");
 	GameServer::Player().profile->user.boost = 2; // as on some days
 	PressTo("Take these", ScreenId::PowerUp);
