@@ -198,12 +198,16 @@ static void PayFloor(const GameWorld& world, Player& player, const Run& run, Flo
 
 // Who has just cleared a whole area and can pay a draw is told what waits there.
 void GameService::OfferDraws(const Player& player, FloorResult& result) {
-	constexpr int monstersShown = 5;
+	constexpr int monstersShown = 5, mostTries = 50;
 	const bool paid = player.diamonds >= prices.draw, canDraw = player.friendPoints >= master::pointsForDraw;
 	if (!result.special || !(paid || canDraw)) return;
 	result.offer = true;
 	result.offer1 = DrawMonster(paid);
-	while (result.offers.size() + 1 < monstersShown) result.offers.push_back(DrawMonster(paid));
+	for (int i = 0; i < mostTries && result.offers.size() + 1 < monstersShown; ++i) {
+		const int other = DrawMonster(paid);
+		if (other != result.offer1 && !std::ranges::count(result.offers, other))
+			result.offers.push_back(other);
+	}
 }
 
 FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& given) {

@@ -88,7 +88,9 @@ bool AccountLoginScreen::Prepare() {
 }
 
 const char* AccountLoginScreen::Question() const {
-	const bool isHisOwn = address->Text() == LocalSettings::Instance().boundAccount.Get();
+	const LocalSettings& settings = LocalSettings::Instance();
+	const bool isMail = settings.loginType.Get() == LoginType::mail;
+	const bool isHisOwn = address->Text() == (isMail ? settings.loginAccount : settings.boundAccount).Get();
 	return Work().isOutside || isHisOwn ? "account_login" : "account_change"; // does anybody stay behind?
 }
 

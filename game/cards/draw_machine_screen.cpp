@@ -41,14 +41,15 @@ struct Purse {
 	DrawKind kind;
 	int has;
 	const char* unit;
+	int element;
 
-	explicit Purse(DrawKind kind)
+	explicit Purse(DrawKind kind, int element = 0)
 		: kind(kind), has(kind == DrawKind::Paid ? Profile().Diamonds() : Profile().user.friendPoints),
-		  unit(kind == DrawKind::Paid ? "unit_diamond" : "unit_friend_point") {}
+		  unit(kind == DrawKind::Paid ? "unit_diamond" : "unit_friend_point"), element(element) {}
 
 	// On some days a single one costs less.
 	int Price(int count) const {
-		return kind == DrawKind::Paid ? GameServer::DrawPrice(count) : count * master::pointsForDraw;
+		return kind == DrawKind::Paid ? GameServer::DrawPrice(count, element) : count * master::pointsForDraw;
 	}
 	// What he has, or how long one costs less: his diamonds stand in the header as well.
 	std::string About() const {
@@ -99,6 +100,7 @@ void DrawMachineScreen::TakeDrawnCards() {
 	const auto drawn = std::exchange(state.drawn, {});
 	if (!drawn) return;
 	kind = drawn->kind == 2 ? DrawKind::Paid : DrawKind::Friend;
+	element = GameServer::FindOffer(state.drawnElement) ? state.drawnElement : 0;
 	std::vector<int> known = state.before.ownedKinds;
 	std::vector<std::string> pictures;
 	for (const GameJSON::CardRecord& record : drawn->cards) {
@@ -161,11 +163,11 @@ void DrawMachineScreen::ShowOffers() {
 	}
 }
 
-void DrawMachineScreen::Draw(DrawKind wanted, int count) {
-	const Purse purse(wanted);
+void DrawMachineScreen::Draw(DrawKind wanted, int count, int element) {
+	const Purse purse(wanted, element);
 	const int missing = purse.Missing(count);
 	if (missing == 0) SoundManager::Se().Play(SoundId::Confirm);
-	if (wanted == DrawKind::Paid) return AskForPaidDraw(count);
+	if (wanted == DrawKind::Paid) return AskForPaidDraw(count, element);
 	if (missing > 0) {
 		SoundManager::Se().Play(SoundId::Refused);
 		return DialogBuilder::Show(DialogPresets::Notice(
@@ -178,7 +180,7 @@ void DrawMachineScreen::Draw(DrawKind wanted, int count) {
 			{"balance", purse.Text(purse.has)}}));
 }
 
-void DrawMachineScreen::DrawAgain() { Draw(kind, int(cards.size())); }
+void DrawMachineScreen::DrawAgain() { Draw(kind, int(cards.size()), element); }
 
 // The show
 
@@ -241,9 +243,11 @@ void DrawMachineScreen::ShowAll() {
 }
 
 void DrawMachineScreen::ShowAgain() {
-	const Purse purse(kind);
+	const Purse purse(kind, element);
 	const int count = int(cards.size());
-	again.button->SetLabel(GameText::Format("draw_again", {{"count", count}}));
+	const std::string name = GameText::Get(fmt::format("element_{}", element));
+	again.button->SetLabel(element == 0 ? GameText::Format("draw_again", {{"count", count}})
+										: GameText::Format("offer_element", {{"element", name}}));
 	again.icon->Show(PictureOf(kind));
 	ShowPrice(again, purse, count,
 		GameText::Format("draw_price_of", {{"price", Common::FormatNumber(purse.Price(count))},

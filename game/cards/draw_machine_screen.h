@@ -36,7 +36,7 @@ public:
 	void OnBack() override; // skips the show
 	void OnLeave() override;
 
-	void Draw(GameServer::DrawKind, int count);
+	void Draw(GameServer::DrawKind, int count, int element = 0);
 	void DrawAgain();
 	void Skip();
 	void ShowDetails(); // of the only card
@@ -51,6 +51,7 @@ private:
 	void ShowAgain();
 
 	GameServer::DrawKind kind = GameServer::DrawKind::Friend;
+	int element = 0;              // of which one more is offered; 0: any
 	std::vector<DrawnCard> cards; // the rarest last
 	Routine show;
 };

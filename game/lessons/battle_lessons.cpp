@@ -313,8 +313,7 @@ void BattleLessons::GroupCleared(const GroupClear& group) {
 	const bool isReading = battle->time.Time().Now() < readUntil;
 	const bool isNew = group.kind == Element::heal && !isReading && !IsKnown(healing);
 	if (isFirstBurst || isNew)
-		Say(fmt::format("lesson_burst_{}", group.kind),
-			isFirst ? Narrator::overGems : Narrator::inBattle);
+		Say(fmt::format("lesson_burst_{}", group.kind), isFirst ? Narrator::overGems : Narrator::inBattle);
 	if (isNew) Learn(healing);
 	if (!isFirstBurst) return;
 	isWatching = true;

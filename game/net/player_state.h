@@ -93,6 +93,7 @@ public:
 	CardPtr focusCard;  // being worked on: others are measured by it
 	CardPtr detailCard; // shown in detail
 	std::optional<GameJSON::LuckyDrawData> drawn;
+	int drawnElement = 0; // asked for with the last draw; 0: any
 
 	std::vector<RemotePlayerPtr> friends, friendRequests, helpers;
 	std::vector<GameJSON::RewardRecord> rewards;

@@ -77,8 +77,9 @@ static void Draw(request::LuckyDraw draw, Done done, Failed failed, int element 
 		Player().RememberBefore();
 		Ask(
 			std::move(draw),
-			[done](const GameJSON::LuckyDraw& answer) {
+			[done, element](const GameJSON::LuckyDraw& answer) {
 				Player().drawn = answer.data;
+				Player().drawnElement = element;
 				InvokeCallback(done);
 			},
 			failed);

@@ -187,7 +187,8 @@ void RegisterHelpScreens() {
 		BuildMenu<GuideCategoryScreen>(root, "screen_30005", ScreenId::OthersMenu, "row/offer");
 	});
 	ScreenManager::Register(ScreenId::GuideTopics, [](GameObject& root) {
-		BuildMenu<GuideTopicListScreen>(root, "screen_30009", ScreenId::Guide, "ui/row");
+		auto& screen = BuildMenu<GuideTopicListScreen>(root, "screen_30009", ScreenId::Guide, "ui/row");
+		screen.rowSpread = 8; // so that a cut row shows that there are more
 	});
 	ScreenManager::Register(ScreenId::GuideTopic,
 		[](GameObject& root) { BuildText<GuideTopicScreen>(root, ScreenId::GuideTopics, 644); });

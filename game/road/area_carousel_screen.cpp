@@ -144,7 +144,7 @@ void AreaCarouselScreen::OnEnter() {
 		dots.push_back(AddFrame(Object(), "soft", {x - dot / 2, 730 - dot / 2, dot, dot}, -4));
 	}
 	const int stored = LocalSettings::Instance().carouselPosition - 1;
-	Centre(stored < 0 || stored >= count ? 0 : stored);
+	Centre(stored < 0 || stored >= count || !IsOpen(*zones[stored]) ? 0 : stored);
 	previousX = -step * float(index);
 	content->SetLocalPosition({previousX, -200, 0});
 	if (count < 2) return;

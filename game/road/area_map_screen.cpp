@@ -388,5 +388,6 @@ void BuildAreaMapScreen(GameObject& root) {
 	screen.plate = AddPart(root, "plate");
 	screen.plateFrame = AddFrame(*screen.plate, "dialog", {});
 	screen.plateFrame->anchor = Anchor::Centre;
-	screen.plateText = AddLabel(*screen.plate, "", 0, 0, -2, {.size = Look::small, .width = 560});
+	screen.plateText =
+		AddLabel(*screen.plate, "", 0, 0, -2, {.size = Look::small, .colour = Look::accent, .width = 560});
 }

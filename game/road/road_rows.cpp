@@ -59,20 +59,22 @@ void StageRow::OnShow() {
 	}
 }
 
+static std::string Limit(const char* key, int value) {
+	return value > 0 ? " · " + GameText::Format(key, {{"count", value}}) : "";
+}
+
+std::string LimitsOfBattle(const Floor& floor) {
+	return Limit("floor_turns", floor.turnLimit) + Limit("floor_no_revival", floor.endRule);
+}
+
 // Who waits there and what it takes.
 static std::string AboutFloor(const Floor& floor) {
 	const bool lendsTeam = !master::LentTeam(GameServer::Catalogue().lentCards, floor.id).empty();
-	std::string text = lendsTeam            ? GameText::Get("floor_lent")
-					   : HasMet(floor.boss) ? GameText::Get(fmt::format("monster_name_{}", floor.boss))
-											: GameText::Get("floor_unmet");
-	const auto add = [&](const char* key, int value) {
-		if (value > 0) text += " · " + GameText::Format(key, {{"count", value}});
-	};
-	add("floor_turns", floor.turnLimit);
-	add("floor_cost", floor.costLimit);
-	add("floor_diamonds", floor.itemsNeeded);
-	add("floor_no_revival", floor.endRule);
-	return text;
+	const std::string boss = lendsTeam            ? GameText::Get("floor_lent")
+							 : HasMet(floor.boss) ? GameText::Get(fmt::format("monster_name_{}", floor.boss))
+												  : GameText::Get("floor_unmet");
+	return boss + Limit("floor_cost", floor.costLimit) + Limit("floor_diamonds", floor.itemsNeeded) +
+		   LimitsOfBattle(floor);
 }
 
 void FloorRow::OnShow() {

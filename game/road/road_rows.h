@@ -48,5 +48,8 @@ protected:
 	void OnShow() override;
 };
 
+// " · 25 turns · no revivals"
+std::string LimitsOfBattle(const Floor&);
+
 // "row/stage", "row/floor" and "row/helper".
 void RegisterRoadRows();

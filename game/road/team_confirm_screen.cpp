@@ -5,6 +5,7 @@
 #include "game/core/game_text.h"
 #include "game/net/cards.h"
 #include "game/net/floors.h"
+#include "game/road/road_rows.h"
 #include "game/road/team_parade.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -60,7 +61,7 @@ bool TeamConfirmScreen::Prepare() {
 	if (CardBox::SendIfNeeded(screenId)) return true;
 
 	if (player.stage) land = AddBackground(Object(), player.stage->scene);
-	floorName->SetText(player.floor->Name());
+	floorName->SetText(player.floor->Name() + LimitsOfBattle(*player.floor));
 	std::string told = GameText::Get(fmt::format("floor_text_{}", player.floor->id));
 	if (player.floor->costLimit > 0) told += " " + GameText::Get(player.floor->rule);
 	const std::vector<int> lent = LentTeam();

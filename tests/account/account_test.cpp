@@ -49,7 +49,7 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	Reach(ScreenId::StarterChoice);
 	player.reset();
 	Open(data.path, ScreenId::NameEntry); // which knows it the next day
-	player->Back(); // out of the field
+	player->Back();                       // out of the field
 	player->Run(0.6f);
 	player->Back();
 	Press({"No"}); // he stays, and writes on
@@ -189,7 +189,16 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	EXPECT_FALSE(player->Tap("Secure your progress")) << "he has an address";
 	Press({"E-mail address"});
 	EXPECT_TRUE(Reads("ann@example.com")) << player->Dialog();
-	Press({"OK", "Guest"});
+	Press({"OK", "Log in to another account"});
+	Type("account_address_hint", "ann@example.com");
+	Type("account_password_hint", "123456");
+	Press({"OK"});
+	EXPECT_TRUE(Reads("With the right password")) << player->Dialog();
+	EXPECT_EQ(player->Dialog().find("To find"), std::string::npos) << "he leaves nobody";
+	Press({"No"});
+	player->Back();
+	Reach(ScreenId::LoginChoice);
+	Press({"Guest"});
 	EXPECT_TRUE(Reads("You go on as")) << "the stranger is still here";
 }
 

@@ -524,7 +524,7 @@ TEST_F(CardPictures, LookGood) {
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	ChooseMaterial();
 	PressTo("ui/card_cell", ScreenId::CardPick);
-	TapCard(102);
+	TapCard(102); // rare, but there to be sold
 	shoot("pick");
 	GameServer::Player().profile->user.boost = 2; // as on some days
 	PressTo("Take these", ScreenId::PowerUp);

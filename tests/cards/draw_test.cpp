@@ -202,6 +202,20 @@ TEST_F(Draws, CostWhatTheDayAsksFor) {
 	EXPECT_TRUE(Shows("3")) << "the server takes what it has last told";
 }
 
+TEST_F(Draws, OfferOneMoreOfTheElementThatWasCertain) {
+	PlayerState& state = GameServer::Player();
+	state.profile->user.offers = {{.price = 6, .element = 2, .end = Common::GetServerUnixTime() + 7230}};
+	state.RememberBefore();
+	state.drawn.emplace().kind = 2;
+	state.drawn->cards.push_back({.monster = 3, .level = 1});
+	state.drawnElement = 2;
+	ScreenManager::ChangeScreen(ScreenId::DrawMachine);
+	player.Run(2);
+	Press("Skip");
+	player.Run(1);
+	PressUntilAsked("Fire for sure", "This costs 6 diamonds");
+}
+
 TEST_F(Draws, WaitAtTheEndOfAFloorThatOffersThem) {
 	PlayerState& state = GameServer::Player();
 	state.RememberBefore();

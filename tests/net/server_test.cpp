@@ -5,6 +5,7 @@
 #include <fstream>
 #include <gmock/gmock.h>
 #include <httplib.h>
+#include <set>
 #include <sys/resource.h>
 #include <thread>
 
@@ -299,8 +300,8 @@ TEST(Server, PaysOnlyFinishedWavesAndOpensTheWorldStepByStep) {
 
 	Play(client, login, 101);
 	Play(client, login, 102);
-	for (const RewardRecord& reward : client.Ask(request::RewardList()).data->rewards)
-		client.Ask(request::RewardClaim{reward.id});
+	const auto waiting = client.Ask(request::RewardList());
+	for (const RewardRecord& reward : waiting.data->rewards) client.Ask(request::RewardClaim{reward.id});
 	const FloorClear last = Play(client, login, 103);
 	EXPECT_TRUE(last.data->result.notice) << "a stage was cleared";
 	EXPECT_TRUE(last.user->news1) << "its reward waits";
@@ -311,7 +312,11 @@ TEST(Server, PaysOnlyFinishedWavesAndOpensTheWorldStepByStep) {
 	for (int floor = 104; floor <= lastOfArea; ++floor) {
 		server.clock.now += 3600; // for the stamina
 		const FloorClear cleared = Play(client, login, floor);
-		EXPECT_EQ(cleared.data->result.offer, floor == lastOfArea) << "draws are offered at great moments";
+		const GameJSON::FloorResult& result = cleared.data->result;
+		EXPECT_EQ(result.offer, floor == lastOfArea) << "draws are offered at great moments";
+		std::set<int> shown(result.offers.begin(), result.offers.end());
+		shown.insert(result.offer1);
+		EXPECT_EQ(shown.size(), result.offers.size() + 1);
 	}
 }
 
