@@ -8,6 +8,7 @@
 #include "game/road/place_view.h"
 #include "game/road/road_rows.h"
 #include "game/road/support_select_screen.h"
+#include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/touch_router.h"
@@ -107,6 +108,7 @@ void FloorSelectScreen::Choose(FloorPtr floor) {
 
 	SoundManager::Se().Play(SoundId::Confirm);
 	player.SetFloor(floor->id);
+	if (CardBox::SendIfNeeded(screenId)) return; // he has come past the map
 	const int room = profile.cards.limit - profile.cards.Count();
 	if (room < floor->boxesNeeded) {
 		return DialogBuilder::Show(DialogPresets::BoxDialog(floor->boxesNeeded, AskForDiamonds));

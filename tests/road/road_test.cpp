@@ -601,6 +601,12 @@ TEST_F(Road, LeadsOutOfAFullCardBox) {
 	player.Back();
 	ASSERT_TRUE(player.Until([&] { return player.Dialog().starts_with("Monster box full"); }));
 	press("OK");
+	GameServer::Player().SetStage(11);
+	ScreenManager::ChangeScreen(ScreenId::FloorSelect); // where a victory leads, past the map
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorSelect));
+	press("row/floor");
+	ASSERT_TRUE(player.Until([&] { return player.Dialog().starts_with("Monster box full"); }));
+	press("OK");
 	press("Sell monsters");
 	press("ui/card_cell");
 	press("Sell");
@@ -612,7 +618,7 @@ TEST_F(Road, LeadsOutOfAFullCardBox) {
 	press("A larger monster box");
 	press("OK");
 	press("Yes");
-	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorSelect)) << player.Dialog();
 	EXPECT_EQ(User().box, int(places) + 5);
 	EXPECT_EQ(User().diamonds, diamonds - GameServer::Player().prices.box);
 }
