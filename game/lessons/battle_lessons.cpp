@@ -120,7 +120,8 @@ const Rule rules[] = {
 				const EnemyBonds bonds = attribute.GetBonds();
 				return !bonds.guards.empty() || bonds.twin;
 			});
-		}},
+		},
+		true},
 	{12, [](const Battle& b) { return b.setup.turnLimit > 0; }, false, Narrator::overTeam},
 	{healing, [](const Battle& b) { return b.team.hp < 0.7f * b.team.maxHp; }},
 	{skills, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.CanUseSkill(); }); }},
