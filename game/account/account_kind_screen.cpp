@@ -79,7 +79,7 @@ void BuildAccountKindScreen(GameObject& root) {
 	for (int kind = 1; kind <= 3; ++kind) screen.kindButtons[kind - 1] = AddKindButton(root, kind);
 	screen.hint = AddPart(root, "hint").Add<TextSlidePanel>();
 	screen.hint->label =
-		AddLabel(screen.hint->Object(), "", centre, 894, -4, {.size = Look::small, .width = 600});
+		AddLabel(screen.hint->Object(), "", centre, 928, -4, {.size = Look::small, .width = 600});
 }
 
 // The chosen one

@@ -133,12 +133,15 @@ void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::fun
 void PowerUpScreen::ShowWork(const Card& base) {
 	const auto cards = Work().Materials();
 	const MergePlan plan(base, cards);
+	const auto need = CardWork::FindNeed(cards);
 	preview->Preview(base, plan.result);
 	for (int i = 0; i < int(places.size()); ++i) {
 		CardCell& cell = *places[i];
 		const CardPtr card = Work().mergeMaterials[i];
 		cell.SetData(card ? IconData(card) : IconData(IconData::MoreRoom));
 		cell.ShowSortValue(CardCell::Value::MergeExperience);
+		if (need && card && card->id == need->what->id)
+			cell.valueLabel->SetText(cell.valueLabel->Text(), Look::warning);
 		cell.onClick = [i] {
 			SoundManager::Se().Play(SoundId::Confirm);
 			Work().editSlot = i;
@@ -151,8 +154,7 @@ void PowerUpScreen::ShowWork(const Card& base) {
 	const int fitting =
 		int(std::ranges::count_if(cards, [](const CardPtr& card) { return card->BonusFactor() > 1; }));
 	SetSideButton2Value(int(cards.size()));
-	if (const auto need = CardWork::FindNeed(cards))
-		return hint->SetText(GameText::Format("merge_needed", need->Names()), Look::warning);
+	if (need) return hint->SetText(GameText::Format("merge_needed", need->Names()), Look::warning);
 	const int lost = base.Exp() + plan.gain - base.MaxExp();
 	if (lost > 0 && lost < plan.gain)
 		return hint->SetText(

@@ -110,13 +110,16 @@ void BuildCardDetail(GameObject& root) {
 		panel.statLabels[i] = AddValue(root, captions[i], 24 + 196 * i, 178);
 	}
 	const auto addSkill = [&](const char* caption, float y, float room, Ref<TextLabel>& name,
-							  Ref<TextLabel>& text) {
-		AddLabel(root, caption, 24, y, -2, Left(Look::small, Look::quiet));
-		name = AddLabel(root, "", 170, y, -2, Left(Look::small + 2, Look::accent, room));
-		text = AddLabel(root, "", 24, y + 16, -2, Left(Look::small, Look::text, width - 48, true));
+							  Ref<TextLabel>& text) -> GameObject& {
+		GameObject& skill = AddPart(root, caption, 0, y);
+		AddLabel(skill, caption, 24, 0, -2, Left(Look::small, Look::quiet));
+		name = AddLabel(skill, "", 170, 0, -2, Left(Look::small + 2, Look::accent, room));
+		text = AddLabel(skill, "", 24, 16, -2, Left(Look::small, Look::text, width - 48, true));
+		return skill;
 	};
 	addSkill("skill_caption", 222, 250, panel.skillNameLabel, panel.skillTextLabel);
-	addSkill("leader_caption", 318, width - 194, panel.leaderNameLabel, panel.leaderTextLabel);
+	panel.leaderSkill =
+		addSkill("leader_caption", 318, width - 194, panel.leaderNameLabel, panel.leaderTextLabel);
 	panel.chargeLabel = AddLabel(
 		root, "", 582, 222, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
 }

@@ -371,10 +371,11 @@ TEST_F(Cards, AreSoldInTheCardBox) {
 	PressTo("menu 3", ScreenId::CardList);
 	PressTo("Sell monsters", ScreenId::CardSelect);
 	TapCard(100);
-	TapCard(102); // rare, but there to be sold
+	TapCard(102);
 	const int coins = Me().user.coins + Own(100)->ValueB() + Own(102)->ValueB();
 	Press("Sell");
-	PressTo("Yes", ScreenId::CardList);
+	Reads("needs it to evolve");
+	PressTo("Yes", ScreenId::CardList); // a rare one that is there to be sold needs no second question
 	EXPECT_EQ(Own(100), nullptr);
 	EXPECT_NE(Own(101), nullptr);
 	EXPECT_EQ(Me().user.coins, coins);

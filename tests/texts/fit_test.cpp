@@ -1,5 +1,6 @@
 #include "app/show_screen.h"
 #include "engine/camera.h"
+#include "engine/prefab.h"
 #include "game/battle/views/signs.h"
 #include "game/core/game_text.h"
 #include "game/data/master.h"
@@ -10,6 +11,7 @@
 #include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/widgets/popup_toast.h"
+#include "game/ui/widgets/team_panels.h"
 #include "platform/files.h"
 #include "platform/platform.h"
 #include "server/world.h"
@@ -190,6 +192,17 @@ TEST_F(TextsFit, InBattles) {
 		GameObject& root = GameObject::Create("enemy");
 		Signs::AddPanel(root, {.title = name + " · Lv 100", .element = 1 + id % 5}, 300, 0);
 		LookAt(name, root);
+		Destroy(root);
+		player->Run(0.05f);
+	}
+}
+
+TEST_F(TextsFit, InDetailsOfMonsters) {
+	for (const auto& [id, monster] : GameServer::Catalogue().monsters) {
+		GameObject& root = GameObject::Create("details");
+		auto& panel = Prefab("ui/card_detail").Spawn<CardDetailPanel>(root, {});
+		panel.Show(std::make_shared<Card>(id));
+		LookAt(panel.nameLabel->Text(), root);
 		Destroy(root);
 		player->Run(0.05f);
 	}

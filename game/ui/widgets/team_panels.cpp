@@ -160,4 +160,7 @@ void CardDetailPanel::Show(CardPtr card) {
 									   {"turns", GameText::FormatCount(skill.Cooldown(), "battle_turn")}}));
 	leaderNameLabel->SetText(card->LeaderSkill().Name());
 	leaderTextLabel->SetText(card->LeaderSkill().Description());
+	constexpr float usualPlace = 318, belowText = 260;
+	const float textHeight = skillTextLabel->Mesh().LocalBounds().size.y;
+	leaderSkill->SetLocalPosition({0, -std::max(usualPlace, belowText + textHeight), 0});
 }

@@ -69,6 +69,7 @@ public:
 	Ref<TextLabel> nameLabel, kindLabel, levelLabel, nextLabel;
 	std::array<Ref<TextLabel>, 3> statLabels; // hit points, attack, recovery
 	Ref<TextLabel> skillNameLabel, skillTextLabel, leaderNameLabel, leaderTextLabel;
-	Ref<TextLabel> chargeLabel; // how well it knows its skill, and how long that takes to charge
+	Ref<GameObject> leaderSkill; // makes way for a long text above it
+	Ref<TextLabel> chargeLabel;  // how well it knows its skill, and how long that takes to charge
 	Ref<PercentGauge> experience;
 };
