@@ -204,6 +204,8 @@ TEST_F(Draws, CostWhatTheDayAsksFor) {
 
 TEST_F(Draws, OfferOneMoreOfTheElementThatWasCertain) {
 	PlayerState& state = GameServer::Player();
+	ASSERT_TRUE(
+		player.Until([&] { return !player.engine.platform.http.IsBusy(); })); // else its answer counts
 	state.profile->user.offers = {{.price = 6, .element = 2, .end = Common::GetServerUnixTime() + 7230}};
 	state.RememberBefore();
 	state.drawn.emplace().kind = 2;
