@@ -54,7 +54,7 @@ void MemberPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	TeamGridScreen::ConfigureCell(entry, cell);
 	const TeamCards& team = EditedTeam();
 	if (team.ContainsCard(entry.card->uid)) {
-		cell.valueLabel->SetText(GameText::Get("card_in_team_title"), Look::accent);
+		cell.valueLabel->SetText(GameText::Get("team_member"), Look::accent);
 		cell.SetSelected(true);
 		cell.tappable = entry.card != Place();
 	} else if (CostWith(*entry.card) > costLimit) {

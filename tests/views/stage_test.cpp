@@ -2,6 +2,7 @@
 #include "game/battle/skills/enemy_effects.h"
 #include "game/battle/views/count_labels.h"
 #include "game/battle/views/gauge_bar.h"
+#include "game/battle/views/member_place.h"
 #include "game/battle/views/stage/drop_token.h"
 #include "game/battle/views/stage/enemy_view.h"
 #include "game/battle/views/stage/stage_header.h"
@@ -10,6 +11,7 @@
 #include "game/battle/views/stage/wish_ring.h"
 #include "game/battle/views/stage/wish_view.h"
 #include "game/net/game_server.h"
+#include "game/ui/dialogs/dialog_window.h"
 #include "game/ui/scenery.h"
 #include "tests/battle/battle_play.h"
 #include "tests/views/view_stage.h"
@@ -141,6 +143,15 @@ TEST(Stage, TapPicksTheTargetAndAHeldFingerAsksWhoItIs) {
 	stage.Run(1.5f);
 	EXPECT_FALSE(stage.Find<UnitInfoPopup>().IsOpen());
 	expectPicked(nullptr);
+
+	stage.Press(first);
+	stage.Run(0.7f);
+	stage.Release(first);
+	stage.Run(0.1f);
+	stage.Tap(MemberPlace(stage.Rules(), *rules.members[1]));
+	EXPECT_FALSE(stage.Find<UnitInfoPopup>().IsOpen()) << "whoever touches it has read it";
+	stage.Run(0.5f);
+	EXPECT_FALSE(DialogWindow::Current()) << "and means nobody below it";
 
 	stage.Rules().stage.LockInput(); // the next one may be chosen while gems burst
 	stage.Tap(first);

@@ -9,6 +9,7 @@
 #include "game/core/game_text.h"
 #include "game/ui/effects/fading_band.h"
 #include "game/ui/stack_layout.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -128,6 +129,7 @@ GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, fl
 	lines.AddSpace(16);
 	lines.Finish("dialog", width);
 	const float height = lines.Height();
+	AddTouchBox(panel, {0, 0, width, height});
 	auto& shadow = AddPart(panel, "shadow", 0, 0, 1).Add<ShadowStrip>();
 	shadow.shape = {{0, 0}, {width, 0}, {width, -height}, {0, -height}};
 	shadow.light = {width / 2, 0};

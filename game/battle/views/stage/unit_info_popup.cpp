@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/battle/views/battle_layout.h"
+#include "game/battle/views/board_touch.h"
 #include "game/battle/views/signs.h"
 #include "game/core/game_text.h"
 #include "game/net/monster.h"
@@ -24,9 +25,17 @@ void UnitInfoPopup::Open(const EnemyInstance& enemy) {
 					: signs.empty() ? GameText::Get("battle_no_signs")
 									: ""},
 		BattleLayout::memberTop, 0);
+	panel->Add<BoardButton>().pressed = [this] { Close(); };
 	SoundManager::Se().Play(SoundId::PanelOpens);
 	panel->SetLocalScale({1, 0, 1});
 	Tween(*panel).Scale({1, 1, 1}, openSeconds).Ease(Ease::OutBack);
+}
+
+// A new touch means the panel and nobody below it; a finger that has opened it may go on to others.
+void UnitInfoPopup::Update() {
+	if (!panel) return;
+	const auto touches = Engine::Get().input.Touches();
+	panel->Get<BoxCollider>()->SetEnabled(touches.empty() || touches.front().phase == Touch::Began);
 }
 
 void UnitInfoPopup::CloseSoon() {

@@ -10,6 +10,8 @@ public:
 	void CloseSoon();
 	bool IsOpen() const { return bool(panel); }
 
+	void Update() override;
+
 private:
 	void Close();
 
