@@ -7,6 +7,7 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
+#include <algorithm>
 #include <fmt/format.h>
 
 namespace {
@@ -35,6 +36,8 @@ void SoundSettingsPanel::Setup() {
 	pace->Show(settings.animationSpeed);
 	pace->onChanged = [&settings](int chosen) { settings.animationSpeed = chosen; };
 	infoLabel->SetText(PlayerTexts::WhoPlays());
+	constexpr float room = 50; // a long name takes three lines
+	infoLabel->Object().SetLocalScale(Vec3(std::min(1.0f, room / infoLabel->Mesh().LocalBounds().size.y)));
 }
 
 void SoundSettingsPanel::SetupVolume(

@@ -370,8 +370,10 @@ void FloorResultScreen::OfferWays() {
 		ways.push_back({"retreat_again", NextFloor::TryAgain});
 	} else if (const FloorPtr next = FindNext()) {
 		const bool isSameStage = next->stage == GameServer::Player().before.floor->stage;
-		ways.push_back(
-			{isSameStage ? "result_next" : "result_next_stage", [next] { NextFloor::GoTo(*next); }});
+		const char* text = isSameStage             ? "result_next"
+						   : result.result.special ? "result_next_hidden"
+												   : "result_next_stage";
+		ways.push_back({text, [next] { NextFloor::GoTo(*next); }});
 	}
 	constexpr float gap = 10;
 	const int count = int(ways.size());

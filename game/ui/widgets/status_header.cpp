@@ -76,7 +76,7 @@ int StatusHeader::CountNewDraws() {
 	const int draws = GameServer::Player().profile->DrawPoints();
 	const int seen = std::min(PrefsStore::GetInt(seenDraws, draws), draws);
 	PrefsStore::SetInt(seenDraws, seen);
-	return draws - seen;
+	return draws > seen ? draws : 0;
 }
 
 void StatusHeader::MarkDrawsSeen() {

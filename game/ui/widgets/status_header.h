@@ -19,7 +19,7 @@ public:
 	void ShowPlayerValues();
 	void RestartTimer();
 	void TickTimer();               // every second
-	static int CountNewDraws();     // that friend points have come to pay for since he last looked
+	static int CountNewDraws();     // that friend points pay for; 0: no more than when he last looked
 	static void MarkDrawsSeen();    // he looks
 	static void MarkCardsSeen();    // he looks into his card box
 	static bool IsNew(const Card&); // came a short time ago; a battle ends it once he has seen it
