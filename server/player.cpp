@@ -7,13 +7,12 @@
 static constexpr int mostCoins = 999'999'999;
 
 void Player::Begin(const GameWorld& world, int now) {
-	// The first forms of the five beasts; the chosen one leads.
-	static constexpr int beasts[] = {1, 4, 7, 10, 13};
 	starter = std::clamp(starter, 1, 3);
+	const int chosen = master::firstTeam[starter - 1];
 	decks[0].clear();
-	decks[0].push_back(AddCard(beasts[starter - 1], now).uid);
-	for (const int beast : beasts)
-		if (beast != beasts[starter - 1]) decks[0].push_back(AddCard(beast, now).uid);
+	decks[0].push_back(AddCard(chosen, now).uid); // it leads
+	for (const int beast : master::firstTeam)
+		if (beast != chosen) decks[0].push_back(AddCard(beast, now).uid);
 
 	OwnedCard& leader = cards.front();
 	leader.level = 5;

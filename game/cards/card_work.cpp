@@ -54,7 +54,9 @@ bool CardWork::IsDear(const Card& card) {
 	const CardUse use = UseOf(card);
 	const bool isAlone = (use == CardUse::Fighting || use == CardUse::Evolution) &&
 						 GameServer::Player().profile->cards.CountCardsOfKind(card.id) == 1;
-	return card.rarity >= (isAlone ? dearAlone : GameConstants::rarityToWarnAbout) || card.Exp() > 0;
+	const bool isOfFirstTeam = std::ranges::count(master::firstTeam, card.id) > 0;
+	if (isAlone && (card.rarity >= dearAlone || isOfFirstTeam)) return true;
+	return card.rarity >= GameConstants::rarityToWarnAbout || card.Exp() > 0;
 }
 
 std::vector<CardPtr> CardWork::DearOnes(std::vector<CardPtr> cards) {

@@ -197,6 +197,9 @@ struct Grown {
 	int exp = 0, level = 1, skill = 1, boosts = 0;
 };
 
+// The beasts with whom a player begins, in their first forms.
+inline constexpr std::array firstTeam{1, 4, 7, 10, 13};
+
 inline constexpr int mostBoosts = 100;
 
 // How much more experience an event brings, by UserRecord::boost.

@@ -105,8 +105,10 @@ void FriendRequestListScreen::Accept(const RemotePlayerPtr& player) {
 	const Request request = [id = player->userId](auto done, auto failed) {
 		GameServer::AcceptFriendRequest(id, done, failed);
 	};
-	SendThenChangeScreen(request, "request_failed",
-		[name = player->name] { AfterAnswer("request_accepted", name, ScreenId::OtherMenu); });
+	SendThenChangeScreen(request, "request_failed", [name = player->name] {
+		const bool isLast = GameServer::Player().friendRequests.empty();
+		AfterAnswer(isLast ? "request_accepted_last" : "request_accepted", name, ScreenId::OtherMenu);
+	});
 }
 
 void FriendRequestListScreen::Decline(const RemotePlayerPtr& player) {

@@ -293,7 +293,7 @@ TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {
 }
 
 TEST_F(Cards, SayWhatTheyAreFor) {
-	Begin({{.monster = 61}, {.monster = 17}, {.monster = 66}});
+	Begin({{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 26}});
 	const struct {
 		int monster;
 		CardUse use;
@@ -301,6 +301,8 @@ TEST_F(Cards, SayWhatTheyAreFor) {
 		{1, CardUse::Fighting}, {56, CardUse::Evolution}, {66, CardUse::PowerUp}, {136, CardUse::Sale}};
 	for (const auto& [monster, use] : cases) EXPECT_EQ(UseOf(Card(monster)), use) << monster;
 	EXPECT_EQ(CardWork::DearOnes({Own(100), Own(101), Own(102)}), (std::vector{Own(100), Own(101)}));
+	EXPECT_FALSE(CardWork::IsDear(*Own(103)));
+	EXPECT_TRUE(CardWork::IsDear(Card(4))) << "with whom he began";
 	EXPECT_TRUE(CardWork::WhyDear({Own(100)}).starts_with("You have no other"));
 }
 

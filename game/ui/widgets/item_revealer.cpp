@@ -223,7 +223,9 @@ void BuildItemReveal(GameObject& root) {
 	auto& view = root.Add<ItemRevealView>();
 	view.dim = AddWhite(root, {0, 0, screenSize.x, screenSize.y}, 60, {0.15f, 0.14f, 0.27f, 0});
 	view.dim->Object().Add<BoxCollider>();
-	view.dim->Object().Add<TapButton>().onClick = [&view] { view.IsOpen() ? view.Close() : view.Settle(); };
+	auto& around = view.dim->Object().Add<TapButton>();
+	around.needsStillFinger = true;
+	around.onClick = [&view] { view.IsOpen() ? view.Close() : view.Settle(); };
 
 	// Everything counts from the middle, from where the window grows.
 	GameObject& window = AddPart(root, "window", middle.x, middle.y);
