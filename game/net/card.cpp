@@ -50,7 +50,8 @@ std::string Card::LevelText() const {
 std::string Card::BoostText() const {
 	constexpr double percentOfOne = 0.3;
 	if (boosts == 0) return {};
-	return fmt::format("{} (+{:.3g}%)", GameText::FormatCount(boosts, "card_boost"), boosts * percentOfOne);
+	return GameText::Format("card_boosted", {{"boosts", GameText::FormatCount(boosts, "card_boost")},
+												{"percent", fmt::format("{:.3g}", boosts * percentOfOne)}});
 }
 
 float Card::BonusFactor() const {

@@ -99,7 +99,8 @@ void BuildCardDetail(GameObject& root) {
 	AddFrame(root, "panel", {0, 0, width, 420});
 	panel.icon = Prefab("ui/card_icon").Spawn<CardIcon>(root, {74, -74, -2});
 	panel.nameLabel = AddLabel(root, "", 142, 36, -2, Left(Look::title - 4, Look::text, 440));
-	panel.kindLabel = AddLabel(root, "", 142, 68, -2, Left(Look::small, Look::quiet, 440));
+	panel.kindLabel = AddLabel(root, "", 142, 68, -2, Left(Look::small, Look::quiet));
+	panel.kindLabel->fitScaleWidth = 440;
 	panel.levelLabel = AddLabel(root, "", 142, 100, -2, Left(Look::small + 2, Look::accent, 160));
 	panel.nextLabel = AddLabel(
 		root, "", 582, 100, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});

@@ -201,7 +201,9 @@ TEST_F(TextsFit, InDetailsOfMonsters) {
 	for (const auto& [id, monster] : GameServer::Catalogue().monsters) {
 		GameObject& root = GameObject::Create("details");
 		auto& panel = Prefab("ui/card_detail").Spawn<CardDetailPanel>(root, {});
-		panel.Show(std::make_shared<Card>(id));
+		auto card = std::make_shared<Card>(id);
+		card->boosts = master::mostBoosts;
+		panel.Show(card);
 		LookAt(panel.nameLabel->Text(), root);
 		Destroy(root);
 		player->Run(0.05f);

@@ -143,7 +143,8 @@ void BuildPopupMenu(GameObject& root) {
 	};
 	panel.nameLabel = add(-116, 10, Look::body, Look::text, 350);
 	panel.levelLabel = add(-116, 37, Look::small, Look::accent, 170);
-	panel.boostLabel = add(60, 37, Look::small, Look::good, 180);
+	panel.boostLabel = add(60, 37, Look::small, Look::good, 0);
+	panel.boostLabel->fitScaleWidth = 180;
 	constexpr std::array captions{"hit_points", "attack", "recovery"};
 	for (std::size_t i = 0; i < captions.size(); ++i) {
 		const float x = -116 + 120 * float(i);
