@@ -395,8 +395,7 @@ VantrelSendStaminaData GameService::SendGift(Player& player, const request::Soci
 // Rewards
 
 void GameService::AddReward(Player& player, int kind, int param, std::string text) {
-	constexpr int keptFor = 7 * dayLength;
-	player.rewards.push_back({player.nextReward++, kind, param, std::move(text), now + keptFor});
+	player.rewards.push_back({player.nextReward++, kind, param, std::move(text), now + rewardsKeptFor});
 }
 
 int GameService::SomeMonster(int number) const {

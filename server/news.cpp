@@ -238,6 +238,10 @@ std::optional<SevenDaysListData> GameService::CalendarFor(Player& player) const 
 	const auto weeks = BeginsOfWeeks(player.calendar, today, int(sheet->presents.size()));
 	if (sheet->presents.empty() || weeks.empty() || std::exchange(player.calendarTold, today) == today)
 		return {};
+	const bool isWaiting = std::ranges::any_of(player.rewards, [today](const RewardRecord& reward) {
+		return reward.text == "reward_for_day" && (reward.end - rewardsKeptFor) / dayLength == today;
+	});
+	if (!isWaiting) return {}; // he was here at midnight, and has taken it
 	const int first = weeks.back();
 	SevenDaysListData calendar{.title = sheet->calendar, .today = today - first + 1};
 	for (int day = first; const NewsPresent& present : sheet->presents) {

@@ -10,6 +10,7 @@
 using Dice = std::mt19937;
 
 inline constexpr int dayLength = 24 * 3600;
+inline constexpr int rewardsKeptFor = 7 * dayLength;
 int BeginOfWeek(int now); // events and news count their days from here, Monday
 
 // True in so many of a hundred cases.

@@ -150,6 +150,11 @@ TEST(Calendar, BringsAPresentADayAndBeginsAnewAfterAWeek) {
 	ASSERT_TRUE(next);
 	EXPECT_EQ(next->today, 1);
 	EXPECT_FALSE(next->days[2].received);
+
+	server.clock.now += day; // at midnight she plays, and takes it at once
+	const auto waiting = ann.Ask(request::RewardList()).data->rewards;
+	ann.Ask(request::RewardClaim{waiting.back().id});
+	EXPECT_FALSE(ann.Ask(request::NewLogin()).data->calendar) << "nothing waits";
 }
 
 // Their screens, by touch
