@@ -4,8 +4,6 @@
 
 using namespace GameJSON;
 
-static constexpr Prices prices;
-
 // Whoever saves one team must not fail for another that he left alone.
 UserTeam GameService::SaveTeams(Player& player, const request::TeamSave& given) {
 	if (given.decks.size() != Player::teamCount * Player::teamSize)

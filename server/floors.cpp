@@ -8,7 +8,6 @@ using namespace GameJSON;
 
 static constexpr int diamondsPerStage = 3;
 static constexpr int pointsFromFriend = 50, pointsFromStranger = 25;
-static constexpr Prices prices;
 
 static const master::Floor& FindOpenFloor(const GameWorld& world, const Player& player, int id, int now) {
 	for (const master::Floor& floor : world.SeenFloors(player.clearedFloors))

@@ -7,7 +7,6 @@ using namespace GameJSON;
 
 static constexpr int cheersPerDay = 5, takenPerDay = 10;
 static constexpr int giftStamina = 5, giftSeconds = 2 * dayLength;
-static constexpr Prices prices;
 
 // Players as others see them
 

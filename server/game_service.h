@@ -13,6 +13,8 @@
 
 using Parameters = std::map<std::string, std::string>;
 
+inline constexpr GameJSON::Prices prices; // as every login tells them
+
 // The game server without its wire: takes a request's path and parameters, gives the answer as JSON.
 class GameService {
 public:
