@@ -1,12 +1,14 @@
 #pragma once
 
 #include "game/core/prefs_store.h"
+#include "game/data/master.h"
 
-#include <array>
+#include <span>
 
 // What a new player chooses on his way through the first screens: GameServer::Player().Of<NewPlayer>().
 struct NewPlayer {
-	static constexpr std::array starters{1, 4, 7}; // the monster of each kind
+	// The monster of each kind; the others join it.
+	static constexpr std::span starters = std::span(master::firstTeam).first<3>();
 
 	int starterKind = 0; // 1 to 3; 0: not chosen yet
 
