@@ -23,10 +23,14 @@ void Build(PlayerListScreen& screen, const char* title, int back) {
 }
 
 // Back to the requests while there are any.
-void AfterAnswer(const char* toast, const std::string& name, int afterLast) {
+void ShowWhatIsLeft() {
+	const bool isDone = GameServer::Player().friendRequests.empty();
+	ScreenManager::ChangeScreen(isDone ? ScreenId::FriendMenu : ScreenId::FriendRequests);
+}
+
+void AfterAnswer(const char* toast, const std::string& name) {
 	PopupToast::Show(GameText::Format(toast, {{"name", name}}));
-	const bool isLast = GameServer::Player().friendRequests.empty();
-	ScreenManager::ChangeScreen(isLast ? afterLast : ScreenId::FriendRequests);
+	ShowWhatIsLeft();
 }
 
 } // namespace
@@ -105,29 +109,22 @@ void FriendRequestListScreen::Accept(const RemotePlayerPtr& player) {
 	const Request request = [id = player->userId](auto done, auto failed) {
 		GameServer::AcceptFriendRequest(id, done, failed);
 	};
-	SendThenChangeScreen(request, "request_failed", [name = player->name] {
-		const bool isLast = GameServer::Player().friendRequests.empty();
-		AfterAnswer(isLast ? "request_accepted_last" : "request_accepted", name, ScreenId::OtherMenu);
-	});
+	SendThenChangeScreen(
+		request, "request_failed", [name = player->name] { AfterAnswer("request_accepted", name); });
 }
 
 void FriendRequestListScreen::Decline(const RemotePlayerPtr& player) {
 	const Request request = [id = player->userId](auto done, auto failed) {
 		GameServer::RemoveFriendRequest(id, done, failed);
 	};
-	SendThenChangeScreen(request, "request_failed",
-		[name = player->name] { AfterAnswer("request_declined", name, ScreenId::FriendMenu); });
+	SendThenChangeScreen(
+		request, "request_failed", [name = player->name] { AfterAnswer("request_declined", name); });
 }
 
 void FriendRequestListScreen::ChooseForAll() {
 	SoundManager::Se().Play(SoundId::Confirm);
 	const auto send = [](const Request& request) {
-		return [request] {
-			SendThenChangeScreen(request, "request_failed", [] {
-				const bool isDone = GameServer::Player().friendRequests.empty();
-				ScreenManager::ChangeScreen(isDone ? ScreenId::FriendMenu : ScreenId::FriendRequests);
-			});
-		};
+		return [request] { SendThenChangeScreen(request, "request_failed", ShowWhatIsLeft); };
 	};
 	const auto acceptAll = [send] {
 		if (GameServer::Player().profile->IsFriendListFull())

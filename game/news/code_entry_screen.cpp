@@ -51,8 +51,7 @@ void CodeEntryScreen::Send() {
 		}
 		DialogBuilder box = DialogPresets::Plain("code_done", {{"what", *what}});
 		box.AddButton(GameText::Get("calendar_to_rewards"), ServerMessage::OpenRewards);
-		box.AddButton(
-			GameText::Get("button_close"), [] { ScreenManager::ChangeScreen(ScreenId::OthersMenu); });
+		box.AddButton(GameText::Get("button_close"));
 		DialogBuilder::Show(std::move(box));
 	};
 	SendAwaited(submit, tell, [self = Ref(this), code](int result) {

@@ -357,7 +357,7 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Touch("row/person");
 	IsTold("asks to be your friend");
 	Touch("Accept");
-	ASSERT_TRUE(player->Reaches(isLast ? ScreenId::OtherMenu : ScreenId::FriendRequests));
+	ASSERT_TRUE(player->Reaches(isLast ? ScreenId::FriendMenu : ScreenId::FriendRequests));
 	EXPECT_EQ(GameServer::Player().profile->friendCount, friends + 1);
 	Shoot("accepted");
 	if (!isLast) {
@@ -367,8 +367,6 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 		ASSERT_TRUE(player->Until([&] { return requests.size() == left - 1; }));
 		ASSERT_TRUE(player->Reaches(ScreenId::FriendRequests));
 		Back(ScreenId::FriendMenu);
-	} else {
-		Leads("Friends", ScreenId::FriendMenu);
 	}
 
 	Leads("Find a friend", ScreenId::PlayerSearch);

@@ -62,11 +62,12 @@ int Setting(const char* name, int usual) {
 } // namespace
 
 // Plays the whole world as an average player would. JOURNEY=20 plays each floor so often, for a closer look;
-// JOURNEY_SEED=2 is another player. The table of all floors lies in build/shots/world.txt.
+// JOURNEY_SEED=2 is another player, JOURNEY_DAY=3 begins so many days later in the week. The table of all
+// floors lies in build/shots/world.txt.
 TEST(Journey, LeadsThroughTheWholeWorld) {
 	TextTable::Load(TextTable::ReadFolder(ResourceFolder() / "texts/en"));
 	const int battles = Setting("JOURNEY", 2);
-	Traveller traveller(Setting("JOURNEY_SEED", 1));
+	Traveller traveller(Setting("JOURNEY_SEED", 1), Setting("JOURNEY_DAY", 0));
 	const auto areaOf = [&](const master::Floor& floor) {
 		return traveller.World().stages.at(floor.stage).area;
 	};

@@ -60,7 +60,7 @@ void AddTeamSkills(const GameWorld& world, BattleSetup& setup) {
 
 } // namespace
 
-Traveller::Traveller(int seed)
+Traveller::Traveller(int seed, int daysLater)
 	: service({.data = folder.path, .world = ResourceFolder() / "data", .seed = unsigned(seed)}, clock),
 	  random(std::uint32_t(seed)) {
 	for (const auto& [id, card] : World().lentCards) {
@@ -70,6 +70,7 @@ Traveller::Traveller(int seed)
 		one.level = card.level;
 		one.skill = card.skill;
 	}
+	clock.now += daysLater * dayLength;
 	born = clock.now;
 	request::VerifyAccount verify;
 	verify.action = "Guest";

@@ -23,7 +23,7 @@ struct FloorReport {
 // that has beaten him.
 class Traveller {
 public:
-	explicit Traveller(int seed);
+	explicit Traveller(int seed, int daysLater = 0); // the fair depends on the day of the week
 
 	// Tries a floor until he wins, ten times at most, and fights there some more times to see how hard it is.
 	FloorReport Visit(const master::Floor&, int battles);

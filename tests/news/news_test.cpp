@@ -301,9 +301,7 @@ TEST_P(News, TakeCodes) {
 	enter("lan-tern");
 	player->Tap("Redeem"); // a quick finger
 	IsTold("1,000 coins", "Close");
-	ASSERT_TRUE(player->Reaches(ScreenId::OthersMenu)) << player->Dialog();
-	Leads("Codes", ScreenId::GiftCodes);
-	enter("LANTERN", true);
+	enter("LANTERN", true); // where he was
 	IsTold("Used already");
 	Touch("Where from?");
 	IsTold("Look for them in the news");
