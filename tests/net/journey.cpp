@@ -369,6 +369,7 @@ void Traveller::Grow() {
 std::set<int> Traveller::Treasures() const {
 	std::set<int> kept(team.begin(), team.end());
 	kept.insert(fighting.begin(), fighting.end());
+	kept.erase(0); // a free place
 	std::map<int, int> counts;
 	std::vector<const CardRecord*> fighters;
 	for (const CardRecord& card : cards) {
@@ -466,6 +467,7 @@ void Traveller::Draw() {
 void Traveller::MakeRoom() {
 	if (int(cards.size()) < user.box - 15) return;
 	if (user.box < master::largestCardBox && user.diamonds > 5) Ask(request::BoxExpand{.count = 1});
+	PowerUp(); // rather than sell them
 	if (int(cards.size()) < user.box - 15) return;
 	const std::set<int> kept = Treasures();
 	request::CardSell sell;
