@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "game/bridge/publisher_service.h"
 #include "game/cards/card_work.h"
+#include "game/core/game_constants.h"
 #include "game/core/local_settings.h"
 #include "game/data/login_type.h"
 #include "game/friends/inbox_manager.h"
@@ -58,13 +59,15 @@ void Ask(Engine& engine, const std::function<void(GameServer::Done, GameServer::
 	Until(engine, [ended] { return *ended; });
 }
 
-// The last floor that he has cleared, else his first one, a helper for it, and his first card.
+// The last floor that he has cleared, else his first one, a helper for it, and his first card. A battle that
+// waits keeps its own.
 void Choose(Engine& engine) {
 	PlayerState& player = GameServer::Player();
+	const bool isFree = !GameServer::BattlePending();
 	for (const auto& [id, floor] : GameServer::Catalogue().floors) {
 		const StagePtr stage = floor->GetStage();
 		if (!stage || stage->area == GameCatalogue::eventArea || floor->itemsNeeded > 0) continue;
-		if (player.floor && !stage->IsCleared()) continue;
+		if (player.floor && !(isFree && stage->IsCleared())) continue;
 		player.SetArea(stage->area);
 		player.SetStage(stage->id);
 		player.SetFloor(id);
@@ -73,7 +76,7 @@ void Choose(Engine& engine) {
 		Ask(engine,
 			[&](auto done, auto failed) { GameServer::GetFloorHelpers(player.floor->id, done, failed); });
 	}
-	if (!player.helpers.empty()) player.SetSupport(player.helpers.front());
+	if (!player.helpers.empty() && isFree) player.SetSupport(player.helpers.front());
 	Ask(engine, [](auto done, auto failed) { GameServer::GetFriends(done, failed, true); });
 	if (const auto& cards = player.profile->cards.cards; !cards.empty())
 		player.focusCard = player.detailCard = cards.begin()->second;
@@ -110,8 +113,11 @@ void GrowCard(bool evolves) {
 }
 
 bool LogIn(Engine& engine) {
+	const bool hasBattle = GameServer::BattlePending();
+	if (hasBattle) GameConstants::modeFeatureEnabled = false; // it would begin at once
 	PublisherService::Instance().Login(LoginType::guest);
 	if (!Reach(engine, ScreenId::AreaMap)) return false;
+	if (hasBattle) GameConstants::modeFeatureEnabled = true;
 	// What a player is told once; it is kept for each of them.
 	LocalSettings& settings = LocalSettings::Instance();
 	for (auto* tip : {&settings.tip1Seen, &settings.tip2Seen, &settings.tip3Seen}) *tip = true;

@@ -89,8 +89,8 @@ bool MovesInVain(const Battle& battle) {
 // The board has a gem that gets an arrow at an enemy.
 bool AnyArrow(const Battle& battle) {
 	return AnyEnemy(battle, [&](auto& enemy) {
-		return std::ranges::any_of(battle.board.gems,
-			[&](auto* gem) { return Element::IsAdvantage(gem->kind, enemy.stats.element); });
+		return std::ranges::any_of(
+			battle.board.gems, [&](auto* gem) { return gem->kind == enemy.GetWeakness(); });
 	});
 }
 

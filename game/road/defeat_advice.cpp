@@ -33,7 +33,7 @@ bool HasFighterOf(int element) {
 // Of somebody whom he could have taken along.
 int MissingElement(const Battle& battle) {
 	for (const EnemyInstance* enemy : battle.rules.enemies) {
-		const int beating = Element::GetBeatingElement(enemy->stats.element);
+		const int beating = enemy->GetWeakness();
 		if (enemy->IsActive() && beating != Element::none && !battle.team.hasAttribute[beating] &&
 			HasFighterOf(beating))
 			return beating;

@@ -1,6 +1,7 @@
 #include "game/ui/game_main.h"
 
 #include "engine/engine.h"
+#include "game/battle/rules/saved_battle.h"
 #include "game/bridge/publisher_service.h"
 #include "game/bridge/system_information.h"
 #include "game/core/event_hub.h"
@@ -183,7 +184,10 @@ void OfferBattle(Fn next) {
 	// Where waves are paid, only the battle itself can be given up without a loss.
 	const PlayerState& player = GameServer::Player();
 	const bool isPaid = player.floor && player.floor->IsSpecial() && player.waveIndex > 1;
-	DialogBuilder box = DialogPresets::Plain(isPaid ? "floor_resume_paid" : "floor_resume");
+	const auto saved = SavedBattle::FromText(player.battleRecord);
+	std::string question = isPaid ? "floor_resume_paid" : "floor_resume";
+	if (saved && saved->IsTeamDown()) question += "_down";
+	DialogBuilder box = DialogPresets::Plain(question);
 	if (!isPaid) box.AddButton(GameText::Get("floor_resume_give_up"), giveUp);
 	box.AddButton(
 		{.text = GameText::Get("floor_resume_go_on"), .onClick = ResumeBattle, .highlighted = true});

@@ -175,6 +175,22 @@ TEST(EnemyAttributes, ChangeHits) {
 	}
 }
 
+TEST(EnemyAttributes, TellNoWeaknessThatAnotherElementOutdoes) {
+	for (int id = 1; id < 200; ++id) {
+		if (!EnemyAttribute::Exists(id)) continue;
+		RulePlay play(id);
+		play.battle->board.extraElements.fill(true);
+		const auto hitBy = [&](int element) {
+			auto& attacker = *play.battle->rules.members[0];
+			return play.Foe().ComputeHit({.amount = 1000, .element = element, .attacker = &attacker}, true);
+		};
+		const int weakness = play.Foe().GetWeakness();
+		for (int element = 1; weakness != Element::none && element <= 5; ++element)
+			EXPECT_GE(hitBy(weakness).real, hitBy(element).real) << id << " by element " << element;
+	}
+	EXPECT_EQ(RulePlay(135).Foe().GetWeakness(), 1);
+}
+
 // What the team takes from its attack of 60, at so much of its hit points.
 TEST(EnemyAttributes, ChangeAttacks) {
 	struct Case {

@@ -115,6 +115,16 @@ TEST_F(Road, TakesUpABattleThatWasCutOff) {
 	EXPECT_EQ(User().exp, gain);
 }
 
+TEST_F(Road, TellsOfAFallenTeamBeforeItsBattleGoesOn) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
+	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+	GameMain::RestartGame();
+	ASSERT_TRUE(player.Plays([&] { return player.Dialog().starts_with("A battle is waiting"); }));
+	EXPECT_THAT(player.Dialog(), testing::HasSubstr("Your team was down"));
+}
+
 TEST_F(Road, PaysAVictoryThatTheServerDidNotHearOf) {
 	TemporaryFolder left;
 	const std::string address = server->Address();

@@ -190,7 +190,7 @@ TEST_F(TextsFit, InBattles) {
 	for (int id = 1; TextTable::Has(fmt::format("monster_name_{}", id)); ++id) {
 		const std::string name = GameText::Get(fmt::format("monster_name_{}", id));
 		GameObject& root = GameObject::Create("enemy");
-		Signs::AddPanel(root, {.title = name + " · Lv 100", .element = 1 + id % 5}, 300, 0);
+		Signs::AddPanel(root, {.title = name + " · Lv 100", .element = 1, .weakness = 3}, 300, 0);
 		LookAt(name, root);
 		Destroy(root);
 		player->Run(0.05f);

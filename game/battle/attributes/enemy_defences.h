@@ -52,6 +52,7 @@ public:
 	EnemyAttributeElementOnly(Battle& battle, const Numbers& n)
 		: EnemyDefence(battle, MarkOf({0, 133, 132, 134, 136, 135}, n[0])), element(int(n[0])), factor(n[1]) {
 	}
+	int GetWeakness(int beating) const override { return beating == element ? beating : Element::none; }
 
 private:
 	void Soften(EnemyHitting& hit) override {

@@ -58,6 +58,7 @@ class EnemyAttributeConvertedElementShield : public EnemyAttributeExtraElementSh
 public:
 	EnemyAttributeConvertedElementShield(Battle& battle, const Numbers& n)
 		: EnemyAttributeExtraElementShield(battle, n, 194) {}
+	int GetWeakness(int) const override { return Element::none; }
 
 private:
 	bool LetsThrough(const EnemyHit& hit) const override {
@@ -234,6 +235,7 @@ private:
 class EnemyAttributeOverhealOnly : public EnemyShield {
 public:
 	EnemyAttributeOverhealOnly(Battle& battle, const Numbers&) : EnemyShield(battle, 85, false) {}
+	int GetWeakness(int) const override { return Element::none; }
 
 private:
 	void Begin(AttachReason reason) override {

@@ -26,4 +26,6 @@ public:
 	virtual EnemyDemand GetDemand() const { return {}; }
 	virtual EnemyBonds GetBonds() const { return {}; }
 	virtual EnemyTerms GetTerms() const { return {}; }
+	// What the enemy fears, given what beats its element: none where the rule counts for more.
+	virtual int GetWeakness(int beating) const { return beating; }
 };

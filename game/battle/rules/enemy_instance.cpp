@@ -275,6 +275,11 @@ void EnemyInstance::ShowAttributeMark(int id) {
 	battle.observer.AttributeMarkChanged(*this);
 }
 
+int EnemyInstance::GetWeakness() const {
+	const int beating = Element::GetBeatingElement(stats.element);
+	return stats.attribute ? stats.attribute->GetWeakness(beating) : beating;
+}
+
 void EnemyInstance::RemoveAttributeMark() {
 	if (std::exchange(attributeMark, 0) != 0) battle.observer.AttributeMarkChanged(*this);
 }

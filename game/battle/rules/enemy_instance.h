@@ -62,6 +62,8 @@ public:
 
 	// Neither fallen nor about to fall.
 	bool IsActive() const { return !outOfPlay && !defeatPending; }
+	// The element that hurts it most, if there is one.
+	int GetWeakness() const;
 
 	StatBlock stats;
 	const int slotIndex; // of the eight

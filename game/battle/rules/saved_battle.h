@@ -59,6 +59,7 @@ struct SavedBattle {
 	BattleTallies tallies;
 
 	bool IsMoveOver() const { return turnRunning && phase == 0; }
+	bool IsTeamDown() const { return phase > 1; } // also because its time was up
 
 	std::string ToText() const;
 	// Nothing for a text that was altered, cut off or written by another kind of battle.

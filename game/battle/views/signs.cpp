@@ -94,9 +94,8 @@ GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, fl
 	title.SetText(told.title, Look::accent);
 	lines.Add(title.Mesh());
 	if (told.element >= 0) addElement(told.element, side + 18);
-	if (const int beating = told.element >= 0 ? Element::GetBeatingElement(told.element) : Element::none;
-		beating != Element::none) {
-		addElement(beating, width - side - 18);
+	if (told.weakness != Element::none) {
+		addElement(told.weakness, width - side - 18);
 		lines.AddBeside(AddLabel(panel, "battle_beaten_by", width - side - 46, 0, -2,
 			{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right})
 							.Mesh());

@@ -32,7 +32,8 @@ void Show(Sprite&, std::string_view name);
 // destroys it.
 struct Panel {
 	std::string title;
-	int element = -1; // of an enemy: before the title, and what beats it at its end
+	int element = -1;             // of an enemy, before the title
+	int weakness = Element::none; // at its end
 	std::vector<Sign> signs;
 	std::string note; // below them
 };

@@ -379,7 +379,8 @@ void EnemyView::ShowPicked(bool on) {
 void EnemyView::ShowArrow(int element) {
 	const int own = enemy->stats.element;
 	const bool isStrong = Element::IsAdvantage(element, own);
-	if (enemy->outOfPlay || (!isStrong && !Element::IsDisadvantage(element, own))) return;
+	if (enemy->outOfPlay || enemy->GetWeakness() == Element::none) return;
+	if (!isStrong && !Element::IsDisadvantage(element, own)) return;
 	constexpr float free = BattleLayout::enemyGround - BattleLayout::signsY - 24;
 	constexpr float apart = 58; // from what it asks for: over it if there is room, else under it
 	float top = std::min(body->Size().y + 8, free);

@@ -20,6 +20,7 @@ void UnitInfoPopup::Open(const EnemyInstance& enemy) {
 	panel = Signs::AddPanel(Object(),
 		{.title = Monster(unit.monsterId).Name() + " · " + level,
 			.element = enemy.stats.element,
+			.weakness = enemy.GetWeakness(),
 			.signs = signs,
 			.note = enemy.inDanger  ? GameText::Get("battle_danger")
 					: signs.empty() ? GameText::Get("battle_no_signs")
