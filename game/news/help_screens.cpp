@@ -155,14 +155,13 @@ bool GuideTopicScreen::Prepare() {
 // Their builders
 
 template <class Screen>
-static Screen& BuildMenu(GameObject& root, const char* title, int back, const char* row) {
+static void BuildMenu(GameObject& root, const char* title, int back, const char* row) {
 	auto& screen = root.Add<Screen>();
 	screen.titleKey = title;
 	screen.backScreen = back;
 	screen.rowPrefab = row;
 	screen.SetListRect(15, 190, 625, 640);
 	AddBackground(root, 5);
-	return screen;
 }
 
 template <class Screen> static Screen& BuildText(GameObject& root, int back, float height) {
@@ -187,8 +186,7 @@ void RegisterHelpScreens() {
 		BuildMenu<GuideCategoryScreen>(root, "screen_30005", ScreenId::OthersMenu, "row/offer");
 	});
 	ScreenManager::Register(ScreenId::GuideTopics, [](GameObject& root) {
-		auto& screen = BuildMenu<GuideTopicListScreen>(root, "screen_30009", ScreenId::Guide, "ui/row");
-		screen.rowSpread = 8; // so that a cut row shows that there are more
+		BuildMenu<GuideTopicListScreen>(root, "screen_30009", ScreenId::Guide, "ui/row");
 	});
 	ScreenManager::Register(ScreenId::GuideTopic,
 		[](GameObject& root) { BuildText<GuideTopicScreen>(root, ScreenId::GuideTopics, 644); });

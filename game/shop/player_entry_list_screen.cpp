@@ -66,7 +66,6 @@ bool PlayerEntryListScreen::Prepare() {
 		entries.push_back(std::move(row));
 	}
 	nothing->SetVisible(entries.empty());
-	rowSpread = entries.size() > 5 ? 10 : 0; // so that a cut row shows that there are more
 	BuildListInPlace(std::move(entries));
 	return MenuListScreen::Prepare();
 }

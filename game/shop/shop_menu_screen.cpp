@@ -49,7 +49,7 @@ bool ShopMenuScreen::Prepare() {
 }
 
 void ShopMenuScreen::OnShown() {
-	constexpr float afterPurchase = 0.7f; // its rows lie where "Yes" was
+	constexpr float afterPurchase = 1; // its rows lie where "Yes" was
 	if (ScreenManager::PreviousScreenKind() == ScreenId::Shop) TouchRouter::Rest(afterPurchase);
 	StatusHeader::MarkDrawsSeen();
 	PendingPurchase::Run();

@@ -159,7 +159,13 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	EXPECT_TRUE(Reads("Stamina full")) << player->Dialog(); // nothing to pay for
 	Press({"OK", "A larger monster box", "OK", "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().box == before.box + 5; })) << player->Dialog();
-	Reach(ScreenId::Shop);
+	ASSERT_TRUE(player->Reaches(ScreenId::Shop));
+	for (int touches = 0; touches < 3; ++touches) {
+		player->Run(0.75f);
+		player->Tap(Vec2(200, 554)); // where "Yes" was
+	}
+	ASSERT_EQ(player->Dialog(), "");
+	Settle();
 
 	Press({"Lucky draws"});
 	Reach(ScreenId::Offers);

@@ -174,6 +174,18 @@ TEST_F(Widgets, ListsShowAnyNumberOfEntriesWithAFewObjects) {
 	EXPECT_FALSE(next.Pool()[3]->IsActive());
 }
 
+TEST_F(Widgets, CutTheLastRowInViewWhenThereAreMore) {
+	constexpr float height = 5 * 106; // five rows and their gaps
+	const auto seenOfTheFifth = [&](int count) {
+		RecyclingGridList& list = RecyclingGridList::Create(root);
+		list.viewRect.height = height;
+		list.Build({count, [](GameObject&, int) {}}, "ui/row", 1);
+		return height + list.Pool()[4]->LocalPosition().y;
+	};
+	EXPECT_EQ(seenOfTheFifth(5), 106);
+	EXPECT_NEAR(seenOfTheFifth(6), 70, 20);
+}
+
 TEST_F(Widgets, ScrollWithTheWheel) {
 	RecyclingGridList& list = RecyclingGridList::Create(root);
 	list.Build({100, [](GameObject&, int) {}}, "ui/row", 1);

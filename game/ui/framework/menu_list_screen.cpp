@@ -15,7 +15,6 @@ void MenuListScreen::BuildList(std::vector<RowPointer> records, float startOffse
 	list = RecyclingGridList::Create(
 		Object(), [id = screenId](float position) { ListPlaces::Of(id) = position; });
 	list->viewRect = listRect;
-	list->rowSpread = rowSpread;
 	const auto bind = [this](GameObject& object, int index) {
 		MenuRow& row = *object.Get<MenuRow>();
 		row.Show(rows[index]);

@@ -8,7 +8,6 @@
 class MenuListScreen : public ScreenBase {
 public:
 	Prefab rowPrefab = "ui/row";
-	float rowSpread = 0; // as the list's
 	int columns = 1;
 
 	void BuildList(std::vector<RowPointer> rows, float startOffset = 0);

@@ -71,6 +71,10 @@ void RecyclingGridList::Build(Data entries, Prefab item, int columnCount, float 
 	if (saved.empty()) saved.push_back(item.Spawn(*content));
 	itemSize = Vec2(saved.front()->Get<BoxCollider>()->WorldBounds().size);
 	gap = areaRect.width / columns - itemSize.x;
+	const float shown = viewRect.height / Step(), whole = std::floor(shown);
+	// A cut row shows that there are more.
+	if (columns == 1 && DataRows() > shown && shown - whole < 0.2f)
+		rowSpread = std::round(viewRect.height / (whole - 0.35f) - Step());
 	poolRows = int(std::ceil(areaRect.height / Step())) + 1;
 
 	pool = std::move(saved);

@@ -26,7 +26,6 @@ public:
 	// x, y downwards, width, height; set before Build. The objects fill the area, the view shows a part of
 	// it.
 	Rect viewRect{15, 210, 625, 550}, areaRect{15, 100, 610, 780};
-	float rowSpread = 0; // more room between the rows: a short list fills its place, too
 
 	// Items saved from an earlier list of the same size are used again.
 	void Build(Data, Prefab item, int columns, float scroll = 0, Items saved = {});
@@ -57,7 +56,7 @@ private:
 	std::unique_ptr<DragScroller> scroller;
 	Items pool;
 	Vec2 itemSize{}, dragStart{};
-	float gap = 0;
+	float gap = 0, rowSpread = 0;
 	int columns = 1, poolRows = 0;
 	std::vector<int> shownRows; // which row of entries each row of objects shows; −1: none
 };
