@@ -19,6 +19,8 @@ int HttpCodeOf(const GError& error) {
 	if (g_error_matches(&error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED)) return cancelled;
 	if (g_error_matches(&error, G_RESOLVER_ERROR, G_RESOLVER_ERROR_NOT_FOUND)) return HttpError::HostNotFound;
 	if (error.domain == G_TLS_ERROR) return HttpError::NotSecure;
+	// So ends, now and then, what the engine itself leaves because of its certificate.
+	if (g_error_matches(&error, G_IO_ERROR, G_IO_ERROR_CANCELLED)) return HttpError::NotSecure;
 	if (g_error_matches(&error, G_IO_ERROR, G_IO_ERROR_CONNECTION_REFUSED)) return HttpError::NotConnected;
 	if (g_error_matches(&error, G_IO_ERROR, G_IO_ERROR_NETWORK_UNREACHABLE)) return HttpError::NoNetwork;
 	return HttpError::Other;

@@ -122,7 +122,7 @@ TEST_F(Road, TellsOfAFallenTeamBeforeItsBattleGoesOn) {
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	GameMain::RestartGame();
 	ASSERT_TRUE(player.Plays([&] { return player.Dialog().starts_with("A battle is waiting"); }));
-	EXPECT_THAT(player.Dialog(), testing::HasSubstr("Your team was down"));
+	EXPECT_THAT(player.Dialog(), testing::HasSubstr("as good as lost"));
 }
 
 TEST_F(Road, PaysAVictoryThatTheServerDidNotHearOf) {
