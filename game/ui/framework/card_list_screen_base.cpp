@@ -67,9 +67,11 @@ bool CardListScreenBase::Prepare() {
 void CardListScreenBase::ShowCount() {
 	if (!infoBar) return;
 	const CardCollection& box = GameServer::Player().profile->cards;
-	if (!FilterPanel::IsActive())
-		return infoBar->SetText(
-			GameText::Format("card_box_count", {{"count", box.Count()}, {"limit", box.limit}}));
+	if (!FilterPanel::IsActive()) {
+		const bool areTeamsFirst = order == GameServer::CardOrder::TeamFirst;
+		const char* text = areTeamsFirst ? "card_box_teams_first" : "card_box_count";
+		return infoBar->SetText(GameText::Format(text, {{"count", box.Count()}, {"limit", box.limit}}));
+	}
 	const auto isNew = [](const CardPtr& card) { return card && StatusHeader::IsNew(*card); };
 	const auto isNewInBox = [&](const auto& entry) { return isNew(entry.second); };
 	const int shown = int(std::ranges::count_if(entries, [](auto& entry) { return bool(entry.card); }));
