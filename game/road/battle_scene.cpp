@@ -80,7 +80,7 @@ void BattleScene::Open() {
 
 void BattleScene::Update() {
 	const bool goesOn = battle && !battle->state.ended;
-	Time().paused = goesOn && ScreenShade::IsShown();
+	Time().paused = goesOn && (ScreenShade::IsShown() || isLeaving);
 	if (goesOn) battle->stage.SetPaused(BoardTouchDispatcher::IsCovered());
 }
 
@@ -113,7 +113,9 @@ void BattleScene::OpenMenu() {
 
 void BattleScene::GiveUp() {
 	ScreenShade::Close([] {
-		if (current) current->AskRetreat();
+		if (!current) return;
+		current->isLeaving = true;
+		current->AskRetreat();
 	});
 }
 
@@ -159,15 +161,18 @@ void BattleScene::OpenShop() {
 }
 
 void BattleScene::AskRetreat() {
+	const Fn stay = InBattle([this](Battle& battle) {
+		isLeaving = false;
+		battle.rules.OnContinueFailed(); // asks again if the team is down
+	});
 	if (battle->setup.lesson == Lesson::First) {
 		return DialogBuilder::Show(DialogPresets::Warning(
-			"lesson_leave_first", InBattle([](Battle& battle) { battle.rules.Retreat(0); })));
+			"lesson_leave_first", InBattle([](Battle& battle) { battle.rules.Retreat(0); }), stay));
 	}
 	const char* question = IsPaid(battle->rules.waveIndex) ? "retreat_paid"
 						   : HasFound(battle->rules)       ? "retreat"
 														   : "retreat_early";
-	DialogBuilder::Show(DialogPresets::GiveUp(question, InBattle([this](Battle&) { AskWhereTo(); }),
-		InBattle([](Battle& battle) { battle.rules.OnContinueFailed(); }))); // asks again if the team is down
+	DialogBuilder::Show(DialogPresets::GiveUp(question, InBattle([this](Battle&) { AskWhereTo(); }), stay));
 }
 
 // Who is paid sees that first, and is asked below it.

@@ -43,4 +43,6 @@ private:
 	Fn InBattle(std::function<void(Battle&)> act);
 	Coroutine Leave(BattleResult);
 	void Close();
+
+	bool isLeaving = false; // asked from the menu: meanwhile the battle stands still
 };

@@ -197,6 +197,26 @@ TEST_F(Road, LeadsOnFromABattleThatEndsUnderTheMenu) {
 	EXPECT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 }
 
+TEST_F(Road, EndsNoBattleWhileHeIsAskedWhetherHeGivesItUp) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	const auto standsStill = [&] {
+		const Scheduler& time = BattleScene::Current()->Time();
+		const double before = time.Now();
+		player.Run(1);
+		return time.Now() == before;
+	};
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::Pause));
+	player.Run(1);
+	player.Tap("Give up");
+	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
+	EXPECT_TRUE(standsStill());
+	player.Tap("Back");
+	player.Run(1);
+	EXPECT_FALSE(standsStill());
+}
+
 TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	server->faults.Add({.kind = Fault::Code, .path = "floor/retry", .code = ResultCode::Refused}); // once
 	Somebody player(data.path, server->Address());
