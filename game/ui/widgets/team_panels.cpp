@@ -60,6 +60,8 @@ void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 	show(*hitPointsLabel, team.TotalStat1());
 	show(*recoveryLabel, team.TotalStat3());
 	ShowAttack(attackLabels, team);
+	if (team.Leader())
+		hitPointsLabel->SetText(GameText::Format("team_plus_skills", {{"value", hitPointsLabel->Text()}}));
 
 	const CardPtr leader = team.Leader();
 	const LeaderSkillRef skill = leader ? leader->LeaderSkill() : LeaderSkillRef();
