@@ -34,7 +34,10 @@ void NameEntryScreen::OnEnter() {
 		if (!name->isProposal) NewPlayer::KeepName(name->Text());
 	};
 	name->onEnter = [this] { Confirm(); };
-	name->onFull = [this] { hint->SetText(GameText::Get("name_full"), Look::accent); };
+	name->onTyped = [this](bool isTooLong) {
+		hint->SetText(
+			GameText::Get(isTooLong ? "name_full" : "name_touch"), isTooLong ? Look::accent : Look::quiet);
+	};
 	SetName(NewPlayer::Name());
 }
 

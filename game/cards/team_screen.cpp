@@ -107,9 +107,8 @@ void BuildTeamScreen(GameObject& root) {
 	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -248, 0});
 	screen.team->endX = 15;
 	for (int i = 0; i < 5; ++i) {
-		const CardIcon& icon = *screen.team->icons[i];
-		GameObject& object = AddPart(
-			screen.team->Object(), fmt::format("place {}", i + 1), icon.Object().LocalPosition().x, 75, -20);
+		const float x = screen.team->icons[i]->Object().Parent()->LocalPosition().x;
+		GameObject& object = AddPart(screen.team->Object(), fmt::format("place {}", i + 1), x, 75, -20);
 		object.Add<BoxCollider>().SetSize({112, 130, 0});
 		auto& place = object.Add<MemberPlace>();
 		place.icon = screen.team->icons[i];

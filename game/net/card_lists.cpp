@@ -76,8 +76,10 @@ std::vector<CardPtr> SortCards(SortKey key, CardOrder order) {
 	const bool asSent = IsOneOf(key, {SortKey::Acquired, SortKey::LastLogin, SortKey::SkillLevel});
 	SortByRank(cards, [&](const Card& card) {
 		Rank rank = asSent ? Rank() : FullRank(card, key);
-		// Whoever looks for cards to evolve wants to see those first, in a team or not.
-		const auto place = key == SortKey::CanEvolve ? rank.begin() + 2 : rank.begin();
+		// Whoever looks for cards to evolve, or for his favourites, wants to see those first, in a team or
+		// not.
+		const int wanted = key == SortKey::CanEvolve ? 2 : key == SortKey::Favourites ? 1 : 0;
+		const auto place = rank.begin() + wanted;
 		if (order == CardOrder::TeamFirst) rank.insert(place, {card.IsProfileCard(), card.IsInTeamSet()});
 		if (order == CardOrder::LeaderFirst) rank.insert(place, card.IsProfileCard());
 		return rank;

@@ -116,7 +116,15 @@ void FloorSelectScreen::Choose(FloorPtr floor) {
 	AskForDiamonds();
 }
 
-void FloorSelectScreen::OnShown() { StartCoroutine(CountUpProgress()); }
+void FloorSelectScreen::Open(FloorPtr floor) {
+	chosen = std::move(floor);
+	ScreenManager::ChangeScreen(ScreenId::FloorSelect);
+}
+
+void FloorSelectScreen::OnShown() {
+	StartCoroutine(CountUpProgress());
+	if (const FloorPtr floor = std::exchange(chosen, nullptr)) Choose(floor);
+}
 
 // What the tip speaks of is seen only here.
 void FloorSelectScreen::OnLeave() {

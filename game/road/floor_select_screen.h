@@ -11,6 +11,8 @@ public:
 	Ref<TextLabel> progressLabel;
 	Ref<PercentGauge> progressBar;
 
+	static void Open(FloorPtr chosen); // and asks what that one asks for
+
 	bool Prepare() override;
 	void OnShown() override;
 	void OnLeave() override;
@@ -23,6 +25,7 @@ private:
 	Coroutine CountUpProgress();
 	void ShowTip();
 
+	static inline FloorPtr chosen; // before it opened
 	Ref<PopupToast> tip;
 	Fn tellAgain; // the tip
 };

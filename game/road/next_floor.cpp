@@ -2,6 +2,7 @@
 
 #include "game/core/game_text.h"
 #include "game/net/floors.h"
+#include "game/road/floor_select_screen.h"
 #include "game/road/support_select_screen.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
@@ -47,7 +48,6 @@ bool NextFloor::MayEnterAtOnce() {
 		   player.profile->StaminaNow() >= player.FloorCost(*player.floor);
 }
 
-// What has to be asked before, the floor's row asks.
 void NextFloor::GoTo(const Floor& floor) {
 	PlayerState& player = GameServer::Player();
 	const StagePtr before = player.stage;
@@ -55,14 +55,14 @@ void NextFloor::GoTo(const Floor& floor) {
 	if (player.stage && player.stage != before && !player.stage->seen)
 		HeaderBanner::Show("star", GameText::Format("new_stage_reached", {{"name", player.stage->Name()}}));
 	player.SetFloor(floor.id);
-	MayEnterAtOnce() ? SupportSelectScreen::Open() : ScreenManager::ChangeScreen(ScreenId::FloorSelect);
+	MayEnterAtOnce() ? SupportSelectScreen::Open() : FloorSelectScreen::Open(player.floor);
 }
 
-// With the same team and helper, if nothing has to be asked before: else the floor's row does that. Who would
-// rather take another helper finds them, also after a restart.
+// With the same team and helper. Who would rather take another helper finds them, also after a restart.
 void NextFloor::TryAgain() {
-	if (!MayEnterAtOnce()) return ScreenManager::ChangeScreen(ScreenId::FloorSelect);
-	const auto ask = [floor = GameServer::Player().floor->id](auto done, auto failed) {
+	const FloorPtr& floor = GameServer::Player().floor;
+	if (!MayEnterAtOnce()) return FloorSelectScreen::Open(floor);
+	const auto ask = [floor = floor->id](auto done, auto failed) {
 		GameServer::GetFloorHelpers(floor, std::move(done), std::move(failed));
 	};
 	const auto show = [](auto...) { ScreenManager::ChangeScreen(ScreenId::TeamConfirm); };

@@ -34,8 +34,9 @@ void BuildTeamSummary(GameObject& root) {
 	for (int i = 0; i < 5; ++i) {
 		const float x = 66 + 119.5f * i;
 		panel.cells[i] = AddFrame(root, "cell", {x - 54, 8, 108, 130}, -1);
-		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(root, {x, -54, -2});
-		panel.icons[i]->Object().SetLocalScale({0.84f, 0.84f, 1});
+		GameObject& place = AddPart(root, "icon", x, 54, -2);
+		place.SetLocalScale({0.84f, 0.84f, 1});
+		panel.icons[i] = Prefab("ui/card_icon").Spawn<CardIcon>(place);
 		panel.nameLabels[i] = AddLabel(root, "", x, 106, -4, {.size = Look::small - 2});
 		panel.nameLabels[i]->fitScaleWidth = 100;
 		panel.levelLabels[i] =

@@ -379,6 +379,23 @@ TEST_F(Lessons, LeadToAPlaceThatHasBecomeFree) {
 	EXPECT_FALSE(IsTold("guide_options"));
 }
 
+TEST_F(Lessons, LetHimReadOfHisMonsters) {
+	KnowPlayers();
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	ProgressStep::Set(ProgressStep::growing);
+	player.Run(2);
+	ASSERT_TRUE(player.Tap("menu 2"));
+	player.Run(2);
+	ASSERT_EQ(player.Screen(), ScreenId::Team);
+	const Vec2 member(80, 300);
+	player.Press(member);
+	player.Run(1);
+	player.Release(member);
+	player.Run(1);
+	EXPECT_TRUE(player.Tap("Close"));
+}
+
 TEST(Narrator, KnowsHowLongATextIsRead) {
 	for (auto [text, count, rest] : {std::tuple(std::string("12~Well done"), 12, "Well done"),
 			 {"Well~done", -1, "Well~done"}, {"12345678901~x", -1, "12345678901~x"}, {"", -1, ""}}) {

@@ -60,7 +60,7 @@ void CardIcon::SetCard(CardPtr next) {
 }
 
 void CardIcon::ShowDetails(CardIcon& icon) {
-	if (!icon.card || !showDetails || ScreenManager::IsChanging() || GameServer::TutorialActive()) return;
+	if (!icon.card || !showDetails || ScreenManager::IsChanging()) return;
 	SoundManager::Se().Play(SoundId::Confirm);
 	showDetails(icon);
 }

@@ -63,7 +63,7 @@ void TextField::Update() {
 	if (!entry) return;
 	const bool goesOn = std::erase(entry->text, '\t') > 0;
 	isProposal = isProposal && entry->text == text;
-	if (entry->text.size() > longest && onFull) onFull();
+	if (entry->text != text && onTyped) onTyped(entry->text.size() > longest);
 	Shorten(entry->text, longest);
 	text = entry->text;
 	if (goesOn && next) {

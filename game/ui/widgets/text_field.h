@@ -13,9 +13,9 @@ public:
 	std::string hint;         // what belongs in here, while it is empty
 	bool isProposal = false;  // what stands there makes room for the first letter of his own
 	Fn onDone;
-	Fn onEnter;          // after that
-	Fn onFull;           // what he types beyond `longest` is dropped
-	Ref<TextField> next; // where Tab leads
+	Fn onEnter;                                  // after that
+	std::function<void(bool isTooLong)> onTyped; // what goes beyond `longest` is dropped
+	Ref<TextField> next;                         // where Tab leads
 
 	Ref<TextLabel> label; // set by the builder
 	Ref<Sprite> selection;
