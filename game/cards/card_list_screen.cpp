@@ -43,6 +43,7 @@ void CardListScreen::Initialize() {
 bool CardListScreen::Prepare() {
 	if (screenId == ScreenId::CardList) GameServer::Player().Of<CardWork>().boxScreen = screenId;
 	StatusHeader::MarkCardsSeen();
+	keepsPlace = !IsSelecting(); // a question begins at its top
 	return CardListScreenBase::Prepare();
 }
 

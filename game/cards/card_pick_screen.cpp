@@ -24,6 +24,17 @@ CardPickScreen::CardPickScreen()
 	order = GameServer::CardOrder::Plain;
 }
 
+void CardPickScreen::Initialize() {
+	CardListScreenBase::Initialize();
+	before = Places();
+}
+
+// Only the button takes what he has touched.
+void CardPickScreen::OnBack() {
+	Places() = before;
+	CardListScreenBase::OnBack();
+}
+
 bool CardPickScreen::Prepare() {
 	if (!GameServer::Player().focusCard) {
 		ScreenManager::ChangeScreen(ScreenId::CardChoice);

@@ -8,16 +8,20 @@ public:
 	CardPickScreen();
 	Ref<TextLabel> sum;
 
+	void Initialize() override;
 	bool Prepare() override;
 	void OnShown() override;
+	void OnBack() override;
 	std::vector<IconData> BuildCardEntries() override;
 	void ConfigureCell(const IconData&, CardCell&) override;
 	void OnEntryChosen(const IconData&, CardCell&) override;
 	std::string_view Obstacle(const Card&) const override;
-	void OnSideButton2() override { OnBack(); }
+	void OnSideButton2() override { ScreenBase::OnBack(); }
 
 private:
 	void ShowSum();
+
+	std::array<CardPtr, 5> before; // what had been chosen when he came
 };
 
 void BuildCardPickScreen(GameObject& root);

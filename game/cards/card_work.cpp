@@ -49,19 +49,22 @@ CardPtr CardWork::LeastOfKind(int monster, const std::vector<CardPtr>& taken) {
 	return least == cards.end() ? nullptr : *least;
 }
 
-bool CardWork::IsDear(const Card& card) {
-	constexpr int dearAlone = 3;
+bool CardWork::IsDear(const Card& card, int given) {
+	constexpr int betterKind = 3;
 	const CardUse use = UseOf(card);
-	const bool isAlone = (use == CardUse::Fighting || use == CardUse::Evolution) &&
-						 GameServer::Player().profile->cards.CountCardsOfKind(card.id) == 1;
+	const bool isUseful = use == CardUse::Fighting || use == CardUse::Evolution;
 	const bool isOfFirstTeam = std::ranges::count(master::firstTeam, card.id) > 0;
-	if (isAlone && (card.rarity >= dearAlone || isOfFirstTeam)) return true;
+	const bool isMissed = isUseful && (card.rarity >= betterKind || isOfFirstTeam);
+	if (isMissed && GameServer::Player().profile->cards.CountCardsOfKind(card.id) <= given) return true;
 	return card.rarity >= GameConstants::rarityToWarnAbout || card.Exp() > 0;
 }
 
-std::vector<CardPtr> CardWork::DearOnes(std::vector<CardPtr> cards) {
-	std::erase_if(cards, [](const CardPtr& card) { return !IsDear(*card); });
-	return cards;
+std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given) {
+	std::vector<CardPtr> dear;
+	std::ranges::copy_if(given, std::back_inserter(dear), [&](const CardPtr& card) {
+		return IsDear(*card, int(std::ranges::count(given, card->id, &Card::id)));
+	});
+	return dear;
 }
 
 std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {

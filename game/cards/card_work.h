@@ -28,9 +28,10 @@ struct CardWork {
 	// The one that would be missed least; none: he has none to give.
 	static CardPtr LeastOfKind(int monster, const std::vector<CardPtr>& taken);
 
-	// He would miss it: it is rare, has grown, or is the only one of a better kind.
-	static bool IsDear(const Card&);
-	static std::vector<CardPtr> DearOnes(std::vector<CardPtr>);
+	// He would miss it: it is rare, has grown, or is of a better kind of which none is left when he gives so
+	// many.
+	static bool IsDear(const Card&, int given = 1);
+	static std::vector<CardPtr> DearOnes(const std::vector<CardPtr>& given);
 	static std::string WhyDear(const std::vector<CardPtr>&);
 	static void ShowIn(DialogBuilder&, std::vector<CardPtr>); // the rarest of them, if they are many
 

@@ -298,6 +298,7 @@ Coroutine BattleLessons::SweepRows() {
 
 void BattleLessons::GemPicked(const PuzzleGem& gem) {
 	if (!move) return;
+	hasLooked = true; // what it was about may fall by this move
 	if (!isFirst && move->IsOn()) Learn(combos);
 	move->Take(gem.cell);
 	Narrator::MoveTo(Narrator::overTeam.top); // off the arrows above the enemies

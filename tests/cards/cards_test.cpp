@@ -293,7 +293,8 @@ TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {
 }
 
 TEST_F(Cards, SayWhatTheyAreFor) {
-	Begin({{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 26}});
+	Begin({{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 5},
+		{.monster = 5}});
 	const struct {
 		int monster;
 		CardUse use;
@@ -302,7 +303,8 @@ TEST_F(Cards, SayWhatTheyAreFor) {
 	for (const auto& [monster, use] : cases) EXPECT_EQ(UseOf(Card(monster)), use) << monster;
 	EXPECT_EQ(CardWork::DearOnes({Own(100), Own(101), Own(102)}), (std::vector{Own(100), Own(101)}));
 	EXPECT_FALSE(CardWork::IsDear(*Own(103)));
-	EXPECT_TRUE(CardWork::IsDear(Card(4))) << "with whom he began";
+	EXPECT_FALSE(CardWork::IsDear(*Own(104))) << "there is another";
+	EXPECT_EQ(CardWork::DearOnes({Own(104), Own(105)}).size(), 2) << "they go together";
 	EXPECT_TRUE(CardWork::WhyDear({Own(100)}).starts_with("You have no other"));
 }
 

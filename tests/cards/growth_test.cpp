@@ -153,7 +153,8 @@ protected:
 		ASSERT_GT(TouchCards(5, [](const Card& card) { return !card.IsInUse(); }), 0);
 		GoTo("Take these", ScreenId::PowerUp);
 		Touch("Power up", [&] {
-			if (player->Dialog().find("needs it to evolve") != std::string::npos) player->Tap("Yes");
+			for (const char* warning : {"needs it to evolve", "Really use up"})
+				if (player->Dialog().find(warning) != std::string::npos) player->Tap("Yes");
 			return player->Screen() == ScreenId::PowerUpResult;
 		});
 		Reach(ScreenId::PowerUpResult);

@@ -50,7 +50,7 @@ bool CardListScreenBase::Prepare() {
 		});
 		emptyLabel = AddLabel(
 			Object(), "", screenSize.x / 2, 440, -2, {.colour = Look::quiet, .width = 500, .wraps = true});
-		SetScrollPosition(ListPlaces::Of(screenId));
+		if (keepsPlace) SetScrollPosition(ListPlaces::Of(screenId));
 		// The order that he chose for another card may show him nothing now.
 		if (!HasAnyToChoose()) {
 			const SortKey chosen = GetSortMode();
@@ -87,7 +87,7 @@ bool CardListScreenBase::HasAnyToChoose() {
 }
 
 void CardListScreenBase::OnHidden() {
-	ListPlaces::Of(screenId) = ScrollPosition();
+	if (keepsPlace) ListPlaces::Of(screenId) = ScrollPosition();
 	GridListScreen::OnHidden();
 }
 

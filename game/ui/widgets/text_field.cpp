@@ -44,9 +44,10 @@ void TextField::SetText(std::string next) {
 	Show(IsOpen());
 }
 
+// What can't be read is written anew.
 void TextField::Open() {
-	entry =
-		Engine::Get().input.Open({.text = text, .kind = kind, .hidden = isSecret, .isSelected = isProposal});
+	entry = Engine::Get().input.Open(
+		{.text = text, .kind = kind, .hidden = isSecret, .isSelected = isProposal || isSecret});
 	time = 0;
 	ScreenManager::SetBackHandler2([self = Ref(this)] {
 		if (self) self->Close();
