@@ -96,9 +96,10 @@ void CardPickScreen::ShowSum() {
 	const Card& base = *GameServer::Player().focusCard;
 	const MergePlan plan(base, materials);
 	const int learned = plan.result.Exp() - base.Exp(); // it may be at its last level
+	const char* request = base.Exp() < base.MaxExp() ? "pick_nothing" : "merge_no_experience";
 	SetSideButton2Value(int(materials.size()));
 	sum->SetText(materials.empty()
-					 ? GameText::Get(AskOrExplain("pick_nothing"))
+					 ? GameText::Get(AskOrExplain(request))
 					 : GameText::Format("pick_sum",
 						   {{"count", int(materials.size())}, {"exp", Common::FormatNumber(learned)},
 							   {"coins", Common::FormatNumber(plan.price)}}));

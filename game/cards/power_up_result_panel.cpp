@@ -116,7 +116,8 @@ void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 		compare("skill_change", before.skillLevel, now.skillLevel);
 	else
 		add(GameText::Get("skill_new"));
-	if (now.boosts != before.boosts) add(goal->BoostText());
+	if (now.boosts != before.boosts) // beside others there is no room for what they do
+		add(text.empty() ? goal->BoostText() : GameText::FormatCount(now.boosts, "card_boost"));
 	extraLabel->SetText(std::move(text));
 	ShowBoosts(float(now.boosts));
 }

@@ -128,7 +128,9 @@ void SupportSelectScreen::OnListItemSelected(MenuRow& row) {
 	icon.onClick = nullptr;
 	box.AddIcon(icon.Object());
 	box.AddButton(GameText::Get("helper_take"), [player] { TakeAlong(player); });
-	box.AddButton(GameText::Get("helper_details"), [card] { ItemRevealer::ShowAt(card, {}); });
+	box.AddButton({.text = GameText::Get("helper_details"),
+		.onClick = [card] { ItemRevealer::ShowAt(card, {}); },
+		.closesDialog = false});
 	box.AddButton(GameText::Get("button_back"));
 	DialogBuilder::Show(std::move(box));
 }

@@ -328,6 +328,17 @@ TEST_F(Road, LeadsFromAVictoryToTheNextFloorAndToAFriend) {
 	ASSERT_TRUE(player.Reaches(ScreenId::SupportSelect));
 	player.Run(1);
 	EXPECT_EQ(player.Dialog(), "") << "a friend is asked once";
+
+	ASSERT_TRUE(player.Tap(GameServer::Player().helpers.front()->name));
+	player.Run(1);
+	const std::string question = player.Dialog();
+	for (const char* button : {"Details", "Close"}) {
+		ASSERT_TRUE(player.Tap(button)) << question;
+		player.Run(1);
+	}
+	EXPECT_EQ(player.Dialog(), question) << "he has seen the helper, and chooses now";
+	ASSERT_TRUE(player.Tap("Back"));
+	player.Run(1);
 	player.Back();
 	EXPECT_TRUE(player.Reaches(ScreenId::FloorSelect)) << player.Screen() << player.Dialog();
 }

@@ -2,6 +2,7 @@
 #include "engine/camera.h"
 #include "engine/prefab.h"
 #include "game/battle/views/signs.h"
+#include "game/cards/power_up_result_panel.h"
 #include "game/core/game_text.h"
 #include "game/data/master.h"
 #include "game/lessons/narrator.h"
@@ -207,6 +208,22 @@ TEST_F(TextsFit, InDetailsOfMonsters) {
 		LookAt(panel.nameLabel->Text(), root);
 		Destroy(root);
 		player->Run(0.05f);
+	}
+}
+
+// All that may change at once, and boosts alone, which say more.
+TEST_F(TextsFit, WhereMonstersGrow) {
+	for (const auto& [id, monster] : GameServer::Catalogue().monsters) {
+		Card before(id), after(id, monster.maxLevel, 1, master::mostBoosts);
+		before.SetExp(after.Exp() / 2);
+		for (const int skill : {1, after.ActiveSkill().maxLevel}) {
+			after.skillLevel = skill;
+			GameObject& root = GameObject::Create("growth");
+			Prefab("cards/power_up").Spawn<PowerUpResultPanel>(root, {}).Preview(before, after);
+			LookAt(before.Name(), root);
+			Destroy(root);
+			player->Run(0.05f);
+		}
 	}
 }
 
