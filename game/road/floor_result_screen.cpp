@@ -308,6 +308,7 @@ Coroutine FloorResultScreen::ShowOffer() {
 	const auto stay = [answered] { *answered = true; };
 	const GameText::Values values{{"name", Monster(offer.offer1).Name()}};
 	DialogBuilder box = DialogPresets::Confirm("draw_offer", go, stay, values);
+	box.hasGolden = false; // nobody has asked for it
 	std::vector<int> monsters{offer.offer1};
 	monsters.insert(monsters.end(), offer.offers.begin(), offer.offers.end());
 	constexpr std::size_t most = 5;

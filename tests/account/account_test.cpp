@@ -142,7 +142,7 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 		EXPECT_TRUE(Reads(told)) << player->Dialog();
 		Press({"OK"});
 	}
-	Type("account_password_hint", "6");
+	Type("account_password_hint", "123456"); // what can't be read is written anew
 	Press({"OK", "Yes"});
 	EXPECT_TRUE(Reads("is safe"));
 	Press({"OK"});
@@ -174,12 +174,12 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	player->Run(0.5f);
 	// Without a touch, as at a desk.
 	Press({"account_address_hint"});
-	player->engine.input.Type("\t");
-	player->Run(0.1f);
-	for (const auto key : {Input::Key::Backspace, Input::Key::Enter}) {
-		player->engine.input.Press(key);
+	for (const char* typed : {"\t", "123456"}) {
+		player->engine.input.Type(typed);
 		player->Run(0.1f);
 	}
+	player->engine.input.Press(Input::Key::Enter);
+	player->Run(0.1f);
 	Press({"Yes"});
 	EXPECT_TRUE(Reads("You are logged in"));
 	Press({"OK"});

@@ -99,6 +99,7 @@ void ItemRevealView::OpenBetween(Vec2 from, Vec2 to, RevealSteps others) {
 // It stands, whether its opening was seen to the end or not.
 void ItemRevealView::Settle() {
 	if (std::exchange(open, true)) return;
+	openSince = Time().Now();
 	Stop(rise);
 	StopTweens(*window, true);
 	SetOpen(1, place);
@@ -131,6 +132,13 @@ void ItemRevealView::Close() {
 			Destroy(Object());
 			if (steps.closed) steps.closed();
 		});
+}
+
+// One that was meant to end the show must not take away what it has led to.
+void ItemRevealView::Touch() {
+	constexpr double moment = 0.4;
+	if (!open) return Settle();
+	if (Time().Now() - openSince >= moment) Close();
 }
 
 void ItemRevealView::TurnPage() {
@@ -225,7 +233,7 @@ void BuildItemReveal(GameObject& root) {
 	view.dim->Object().Add<BoxCollider>();
 	auto& around = view.dim->Object().Add<TapButton>();
 	around.needsStillFinger = true;
-	around.onClick = [&view] { view.IsOpen() ? view.Close() : view.Settle(); };
+	around.onClick = [&view] { view.Touch(); };
 
 	// Everything counts from the middle, from where the window grows.
 	GameObject& window = AddPart(root, "window", middle.x, middle.y);
@@ -250,5 +258,5 @@ void BuildItemReveal(GameObject& root) {
 	view.bookButton =
 		AddButton(window, "", {-290, 380, 280, 64}, -4, ButtonStyle::Quiet, [&view] { view.TurnPage(); });
 	view.closeButton = AddButton(
-		window, "button_close", {10, 380, 280, 64}, -4, ButtonStyle::Main, [&view] { view.Close(); });
+		window, "button_close", {10, 380, 280, 64}, -4, ButtonStyle::Main, [&view] { view.Touch(); });
 }

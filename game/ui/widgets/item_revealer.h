@@ -31,7 +31,7 @@ public:
 	void RevealSettled(RevealSteps); // … or is there already
 	void Settle();                   // ends the opening at once
 	void Close();
-	bool IsOpen() const { return open; }
+	void Touch();    // ends the opening, then closes
 	void TurnPage(); // from its numbers to its story, and back
 
 private:
@@ -49,6 +49,7 @@ private:
 	Vec2 place = screenSize / 2.0f; // where it stands
 	Routine rise;                   // the show for a new card
 	Vec3 picturePlace{}, risesFrom{};
+	double openSince = 0;
 	bool open = false, closing = false, isNew = false, showsBook = false;
 };
 
