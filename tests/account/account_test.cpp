@@ -181,7 +181,7 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	player->engine.input.Press(Input::Key::Enter);
 	player->Run(0.1f);
 	Press({"Yes"});
-	EXPECT_TRUE(Reads("You are logged in"));
+	EXPECT_TRUE(Reads("You are in"));
 	Press({"OK"});
 	Restarts();
 	EXPECT_EQ(User().uid, uid);
@@ -363,7 +363,7 @@ TEST_F(Account, GoesOnWithAServerThatRefusesIsGoneOrSlow) {
 		Type("account_address_hint", address);
 		Type("account_password_hint", "123456");
 		Insists({"OK", "Yes"}, "account/verify", "don't match");
-		EXPECT_TRUE(Reads("You are logged in")) << player->Dialog();
+		EXPECT_TRUE(Reads("You are in")) << player->Dialog();
 		Press({"OK"});
 		Restarts();
 		EXPECT_EQ(User().uid, uid);
@@ -395,7 +395,7 @@ TEST_F(Account, IsMadeFromTheTitle) {
 	Type("account_password_hint", "secret"); // the address stands there still
 	AsksInVain({"OK", "Yes"}, "account/register");
 	Insists({"OK", "Yes"}, "account/register", "is already in use");
-	EXPECT_TRUE(Reads("You are logged in"));
+	EXPECT_TRUE(Reads("You are in"));
 	Press({"OK"});
 	Restarts();
 	const int uid = User().uid;

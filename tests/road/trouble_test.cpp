@@ -434,7 +434,7 @@ TEST_F(ZQPlayer, LeavesNothingToTheGuestAfterHim) {
 	EXPECT_EQ(server->game.PublisherAccounts("ZQ"), std::vector<std::string>{"web-4d6f"});
 
 	Press({"menu 6", "Account", "Guest", "Yes"});
-	EXPECT_TRUE(Reads("You are logged in"));
+	EXPECT_TRUE(Reads("You are in"));
 	ASSERT_TRUE(player->Plays([&] {
 		return GameServer::HasPlayer() && GameServer::UserId() != uid && player->Dialog().empty() &&
 			   player->Screen() == ScreenId::AreaMap;
