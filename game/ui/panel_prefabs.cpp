@@ -45,7 +45,7 @@ void BuildTeamSummary(GameObject& root) {
 		panel.attackLabels[i] = AddLabel(root, "", x - 16, 183, -2, Left(Look::small + 2, Look::text, 80));
 	}
 	panel.costLabel = AddValue(root, "team_cost_caption", 24, 154);
-	panel.hitPointsLabel = AddValue(root, "hit_points", 172, 154);
+	panel.hitPointsLabel = AddValue(root, "hit_points", 190, 154);
 	panel.recoveryLabel = AddValue(root, "recovery", 440, 154);
 	panel.skillNameLabel = AddLabel(root, "", 24, 214, -2, Left(Look::small + 2, Look::accent, width - 48));
 	panel.skillTextLabel = AddLabel(root, "", 24, 226, -2, Left(Look::small, Look::text, width - 48, true));

@@ -61,7 +61,7 @@ void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 	show(*recoveryLabel, team.TotalStat3());
 	ShowAttack(attackLabels, team);
 	if (team.Leader())
-		hitPointsLabel->SetText(GameText::Format("team_plus_skills", {{"value", hitPointsLabel->Text()}}));
+		hitPointsLabel->SetText(GameText::Format("team_hit_points", {{"value", hitPointsLabel->Text()}}));
 
 	const CardPtr leader = team.Leader();
 	const LeaderSkillRef skill = leader ? leader->LeaderSkill() : LeaderSkillRef();
