@@ -42,7 +42,7 @@ void PlayerSearchScreen::OnShown() {
 	PublisherService& publisher = PublisherService::Instance();
 	Own(publisher.shareSucceeded.Connect([] { DialogBuilder::Show(DialogPresets::Notice("share_done")); }));
 	Own(publisher.shareFailed.Connect([](ShareFailure failure) {
-		if (failure == ShareFailure::Cancelled) return;
+		if (failure == ShareFailure::Cancelled || ScreenManager::IsChanging()) return; // he has gone on
 		const bool isMissing = failure == ShareFailure::AppMissing;
 		DialogBuilder::Show(DialogPresets::Notice(
 			isMissing ? "share_missing" : "share_failed", {}, {{"number", GameServer::UserId()}}));
