@@ -65,7 +65,8 @@ static void Ask(int count, int element, Asks asks) {
 		if (*isTicked) Question(count).Skip();
 		SendDraw(GameServer::DrawKind::Paid, count, element);
 	};
-	if (asks == Asks::UnlessSkipped && Question(count).IsSkipped()) return draw();
+	const bool maySkip = element == 0; // what costs more is asked each time
+	if (maySkip && asks == Asks::UnlessSkipped && Question(count).IsSkipped()) return draw();
 
 	const auto diamonds = [](int amount) { return GameText::FormatCount(amount, "unit_diamond"); };
 	DialogBuilder box = DialogPresets::Confirm("draw_confirm", draw, {},
@@ -75,6 +76,7 @@ static void Ask(int count, int element, Asks asks) {
 	if (element > 0)
 		box.title = GameText::Format(
 			"offer_element_ask", {{"element", GameText::Get(fmt::format("element_{}", element))}});
+	if (!maySkip) return DialogBuilder::Show(std::move(box));
 	// It waits out of view until the dialog takes it in.
 	const char* caption = count == 1 ? "offer_no_question" : "offer_no_question_many";
 	CheckBox& skip = AddCheckBox(*UiCamera::RootTransform(), caption, 0, 5000, 0);

@@ -18,8 +18,9 @@ struct Option {
 	NormalSkill skill;
 	int turnsLeft, charge;
 	bool isUsable;
-	bool isLocked; // for good
-	bool isInVain; // a strike that nobody would feel now
+	bool isBlocked; // as all are now
+	bool isLocked;  // for good
+	bool isInVain;  // a strike that nobody would feel now
 	ActiveSkill::Obstacle obstacle;
 };
 
@@ -40,7 +41,8 @@ std::vector<Option> OptionsOf(const Battle& battle, PlayerMonsterInstance& membe
 	std::vector<Option> options;
 	const auto add = [&](SkillChoice choice, int index, int id, int turnsLeft, const ActiveSkill* skill) {
 		options.push_back({choice, index, NormalSkill(id), turnsLeft, skill ? skill->GetCharge() : -1,
-			member.CanUseSkill(choice, index), !skill || skill->IsLocked(), IsInVain(battle, member, skill),
+			member.CanUseSkill(choice, index), battle.rules.skillBlockCount > 0, !skill || skill->IsLocked(),
+			IsInVain(battle, member, skill),
 			skill && !skill->CanUse() ? skill->GetObstacle() : ActiveSkill::Obstacle::Other});
 	};
 	if (!member.IsWide() && member.ChooseCombineSkill())
@@ -66,7 +68,8 @@ const char* WordsFor(ActiveSkill::Obstacle obstacle) {
 std::string Describe(const Option& option) {
 	std::string text = option.skill.GetDescription(option.charge);
 	if (option.isLocked || (option.isUsable && !option.isInVain)) return text;
-	const auto why = option.isUsable        ? GameText::Get("battle_skill_in_vain")
+	const auto why = option.isBlocked       ? GameText::Get("battle_skill_blocked")
+					 : option.isUsable      ? GameText::Get("battle_skill_in_vain")
 					 : option.turnsLeft > 0 ? ChargeText(option.turnsLeft)
 											: GameText::Get(WordsFor(option.obstacle));
 	return text + "\n<color=#ff6b5cff>" + why + "</color>";
