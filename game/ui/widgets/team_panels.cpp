@@ -54,16 +54,16 @@ void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 
 	ShowCost(*costLabel, team.TotalCost(), costLimit);
 
-	const auto show = [](TextLabel& label, int value) {
-		label.SetText(Common::FormatNumber(value), value > 0 ? Look::text : Look::quiet);
-	};
-	show(*hitPointsLabel, team.TotalStat1());
-	show(*recoveryLabel, team.TotalStat3());
-	ShowAttack(attackLabels, team);
-	if (team.Leader())
-		hitPointsLabel->SetText(GameText::Format("team_hit_points", {{"value", hitPointsLabel->Text()}}));
-
 	const CardPtr leader = team.Leader();
+	const auto show = [](TextLabel& label, int value, bool isLeast) {
+		const std::string number = Common::FormatNumber(value);
+		label.SetText(isLeast ? GameText::Format("team_hit_points", {{"value", number}}) : number,
+			value > 0 ? Look::text : Look::quiet);
+	};
+	show(*hitPointsLabel, team.TotalStat1(), bool(leader)); // skills may add some
+	show(*recoveryLabel, team.TotalStat3(), false);
+	ShowAttack(attackLabels, team);
+
 	const LeaderSkillRef skill = leader ? leader->LeaderSkill() : LeaderSkillRef();
 	skillNameLabel->SetText(leader ? skill.Name() : GameText::Get("team_no_leader"));
 	skillTextLabel->SetText(leader ? skill.Description() : "");
