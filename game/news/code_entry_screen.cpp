@@ -3,7 +3,7 @@
 #include "game/core/game_text.h"
 #include "game/net/gifts.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/screen_id.h"
 #include "game/ui/monster_picture.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"

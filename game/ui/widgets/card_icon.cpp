@@ -3,7 +3,6 @@
 #include "engine/engine.h"
 #include "engine/texture.h"
 #include "engine/tween.h"
-#include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
