@@ -13,7 +13,7 @@
 namespace GameServer {
 
 // One value says which of them is open, so that they exclude each other on disk too.
-enum Pending { Nothing, Battle, Clear, WonBattle };
+enum Pending { Nothing, Battle, Clear, WonBattle, LostBattle };
 
 static bool IsKept(Pending what) { return KeyedStore::ReadInt(KeyedStore::pending) == what; }
 
@@ -22,16 +22,23 @@ static void SetPending(Pending what) {
 	KeyedStore::Flush(KeyedStore::Group::Game);
 }
 
-bool BattlePending() { return GameConstants::modeFeatureEnabled && (IsKept(Battle) || IsKept(WonBattle)); }
+static bool IsBattleKept() { return IsKept(Battle) || IsKept(WonBattle) || IsKept(LostBattle); }
+
+bool BattlePending() { return GameConstants::modeFeatureEnabled && IsBattleKept(); }
 bool IsBattleWon() { return GameConstants::modeFeatureEnabled && IsKept(WonBattle); }
+bool IsBattleLost() { return GameConstants::modeFeatureEnabled && IsKept(LostBattle); }
 bool ClearPending() { return GameConstants::modeFeatureEnabled && IsKept(Clear); }
 
 void SetBattlePending(bool on) {
-	if (on || IsKept(Battle) || IsKept(WonBattle)) SetPending(on ? Battle : Nothing);
+	if (on || IsBattleKept()) SetPending(on ? Battle : Nothing);
 }
 
 void SetBattleWon() {
 	if (IsKept(Battle)) SetPending(WonBattle);
+}
+
+void SetBattleLost() {
+	if (IsKept(Battle)) SetPending(LostBattle);
 }
 
 void SetClearPending(bool on) {

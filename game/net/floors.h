@@ -22,6 +22,8 @@ bool BattlePending();
 void SetBattlePending(bool on);
 bool IsBattleWon(); // the unfinished one: only its end is still to be seen
 void SetBattleWon();
+bool IsBattleLost(); // only the server doesn't know yet
+void SetBattleLost();
 bool ClearPending();
 void SetClearPending(bool on);
 

@@ -178,6 +178,7 @@ void BattleScene::AskRetreat() {
 // Who is paid sees that first, and is asked below it.
 void BattleScene::AskWhereTo() {
 	if (IsPaid(battle->rules.waveIndex)) return battle->rules.Retreat(0);
+	GameServer::SetBattleLost();
 	DialogBuilder box = DialogPresets::Plain("retreat_where");
 	if (battle->state.phase == Phase::TeamDown) {
 		box.title = GameText::Get("defeat_advice");

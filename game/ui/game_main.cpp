@@ -177,7 +177,11 @@ void ResumeBattle() {
 void OfferBattle(Fn next) {
 	if (!GameServer::BattlePending()) return next();
 	if (GameServer::IsBattleWon()) return ResumeBattle(); // there is nothing to ask
-	const auto fail = [next] { SendAwaited(GameServer::FloorFail, next, [next](int) { next(); }); };
+	const auto fail = [next] {
+		GameServer::SetBattleLost();
+		SendAwaited(GameServer::FloorFail, next, [next](int) { next(); });
+	};
+	if (GameServer::IsBattleLost()) return fail();
 	const auto giveUp = [=] {
 		DialogBuilder::Show(DialogPresets::GiveUp("retreat", fail, [next] { OfferBattle(next); }));
 	};

@@ -165,12 +165,15 @@ TEST(PuzzleBoard, FreeMoveKeepsItsChargesForTheNextTurn) {
 	EXPECT_EQ(member.stats.attackTarget, 0);
 }
 
-TEST(PuzzleBoard, PickWithoutMoveCostsNothing) {
+TEST(PuzzleBoard, WhoChangesNothingHasNotMoved) {
 	Play play(TestFloor());
 	ASSERT_TRUE(play.WaitForPlayer());
 	const int records = play.player.records;
 	play.Drag({7});
 	EXPECT_TRUE(play.IsMyTurn());
+	play.Drag({7, 8, 7});
+	EXPECT_TRUE(play.IsMyTurn());
+	EXPECT_EQ(play.player.progress.front(), '0') << "a restart finds no move under way";
 	play.Run(5);
 	EXPECT_EQ(play.player.records, records);
 	EXPECT_EQ(play.battle->state.turnCount, 0);

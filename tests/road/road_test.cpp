@@ -251,6 +251,14 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
 
+	// What he has given up is lost, also if the game ends before he says where to go.
+	fall();
+	press({"Give up", "Give up"});
+	GameMain::RestartGame();
+	ASSERT_TRUE(player.Until([&] { return player.Screen() == ScreenId::TitleLogin; }));
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() || player.Screen() == ScreenId::AreaMap; }));
+	EXPECT_FALSE(player.FreeBattle()) << "it went on";
+
 	// Who can't pay may try again, too.
 	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 	GameServer::Player().profile->user.diamonds = 0;

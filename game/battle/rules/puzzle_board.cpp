@@ -74,6 +74,7 @@ bool PuzzleBoard::PickGem(int cell) {
 	moveHold = battle.TakeInputHold();
 	turnPlayed = attackRunning = actionPending = dragging = true;
 	dragCell = cell;
+	gemsBefore = gems;
 	battle.observer.GemPicked(*gems[cell]);
 	return true;
 }
@@ -147,15 +148,24 @@ void PuzzleBoard::ReleaseDrag() {
 		TakeMoveBack();
 	} else if (resumeDrag && MoveTimeLeft() > 0) {
 		moveHold.Release();
+	} else if (gems == gemsBefore && FindGroups().empty()) {
+		StopMove();
+		battle.observer.MoveEnded();
+		battle.state.KeepProgressText(false);
+		TakeMoveBack();
 	} else {
 		EndMove();
 	}
 }
 
-void PuzzleBoard::EndMove() {
+void PuzzleBoard::StopMove() {
 	battle.time.Stop(moveTimer);
-	PutGemDown();
 	moveStarted = resumeDrag = false;
+}
+
+void PuzzleBoard::EndMove() {
+	PutGemDown();
+	StopMove();
 	if (!moveHold.HoldsInput()) moveHold = battle.TakeInputHold();
 	FinishMove();
 }

@@ -42,7 +42,7 @@ public:
 	void EnterCell(int column, int row);
 	// As if by the player's hand, but skills don't hear of it.
 	void EnterCellScripted(int column, int row);
-	void ReleaseDrag();
+	void ReleaseDrag(); // who has put the gem back hasn't moved
 	bool IsDragging() const { return dragging; }
 	int DragCell() const { return dragCell; }
 	// Seconds until the move ends by itself; the whole time before it starts.
@@ -134,6 +134,7 @@ private:
 	bool CanReach(int column, int row) const;
 	void Reach(int column, int row, bool lastOfStep);
 	void StartMove(bool scripted);
+	void StopMove();
 	void EndMove();
 	void FinishMove();
 	void PutGemDown();
@@ -157,6 +158,7 @@ private:
 	std::vector<PuzzleGem*> upperGems; // kept aside while there are five rows
 	std::vector<Modifier> modifiers;
 	int lastModifier = 0;
+	std::vector<PuzzleGem*> gemsBefore; // the drag
 	bool dragging = false, moveStarted = false;
 	int dragCell = 0;
 	Routine moveTimer;
