@@ -137,7 +137,7 @@ int Traveller::AttackOf(const CardRecord& card) const {
 // Battles
 
 BattleSetup Traveller::Prepare(
-	const master::Floor& floor, const Team& uids, const FriendRecord* helper) const {
+	const master::Floor& floor, const Team& uids, const std::optional<FriendRecord>& helper) const {
 	BattleSetup setup;
 	for (const int uid : uids)
 		uid != 0 ? setup.team.emplace_back(ToMember(World(), CardOf(uid))) : setup.team.emplace_back();
@@ -230,8 +230,8 @@ Traveller::Team Traveller::ChooseTeam(const master::Floor& floor, const BattleSe
 
 // Floors
 
-bool Traveller::Play(
-	const master::Floor& floor, const Team& uids, const FriendRecord* helper, const FightResult& outcome) {
+bool Traveller::Play(const master::Floor& floor, const Team& uids, const std::optional<FriendRecord>& helper,
+	const FightResult& outcome) {
 	Sleep(floor.stamina);
 	request::FloorEnter enter;
 	enter.floor = floor.id;
@@ -265,15 +265,21 @@ static float HardestStrike(const BattleSetup& setup) {
 	return attack / hp;
 }
 
+// The strongest friend, or else whoever is there. Others come while he is away.
+std::optional<FriendRecord> Traveller::FindHelper(const master::Floor& floor) {
+	const FloorHelpers found = Ask(request::FloorHelpers{floor.id});
+	std::optional<FriendRecord> best;
+	for (const FriendRecord& one : found.data->helpers)
+		if (!best || (best->kind == 1 && one.kind != 1) ||
+			(one.kind != 1 && AttackOf(one.leader) > AttackOf(best->leader)))
+			best = one;
+	return best;
+}
+
 FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	Sleep(floor.stamina);
 	MakeRoom();
-	const FloorHelpers found = Ask(request::FloorHelpers{floor.id});
-	const FriendRecord* helper = nullptr;
-	for (const FriendRecord& one : found.data->helpers)
-		if (!helper || (helper->kind == 1 && one.kind != 1) ||
-			(one.kind != 1 && AttackOf(one.leader) > AttackOf(helper->leader)))
-			helper = &one;
+	std::optional<FriendRecord> helper = FindHelper(floor);
 
 	FloorReport report{.floor = &World().floors.at(floor.id), .day = int(clock.now - born) / 86400 + 1};
 	report.playerLevel = user.level;
@@ -289,7 +295,7 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	constexpr int mostTries = 10;
 	for (int attempt = 1; attempt <= mostTries && report.tries == 0; ++attempt) {
 		// The third time he would rather pay than lose.
-		const int revivals = attempt >= 3 && user.diamonds > 10 ? 1 : 0;
+		const int revivals = attempt >= 3 ? std::clamp(user.diamonds - 10, 0, 2) : 0;
 		const FightResult outcome =
 			FightAsAverage(Prepare(floor, chosen, helper), random.Range(1, 100000), revivals);
 		if (Play(floor, chosen, helper, outcome))
@@ -299,6 +305,7 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 				Farm();
 				Grow();
 			}
+			helper = FindHelper(floor);
 			if (borrowed.empty()) chosen = ChooseTeam(floor, Prepare(floor, chosen, helper));
 		}
 	}
@@ -349,7 +356,7 @@ void Traveller::Farm() {
 	if (known.empty()) return;
 	std::ranges::stable_sort(known, std::greater(), &master::Floor::stamina);
 	MakeRoom();
-	Play(known.front(), team, nullptr, {.cleared = true});
+	Play(known.front(), team, {}, {.cleared = true});
 }
 
 // Cards
@@ -362,7 +369,17 @@ void Traveller::Grow() {
 	// A look at the strongest he has, against what he has beaten last.
 	if (cleared.empty()) return;
 	const master::Floor& last = World().floors.at(World().Frontier(cleared).id);
-	if (++growths % 6 == 0) team = ChooseTeam({}, Prepare(last, team, nullptr));
+	if (++growths % 6 != 0) return;
+	team = ChooseTeam({}, Prepare(last, team, {}));
+	request::TeamSave save{.decks = team};
+	save.decks.resize(25);
+	Agree(save);
+}
+
+// What the game would never let him ask for must not pass as done.
+template <class Request> void Traveller::Agree(const Request& request) {
+	const auto answer = Ask(request);
+	if (answer.code != ResultCode::Success) throw std::runtime_error(answer.error);
 }
 
 // Those that he would rather keep: his strongest, and some of each kind of material.
@@ -431,7 +448,7 @@ void Traveller::PowerUp() {
 		request::CardMerge merge;
 		merge.card = weakest;
 		for (const CardRecord* card : food) merge.materials.push_back(card->uid);
-		Ask(merge);
+		Agree(merge);
 	}
 }
 
@@ -453,7 +470,7 @@ void Traveller::Evolve() {
 		for (const int member : team) cost += member ? MonsterOf(CardOf(member)).cost : 0;
 		if (evolve.materials.size() == monster.materials.size() && user.coins >= monster.EvolvePrice() &&
 			cost <= user.cost)
-			Ask(evolve);
+			Agree(evolve);
 	}
 }
 
@@ -474,7 +491,7 @@ void Traveller::MakeRoom() {
 	for (const CardRecord& card : cards)
 		if (!kept.contains(card.uid)) sell.cards.push_back(card.uid);
 	if (sell.cards.size() > 30) sell.cards.resize(30);
-	if (!sell.cards.empty()) Ask(sell);
+	if (!sell.cards.empty()) Agree(sell);
 }
 
 bool Traveller::IsOpenForLong(const master::Floor& floor) const {

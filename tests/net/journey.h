@@ -38,6 +38,7 @@ private:
 	using Team = std::vector<int>; // cards' uids, the leader first
 
 	template <class Request> typename Request::Answer Ask(const Request&);
+	template <class Request> void Agree(const Request&);
 	void Learn(const GameJSON::BaseJson&);
 	void Sleep(int stamina); // until he has so much
 
@@ -48,7 +49,9 @@ private:
 	int AttackOf(const GameJSON::CardRecord&) const;
 	std::vector<Team> FindTeams(int costLimit) const;
 	Team ChooseTeam(const master::Floor&, const BattleSetup&);
-	BattleSetup Prepare(const master::Floor&, const Team&, const GameJSON::FriendRecord* helper) const;
+	BattleSetup Prepare(
+		const master::Floor&, const Team&, const std::optional<GameJSON::FriendRecord>& helper) const;
+	std::optional<GameJSON::FriendRecord> FindHelper(const master::Floor&);
 	float Rate(const BattleSetup&) const;
 
 	void Grow();
@@ -59,7 +62,8 @@ private:
 	void Draw();
 	void MakeRoom();
 	void Farm();
-	bool Play(const master::Floor&, const Team&, const GameJSON::FriendRecord* helper, const FightResult&);
+	bool Play(const master::Floor&, const Team&, const std::optional<GameJSON::FriendRecord>& helper,
+		const FightResult&);
 
 	TemporaryFolder folder;
 	FakeClock clock;
