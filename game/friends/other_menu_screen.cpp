@@ -3,11 +3,13 @@
 #include "engine/engine.h"
 #include "game/bridge/messengers.h"
 #include "game/bridge/publisher_service.h"
+#include "game/core/event_hub.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/friends/friend_flow.h"
 #include "game/friends/friend_rows.h"
 #include "game/friends/reward_claim.h"
+#include "game/net/friends.h"
 #include "game/net/gifts.h"
 #include "game/ui/dialogs/channel_confirm_dialog.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -89,6 +91,9 @@ bool FriendMenuScreen::Prepare() {
 		{{"menu_friend_list", {FriendFlow::OpenFriendList}}, {"menu_requests", {FriendFlow::OpenRequests}}}));
 	AddOwnCard();
 	AddFaces();
+	// Somebody may have said yes since they were last asked for.
+	Own(EventHub::friendListStored.Connect([this](bool) { AddFaces(); }));
+	if (int(GameServer::Player().friends.size()) != Profile().friendCount) GameServer::GetFriends({}, {}, true);
 	return MenuListScreen::Prepare();
 }
 
@@ -113,8 +118,10 @@ void FriendMenuScreen::AddOwnCard() {
 void FriendMenuScreen::AddFaces() {
 	constexpr std::size_t most = 5;
 	const auto& friends = GameServer::Player().friends;
+	if (faces) Destroy(faces);
 	if (friends.empty()) return;
 	GameObject& panel = AddPart(Object(), "faces", 20, 690);
+	faces = panel;
 	AddFrame(panel, "panel", {0, 0, 600, 142});
 	const std::size_t count = std::min(friends.size(), most);
 	for (std::size_t i = 0; i < count; ++i) {

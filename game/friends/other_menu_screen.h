@@ -21,6 +21,8 @@ public:
 
 private:
 	void AddOwnCard(), AddFaces();
+
+	Ref<GameObject> faces;
 };
 
 void BuildOtherMenuScreen(GameObject& root);

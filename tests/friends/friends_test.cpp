@@ -318,6 +318,12 @@ TEST_P(Friends, AreVisitedByTouch) {
 	server.clock.now += 60;
 	Leads("Friend requests", ScreenId::FriendRequests);
 	EXPECT_EQ(Me().unreadFriends, 1);
+	Back(ScreenId::FriendMenu);
+	const auto isThere = [](const TextLabel* label) { return label->Text() == "Marlow"; };
+	EXPECT_TRUE(player->Until([&] {
+		return std::ranges::any_of(ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>(), isThere);
+	})) << "he stands among those who fight at his side";
+	Leads("Friend requests", ScreenId::FriendRequests);
 	Shoot("news");
 	Touch("Answer all at once");
 	Shoot("answer_all");
