@@ -74,7 +74,9 @@ void AccountFormScreen::Bind() {
 		DialogBuilder::Show(DialogPresets::Notice("account_bound", back));
 	};
 	GameServer::ShowWaiting(); // at once: nothing else may be touched
-	SendAwaited(bind, leave, [](int code) { TellRefusal(code, "account_taken", [] {}); });
+	SendAwaited(bind, leave, [](int code) {
+		TellRefusal(code, "account_bind_taken", [] {}, {{"name", GameServer::Player().profile->name}});
+	});
 }
 
 // One that exists

@@ -18,7 +18,15 @@ namespace {
 
 constexpr std::size_t longest = 12;
 
+void TellFailure(ShareFailure failure) {
+	const bool isMissing = failure == ShareFailure::AppMissing;
+	DialogBuilder::Show(DialogPresets::Notice(
+		isMissing ? "share_missing" : "share_failed", {}, {{"number", GameServer::UserId()}}));
+}
+
 void TellOthers(ShareTarget target) {
+	if (!PublisherService::Instance().IsAppInstalled(int(target)))
+		return TellFailure(ShareFailure::AppMissing); // no picture is needed
 	const SharedTexts texts{
 		GameText::Get("share_title"), GameText::Format("share_text", {{"number", GameServer::UserId()}})};
 	ShareService::CaptureForShare([target, texts](ByteView picture) {
@@ -43,9 +51,7 @@ void PlayerSearchScreen::OnShown() {
 	Own(publisher.shareSucceeded.Connect([] { DialogBuilder::Show(DialogPresets::Notice("share_done")); }));
 	Own(publisher.shareFailed.Connect([](ShareFailure failure) {
 		if (failure == ShareFailure::Cancelled || ScreenManager::IsChanging()) return; // he has gone on
-		const bool isMissing = failure == ShareFailure::AppMissing;
-		DialogBuilder::Show(DialogPresets::Notice(
-			isMissing ? "share_missing" : "share_failed", {}, {{"number", GameServer::UserId()}}));
+		TellFailure(failure);
 	}));
 }
 

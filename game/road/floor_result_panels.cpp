@@ -110,6 +110,8 @@ void BuildFloorResultPanel(GameObject& root) {
 	panel.level = AddLabel(root, "", 92, 176, -2, {.anchor = Anchor::Left, .width = 200});
 	panel.next = AddLabel(
 		root, "", 518, 176, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Right});
+	panel.diamonds = AddLabel(
+		root, "", width / 2, 264, -2, {.size = Look::small + 2, .colour = Look::accent, .width = 560});
 	panel.bar = AddGauge(AddPart(root, "experience", 72, 200, -8), {24, 10, 418, 22}, {466, 42});
 }
 

@@ -12,7 +12,7 @@ class OwnPlayerRecord;
 class FloorResultPanel : public SlidePanel {
 public:
 	Ref<TextLabel> floorName, coins, points, experience, level, next;
-	Ref<TextLabel> pointsReason;
+	Ref<TextLabel> pointsReason, diamonds;
 	Ref<PercentGauge> bar;
 
 	void ShowRewards(int coins, int points, bool morePoints = false); // more: a friend has helped

@@ -233,6 +233,8 @@ Coroutine FloorResultScreen::ShowNotices() {
 		std::string text = GameText::Format("stage_cleared_text", {{"count", result.result.noticeValue}});
 		co_await Celebrate(PopEffect::Reward, title, text, nullptr);
 		UiCamera::GetStatusBar()->CountTo(GameServer::Player().profile->Diamonds());
+		const std::string diamonds = GameText::FormatCount(result.result.noticeValue, "unit_diamond");
+		panel->diamonds->SetText(GameText::Format("gain_diamonds", {{"diamonds", diamonds}}));
 	}
 	if (result.result.special) {
 		constexpr int lastArea = 7;

@@ -13,12 +13,18 @@
 
 namespace {
 
-// What the fallen have left, and their coins.
+// What the fallen have left, also in this wave, and their coins.
 std::string TellFound(const BattleController& rules) {
+	std::vector<Drop> drops = rules.found;
+	int coins = rules.coinTotal;
+	for (const FieldDrop& left : rules.fieldObjects) {
+		drops.push_back(left.drop);
+		if (left.drop.kind == Drop::Amount) coins += left.drop.amount;
+	}
 	std::map<int, int> monsters;
-	for (const Drop& drop : rules.found)
+	for (const Drop& drop : drops)
 		if (drop.kind == Drop::Card) ++monsters[drop.item];
-	std::string told = GameText::FormatCount(rules.coinTotal, "pause_coin");
+	std::string told = GameText::FormatCount(coins, "pause_coin");
 	for (const auto& [id, count] : monsters)
 		told += fmt::format("\n{}{}", count > 1 ? fmt::format("{} × ", count) : "", Monster(id).Name());
 	return told;

@@ -245,6 +245,17 @@ TEST_F(Account, LeadsBackFromANewPlayerToTheOneBefore) {
 	Press({"OK", "Yes", "OK", "My player"});
 	Restarts();
 	EXPECT_EQ(User().uid, uid);
+
+	// Its address brings back nobody yet, but has its password.
+	Press({"menu 6", "Account", "Secure your progress"});
+	Type("account_address_hint", "ben@example.com");
+	Type("account_password_hint", "another");
+	Press({"OK", "Yes"});
+	EXPECT_TRUE(Reads("Choose another one to secure " + name)) << player->Dialog();
+	Press({"OK"});
+	Type("account_password_hint", "123456");
+	Press({"OK", "Yes"});
+	EXPECT_TRUE(Reads("is safe")) << player->Dialog();
 }
 
 TEST_F(Account, IsToldNothingTwiceAfterTheGameWasKilled) {

@@ -378,7 +378,7 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Leads("Find a friend", ScreenId::PlayerSearch);
 	Touch("Share my number");
 	Touch("ZQ");
-	IsTold("not installed here");
+	EXPECT_THAT(player->Dialog(), HasSubstr("not installed here")) << "at once";
 	Touch("OK");
 	Back(ScreenId::FriendMenu);
 	Back(ScreenId::OtherMenu);

@@ -7,6 +7,7 @@
 #include "game/core/prefs_store.h"
 #include "game/net/floors.h"
 #include "game/net/game_server.h"
+#include "game/net/monster.h"
 #include "game/net/progress_counters.h"
 #include "game/road/area_map_screen.h"
 #include "game/road/battle_scene.h"
@@ -177,6 +178,20 @@ TEST_F(Road, EndsNoMoveForTheMenu) {
 	ASSERT_TRUE(player.Until([&] { return player.FreeBattle() != nullptr; }));
 	player.Back();
 	EXPECT_TRUE(player.Reaches(ScreenId::Pause));
+}
+
+TEST_F(Road, CountsWhatStillLiesOnTheGroundAsFound) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+	BattleController& rules = BattleScene::Current()->battle->rules;
+	rules.coinTotal = 10;
+	rules.found = {{Drop::Card, 1, 1}};
+	rules.fieldObjects = {{{Drop::Card, 1, 1}}, {{Drop::Amount, 70, 70}}};
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::Pause));
+	player.Tap("Found so far");
+	player.Run(1);
+	EXPECT_THAT(player.Dialog(), testing::HasSubstr("80 coins\n2 × " + Monster(1).Name()));
 }
 
 TEST_F(Road, LeadsOnFromABattleThatEndsUnderTheMenu) {
@@ -403,12 +418,14 @@ TEST_F(Road, TellsWhatEachNewLevelBrings) {
 	PlayerState& state = GameServer::Player();
 	state.RememberBefore();
 	const int third = GameServer::Catalogue().levelExperience[2];
-	state.floorResult = GameJSON::FloorClearData{.result = {.exp = third - User().exp}};
+	state.floorResult =
+		GameJSON::FloorClearData{.result = {.exp = third - User().exp, .notice = true, .noticeValue = 3}};
 	ScreenManager::ChangeScreen(ScreenId::FloorResult);
 	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
 	for (const char* gains :
 		{"Stamina up to 52, and full again\nTeams may cost up to 22\nRoom for 32 friends",
-			"Stamina up to 53, and full again\nTeams may cost up to 23\nRoom for 33 friends"}) {
+			"Stamina up to 53, and full again\nTeams may cost up to 23\nRoom for 33 friends",
+			"3 diamonds for the whole stage"}) {
 		EXPECT_TRUE(player.Plays([&] {
 			const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
 			return std::ranges::any_of(labels, [&](const auto* label) { return label->Text() == gains; });
