@@ -40,7 +40,9 @@ bool IsPaid(int wave) {
 	return wave > 1 && floor && floor->IsSpecial();
 }
 
-bool HasFound(const BattleController& rules) { return rules.coinTotal > 0 || !rules.found.empty(); }
+bool HasFound(const BattleController& rules) {
+	return rules.coinTotal > 0 || !rules.found.empty() || !rules.fieldObjects.empty();
+}
 
 } // namespace
 
