@@ -107,6 +107,14 @@ static int WavesBelow(const GameWorld& world, const master::Floor& floor) {
 	return below;
 }
 
+// His book and the map show whom he has seen, also if he lost.
+static void NoteMet(Player& player, const Run& run, int waves) {
+	for (int i = 0; i < std::min(waves, int(run.waves.size())); ++i)
+		for (const UnitRecord& unit : run.waves[i].units)
+			for (const UnitRecord* form = &unit; form; form = form->next.get())
+				player.seenMonsters.insert(form->monster);
+}
+
 FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& given) {
 	const master::Floor& floor = FindOpenFloor(world, player, given.floor, now);
 	const std::vector<int> lent = master::LentTeam(world.lentCards, floor.id);
@@ -145,11 +153,10 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 	for (const WaveRecord& wave : run.waves) {
 		auto& group = answer.data->groups.emplace_back();
 		for (const UnitRecord& unit : wave.units)
-			for (const UnitRecord* form = &unit; form; form = form->next.get()) {
+			for (const UnitRecord* form = &unit; form; form = form->next.get())
 				group.push_back({form->monster});
-				player.seenMonsters.insert(form->monster);
-			}
 	}
+	NoteMet(player, run, 1);
 	player.run = std::move(run);
 	return answer;
 }
@@ -229,6 +236,7 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 	const Run run = player.EndRun();
 	const int waveCount = static_cast<int>(run.waves.size());
 	const int finished = std::clamp(given.index, 0, waveCount);
+	NoteMet(player, run, finished + 1);
 	PayWaves(player, run, finished, data);
 	data.result.exp = 10 * floor->second.stamina * finished / waveCount;
 	player.GainExp(data.result.exp);
@@ -249,6 +257,6 @@ FloorRetry GameService::RetryFloor(Player& player, const request::FloorRetry& gi
 }
 
 FloorFail GameService::FailFloor(Player& player, const request::FloorFail& given) {
-	if (player.run && player.run->label == given.label) player.EndRun();
+	if (player.run && player.run->label == given.label) NoteMet(player, player.EndRun(), given.index);
 	return {};
 }

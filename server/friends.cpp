@@ -76,14 +76,21 @@ Ids GameService::ClearedBy(const Neighbour& neighbour, const Player& to) const {
 	return {world.FirstOnRoad(count)};
 }
 
+// Those whom he hasn't seen there yet come first.
+static PlayersData WithNewOnes(std::vector<FriendRecord> players, const Ids& newOnes) {
+	for (FriendRecord& one : players) one.isNew = newOnes.contains(one.uid);
+	std::ranges::stable_partition(players, &FriendRecord::isNew);
+	return {std::move(players)};
+}
+
 UserFriends GameService::ListFriends(Player& player, const request::FriendList& given) {
+	UserFriends answer{.data = WithNewOnes(DescribeAll(player.friends, player), player.newFriends)};
 	if (given.seen) player.newFriends.clear();
-	return {.data = PlayersData{DescribeAll(player.friends, player)}};
+	return answer;
 }
 
 UserFriendRequests GameService::ListRequests(Player& player, const request::FriendRequests&) {
-	player.newRequests.clear();
-	return {.data = PlayersData{DescribeAll(player.requests, player)}};
+	return {.data = WithNewOnes(DescribeAll(player.requests, player), std::exchange(player.newRequests, {}))};
 }
 
 UserFriends GameService::ListFriendsOf(Player& player, const request::FriendsOf& given) {

@@ -15,7 +15,8 @@
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
-#include <fmt/format.h>
+#include <fmt/ranges.h>
+#include <map>
 #include <optional>
 
 namespace {
@@ -235,19 +236,26 @@ void EvolutionScreen::ShowWork(const Card& base) {
 	sideButton2->button->SetDisabled(!base.CanEvolve() || missing > 0);
 }
 
+std::string EvolutionScreen::NamesOfMissing() const {
+	std::map<int, int> missing;
+	for (const int kind : GameServer::Player().focusCard->materials) ++missing[kind];
+	for (const CardPtr& card : used) --missing[card->id];
+	std::vector<std::string> names;
+	for (const auto& [kind, count] : missing)
+		if (count > 0) names.push_back(fmt::format("{} × {}", count, Monster(kind).Name()));
+	return fmt::format("{}", fmt::join(names, ", "));
+}
+
 void EvolutionScreen::TellWhereToFind(int monster) {
 	home = GameServer::Catalogue().FindHome(monster);
 	const StagePtr stage = home ? home->GetStage() : nullptr;
-	const auto count = std::ranges::count(GameServer::Player().focusCard->materials, monster) -
-					   std::ranges::count(used, monster, &Card::id);
-	GameText::Values values{{"name", Monster(monster).Name()}, {"count", int(count)}};
+	GameText::Values values{{"name", Monster(monster).Name()}, {"missing", NamesOfMissing()}};
 	way->SetActive(bool(stage));
 	way->Pulse(); // he sees that it answers
-	if (const auto area = FindHomeArea(monster); !stage && area) {
-		values.emplace_back("area", GameText::Get(fmt::format("area_name_{}", *area)));
-		return hint->SetText(GameText::Format("evolve_missing_far", values));
-	}
-	if (!stage) return hint->SetText(GameText::Format("evolve_missing", values));
+	const auto area = stage ? FloorNumber::AreaOf(home->id) : FindHomeArea(monster);
+	if (area) values.emplace_back("area", GameText::Get(fmt::format("area_name_{}", *area)));
+	if (!stage)
+		return hint->SetText(GameText::Format(area ? "evolve_missing_far" : "evolve_missing", values));
 	values.insert(values.end(), {{"floor", home->Name()}, {"stage", stage->Name()}});
 	hint->SetText(GameText::Format("evolve_missing_on", values), Look::accent);
 }
@@ -299,9 +307,9 @@ void BuildWork(GameObject& root, CardWorkScreen& screen, const char* title, cons
 		{.size = Look::small + 2, .colour = Look::quiet, .anchor = Anchor::Left});
 	for (int i = 0; i < int(screen.places.size()); ++i)
 		screen.places[i] = Prefab("ui/card_cell").Spawn<CardCell>(materials, {step * i, -34, 0});
-	AddFrame(materials, "panel", {0, 182, 610, 88});
-	AddSprite(materials, Look::common, "coin", 36, 210, -2);
-	screen.price = AddLabel(materials, "", 62, 210, -2, {.anchor = Anchor::Left, .width = 530});
+	AddFrame(materials, "panel", {0, 176, 610, 100});
+	AddSprite(materials, Look::common, "coin", 36, 201, -2);
+	screen.price = AddLabel(materials, "", 62, 201, -2, {.anchor = Anchor::Left, .width = 530});
 	screen.hint = AddLabel(
 		materials, "", 20, 246, -2, {.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left});
 	screen.hint->fitScaleWidth = 570; // names are never cut
@@ -323,8 +331,8 @@ void BuildEvolutionScreen(GameObject& root) {
 		place->valueLabel->autoFit = false;
 		place->valueLabel->fitScaleWidth = 102;
 	}
-	GameObject& way = AddPart(*screen.hint->Object().Parent(), "way", 0, 226, -4);
-	AddTouchBox(way, {0, 0, 610, 44});
+	GameObject& way = AddPart(*screen.hint->Object().Parent(), "way", 0, 222, -4);
+	AddTouchBox(way, {0, 0, 610, 52});
 	screen.way = way.Add<DimTextButton>();
 	screen.way->label = screen.hint;
 	screen.way->onClick = [&screen] { screen.GoThere(); };

@@ -60,6 +60,7 @@ protected:
 
 private:
 	void TellWhereToFind(int monster);
+	std::string NamesOfMissing() const;
 
 	std::vector<CardPtr> used;
 	FloorPtr home; // of the missing one that he reads about

@@ -157,11 +157,12 @@ struct FriendRecord {
 	int kind = 0; // 0 friend, 1 stranger, 2 special
 	int mark = 0, boost = 0;
 	std::string openId, text;
+	bool isNew = false; // he has yet to see him in his list
 
 	static void Fields(auto& f, auto& field) {
 		field("uid", f.uid)("name", f.name)("time", f.time)("level", f.level)("friends", f.friends);
 		field("friend_limit", f.friendLimit)("leader", f.leader)("kind", f.kind)("mark", f.mark);
-		field("boost", f.boost)("openid", f.openId)("text", f.text);
+		field("boost", f.boost)("openid", f.openId)("text", f.text)("new", f.isNew);
 	}
 };
 

@@ -84,6 +84,7 @@ std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr& player) {
 	row->leader = player->FeaturedCard();
 	row->userId = player->userId;
 	row->text = LocalDataStore::NameOf(player->userId, player->name);
+	row->isNew = player->record.isNew;
 	if (row->leader) {
 		row->about = PlayerTexts::About(*player);
 		row->note = PlayerTexts::Lead(*player);

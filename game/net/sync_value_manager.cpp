@@ -14,6 +14,7 @@ SyncValueManager::SyncValueManager()
 		  if (firstChanged || secondChanged || HasNewlyLearned())
 			  return SendChanges(); // the server has yet to hear of them
 		  first = profile->user.newsMenu ? std::max(first, 1) : 0;
+		  if (first == 0) pagesRead = 0;
 	  })) {}
 
 // His other devices are to know it.
@@ -27,6 +28,18 @@ void SyncValueManager::SetFirst(int value) { firstChanged |= std::exchange(first
 
 void SyncValueManager::SetSecond(int value) { secondChanged |= std::exchange(second, value) != value; }
 
+void SyncValueManager::NoteRead(int page, int pages) {
+	const int left = page < pages ? first - std::max(page - pagesRead, 0) : 0;
+	if (left > 0) {
+		first = left;
+		pagesRead = std::max(page, pagesRead);
+		return;
+	}
+	pagesRead = 0;
+	SetFirst(0);
+	SendChanges();
+}
+
 void SyncValueManager::AddEntries(const std::vector<SyncEntry>& more) {
 	entries.insert(entries.end(), more.begin(), more.end());
 }
@@ -37,6 +50,7 @@ void SyncValueManager::Take(const GameJSON::News& news) {
 	AddEntries(news.entries);
 	if (std::exchange(player, GameServer::UserId()) != player) firstChanged = secondChanged = false;
 	if (!firstChanged) first = news.unread;
+	pagesRead = 0;
 	if (!secondChanged) second = news.events;
 	isSending = false; // whatever was under way at the last login
 }

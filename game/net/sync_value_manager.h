@@ -18,6 +18,7 @@ public:
 	int First() const { return first; }   // pages of news
 	int Second() const { return second; } // events
 	void SetFirst(int), SetSecond(int);
+	void NoteRead(int page, int pages); // of news, the newest first; the last new one tells the server
 	void AddEntries(const std::vector<SyncEntry>&);
 	void SendChanges();               // if it fails, again as soon as the server answers anything
 	void Take(const GameJSON::News&); // in place of all that was
@@ -26,6 +27,7 @@ private:
 	bool HasNewlyLearned() const;
 
 	int first = 0, second = 0;
+	int pagesRead = 0; // of the new ones
 	bool firstChanged = false, secondChanged = false;
 	bool isSending = false;
 	int player = 0;  // whose values these are

@@ -38,10 +38,7 @@ void PagedTextScreen::OnPageText(int page, const std::string& text) {
 		pageView->SetText(GameText::Get("news_lost_title"), GameText::Get("news_lost_text"));
 	else
 		pageView->SetText(text.substr(0, end), text.substr(std::min(end + 1, text.size())));
-	if (!text.empty() || count == 0) { // seen
-		SyncValueManager::Instance().SetFirst(0);
-		SyncValueManager::Instance().SendChanges();
-	}
+	if (!text.empty() || count == 0) SyncValueManager::Instance().NoteRead(currentPage, count);
 }
 
 void PagedTextScreen::UpdateArrows() {

@@ -80,7 +80,7 @@ bool TeamConfirmScreen::Prepare() {
 
 void TeamConfirmScreen::ShowTeam() {
 	const PlayerState& player = GameServer::Player();
-	team->SetTeam(player.ActiveTeam(), CostLimit());
+	team->SetTeam(player.ActiveTeam(), CostLimit(), player.support);
 	team->SetPartySkills(player.FindPartySkills());
 }
 

@@ -234,6 +234,13 @@ TEST_F(Cards, LeadToWhereAMissingOneLives) {
 	PressTo("menu 3", ScreenId::CardList);
 	TapCard(hero);
 	PressTo("Evolve", ScreenId::Evolution);
+	const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
+	const auto tells = [&](const std::string& what) {
+		return std::ranges::any_of(
+			labels, [&](auto* label) { return label->Text().find(what) != std::string::npos; });
+	};
+	EXPECT_TRUE(tells("Missing: 2 × " + Monster(Own(hero)->materials.front()).Name()));
+	EXPECT_TRUE(tells("The Salt Coast, " + home->GetStage()->Name()));
 	PressTo("way", ScreenId::FloorSelect);
 	EXPECT_EQ(GameServer::Player().stage, home->GetStage());
 	EXPECT_TRUE(player.Tap(home->Name()));
@@ -293,8 +300,8 @@ TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {
 }
 
 TEST_F(Cards, SayWhatTheyAreFor) {
-	Begin({{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 5},
-		{.monster = 5}});
+	Begin(
+		{{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 5}, {.monster = 5}});
 	const struct {
 		int monster;
 		CardUse use;

@@ -58,7 +58,11 @@ TEST(Neighbours, AnswerReturnGiftsAndMoveOn) {
 	server.clock.now += 60;
 	EXPECT_TRUE(Knows(friends().data->players, linnet));
 	EXPECT_EQ(friends().user->unreadFriends, 1);
-	EXPECT_EQ(ann.Ask(request::FriendList{}).user->unreadFriends, 0) << "seen";
+	const auto list = ann.Ask(request::FriendList{});
+	EXPECT_EQ(list.user->unreadFriends, 0) << "seen";
+	EXPECT_EQ(list.data->players.front().uid, linnet);
+	EXPECT_TRUE(list.data->players.front().isNew);
+	EXPECT_FALSE(friends().data->players.front().isNew);
 	const auto theirs = ann.Ask(request::FriendsOf{{linnet}}).data->players;
 	EXPECT_TRUE(Knows(theirs, std::stoi(ann.uid)));
 	EXPECT_GT(theirs.size(), 3u);

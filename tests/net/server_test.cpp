@@ -355,6 +355,22 @@ TEST(Server, KeepsTheRulesOfEntering) {
 	EXPECT_EQ(client.Ask(request::FloorRetry{"", label}).code, 12);
 }
 
+TEST(Server, KnowsWhomALoserHasMet) {
+	TestServer server;
+	RawClient client(server->Address(), "ann");
+	const NewLogin login = client.Login();
+	for (const int floor : {101, 102}) Play(client, login, floor);
+	request::FloorEnter enter;
+	enter.floor = 103;
+	enter.cards = login.teams->decks[0];
+	for (const int wave : {1, 2}) {
+		const FloorEnter entered = client.Ask(enter);
+		const int boss = entered.data->waves[1].units[0].monster;
+		const auto lost = client.Ask(request::FloorFail{.label = entered.data->label, .index = wave});
+		EXPECT_EQ(std::ranges::count(lost.user->monstersSeen, boss), wave - 1);
+	}
+}
+
 TEST(Server, LetsNobodyOntoALockedFloor) {
 	TestServer server;
 	const auto world = server.settings.data / "world";

@@ -224,11 +224,13 @@ TEST_P(News, GreetThePlayerAndWaitBehindTheGear) {
 	auto& news = Screen<PagedTextScreen>();
 	const char* newest = mayGoThere ? "sprites" : "LANTERN";
 	ASSERT_TRUE(player->Until([&] { return news.Text().find(newest) != std::string::npos; })) << news.Text();
-	ASSERT_TRUE(player->Until([] { return !Me().newsMenu; })) << "seen";
+	EXPECT_EQ(SyncValueManager::Instance().First(), news.PageCount() - 1) << "one is read";
+	EXPECT_TRUE(Me().newsMenu);
 	Shoot("page");
 	while (news.CurrentPage() < news.PageCount()) Touch("Older");
 	ASSERT_TRUE(player->Until([&] { return news.Text().find("reward") != std::string::npos; }))
 		<< news.Text();
+	ASSERT_TRUE(player->Until([] { return !Me().newsMenu; })) << "seen";
 	Touch("Newer");
 	EXPECT_EQ(news.CurrentPage(), news.PageCount() - 1);
 	Back(ScreenId::OthersMenu);

@@ -1,5 +1,6 @@
 #include "game/ui/widgets/team_panels.h"
 
+#include "game/battle/rules/skill.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/cards.h"
@@ -33,6 +34,18 @@ std::string NamesOf(const std::vector<TeamSkill>& skills) {
 	return names;
 }
 
+// Beyond what its monsters have by themselves.
+bool SkillsRaiseHitPoints(const TeamCards& team, const RemotePlayerPtr& helper) {
+	std::vector<CardPtr> cards = team.Cards(), leaders{team.Leader()};
+	if (const CardPtr guest = helper ? helper->FeaturedCard() : nullptr) {
+		cards.push_back(guest);
+		if (!helper->IsStranger()) leaders.push_back(guest);
+	}
+	return std::ranges::any_of(leaders, [](const CardPtr& card) {
+		return card && PassiveSkill2::RaisesHitPoints(card->leaderSkillId);
+	}) || std::ranges::any_of(GameServer::FindTeamSkills(cards), PartySkill::RaisesHitPoints, &TeamSkill::id);
+}
+
 // "Sylda the Seed Keeper" and "Sylda, Forest Mother" are too long to be read on a small card.
 std::string FirstName(const std::string& name) {
 	return name.substr(0, std::min({name.find(','), name.find(" the "), name.find(" in ")}));
@@ -49,7 +62,7 @@ void TeamRowPanel::SetSlot(int index, CardPtr card) {
 	icons[index]->SetCard(std::move(card));
 }
 
-void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
+void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit, const RemotePlayerPtr& helper) {
 	for (int i = 0; i < int(icons.size()); ++i) SetSlot(i, team.slots[i]);
 
 	ShowCost(*costLabel, team.TotalCost(), costLimit);
@@ -60,7 +73,7 @@ void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 		label.SetText(isLeast ? GameText::Format("team_hit_points", {{"value", number}}) : number,
 			value > 0 ? Look::text : Look::quiet);
 	};
-	show(*hitPointsLabel, team.TotalStat1(), bool(leader)); // skills may add some
+	show(*hitPointsLabel, team.TotalStat1(), SkillsRaiseHitPoints(team, helper));
 	show(*recoveryLabel, team.TotalStat3(), false);
 	ShowAttack(attackLabels, team);
 

@@ -22,7 +22,7 @@ public:
 // One team at a glance: its five cards, what it costs, what it can do, and its leader's skill.
 class TeamSummaryPanel : public TeamRowPanel {
 public:
-	void SetTeam(const TeamCards&, int costLimit);
+	void SetTeam(const TeamCards&, int costLimit, const RemotePlayerPtr& helper = {});
 	void SetPartySkills(const std::vector<TeamSkill>&);
 
 	std::array<Ref<TextLabel>, 5> attackLabels; // attack by element, water first
