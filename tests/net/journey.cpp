@@ -293,21 +293,21 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 		chosen = ChooseTeam(floor, Prepare(floor, team, helper));
 
 	constexpr int mostTries = 10;
-	for (int attempt = 1; attempt <= mostTries && report.tries == 0; ++attempt) {
+	for (int attempt = 1; attempt <= mostTries; ++attempt) {
 		// The third time he would rather pay than lose.
 		const int revivals = attempt >= 3 ? std::clamp(user.diamonds - 10, 0, 2) : 0;
 		const FightResult outcome =
 			FightAsAverage(Prepare(floor, chosen, helper), random.Range(1, 100000), revivals);
-		if (Play(floor, chosen, helper, outcome))
+		if (Play(floor, chosen, helper, outcome)) {
 			report.tries = attempt;
-		else if (attempt > 1) {
-			for (int run = 0; run < 3; ++run) {
-				Farm();
-				Grow();
-			}
-			helper = FindHelper(floor);
-			if (borrowed.empty()) chosen = ChooseTeam(floor, Prepare(floor, chosen, helper));
+			break;
 		}
+		for (int run = 0; attempt > 1 && run < 3; ++run) {
+			Farm();
+			Grow();
+		}
+		helper = FindHelper(floor);
+		if (borrowed.empty()) chosen = ChooseTeam(floor, Prepare(floor, chosen, helper));
 	}
 	// Nobody could go on; but what comes after it is to be seen, too.
 	if (report.tries == 0) Play(floor, chosen, helper, {.cleared = true});
@@ -409,9 +409,10 @@ std::set<int> Traveller::Treasures() const {
 std::vector<int> Traveller::Reserves(const std::set<int>& kept) const {
 	constexpr int leastStars = 4;
 	std::vector<int> reserves;
-	for (const int uid : kept) {
-		const master::Monster& monster = MonsterOf(CardOf(uid));
-		if (monster.rarity >= leastStars && monster.racialType != 9) reserves.push_back(uid);
+	for (const CardRecord& card : cards) {
+		const master::Monster& monster = MonsterOf(card);
+		if (kept.contains(card.uid) && monster.rarity >= leastStars && monster.racialType != 9)
+			reserves.push_back(card.uid);
 	}
 	return reserves;
 }

@@ -218,9 +218,12 @@ void EnemyView::RefreshStatuses() {
 }
 
 void EnemyView::RefreshMarks() {
-	// At its own shoulder: between two alike nobody would know whose it is.
-	const float right = std::min(halfWidth - markSize / 2 - 2, (body->Size().x - markSize) / 2),
-				marksY = -std::clamp(body->Size().y - 8, 44.0f, highestMark);
+	// Over its head or, where there is no room, at its shoulder: between two alike nobody would know whose it
+	// is.
+	const float above = body->Size().y - 8;
+	const float aside = above < highestMark ? body->Size().x / 6 : (body->Size().x - markSize) / 2;
+	const float right = std::min(halfWidth - markSize / 2 - 2, aside),
+				marksY = -std::clamp(above, 44.0f, highestMark);
 	// What it asks for begins with its sign.
 	if (enemy->attributeMark == 0 || wish->IsShown()) {
 		if (mark && mark->Object().IsActiveInTree()) shards->Break(*mark);
