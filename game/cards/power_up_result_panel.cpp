@@ -115,7 +115,7 @@ void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 	if (now.skill == before.skill)
 		compare("skill_change", before.skillLevel, now.skillLevel);
 	else
-		add(GameText::Get("skill_new"));
+		add(GameText::Get(now.skillLevel < before.skillLevel ? "skill_new_first" : "skill_new"));
 	if (now.boosts != before.boosts) // beside others there is no room for what they do
 		add(text.empty() ? goal->BoostText() : GameText::FormatCount(now.boosts, "card_boost"));
 	extraLabel->SetText(std::move(text));
