@@ -348,8 +348,9 @@ bool DisplayDriver::Pump(Input& input) {
 		else
 			parts->Handle(event, input);
 	}
-	if (input.IsTyping() != (SDL_IsTextInputActive() == SDL_TRUE)) {
-		if (input.IsTyping())
+	const bool isWanted = input.IsTyping() || input.unheard.IsHeard();
+	if (isWanted != (SDL_IsTextInputActive() == SDL_TRUE)) {
+		if (isWanted)
 			SDL_StartTextInput();
 		else
 			SDL_StopTextInput();

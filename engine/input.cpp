@@ -127,6 +127,7 @@ bool Input::Press(const KeyStroke& stroke) {
 }
 
 void Input::Type(std::string_view text) {
+	if (!IsTyping() && text != "\t") unheard.Raise();
 	const auto typed = entry.lock();
 	if (!typed || typed->done || Press(KeyStroke{.text = std::string(text)})) return;
 	for (const char letter : text) {

@@ -74,6 +74,7 @@ public:
 	Gestures gestures;
 	Signal<> back;
 	Signal<Vec2, float> wheel; // the pointer's place, notches upwards
+	Signal<> unheard;          // he types, and nobody waits for text yet
 
 	std::span<const Touch> Touches() const { return touches; }
 	// Closes when nobody holds it, and is done with Enter, a touch or the next entry.

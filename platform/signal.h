@@ -72,9 +72,11 @@ public:
 		return {list, std::move(place)};
 	}
 
+	bool IsHeard() const { return list && !list->handlers->empty(); }
+
 	// Returns false if nobody listens. The signal may die while it is raised.
 	bool Raise(Args... args) {
-		if (!list || list->handlers->empty()) return false;
+		if (!IsHeard()) return false;
 		const auto handlers = list->handlers;
 		for (const auto& handler : *handlers) {
 			if (!handler->alive) continue;

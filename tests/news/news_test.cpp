@@ -290,8 +290,7 @@ TEST_P(News, TakeCodes) {
 	Leads("Codes", ScreenId::GiftCodes);
 	const auto enter = [&](const char* code, bool byKey = false) {
 		Screen<CodeEntryScreen>().field->SetText("");
-		if (!Screen<CodeEntryScreen>().field->IsOpen()) Touch("code_hint");
-		player->engine.input.Type(code);
+		player->engine.input.Type(code); // also where no cursor waits
 		player->Run(0.2f);
 		byKey ? player->engine.input.Press(Input::Key::Enter) : Touch("Redeem");
 	};

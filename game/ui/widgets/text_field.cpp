@@ -34,6 +34,11 @@ void TextField::Start() {
 		SoundManager::Se().Play(SoundId::Confirm);
 		Open();
 	};
+	Own(Engine::Get().input.unheard.Connect([this] {
+		const bool isFree =
+			Object().IsActiveInTree() && !ScreenManager::IsModal() && !ScreenManager::IsChanging();
+		if (isFree && !Engine::Get().input.IsTyping()) Open();
+	}));
 	Show(false);
 }
 

@@ -4,7 +4,8 @@
 #include "game/ui/framework/tap_button.h"
 #include "game/ui/widgets/text_label.h"
 
-// One line for the player to type into. A touch on it begins; Enter, back or a touch anywhere else ends.
+// One line for the player to type into. A touch on it begins, or a letter if nothing else waits for one;
+// Enter, back or a touch anywhere else ends.
 class TextField : public TapButton {
 public:
 	int kind = TextEntry::Anything;
