@@ -74,7 +74,6 @@ bool TeamConfirmScreen::Prepare() {
 	tabs->SetActive(lent.empty());
 	tabs->onChosen = [this] { ShowTeam(); };
 	lent.empty() ? tabs->Show() : ShowTeam();
-	ShowHelper();
 	return ScreenBase::Prepare();
 }
 
@@ -82,6 +81,7 @@ void TeamConfirmScreen::ShowTeam() {
 	const PlayerState& player = GameServer::Player();
 	team->SetTeam(player.ActiveTeam(), CostLimit(), player.support);
 	team->SetPartySkills(player.FindPartySkills());
+	ShowHelper(); // his skills may reach the team
 }
 
 // A stranger's monster fights, but does not lead.
@@ -92,9 +92,10 @@ void TeamConfirmScreen::ShowHelper() {
 	helperName->SetText(
 		card ? GameText::Format("helper_named", {{"name", support->name}, {"card", card->Name()}})
 			 : GameText::Get("helper_nobody"));
+	const bool isLeast = SkillsRaiseHitPoints(GameServer::Player().ActiveTeam(), support);
+	const char* hitPoints = isLeast ? "helper_hit_points_least" : "helper_hit_points";
 	helperHitPoints->SetText(
-		card ? GameText::Format("helper_hit_points", {{"count", Common::FormatNumber(card->Stat1())}})
-			 : std::string());
+		card ? GameText::Format(hitPoints, {{"count", Common::FormatNumber(card->Stat1())}}) : "");
 	const LeaderSkillRef skill = card ? card->LeaderSkill() : LeaderSkillRef();
 	const bool leads = support && !support->IsStranger();
 	helperSkill->SetText(skill.id ? skill.Name() : "", leads ? Look::accent : Look::warning);

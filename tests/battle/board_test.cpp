@@ -173,6 +173,13 @@ TEST(PuzzleBoard, WhoChangesNothingHasNotMoved) {
 	EXPECT_TRUE(play.IsMyTurn());
 	play.Drag({7, 8, 7});
 	EXPECT_TRUE(play.IsMyTurn());
+	auto& board = play.battle->board;
+	board.PickGem(7);
+	board.EnterCell(2, 1);
+	board.EnterCell(1, 1);
+	play.Run(5.1f);
+	EXPECT_FALSE(board.IsDragging()) << "the time is up";
+	EXPECT_TRUE(play.IsMyTurn());
 	EXPECT_EQ(play.player.progress.front(), '0') << "a restart finds no move under way";
 	play.Run(5);
 	EXPECT_EQ(play.player.records, records);

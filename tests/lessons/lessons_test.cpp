@@ -323,8 +323,9 @@ TEST_F(Lessons, MakeWayForTheTeam) {
 			player.Tap(text);
 			player.Run(0.2f);
 		} else {
+			player.Run(1);
 			Drag(player, {12, 13}, 3);
-			EXPECT_TRUE(isTold());
+			EXPECT_TRUE(isTold()) << "there was hardly time to read it";
 			player.Run(3);
 			player.Release(PlaceOf(13));
 			player.Run(0.5f);

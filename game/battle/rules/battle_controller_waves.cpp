@@ -329,7 +329,7 @@ Coroutine BattleController::CollectDrops() {
 	}
 	dropsCollected = true;
 	battle.observer.CoinsChanged();
-	if (battle.state.phase == Phase::Running) AdvanceWave();
+	if (battle.state.phase == Phase::Running && !battle.state.ended) AdvanceWave();
 	if (battle.state.phase == Phase::TeamDown) continuePending = true;
 }
 

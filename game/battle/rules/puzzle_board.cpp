@@ -148,24 +148,21 @@ void PuzzleBoard::ReleaseDrag() {
 		TakeMoveBack();
 	} else if (resumeDrag && MoveTimeLeft() > 0) {
 		moveHold.Release();
-	} else if (gems == gemsBefore && FindGroups().empty()) {
-		StopMove();
-		battle.observer.MoveEnded();
-		battle.state.KeepProgressText(false);
-		TakeMoveBack();
 	} else {
 		EndMove();
 	}
 }
 
-void PuzzleBoard::StopMove() {
-	battle.time.Stop(moveTimer);
-	moveStarted = resumeDrag = false;
-}
-
 void PuzzleBoard::EndMove() {
+	battle.time.Stop(moveTimer);
 	PutGemDown();
-	StopMove();
+	moveStarted = false;
+	const bool isUndone = !std::exchange(resumeDrag, false) && gems == gemsBefore;
+	if (isUndone && FindGroups().empty()) {
+		battle.observer.MoveEnded();
+		battle.state.KeepProgressText(false);
+		return TakeMoveBack();
+	}
 	if (!moveHold.HoldsInput()) moveHold = battle.TakeInputHold();
 	FinishMove();
 }

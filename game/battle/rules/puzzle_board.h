@@ -42,7 +42,8 @@ public:
 	void EnterCell(int column, int row);
 	// As if by the player's hand, but skills don't hear of it.
 	void EnterCellScripted(int column, int row);
-	void ReleaseDrag(); // who has put the gem back hasn't moved
+	// Who has put the gem back hasn't moved, also if his time is up.
+	void ReleaseDrag();
 	bool IsDragging() const { return dragging; }
 	int DragCell() const { return dragCell; }
 	// Seconds until the move ends by itself; the whole time before it starts.
@@ -134,7 +135,6 @@ private:
 	bool CanReach(int column, int row) const;
 	void Reach(int column, int row, bool lastOfStep);
 	void StartMove(bool scripted);
-	void StopMove();
 	void EndMove();
 	void FinishMove();
 	void PutGemDown();

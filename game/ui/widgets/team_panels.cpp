@@ -34,7 +34,13 @@ std::string NamesOf(const std::vector<TeamSkill>& skills) {
 	return names;
 }
 
-// Beyond what its monsters have by themselves.
+// "Sylda the Seed Keeper" and "Sylda, Forest Mother" are too long to be read on a small card.
+std::string FirstName(const std::string& name) {
+	return name.substr(0, std::min({name.find(','), name.find(" the "), name.find(" in ")}));
+}
+
+} // namespace
+
 bool SkillsRaiseHitPoints(const TeamCards& team, const RemotePlayerPtr& helper) {
 	std::vector<CardPtr> cards = team.Cards(), leaders{team.Leader()};
 	if (const CardPtr guest = helper ? helper->FeaturedCard() : nullptr) {
@@ -45,13 +51,6 @@ bool SkillsRaiseHitPoints(const TeamCards& team, const RemotePlayerPtr& helper) 
 		return card && PassiveSkill2::RaisesHitPoints(card->leaderSkillId);
 	}) || std::ranges::any_of(GameServer::FindTeamSkills(cards), PartySkill::RaisesHitPoints, &TeamSkill::id);
 }
-
-// "Sylda the Seed Keeper" and "Sylda, Forest Mother" are too long to be read on a small card.
-std::string FirstName(const std::string& name) {
-	return name.substr(0, std::min({name.find(','), name.find(" the "), name.find(" in ")}));
-}
-
-} // namespace
 
 void TeamRowPanel::SetSlot(int index, CardPtr card) {
 	constexpr Colour plain{1}, leader{1, 0.925f, 0.282f, 1}, empty{1, 1, 1, 0.45f};

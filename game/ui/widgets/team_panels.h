@@ -19,6 +19,9 @@ public:
 	std::array<Ref<TextLabel>, 5> levelLabels, nameLabels;
 };
 
+// Beyond what its monsters and the helper have by themselves.
+bool SkillsRaiseHitPoints(const TeamCards&, const RemotePlayerPtr& helper);
+
 // One team at a glance: its five cards, what it costs, what it can do, and its leader's skill.
 class TeamSummaryPanel : public TeamRowPanel {
 public:
