@@ -92,17 +92,28 @@ void FloorSelectScreen::ShowNext(const Stage& stage) {
 	SetListRect(15, top + height + gap, 625, end - top - height - gap);
 }
 
+// Whether he has yet to clear it.
+static bool IsAhead(int id) {
+	const FloorPtr floor = GameServer::Catalogue().GetFloor(id);
+	const StagePtr stage = floor ? floor->GetStage() : nullptr;
+	if (!stage) return id != 0; // he hasn't even seen it
+	const auto isBefore = [floor](const auto& entry) { return entry.first < floor->slot; };
+	return std::ranges::count_if(stage->floors, isBefore) >= stage->GetProgress();
+}
+
 // What the floor asks for, one after the other.
 void FloorSelectScreen::Choose(FloorPtr floor) {
 	PlayerState& player = GameServer::Player();
 	const OwnPlayerRecord& profile = *player.profile;
 	if (profile.Diamonds() < floor->itemsNeeded) return Refuse(DialogPresets::ItemNotice(floor->itemsNeeded));
 	if (floor->locks > 0 && !floor->unlocked) {
-		if (floor->locks != FloorLock::waitsForGuard) return Refuse(DialogPresets::LockedFloor());
+		const bool waitsForGuard = floor->locks == FloorLock::waitsForGuard;
+		if (!waitsForGuard && !IsAhead(floor->guard)) return Refuse(DialogPresets::LockedFloor());
 		const std::string guard = GameText::Get(fmt::format("floor_name_{}", floor->guard));
 		const std::string area =
 			GameText::Get(fmt::format("area_name_{}", FloorNumber::AreaOf(floor->guard)));
-		return Refuse(DialogPresets::Notice("guarded_floor", {}, {{"name", guard}, {"area", area}}));
+		const char* notice = waitsForGuard ? "guarded_floor" : "locked_guarded_floor";
+		return Refuse(DialogPresets::Notice(notice, {}, {{"name", guard}, {"area", area}}));
 	}
 	if (player.FloorCost(*floor) > profile.user.staminaMax) return Refuse(DialogPresets::StaminaTooLow());
 

@@ -582,7 +582,9 @@ TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	while (player.Screen() == ScreenId::AreaMap) press({"area 0"});
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::FloorSelect; })) << player.Dialog();
 	player.Run(1);
-	press({"A Hundred Steps"});
+	press({"Two Hundred Steps"});
+	EXPECT_THAT(player.Dialog(), testing::HasSubstr("before this one and"));
+	press({"OK", "A Hundred Steps"});
 	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 	const auto isInSecondWave = [&] {
 		return player.FreeBattle() && player.FreeBattle()->rules.waveIndex == 2;
