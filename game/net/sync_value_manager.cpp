@@ -29,12 +29,8 @@ void SyncValueManager::SetFirst(int value) { firstChanged |= std::exchange(first
 void SyncValueManager::SetSecond(int value) { secondChanged |= std::exchange(second, value) != value; }
 
 void SyncValueManager::NoteRead(int page, int pages) {
-	const int left = page < pages ? first - std::max(page - pagesRead, 0) : 0;
-	if (left > 0) {
-		first = left;
-		pagesRead = std::max(page, pagesRead);
-		return;
-	}
+	pagesRead = std::max(pagesRead, page);
+	if (page < pages && First() > 0) return;
 	pagesRead = 0;
 	SetFirst(0);
 	SendChanges();

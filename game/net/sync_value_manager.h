@@ -4,6 +4,8 @@
 #include "game/data/requests/account.h"
 #include "platform/signal.h"
 
+#include <algorithm>
+
 using SyncEntry = GameJSON::NewsEntry; // a notice, and from when until when it is shown
 
 // What the server announced at login, and how much of it the player has not looked at yet. What he then looks
@@ -15,8 +17,8 @@ public:
 	std::string text; // a greeting: "title|text"
 	std::vector<SyncEntry> entries;
 
-	int First() const { return first; }   // pages of news
-	int Second() const { return second; } // events
+	int First() const { return std::max(first - pagesRead, 0); } // pages of news
+	int Second() const { return second; }                        // events
 	void SetFirst(int), SetSecond(int);
 	void NoteRead(int page, int pages); // of news, the newest first; the last new one tells the server
 	void AddEntries(const std::vector<SyncEntry>&);
