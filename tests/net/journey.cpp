@@ -328,8 +328,6 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	report.blow = std::max(report.blow, HardestStrike(setup));
 	report.turns /= float(std::max(report.victories, 1));
 	report.lowest /= float(std::max(report.victories, 1));
-	// Nobody could go on; but what comes after it is to be seen, too.
-	if (report.tries == 0) Play(floor, chosen, helper, {.cleared = true});
 	// The farther he comes, the more he has to grow before the next floor.
 	constexpr std::array runs{1, 1, 2, 3, 4, 5, 5, 6, 1};
 	for (int run = 0; run < runs[World().stages.at(floor.stage).area]; ++run) {
