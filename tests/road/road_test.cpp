@@ -345,10 +345,18 @@ TEST_F(Road, LeadsFromAVictoryToTheNextFloorAndToAFriend) {
 		return std::ranges::count(labels, "Asked", &TextLabel::Text) == 1;
 	};
 	ASSERT_TRUE(player.Plays(isAsked)) << player.Screen() << player.Dialog();
-	player.ownWay = [&] { return player.Dialog().empty() && player.Tap("Next floor"); };
-	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::SupportSelect; })) << player.Dialog();
+	bool hasChosen = false;
+	player.ownWay = [&] { return hasChosen = player.Dialog().empty() && player.Tap("Next floor"); };
+	ASSERT_TRUE(player.Plays([&] { return hasChosen; })) << player.Dialog();
+	const auto drumsOn = [&] { // a menu opens there
+		player.Run(0.35f);
+		player.Tap(Vec2(490, 907));
+		return ScreenManager::CurrentPhase() == ScreenManager::Phase::Idle;
+	};
+	ASSERT_TRUE(player.Until(drumsOn));
+	for (int beats = 0; beats < 3; ++beats) drumsOn();
+	ASSERT_TRUE(player.Reaches(ScreenId::SupportSelect)) << player.Screen() << player.Dialog();
 	EXPECT_EQ(GameServer::Player().floor->id, floor + 1);
-	ASSERT_TRUE(player.Reaches(ScreenId::SupportSelect));
 	player.Run(1);
 	EXPECT_EQ(player.Dialog(), "") << "a friend is asked once";
 

@@ -14,6 +14,7 @@ namespace {
 Ref<TouchRouter> instance;
 
 constexpr float mostRests = 3.5f; // in a row
+constexpr float betweenDrumbeats = 0.7f;
 
 } // namespace
 
@@ -71,11 +72,14 @@ bool TouchRouter::AcceptsTouch(int finger, Vec2 screen) const {
 	return inside && IsTouchAllowed();
 }
 
-bool TouchRouter::IsTouchAllowed() const {
-	// A dialog covers everything else, so it may be answered while screens change.
+// A dialog covers everything else, so it may be answered while screens change.
+bool TouchRouter::IsBusy() {
 	const bool busy = UiCamera::IsShadeShown() || WaitingScreen::IsBusy() || ScreenManager::IsChanging();
-	if (busy && !ScreenManager::IsModal()) return false;
-	return !TutorialLock::locked || TutorialLock::allow;
+	return busy && !ScreenManager::IsModal();
+}
+
+bool TouchRouter::IsTouchAllowed() {
+	return !IsBusy() && (!TutorialLock::locked || TutorialLock::allow);
 }
 
 TouchRouter::Buttons TouchRouter::ForEachHit(Vec2 screen, const std::function<void(TapButton&)>& serve) {
@@ -95,6 +99,11 @@ TouchRouter::Buttons TouchRouter::ForEachHit(Vec2 screen, const std::function<vo
 	return under;
 }
 
+bool TouchRouter::IsStill(Vec2 point) const {
+	constexpr float still = 30;
+	return glm::distance(point, downAt) <= still;
+}
+
 bool TouchRouter::IsDown(const TapButton& button) const {
 	return std::ranges::any_of(downList, [&](const Ref<TapButton>& b) { return b && &*b == &button; });
 }
@@ -102,6 +111,8 @@ bool TouchRouter::IsDown(const TapButton& button) const {
 void TouchRouter::FingerDown(int finger, Vec2 screen) {
 	if (finger != 0) return;
 	downList.clear();
+	// A hand that goes on drumming on its button doesn't mean the one that comes there.
+	if (IsBusy() && IsStill(ScreenSpace::ScreenToDesign(screen))) Rest(betweenDrumbeats);
 	if (!AcceptsTouch(finger, screen) || IsResting()) return;
 	const Vec2 point = downAt = ScreenSpace::ScreenToDesign(screen);
 	lastHits = ForEachHit(screen, [&](TapButton& button) {
@@ -126,8 +137,7 @@ void TouchRouter::FingerMove(int finger, Vec2 screen) {
 	if (!AcceptsTouch(finger, screen)) return;
 	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
 	touchMoved.Raise(point.x, point.y);
-	constexpr float still = 30;
-	if (glm::distance(point, downAt) > still)
+	if (!IsStill(point))
 		std::erase_if(
 			downList, [](const Ref<TapButton>& button) { return button && button->needsStillFinger; });
 

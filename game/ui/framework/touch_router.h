@@ -25,7 +25,9 @@ public:
 private:
 	using Buttons = std::vector<Ref<TapButton>>;
 	bool AcceptsTouch(int finger, Vec2 screen) const;
-	bool IsTouchAllowed() const, IsResting();
+	static bool IsBusy(), IsTouchAllowed();
+	bool IsResting();
+	bool IsStill(Vec2 point) const; // where the finger came down last
 	Buttons ForEachHit(Vec2 screen, const std::function<void(TapButton&)>& serve);
 	void FingerDown(int finger, Vec2), FingerUp(int finger, Vec2), FingerMove(int finger, Vec2);
 	void LongPress(Vec2), Swipe(Vec2, Gestures::Way), Wheel(Vec2, float notches);
