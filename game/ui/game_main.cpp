@@ -182,13 +182,15 @@ void OfferBattle(Fn next) {
 		SendAwaited(GameServer::FloorFail, next, [next](int) { next(); });
 	};
 	if (GameServer::IsBattleLost()) return fail();
+	const PlayerState& player = GameServer::Player();
+	const auto saved = SavedBattle::FromText(player.battleRecord);
+	const bool hasFound = saved && (saved->coinTotal > 0 || saved->dropCount > 0);
 	const auto giveUp = [=] {
-		DialogBuilder::Show(DialogPresets::GiveUp("retreat", fail, [next] { OfferBattle(next); }));
+		const char* warning = hasFound ? "retreat" : "retreat_early";
+		DialogBuilder::Show(DialogPresets::GiveUp(warning, fail, [next] { OfferBattle(next); }));
 	};
 	// Where waves are paid, only the battle itself can be given up without a loss.
-	const PlayerState& player = GameServer::Player();
 	const bool isPaid = player.floor && player.floor->IsSpecial() && player.waveIndex > 1;
-	const auto saved = SavedBattle::FromText(player.battleRecord);
 	std::string question = isPaid ? "floor_resume_paid" : "floor_resume";
 	if (saved && saved->IsTeamDown()) question += "_down";
 	DialogBuilder box = DialogPresets::Plain(question);

@@ -124,6 +124,10 @@ TEST_F(Road, TellsOfAFallenTeamBeforeItsBattleGoesOn) {
 	GameMain::RestartGame();
 	ASSERT_TRUE(player.Plays([&] { return player.Dialog().starts_with("A battle is waiting"); }));
 	EXPECT_THAT(player.Dialog(), testing::HasSubstr("as good as lost"));
+	player.Run(0.5f);
+	ASSERT_TRUE(player.Tap("Give up"));
+	player.Run(0.5f);
+	EXPECT_THAT(player.Dialog(), testing::StartsWith("Give up?\nThe stamina")) << "he has found nothing";
 }
 
 TEST_F(Road, PaysAVictoryThatTheServerDidNotHearOf) {
