@@ -142,6 +142,7 @@ static void AddForm(GameObject& root, AccountFormScreen& screen, const char* oth
 	AddLabel(root, "account_password", left, 500, -4, caption);
 	screen.password = AddTextField(root, "account_password_hint", {left, 524, width, 70}, -4);
 	screen.password->isSecret = true;
+	screen.password->refused.clear();
 	screen.address->next = screen.password;
 	screen.password->next = screen.address;
 	screen.address->onEnter = [&screen] { screen.password->Open(); };

@@ -72,9 +72,7 @@ Fn NameEntryScreen::WriteOn() {
 	};
 }
 
-// The server joins texts by "|", and labels would take "<3" for a colour and hide what follows.
 void NameEntryScreen::SetName(std::string text) {
-	std::erase_if(text, [](char c) { return c == '|' || c == '<'; });
 	text = TextFilter::RemoveFilteredChars(text);
 	text.erase(0, std::min(text.find_first_not_of(' '), text.size()));
 	text.erase(text.find_last_not_of(' ') + 1);
@@ -111,6 +109,7 @@ void BuildNameEntryScreen(GameObject& root) {
 	AddLabel(question, "name_question", screenSize.x / 2, 302, -4, {.width = 540, .wraps = true});
 	screen.name = AddTextField(question, "name_hint", {70, 360, 500, 76}, -4);
 	screen.name->longest = longestName;
+	screen.name->refused += '|'; // by which the server joins texts
 	screen.hint = AddLabel(question, "name_touch", screenSize.x / 2, 472, -4,
 		{.size = Look::small, .colour = Look::quiet, .width = 540});
 

@@ -1,56 +1,13 @@
 #include "game/road/prepare_battle.h"
 
-#include "game/battle/rules/skill.h"
 #include "game/net/game_server.h"
 #include "game/net/keyed_store.h"
+#include "game/ui/prepare_team.h"
 
 #include <algorithm>
 #include <random>
 
 namespace {
-
-constexpr int teamColumns = 5;
-constexpr int starRarity = 5; // from here on a skill is worth a scene of its own
-
-SkillRecord ToRecord(const NormalSkill& skill) {
-	return {skill.id, skill.level, skill.baseCooldown, skill.minCooldown};
-}
-
-MemberCard ToMember(const Card& card) {
-	return {.monsterId = card.id,
-		.level = card.Level(),
-		.element = card.element,
-		.type = card.racialType,
-		.hp = float(card.Stat1()),
-		.attack = float(card.Stat2()),
-		.recovery = float(card.Stat3()),
-		.activeSkill = ToRecord(card.ActiveSkill()),
-		.leaderSkillId = card.leaderSkillId,
-		.specialModel = card.rarity >= starRarity};
-}
-
-MemberCard ToMemberWithRelief(const Card& card) {
-	MemberCard member = ToMember(card);
-	if (const int relief = ActiveSkill::GetRelief(card.activeSkillId))
-		member.relief = std::make_shared<const MemberCard>(
-			ToMember(Card(relief, card.Level(), card.ActiveSkill().level, card.boosts)));
-	return member;
-}
-
-// Some monsters carry several skills, where the team leaves them the room.
-bool IsSkillSet(const master::CombineSkill& skill) { return skill.kind == "Carried"; }
-
-void GiveRoom(MemberCard& member, const Card& card, int& freeColumns) {
-	if (card.slots <= 1 || card.slots - 1 > freeColumns) return;
-	for (const auto& [id, set] : GameServer::Catalogue().combineSkills) {
-		if (!IsSkillSet(set) || !std::ranges::count(set.monsters, card.id)) continue;
-		for (const int skill : set.skills)
-			member.skillSet.push_back(ToRecord(NormalSkill(skill, card.ActiveSkill().level)));
-		member.columns = card.slots;
-		freeColumns -= card.slots - 1;
-		return;
-	}
-}
 
 Drop ToDrop(const DropEntry& drop) {
 	const bool isCard = drop.kind == GameJSON::DropKind::Card && drop.card;
@@ -78,29 +35,7 @@ EnemyUnit ToEnemy(const LevelScaledUnit& unit) {
 } // namespace
 
 BattleSetup PrepareBattle(const PlayerState& player) {
-	BattleSetup setup;
-	const TeamCards& team = player.ActiveTeam();
-	int freeColumns = teamColumns - int(team.Cards().size());
-	for (const CardPtr& card : team.slots) {
-		auto& member = setup.team.emplace_back();
-		if (!card) continue;
-		member = ToMemberWithRelief(*card);
-		GiveRoom(*member, *card, freeColumns);
-	}
-
-	if (const CardPtr card = player.support ? player.support->FeaturedCard() : nullptr) {
-		setup.helper = ToMemberWithRelief(*card);
-		setup.helperLeads = !player.support->IsStranger();
-	}
-	for (const TeamSkill& skill : player.FindPartySkills())
-		setup.partySkills.emplace_back(skill.id, skill.count, skill.memberIds);
-	for (const auto& [id, skill] : GameServer::Catalogue().combineSkills) {
-		if (IsSkillSet(skill)) continue;
-		for (const int made : skill.skills) {
-			setup.combineSkills.emplace_back(made, skill.leastCardLevel, skill.monsters);
-		}
-	}
-
+	BattleSetup setup = PrepareTeam(player.ActiveTeam(), player.support);
 	for (const Wave& wave : player.waves) {
 		auto& units = setup.waves.emplace_back();
 		for (const LevelScaledUnit& unit : wave.units) units.push_back(ToEnemy(unit));

@@ -11,6 +11,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
+#include "game/ui/prepare_team.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_bank.h"
@@ -79,7 +80,7 @@ bool TeamConfirmScreen::Prepare() {
 
 void TeamConfirmScreen::ShowTeam() {
 	const PlayerState& player = GameServer::Player();
-	team->SetTeam(player.ActiveTeam(), CostLimit(), player.support);
+	team->SetTeam(player.ActiveTeam(), CostLimit());
 	team->SetPartySkills(player.FindPartySkills());
 	ShowHelper(); // his skills may reach the team
 }
@@ -92,10 +93,10 @@ void TeamConfirmScreen::ShowHelper() {
 	helperName->SetText(
 		card ? GameText::Format("helper_named", {{"name", support->name}, {"card", card->Name()}})
 			 : GameText::Get("helper_nobody"));
-	const bool isLeast = SkillsRaiseHitPoints(GameServer::Player().ActiveTeam(), support);
-	const char* hitPoints = isLeast ? "helper_hit_points_least" : "helper_hit_points";
+	const TeamCards& cards = GameServer::Player().ActiveTeam();
+	const int hitPoints = HitPointsInBattle(cards, support) - HitPointsInBattle(cards);
 	helperHitPoints->SetText(
-		card ? GameText::Format(hitPoints, {{"count", Common::FormatNumber(card->Stat1())}}) : "");
+		card ? GameText::Format("helper_hit_points", {{"count", Common::FormatNumber(hitPoints)}}) : "");
 	const LeaderSkillRef skill = card ? card->LeaderSkill() : LeaderSkillRef();
 	const bool leads = support && !support->IsStranger();
 	helperSkill->SetText(skill.id ? skill.Name() : "", leads ? Look::accent : Look::warning);

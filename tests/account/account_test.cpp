@@ -43,6 +43,8 @@ TEST_F(Account, LetsANewPlayerChooseNameAndFirstMonster) {
 	Press({"name_another"});
 	EXPECT_FALSE(player->Tap("menu 1")); // there is no way round
 	Type("name_hint", " |✨ the <Brave ");
+	const TextField& field = *dynamic_cast<NameEntryScreen&>(*ScreenManager::CurrentScreen()).name;
+	EXPECT_EQ(TextLabel::StripTags(field.label->Text()), field.label->Text()) << "he sees all that he writes";
 	Press({"OK"});
 	EXPECT_TRUE(Reads("the Brave?")) << player->Dialog();
 	Press({"Yes"});

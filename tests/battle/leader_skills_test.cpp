@@ -74,15 +74,6 @@ TEST(LeaderSkills, RaiseTheNumbersOfAGroup) {
 	}
 }
 
-TEST(LeaderSkills, SayWhetherTheyRaiseHitPoints) {
-	constexpr int last = 383;
-	for (int id = 1; id <= last; ++id) {
-		BattleSetup floor = LeaderFloor(id);
-		floor.helper = Member(5); // the type that the team lacks
-		EXPECT_EQ(PassiveSkill2::RaisesHitPoints(id), Play(floor).battle->team.maxHp > 1200) << id;
-	}
-}
-
 TEST(LeaderSkills, DependOnTheTeamsHealth) {
 	struct Case {
 		int id;

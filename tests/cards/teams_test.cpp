@@ -2,6 +2,7 @@
 #include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
+#include "game/ui/prepare_team.h"
 #include "platform/database.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
@@ -119,6 +120,21 @@ protected:
 	TemporaryFolder data;
 	std::optional<Somebody> player;
 };
+
+TEST_F(Teams, SayWithHowManyHitPointsTheyFight) {
+	Begin();
+	// Whom the wyrm leads has half as many more, if it is a dragon.
+	const auto wyrm = std::make_shared<Card>(38), beast = std::make_shared<Card>(1);
+	const int plain = wyrm->Stat1() + beast->Stat1(), raised = plain + wyrm->Stat1() / 2;
+	EXPECT_EQ(HitPointsInBattle({{beast, wyrm}}), plain);
+	EXPECT_EQ(HitPointsInBattle({{wyrm, beast}}), raised);
+	const auto withHelper = [&](int kind) {
+		const GameJSON::FriendRecord helper{.uid = 5, .leader = {.uid = 12, .monster = 38}, .kind = kind};
+		return HitPointsInBattle({{beast}}, std::make_shared<RemotePlayerRecord>(helper));
+	};
+	EXPECT_EQ(withHelper(RemotePlayerRecord::Stranger), plain);
+	EXPECT_EQ(withHelper(RemotePlayerRecord::Friend), raised);
+}
 
 TEST_F(Teams, AreChangedByTouchAndWin) {
 	Begin();

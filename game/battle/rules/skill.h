@@ -51,7 +51,6 @@ public:
 	// None for an id outside 1 to 30, which also sets an error bit.
 	static std::shared_ptr<PartySkill> Create(Battle&, int id);
 	static bool Exists(int id);
-	static bool RaisesHitPoints(int id);
 
 	virtual void Attach(int count, const std::vector<int>& cardIds) = 0;
 	virtual void Detach() {}
@@ -65,7 +64,6 @@ public:
 	// None for an id that names no skill, nor for one outside the table, which also sets an error bit.
 	static std::shared_ptr<PassiveSkill2> Create(Battle&, int id);
 	static bool Exists(int id);
-	static bool RaisesHitPoints(int id);
 
 	virtual void Attach(PlayerMonsterInstance& owner) = 0;
 	virtual void Detach() = 0;

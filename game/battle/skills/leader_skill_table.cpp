@@ -154,15 +154,6 @@ const int idCount = table.End(firstPart);
 
 bool PassiveSkill2::Exists(int id) { return id < idCount && table.Has(id); }
 
-bool PassiveSkill2::RaisesHitPoints(int id) {
-	if (!Exists(id)) return false;
-	const auto [kind, numbers] = table.Describe(id);
-	if (kind == "type_hp" || kind == "element_hp") return true;
-	const bool mayRaise =
-		kind == "type_attack_hp" || kind == "type_attack_added_hp" || kind == "type_all_stats";
-	return mayRaise && numbers[2] > 1; // behind the type and its attack
-}
-
 RuleTexts DescribeLeaderSkills() {
 	RuleTexts texts;
 	for (int id = 0; id < idCount; ++id) {

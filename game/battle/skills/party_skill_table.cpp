@@ -31,8 +31,6 @@ const RuleTable<PartySkill> table({
 
 bool PartySkill::Exists(int id) { return table.Has(id); }
 
-bool PartySkill::RaisesHitPoints(int id) { return Exists(id) && table.Describe(id).kind == "hp"; }
-
 RuleTexts DescribePartySkills() {
 	RuleTexts texts;
 	for (int id = 0; id < table.End(); ++id)

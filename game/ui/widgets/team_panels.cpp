@@ -1,12 +1,12 @@
 #include "game/ui/widgets/team_panels.h"
 
-#include "game/battle/rules/skill.h"
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/cards.h"
 #include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/look.h"
+#include "game/ui/prepare_team.h"
 #include "game/ui/sound/sound_manager.h"
 
 #include <algorithm>
@@ -16,11 +16,13 @@ namespace {
 
 constexpr int levelsPerTeam = 10; // between the opening of one team and the next
 
+void ShowNumber(TextLabel& label, int value) {
+	label.SetText(Common::FormatNumber(value), value > 0 ? Look::text : Look::quiet);
+}
+
 void ShowAttack(const std::array<Ref<TextLabel>, 5>& labels, const TeamCards& team) {
-	for (int element = 1; element <= int(labels.size()); ++element) {
-		const int value = team.ElementStat2(element);
-		labels[element - 1]->SetText(Common::FormatNumber(value), value > 0 ? Look::text : Look::quiet);
-	}
+	for (int element = 1; element <= int(labels.size()); ++element)
+		ShowNumber(*labels[element - 1], team.ElementStat2(element));
 }
 
 void ShowCost(TextLabel& label, int cost, int limit) {
@@ -41,17 +43,6 @@ std::string FirstName(const std::string& name) {
 
 } // namespace
 
-bool SkillsRaiseHitPoints(const TeamCards& team, const RemotePlayerPtr& helper) {
-	std::vector<CardPtr> cards = team.Cards(), leaders{team.Leader()};
-	if (const CardPtr guest = helper ? helper->FeaturedCard() : nullptr) {
-		cards.push_back(guest);
-		if (!helper->IsStranger()) leaders.push_back(guest);
-	}
-	return std::ranges::any_of(leaders, [](const CardPtr& card) {
-		return card && PassiveSkill2::RaisesHitPoints(card->leaderSkillId);
-	}) || std::ranges::any_of(GameServer::FindTeamSkills(cards), PartySkill::RaisesHitPoints, &TeamSkill::id);
-}
-
 void TeamRowPanel::SetSlot(int index, CardPtr card) {
 	constexpr Colour plain{1}, leader{1, 0.925f, 0.282f, 1}, empty{1, 1, 1, 0.45f};
 	cells[index]->colour = !card ? empty : index == 0 ? leader : plain;
@@ -61,19 +52,14 @@ void TeamRowPanel::SetSlot(int index, CardPtr card) {
 	icons[index]->SetCard(std::move(card));
 }
 
-void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit, const RemotePlayerPtr& helper) {
+void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 	for (int i = 0; i < int(icons.size()); ++i) SetSlot(i, team.slots[i]);
 
 	ShowCost(*costLabel, team.TotalCost(), costLimit);
 
 	const CardPtr leader = team.Leader();
-	const auto show = [](TextLabel& label, int value, bool isLeast) {
-		const std::string number = Common::FormatNumber(value);
-		label.SetText(isLeast ? GameText::Format("team_hit_points", {{"value", number}}) : number,
-			value > 0 ? Look::text : Look::quiet);
-	};
-	show(*hitPointsLabel, team.TotalStat1(), SkillsRaiseHitPoints(team, helper));
-	show(*recoveryLabel, team.TotalStat3(), false);
+	ShowNumber(*hitPointsLabel, HitPointsInBattle(team));
+	ShowNumber(*recoveryLabel, team.TotalStat3());
 	ShowAttack(attackLabels, team);
 
 	const LeaderSkillRef skill = leader ? leader->LeaderSkill() : LeaderSkillRef();

@@ -19,13 +19,10 @@ public:
 	std::array<Ref<TextLabel>, 5> levelLabels, nameLabels;
 };
 
-// Beyond what its monsters and the helper have by themselves.
-bool SkillsRaiseHitPoints(const TeamCards&, const RemotePlayerPtr& helper);
-
 // One team at a glance: its five cards, what it costs, what it can do, and its leader's skill.
 class TeamSummaryPanel : public TeamRowPanel {
 public:
-	void SetTeam(const TeamCards&, int costLimit, const RemotePlayerPtr& helper = {});
+	void SetTeam(const TeamCards&, int costLimit);
 	void SetPartySkills(const std::vector<TeamSkill>&);
 
 	std::array<Ref<TextLabel>, 5> attackLabels; // attack by element, water first

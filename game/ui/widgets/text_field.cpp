@@ -44,6 +44,7 @@ void TextField::Start() {
 
 void TextField::SetText(std::string next) {
 	text = std::move(next);
+	DropRefused(text);
 	Shorten(text, longest);
 	if (entry) entry->text = text;
 	Show(IsOpen());
@@ -68,6 +69,7 @@ void TextField::Close() {
 void TextField::Update() {
 	if (!entry) return;
 	const bool goesOn = std::erase(entry->text, '\t') > 0;
+	DropRefused(entry->text);
 	isProposal = isProposal && entry->text == text;
 	if (entry->text != text && onTyped) onTyped(entry->text.size() > longest);
 	Shorten(entry->text, longest);
@@ -94,6 +96,10 @@ void TextField::End() {
 	if (onDone) onDone();
 }
 
+void TextField::DropRefused(std::string& from) const {
+	std::erase_if(from, [this](char c) { return refused.find(c) != std::string::npos; });
+}
+
 void TextField::Show(bool withCursor) {
 	const bool isSelected = entry && entry->isSelected && !text.empty();
 	selection->SetEnabled(isSelected);
@@ -108,6 +114,7 @@ TextField& AddTextField(GameObject& parent, std::string_view hintKey, Rect where
 	GameObject& object = AddPart(parent, std::string(hintKey), where.x, where.y, z);
 	AddTouchBox(object, {0, 0, where.width, where.height});
 	auto& field = object.Add<TextField>();
+	field.refused = "<"; // labels would take it for a colour and hide what follows
 	AddFrame(object, "cell", {0, 0, where.width, where.height});
 	field.hint = GameText::Get(hintKey);
 	field.label = AddLabel(object, "", 24, where.height / 2, -2, {.anchor = Anchor::Left});

@@ -11,6 +11,7 @@ public:
 	int kind = TextEntry::Anything;
 	bool isSecret = false;    // shows dots
 	std::size_t longest = 64; // bytes
+	std::string refused;      // characters that it doesn't take
 	std::string hint;         // what belongs in here, while it is empty
 	bool isProposal = false;  // what stands there makes room for the first letter of his own
 	Fn onDone;
@@ -30,6 +31,7 @@ public:
 	void Update() override;
 
 private:
+	void DropRefused(std::string&) const;
 	void Show(bool withCursor);
 	void End();
 
