@@ -349,18 +349,10 @@ TEST_F(Road, LeadsFromAVictoryToTheNextFloorAndToAFriend) {
 		return std::ranges::count(labels, "Asked", &TextLabel::Text) == 1;
 	};
 	ASSERT_TRUE(player.Plays(isAsked)) << player.Screen() << player.Dialog();
-	bool hasChosen = false;
-	player.ownWay = [&] { return hasChosen = player.Dialog().empty() && player.Tap("Next floor"); };
-	ASSERT_TRUE(player.Plays([&] { return hasChosen; })) << player.Dialog();
-	const auto drumsOn = [&] { // a menu opens there
-		player.Run(0.35f);
-		player.Tap(Vec2(490, 907));
-		return ScreenManager::CurrentPhase() == ScreenManager::Phase::Idle;
-	};
-	ASSERT_TRUE(player.Until(drumsOn));
-	for (int beats = 0; beats < 3; ++beats) drumsOn();
-	ASSERT_TRUE(player.Reaches(ScreenId::SupportSelect)) << player.Screen() << player.Dialog();
+	player.ownWay = [&] { return player.Dialog().empty() && player.Tap("Next floor"); };
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::SupportSelect; })) << player.Dialog();
 	EXPECT_EQ(GameServer::Player().floor->id, floor + 1);
+	ASSERT_TRUE(player.Reaches(ScreenId::SupportSelect));
 	player.Run(1);
 	EXPECT_EQ(player.Dialog(), "") << "a friend is asked once";
 
@@ -410,18 +402,26 @@ TEST_F(Road, OffersNoWayToAHandThatDrums) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
 	GameServer::Player().RememberBefore();
-	GameServer::Player().floorResult = GameJSON::FloorClearData{};
-	ScreenManager::ChangeScreen(ScreenId::FloorResult);
-	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
-	const Vec2 way{530, 907};
-	for (int i = 0; i < 50; ++i) {
-		player.Tap(way);
-		player.Run(0.3f);
+	const Vec2 way{530, 907}; // and an entry of the menu on the next screen
+	const auto drum = [&](int beats, float pause) {
+		for (int i = 0; i < beats; ++i) {
+			player.Tap(way);
+			player.Run(pause);
+		}
+	};
+	for (const float pause : {0.1f, 0.3f, 0.55f}) {
+		GameServer::Player().floorResult = GameJSON::FloorClearData{};
+		ScreenManager::ChangeScreen(ScreenId::FloorResult);
+		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
+		drum(50, 0.3f);
+		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult)) << player.Screen();
+		player.Run(1);
+		drum(5, pause);
+		player.Run(1);
+		EXPECT_EQ(player.Screen(), ScreenId::AreaMap) << pause;
 	}
-	ASSERT_TRUE(player.Reaches(ScreenId::FloorResult)) << player.Screen();
-	player.Run(1);
-	player.Tap(way);
-	EXPECT_TRUE(player.Until([&] { return player.Screen() != ScreenId::FloorResult; }));
+	drum(1, 0);
+	EXPECT_TRUE(player.Reaches(ScreenId::OtherMenu)) << "he may mean that now";
 }
 
 TEST_F(Road, TellsWhatEachNewLevelBrings) {

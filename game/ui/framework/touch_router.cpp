@@ -13,8 +13,7 @@ namespace {
 
 Ref<TouchRouter> instance;
 
-constexpr float mostRests = 3.5f; // in a row
-constexpr float betweenDrumbeats = 0.7f;
+constexpr float slowestBeat = 0.75f;
 
 } // namespace
 
@@ -29,18 +28,21 @@ void TouchRouter::ClearDownList() {
 }
 
 void TouchRouter::Rest(float seconds) {
-	if (!instance) return;
-	const Scheduler& time = instance->Time();
-	instance->rest = seconds * time.scale;
-	instance->restsUntil = time.Now() + instance->rest;
-	instance->restsAtMostUntil = time.Now() + mostRests * instance->rest;
+	if (instance) instance->rest.Begin(seconds);
 }
 
-// A hand that drums has read nothing yet.
-bool TouchRouter::IsResting() {
-	const double now = Time().Now();
-	if (now >= restsUntil) return false;
-	restsUntil = std::min(now + rest, restsAtMostUntil);
+void TouchRouter::Pause::Begin(float seconds) {
+	constexpr float most = 3.5f; // times its length, if it is prolonged
+	const Scheduler& time = instance->Time();
+	length = seconds * time.scale;
+	end = time.Now() + length;
+	latestEnd = time.Now() + most * length;
+}
+
+bool TouchRouter::Pause::Catches() {
+	const double now = instance->Time().Now();
+	if (now >= end) return false;
+	end = std::min(now + length, latestEnd);
 	return true;
 }
 
@@ -104,6 +106,14 @@ bool TouchRouter::IsStill(Vec2 point) const {
 	return glm::distance(point, downAt) <= still;
 }
 
+// A hand that goes on with a button of the last screen doesn't mean the one that has come there.
+bool TouchRouter::IsDrumming(Vec2 point) {
+	if (!IsStill(point)) return false;
+	if (IsBusy()) drumming.Begin(slowestBeat);
+	const bool isThere = drummed && drummed->Object().IsActiveInTree();
+	return !isThere && drummedOn != ScreenManager::CurrentScreenKind() && drumming.Catches();
+}
+
 bool TouchRouter::IsDown(const TapButton& button) const {
 	return std::ranges::any_of(downList, [&](const Ref<TapButton>& b) { return b && &*b == &button; });
 }
@@ -111,14 +121,16 @@ bool TouchRouter::IsDown(const TapButton& button) const {
 void TouchRouter::FingerDown(int finger, Vec2 screen) {
 	if (finger != 0) return;
 	downList.clear();
-	// A hand that goes on drumming on its button doesn't mean the one that comes there.
-	if (IsBusy() && IsStill(ScreenSpace::ScreenToDesign(screen))) Rest(betweenDrumbeats);
-	if (!AcceptsTouch(finger, screen) || IsResting()) return;
-	const Vec2 point = downAt = ScreenSpace::ScreenToDesign(screen);
+	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
+	if (IsDrumming(point) || !AcceptsTouch(finger, screen) || rest.Catches()) return;
+	downAt = point;
 	lastHits = ForEachHit(screen, [&](TapButton& button) {
 		downList.push_back(button);
 		button.TouchDown(point);
 	});
+	drumming.Begin(slowestBeat);
+	drummed = lastHits.empty() ? Ref<TapButton>() : lastHits.front();
+	drummedOn = ScreenManager::CurrentScreenKind();
 }
 
 void TouchRouter::FingerUp(int finger, Vec2 screen) {

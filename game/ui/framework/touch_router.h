@@ -26,8 +26,8 @@ private:
 	using Buttons = std::vector<Ref<TapButton>>;
 	bool AcceptsTouch(int finger, Vec2 screen) const;
 	static bool IsBusy(), IsTouchAllowed();
-	bool IsResting();
 	bool IsStill(Vec2 point) const; // where the finger came down last
+	bool IsDrumming(Vec2 point);
 	Buttons ForEachHit(Vec2 screen, const std::function<void(TapButton&)>& serve);
 	void FingerDown(int finger, Vec2), FingerUp(int finger, Vec2), FingerMove(int finger, Vec2);
 	void LongPress(Vec2), Swipe(Vec2, Gestures::Way), Wheel(Vec2, float notches);
@@ -36,6 +36,14 @@ private:
 	Buttons lastHits, downList;
 	Vec2 downAt{0}; // the first finger
 	std::vector<Connection> handlers;
-	double restsUntil = 0, restsAtMostUntil = 0, rest = 0;
+	// A while without touches. Each one that comes all the same prolongs it: a hand that drums has read
+	// nothing yet.
+	struct Pause {
+		double length = 0, end = 0, latestEnd = 0;
+		void Begin(float seconds);
+		bool Catches();
+	} rest, drumming;
+	Ref<TapButton> drummed; // the last one that was touched
+	int drummedOn = 0;      // its screen
 	bool inputEnabled = true;
 };
