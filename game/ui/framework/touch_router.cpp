@@ -80,9 +80,7 @@ bool TouchRouter::IsBusy() {
 	return busy && !ScreenManager::IsModal();
 }
 
-bool TouchRouter::IsTouchAllowed() {
-	return !IsBusy() && (!TutorialLock::locked || TutorialLock::allow);
-}
+bool TouchRouter::IsTouchAllowed() { return !IsBusy() && (!TutorialLock::locked || TutorialLock::allow); }
 
 TouchRouter::Buttons TouchRouter::ForEachHit(Vec2 screen, const std::function<void(TapButton&)>& serve) {
 	const Camera* camera = UiCamera::GetCamera();
