@@ -66,7 +66,8 @@ static void Ask(int count, int element, Asks asks) {
 		SendDraw(GameServer::DrawKind::Paid, count, element);
 	};
 	const bool maySkip = element == 0; // what costs more is asked each time
-	if (maySkip && asks == Asks::UnlessSkipped && Question(count).IsSkipped()) return draw();
+	const bool isSkipped = maySkip && Question(count).IsSkipped();
+	if (isSkipped && asks == Asks::UnlessSkipped) return draw();
 
 	const auto diamonds = [](int amount) { return GameText::FormatCount(amount, "unit_diamond"); };
 	DialogBuilder box = DialogPresets::Confirm("draw_confirm", draw, {},
@@ -76,7 +77,7 @@ static void Ask(int count, int element, Asks asks) {
 	if (element > 0)
 		box.title = GameText::Format(
 			"offer_element_ask", {{"element", GameText::Get(fmt::format("element_{}", element))}});
-	if (!maySkip) return DialogBuilder::Show(std::move(box));
+	if (!maySkip || isSkipped) return DialogBuilder::Show(std::move(box));
 	// It waits out of view until the dialog takes it in.
 	const char* caption = count == 1 ? "offer_no_question" : "offer_no_question_many";
 	CheckBox& skip = AddCheckBox(*UiCamera::RootTransform(), caption, 0, 5000, 0);

@@ -73,6 +73,7 @@ TEST_F(Shop, GoesOnWithWhatHeLackedTheDiamondsFor) {
 	Press({"Draw 10 more", "Yes", "120 diamonds", "Yes", "OK"});
 	Reach(ScreenId::Offers);
 	EXPECT_TRUE(Reads("10 monsters")) << "he said yes to diamonds only";
+	EXPECT_FALSE(player->Tap("offer_no_question_many")) << "he has ticked that already";
 }
 
 // Paid for, but nobody heard whether the server handed it over: that is cleared up at the next start, once.
