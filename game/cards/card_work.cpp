@@ -50,12 +50,15 @@ CardPtr CardWork::LeastOfKind(int monster, const std::vector<CardPtr>& taken) {
 }
 
 bool CardWork::IsDear(const Card& card, int given) {
-	constexpr int betterKind = 3;
+	constexpr int common = 1, betterKind = 3;
 	const CardUse use = UseOf(card);
 	const bool isUseful = use == CardUse::Fighting || use == CardUse::Evolution;
-	const bool isOfFirstTeam = std::ranges::count(master::firstTeam, card.id) > 0;
-	const bool isMissed = isUseful && (card.rarity >= betterKind || isOfFirstTeam);
-	if (isMissed && GameServer::Player().profile->cards.CountCardsOfKind(card.id) <= given) return true;
+	const bool isLast = GameServer::Player().profile->cards.CountCardsOfKind(card.id) <= given;
+	const auto comesAgain = [&] {
+		return card.rarity < betterKind &&
+			   (card.rarity <= common || GameServer::Catalogue().FindHome(card.id));
+	};
+	if (isUseful && isLast && !comesAgain()) return true;
 	return card.rarity >= GameConstants::rarityToWarnAbout || card.Exp() > 0;
 }
 

@@ -28,8 +28,8 @@ struct CardWork {
 	// The one that would be missed least; none: he has none to give.
 	static CardPtr LeastOfKind(int monster, const std::vector<CardPtr>& taken);
 
-	// He would miss it: it is rare, has grown, or is of a better kind of which none is left when he gives so
-	// many.
+	// He would miss it: it is rare, has grown, or none is left when he gives so many, and it is of a better
+	// kind or lives on no floor that is open to him.
 	static bool IsDear(const Card&, int given = 1);
 	static std::vector<CardPtr> DearOnes(const std::vector<CardPtr>& given);
 	static std::string WhyDear(const std::vector<CardPtr>&);

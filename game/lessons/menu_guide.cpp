@@ -51,8 +51,9 @@ struct MenuLesson {
 };
 
 // The uppermost golden button; the way back; who is best to be used up; the team's free place, and who may
-// take it.
-constexpr std::string_view golden = "*", back = "<", food = "+", gap = "_", newMember = "@";
+// take it; who would make a complete team better.
+constexpr std::string_view golden = "*", back = "<", food = "+", gap = "_", newMember = "@",
+						   betterMember = "^";
 
 bool HasLeftGoal(const Visit& visit) { return visit.wasAtGoal; }
 
@@ -125,7 +126,7 @@ const std::vector<MenuLesson>& Lessons() {
 				{34, ScreenId::Team, {{gap, "guide_gap"}, {"place 5", "guide_place"}}},
 				{35, ScreenId::MemberPick,
 					{{newMember, "guide_new_member"}, {"card_choose", "guide_choose"},
-						{back, "guide_member"}},
+						{betterMember, "guide_member"}, {back, "guide_member"}},
 					GuideLight::Everywhere}},
 			HasLookedAtTeam},
 		{setting, lastGuided + 1,
@@ -173,7 +174,16 @@ std::pair<bool, int> WorthAsFood(const CardCell& cell) {
 
 bool IsNewMember(const TapButton& button) {
 	const auto* cell = dynamic_cast<const CardCell*>(&button);
-	return cell && FreePlace() < 5 && cell->Data().card && !cell->Data().card->IsInTeamSet();
+	return cell && cell->Data().card && !cell->Data().card->IsInTeamSet();
+}
+
+bool IsBetterMember(const TapButton& button) {
+	if (!IsNewMember(button)) return false;
+	const CardCell& cell = dynamic_cast<const CardCell&>(button);
+	const CardPtr& card = cell.Data().card;
+	const auto isWorse = [&](const CardPtr& member) { return member && member->rarity < card->rarity; };
+	return cell.selectable && card->maxLevel > 1 &&
+		   std::ranges::any_of(GameServer::Player().ActiveTeam().slots, isWorse);
 }
 
 bool IsBestFood(const TapButton& button) {
@@ -188,7 +198,8 @@ bool IsBestFood(const TapButton& button) {
 bool Fits(const TapButton& button, std::string_view name) {
 	if (name == back) return IsBack(button);
 	if (name == food) return IsBestFood(button);
-	if (name == newMember) return IsNewMember(button);
+	if (name == newMember) return FreePlace() < 5 && IsNewMember(button);
+	if (name == betterMember) return IsBetterMember(button);
 	if (name == gap) return button.Object().Name() == fmt::format("place {}", FreePlace() + 1);
 	return name == golden ? IsGolden(button) && !IsBack(button) : IsCalled(button.Object(), name);
 }

@@ -139,9 +139,10 @@ void FloorSelectScreen::OnShown() {
 
 // What the tip speaks of is seen only here.
 void FloorSelectScreen::OnLeave() {
+	constexpr double glance = 1;
 	if (!tip) return;
 	Destroy(tip->Object());
-	tellAgain();
+	if (Time().Now() - toldAt < glance) tellAgain();
 }
 
 // Progress
@@ -178,11 +179,12 @@ void FloorSelectScreen::ShowTip() {
 	if (isLeaving) return;
 	const PlayerState& player = GameServer::Player();
 	LocalSettings& settings = LocalSettings::Instance();
-	constexpr float belowProgress = 276; // no floor lies there
+	constexpr float aboveTitle = 90, height = 44; // it covers nothing there
 	const auto show = [this](const char* text, auto& seen) {
 		seen = true;
 		tellAgain = [&seen] { seen = false; };
-		tip = PopupToast::Show(GameText::Get(text), belowProgress);
+		tip = PopupToast::Show(GameText::Get(text), aboveTitle, height);
+		toldAt = Time().Now();
 	};
 	if (!player.IsTip1Seen()) return show("tip_stage_progress", settings.tip1Seen);
 	if (!player.IsTip2Seen()) return show("tip_stage_prompt", settings.tip2Seen);

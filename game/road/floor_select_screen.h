@@ -27,6 +27,7 @@ private:
 
 	static inline FloorPtr chosen; // before it opened
 	Ref<PopupToast> tip;
+	double toldAt = 0;
 	Fn tellAgain; // the tip
 };
 

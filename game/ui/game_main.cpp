@@ -162,8 +162,8 @@ void AskWhoPlays() {
 	const std::string former = GameServer::FormerPlayer();
 	if (std::exchange(beginsAnew, false) || former.empty()) return Welcome();
 	DialogBuilder box = DialogPresets::Plain("newcomer", {{"name", former}});
-	box.AddButton({.text = GameText::Get("newcomer_begin"), .onClick = Welcome, .answersBack = true});
-	box.AddButton(GameText::Get("newcomer_return"), GameMain::PlayAsBefore);
+	box.AddButton(GameText::Get("newcomer_begin"), Welcome);
+	box.AddButton(GameText::Get("newcomer_return"), GameMain::PlayAsBefore); // also what Back does
 	box.hasGolden = false;
 	DialogBuilder::Show(std::move(box));
 }

@@ -300,8 +300,8 @@ TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {
 }
 
 TEST_F(Cards, SayWhatTheyAreFor) {
-	Begin(
-		{{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 5}, {.monster = 5}});
+	Begin({{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 5}, {.monster = 5},
+		{.monster = 28}});
 	const struct {
 		int monster;
 		CardUse use;
@@ -313,6 +313,9 @@ TEST_F(Cards, SayWhatTheyAreFor) {
 	EXPECT_FALSE(CardWork::IsDear(*Own(104))) << "there is another";
 	EXPECT_EQ(CardWork::DearOnes({Own(104), Own(105)}).size(), 2) << "they go together";
 	EXPECT_TRUE(CardWork::WhyDear({Own(100)}).starts_with("You have no other"));
+	EXPECT_TRUE(CardWork::IsDear(*Own(106))) << "it lives far away";
+	Clear(GameServer::Catalogue().homes.at(28).floors);
+	EXPECT_FALSE(CardWork::IsDear(*Own(106))) << "he knows where";
 }
 
 // Its order for another card would show nothing, it has learned all, and somebody needs what it is given.

@@ -362,9 +362,13 @@ TEST_F(Lessons, LeadToAPlaceThatHasBecomeFree) {
 	KnowPlayers();
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	const GameJSON::CardRecord better{.uid = 99, .monster = 5};
+	GameServer::Player().profile->cards.cards[better.uid] = std::make_shared<Card>(better);
 	ProgressStep::Set(ProgressStep::teaming);
 	ASSERT_TRUE(
 		player.Plays([&] { return player.Screen() == ScreenId::MemberPick && GuidePointer::current; }));
+	constexpr float titleEnds = 170;
+	EXPECT_GT(ScreenSpace::ScreenToDesign(GuidePointer::current->Tip()).y, titleEnds) << "there it leads out";
 	const auto& team = GameServer::Player().ActiveTeam().slots;
 	EXPECT_TRUE(player.Tap("Take out"));
 	EXPECT_TRUE(player.Until([&] { return !team.back(); }));

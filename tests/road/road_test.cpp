@@ -493,7 +493,7 @@ TEST_F(Road, TellsOfTheFloorsOnlyWhereTheyAreSeen) {
 	const auto isTold = [] {
 		const auto labels = UiCamera::RootTransform()->GetInTree<TextLabel>();
 		return std::ranges::any_of(
-			labels, [](const auto* label) { return label->Text().starts_with("The bar above tells"); });
+			labels, [](const auto* label) { return label->Text().starts_with("The bar below tells"); });
 	};
 	ASSERT_TRUE(player.Plays([&] { return player.IsHomeWithAVictory(); })) << player.Dialog();
 	for (int visit = 0; visit < 2; ++visit) {
@@ -502,6 +502,15 @@ TEST_F(Road, TellsOfTheFloorsOnlyWhereTheyAreSeen) {
 		player.Back();
 		ASSERT_TRUE(player.Reaches(ScreenId::FloorList));
 		EXPECT_FALSE(isTold());
+	}
+	for (const bool isNews : {true, false}) {
+		ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::FloorSelect; }));
+		ASSERT_TRUE(player.Reaches(ScreenId::FloorSelect));
+		player.Run(1.2f);
+		EXPECT_EQ(isTold(), isNews);
+		player.Run(0.5f);
+		player.Back();
+		ASSERT_TRUE(player.Reaches(ScreenId::FloorList));
 	}
 }
 

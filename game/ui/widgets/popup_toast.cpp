@@ -11,7 +11,7 @@ namespace {
 Ref<PopupToast> toast;
 Ref<HeaderBanner> banner;
 
-constexpr float width = 560, height = 64, readingSeconds = 2.2f, depth = -700;
+constexpr float width = 560, readingSeconds = 2.2f, rise = 64, depth = -700;
 
 // A long text gets smaller, for it is gone before anybody could ask for its end.
 void AddWhole(GameObject& parent, float x, float room, Anchor anchor, std::string text) {
@@ -22,11 +22,11 @@ void AddWhole(GameObject& parent, float x, float room, Anchor anchor, std::strin
 
 } // namespace
 
-Ref<PopupToast> PopupToast::Show(std::string text, float y) {
+Ref<PopupToast> PopupToast::Show(std::string text, float y, float height) {
 	GameObject* root = UiCamera::RootTransform();
 	if (!root) return {};
 	if (toast) Destroy(toast->Object());
-	GameObject& object = AddPart(*root, "toast", screenSize.x / 2, y + height, depth);
+	GameObject& object = AddPart(*root, "toast", screenSize.x / 2, y + rise, depth);
 	constexpr float across = 620; // hides the buttons that it lies on
 	AddFrame(object, "dialog", {-across / 2, -height / 2, across, height});
 	AddWhole(object, 0, width - 48, Anchor::Centre, std::move(text));
@@ -39,7 +39,7 @@ Ref<PopupToast> PopupToast::Show(std::string text, float y) {
 Coroutine PopupToast::AnimateIn() {
 	co_await NextFrame();
 	Tween(Object()).Value(0.3f, 1, Look::slideSeconds, [this](float alpha) { SetAlpha(alpha); });
-	Tween(Object()).MoveY(Object().LocalPosition().y + height, Look::slideSeconds);
+	Tween(Object()).MoveY(Object().LocalPosition().y + rise, Look::slideSeconds);
 	co_await Seconds(readingSeconds);
 	Tween(Object()).Value(1, 0, Look::slideSeconds, [this](float alpha) { SetAlpha(alpha); }).Then([this] {
 		Destroy(Object());

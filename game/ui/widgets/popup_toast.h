@@ -7,7 +7,7 @@
 // A line that tells what has just happened and goes by itself. A new one takes the place of the old.
 class PopupToast : public BehaviourBase {
 public:
-	static Ref<PopupToast> Show(std::string text, float y = 806);
+	static Ref<PopupToast> Show(std::string text, float y = 806, float height = 64);
 
 private:
 	Coroutine AnimateIn();
