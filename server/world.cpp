@@ -269,8 +269,9 @@ std::vector<std::string> GameWorld::FindHomes() const {
 	}
 	std::vector<std::string> lines;
 	for (const auto& [monster, byFloor] : chances) {
-		std::vector<std::pair<int, int>> ranked; // chance, floor
-		for (const auto& [floor, chance] : byFloor) ranked.emplace_back(-chance, floor);
+		std::vector<std::pair<float, int>> ranked; // chance for each point of stamina, floor
+		for (const auto& [floor, chance] : byFloor)
+			ranked.emplace_back(-float(chance) / float(std::max(floors.at(floor).stamina, 1)), floor);
 		std::ranges::sort(ranked);
 		if (ranked.size() > most) ranked.resize(most);
 		master::Home home{.id = monster};

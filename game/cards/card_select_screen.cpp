@@ -74,7 +74,7 @@ void CardSelectScreen::OnSideButton2() {
 	const std::vector<CardPtr> cards = Chosen();
 	auto dear = CardWork::DearOnes(cards);
 	std::erase_if(dear, [](const CardPtr& card) { return UseOf(*card) == CardUse::Sale; });
-	GameText::Values values{{"cards", GameText::FormatCount(int(cards.size()), "unit_card")},
+	const GameText::Values values{{"cards", GameText::FormatCount(int(cards.size()), "unit_card")},
 		{"coins", Common::FormatNumber(PriceOf(cards))}, {"why", CardWork::WhyDear(dear)}};
 	const Fn askForDearOnes = [=] {
 		DialogBuilder box = DialogPresets::Warning("sell_dear", sell, {}, values);
@@ -82,10 +82,10 @@ void CardSelectScreen::OnSideButton2() {
 		DialogBuilder::Show(std::move(box));
 	};
 	const Fn goOn = dear.empty() ? Fn(sell) : askForDearOnes;
-	const auto need = CardWork::FindNeed(cards);
-	if (!need && !dear.empty()) return goOn();
-	if (need) std::ranges::copy(need->Names(), std::back_inserter(values));
-	DialogBuilder::Show(DialogPresets::Warning(need ? "sell_needed" : "sell_cards", goOn, {}, values));
+	const auto needs = CardWork::FindNeeds(cards);
+	if (!needs.empty()) return CardWork::WarnOf(needs, "sell_needed", goOn, values);
+	if (!dear.empty()) return goOn();
+	DialogBuilder::Show(DialogPresets::Warning("sell_cards", goOn, {}, values));
 }
 
 void BuildCardSelectScreen(GameObject& root) {

@@ -4,7 +4,7 @@
 #include "game/core/game_constants.h"
 #include "game/net/game_server.h"
 #include "game/ui/card_use.h"
-#include "game/ui/dialogs/dialog_builder.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/widgets/card_icon.h"
 
@@ -88,10 +88,10 @@ void CardWork::ShowIn(DialogBuilder& box, std::vector<CardPtr> cards) {
 		box.AddIcon(CardIcon::CreateForMonster(card->id, *UiCamera::RootTransform()).Object());
 }
 
-std::optional<CardWork::Need> CardWork::FindNeed(const std::vector<CardPtr>& given) {
+std::vector<CardWork::Need> CardWork::FindNeeds(const std::vector<CardPtr>& given) {
 	const CardCollection& box = GameServer::Player().profile->cards;
 	const auto isGiven = [&](const CardPtr& card) { return std::ranges::find(given, card) != given.end(); };
-	std::optional<Need> found;
+	std::vector<Need> needs;
 	for (const auto& [uid, whom] : box.cards) {
 		if (!whom->CanEvolve() || isGiven(whom)) continue;
 		for (const CardPtr& what : given) {
@@ -100,11 +100,25 @@ std::optional<CardWork::Need> CardWork::FindNeed(const std::vector<CardPtr>& giv
 			if (needed == 0 ||
 				std::ranges::count_if(box.GetOfferCardsOfKind(what->id, true), isLeft) >= needed)
 				continue;
-			if (whom->IsInTeamSet()) return Need{whom, what}; // he matters most
-			if (!found) found = Need{whom, what};
+			const auto known =
+				std::ranges::find(needs, what->id, [](const Need& need) { return need.what->id; });
+			if (known == needs.end())
+				needs.push_back({whom, what});
+			else if (whom->IsInTeamSet() && !known->whom->IsInTeamSet()) // he matters more
+				known->whom = whom;
 		}
 	}
-	return found;
+	return needs;
+}
+
+void CardWork::WarnOf(const std::vector<Need>& needs, std::string name, Fn then, GameText::Values values) {
+	const bool isOne = needs.size() == 1;
+	if (isOne) std::ranges::copy(needs.front().Names(), std::back_inserter(values));
+	DialogBuilder box = DialogPresets::Warning(name + (isOne ? "" : "_many"), std::move(then), {}, values);
+	std::vector<CardPtr> needed;
+	for (const Need& need : needs) needed.push_back(need.what);
+	if (!isOne) ShowIn(box, std::move(needed));
+	DialogBuilder::Show(std::move(box));
 }
 
 MergePlan::MergePlan(const Card& base, const std::vector<CardPtr>& materials) : result(base) {

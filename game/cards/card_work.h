@@ -3,6 +3,7 @@
 #include "game/core/game_text.h"
 #include "game/net/card.h"
 #include "game/ui/framework/screen_id.h"
+#include "platform/basics.h"
 
 #include <array>
 #include <optional>
@@ -40,7 +41,9 @@ struct CardWork {
 		CardPtr whom, what;
 		GameText::Values Names() const { return {{"name", whom->Name()}, {"food", what->Name()}}; }
 	};
-	static std::optional<Need> FindNeed(const std::vector<CardPtr>& given);
+	static std::vector<Need> FindNeeds(const std::vector<CardPtr>& given); // one for each kind
+	// Another text tells of several.
+	static void WarnOf(const std::vector<Need>&, std::string name, Fn then, GameText::Values = {});
 
 	// The last merge or evolution, to be shown: the card before it, and what it took in.
 	std::optional<Card> before;

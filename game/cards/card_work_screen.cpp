@@ -110,9 +110,9 @@ void CardWorkScreen::WarnOfDearOnes(const std::vector<CardPtr>& cards, Fn then) 
 }
 
 void CardWorkScreen::WarnOfNeededOnes(const std::vector<CardPtr>& cards, Fn then) {
-	const auto need = CardWork::FindNeed(cards);
-	if (!need || GameServer::TutorialActive()) return then(); // there he does as he is told
-	DialogBuilder::Show(DialogPresets::Warning("material_needed", std::move(then), {}, need->Names()));
+	const auto needs = CardWork::FindNeeds(cards);
+	if (needs.empty() || GameServer::TutorialActive()) return then(); // there he does as he is told
+	CardWork::WarnOf(needs, "material_needed", std::move(then));
 }
 
 void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::function<void(int)>)> ask,
@@ -134,15 +134,17 @@ void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::fun
 void PowerUpScreen::ShowWork(const Card& base) {
 	const auto cards = Work().Materials();
 	const MergePlan plan(base, cards);
-	const auto need = CardWork::FindNeed(cards);
+	const auto needs = CardWork::FindNeeds(cards);
+	const auto isNeeded = [&](const CardPtr& card) {
+		return std::ranges::any_of(needs, [&](const auto& need) { return need.what->id == card->id; });
+	};
 	preview->Preview(base, plan.result);
 	for (int i = 0; i < int(places.size()); ++i) {
 		CardCell& cell = *places[i];
 		const CardPtr card = Work().mergeMaterials[i];
 		cell.SetData(card ? IconData(card) : IconData(IconData::MoreRoom));
 		cell.ShowSortValue(CardCell::Value::MergeExperience);
-		if (need && card && card->id == need->what->id)
-			cell.valueLabel->SetText(cell.valueLabel->Text(), Look::warning);
+		if (card && isNeeded(card)) cell.valueLabel->SetText(cell.valueLabel->Text(), Look::warning);
 		cell.onClick = [i] {
 			SoundManager::Se().Play(SoundId::Confirm);
 			Work().editSlot = i;
@@ -155,7 +157,8 @@ void PowerUpScreen::ShowWork(const Card& base) {
 	const int fitting =
 		int(std::ranges::count_if(cards, [](const CardPtr& card) { return card->BonusFactor() > 1; }));
 	SetSideButton2Value(int(cards.size()));
-	if (need) return hint->SetText(GameText::Format("merge_needed", need->Names()), Look::warning);
+	if (!needs.empty())
+		return hint->SetText(GameText::Format("merge_needed", needs.front().Names()), Look::warning);
 	const int lost = base.Exp() + plan.gain - base.MaxExp();
 	if (lost > 0 && lost < plan.gain)
 		return hint->SetText(

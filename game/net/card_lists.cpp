@@ -63,6 +63,10 @@ template <std::size_t Count> static bool IsOneOf(SortKey key, const SortKey (&ke
 	return std::ranges::find(keys, key) != std::end(keys);
 }
 
+int RanksBeforeTeams(SortKey key) {
+	return key == SortKey::CanEvolve ? 2 : key == SortKey::Favourites ? 1 : 0;
+}
+
 std::vector<CardPtr> SortCards(SortKey key, CardOrder order) {
 	PlayerState& player = Player();
 	if (order == CardOrder::Free) player.focusCard = nullptr;
@@ -76,10 +80,7 @@ std::vector<CardPtr> SortCards(SortKey key, CardOrder order) {
 	const bool asSent = IsOneOf(key, {SortKey::Acquired, SortKey::LastLogin, SortKey::SkillLevel});
 	SortByRank(cards, [&](const Card& card) {
 		Rank rank = asSent ? Rank() : FullRank(card, key);
-		// Whoever looks for cards to evolve, or for his favourites, wants to see those first, in a team or
-		// not.
-		const int wanted = key == SortKey::CanEvolve ? 2 : key == SortKey::Favourites ? 1 : 0;
-		const auto place = rank.begin() + wanted;
+		const auto place = rank.begin() + RanksBeforeTeams(key);
 		if (order == CardOrder::TeamFirst) rank.insert(place, {card.IsProfileCard(), card.IsInTeamSet()});
 		if (order == CardOrder::LeaderFirst) rank.insert(place, card.IsProfileCard());
 		return rank;

@@ -22,7 +22,9 @@ enum class CardOrder {
 };
 
 std::vector<CardPtr> SortCards(SortKey key, CardOrder order); // the player's
-std::vector<CardPtr> SortCatalogueCards(SortKey key);         // one of every kind in the book
+// Whoever looks for his favourites, or for cards to evolve, sees those before his teams. 0: teams come first.
+int RanksBeforeTeams(SortKey);
+std::vector<CardPtr> SortCatalogueCards(SortKey key); // one of every kind in the book
 // Bits 0 to 4 choose elements, 5 to 13 racial types; none of a kind chooses all.
 std::vector<CardPtr> FilterCards(const std::vector<CardPtr>& cards, int mask);
 

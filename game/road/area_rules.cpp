@@ -1,6 +1,8 @@
 #include "game/road/area_rules.h"
 
+#include "game/core/arrays.h"
 #include "game/core/game_text.h"
+#include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
 
 #include <algorithm>
@@ -35,6 +37,14 @@ bool AreaRules::HasNew(const Stage& stage) {
 		const Floor& floor = *entry.second;
 		return (floor.locks == 0 || floor.unlocked) && !std::ranges::count(seen, floor.id);
 	});
+}
+
+bool AreaRules::TellOnce(const Stage& stage) {
+	const std::string key = fmt::format("told_stages_{}", GameServer::UserId());
+	const std::vector<int> told = SplitNumbers(PrefsStore::GetString(key, ""));
+	if (std::ranges::count(told, stage.id)) return false;
+	PrefsStore::SetString(key, JoinNumbers(Arrays::With(told, stage.id)));
+	return true;
 }
 
 bool AreaRules::HasMark(const Area& area) {

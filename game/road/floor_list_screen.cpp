@@ -1,6 +1,5 @@
 #include "game/road/floor_list_screen.h"
 
-#include "game/core/arrays.h"
 #include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
 #include "game/road/area_rules.h"
@@ -18,15 +17,6 @@
 #include <fmt/format.h>
 
 namespace {
-
-// Marks the stage as told, for each player of this device apart. False: it was already.
-bool IsNews(const Stage& stage) {
-	const std::string key = fmt::format("told_stages_{}", GameServer::UserId());
-	const std::vector<int> told = SplitNumbers(PrefsStore::GetString(key, ""));
-	if (std::ranges::count(told, stage.id)) return false;
-	PrefsStore::SetString(key, JoinNumbers(Arrays::With(told, stage.id)));
-	return true;
-}
 
 // The last area is no place for the weak. Each is told once.
 void WarnOfLastArea() {
@@ -97,7 +87,8 @@ bool FloorListScreen::Prepare() {
 		rows.push_back(std::move(row));
 		// The first one of all was never closed, and "Next floor" leads into others before this list.
 		const bool isKnown = GameServer::Catalogue().stages.size() == 1 || stage == player.stage;
-		if (!isEvent && stage->IsOpen() && !stage->seen && !newStage && IsNews(*stage) && !isKnown)
+		if (!isEvent && stage->IsOpen() && !stage->seen && !newStage && AreaRules::TellOnce(*stage) &&
+			!isKnown)
 			newStage = stage;
 	}
 	BuildListInPlace(std::move(rows));

@@ -2,6 +2,7 @@
 
 #include "game/core/game_text.h"
 #include "game/net/floors.h"
+#include "game/road/area_rules.h"
 #include "game/road/floor_select_screen.h"
 #include "game/road/support_select_screen.h"
 #include "game/ui/framework/screen_manager.h"
@@ -52,7 +53,7 @@ void NextFloor::GoTo(const Floor& floor) {
 	PlayerState& player = GameServer::Player();
 	const StagePtr before = player.stage;
 	player.SetStage(floor.stage);
-	if (player.stage && player.stage != before && !player.stage->seen)
+	if (player.stage && player.stage != before && !player.stage->seen && AreaRules::TellOnce(*player.stage))
 		HeaderBanner::Show("star", GameText::Format("new_stage_reached", {{"name", player.stage->Name()}}));
 	player.SetFloor(floor.id);
 	MayEnterAtOnce() ? SupportSelectScreen::Open() : FloorSelectScreen::Open(player.floor);

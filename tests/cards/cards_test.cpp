@@ -381,10 +381,15 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 }
 
 TEST_F(Cards, AreSoldInTheCardBox) {
-	Begin({{.monster = 56}, {.monster = 56}, {.monster = 138}});
+	Begin({{.monster = 56}, {.monster = 56}, {.monster = 138}, {.monster = 58}});
 	PressTo("menu 3", ScreenId::CardList);
 	PressTo("Sell monsters", ScreenId::CardSelect);
 	TapCard(100);
+	TapCard(103);
+	Press("Sell");
+	Reads("Others need them");
+	Press("No");
+	TapCard(103);
 	TapCard(102);
 	const int coins = Me().user.coins + Own(100)->ValueB() + Own(102)->ValueB();
 	Press("Sell");

@@ -204,8 +204,7 @@ TEST_F(Draws, CostWhatTheDayAsksFor) {
 
 TEST_F(Draws, OfferOneMoreOfTheElementThatWasCertain) {
 	PlayerState& state = GameServer::Player();
-	ASSERT_TRUE(
-		player.Until([&] { return !player.engine.platform.http.IsBusy(); })); // else its answer counts
+	server.Stop(); // what it offers today would count
 	state.profile->user.offers = {{.price = 6, .element = 2, .end = Common::GetServerUnixTime() + 7230}};
 	state.RememberBefore();
 	state.drawn.emplace().kind = 2;

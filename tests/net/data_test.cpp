@@ -51,6 +51,7 @@ TEST(Data, EveryLineIsWhole) {
 TEST(Data, MonstersFitTogether) {
 	LoadTexts();
 	const auto homes = ReadTable<master::Home>(*World().tables.homes);
+	EXPECT_EQ(homes.at(56).floors.front(), 103) << "a short way comes before a tower";
 	for (const auto& [id, monster] : World().monsters) {
 		SCOPED_TRACE(id);
 		EXPECT_TRUE(TextTable::Has(Numbered("monster_name_", id)));

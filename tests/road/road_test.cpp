@@ -12,6 +12,7 @@
 #include "game/road/area_map_screen.h"
 #include "game/road/battle_scene.h"
 #include "game/road/defeat_advice.h"
+#include "game/road/next_floor.h"
 #include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/framework/screen_id.h"
@@ -409,14 +410,15 @@ TEST_F(Road, OffersNoWayToAHandThatDrums) {
 			player.Run(pause);
 		}
 	};
-	for (const float pause : {0.1f, 0.3f, 0.55f}) {
+	const std::pair<int, float> hands[]{{5, 0.1f}, {5, 0.3f}, {5, 0.55f}, {2, 0.7f}};
+	for (const auto& [beats, pause] : hands) {
 		GameServer::Player().floorResult = GameJSON::FloorClearData{};
 		ScreenManager::ChangeScreen(ScreenId::FloorResult);
 		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
 		drum(50, 0.3f);
 		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult)) << player.Screen();
 		player.Run(1);
-		drum(5, pause);
+		drum(beats, pause);
 		player.Run(1);
 		EXPECT_EQ(player.Screen(), ScreenId::AreaMap) << pause;
 	}
@@ -576,6 +578,17 @@ TEST_F(Road, TellsOfANewStageUnlessHeStandsThere) {
 		player.Back();
 		ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	}
+
+	// "Next floor" has told him.
+	PrefsStore::SetString(fmt::format("told_stages_{}", GameServer::UserId()), "");
+	GameServer::Player().SetStage(cleared);
+	NextFloor::GoTo(*GameServer::Catalogue().stages.at(opened)->floors.begin()->second);
+	ASSERT_TRUE(player.Reaches(ScreenId::SupportSelect));
+	GameServer::Player().SetStage(cleared);
+	ScreenManager::ChangeScreen(ScreenId::FloorList);
+	ASSERT_TRUE(player.Reaches(ScreenId::FloorList));
+	player.Run(1);
+	EXPECT_EQ(player.Dialog(), "");
 }
 
 TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {

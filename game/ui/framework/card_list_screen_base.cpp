@@ -68,7 +68,8 @@ void CardListScreenBase::ShowCount() {
 	if (!infoBar) return;
 	const CardCollection& box = GameServer::Player().profile->cards;
 	if (!FilterPanel::IsActive()) {
-		const bool areTeamsFirst = order == GameServer::CardOrder::TeamFirst;
+		const bool areTeamsFirst =
+			order == GameServer::CardOrder::TeamFirst && GameServer::RanksBeforeTeams(GetSortMode()) == 0;
 		const char* text = areTeamsFirst ? "card_box_teams_first" : "card_box_count";
 		return infoBar->SetText(GameText::Format(text, {{"count", box.Count()}, {"limit", box.limit}}));
 	}
@@ -107,6 +108,7 @@ std::vector<TimedAction> CardListScreenBase::BuildSortMenu() {
 			SetSortMode(key);
 			SetScrollPosition(0);
 			Refresh();
+			ShowCount();
 		};
 		entries.push_back({Common::GetKindText(key), choose, key == GetSortMode()});
 	}
