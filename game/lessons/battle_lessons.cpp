@@ -186,7 +186,7 @@ void BattleLessons::Show(Battle& shown) {
 	battle = &shown;
 	move = AddPart(Object(), "guided move").Add<GuidedMove>();
 	move->Serve(shown);
-	constexpr float lostAfter = 12;
+	constexpr float lostAfter = 20;
 	if (isSuggesting) move->Suggest(*BoardForNumber(BattleNumber()), IsKnown(combos) ? lostAfter : 0);
 }
 
@@ -234,7 +234,7 @@ void BattleLessons::Update() {
 	if (drags) return Sweep(false);
 	LetRead();
 	if (!isFirst) {
-		Say(move->IsOn() ? "lesson_path" : "");
+		Say(!move->IsOn() ? "" : move->IsLate() ? "lesson_path_late" : "lesson_path");
 		if (!move->IsOn()) TellRule();
 		return;
 	}

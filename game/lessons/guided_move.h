@@ -23,6 +23,7 @@ public:
 	void Take(int cell);
 
 	bool IsOn() const { return board && rest <= 0; }
+	bool IsLate() const { return restAsked > 0; } // it came because he did nothing
 	bool WasTakenBack() const { return triesLeft < patience; }
 	bool WasInVain() const { return isInVain; } // the last move burst nothing
 	enum class Mistake { Start, Way, Pace };

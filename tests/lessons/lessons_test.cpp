@@ -432,10 +432,10 @@ TEST_F(Lessons, CostNothingAndCanBeLeft) {
 	PrefsStore::SetString("lessons_told", "2,3,4,5,6,7,8,9");
 	ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 	EXPECT_FALSE(GuidePointer::current) << "a way that he has gone before";
-	player.Run(11);
-	EXPECT_FALSE(IsTold("lesson_path"));
+	player.Run(19);
+	EXPECT_FALSE(IsTold("lesson_path_late"));
 	player.Run(2);
-	EXPECT_TRUE(GuidePointer::current && IsTold("lesson_path"));
+	EXPECT_TRUE(GuidePointer::current && IsTold("lesson_path_late"));
 	const int diamonds = GameServer::Player().profile->user.diamonds;
 	Battle& battle = *BattleScene::Current()->battle;
 	battle.rules.DamageTeamDirect(-1e6f);

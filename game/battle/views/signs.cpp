@@ -130,8 +130,11 @@ GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, fl
 	const float height = lines.Height();
 	AddTouchBox(panel, {0, 0, width, height});
 	auto& shadow = AddPart(panel, "shadow", 0, 0, 1).Add<ShadowStrip>();
-	shadow.shape = {{0, 0}, {width, 0}, {width, -height}, {0, -height}};
-	shadow.light = {width / 2, 0};
+	constexpr float inset = 14; // behind the round corners
+	const float right = width - inset, bottom = inset - height;
+	shadow.shape = {{inset, -inset}, {right, -inset}, {right, bottom}, {inset, bottom}};
+	shadow.light = {width / 2, width}; // high above
+	shadow.reach = 44;
 	shadow.colour = BattlePalette::Shade(0.5f);
 	return panel;
 }
