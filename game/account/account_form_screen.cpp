@@ -51,9 +51,18 @@ void AccountFormScreen::Confirm() {
 						: int(Utf16Length(password->Text())) < least ? "password_short"
 																	 : nullptr;
 	if (fault) return DialogBuilder::Show(DialogPresets::Notice(fault, {}, {{"count", least}}));
+	if (MakesAnother() && IsHisOwnAddress()) return DialogBuilder::Show(DialogPresets::Notice("account_own"));
 	const std::string stays = Work().isOutside ? "" : PlayerTexts::WhoStays();
 	DialogBuilder::Show(DialogPresets::Confirm(Question(), [self = Keep(this)] { self->Send(); }, {},
 		{{"address", address->Text()}, {"stays", stays}}));
+}
+
+bool AccountFormScreen::MakesAnother() const { return !Binds() && !Work().isOutside; }
+
+bool AccountFormScreen::IsHisOwnAddress() const {
+	const LocalSettings& settings = LocalSettings::Instance();
+	const bool isMail = settings.loginType.Get() == LoginType::mail;
+	return address->Text() == (isMail ? settings.loginAccount : settings.boundAccount).Get();
 }
 
 const char* AccountFormScreen::Question() const {
@@ -90,10 +99,8 @@ bool AccountLoginScreen::Prepare() {
 }
 
 const char* AccountLoginScreen::Question() const {
-	const LocalSettings& settings = LocalSettings::Instance();
-	const bool isMail = settings.loginType.Get() == LoginType::mail;
-	const bool isHisOwn = address->Text() == (isMail ? settings.loginAccount : settings.boundAccount).Get();
-	return Work().isOutside || isHisOwn ? "account_login" : "account_change"; // does anybody stay behind?
+	return Work().isOutside || IsHisOwnAddress() ? "account_login"
+												 : "account_change"; // does anybody stay behind?
 }
 
 void AccountLoginScreen::Send() {

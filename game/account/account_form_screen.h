@@ -18,6 +18,8 @@ public:
 protected:
 	virtual const char* Question() const; // names the texts that ask
 	virtual void Send();
+	virtual bool MakesAnother() const; // player, and he has one already
+	bool IsHisOwnAddress() const;
 
 private:
 	void Bind();
@@ -32,6 +34,7 @@ public:
 protected:
 	const char* Question() const override;
 	void Send() override;
+	bool MakesAnother() const override { return false; }
 };
 
 void BuildAccountFormScreen(GameObject& root);

@@ -47,6 +47,7 @@ struct Floor {
 	int boss = 0; // the strongest of those who wait at its end; the server fills it in
 
 	int Cost(bool half) const { return half ? (stamina + 1) / 2 : stamina; }
+	bool IsLocked() const { return locks > 0 && unlocked == 0; }
 
 	static constexpr int leastColumns = 17;
 	static void Columns(auto& f, auto& column) {

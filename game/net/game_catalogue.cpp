@@ -5,12 +5,10 @@
 #include "game/data/floor_lock.h"
 #include "game/net/game_server.h"
 
-static bool IsUnlocked(const master::Floor& floor) { return floor.locks == 0 || floor.unlocked; }
-
 std::string Stage::Name() const { return GameText::Get(name); }
 
 int Stage::GetProgress() const {
-	const auto isOpen = [](const auto& entry) { return IsUnlocked(*entry.second); };
+	const auto isOpen = [](const auto& entry) { return !entry.second->IsLocked(); };
 	const int reached = int(std::ranges::count_if(floors, isOpen));
 	const bool isWaiting = std::ranges::any_of(floors,
 		[&](const auto& entry) { return !isOpen(entry) && entry.second->locks == FloorLock::waitsForGuard; });
@@ -58,7 +56,7 @@ FloorPtr GameCatalogue::FindHome(int monster) const {
 	for (const int id : home->second.floors) {
 		const FloorPtr floor = GetFloor(id);
 		const StagePtr stage = floor ? floor->GetStage() : nullptr;
-		if (!stage || !IsUnlocked(*floor)) continue;
+		if (!stage || floor->IsLocked()) continue;
 		const EventZonePtr event = GetEventZone(stage->eventZone);
 		if (!event || event->IsRunning()) return floor;
 	}
@@ -114,7 +112,7 @@ void GameCatalogue::LoadFloors(const std::vector<std::string>& lines) {
 		if (!stage) continue;
 		stage->floors.try_emplace(floor->slot, floor);
 		const bool isHidden = stage->kind == int(master::StageKind::Hidden);
-		if (isHidden && IsUnlocked(*floor)) stage->kind = int(master::StageKind::Normal); // he found it
+		if (isHidden && !floor->IsLocked()) stage->kind = int(master::StageKind::Normal); // he found it
 	}
 	for (const auto& [id, value] : adjustments) {
 		if (const FloorPtr floor = GetFloor(id)) floor->locks = value;

@@ -59,6 +59,18 @@ Coroutine TellOfNewArea() {
 	PrefsStore::SetString(key, JoinNumbers(known));
 }
 
+// The corner of a square that stands on it, with the plate's rim and face.
+GameObject& AddPlateTip(GameObject& plate) {
+	GameObject& tip = AddPart(plate, "tip");
+	for (const auto& [size, y, z, colour] : {std::tuple(20, 0, 1, 0x1d1b3a), {13, 1, -1, 0x262339}}) {
+		const Colour shade = Colour(colour >> 16, colour >> 8 & 255, colour & 255, 255) / 255.0f;
+		Sprite& square = AddWhite(tip, {0, float(-y), float(size), float(size)}, float(z), shade);
+		square.anchor = Anchor::Centre;
+		square.Object().SetLocalAngles({0, 0, 45});
+	}
+	return tip;
+}
+
 } // namespace
 
 // Nodes
@@ -219,6 +231,7 @@ void AreaMapScreen::ShowPlate(const AreaNode& node) {
 	plateFrame->size = {width, height};
 	const Vec3 place = node.Object().LocalPosition();
 	plate->SetLocalPosition({std::clamp(place.x, reach, screenSize.x - reach), place.y + above, 300});
+	plateTip->SetLocalPosition({place.x - plate->LocalPosition().x, -height / 2, 0});
 	plate->SetActive(true);
 	for (const Ref<AreaNode>& other : nodes) { // no name sticks out behind it
 		const Vec3 name = other->Object().LocalPosition() + other->tag->Object().LocalPosition();
@@ -388,6 +401,7 @@ void BuildAreaMapScreen(GameObject& root) {
 	screen.plate = AddPart(root, "plate");
 	screen.plateFrame = AddFrame(*screen.plate, "dialog", {});
 	screen.plateFrame->anchor = Anchor::Centre;
+	screen.plateTip = AddPlateTip(*screen.plate);
 	screen.plateText =
 		AddLabel(*screen.plate, "", 0, 0, -2, {.size = Look::small, .colour = Look::accent, .width = 560});
 }

@@ -40,7 +40,7 @@ private:
 class AreaMapScreen : public ScreenBase {
 public:
 	Ref<Sprite> ground;
-	Ref<GameObject> plate; // about the area under the finger
+	Ref<GameObject> plate, plateTip; // about the area under the finger, to which it points
 	Ref<SlicedSprite> plateFrame;
 	Ref<TextLabel> plateText;
 	std::vector<Ref<AreaNode>> nodes;

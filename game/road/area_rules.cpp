@@ -35,7 +35,7 @@ bool AreaRules::HasNew(const Stage& stage) {
 	const std::vector<int>& seen = GameServer::Player().seenFloors;
 	return !stage.seen || std::ranges::any_of(stage.floors, [&](const auto& entry) {
 		const Floor& floor = *entry.second;
-		return (floor.locks == 0 || floor.unlocked) && !std::ranges::count(seen, floor.id);
+		return !floor.IsLocked() && !std::ranges::count(seen, floor.id);
 	});
 }
 

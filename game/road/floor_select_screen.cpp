@@ -81,13 +81,14 @@ bool FloorSelectScreen::Prepare() {
 	return MenuListScreen::Prepare();
 }
 
-// The next floor, or the last one, is shown in what the list leaves.
+// The next floor that is open, or the last one, is shown in what the list leaves.
 void FloorSelectScreen::ShowNext(const Stage& stage) {
 	if (stage.floors.empty()) return;
 	constexpr float top = 184, end = 834, rowStep = 106, gap = 8, least = 108;
 	const float height = std::max(end - top - gap - rowStep * float(stage.floors.size()), least);
 	const int last = int(stage.floors.size()) - 1;
-	const auto next = std::next(stage.floors.begin(), std::clamp(stage.GetProgress(), 0, last));
+	auto next = std::next(stage.floors.begin(), std::clamp(stage.GetProgress(), 0, last));
+	while (next != stage.floors.begin() && next->second->IsLocked()) --next;
 	AddFloorView(Object(), {15, top, 610, height}, *next->second);
 	SetListRect(15, top + height + gap, 625, end - top - height - gap);
 }
@@ -106,7 +107,7 @@ void FloorSelectScreen::Choose(FloorPtr floor) {
 	PlayerState& player = GameServer::Player();
 	const OwnPlayerRecord& profile = *player.profile;
 	if (profile.Diamonds() < floor->itemsNeeded) return Refuse(DialogPresets::ItemNotice(floor->itemsNeeded));
-	if (floor->locks > 0 && !floor->unlocked) {
+	if (floor->IsLocked()) {
 		const bool waitsForGuard = floor->locks == FloorLock::waitsForGuard;
 		if (!waitsForGuard && !IsAhead(floor->guard)) return Refuse(DialogPresets::LockedFloor());
 		const std::string guard = GameText::Get(fmt::format("floor_name_{}", floor->guard));

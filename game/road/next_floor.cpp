@@ -37,8 +37,7 @@ FloorPtr NextFloor::After(const Floor& floor) {
 		if (!later || later->floors.empty()) return {};
 		next = later->floors.begin();
 	}
-	const bool isClosed = next->second->locks > 0 && !next->second->unlocked;
-	return isClosed ? nullptr : next->second;
+	return next->second->IsLocked() ? nullptr : next->second;
 }
 
 bool NextFloor::MayEnterAtOnce() {

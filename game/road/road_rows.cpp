@@ -87,7 +87,7 @@ void FloorRow::OnShow() {
 	ShowMonster(*boss, floor.boss, 74);
 	boss->colour = HasMet(floor.boss) ? Colour(1) : Colour(0, 0, 0, 0.7f);
 
-	const bool isLocked = floor.locks > 0 && !floor.unlocked;
+	const bool isLocked = floor.IsLocked();
 	lock->SetEnabled(isLocked);
 	clearedMark->SetEnabled(!isLocked && shown.isCleared);
 	newMark->SetEnabled(!isLocked && shown.isNew);

@@ -197,7 +197,12 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	Press({"OK"});
 	EXPECT_TRUE(Reads("With the right password")) << player->Dialog();
 	EXPECT_EQ(player->Dialog().find("To find"), std::string::npos) << "he leaves nobody";
-	Press({"No"});
+	Press({"No", "New account"});
+	Reach(ScreenId::AccountForm);
+	Type("account_password_hint", "123456");
+	Press({"OK"});
+	EXPECT_TRUE(Reads("with this address already")) << player->Dialog();
+	Press({"OK"});
 	player->Back();
 	Reach(ScreenId::LoginChoice);
 	Press({"Guest"});
