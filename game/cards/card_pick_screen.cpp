@@ -54,13 +54,8 @@ void CardPickScreen::OnShown() {
 
 std::vector<IconData> CardPickScreen::BuildCardEntries() {
 	auto entries = CardListScreenBase::BuildCardEntries();
-	// First what is made for it, last whom he would miss.
-	const auto rank = [this](const IconData& entry) {
-		const Card& card = *entry.card;
-		if (!Obstacle(card).empty()) return 3;
-		return CardWork::IsDear(card) ? 2 : UseOf(card) == CardUse::PowerUp ? 0 : 1;
-	};
-	std::ranges::stable_sort(entries, {}, rank);
+	CardWork::SortToGive(
+		entries, CardUse::PowerUp, [this](const Card& card) { return Obstacle(card).empty(); });
 	return entries;
 }
 

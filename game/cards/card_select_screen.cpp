@@ -35,6 +35,12 @@ bool CardSelectScreen::Prepare() {
 	return ready;
 }
 
+std::vector<IconData> CardSelectScreen::BuildCardEntries() {
+	auto entries = CardListScreenBase::BuildCardEntries();
+	CardWork::SortToGive(entries, CardUse::Sale, [this](const Card& card) { return Obstacle(card).empty(); });
+	return entries;
+}
+
 void CardSelectScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	CardListScreenBase::ConfigureCell(entry, cell);
 	cell.tappable = false;

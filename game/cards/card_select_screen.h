@@ -11,6 +11,7 @@ public:
 	Ref<TextLabel> sum;
 
 	bool Prepare() override;
+	std::vector<IconData> BuildCardEntries() override;
 	void ConfigureCell(const IconData&, CardCell&) override;
 	void OnEntryChosen(const IconData&, CardCell&) override;
 	std::string_view Obstacle(const Card& card) const override { return WhyNotFree(card); }

@@ -6,6 +6,7 @@
 #include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/card_icon.h"
 
 std::vector<CardPtr> CardWork::Materials() const {
@@ -60,6 +61,14 @@ bool CardWork::IsDear(const Card& card, int given) {
 	};
 	if (isUseful && isLast && !comesAgain()) return true;
 	return card.rarity >= GameConstants::rarityToWarnAbout || card.Exp() > 0;
+}
+
+void CardWork::SortToGive(
+	std::vector<IconData>& cards, CardUse use, const std::function<bool(const Card&)>& isFree) {
+	std::ranges::stable_sort(cards, {}, [&](const IconData& entry) {
+		const Card& card = *entry.card;
+		return !isFree(card) ? 3 : UseOf(card) == use ? 0 : IsDear(card) ? 2 : 1;
+	});
 }
 
 std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given) {

@@ -10,6 +10,8 @@
 #include <set>
 
 class DialogBuilder;
+enum class CardUse;
+struct IconData;
 
 // What the card screens hand each other, as GameServer::Player().Of<CardWork>(). The card that all this is
 // for is the player's focusCard.
@@ -32,6 +34,8 @@ struct CardWork {
 	// He would miss it: it is rare, has grown, or none is left when he gives so many, and it is of a better
 	// kind or lives on no floor that is open to him.
 	static bool IsDear(const Card&, int given = 1);
+	// First what is made for it, then whom he wouldn't miss; last those who aren't free.
+	static void SortToGive(std::vector<IconData>&, CardUse, const std::function<bool(const Card&)>& isFree);
 	static std::vector<CardPtr> DearOnes(const std::vector<CardPtr>& given);
 	static std::string WhyDear(const std::vector<CardPtr>&);
 	static void ShowIn(DialogBuilder&, std::vector<CardPtr>); // the rarest of them, if they are many

@@ -14,6 +14,7 @@
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/lucky_draw.h"
 #include "game/ui/monster_picture.h"
+#include "game/ui/pending_purchase.h"
 #include "game/ui/placing.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
@@ -143,9 +144,7 @@ float DrawMachineScreen::TransitionIn() {
 	return seconds;
 }
 
-void DrawMachineScreen::OnShown() {
-	if (part == Part::Show) player->Begin();
-}
+void DrawMachineScreen::OnShown() { part == Part::Show ? player->Begin() : PendingPurchase::Run(); }
 
 // Offers
 

@@ -29,6 +29,7 @@ namespace {
 
 constexpr float hurry = 2.5f; // how much faster a touch makes the counting
 constexpr float paradeGround = 896;
+constexpr float waysTop = 780; // above the next screen's menu: whoever touches on opens nothing there
 
 int Part(int whole, float share) { return int(double(whole) * share); }
 
@@ -330,16 +331,14 @@ Coroutine FloorResultScreen::WaitForTouch() {
 
 // Where it goes from here
 Coroutine FloorResultScreen::WaitForChoice() {
-	constexpr float aboveButtons = 866, aboveHelper = 792;
+	constexpr float aboveButtons = waysTop - 10;
 	if (ProgressStep::IsActive()) {
 		co_await WaitForTouch();
 		co_return;
 	}
-	if (OfferFriendship())
-		StepBack(aboveHelper, 0.6f);
-	else
-		StepBack(aboveButtons, 0.7f);
+	StepBack(aboveButtons, 0.55f);
 	OfferWays();
+	OfferFriendship();
 	co_await LetHandRest();
 	for (const Ref<LabelButton>& choice : choices) choice->SetDisabled(false);
 	touched = false;
@@ -384,7 +383,7 @@ void FloorResultScreen::OfferWays() {
 	float x = (screenSize.x - count * width - (count - 1) * gap) / 2;
 	for (const Way& way : ways) {
 		const ButtonStyle style = &way == &ways.back() ? ButtonStyle::Main : ButtonStyle::Quiet;
-		AddChoice(Object(), way.text, {x, 876, width, 62}, -20, style).onClick = [this, go = way.go] {
+		AddChoice(Object(), way.text, {x, waysTop, width, 62}, -20, style).onClick = [this, go = way.go] {
 			SoundManager::Se().Play(SoundId::Confirm);
 			onward = go;
 			touched = true;
@@ -394,14 +393,14 @@ void FloorResultScreen::OfferWays() {
 }
 
 // Whoever came along and is no friend yet may be asked.
-bool FloorResultScreen::OfferFriendship() {
+void FloorResultScreen::OfferFriendship() {
 	const PlayerState& player = GameServer::Player();
 	const RemotePlayerPtr helper = player.support;
 	const auto isHe = [&](const RemotePlayerPtr& one) { return one->userId == helper->userId; };
 	if (!helper || helper->record.kind == RemotePlayerRecord::Friend || player.profile->IsFriendListFull() ||
 		std::ranges::any_of(player.friends, isHe))
-		return false;
-	GameObject& row = AddPart(Object(), "helper", 15, 800, -20);
+		return;
+	GameObject& row = AddPart(Object(), "helper", 15, waysTop + 72, -20);
 	AddFrame(row, "dialog", {0, 0, 610, 66});
 	AddLabel(row, "", 24, 32, -2, {.size = Look::small + 2, .anchor = Anchor::Left, .width = 350})
 		.SetText(GameText::Format("result_helped", {{"name", helper->name}}));
@@ -416,7 +415,6 @@ bool FloorResultScreen::OfferFriendship() {
 		ask.SetLabel(GameText::Get("friend_asked_short"));
 		ask.SetDisabled(true);
 	}));
-	return true;
 }
 
 void FloorResultScreen::Finish() {

@@ -39,7 +39,7 @@ private:
 	Coroutine WaitForTouch();
 	Coroutine WaitForChoice();
 	LabelButton& AddChoice(GameObject& parent, const char* text, Rect place, float z, ButtonStyle);
-	bool OfferFriendship(); // false: there is nobody to ask
+	void OfferFriendship();
 	void OfferWays();
 	void StepBack(float ground, float size);
 	std::string LevelGains() const;

@@ -56,9 +56,11 @@ void SendDraw(GameServer::DrawKind kind, int count, int element) {
 
 // Whoever comes back from a purchase or from making room said yes to that, not to the draw.
 static void Ask(int count, int element, Asks asks) {
+	const bool isAtMachine = ScreenManager::CurrentScreenKind() == ScreenId::DrawMachine;
+	const int back = isAtMachine ? ScreenId::DrawMachine : ScreenId::Offers;
 	const auto askAgain = [=] { Ask(count, element, Asks::InAnyCase); };
-	if (!PendingPurchase::CanPay(GameServer::DrawPrice(count, element), ScreenId::Offers, askAgain)) return;
-	if (!CardBox::HasRoomFor(count, ScreenId::Offers, askAgain)) return;
+	if (!PendingPurchase::CanPay(GameServer::DrawPrice(count, element), back, askAgain)) return;
+	if (!CardBox::HasRoomFor(count, back, askAgain)) return;
 
 	const auto isTicked = std::make_shared<bool>(false); // counts only with a yes
 	const auto draw = [=] {

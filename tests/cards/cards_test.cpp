@@ -349,7 +349,7 @@ TEST_F(Cards, AreNotWastedUnasked) {
 TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 	Begin({{.monster = 56}});
 	PressTo("menu 3", ScreenId::CardList);
-	Press("Level");
+	Press("Sort: Level");
 	Press("Attack");
 	Press("Filter");
 	Press("Water");
@@ -358,7 +358,7 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap));
 	PressTo("menu 3", ScreenId::CardList);
-	EXPECT_TRUE(player.Tap("Attack"));
+	EXPECT_TRUE(player.Tap("Sort: Attack"));
 	EXPECT_EQ(FilterPanel::GetMask(), 1);
 	EXPECT_TRUE(ScreenManager::CurrentScreen()->infoBar->label->Text().starts_with("Filtered:"));
 	player.Back();

@@ -123,7 +123,7 @@ protected:
 		EXPECT_EQ(TouchCards(1, [uid](const Card& card) { return card.uid == uid; }), 1) << uid;
 	}
 	void SortBy(const char* order) { // from the usual order; a list keeps it
-		if (player->Tap("Level")) Press({order});
+		if (player->Tap("Sort: Level")) Press({order});
 	}
 
 	// Lets a spare monster evolve and take that place in the team.

@@ -403,7 +403,7 @@ TEST_F(Road, OffersNoWayToAHandThatDrums) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
 	GameServer::Player().RememberBefore();
-	const Vec2 way{530, 907}; // and an entry of the menu on the next screen
+	const Vec2 way{530, 811}; // and the parcel on the map
 	const auto drum = [&](int beats, float pause) {
 		for (int i = 0; i < beats; ++i) {
 			player.Tap(way);
@@ -421,9 +421,10 @@ TEST_F(Road, OffersNoWayToAHandThatDrums) {
 		drum(beats, pause);
 		player.Run(1);
 		EXPECT_EQ(player.Screen(), ScreenId::AreaMap) << pause;
+		EXPECT_EQ(player.Dialog(), "") << pause;
 	}
-	drum(1, 0);
-	EXPECT_TRUE(player.Reaches(ScreenId::OtherMenu)) << "he may mean that now";
+	drum(1, 0.5f);
+	EXPECT_NE(player.Dialog(), "") << "he may mean that now";
 }
 
 TEST_F(Road, TellsWhatEachNewLevelBrings) {

@@ -71,7 +71,7 @@ TEST_F(Shop, GoesOnWithWhatHeLackedTheDiamondsFor) {
 	player->Run(1);
 	player->Back(); // enough of the show
 	Press({"Draw 10 more", "Yes", "120 diamonds", "Yes", "OK"});
-	Reach(ScreenId::Offers);
+	Reach(ScreenId::DrawMachine);
 	EXPECT_TRUE(Reads("10 monsters")) << "he said yes to diamonds only";
 	EXPECT_FALSE(player->Tap("offer_no_question_many")) << "he has ticked that already";
 }

@@ -1,5 +1,6 @@
 #include "game/ui/framework/grid_list_screen.h"
 
+#include "game/core/game_text.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -63,14 +64,14 @@ void GridListScreen::SetListRect(float x, float y, float width, float height) {
 	listRect = {x, y, width, height};
 }
 
-void GridListScreen::SetSortText(std::string text) {
+void GridListScreen::SetSortText(const std::string& order) {
 	if (!sortButton) {
 		sortButton = AddButton(Object(), "", {395, 175, 230, 52}, -20, ButtonStyle::Quiet, [this] {
 			SoundManager::Se().Play(SoundId::Confirm);
 			ChoiceMenu::Show(BuildSortMenu());
 		});
 	}
-	sortButton->SetLabel(std::move(text));
+	sortButton->SetLabel(GameText::Format("sort_button", {{"order", order}}));
 }
 
 float GridListScreen::ScrollPosition() const { return list ? list->Position() : startOffset; }

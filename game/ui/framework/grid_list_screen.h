@@ -16,7 +16,7 @@ public:
 
 	void Refresh();                                                // other entries, same offset
 	void SetListRect(float x, float y, float width, float height); // y downwards
-	void SetSortText(std::string);                                 // on the button that opens the sort menu
+	void SetSortText(const std::string& order);                    // on the button that opens the sort menu
 	float ScrollPosition() const;
 	void SetScrollPosition(float);
 	std::vector<CardCell*> Cells() const; // those in view
