@@ -50,7 +50,13 @@ void AccountFormScreen::Confirm() {
 						: password->Text().empty()                   ? "password_missing"
 						: int(Utf16Length(password->Text())) < least ? "password_short"
 																	 : nullptr;
-	if (fault) return DialogBuilder::Show(DialogPresets::Notice(fault, {}, {{"count", least}}));
+	if (fault) {
+		const bool isOfAddress = std::string_view(fault).starts_with("address");
+		const auto mend = [field = isOfAddress ? address : password] {
+			if (field) field->Open();
+		};
+		return DialogBuilder::Show(DialogPresets::Notice(fault, mend, {{"count", least}}));
+	}
 	if (MakesAnother() && IsHisOwnAddress()) return DialogBuilder::Show(DialogPresets::Notice("account_own"));
 	const std::string stays = Work().isOutside ? "" : PlayerTexts::WhoStays();
 	DialogBuilder::Show(DialogPresets::Confirm(Question(), [self = Keep(this)] { self->Send(); }, {},

@@ -82,11 +82,13 @@ std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given) {
 std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
 	if (cards.size() != 1) return GameText::Format("dear_many", {{"count", int(cards.size())}});
 	const Card& card = *cards.front();
-	const char* why = card.Exp() > 0                                    ? "dear_grown"
+	const char* why = UseOf(card) == CardUse::Sale                      ? "dear_sale"
+					  : card.Exp() > 0                                  ? "dear_grown"
 					  : card.rarity >= GameConstants::rarityToWarnAbout ? "dear_rare"
 																		: "dear_only";
 	return GameText::Format(
-		why, {{"name", card.Name()}, {"level", card.Level()}, {"exp", Common::FormatNumber(card.Exp())}});
+		why, {{"name", card.Name()}, {"level", card.Level()}, {"exp", Common::FormatNumber(card.Exp())},
+				 {"coins", Common::FormatNumber(card.ValueB())}});
 }
 
 void CardWork::ShowIn(DialogBuilder& box, std::vector<CardPtr> cards) {

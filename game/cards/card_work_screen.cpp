@@ -183,7 +183,7 @@ void PowerUpScreen::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::Card
 
 // It lies where the last screen's button was: whoever touches that once too often uses nobody up.
 void PowerUpScreen::OnSideButton2() {
-	constexpr double moment = 0.6;
+	constexpr double moment = 1;
 	if (Time().Now() < shownAt + moment) return;
 	const auto cards = Work().Materials();
 	const MergePlan plan(*GameServer::Player().focusCard, cards);
@@ -286,10 +286,15 @@ void EvolutionScreen::OnSideButton2() {
 		{"cards", GameText::FormatCount(int(used.size()), "unit_card")},
 		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text}};
 	const bool isHarmless = dear.empty() && !after.isTooMuch;
-	DialogBuilder box =
-		(isHarmless ? DialogPresets::Confirm : DialogPresets::Warning)("evolve_ask", evolve, {}, values);
-	CardWork::ShowIn(box, dear);
-	DialogBuilder::Show(std::move(box));
+	const Fn ask = [=] {
+		DialogBuilder box =
+			(isHarmless ? DialogPresets::Confirm : DialogPresets::Warning)("evolve_ask", evolve, {}, values);
+		CardWork::ShowIn(box, dear);
+		DialogBuilder::Show(std::move(box));
+	};
+	std::vector<CardPtr> gone = used;
+	gone.push_back(GameServer::Player().focusCard);
+	WarnOfNeededOnes(gone, ask);
 }
 
 namespace {

@@ -88,6 +88,12 @@ bool Somebody::Tap(std::string_view text) {
 		const BoxCollider* button = Find(text);
 		if (!button) return false;
 		const Vec3 place = button->WorldBounds().centre;
+		const BoxCollider* toast = Find("toast");
+		if (toast &&
+			std::abs(toast->WorldBounds().centre.y - place.y) < 60) { // it covers the button, and goes
+			Run(0.3f);
+			continue;
+		}
 		const float beyond = BeyondItsList(*button);
 		if (beyond == 0) {
 			Tap(Vec2(place.x, -place.y));

@@ -4,6 +4,7 @@
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 namespace {
@@ -30,6 +31,8 @@ Ref<PopupToast> PopupToast::Show(std::string text, float y, float height) {
 	constexpr float across = 620; // hides the buttons that it lies on
 	AddFrame(object, "dialog", {-across / 2, -height / 2, across, height});
 	AddWhole(object, 0, width - 48, Anchor::Centre, std::move(text));
+	AddTouchBox(object, {-across / 2, -height / 2, across, height});
+	object.Add<TapButton>().onClick = [&object] { Destroy(object); };
 	toast = object.Add<PopupToast>();
 	toast->SetAlpha(0);
 	toast->StartCoroutine(toast->AnimateIn());
