@@ -63,6 +63,7 @@ void BattleController::BeginWave() {
 	battle.observer.DimReset();
 	if (state.phase == Phase::Cleared) {
 		state.resumePending = false;
+		battle.observer.CoinsChanged(); // nothing is lost
 		FinishFloor();
 		return;
 	}
