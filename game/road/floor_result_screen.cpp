@@ -306,19 +306,21 @@ Coroutine FloorResultScreen::RevealDrops() {
 // Some of the monsters that wait in the draw machine, and the way there.
 Coroutine FloorResultScreen::ShowOffer() {
 	const GameJSON::FloorResult& offer = result.result;
+	const CardCollection& box = GameServer::Player().profile->cards;
+	if (box.Count() >= box.limit) co_return; // nobody more fits in
 	const auto answered = std::make_shared<bool>(false);
 	const auto go = [this, answered] { goesToDraws = *answered = true; };
 	const auto stay = [answered] { *answered = true; };
 	const GameText::Values values{{"name", Monster(offer.offer1).Name()}};
-	DialogBuilder box = DialogPresets::Confirm("draw_offer", go, stay, values);
-	box.hasGolden = false; // nobody has asked for it
+	DialogBuilder question = DialogPresets::Confirm("draw_offer", go, stay, values);
+	question.hasGolden = false; // nobody has asked for it
 	std::vector<int> monsters{offer.offer1};
 	monsters.insert(monsters.end(), offer.offers.begin(), offer.offers.end());
 	constexpr std::size_t most = 5;
 	monsters.resize(std::min(monsters.size(), most));
 	for (const int monster : monsters)
-		box.AddIcon(CardIcon::CreateForMonster(monster, *UiCamera::RootTransform()).Object());
-	DialogBuilder::Show(std::move(box));
+		question.AddIcon(CardIcon::CreateForMonster(monster, *UiCamera::RootTransform()).Object());
+	DialogBuilder::Show(std::move(question));
 	while (!*answered && DialogBuilder::IsOpen()) co_await NextFrame();
 }
 
