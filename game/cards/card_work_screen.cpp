@@ -183,7 +183,7 @@ void PowerUpScreen::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::Card
 
 // It lies where the last screen's button was: whoever touches that once too often uses nobody up.
 void PowerUpScreen::OnSideButton2() {
-	constexpr double moment = 1;
+	constexpr double moment = 0.6;
 	if (Time().Now() < shownAt + moment) return;
 	const auto cards = Work().Materials();
 	const MergePlan plan(*GameServer::Player().focusCard, cards);

@@ -134,7 +134,7 @@ const Rule rules[] = {
 	{8, [](const Battle& b) { return b.rules.waveIndex > 1; }},
 };
 
-constexpr const char* toldKey = "lessons_told";
+constexpr const char *toldKey = "lessons_told", *laidKey = "lesson_board";
 
 std::vector<int> KnownRules() { return SplitNumbers(PrefsStore::GetString(toldKey, "")); }
 
@@ -177,6 +177,8 @@ void BattleLessons::Prepare(BattleSetup& setup) {
 	if (setup.lesson != Lesson::None) setup.refillKinds.assign(slotTable.begin(), slotTable.end());
 	const TutorialBoard* board = isFirst ? &TutorialBoards().front() : BoardForNumber(BattleNumber());
 	if (!board || !setup.battleRecord.empty()) return;
+	if (!isFirst && PrefsStore::GetInt(laidKey, 0) == BattleNumber()) return; // he lost on it
+	PrefsStore::SetInt(laidKey, BattleNumber());
 	for (const int kind : board->gems) setup.board.push_back({kind, 1});
 	isSuggesting = !isFirst;
 }

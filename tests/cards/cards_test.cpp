@@ -71,7 +71,7 @@ protected:
 	CardPtr Own(int uid) { return Me().cards.GetCard(uid); }
 
 	void Press(std::string_view what) {
-		player.Run(1.2f);
+		player.Run(0.8f);
 		EXPECT_TRUE(player.Tap(what)) << what << " on " << player.Screen() << player.Dialog();
 	}
 	void PressTo(std::string_view what, int screen) {

@@ -420,6 +420,23 @@ TEST_F(Lessons, LeadHomeFromADefeatInTheFirst) {
 	EXPECT_GE(ProgressStep::Get(), ProgressStep::homecoming);
 }
 
+TEST_F(Lessons, LayABoardOnce) {
+	KnowPlayers();
+	Somebody player(data.path, server->Address());
+	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
+	std::vector<std::vector<int>> boards;
+	for (int tries = 0; tries < 2; ++tries) {
+		ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+		ProgressStep::Set(ProgressStep::firstFloor);
+		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
+		std::vector<int>& kinds = boards.emplace_back();
+		for (const PuzzleGem* gem : player.FreeBattle()->board.gems) kinds.push_back(gem->kind);
+		BattleScene::Current()->battle->rules.Retreat(0);
+	}
+	EXPECT_TRUE(std::ranges::equal(boards[0], TutorialBoards()[2].gems));
+	EXPECT_NE(boards[1], boards[0]) << "he lost on it";
+}
+
 TEST_F(Lessons, CostNothingAndCanBeLeft) {
 	KnowPlayers();
 	Somebody player(data.path, server->Address());

@@ -410,15 +410,14 @@ TEST_F(Road, OffersNoWayToAHandThatDrums) {
 			player.Run(pause);
 		}
 	};
-	const std::pair<int, float> hands[]{{5, 0.1f}, {5, 0.3f}, {5, 0.55f}, {2, 0.7f}};
-	for (const auto& [beats, pause] : hands) {
+	for (const float pause : {0.1f, 0.3f, 0.55f}) {
 		GameServer::Player().floorResult = GameJSON::FloorClearData{};
 		ScreenManager::ChangeScreen(ScreenId::FloorResult);
 		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
 		drum(50, 0.3f);
 		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult)) << player.Screen();
 		player.Run(1);
-		drum(beats, pause);
+		drum(5, pause);
 		player.Run(1);
 		EXPECT_EQ(player.Screen(), ScreenId::AreaMap) << pause;
 		EXPECT_EQ(player.Dialog(), "") << pause;

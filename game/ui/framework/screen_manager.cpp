@@ -8,7 +8,6 @@
 #include "game/ui/dialogs/notice_window.h"
 #include "game/ui/framework/popup_gate.h"
 #include "game/ui/framework/screen_cover.h"
-#include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/tutorial.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/sound/sound_manager.h"
@@ -266,7 +265,6 @@ Coroutine ScreenManager::EnterStep() {
 
 	phase = Phase::Shown;
 	changing = false;
-	TouchRouter::ScreenShown();
 	Guard([&] { screen->OnShown(); });
 	if (!pending) phase = Phase::Idle;
 }

@@ -13,7 +13,7 @@ namespace {
 
 Ref<TouchRouter> instance;
 
-constexpr float slowestBeat = 0.75f, reaction = 0.5f;
+constexpr float slowestBeat = 0.75f;
 
 } // namespace
 
@@ -29,10 +29,6 @@ void TouchRouter::ClearDownList() {
 
 void TouchRouter::Rest(float seconds) {
 	if (instance) instance->rest.Begin(seconds);
-}
-
-void TouchRouter::ScreenShown() {
-	if (instance) instance->shownAt = instance->Time().Now();
 }
 
 void TouchRouter::Pause::Begin(float seconds) {
@@ -108,14 +104,12 @@ bool TouchRouter::IsStill(Vec2 point) const {
 	return glm::distance(point, downAt) <= still;
 }
 
-// A hand that goes on with a button of the last screen doesn't mean the one that has come there, nor does one
-// that can't have seen it yet.
+// A hand that goes on with a button of the last screen doesn't mean the one that has come there.
 bool TouchRouter::IsDrumming(Vec2 point) {
 	if (!IsStill(point)) return false;
 	if (IsBusy()) drumming.Begin(slowestBeat);
 	const bool isThere = drummed && drummed->Object().IsActiveInTree();
-	if (isThere || drummedOn == ScreenManager::CurrentScreenKind()) return false;
-	return drumming.Catches() || Time().Now() < shownAt + reaction * Time().scale;
+	return !isThere && drummedOn != ScreenManager::CurrentScreenKind() && drumming.Catches();
 }
 
 bool TouchRouter::IsDown(const TapButton& button) const {

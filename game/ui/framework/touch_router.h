@@ -16,7 +16,6 @@ public:
 	// Something has opened under the finger: the rest of a double click or of quick touches is not
 	// meant for it.
 	static void Rest(float seconds = 0.3f);
-	static void ScreenShown(); // it may be touched from now on
 	static void ReleaseAt(Vec3 worldPoint);
 
 	void Awake() override;
@@ -46,6 +45,5 @@ private:
 	} rest, drumming;
 	Ref<TapButton> drummed; // the last one that was touched
 	int drummedOn = 0;      // its screen
-	double shownAt = 0;
 	bool inputEnabled = true;
 };
