@@ -225,7 +225,9 @@ Coroutine BattleScene::Leave(BattleResult result) {
 	player.bonusA = result.coins;
 	player.bonusB = result.dropCount;
 	player.nextScreenId = result.nextScreen;
-	const int finished = result.cleared ? result.waveIndex : result.waveIndex - 1;
+	// The running wave, too, if nobody is left of it.
+	const int finished =
+		result.cleared ? result.waveIndex : std::max(result.waveIndex - 1, result.tallies.wavesFinished);
 	if (player.stage && player.stage->kind == int(master::StageKind::Tower))
 		ProgressCounters::Set(ProgressCounters::TowerWaves, finished);
 	for (const BattleTallies::Wave& wave : result.tallies.waves)

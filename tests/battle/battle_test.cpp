@@ -216,6 +216,16 @@ TEST(Battle, WhatIsCollectedIsPaidOnce) {
 }
 
 // However early the game is ended after the team has fallen.
+TEST(Battle, CountsTheWaveOfWhichNobodyIsLeft) {
+	Play play(TestFloor());
+	auto& rules = play.battle->rules;
+	ASSERT_TRUE(play.RunUntil([&] { return !rules.enemies.empty(); }));
+	rules.HitAllEnemies({.amount = 500});
+	ASSERT_TRUE(play.RunUntil([&] { return rules.enemies.empty(); }));
+	rules.Retreat(0);
+	EXPECT_EQ(play.player.result->tallies.wavesFinished, 1);
+}
+
 TEST(Battle, TheTurnInWhichTheTeamFellIsSpent) {
 	auto setup = LostFloor();
 	setup.turnLimit = 3;

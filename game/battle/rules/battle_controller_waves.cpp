@@ -432,4 +432,7 @@ void BattleController::ReviveInTutorial() {
 	defeatHold.Release();
 }
 
-void BattleController::Retreat(int nextScreen) { battle.state.EndBattle(false, nextScreen, true); }
+void BattleController::Retreat(int nextScreen) {
+	if (enemies.empty() && waveActive) ++battle.state.tallies.wavesFinished; // nobody is left of it
+	battle.state.EndBattle(false, nextScreen, true);
+}
