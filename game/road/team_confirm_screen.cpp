@@ -62,7 +62,9 @@ bool TeamConfirmScreen::Prepare() {
 	if (CardBox::SendIfNeeded(screenId)) return true;
 
 	if (player.stage) land = AddBackground(Object(), player.stage->scene);
-	floorName->SetText(player.floor->Name() + LimitsOfBattle(*player.floor));
+	const std::string stamina =
+		GameText::Format("floor_stamina", {{"count", player.FloorCost(*player.floor)}});
+	floorName->SetText(player.floor->Name() + " · " + stamina + LimitsOfBattle(*player.floor));
 	std::string told = GameText::Get(fmt::format("floor_text_{}", player.floor->id));
 	if (player.floor->costLimit > 0) told += " " + GameText::Get(player.floor->rule);
 	const std::vector<int> lent = LentTeam();
@@ -168,7 +170,8 @@ void BuildTeamConfirmScreen(GameObject& root) {
 
 	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -171, -4});
 	screen.ground = AddFrame(root, "panel", {15, 224, 610, 89});
-	screen.floorName = AddLabel(root, "", screenSize.x / 2, 248, -2, {.colour = Look::accent, .width = 600});
+	screen.floorName = AddLabel(root, "", screenSize.x / 2, 248, -2, {.colour = Look::accent});
+	screen.floorName->fitScaleWidth = 580;
 	screen.rule =
 		AddLabel(root, "", screenSize.x / 2, 285, -2, {.size = Look::small - 2, .width = 590, .wraps = true});
 	screen.team = Prefab("ui/team").Spawn<TeamSummaryPanel>(root, {15, -314, 0});
