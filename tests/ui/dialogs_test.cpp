@@ -220,6 +220,21 @@ TEST_F(Dialogs, CountDownBeforeTheyCanBeAnswered) {
 	EXPECT_THAT(answers, ElementsAre("deleted"));
 }
 
+TEST_F(Dialogs, MayWaitUntilTheHandRests) {
+	DialogBuilder box("Your team is down");
+	box.AddButton({.text = "Pay", .onClick = Answer("paid"), .countdownSeconds = 2, .waitsForRest = true});
+	Show(box);
+	LabelButton& button = *Buttons().at(1);
+	for (int touches = 0; touches < 20; ++touches) {
+		stage.Tap(button.Object());
+		stage.Run(0.4f);
+	}
+	EXPECT_THAT(answers, IsEmpty());
+	stage.Run(2.1f);
+	stage.Tap(button.Object());
+	EXPECT_THAT(answers, ElementsAre("paid"));
+}
+
 TEST_F(Dialogs, DropWhatDoesNotFit) {
 	DialogBuilder box("A message");
 	for (const char* text : {"two", "three", "four"}) box.AddButton(text);

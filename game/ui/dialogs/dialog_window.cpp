@@ -354,9 +354,16 @@ void DialogWindow::StartCountdown(int index) {
 	};
 	const auto end = [label = buttons[index], text = button.text] { label->SetLabel(text); };
 	buttons[index]->needsStillFinger = true;
-	const float seconds = float(button.countdownSeconds);
-	show(seconds - 1);
-	Tween(Ref<Component>(buttons[index]->label)).Value(seconds, 0, seconds, show).Then(end);
+	const auto count = [=, label = buttons[index]->label, seconds = float(button.countdownSeconds)] {
+		StopTweens(label->Object());
+		show(seconds - 1);
+		Tween(Ref<Component>(label)).Value(seconds, 0, seconds, show).Then(end);
+	};
+	count();
+	if (!button.waitsForRest) return;
+	Own(TouchRouter::touchEnded.Connect([count, counted = buttons[index]] {
+		if (counted && counted->IsDisabled()) count();
+	}));
 }
 
 void DialogWindow::WireChoice(int index) {
