@@ -139,7 +139,8 @@ std::vector<CardPtr> FilterCards(const std::vector<CardPtr>& cards, int mask) {
 	return Filter(cards, mask, [](const CardPtr& card) { return card; });
 }
 
-std::vector<TeamSkill> FindTeamSkills(const std::vector<CardPtr>& team) {
+std::vector<TeamSkill> FindTeamSkills(std::vector<CardPtr> team, const RemotePlayerPtr& helper) {
+	if (const CardPtr card = helper ? helper->FeaturedCard() : nullptr) team.push_back(card);
 	std::vector<TeamSkill> found;
 	for (const auto& [id, skill] : Catalogue().teamSkills) {
 		if (TeamSkill applied = skill; applied.Apply(team)) found.push_back(std::move(applied));

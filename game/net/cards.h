@@ -28,7 +28,8 @@ std::vector<CardPtr> SortCatalogueCards(SortKey key); // one of every kind in th
 // Bits 0 to 4 choose elements, 5 to 13 racial types; none of a kind chooses all.
 std::vector<CardPtr> FilterCards(const std::vector<CardPtr>& cards, int mask);
 
-std::vector<TeamSkill> FindTeamSkills(const std::vector<CardPtr>& team); // those that it has
+// Those that the team has, together with its helper.
+std::vector<TeamSkill> FindTeamSkills(std::vector<CardPtr> team, const RemotePlayerPtr& helper = {});
 
 // The special team, of a floor that lends one: from the last look at it until the run has ended.
 void SetTeamCardIds(const std::vector<int>& lentCards, bool fromCache = false);

@@ -105,10 +105,7 @@ void PlayerState::SetSupport(RemotePlayerPtr helper) {
 }
 
 std::vector<TeamSkill> PlayerState::FindPartySkills() const {
-	auto cards = ActiveTeam().Cards();
-	if (const CardPtr card = support ? support->FeaturedCard() : nullptr) cards.push_back(card);
-
-	return GameServer::FindTeamSkills(cards);
+	return GameServer::FindTeamSkills(ActiveTeam().Cards(), support);
 }
 
 int PlayerState::TeamIndex() const {

@@ -56,8 +56,7 @@ void GiveRoom(MemberCard& member, const Card& card, int& freeColumns) {
 
 BattleSetup PrepareTeam(const TeamCards& team, const RemotePlayerPtr& helper) {
 	BattleSetup setup;
-	std::vector<CardPtr> together = team.Cards();
-	int freeColumns = teamColumns - int(together.size());
+	int freeColumns = teamColumns - int(team.Cards().size());
 	for (const CardPtr& card : team.slots) {
 		auto& member = setup.team.emplace_back();
 		if (!card) continue;
@@ -68,9 +67,8 @@ BattleSetup PrepareTeam(const TeamCards& team, const RemotePlayerPtr& helper) {
 	if (const CardPtr card = helper ? helper->FeaturedCard() : nullptr) {
 		setup.helper = ToMemberWithRelief(*card);
 		setup.helperLeads = !helper->IsStranger();
-		together.push_back(card);
 	}
-	for (const TeamSkill& skill : GameServer::FindTeamSkills(together))
+	for (const TeamSkill& skill : GameServer::FindTeamSkills(team.Cards(), helper))
 		setup.partySkills.emplace_back(skill.id, skill.count, skill.memberIds);
 	for (const auto& [id, skill] : GameServer::Catalogue().combineSkills) {
 		if (IsSkillSet(skill)) continue;
