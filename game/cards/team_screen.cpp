@@ -81,7 +81,9 @@ bool TeamScreen::CanLeave() {
 }
 
 void TeamScreen::OnLeave() {
-	if (!isEdited && Work().unsaved) DropUnsavedTeams();
+	if (isEdited) return;
+	if (Work().unsaved) DropUnsavedTeams();
+	TellTeamInUse();
 }
 
 float TeamScreen::TransitionIn() {

@@ -30,13 +30,17 @@ static std::vector<int> AllUids() {
 	return uids;
 }
 
+static std::vector<int> SavedUids() {
+	std::vector<int> uids;
+	for (const auto& deck : GameServer::Player().profile->savedTeams.decks)
+		uids.insert(uids.end(), deck.begin(), deck.end());
+	return uids;
+}
+
 // Empty when there is nothing that can be sent.
 static Request RequestToSave() {
 	PlayerState& player = GameServer::Player();
-	const std::vector<int> uids = AllUids();
-	std::vector<int> saved;
-	for (const auto& deck : player.profile->savedTeams.decks)
-		saved.insert(saved.end(), deck.begin(), deck.end());
+	const std::vector<int> uids = AllUids(), saved = SavedUids();
 	player.Of<TeamWork>().unsaved = uids != saved;
 	if (uids == saved || !CheckTeams().IsPlayable()) return {};
 
@@ -60,6 +64,13 @@ void SaveTeams(Fn done, Fn failed) {
 	const Request save = RequestToSave();
 	if (!save) return done();
 	SendAwaited(save, done, [failed](int code) { TellRefusal(code, "teams_refused", failed); });
+}
+
+void TellTeamInUse() {
+	const PlayerState& player = GameServer::Player();
+	const int team = player.TeamIndex();
+	if (team != player.profile->user.team && player.ActiveTeam().Leader())
+		GameServer::SaveTeams(team, SavedUids(), {}, {}, true);
 }
 
 void DropUnsavedTeams() {

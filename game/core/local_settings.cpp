@@ -2,6 +2,7 @@
 
 #include "game/core/event_hub.h"
 #include "game/core/former_logins.h"
+#include "game/data/login_type.h"
 #include "platform/platform.h"
 #include "platform/text.h"
 
@@ -15,6 +16,18 @@ static std::string KeyOf(std::string_view name, std::string_view login) {
 	return fmt::format("{} {:016x}", name, Hash64(login));
 }
 
+// Under which login a player's things lie: the first that he had here.
+static std::string OwnerOf(const Preferences& credentials, std::string_view type, std::string_view account) {
+	const std::string login = fmt::format("{} {}", type, account);
+	return credentials.Text(KeyOf("owner", login)).value_or(login);
+}
+
+std::string LocalSettings::Login() const { return OwnerOf(credentials, loginType.Get(), loginAccount.Get()); }
+
+void LocalSettings::AddOwnAddress(std::string_view address) {
+	credentials.SetText(KeyOf("owner", fmt::format("{} {}", LoginType::mail, address)), Login());
+}
+
 std::string LocalSettings::KeyOfPlayer(std::string_view name) const { return KeyOf(name, Login()); }
 
 bool HasPlayed(const Preferences& preferences, std::string_view type, std::string_view account) {
@@ -22,11 +35,11 @@ bool HasPlayed(const Preferences& preferences, std::string_view type, std::strin
 }
 
 std::string PlayerOf(const Preferences& credentials, std::string_view type, std::string_view account) {
-	return credentials.Text(KeyOf("player_name", fmt::format("{} {}", type, account))).value_or("");
+	return credentials.Text(KeyOf("player_name", OwnerOf(credentials, type, account))).value_or("");
 }
 
 std::string AddressOf(const Preferences& credentials, std::string_view type, std::string_view account) {
-	return credentials.Text(KeyOf("bound_account", fmt::format("{} {}", type, account))).value_or("");
+	return credentials.Text(KeyOf("bound_account", OwnerOf(credentials, type, account))).value_or("");
 }
 
 template <class T> Stored<T> LocalSettings::Value<T>::Place() const {

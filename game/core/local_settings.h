@@ -91,7 +91,8 @@ public:
 	// Whoever logs in finds his own things: what is stored for the player of the remembered login lies under
 	// this key.
 	std::string KeyOfPlayer(std::string_view name) const;
-	std::string Login() const { return loginType.Get() + " " + loginAccount.Get(); }
+	std::string Login() const;
+	void AddOwnAddress(std::string_view address); // who logs in with it finds the same things
 
 	bool IsFirstRun() const { return !preferences.Has("first_run_done"); }
 	void SetFirstRunDone() { preferences.SetFlag("first_run_done", true); }

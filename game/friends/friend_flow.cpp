@@ -182,10 +182,12 @@ void FriendFlow::ShowMenu(RemotePlayerPtr player, int rank, Fn giftChanged) {
 		const auto give = [player, giftChanged] { SendGift(player->userId, player->name, giftChanged); };
 		RankingManager& ranking = RankingManager::Instance();
 		const KZRankingRecord* record = ranking.IsOfToday() ? ranking.FindByUser(player->userId) : nullptr;
-		const bool isGiven = record && record->cheered;
-		items.push_back({.text = GameText::Get(isGiven ? "ranking_cheered" : "gift_title"),
+		const char* whyNot = record && record->cheered                       ? "ranking_cheered"
+							 : ranking.IsOfToday() && ranking.cheerCount < 1 ? "gift_none_left_title"
+																			 : nullptr;
+		items.push_back({.text = GameText::Get(whyNot ? whyNot : "gift_title"),
 			.action = give,
-			.disabled = isGiven});
+			.disabled = whyNot != nullptr});
 		items.push_back({GameText::Get("friend_theirs"), [player] { ShowFriendsOf(player); }});
 		items.push_back({GameText::Get("friend_remove"), [player] { Remove(player); }});
 	} else {

@@ -90,6 +90,7 @@ std::shared_ptr<PersonRecord> ToPersonRecord(const RemotePlayerPtr& player) {
 		row->note = PlayerTexts::Lead(*player);
 	}
 	row->noteColour = player->IsStranger() ? Look::quiet : Look::good;
+	if (row->isNew) row->note = GameText::Format("friend_new", {{"more", row->note}});
 	if (const std::string& find = player->record.text; !find.empty() && !player->IsStranger()) {
 		row->note = GameText::Format("friend_found", {{"name", GameText::Get(find)}});
 		row->noteColour = Look::accent;

@@ -141,8 +141,9 @@ std::shared_ptr<PersonRecord> RankingScreen::ToRow(const KZRankingRecord& record
 								 : GameText::Format(fmt::format("ranking_value_{}", int(kind)),
 									   {{"count", Common::FormatNumber(value)}});
 	if (row->isOwn) return row;
-	row->isButtonOff = record.cheered && RankingManager::Instance().IsOfToday();
-	row->button = GameText::Get(row->isButtonOff ? "ranking_cheered" : "ranking_cheer");
+	RankingManager& ranking = RankingManager::Instance();
+	row->isButtonOff = ranking.IsOfToday() && !ranking.CanCheer(record.userId);
+	row->button = GameText::Get(ranking.IsOfToday() && record.cheered ? "ranking_cheered" : "ranking_cheer");
 	row->onButton = [this, user = record.userId, name = row->text] {
 		SoundManager::Se().Play(SoundId::Confirm);
 		FriendFlow::SendGift(user, name, Redrawing());

@@ -127,7 +127,11 @@ void VerifyAccountQuiet(Done done, Failed failed) {
 
 static auto Bound(Done done) {
 	return [done = std::move(done)](const GameJSON::Binding& answer) {
-		if (answer.data) LocalSettings::Instance().boundAccount = answer.data->bound;
+		if (answer.data) {
+			LocalSettings& settings = LocalSettings::Instance();
+			if (!answer.data->bound.empty()) settings.AddOwnAddress(answer.data->bound);
+			settings.boundAccount = answer.data->bound; // saves both
+		}
 		InvokeCallback(done);
 	};
 }

@@ -6,8 +6,12 @@
 
 namespace GameServer {
 
-void SaveTeams(int team, std::vector<int> decks, Done done, Failed failed) {
-	Ask(request::TeamSave{.team = team, .decks = std::move(decks)}, std::move(done), std::move(failed));
+void SaveTeams(int team, std::vector<int> decks, Done done, Failed failed, bool quiet) {
+	request::EndPoint endPoint = request::TeamSave::endPoint;
+	endPoint.awaited = !quiet;
+	Ask(
+		request::TeamSave{.team = team, .decks = std::move(decks)},
+		[done = std::move(done)](const auto&) { InvokeCallback(done); }, std::move(failed), endPoint);
 }
 
 void MergeCards(int card, std::vector<int> materials, Done done, Failed failed) {

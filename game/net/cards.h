@@ -5,7 +5,8 @@
 
 namespace GameServer {
 
-void SaveTeams(int team, std::vector<int> decks, Done done, Failed failed); // 25 uids
+// 25 uids. The leader of `team`, which is in use, stands for the player.
+void SaveTeams(int team, std::vector<int> decks, Done done, Failed failed, bool quiet = false);
 void MergeCards(int card, std::vector<int> materials, Done done, Failed failed);
 void EvolveCard(int card, std::vector<int> materials, Done done, Failed failed);
 void SellCards(std::vector<int> cards, Done done, Failed failed);

@@ -337,7 +337,9 @@ void BuildCardCell(GameObject& root) {
 	cell.notePlate = AddFrame(body, "cell", {5, 83, width - 10, 26}, -11);
 	text.size = Look::small - 2;
 	text.anchor = Anchor::Left;
+	text.width = 0;
 	cell.noteLabel = AddLabel(body, "", 5 + CardCell::noteMargin, 95, -12, text);
+	cell.noteLabel->fitScaleWidth = width - 10 - 2 * CardCell::noteMargin;
 }
 
 // Dialogs

@@ -158,6 +158,11 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	Press({"OK"});
 	EXPECT_TRUE(Reads("With the right password")) << player->Dialog();
 	EXPECT_EQ(player->Dialog().find("stays here"), std::string::npos) << "it is the same player";
+	PrefsStore::SetInt("his own", 7);
+	Press({"Yes", "OK"});
+	Restarts();
+	EXPECT_EQ(LocalSettings::Instance().loginType.Get(), "Mail");
+	EXPECT_EQ(PrefsStore::GetInt("his own", 0), 7);
 	player.reset();
 
 	// Another device: somebody else at first, and still after a wrong password.

@@ -203,9 +203,13 @@ TEST_F(Teams, GrowWithTheLevel) {
 	EXPECT_THAT(Team(1), ElementsAre(old[2], old[0], 0, 0, 0));
 	EXPECT_EQ(Team(0), old);
 	EXPECT_EQ(GameServer::Player().TeamIndex(), 1);
+	player->Tap(Vec2(72, 209)); // the first team
+	player->Back();
+	const auto leads = [&] { return GameServer::Player().profile->leaderUid == old[0]; };
+	EXPECT_TRUE(player->Until(leads)) << "without a battle";
+	Leads("menu 2", ScreenId::Team);
 
 	// Who goes makes room for who comes: 15 - 3 + 18 is just enough, and then there is none left.
-	player->Tap(Vec2(72, 209)); // the first team
 	Leads("place 5", ScreenId::MemberPick);
 	TouchCard(100);
 	Leads("Choose", ScreenId::Team);

@@ -75,7 +75,7 @@ void CardCell::ShowCard(CardPtr card) {
 	const bool isMaterial = screen == ScreenId::CardPick || screen == ScreenId::PowerUp;
 	familyMark->SetEnabled(isMaterial && GameServer::Player().IsLinked(*card));
 	if ((isMaterial || screen == ScreenId::CardSelect) && card->boosts > 0)
-		SetNote(GameText::FormatCount(card->boosts, "card_boost"), Look::accent);
+		SetNote(card->BoostEffect(), Look::accent);
 	subElement->SetEnabled(marks && card->subElement > 0); // the frame shows the first
 	if (subElement->IsEnabled()) subElement->Show(fmt::format("element_{}", card->subElement));
 }
@@ -129,6 +129,6 @@ void CardCell::SetTypeShown(bool on) {
 
 void CardCell::SetNote(std::string text, Colour colour) {
 	notePlate->SetEnabled(!text.empty());
-	notePlate->size.x = noteLabel->MeasureWidth(text) + 2 * noteMargin;
+	notePlate->size.x = std::min(noteLabel->MeasureWidth(text), noteLabel->fitScaleWidth) + 2 * noteMargin;
 	noteLabel->SetText(std::move(text), colour);
 }
