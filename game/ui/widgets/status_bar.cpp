@@ -74,11 +74,16 @@ void StatusBar::ToggleStaminaText() {
 }
 
 void StatusBar::SetPlayerName(std::string name) {
+	const auto fits = [this](const std::string& text) {
+		return nameLabel->MeasureWidth(text) <= nameLabel->maxWidth;
+	};
 	// A long one loses its last words before it is cut.
 	std::size_t end = name.size();
-	while (end != name.npos && nameLabel->MeasureWidth(name.substr(0, end)) > nameLabel->maxWidth)
-		end = name.rfind(' ', end - 1);
-	if (end != name.npos) name.resize(end);
+	while (end != name.npos && !fits(name.substr(0, end))) end = name.rfind(' ', end - 1);
+	if (end < name.size()) {
+		name.resize(end);
+		if (fits(name + "…")) name += "…";
+	}
 	if (name == nameLabel->Text()) return;
 	nameLabel->SetText(std::move(name));
 }
