@@ -57,6 +57,9 @@ int LoginChoiceScreen::MailScreen() const {
 bool LoginChoiceScreen::IsOffered(const std::string& type) const {
 	const auto last = PublisherService::Instance().GetLoginData();
 	const LocalSettings& settings = LocalSettings::Instance();
+	const bool isBoundGuest = type == LoginType::guest && settings.loginType.Get() == type &&
+							  !settings.boundAccount.Get().empty(); // his address stands for him
+	if (isBoundGuest && !IsOutside()) return false;
 	const bool isSame =
 		last && settings.loginType.Get() == LoginType::mail &&
 		AddressOf(Engine::Get().platform.credentials, type, last->openID) == settings.loginAccount.Get();
@@ -75,7 +78,10 @@ RowPointer LoginChoiceScreen::OwnAddress() {
 	}
 	const std::string address = settings.boundAccount;
 	const auto row = MakeOffer(address.empty() ? "login_bind" : "login_bound_title", "account", ShowBinding);
-	if (!address.empty()) row->about = GameText::Format("login_bound_about", {{"address", address}});
+	if (!address.empty()) {
+		row->about = GameText::Format("login_bound_about", {{"address", address}});
+		row->priceIcon = "check_on";
+	}
 	return row;
 }
 
@@ -141,18 +147,23 @@ void LoginChoiceScreen::StartPublisherLogin(const std::string& type) {
 
 // Who has an address already is told which. If neither the server nor this device knows one, the form opens.
 void LoginChoiceScreen::ShowBinding() {
-	const auto tell = [] {
-		const auto back = [] { ScreenManager::ChangeScreen(ScreenId::LoginChoice); };
-		const std::string address = LocalSettings::Instance().boundAccount;
-		DialogBuilder::Show(DialogPresets::Notice("login_bound", back, {{"address", address}}));
-	};
-	const auto openForm = [tell](int code) {
-		const bool isKnown = !LocalSettings::Instance().boundAccount.Get().empty();
-		if (isKnown && code != ResultCode::None) return tell();
+	const auto openForm = [] {
 		GameServer::Player().Of<AccountWork>().binds = true;
 		ScreenManager::ChangeScreen(ScreenId::AccountForm);
 	};
-	ScreenManager::ChangeScreenTo140001([=] { SendAwaited(GameServer::VerifyBinding, tell, openForm); });
+	const auto tell = [openForm] {
+		const auto back = [] { ScreenManager::ChangeScreen(ScreenId::LoginChoice); };
+		const std::string address = LocalSettings::Instance().boundAccount;
+		DialogBuilder box = DialogPresets::Plain("login_bound", {{"address", address}});
+		box.AddButton({.onClick = back, .answersBack = true});
+		box.AddButton(GameText::Get("login_bound_other"), openForm); // this one may be mistyped
+		DialogBuilder::Show(std::move(box));
+	};
+	const auto failed = [=](int code) {
+		const bool isKnown = !LocalSettings::Instance().boundAccount.Get().empty();
+		isKnown&& code != ResultCode::None ? tell() : openForm();
+	};
+	ScreenManager::ChangeScreenTo140001([=] { SendAwaited(GameServer::VerifyBinding, tell, failed); });
 }
 
 void LoginChoiceScreen::OnBack() {

@@ -119,6 +119,7 @@ void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 	if (now.boosts != before.boosts) // beside others there is no room for what they do
 		add(text.empty() ? goal->BoostText() : GameText::FormatCount(now.boosts, "card_boost"));
 	extraLabel->SetText(std::move(text));
+	newSkill->SetActive(now.skill != before.skill);
 	ShowBoosts(float(now.boosts));
 }
 
@@ -243,6 +244,12 @@ void BuildPowerUpResultPanel(GameObject& root) {
 	panel.eventPlate = AddFrame(root, "plate", {36, 104, 76, 30}, -14);
 	panel.eventLabel = AddLabel(root, "", 74, 119, -15, {.size = Look::small});
 	panel.extraLabel = right(582, 152, Look::small + 2, Look::accent);
+	panel.newSkill = AddPart(root, "new skill", 0, 0, -3);
+	AddTouchBox(*panel.newSkill, {392, 134, 200, 36});
+	panel.newSkill->Add<TapButton>().onClick = [icon = panel.icon] {
+		SoundManager::Se().Play(SoundId::Confirm);
+		CardIcon::ShowDetails(*icon);
+	};
 	GameObject& boosts = AddPart(root, "boosts", boostPlace.x, boostPlace.y, -2);
 	AddWhite(boosts, {0, 0, boostPlace.width, boostPlace.height}, 0, {1, 1, 1, 0.16f});
 	panel.boostGauge = boosts;

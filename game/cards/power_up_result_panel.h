@@ -37,6 +37,7 @@ public:
 		Ref<TextLabel> before, arrow, after, gain;
 	};
 	std::array<StatLabels, 3> statLabels;
+	Ref<GameObject> newSkill;               // leads to its details
 	Ref<GameObject> boostGauge, boostShare; // the way to all the boosts that it can hold
 
 private:

@@ -81,9 +81,7 @@ bool TeamScreen::CanLeave() {
 }
 
 void TeamScreen::OnLeave() {
-	if (isEdited) return;
-	if (Work().unsaved) DropUnsavedTeams();
-	TellTeamInUse();
+	if (!isEdited && Work().unsaved) DropUnsavedTeams();
 }
 
 float TeamScreen::TransitionIn() {

@@ -30,17 +30,10 @@ static std::vector<int> AllUids() {
 	return uids;
 }
 
-static std::vector<int> SavedUids() {
-	std::vector<int> uids;
-	for (const auto& deck : GameServer::Player().profile->savedTeams.decks)
-		uids.insert(uids.end(), deck.begin(), deck.end());
-	return uids;
-}
-
 // Empty when there is nothing that can be sent.
 static Request RequestToSave() {
 	PlayerState& player = GameServer::Player();
-	const std::vector<int> uids = AllUids(), saved = SavedUids();
+	const std::vector<int> uids = AllUids(), saved = player.profile->SavedUids();
 	player.Of<TeamWork>().unsaved = uids != saved;
 	if (uids == saved || !CheckTeams().IsPlayable()) return {};
 
@@ -64,13 +57,6 @@ void SaveTeams(Fn done, Fn failed) {
 	const Request save = RequestToSave();
 	if (!save) return done();
 	SendAwaited(save, done, [failed](int code) { TellRefusal(code, "teams_refused", failed); });
-}
-
-void TellTeamInUse() {
-	const PlayerState& player = GameServer::Player();
-	const int team = player.TeamIndex();
-	if (team != player.profile->user.team && player.ActiveTeam().Leader())
-		GameServer::SaveTeams(team, SavedUids(), {}, {}, true);
 }
 
 void DropUnsavedTeams() {

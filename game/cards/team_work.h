@@ -27,5 +27,3 @@ void SaveTeamsAndShow();
 // The same without a change of screen.
 void SaveTeams(Fn done, Fn failed);
 void DropUnsavedTeams();
-// Quietly: the next battle would tell it, too.
-void TellTeamInUse();

@@ -56,6 +56,7 @@ void InboxScreen::ShowRows() {
 	BuildListInPlace(std::move(rows));
 	left->SetText(GameText::Format(inbox.newCount > 0 ? "inbox_new" : "inbox_left",
 		{{"new", inbox.newCount}, {"count", std::max(inbox.unreadCount, 0)}, {"send", inbox.cheerCount}}));
+	SetSideButton1Value(inbox.cheerCount);
 	SetSideButton2Value(isAnyLeft ? inbox.unreadCount : 0);
 	if (hints) Destroy(hints);
 	const std::size_t count = inbox.records.size();

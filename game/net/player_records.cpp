@@ -150,6 +150,12 @@ void OwnPlayerRecord::RestoreTeams() {
 	}
 }
 
+std::vector<int> OwnPlayerRecord::SavedUids() const {
+	std::vector<int> uids;
+	for (const auto& deck : savedTeams.decks) uids.insert(uids.end(), deck.begin(), deck.end());
+	return uids;
+}
+
 // Experience at which a level starts; the last one goes on for ever.
 static int LevelStart(int level) {
 	const auto& levels = GameServer::Catalogue().levelExperience;

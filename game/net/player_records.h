@@ -67,6 +67,7 @@ public:
 	GameJSON::UserRecord user; // coins, stamina, limits, news: as the server sent them last
 	std::array<TeamCards, 5> teams;
 	GameJSON::Teams savedTeams; // as the server knows them
+	std::vector<int> SavedUids() const;
 
 	void Apply(const GameJSON::UserRecord& record);
 	void RestoreTeams(); // drops what was changed and not saved

@@ -107,8 +107,8 @@ Fn BattleScene::InBattle(std::function<void(Battle&)> act) {
 
 void BattleScene::OpenMenu() {
 	if (!current || !current->battle || current->battle->state.ended) return;
-	if (ScreenShade::IsShown() || ScreenManager::IsModal() || current->battle->state.phase == Phase::Cleared)
-		return;
+	if (ScreenShade::IsShown() || ScreenManager::IsModal() || current->battle->state.phase != Phase::Running)
+		return;                                      // what ends it has its own questions
 	if (current->battle->board.IsDragging()) return; // it would end his move
 	ScreenShade::Show({});
 }
@@ -132,7 +132,6 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 	GameText::Values values{{"price", GameText::FormatCount(price, "unit_diamond")}, {"diamonds", diamonds}};
 	if (!canPay && !PublisherService::Instance().CanPay())
 		return DialogBuilder::Show(DialogPresets::Notice("battle_lost_poor", leave, values));
-	// Each answer lies where it does in the question that may follow.
 	const FloorAttribute* limit = battle->floorAttribute.get();
 	if (limit) values.emplace_back("turns", GameText::FormatCount(limit->TurnsLeft(), "battle_turn_left"));
 	const char* offered = limit ? "continue_limited" : "continue_offer";
@@ -166,8 +165,8 @@ void BattleScene::OpenShop() {
 
 void BattleScene::AskRetreat() {
 	const Fn stay = InBattle([this](Battle& battle) {
-		isLeaving = false;
-		battle.rules.OnContinueFailed(); // asks again if the team is down
+		const bool isFromMenu = std::exchange(isLeaving, false);
+		if (!isFromMenu) battle.rules.OnContinueFailed(); // back to its question
 	});
 	if (battle->setup.lesson == Lesson::First) {
 		return DialogBuilder::Show(DialogPresets::Warning(

@@ -19,8 +19,8 @@ bool HasMovedInVain(const Battle& battle) {
 
 bool HasForgottenSkills(const Battle& battle) {
 	const auto hasUsed = [](const auto& member) { return member.skillUses > 0; };
-	const auto isReady = [](const auto& member) { return member->skillReady; };
-	return std::ranges::none_of(battle.state.tallies.members, hasUsed) &&
+	const auto isReady = [](const auto& member) { return member->skillReady && member->canAct; };
+	return battle.rules.skillBlockCount == 0 && std::ranges::none_of(battle.state.tallies.members, hasUsed) &&
 		   std::ranges::any_of(battle.rules.members, isReady);
 }
 
@@ -39,6 +39,18 @@ int MissingElement(const Battle& battle) {
 			return beating;
 	}
 	return Element::none;
+}
+
+bool HasRoomForAnother(const PlayerState& player) {
+	const TeamCards& team = player.ActiveTeam();
+	const std::vector<CardPtr> members = team.Cards();
+	const int left = player.profile->user.cost - team.TotalCost();
+	return members.size() < team.slots.size() &&
+		   std::ranges::any_of(player.profile->cards.cards, [&](const auto& entry) {
+			   const Card& card = *entry.second;
+			   return card.maxLevel > 1 && card.cost <= left &&
+					  std::ranges::count(members, entry.second) == 0;
+		   });
 }
 
 // What he owns makes somebody in his team stronger at once.
@@ -65,7 +77,7 @@ std::string AdviceAfter(const Battle& battle) {
 	if (HasMovedInVain(battle)) return GameText::Get("defeat_nothing_burst");
 	if (HasForgottenSkills(battle)) return GameText::Get("defeat_no_skill");
 	if (!player.specialTeam.IsEmpty()) return GameText::Get("defeat_combo"); // he can't choose or change it
-	const int missing = MissingElement(battle);
-	return missing == Element::none ? AdviceToGrow(player)
-									: GameText::Get(fmt::format("defeat_lacks_{}", missing));
+	if (const int missing = MissingElement(battle); missing != Element::none)
+		return GameText::Get(fmt::format("defeat_lacks_{}", missing));
+	return HasRoomForAnother(player) ? GameText::Get("defeat_room") : AdviceToGrow(player);
 }

@@ -124,6 +124,10 @@ Coroutine FloorResultScreen::Play() {
 		co_await CountRewards();
 		co_await CountExperience();
 	}
+	while (shown->level < GameServer::Player().profile->level) { // a tower's counts only now
+		++shown->level;
+		co_await CelebrateLevel();
+	}
 	co_await ShowNotices();
 	co_await ShowNewCards();
 	if (drops->Count() > 0) co_await RevealDrops();
@@ -195,10 +199,14 @@ Coroutine FloorResultScreen::CountExperience() {
 		panel->ShowPlayer(*shown);
 		UiCamera::GetStatusBar()->SetLevel(shown->level);
 		UiCamera::GetStatusBar()->SetExperience(shown->ExperienceIntoLevel(), shown->ExperienceForLevel());
-		std::string title = GameText::Format("level_up_title", {{"level", shown->level}});
-		std::string gains = LevelGains();
-		co_await Celebrate(PopEffect::LevelUp, title, gains, nullptr);
+		co_await CelebrateLevel();
 	}
+}
+
+Coroutine FloorResultScreen::CelebrateLevel() {
+	std::string title = GameText::Format("level_up_title", {{"level", shown->level}});
+	std::string gains = LevelGains();
+	co_await Celebrate(PopEffect::LevelUp, title, gains, nullptr);
 }
 
 std::string FloorResultScreen::LevelGains() const {

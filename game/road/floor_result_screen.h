@@ -30,7 +30,7 @@ private:
 	void ShowGainsAtOnce();
 	Coroutine Count(Update show, int sound);
 	Coroutine CountRewards();
-	Coroutine CountExperience();
+	Coroutine CountExperience(), CelebrateLevel();
 	Coroutine Celebrate(PopEffect::Kind kind, std::string title, std::string message, CardPtr card);
 	Coroutine ShowNotices();
 	Coroutine ShowNewCards();

@@ -38,6 +38,7 @@ void Return() {
 
 bool PlayerEntryListScreen::Prepare() {
 	usesHeader = usesMenu = !GameServer::Player().inBattle;
+	if (!usesMenu) listRect.height = screenSize.y - listRect.y - 20;
 	const PublisherService& publisher = PublisherService::Instance();
 	std::vector<RowPointer> entries;
 	for (const std::string& number : publisher.RefusedPurchases()) {

@@ -243,6 +243,8 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	const auto fall = [&] {
 		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 		BattleScene::Current()->battle->rules.DamageTeamDirect(-1e6f);
+		player.Run(0.2f);
+		player.Back(); // opens no menu: he is asked anyway
 		ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 		player.Run(0.5f);
 	};
@@ -307,6 +309,16 @@ TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
 	state.profile->user.coins = 10000;
 	state.profile->user.exp = 1;
 	expect("power it up");
+	for (auto& member : battle.state.tallies.members) member.skillUses = 0;
+	battle.rules.members.front()->skillReady = true;
+	battle.rules.skillBlockCount = 0;
+	expect("skill was ready");
+	battle.rules.skillBlockCount = 1;
+	expect("power it up");
+	CardPtr& last = state.profile->teams[0].slots[4];
+	const CardPtr fifth = std::exchange(last, {});
+	expect("room for more");
+	last = fifth;
 	state.profile->cards.cards.erase(bun->uid);
 	expect("Earlier floors"); // he has just used up what there was
 	state.profile->cards.cards.clear();
@@ -598,6 +610,8 @@ TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	Database players(server.settings.data / "players.db", "");
 	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
 	for (int floor = 101; floor <= 111; ++floor) state["cleared_floors"]["ids"].push_back(floor);
+	const OwnPlayerRecord& profile = *GameServer::Player().profile;
+	state["exp"] = profile.user.exp + profile.ExperienceForLevel() - profile.ExperienceIntoLevel() - 1;
 	players.Run("UPDATE players SET state = ?", {state.dump()});
 	GameMain::RestartGame();
 	ASSERT_TRUE(player.Until([&] { return player.Screen() != ScreenId::AreaMap; }));
@@ -641,7 +655,7 @@ TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	std::vector<std::string> read;
 	for (const auto* label : ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>())
 		read.push_back(label->Text());
-	EXPECT_THAT(read, testing::Contains("1 of 10 waves"));
+	EXPECT_THAT(read, testing::IsSupersetOf({"1 of 10 waves", "Level 2!"}));
 	EXPECT_GT(User().coins, coins);
 	EXPECT_THAT(read, testing::Contains("+" + Common::FormatNumber(User().coins - coins)));
 	player.ownWay = [&] { return player.Dialog().empty() && player.Tap("Try again"); };

@@ -73,8 +73,9 @@ DialogBuilder DialogPresets::Warning(
 
 DialogBuilder DialogPresets::GiveUp(std::string_view name, Fn onGiveUp, Fn onBack) {
 	DialogBuilder box = Plain(name);
+	// A hand that drums on "Give up" in the question before meets the way back.
+	box.AddButton({.text = GameText::Get("button_back"), .onClick = std::move(onBack), .answersBack = true});
 	box.AddButton(GameText::Get("pause_give_up"), std::move(onGiveUp));
-	box.AddButton({.text = GameText::Get("button_back"), .onClick = std::move(onBack), .highlighted = true});
 	return box;
 }
 

@@ -101,6 +101,9 @@ void TeamTabs::Select(int index, bool withSound) {
 		return DialogBuilder::Show(DialogPresets::Notice("team_locked", {}, values));
 	}
 	player.SetTeamIndex(index);
+	// Its leader stands for him from now on. If the server doesn't hear of it, the next battle tells it.
+	if (withSound && player.ActiveTeam().Leader())
+		GameServer::SaveTeams(index, player.profile->SavedUids(), {}, {}, true);
 	for (int i = 0; i < int(tabs.size()); ++i) tabs[i]->SetSelected(i == index);
 	if (onChosen) onChosen();
 }
