@@ -57,13 +57,12 @@ int LoginChoiceScreen::MailScreen() const {
 bool LoginChoiceScreen::IsOffered(const std::string& type) const {
 	const auto last = PublisherService::Instance().GetLoginData();
 	const LocalSettings& settings = LocalSettings::Instance();
-	const bool isBoundGuest = type == LoginType::guest && settings.loginType.Get() == type &&
-							  !settings.boundAccount.Get().empty(); // his address stands for him
-	if (isBoundGuest && !IsOutside()) return false;
+	const bool isSecuredGuest = type == LoginType::guest && settings.loginType.Get() == type &&
+								!settings.boundAccount.Get().empty(); // his address stands for him
 	const bool isSame =
 		last && settings.loginType.Get() == LoginType::mail &&
 		AddressOf(Engine::Get().platform.credentials, type, last->openID) == settings.loginAccount.Get();
-	if (isSame && !IsOutside()) return false;
+	if ((isSecuredGuest || isSame) && !IsOutside()) return false;
 	if (type == LoginType::guest || HasMessenger(type)) return true;
 	return last && HasPlayed(Engine::Get().platform.preferences, type, last->openID);
 }
@@ -161,7 +160,8 @@ void LoginChoiceScreen::ShowBinding() {
 	};
 	const auto failed = [=](int code) {
 		const bool isKnown = !LocalSettings::Instance().boundAccount.Get().empty();
-		isKnown&& code != ResultCode::None ? tell() : openForm();
+		if (isKnown && code != ResultCode::None) return tell();
+		openForm();
 	};
 	ScreenManager::ChangeScreenTo140001([=] { SendAwaited(GameServer::VerifyBinding, tell, failed); });
 }

@@ -107,9 +107,9 @@ Fn BattleScene::InBattle(std::function<void(Battle&)> act) {
 
 void BattleScene::OpenMenu() {
 	if (!current || !current->battle || current->battle->state.ended) return;
-	if (ScreenShade::IsShown() || ScreenManager::IsModal() || current->battle->state.phase != Phase::Running)
-		return;                                      // what ends it has its own questions
-	if (current->battle->board.IsDragging()) return; // it would end his move
+	if (ScreenShade::IsShown() || ScreenManager::IsModal()) return;
+	if (current->battle->state.phase != Phase::Running) return; // its end has questions of its own
+	if (current->battle->board.IsDragging()) return;            // it would end his move
 	ScreenShade::Show({});
 }
 
