@@ -135,7 +135,7 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 	const FloorAttribute* limit = battle->floorAttribute.get();
 	if (limit) values.emplace_back("turns", GameText::FormatCount(limit->TurnsLeft(), "battle_turn_left"));
 	const char* offered = limit ? "continue_limited" : "continue_offer";
-	DialogBuilder box = DialogPresets::Plain(canPay ? offered : "battle_lost_poor", values);
+	DialogBuilder box = DialogPresets::Question(canPay ? offered : "battle_lost_poor", values);
 	box.hasGolden = false;
 	box.AddButton({.text = GameText::Get("pause_give_up"),
 		.onClick = InBattle([this](Battle&) { AskRetreat(); }),
@@ -182,7 +182,7 @@ void BattleScene::AskRetreat() {
 void BattleScene::AskWhereTo() {
 	if (IsPaid(battle->rules.waveIndex)) return battle->rules.Retreat(0);
 	GameServer::SetBattleLost();
-	DialogBuilder box = DialogPresets::Plain("retreat_where");
+	DialogBuilder box = DialogPresets::Question("retreat_where");
 	if (battle->state.phase == Phase::TeamDown) {
 		box.title = GameText::Get("defeat_advice");
 		box.SetMessage(AdviceAfter(*battle));

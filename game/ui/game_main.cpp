@@ -193,7 +193,7 @@ void OfferBattle(Fn next) {
 	const bool isPaid = player.floor && player.floor->IsSpecial() && player.waveIndex > 1;
 	std::string question = isPaid ? "floor_resume_paid" : "floor_resume";
 	if (saved && saved->IsTeamDown()) question += "_down";
-	DialogBuilder box = DialogPresets::Plain(question);
+	DialogBuilder box = DialogPresets::Question(question);
 	if (!isPaid) box.AddButton(GameText::Get("floor_resume_give_up"), giveUp);
 	box.AddButton(
 		{.text = GameText::Get("floor_resume_go_on"), .onClick = ResumeBattle, .highlighted = true});

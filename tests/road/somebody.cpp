@@ -70,12 +70,13 @@ bool Somebody::Reaches(int screen) {
 	});
 }
 
-const BoxCollider* Somebody::Find(std::string_view text) const {
+const BoxCollider* Somebody::Find(std::string_view text, bool isWaiting) const {
 	const BoxCollider* nearest = nullptr;
 	for (const BoxCollider* box : engine.world.colliders) {
 		const GameObject& object = box->Object();
 		const auto* button = object.Get<TapButton>();
-		if (!button || !button->enabled || !box->IsEnabled() || !object.IsActiveInTree()) continue;
+		if (!button || button->enabled == isWaiting || !box->IsEnabled() || !object.IsActiveInTree())
+			continue;
 		if (object.Name() != text && !Says(object, text)) continue;
 		if (!nearest || object.Position().z < nearest->Object().Position().z) nearest = box;
 	}
@@ -86,6 +87,10 @@ bool Somebody::Tap(std::string_view text) {
 	constexpr int mostTurns = 40;
 	for (int turns = 0; turns < mostTurns; ++turns) {
 		const BoxCollider* button = Find(text);
+		if (!button && turns == 0 && DialogWindow::Current() && Find(text, true)) {
+			Run(0.7f); // questions answer only to a hand at rest
+			continue;
+		}
 		if (!button) return false;
 		const Vec3 place = button->WorldBounds().centre;
 		const BoxCollider* toast = Find("toast");
@@ -151,7 +156,8 @@ bool Somebody::Answer() {
 	auto buttons = window->Object().GetInTree<LabelButton>();
 	const bool mayNotPayYet = Dialog().starts_with(GameText::Get("continue_offer_title")) &&
 							  std::ranges::any_of(buttons, &LabelButton::IsDisabled);
-	if (mayNotPayYet) return true;
+	const bool isResting = !buttons.empty() && std::ranges::all_of(buttons, &LabelButton::IsDisabled);
+	if (mayNotPayYet || isResting) return true;
 	std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
 	const Vec3 place = buttons.empty() ? Vec3(0) : buttons.front()->Object().Position();
 	Tap(buttons.empty() ? middle : Vec2(place.x, -place.y));

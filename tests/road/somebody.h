@@ -39,7 +39,8 @@ public:
 	const Battle* FreeBattle() const; // the one in which gems may be moved, if there is one
 
 private:
-	const BoxCollider* Find(std::string_view text) const; // the nearest button of that name or text
+	const BoxCollider* Find(
+		std::string_view text, bool isWaiting = false) const; // the nearest button of that name or text
 	void Act();
 	bool Answer(); // the message box that is open; false: there is none
 	void Follow(const GuidePointer&);

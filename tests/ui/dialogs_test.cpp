@@ -233,6 +233,17 @@ TEST_F(Dialogs, MayWaitUntilTheHandRests) {
 	stage.Run(2.1f);
 	stage.Tap(button.Object());
 	EXPECT_THAT(answers, ElementsAre("paid"));
+
+	stage.Run(0.5f);
+	DialogBuilder::Show(DialogPresets::Confirm("request_accept_all", Answer("all")));
+	for (int touches = 0; touches < 8; ++touches) {
+		stage.Run(0.4f);
+		stage.Tap(Buttons().at(0)->Object());
+	}
+	EXPECT_EQ(answers.size(), 1u);
+	stage.Run(0.7f);
+	stage.Tap(Buttons().at(0)->Object());
+	EXPECT_EQ(answers.size(), 2u);
 }
 
 TEST_F(Dialogs, DropWhatDoesNotFit) {

@@ -57,6 +57,7 @@ public:
 	bool centerMessage = false; // else several lines are aligned to the left
 	float titleLineSpacing = 1.3f, messageLineSpacing = 1.5f;
 	float titleSizeFactor = 1.2f, messageSizeFactor = 1;
+	float restSeconds = 0;  // its buttons answer once the hand has rested for so long
 	bool hasGolden = true;  // else no button is more likely than another
 	bool isWaiting = false; // only tells that the game waits, and goes with the answer
 	bool hasTip = false;    // which may be read to its end

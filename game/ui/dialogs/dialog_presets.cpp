@@ -49,6 +49,12 @@ DialogBuilder DialogPresets::Plain(std::string_view name, const GameText::Values
 	return box;
 }
 
+DialogBuilder DialogPresets::Question(std::string_view name, const GameText::Values& values) {
+	DialogBuilder box = Plain(name, values);
+	box.restSeconds = 0.6f;
+	return box;
+}
+
 DialogBuilder DialogPresets::Notice(std::string_view name, Fn onOk, const GameText::Values& values) {
 	DialogBuilder box = Plain(name, values);
 	box.AddButton(GameText::Get("button_ok"), std::move(onOk));
@@ -57,7 +63,7 @@ DialogBuilder DialogPresets::Notice(std::string_view name, Fn onOk, const GameTe
 
 DialogBuilder DialogPresets::Confirm(
 	std::string_view name, Fn onYes, Fn onNo, const GameText::Values& values) {
-	DialogBuilder box = Plain(name, values);
+	DialogBuilder box = Question(name, values);
 	box.AddButton(GameText::Get("button_yes"), std::move(onYes));
 	box.AddButton(GameText::Get("button_no"), std::move(onNo));
 	return box;
@@ -65,14 +71,14 @@ DialogBuilder DialogPresets::Confirm(
 
 DialogBuilder DialogPresets::Warning(
 	std::string_view name, Fn onYes, Fn onNo, const GameText::Values& values) {
-	DialogBuilder box = Plain(name, values);
+	DialogBuilder box = Question(name, values);
 	box.AddButton(GameText::Get("button_yes"), std::move(onYes));
 	box.AddButton({.text = GameText::Get("button_no"), .onClick = std::move(onNo), .highlighted = true});
 	return box;
 }
 
 DialogBuilder DialogPresets::GiveUp(std::string_view name, Fn onGiveUp, Fn onBack) {
-	DialogBuilder box = Plain(name);
+	DialogBuilder box = Question(name);
 	// A hand that drums on "Give up" in the question before meets the way back.
 	box.AddButton({.text = GameText::Get("button_back"), .onClick = std::move(onBack), .answersBack = true});
 	box.AddButton(GameText::Get("pause_give_up"), std::move(onGiveUp));

@@ -13,7 +13,9 @@ DialogBuilder Confirm(std::string_view name, Fn onYes, Fn onNo = {}, const GameT
 DialogBuilder Warning(std::string_view name, Fn onYes, Fn onNo = {}, const GameText::Values& = {});
 // Before a floor is given up: "retreat" or "retreat_paid".
 DialogBuilder GiveUp(std::string_view name, Fn onGiveUp, Fn onBack);
-DialogBuilder Plain(std::string_view name, const GameText::Values& = {}); // without buttons
+// Without buttons yet. What a question leads to counts: it waits until a busy hand has come to rest.
+DialogBuilder Plain(std::string_view name, const GameText::Values& = {});
+DialogBuilder Question(std::string_view name, const GameText::Values& = {});
 
 // Requests.
 DialogBuilder Waiting(), ModeTwoNotice();

@@ -270,6 +270,7 @@ float DialogWindow::PlaceButtons(float top) {
 		buttons.push_back(button);
 		if (wanted.countdownSeconds > 0) StartCountdown(int(i));
 	}
+	if (builder.restSeconds > 0) WaitForRest();
 	return top + buttonHeight;
 }
 
@@ -364,6 +365,26 @@ void DialogWindow::StartCountdown(int index) {
 	Own(TouchRouter::touchEnded.Connect([count, counted = buttons[index]] {
 		if (counted && counted->IsDisabled()) count();
 	}));
+}
+
+void DialogWindow::WaitForRest() {
+	std::vector<Ref<LabelButton>> waiting;
+	for (std::size_t i = 0; i < buttons.size(); ++i)
+		if (builder.buttons[i].countdownSeconds == 0) waiting.push_back(buttons[i]);
+	const auto setDisabled = [waiting](bool on) {
+		for (const Ref<LabelButton>& button : waiting)
+			if (button) button->SetDisabled(on);
+	};
+	const auto wait = [this, setDisabled, seconds = builder.restSeconds] {
+		Stop(rest);
+		setDisabled(true);
+		rest = After(seconds, [this, setDisabled] {
+			restBroken = {};
+			setDisabled(false);
+		});
+	};
+	wait();
+	restBroken = TouchRouter::touchEnded.Connect(wait);
 }
 
 void DialogWindow::WireChoice(int index) {

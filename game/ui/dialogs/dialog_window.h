@@ -52,6 +52,7 @@ private:
 	void WireChoice(int index);
 	void Select(int index);
 	void StartCountdown(int index);
+	void WaitForRest();
 	void Press(int index);
 	void PressBack();
 	DialogBuilder Close(); // gives what was not answered
@@ -61,4 +62,6 @@ private:
 	std::vector<Ref<LabelButton>> buttons;
 	Ref<GameObject> selectionMark, waitingMark;
 	bool isBehind = false, closing = false;
+	Routine rest;
+	Connection restBroken;
 };
