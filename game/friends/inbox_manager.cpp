@@ -51,6 +51,11 @@ KZInboxRecord* InboxManager::FindById(int id) {
 	return found == records.end() ? nullptr : &*found;
 }
 
+int InboxManager::CountWaiting() const {
+	return int(std::ranges::count_if(
+		records, [](const KZInboxRecord& record) { return !record.isReceived && !record.IsExpired(); }));
+}
+
 std::vector<int> InboxManager::ChooseAll() const {
 	const OwnPlayerRecord& player = *GameServer::Player().profile;
 	int room = player.user.staminaMax - player.StaminaNow(), left = unreadCount;

@@ -42,6 +42,7 @@ public:
 
 	// Takes these gifts. They count at once; those that the server didn't give come back.
 	void Receive(const std::vector<int>& ids, Fn changed);
+	int CountWaiting() const; // of those that he has seen
 	// As many as there is room for in the player's stamina; the last may go over it.
 	std::vector<int> ChooseAll() const;
 

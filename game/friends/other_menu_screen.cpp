@@ -8,6 +8,7 @@
 #include "game/core/local_settings.h"
 #include "game/friends/friend_flow.h"
 #include "game/friends/friend_rows.h"
+#include "game/friends/inbox_manager.h"
 #include "game/friends/reward_claim.h"
 #include "game/net/friends.h"
 #include "game/net/gifts.h"
@@ -56,10 +57,12 @@ bool OtherMenuScreen::Prepare() {
 void OtherMenuScreen::ShowRows(const std::string& rewards) {
 	const GameJSON::UserRecord& user = Profile().user;
 	const auto markIf = [](bool isNew) { return isNew ? "new" : ""; };
+	const int gifts = InboxManager::Instance().CountWaiting();
+	const std::string waiting = gifts > 0 ? GameText::FormatCount(gifts, "menu_gifts") : "";
 	MenuCatalogue::Details details{
 		{"menu_rewards", {ServerMessage::OpenRewards, rewards, "", markIf(user.news1 || user.news3)}},
 		{"menu_ranking", {FriendFlow::OpenRanking}},
-		{"menu_inbox", {FriendFlow::OpenInbox, "", "", markIf(user.news2)}},
+		{"menu_inbox", {FriendFlow::OpenInbox, waiting, "", markIf(user.news2)}},
 		{"menu_account", {OpenAccount, PlayerTexts::WhoPlays()}}};
 	const std::string page = Engine::Get().platform.application.Setting("game.web", "");
 	if (!page.empty()) details["menu_web"] = {[page] { OpenWebPage({.url = page}); }};
@@ -93,7 +96,8 @@ bool FriendMenuScreen::Prepare() {
 	AddFaces();
 	// Somebody may have said yes since they were last asked for.
 	Own(EventHub::friendListStored.Connect([this](bool) { AddFaces(); }));
-	if (int(GameServer::Player().friends.size()) != Profile().friendCount) GameServer::GetFriends({}, {}, true);
+	if (int(GameServer::Player().friends.size()) != Profile().friendCount)
+		GameServer::GetFriends({}, {}, true);
 	return MenuListScreen::Prepare();
 }
 

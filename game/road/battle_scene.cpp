@@ -180,10 +180,11 @@ void BattleScene::AskRetreat() {
 
 // Who is paid sees that first, and is asked below it.
 void BattleScene::AskWhereTo() {
-	if (IsPaid(battle->rules.waveIndex)) return battle->rules.Retreat(0);
-	GameServer::SetBattleLost();
+	const bool isPaid = IsPaid(battle->rules.waveIndex), isDown = battle->state.phase == Phase::TeamDown;
+	if (isPaid && !isDown) return battle->rules.Retreat(0);
+	if (!isPaid) GameServer::SetBattleLost();
 	DialogBuilder box = DialogPresets::Question("retreat_where");
-	if (battle->state.phase == Phase::TeamDown) {
+	if (isDown) {
 		box.title = GameText::Get("defeat_advice");
 		box.SetMessage(AdviceAfter(*battle));
 	}
@@ -191,9 +192,13 @@ void BattleScene::AskWhereTo() {
 		box.AddButton(
 			GameText::Get(text), InBattle([screen](Battle& battle) { battle.rules.Retreat(screen); }));
 	};
-	add("retreat_again", ScreenId::TeamConfirm);
-	add("retreat_cards", ScreenId::CardList);
-	add("retreat_home", ScreenId::AreaMap);
+	if (isPaid) {
+		add("button_ok", 0);
+	} else {
+		add("retreat_again", ScreenId::TeamConfirm);
+		add("retreat_cards", ScreenId::CardList);
+		add("retreat_home", ScreenId::AreaMap);
+	}
 	DialogBuilder::Show(std::move(box));
 }
 

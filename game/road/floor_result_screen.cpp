@@ -377,8 +377,8 @@ void FloorResultScreen::OfferWays() {
 		Fn go;
 	};
 	std::vector<Way> ways{{IsAtFair() ? "screen_10003" : "retreat_home", {}}};
-	if (!isFinished) {
-		ways.push_back({"retreat_cards", [] { ScreenManager::ChangeScreen(ScreenId::CardList); }});
+	if (!isFinished) { // whoever touches on in the middle goes home, as ever
+		ways.insert(ways.begin(), {"retreat_cards", [] { ScreenManager::ChangeScreen(ScreenId::CardList); }});
 		ways.push_back({"retreat_again", NextFloor::TryAgain});
 	} else if (const FloorPtr next = FindNext()) {
 		const bool isSameStage = next->stage == GameServer::Player().before.floor->stage;

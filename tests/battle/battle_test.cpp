@@ -221,7 +221,7 @@ TEST(Battle, CountsTheWaveOfWhichNobodyIsLeft) {
 	auto& rules = play.battle->rules;
 	ASSERT_TRUE(play.RunUntil([&] { return !rules.enemies.empty(); }));
 	rules.HitAllEnemies({.amount = 500});
-	ASSERT_TRUE(play.RunUntil([&] { return rules.enemies.empty(); }));
+	ASSERT_TRUE(play.RunUntil([&] { return rules.enemies.front()->hasFallen; }));
 	rules.Retreat(0);
 	EXPECT_EQ(play.player.result->tallies.wavesFinished, 1);
 }

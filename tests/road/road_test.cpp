@@ -124,7 +124,7 @@ TEST_F(Road, TellsOfAFallenTeamBeforeItsBattleGoesOn) {
 	ASSERT_TRUE(player.Until([&] { return !player.Dialog().empty(); }));
 	GameMain::RestartGame();
 	ASSERT_TRUE(player.Plays([&] { return player.Dialog().starts_with("A battle is waiting"); }));
-	EXPECT_THAT(player.Dialog(), testing::HasSubstr("as good as lost"));
+	EXPECT_THAT(player.Dialog(), testing::HasSubstr("team was down"));
 	player.Run(0.5f);
 	ASSERT_TRUE(player.Tap("Give up"));
 	player.Run(0.5f);

@@ -433,6 +433,7 @@ void BattleController::ReviveInTutorial() {
 }
 
 void BattleController::Retreat(int nextScreen) {
-	if (enemies.empty() && waveActive) ++battle.state.tallies.wavesFinished; // nobody is left of it
+	const bool isNobodyLeft = std::ranges::all_of(enemies, &EnemyInstance::hasFallen);
+	if (isNobodyLeft && waveActive) ++battle.state.tallies.wavesFinished;
 	battle.state.EndBattle(false, nextScreen, true);
 }

@@ -4,12 +4,21 @@
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/board_touch.h"
 #include "game/battle/views/signs.h"
+#include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/monster.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
 constexpr float openSeconds = 0.2f, readSeconds = 1;
+
+static std::string NoteOn(const EnemyInstance& enemy, bool hasSigns) {
+	constexpr float thickArmour = 150;
+	if (enemy.inDanger) return GameText::Get("battle_danger");
+	if (enemy.stats.defence >= thickArmour)
+		return GameText::Format("battle_armour", {{"count", Common::FormatNumber(int(enemy.stats.defence))}});
+	return hasSigns ? "" : GameText::Get("battle_no_signs");
+}
 
 // Over the team, so that the enemy itself stays in view.
 void UnitInfoPopup::Open(const EnemyInstance& enemy) {
@@ -22,9 +31,7 @@ void UnitInfoPopup::Open(const EnemyInstance& enemy) {
 			.element = enemy.stats.element,
 			.weakness = enemy.GetWeakness(),
 			.signs = signs,
-			.note = enemy.inDanger  ? GameText::Get("battle_danger")
-					: signs.empty() ? GameText::Get("battle_no_signs")
-									: ""},
+			.note = NoteOn(enemy, !signs.empty())},
 		BattleLayout::memberTop, 0);
 	panel->Add<BoardButton>().pressed = [this] { Close(); };
 	SoundManager::Se().Play(SoundId::PanelOpens);
