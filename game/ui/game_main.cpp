@@ -194,8 +194,7 @@ void OfferBattle(Fn next) {
 	std::string question = isPaid ? "floor_resume_paid" : "floor_resume";
 	if (saved && saved->IsTeamDown()) question += "_down";
 	DialogBuilder box = DialogPresets::Question(
-		question, {{"price", GameText::FormatCount(player.prices.retry, "unit_diamond")},
-					  {"diamonds", player.profile->Diamonds()}});
+		question, {{"price", GameText::FormatCount(player.prices.retry, "unit_diamond")}});
 	if (!isPaid) box.AddButton(GameText::Get("floor_resume_give_up"), giveUp);
 	box.AddButton(
 		{.text = GameText::Get("floor_resume_go_on"), .onClick = ResumeBattle, .highlighted = true});

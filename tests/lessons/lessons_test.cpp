@@ -369,12 +369,12 @@ TEST_F(Lessons, LeadToAPlaceThatHasBecomeFree) {
 		player.Plays([&] { return player.Screen() == ScreenId::MemberPick && GuidePointer::current; }));
 	constexpr float titleEnds = 170;
 	EXPECT_GT(ScreenSpace::ScreenToDesign(GuidePointer::current->Tip()).y, titleEnds) << "there it leads out";
-	const auto& team = GameServer::Player().ActiveTeam().slots;
+	const auto hasLast = [] { return bool(GameServer::Player().ActiveTeam().slots.back()); };
 	EXPECT_TRUE(player.Tap("Take out"));
-	EXPECT_TRUE(player.Until([&] { return !team.back(); }));
+	EXPECT_TRUE(player.Until([&] { return !hasLast(); }));
 	player.isNewcomer = true;
 	ASSERT_TRUE(player.Plays([] { return ProgressStep::Get() >= ProgressStep::setting; })) << player.Dialog();
-	EXPECT_TRUE(team.back());
+	EXPECT_TRUE(hasLast());
 
 	// What he may change is covered only until he begins.
 	ASSERT_TRUE(player.Plays([] { return IsTold("guide_options"); })) << player.Dialog();

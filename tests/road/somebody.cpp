@@ -237,6 +237,7 @@ void Somebody::Fight() {
 			PuzzleGem::ColumnOf(cell), PuzzleGem::RowOf(cell), battle->board.rowCount);
 		std::exchange(isDown, true) ? Drag(at) : Press(at);
 		Run(0.06f);
+		if (!BattleScene::Current()) return; // it went on elsewhere
 	}
 	Release(at);
 	Run(0.1f);

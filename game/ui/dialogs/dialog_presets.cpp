@@ -139,9 +139,10 @@ DialogBuilder DialogPresets::BoxDialog(int needed, Fn onYes) {
 }
 
 DialogBuilder DialogPresets::StaminaOffer(Fn onYes, Fn onNo) {
-	const int price = GameServer::Player().prices.stamina;
+	const PlayerState& player = GameServer::Player();
 	return Confirm("stamina_offer", std::move(onYes), std::move(onNo),
-		{{"price", price}, {"diamonds", Profile().Diamonds()}});
+		{{"needed", player.floor ? player.FloorCost(*player.floor) : 0}, {"now", Profile().StaminaNow()},
+			{"price", player.prices.stamina}, {"diamonds", Profile().Diamonds()}});
 }
 
 DialogBuilder DialogPresets::FriendListFull() {
@@ -168,7 +169,9 @@ DialogBuilder DialogPresets::LeaveConfirm(Fn onNo) {
 	box.AddButton(GameText::Get("button_yes"), quit);
 	box.AddButton(DialogBuilderButton{
 		.text = GameText::Get("button_no"), .onClick = std::move(onNo), .answersBack = true});
-	box.AddButton(GameText::Get("newcomer_return"), GameMain::PlayAsBefore);
+	box.AddButton({.text = GameText::Get("newcomer_return"),
+		.onClick = GameMain::PlayAsBefore,
+		.highlighted = true}); // he was told that Escape leads there
 	return box;
 }
 
@@ -191,6 +194,7 @@ void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
 	}
 	const auto ask = [=] {
 		const int places = amounts[DialogBuilder::SelectedChoice()];
+		if (Profile().Diamonds() < GameServer::Player().BoxPrice(places)) return onYes(places); // is told
 		const std::string price =
 			GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond");
 		DialogBuilder::Show(

@@ -380,6 +380,7 @@ void DialogWindow::WaitForRest() {
 		setDisabled(true);
 		rest = After(seconds, [this, setDisabled] {
 			restBroken = {};
+			TouchRouter::ClearDownList();
 			setDisabled(false);
 		});
 	};

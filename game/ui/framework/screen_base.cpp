@@ -5,6 +5,7 @@
 #include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/screen_space.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_manager.h"
 
 namespace {
@@ -123,10 +124,14 @@ std::string ScreenBase::GetSideButton1Label() const { return sideButton1 ? sideB
 std::string ScreenBase::GetSideButton2Label() const { return sideButton2 ? sideButton2->Label() : ""; }
 
 Coroutine ScreenBase::LetHandRest() {
-	constexpr float seconds = 0.8f, top = 766;
-	for (float time = 0; time < seconds; time += Time().Delta()) {
-		const auto touches = Engine::Get().input.Touches();
-		if (!touches.empty() && ScreenSpace::ScreenToDesign(touches.front().position).y > top) time = 0;
+	constexpr float seconds = 1, top = 640;
+	float left = seconds;
+	const Connection lifted = Engine::Get().input.gestures.up.Connect([&left](int, Vec2 at) {
+		if (ScreenSpace::ScreenToDesign(at).y > top) left = seconds;
+	});
+	while (left > 0) {
 		co_await NextFrame();
+		left -= Time().Delta();
 	}
+	TouchRouter::ClearDownList();
 }

@@ -32,7 +32,7 @@ void TouchRouter::Rest(float seconds) {
 }
 
 void TouchRouter::Pause::Begin(float seconds) {
-	constexpr float most = 3.5f; // times its length, if it is prolonged
+	constexpr float most = 8; // times its length, if it is prolonged
 	const Scheduler& time = instance->Time();
 	length = seconds * time.scale;
 	end = time.Now() + length;
