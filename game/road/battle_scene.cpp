@@ -52,8 +52,8 @@ void BattleScene::Awake() {
 	current = this;
 	Own(ScreenManager::modalChanged.Connect(ShowInterface));
 	if (NoticeWindow::Current()) ShowInterface(true); // it opened while the battle was loading
-	Own(Engine::Get().input.back.Connect([] {
-		if (!ScreenManager::CurrentScreen()) OpenMenu();
+	Own(Engine::Get().input.back.Connect([this] {
+		if (!ScreenManager::CurrentScreen() && !(view && view->CloseText())) OpenMenu();
 	}));
 }
 

@@ -412,9 +412,10 @@ void FloorResultScreen::OfferFriendship() {
 		return;
 	GameObject& row = AddPart(Object(), "helper", 15, waysTop + 72, -20);
 	AddFrame(row, "dialog", {0, 0, 610, 66});
-	AddLabel(row, "", 24, 32, -2, {.size = Look::small + 2, .anchor = Anchor::Left, .width = 350})
+	AddLabel(row, "", 232, 32, -2, {.size = Look::small + 2, .anchor = Anchor::Left, .width = 350})
 		.SetText(GameText::Format("result_helped", {{"name", helper->name}}));
-	LabelButton& ask = AddChoice(row, "friend_ask", {400, 8, 200, 50}, -2, ButtonStyle::Quiet);
+	// At the left: "Close" of what was found lies at the right.
+	LabelButton& ask = AddChoice(row, "friend_ask", {10, 8, 200, 50}, -2, ButtonStyle::Quiet);
 	ask.onClick = [&ask, helper] {
 		ask.SetDisabled(true); // once is enough, however long the answer takes
 		SoundManager::Se().Play(SoundId::Confirm);

@@ -88,7 +88,7 @@ bool Somebody::Tap(std::string_view text) {
 	for (int turns = 0; turns < mostTurns; ++turns) {
 		const BoxCollider* button = Find(text);
 		if (!button && turns == 0 && DialogWindow::Current() && Find(text, true)) {
-			Run(0.7f); // questions answer only to a hand at rest
+			Run(0.9f); // questions answer only to a hand at rest
 			continue;
 		}
 		if (!button) return false;

@@ -241,7 +241,7 @@ TEST_F(Dialogs, MayWaitUntilTheHandRests) {
 		stage.Tap(Buttons().at(0)->Object());
 	}
 	EXPECT_EQ(answers.size(), 1u);
-	stage.Run(0.7f);
+	stage.Run(0.9f);
 	stage.Tap(Buttons().at(0)->Object());
 	EXPECT_EQ(answers.size(), 2u);
 }

@@ -61,7 +61,7 @@ void ViewStage::MoveWell() { Move(GoodWalk(Rules().board, random, 60)); }
 
 void ViewStage::Answer(std::size_t button) {
 	ASSERT_TRUE(RunUntil([] { return DialogWindow::Current() != nullptr; }));
-	Run(0.8f);
+	Run(0.9f);
 	const auto buttons = DialogWindow::Current()->Object().GetInTree<LabelButton>();
 	ASSERT_GT(buttons.size(), button);
 	const Vec3 middle = buttons[button]->Object().Get<BoxCollider>()->WorldBounds().centre;

@@ -3,6 +3,7 @@
 #include "game/battle/views/battle_view.h"
 #include "platform/log.h"
 
+#include <algorithm>
 #include <vector>
 
 // The battle as it is seen and touched: passes all that happens on to its parts.
@@ -13,6 +14,9 @@ public:
 
 	void Show(Battle& battle) override {
 		for (const auto& part : parts) part->Show(battle);
+	}
+	bool CloseText() override {
+		return std::ranges::any_of(parts, [](const auto& part) { return part->CloseText(); });
 	}
 
 	void InputChanged(bool free) override { Tell(&BattleObserver::InputChanged, free); }

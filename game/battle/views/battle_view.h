@@ -14,4 +14,7 @@ public:
 
 	// The battle is whole, and starts as soon as this returns.
 	virtual void Show(Battle&) {}
+
+	// What explains a sign and stays until the next touch. False: there is nothing to close.
+	virtual bool CloseText() { return false; }
 };

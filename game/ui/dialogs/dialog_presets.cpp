@@ -51,7 +51,7 @@ DialogBuilder DialogPresets::Plain(std::string_view name, const GameText::Values
 
 DialogBuilder DialogPresets::Question(std::string_view name, const GameText::Values& values) {
 	DialogBuilder box = Plain(name, values);
-	box.restSeconds = 0.6f;
+	box.restSeconds = 0.8f;
 	return box;
 }
 
@@ -79,7 +79,7 @@ DialogBuilder DialogPresets::Warning(
 
 DialogBuilder DialogPresets::GiveUp(std::string_view name, Fn onGiveUp, Fn onBack) {
 	DialogBuilder box = Question(name);
-	// A hand that drums on "Give up" in the question before meets the way back.
+	// Who drums on "Give up" in the question before meets the way back.
 	box.AddButton({.text = GameText::Get("button_back"), .onClick = std::move(onBack), .answersBack = true});
 	box.AddButton(GameText::Get("pause_give_up"), std::move(onGiveUp));
 	return box;

@@ -349,21 +349,24 @@ void DialogWindow::ReplaceChoiceTarget(std::size_t index, GameObject& target) {
 
 void DialogWindow::StartCountdown(int index) {
 	const DialogBuilderButton& button = builder.buttons[index];
-	const auto show = [label = buttons[index], text = button.text](float left) {
+	const auto remaining = std::make_shared<float>(float(button.countdownSeconds));
+	const auto show = [remaining, label = buttons[index], text = button.text](float left) {
+		*remaining = left;
 		label->SetLabel(fmt::format("{} ({})", text, int(left + 1)));
 		label->SetDisabled(true);
 	};
 	const auto end = [label = buttons[index], text = button.text] { label->SetLabel(text); };
 	buttons[index]->needsStillFinger = true;
-	const auto count = [=, label = buttons[index]->label, seconds = float(button.countdownSeconds)] {
+	const auto count = [=, label = buttons[index]->label](float seconds) {
 		StopTweens(label->Object());
-		show(seconds - 1);
+		show(seconds - 0.01f);
 		Tween(Ref<Component>(label)).Value(seconds, 0, seconds, show).Then(end);
 	};
-	count();
+	count(*remaining);
 	if (!button.waitsForRest) return;
-	Own(TouchRouter::touchEnded.Connect([count, counted = buttons[index]] {
-		if (counted && counted->IsDisabled()) count();
+	Own(TouchRouter::touchEnded.Connect([=, counted = buttons[index]] {
+		constexpr float rest = 0.9f;
+		if (counted && counted->IsDisabled()) count(std::max(*remaining, rest));
 	}));
 }
 

@@ -95,11 +95,14 @@ void PopEffect::Open(Kind kind, CardPtr card) {
 	ScreenManager::SetBackHandler2([self = Ref(this)] {
 		if (self) self->Close();
 	});
-	if (kind == LevelUp || kind == Area) { // fireworks, behind all there is to read
+	const bool comesOnce = kind == LevelUp || kind == Area;
+	if (comesOnce) { // fireworks, behind all there is to read
 		const std::vector<Colour> colours{Look::accent, {0.5f, 0.8f, 1, 1}, {1, 0.5f, 0.7f, 1}};
 		ScatterEffect("burst", Object(), {90, 130, 460, 420}, 15, 6, 2, colours, 0.6f);
 	}
-	PlayIntro(kind, [this] { touch->onClick = [this] { Close(); }; });
+	const float readSeconds = comesOnce ? 1 : 0;
+	PlayIntro(
+		kind, [this, readSeconds] { After(readSeconds, [this] { touch->onClick = [this] { Close(); }; }); });
 }
 
 void PopEffect::PlayIntro(Kind kind, Fn onDone) {

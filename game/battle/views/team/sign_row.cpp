@@ -85,9 +85,10 @@ void SignRow::Introduce(const Badge& badge, int place) {
 	Tween(object).Move(home, moveSeconds).Delay(popSeconds + readSeconds);
 }
 
-void SignRow::Close() {
-	if (panel) Destroy(panel);
-	panel = {};
+bool SignRow::Close() {
+	if (!panel) return false;
+	Destroy(std::exchange(panel, {}));
+	return true;
 }
 
 void SignRow::Explain() {

@@ -14,6 +14,7 @@ public:
 
 	void Show(std::vector<Sign>);
 	void Update() override;
+	bool Close(); // false: it told nothing
 
 private:
 	struct Badge {
@@ -25,7 +26,6 @@ private:
 	Badge AddBadge(const std::string& name, float x);
 	void Introduce(const Badge&, int place);
 	void Explain();
-	void Close();
 
 	std::vector<Sign> signs;
 	std::vector<Badge> badges;

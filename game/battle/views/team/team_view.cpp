@@ -81,6 +81,8 @@ void TeamView::WhenCharged(Fn show) {
 		show();
 }
 
+bool TeamView::CloseText() { return signs->Close(); }
+
 void TeamView::Update() {
 	if (icons.empty()) return;
 	if (loss < 0) gauge->ShowHit(std::exchange(loss, 0.0f));

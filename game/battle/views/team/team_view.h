@@ -21,6 +21,7 @@ public:
 	std::vector<Ref<MemberIcon>> icons; // by the member's place in the list
 
 	void Show(Battle&) override;
+	bool CloseText() override;
 	void Update() override;
 
 	void MemberCharged(const PlayerMonsterInstance&, int element, Vec2 centre) override;
