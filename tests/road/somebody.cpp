@@ -152,7 +152,9 @@ bool Somebody::Answer() {
 	if (Tap(GameText::Get("battle_skill_use"))) return true; // which one comes before it
 	if (Dialog().find(GameText::Get("retreat_title")) != std::string::npos)
 		return Tap(GameText::Get("pause_give_up")); // as he wanted
-	if (Tap(GameText::Get("floor_resume_go_on"))) return true;
+	if (Tap(GameText::Get("floor_resume_go_on")) || Tap(GameText::Get("pause_go_on"))) return true;
+	window = DialogWindow::Current(); // he may have waited
+	if (!window) return true;
 	auto buttons = window->Object().GetInTree<LabelButton>();
 	const bool mayNotPayYet = Dialog().starts_with(GameText::Get("continue_offer_title")) &&
 							  std::ranges::any_of(buttons, &LabelButton::IsDisabled);

@@ -29,7 +29,7 @@ protected:
 	}
 	void Show(DialogBuilder box, DialogType type = DialogType::Normal) {
 		DialogBuilder::Show(std::move(box), type);
-		stage.Run(0.6f);
+		stage.Run(0.9f);
 	}
 
 	UiStage stage;

@@ -307,8 +307,9 @@ void DialogWindow::Press(int index) {
 void DialogWindow::PressBack() {
 	if (IsNotice()) return Press(0);
 	if (closing || buttons.empty()) return;
-	const std::size_t answer = builder.AnswerToBack();
-	if (buttons[answer]->enabled) Press(int(answer));
+	const std::size_t answer = builder.AnswerToBack(); // does no harm, and needs no rest
+	const bool mayAnswer = isResting && builder.buttons[answer].countdownSeconds == 0;
+	if (buttons[answer]->enabled || mayAnswer) Press(int(answer));
 }
 
 void DialogWindow::SetButtonText(std::size_t index, std::string text, bool disabled) {
@@ -380,10 +381,12 @@ void DialogWindow::WaitForRest() {
 	};
 	const auto wait = [this, setDisabled, seconds = builder.restSeconds] {
 		Stop(rest);
+		isResting = true;
 		setDisabled(true);
 		rest = After(seconds, [this, setDisabled] {
 			restBroken = {};
 			TouchRouter::ClearDownList();
+			isResting = false;
 			setDisabled(false);
 		});
 	};
