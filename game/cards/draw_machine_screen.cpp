@@ -224,7 +224,7 @@ void DrawMachineScreen::ShowAll() {
 		};
 		constexpr std::size_t half = SlotSequencePlayer::slotCount;
 		if (all.size() <= half) {
-			place(all, 450, {195, 150}, 1.15f);
+			place(all, 450, all.size() == 2 ? Vec2(120, 0) : Vec2(195, 150), 1.15f); // two stand together
 		} else {
 			place(all.first(half), 318, {205, 68}, 0.84f);
 			place(all.subspan(half), 590, {205, 68}, 0.84f);
