@@ -214,11 +214,12 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 	Press("Back");
 	ASSERT_TRUE(player.Reaches(ScreenId::Evolution)) << player.Dialog();
 	Press("Evolve");
-	Press("Yes");
-	ASSERT_TRUE(player.Until([&] {
-		return player.Dialog().find("Not evolved") != std::string::npos ||
+	// What he reads depends on whether he has heard by now that it was done.
+	const auto isSettled = [&] {
+		return Own(hero)->id == next.id || player.Dialog().starts_with("Not evolved") ||
 			   player.Screen() == ScreenId::EvolutionResult;
-	}));
+	};
+	ASSERT_TRUE(player.Plays(isSettled)) << player.Screen() << player.Dialog();
 	GoHomeAnew();
 	EXPECT_EQ(Own(hero)->id, next.id);
 	EXPECT_EQ(Own(hero)->Stat2(), next.Stat2());
