@@ -143,10 +143,8 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 	const auto pay = [](Battle& battle) { battle.rules.PayContinue(); };
 	const auto shop = [this](Battle&) { OpenShop(); };
 	if (canPay) // it opens under a hand that may still be playing
-		box.AddButton({.text = GameText::Get("pause_go_on"),
-			.onClick = InBattle(pay),
-			.countdownSeconds = 2,
-			.waitsForRest = true});
+		box.AddButton(
+			{.text = GameText::Get("pause_go_on"), .onClick = InBattle(pay), .countdownSeconds = 2});
 	else
 		box.AddButton(GameText::Get("battle_lost_shop"), InBattle(shop));
 	DialogBuilder::Show(std::move(box));

@@ -222,7 +222,8 @@ TEST_F(Dialogs, CountDownBeforeTheyCanBeAnswered) {
 
 TEST_F(Dialogs, MayWaitUntilTheHandRests) {
 	DialogBuilder box("Your team is down");
-	box.AddButton({.text = "Pay", .onClick = Answer("paid"), .countdownSeconds = 2, .waitsForRest = true});
+	box.restSeconds = 0.8f;
+	box.AddButton({.text = "Pay", .onClick = Answer("paid"), .countdownSeconds = 2});
 	Show(box);
 	LabelButton& button = *Buttons().at(1);
 	for (int touches = 0; touches < 20; ++touches) {

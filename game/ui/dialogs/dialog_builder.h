@@ -16,7 +16,6 @@ struct DialogBuilderButton {
 	bool closesDialog = true;
 	float cooldownSeconds = 0; // how long a press blocks a button that does not close
 	int countdownSeconds = 0;  // above 0: disabled until it has counted down
-	bool waitsForRest = false; // nor does it end before the hand has rested
 	bool disabled = false;
 	std::string pressedText;  // says this after a press, and is disabled from then on
 	bool answersBack = false; // without any the last one does

@@ -364,9 +364,8 @@ void DialogWindow::StartCountdown(int index) {
 		Tween(Ref<Component>(label)).Value(seconds, 0, seconds, show).Then(end);
 	};
 	count(*remaining);
-	if (!button.waitsForRest) return;
-	Own(TouchRouter::touchEnded.Connect([=, counted = buttons[index]] {
-		constexpr float rest = 0.9f;
+	if (builder.restSeconds == 0) return;
+	Own(TouchRouter::touchEnded.Connect([=, rest = builder.restSeconds, counted = buttons[index]] {
 		if (counted && counted->IsDisabled()) count(std::max(*remaining, rest));
 	}));
 }
