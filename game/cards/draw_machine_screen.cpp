@@ -149,6 +149,10 @@ void DrawMachineScreen::OnShown() { part == Part::Show ? player->Begin() : Pendi
 // Offers
 
 void DrawMachineScreen::ShowOffers() {
+	const bool drawsAtOnce = !AsksBeforeDraw(1) || !AsksBeforeDraw(mostAtOnce);
+	question->SetOn(false);
+	question->SetActive(drawsAtOnce);
+	offers.back().balance->SetVisible(!drawsAtOnce); // it stands in the header, too
 	for (const Offer& offer : offers) {
 		const Purse purse(offer.kind);
 		offer.balance->SetText(purse.About());
@@ -357,6 +361,10 @@ void BuildDrawMachineScreen(GameObject& root) {
 	GameObject& offers = AddPart(root, "offers");
 	screen.offerPanel = offers;
 	screen.offers = {AddOffer(offers, DrawKind::Friend, 592), AddOffer(offers, DrawKind::Paid, 710)};
+
+	screen.question = AddCheckBox(offers, "draw_question", 150, 786, -4, 300);
+	screen.question->Object().SetLocalScale({0.8f, 0.8f, 1});
+	screen.question->onChanged = SetAsksBeforeDraws;
 
 	AddRarest(offers);
 

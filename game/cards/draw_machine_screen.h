@@ -4,6 +4,7 @@
 #include "game/cards/draw_reveal.h"
 #include "game/net/shop.h"
 #include "game/ui/framework/screen_base.h"
+#include "game/ui/widgets/toggles.h"
 
 class SlotSequencePlayer;
 
@@ -22,6 +23,7 @@ public:
 		std::array<Choice, 2> choices; // one, and many
 	};
 	std::vector<Offer> offers;
+	Ref<CheckBox> question; // brings back what he didn't want to be asked today
 	Ref<GameObject> offerPanel, showPanel, endPanel, portrait;
 	Ref<CardSequencePlayer> player;
 	Ref<DrawCarousel> machine;

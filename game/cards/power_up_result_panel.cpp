@@ -116,8 +116,7 @@ void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 		compare("skill_change", before.skillLevel, now.skillLevel);
 	else
 		add(GameText::Get(now.skillLevel < before.skillLevel ? "skill_new_first" : "skill_new"));
-	if (now.boosts != before.boosts) // beside others there is no room for what they do
-		add(text.empty() ? goal->BoostText() : GameText::FormatCount(now.boosts, "card_boost"));
+	compare("boosts_change", before.boosts, now.boosts);
 	extraLabel->SetText(std::move(text));
 	newSkill->SetActive(now.skill != before.skill);
 	ShowBoosts(float(now.boosts));

@@ -54,7 +54,9 @@ void InboxScreen::ShowRows() {
 		rows.push_back(std::move(row));
 	}
 	BuildListInPlace(std::move(rows));
-	left->SetText(GameText::Format(inbox.newCount > 0 ? "inbox_new" : "inbox_left",
+	const char* told = inbox.newCount > 0 ? "inbox_new" : "inbox_left";
+	if (isAnyLeft && GameServer::Player().IsStaminaFull()) told = "inbox_wait";
+	left->SetText(GameText::Format(told,
 		{{"new", inbox.newCount}, {"count", std::max(inbox.unreadCount, 0)}, {"send", inbox.cheerCount}}));
 	SetSideButton1Value(inbox.cheerCount);
 	SetSideButton2Value(isAnyLeft ? inbox.unreadCount : 0);

@@ -97,8 +97,8 @@ void TeamConfirmScreen::ShowHelper() {
 			 : GameText::Get("helper_nobody"));
 	const TeamCards& cards = GameServer::Player().ActiveTeam();
 	const int hitPoints = HitPointsInBattle(cards, support) - HitPointsInBattle(cards);
-	helperHitPoints->SetText(
-		card ? GameText::Format("helper_hit_points", {{"count", Common::FormatNumber(hitPoints)}}) : "");
+	const GameText::Values more{{"count", Common::FormatNumber(hitPoints)}};
+	helperHitPoints->SetText(card && cards.Leader() ? GameText::Format("helper_hit_points", more) : "");
 	const LeaderSkillRef skill = card ? card->LeaderSkill() : LeaderSkillRef();
 	const bool leads = support && !support->IsStranger();
 	helperSkill->SetText(skill.id ? skill.Name() : "", leads ? Look::accent : Look::warning);

@@ -59,6 +59,7 @@ bool OfferMenuScreen::Prepare() {
 		if (offer)
 			row->about = GameText::Format("offer_one_special",
 				{{"usual", player.prices.draw}, {"time", GameText::FormatTimeUntil(offer->end)}});
+		if (!AsksBeforeDraw(count)) row->about = GameText::Get("offer_at_once");
 		offers.push_back(std::move(row));
 	}
 	for (const GameJSON::DrawOffer& offer : player.profile->user.offers)

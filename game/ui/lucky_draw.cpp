@@ -26,8 +26,8 @@ public:
 		  day(count == 1 ? "no_question_one" : "no_question_ten") {}
 
 	bool IsSkipped() const { return setting && PrefsStore::GetInt(day, 0) == Today(); }
-	void Skip() const {
-		setting = true;
+	void SetSkipped(bool isSkipped) const {
+		setting = isSkipped;
 		PrefsStore::SetInt(day, Today());
 		LocalSettings::Instance().Save();
 		PrefsStore::Instance().Save();
@@ -64,7 +64,7 @@ static void Ask(int count, int element, Asks asks) {
 
 	const auto isTicked = std::make_shared<bool>(false); // counts only with a yes
 	const auto draw = [=] {
-		if (*isTicked) Question(count).Skip();
+		if (*isTicked) Question(count).SetSkipped(true);
 		SendDraw(GameServer::DrawKind::Paid, count, element);
 	};
 	const bool maySkip = element == 0; // what costs more is asked each time
@@ -86,6 +86,12 @@ static void Ask(int count, int element, Asks asks) {
 	skip.onChanged = [isTicked](bool on) { *isTicked = on; };
 	box.AddExtra(skip.Object());
 	DialogBuilder::Show(std::move(box));
+}
+
+bool AsksBeforeDraw(int count) { return !Question(count).IsSkipped(); }
+
+void SetAsksBeforeDraws(bool asks) {
+	for (const int count : {1, 10}) Question(count).SetSkipped(!asks);
 }
 
 void AskForPaidDraw(int count, int element) { Ask(count, element, Asks::UnlessSkipped); }

@@ -8,3 +8,7 @@ void SendDraw(GameServer::DrawKind, int count, int element = 0);
 // The same for diamonds, once the player has said yes. Whoever wants no question today isn't asked. Who
 // lacks diamonds or room may go for some, and is asked again when he comes back.
 void AskForPaidDraw(int count, int element = 0);
+
+// Whether he is asked before one draw, or many, for diamonds; and the change of both for today.
+bool AsksBeforeDraw(int count);
+void SetAsksBeforeDraws(bool);

@@ -463,7 +463,10 @@ TEST_F(Cards, ShowTheirDetailsOnce) {
 	EXPECT_TRUE(player.Tap("Its story"));
 	player.Run(0.2f);
 	EXPECT_TRUE(player.Tap("Its strength"));
-	player.Tap(Vec2(89, 614)); // its small picture: a touch like any other
+	player.Tap(Vec2(89, 614)); // he reads with his finger
+	player.Run(1);
+	EXPECT_EQ(views(), 1);
+	player.Tap(Vec2(89, 200)); // beside it
 	player.Run(1);
 	EXPECT_EQ(views(), 0);
 

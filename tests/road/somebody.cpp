@@ -174,7 +174,8 @@ void Somebody::Act() {
 	if (isNewcomer && Screen() != 0 && Screen() != ScreenId::TitleLogin) {
 		constexpr float moment = 1.5f;
 		for (float time = 0; time < moment && !GuidePointer::current; time += 0.1f) Run(0.1f);
-		if (!GuidePointer::current && !DialogWindow::Current() && !BattleScene::Current()) Tap(middle);
+		if (GuidePointer::current || DialogWindow::Current() || BattleScene::Current()) return;
+		if (!Tap("Close")) Tap(middle);
 		return;
 	}
 	if (Tap("Close")) return;

@@ -186,6 +186,12 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	Reach(ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 3);
 	EXPECT_EQ(User().diamonds, before.diamonds - 1 - 3 * GameServer::Player().prices.draw);
+	player->Run(1);
+	player->Back();
+	player->Back();
+	Settle();
+	Press({"draw_question", "5"}); // a star draw
+	EXPECT_TRUE(Reads("Draw 1 monster?")) << "he wants to be asked again";
 }
 
 // Whoever can't pay for going on buys diamonds without leaving the battle.

@@ -384,7 +384,6 @@ void DialogWindow::WaitForRest() {
 		setDisabled(true);
 		rest = After(seconds, [this, setDisabled] {
 			restBroken = {};
-			TouchRouter::ClearDownList();
 			isResting = false;
 			setDisabled(false);
 		});

@@ -5,7 +5,6 @@
 #include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/screen_space.h"
-#include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_manager.h"
 
 namespace {
@@ -133,5 +132,4 @@ Coroutine ScreenBase::LetHandRest() {
 		co_await NextFrame();
 		left -= Time().Delta();
 	}
-	TouchRouter::ClearDownList();
 }

@@ -123,7 +123,7 @@ void TouchRouter::FingerDown(int finger, Vec2 screen) {
 	if (IsDrumming(point) || !AcceptsTouch(finger, screen) || rest.Catches()) return;
 	downAt = point;
 	lastHits = ForEachHit(screen, [&](TapButton& button) {
-		downList.push_back(button);
+		if (button.enabled) downList.push_back(button); // else it doesn't click when it wakes meanwhile
 		button.TouchDown(point);
 	});
 	drumming.Begin(slowestBeat);

@@ -12,6 +12,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/team_panels.h"
 
@@ -245,6 +246,11 @@ void BuildItemReveal(GameObject& root) {
 	view.picture = AddSprite(window, Look::common, "star", 0, -80, 10);
 	view.picture->anchor = Anchor::Lower;
 	view.details = Prefab("ui/card_detail").Spawn<CardDetailPanel>(window, {-305, 60, 0});
+
+	// Whoever follows the lines with a finger goes on reading.
+	GameObject& paper = AddPart(window, "paper", 0, 0, 2);
+	AddTouchBox(paper, {-305, -60, 610, 420});
+	paper.Add<TapButton>().onClick = [&view] { view.Settle(); };
 
 	GameObject& book = AddPart(window, "book", -305, -60);
 	view.pages = window.Add<PageFlipper>();

@@ -29,13 +29,13 @@ public:
 	// With a show that grows with the card's rarity: it comes out of its egg, else from below, …
 	void Reveal(Ref<GameObject> egg, RevealSteps);
 	void RevealSettled(RevealSteps); // … or is there already
-	void Touch();                    // ends the opening, then closes
+	void Settle();                   // ends the opening at once
+	void Touch();                    // does so, then closes
 	void TurnPage();                 // from its numbers to its story, and back
 
 private:
 	void Begin(RevealSteps);
 	void SetOpen(float share, Vec2 from);
-	void Settle(); // ends the opening at once
 	void Close();
 	void ShowBook(bool);
 	void BeginShow(RevealSteps);

@@ -36,8 +36,8 @@ void CheckRow::Init(std::string_view pictureName, std::string title, std::string
 	onClick = [this] { slide->Flip(); };
 }
 
-CheckBox& AddCheckBox(GameObject& parent, std::string_view key, float x, float y, float z) {
-	constexpr float width = 440, height = 52;
+CheckBox& AddCheckBox(GameObject& parent, std::string_view key, float x, float y, float z, float width) {
+	constexpr float height = 52;
 	GameObject& object = AddPart(parent, std::string(key), x, y, z);
 	object.Add<BoxCollider>().SetSize({width, height, 0});
 	auto& check = object.Add<CheckBox>();

@@ -38,4 +38,5 @@ public:
 	void Init(std::string_view pictureName, std::string title, std::string text, bool on);
 };
 
-CheckBox& AddCheckBox(GameObject& parent, std::string_view key, float x, float y, float z); // its middle
+CheckBox& AddCheckBox(GameObject& parent, std::string_view key, float x, float y, float z,
+	float width = 440); // its middle
