@@ -41,12 +41,12 @@ EnemyUnit Enemy(int monster, int element, float hp, Vec2 size) {
 		.attack = 20,
 		.attackInterval = 5,
 		.actsAtOnce = true,
-		.coins = 10,
 		.width = size.x,
 		.height = size.y};
 }
 
-// One blow fells each of the first; the last one takes a skill and a move.
+// One blow fells each of the first; the last one takes a skill and a move. They carry nothing: it is
+// practice.
 void PrepareFirstBattle(BattleSetup& setup) {
 	constexpr int fire = 2, wood = 3;
 	setup.lesson = Lesson::First;

@@ -15,6 +15,7 @@ namespace {
 
 constexpr float patience = 2.5f; // before it shows anything
 constexpr float pressTime = 0.45f, stepTime = 0.45f, restTime = 1, breakTime = 0.5f;
+constexpr float captionTime = 5; // it covers gems
 constexpr int longestMove = 4;
 constexpr float haloWidth = 44; // of the frame's light, on both sides
 
@@ -121,5 +122,6 @@ void BoardHint::Show(float seconds) {
 	hand->Object().SetLocalPosition(BattleLayout::At(tip, hand->Object().LocalPosition().z));
 	gem->colour.a = come < 1 ? 0 : alpha;
 	gem->Object().SetLocalPosition(BattleLayout::At(place, gem->Object().LocalPosition().z));
+	caption->SetActive(seconds < captionTime);
 	frame->colour.a = std::sin(rest * std::numbers::pi_v<float>);
 }

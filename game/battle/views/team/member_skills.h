@@ -22,3 +22,7 @@ inline std::string ChargeText(int turnsLeft) {
 	return GameText::Format(
 		"battle_skill_charging", {{"turns", GameText::FormatCount(turnsLeft, "battle_turn")}});
 }
+
+inline std::string BondText(int turns) {
+	return GameText::Format("battle_bound", {{"turns", GameText::FormatCount(turns, "battle_turn")}});
+}

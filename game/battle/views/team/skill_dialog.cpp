@@ -19,6 +19,7 @@ struct Option {
 	int turnsLeft, charge;
 	bool isUsable;
 	bool isBlocked; // as all are now
+	int boundTurns; // until its member is free
 	bool isLocked;  // for good
 	bool isInVain;  // a strike that nobody would feel now
 	ActiveSkill::Obstacle obstacle;
@@ -41,8 +42,8 @@ std::vector<Option> OptionsOf(const Battle& battle, PlayerMonsterInstance& membe
 	std::vector<Option> options;
 	const auto add = [&](SkillChoice choice, int index, int id, int turnsLeft, const ActiveSkill* skill) {
 		options.push_back({choice, index, NormalSkill(id), turnsLeft, skill ? skill->GetCharge() : -1,
-			member.CanUseSkill(choice, index), battle.rules.skillBlockCount > 0, !skill || skill->IsLocked(),
-			IsInVain(battle, member, skill),
+			member.CanUseSkill(choice, index), battle.rules.skillBlockCount > 0, member.boundTurns,
+			!skill || skill->IsLocked(), IsInVain(battle, member, skill),
 			skill && !skill->CanUse() ? skill->GetObstacle() : ActiveSkill::Obstacle::Other});
 	};
 	if (!member.IsWide() && member.ChooseCombineSkill())
@@ -68,10 +69,11 @@ const char* WordsFor(ActiveSkill::Obstacle obstacle) {
 std::string Describe(const Option& option) {
 	std::string text = option.skill.GetDescription(option.charge);
 	if (option.isLocked || (option.isUsable && !option.isInVain)) return text;
-	const auto why = option.isBlocked       ? GameText::Get("battle_skill_blocked")
-					 : option.isUsable      ? GameText::Get("battle_skill_in_vain")
-					 : option.turnsLeft > 0 ? ChargeText(option.turnsLeft)
-											: GameText::Get(WordsFor(option.obstacle));
+	const auto why = option.isBlocked        ? GameText::Get("battle_skill_blocked")
+					 : option.boundTurns > 0 ? BondText(option.boundTurns)
+					 : option.isUsable       ? GameText::Get("battle_skill_in_vain")
+					 : option.turnsLeft > 0  ? ChargeText(option.turnsLeft)
+											 : GameText::Get(WordsFor(option.obstacle));
 	return text + "\n<color=#ff6b5cff>" + why + "</color>";
 }
 

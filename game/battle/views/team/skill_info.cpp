@@ -65,8 +65,7 @@ GameObject& AddSkillInfo(GameObject& view, const PlayerMonsterInstance& member) 
 			GameText::Get("recovery"), Amount(stats.baseRecovery, stats.recovery * stats.recoveryFactor)))
 				  .Mesh());
 	if (member.boundTurns > 0) {
-		const auto turns = GameText::FormatCount(member.boundTurns, "battle_turn");
-		TextLabel& bound = add(78, left, GameText::Format("battle_bound", {{"turns", turns}}));
+		TextLabel& bound = add(78, left, BondText(member.boundTurns));
 		bound.SetColor(Look::warning);
 		lines.Add(bound.Mesh());
 	}
