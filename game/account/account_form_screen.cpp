@@ -15,6 +15,7 @@
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/toggles.h"
 #include "platform/text.h"
 
 #include <utility>
@@ -155,12 +156,16 @@ static void AddForm(GameObject& root, AccountFormScreen& screen, const char* oth
 	AddLabel(root, "account_password", left, 500, -4, caption);
 	screen.password = AddTextField(root, "account_password_hint", {left, 524, width, 70}, -4);
 	screen.password->isSecret = true;
+	AddCheckBox(root, "account_show_password", 270, 621, -4).onChanged = [field = screen.password](bool on) {
+		field->isSecret = !on;
+		field->SetText(field->Text());
+	};
 	screen.password->refused.clear();
 	screen.address->next = screen.password;
 	screen.password->next = screen.address;
 	screen.address->onEnter = [&screen] { screen.password->Open(); };
 	screen.password->onEnter = [&screen] { screen.Confirm(); };
-	AddButton(root, "button_ok", {190, 650, 260, 76}, -4, ButtonStyle::Main, [&screen] { screen.Confirm(); });
+	AddButton(root, "button_ok", {190, 660, 260, 76}, -4, ButtonStyle::Main, [&screen] { screen.Confirm(); });
 	screen.other = AddButton(root, other, {170, 772, 300, 60}, -4, ButtonStyle::Quiet,
 		[&screen, openOther = std::move(openOther)] {
 			SoundManager::Se().Play(SoundId::Confirm);

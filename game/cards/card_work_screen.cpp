@@ -172,7 +172,19 @@ void PowerUpScreen::ShowWork(const Card& base) {
 															  : "merge_tip"));
 }
 
-void PowerUpScreen::OnShown() { shownAt = Time().Now(); }
+void PowerUpScreen::OnShown() { offer = StartCoroutine(OfferToMerge()); }
+
+float PowerUpScreen::TransitionOut() {
+	Stop(offer); // the next screen gets the button
+	return CardWorkScreen::TransitionOut();
+}
+
+// The button lies where the last screen's was: whoever touches that once too often uses nobody up.
+Coroutine PowerUpScreen::OfferToMerge() {
+	sideButton2->button->SetDisabled(true);
+	co_await LetHandRest(longestDrumming);
+	SetSideButton2Value(int(Work().Materials().size()));
+}
 
 void PowerUpScreen::OnBack() {
 	Work().mergeMaterials = {};
@@ -181,10 +193,7 @@ void PowerUpScreen::OnBack() {
 
 void PowerUpScreen::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::CardChoice); }
 
-// It lies where the last screen's button was: whoever touches that once too often uses nobody up.
 void PowerUpScreen::OnSideButton2() {
-	constexpr double moment = 0.6;
-	if (Time().Now() < shownAt + moment) return;
 	const auto cards = Work().Materials();
 	const MergePlan plan(*GameServer::Player().focusCard, cards);
 	if (!CanPay(plan.price)) return;

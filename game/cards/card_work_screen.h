@@ -36,6 +36,7 @@ protected:
 class PowerUpScreen : public CardWorkScreen {
 public:
 	void OnShown() override;
+	float TransitionOut() override;
 	void OnBack() override;        // gives the materials back
 	void OnSideButton1() override; // another card
 	void OnSideButton2() override; // merge
@@ -44,7 +45,8 @@ protected:
 	void ShowWork(const Card& base) override;
 
 private:
-	double shownAt = 0;
+	Coroutine OfferToMerge();
+	Routine offer;
 };
 
 // 100006: a card takes its next form, for the monsters that this needs.

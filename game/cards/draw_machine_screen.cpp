@@ -226,10 +226,10 @@ void DrawMachineScreen::ShowAll() {
 			slots.PlaceCards(some);
 			slots.StartCoroutine(slots.ShowInTurn());
 		};
-		constexpr std::size_t half = SlotSequencePlayer::slotCount;
-		if (all.size() <= half) {
+		if (all.size() <= SlotSequencePlayer::slotCount) {
 			place(all, 450, all.size() == 2 ? Vec2(120, 0) : Vec2(195, 150), 1.15f); // two stand together
 		} else {
+			const std::size_t half = (all.size() + 1) / 2;
 			place(all.first(half), 318, {205, 68}, 0.84f);
 			place(all.subspan(half), 590, {205, 68}, 0.84f);
 		}
@@ -259,7 +259,7 @@ void DrawMachineScreen::ShowAgain() {
 
 Coroutine DrawMachineScreen::OfferAgain() {
 	again.button->SetDisabled(true);
-	co_await LetHandRest();
+	co_await LetHandRest(longestDrumming);
 	again.button->SetDisabled(false);
 }
 

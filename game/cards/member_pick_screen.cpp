@@ -3,6 +3,8 @@
 #include "game/cards/team_work.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/card_use.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 
@@ -67,9 +69,16 @@ void MemberPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 		if (entry.card == Place()) return ShowDetails(cell);
 		return TellTooDear(CostWith(*entry.card));
 	}
-	// Two members change places.
-	if (entry.card) std::ranges::replace(EditedTeam().slots, entry.card, Place());
-	Place() = entry.card;
+	const bool isFood = entry.card && UseOf(*entry.card) != CardUse::Fighting;
+	if (!isFood || EditedTeam().ContainsCard(entry.card->uid)) return Take(entry.card);
+	DialogBuilder::Show(DialogPresets::Confirm("team_food",
+		[self = Keep(this), card = entry.card] { self->Take(card); }, {}, {{"name", entry.card->Name()}}));
+}
+
+// Two members change places.
+void MemberPickScreen::Take(const CardPtr& card) {
+	if (card) std::ranges::replace(EditedTeam().slots, card, Place());
+	Place() = card;
 	Leave();
 }
 

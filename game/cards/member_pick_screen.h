@@ -12,6 +12,7 @@ public:
 
 private:
 	void FillPlace(int);
+	void Take(const CardPtr&); // into the place; null: nobody
 	int CostWith(const Card&) const;
 	CardPtr& Place() const; // the one that is being filled
 };

@@ -47,15 +47,11 @@ std::string Card::LevelText() const {
 	return maxLevel > 1 && level >= maxLevel ? GameText::Get("max_level") : std::to_string(level);
 }
 
-std::string Card::BoostEffect() const {
-	constexpr double percentOfOne = 0.3;
-	return GameText::Format("card_stronger", {{"percent", fmt::format("{:.3g}", boosts * percentOfOne)}});
-}
-
 std::string Card::BoostText() const {
 	if (boosts == 0) return {};
-	return GameText::Format(
-		"card_boosted", {{"boosts", GameText::FormatCount(boosts, "card_boost")}, {"effect", BoostEffect()}});
+	constexpr double percentOfOne = 0.3;
+	return GameText::Format("card_boosted", {{"boosts", GameText::FormatCount(boosts, "card_boost")},
+												{"percent", fmt::format("{:.3g}", boosts * percentOfOne)}});
 }
 
 float Card::BonusFactor() const {

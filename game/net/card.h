@@ -30,7 +30,6 @@ public:
 	int ExpSpanOfLevel() const { return ExpAtNextLevel() - ExpAtLevel(); }
 	std::string LevelText() const;
 	std::string BoostText() const; // and what they do; none: it has none
-	std::string BoostEffect() const;
 
 	// Hit points, attack and recovery, with boosts.
 	int Stat1() const { return StatAt(hp, level, boosts); }

@@ -75,7 +75,12 @@ void FloorResultScreen::OnEnter() {
 	drops->PlaceAtStart();
 
 	std::vector<DropEntry> entries;
-	for (const GameJSON::DropRecord& drop : result.drops) entries.emplace_back(drop);
+	for (const GameJSON::DropRecord& drop : result.drops) {
+		DropEntry& entry = entries.emplace_back(drop);
+		const CardPtr own =
+			entry.card ? GameServer::Player().profile->cards.GetCard(entry.card->uid) : nullptr;
+		if (own) entry.card = own; // with its boosts
+	}
 	drops->SetDrops(std::move(entries));
 	hint->SetVisible(false);
 	if (const StagePtr stage = GameServer::Player().before.stage) AddBackground(Object(), stage->scene);

@@ -193,8 +193,9 @@ void OfferBattle(Fn next) {
 	const bool isPaid = player.floor && player.floor->IsSpecial() && player.waveIndex > 1;
 	std::string question = isPaid ? "floor_resume_paid" : "floor_resume";
 	if (saved && saved->IsTeamDown()) question += "_down";
-	DialogBuilder box = DialogPresets::Question(
-		question, {{"price", GameText::FormatCount(player.prices.retry, "unit_diamond")}});
+	const auto diamonds = [](int amount) { return GameText::FormatCount(amount, "unit_diamond"); };
+	DialogBuilder box = DialogPresets::Question(question,
+		{{"price", diamonds(player.prices.retry)}, {"balance", diamonds(player.profile->Diamonds())}});
 	if (!isPaid) box.AddButton(GameText::Get("floor_resume_give_up"), giveUp);
 	box.AddButton(
 		{.text = GameText::Get("floor_resume_go_on"), .onClick = ResumeBattle, .highlighted = true});

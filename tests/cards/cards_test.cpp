@@ -250,7 +250,7 @@ TEST_F(Cards, LeadToWhereAMissingOneLives) {
 TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	Begin({{.monster = 3}}, 100);
 	ChooseMaterial();
-	player.Tap("Power up");
+	player.Tap(Vec2(480, 806));
 	player.Run(0.5f);
 	EXPECT_EQ(player.Dialog(), "") << "a touch too many, where \"Take these\" was";
 	Press("Power up");

@@ -426,7 +426,8 @@ TEST_F(Road, OffersNoWayToAHandThatDrums) {
 		GameServer::Player().floorResult = GameJSON::FloorClearData{};
 		ScreenManager::ChangeScreen(ScreenId::FloorResult);
 		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
-		drum(50, 0.3f);
+		while (!ScreenManager::CurrentScreen()->AwaitsRest()) drum(1, 0.3f);
+		drum(3, 0.3f);
 		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult)) << player.Screen();
 		player.Run(1);
 		drum(5, pause);

@@ -87,8 +87,10 @@ bool Somebody::Tap(std::string_view text) {
 	constexpr int mostTurns = 40;
 	for (int turns = 0; turns < mostTurns; ++turns) {
 		const BoxCollider* button = Find(text);
-		if (!button && turns == 0 && DialogWindow::Current() && Find(text, true)) {
-			Run(0.9f); // questions answer only to a hand at rest
+		const ScreenBase* screen = ScreenManager::CurrentScreen();
+		const bool awaitsRest = DialogWindow::Current() || (screen && screen->AwaitsRest());
+		if (!button && turns == 0 && awaitsRest && Find(text, true)) {
+			Run(1.1f); // it answers only to a hand at rest
 			continue;
 		}
 		if (!button) return false;

@@ -133,6 +133,9 @@ TEST(Stage, TapPicksTheTargetAndAHeldFingerAsksWhoItIs) {
 	expectPicked(rules.enemies[0]);
 	stage.Tap(second);
 	expectPicked(rules.enemies[1]);
+	stage.Tap(second); // a double click picks it
+	expectPicked(rules.enemies[1]);
+	stage.Run(0.5f);
 	stage.Tap(second);
 	expectPicked(nullptr);
 

@@ -122,14 +122,17 @@ std::string ScreenBase::GetSideButton1Label() const { return sideButton1 ? sideB
 
 std::string ScreenBase::GetSideButton2Label() const { return sideButton2 ? sideButton2->Label() : ""; }
 
-Coroutine ScreenBase::LetHandRest() {
+Coroutine ScreenBase::LetHandRest(float longest) {
 	constexpr float seconds = 1, top = 640;
+	const double end = Time().Now() + longest;
 	float left = seconds;
+	awaitsRest = true;
 	const Connection lifted = Engine::Get().input.gestures.up.Connect([&left](int, Vec2 at) {
 		if (ScreenSpace::ScreenToDesign(at).y > top) left = seconds;
 	});
-	while (left > 0) {
+	while (left > 0 && Time().Now() < end) {
 		co_await NextFrame();
 		left -= Time().Delta();
 	}
+	awaitsRest = false;
 }

@@ -75,7 +75,7 @@ void CardCell::ShowCard(CardPtr card) {
 	const bool isMaterial = screen == ScreenId::CardPick || screen == ScreenId::PowerUp;
 	familyMark->SetEnabled(isMaterial && GameServer::Player().IsLinked(*card));
 	if ((isMaterial || screen == ScreenId::CardSelect) && card->boosts > 0)
-		SetNote(card->BoostEffect(), Look::accent);
+		SetNote(GameText::FormatCount(card->boosts, "card_boost"), Look::accent);
 	subElement->SetEnabled(marks && card->subElement > 0); // the frame shows the first
 	if (subElement->IsEnabled()) subElement->Show(fmt::format("element_{}", card->subElement));
 }

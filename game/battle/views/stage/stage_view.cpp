@@ -83,7 +83,9 @@ EnemyView& StageView::AddEnemy(const EnemyInstance& enemy) {
 	constexpr float nearby = 185;
 	view.numbers->Begin(numbers, glm::clamp(column - centre, -nearby, nearby), enemy.stats.slot);
 	EnemyInstance& own = *battle->rules.enemySlots[enemy.slotIndex];
-	view.button->tapped = [this, &own] {
+	view.button->tapped = [this, &own, last = -1.0]() mutable {
+		constexpr double doubleClick = 0.5; // its second half doesn't let go of the enemy
+		if (Time().Now() < std::exchange(last, Time().Now()) + doubleClick) return;
 		// Also while the board is locked: whoever comes next may be chosen as the gems still burst.
 		if (battle->state.phase == Phase::Running && own.IsActive()) battle->rules.PressEnemy(own);
 	};
