@@ -235,16 +235,24 @@ TEST_F(Dialogs, MayWaitUntilTheHandRests) {
 	stage.Tap(button.Object());
 	EXPECT_THAT(answers, ElementsAre("paid"));
 
+	const auto drum = [&](int touches) {
+		while (touches-- > 0) {
+			stage.Run(0.4f);
+			if (!Buttons().empty()) stage.Tap(Buttons().front()->Object());
+		}
+	};
 	stage.Run(0.5f);
 	DialogBuilder::Show(DialogPresets::Confirm("request_accept_all", Answer("all")));
-	for (int touches = 0; touches < 8; ++touches) {
-		stage.Run(0.4f);
-		stage.Tap(Buttons().at(0)->Object());
-	}
+	drum(6);
 	EXPECT_EQ(answers.size(), 1u);
 	stage.Run(0.9f);
-	stage.Tap(Buttons().at(0)->Object());
+	drum(1);
 	EXPECT_EQ(answers.size(), 2u);
+
+	stage.Run(0.5f);
+	DialogBuilder::Show(DialogPresets::Confirm("request_accept_all", Answer("all")));
+	drum(12); // he means it
+	EXPECT_EQ(answers.size(), 3u);
 }
 
 TEST_F(Dialogs, DropWhatDoesNotFit) {

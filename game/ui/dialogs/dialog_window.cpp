@@ -370,7 +370,9 @@ void DialogWindow::StartCountdown(int index) {
 	}));
 }
 
+// Not for ever: whoever goes on touching means it.
 void DialogWindow::WaitForRest() {
+	constexpr float longest = 4;
 	std::vector<Ref<LabelButton>> waiting;
 	for (std::size_t i = 0; i < buttons.size(); ++i)
 		if (builder.buttons[i].countdownSeconds == 0) waiting.push_back(buttons[i]);
@@ -378,7 +380,8 @@ void DialogWindow::WaitForRest() {
 		for (const Ref<LabelButton>& button : waiting)
 			if (button) button->SetDisabled(on);
 	};
-	const auto wait = [this, setDisabled, seconds = builder.restSeconds] {
+	const auto wait = [this, setDisabled, latest = Time().Now() + longest] {
+		const float seconds = std::clamp(float(latest - Time().Now()), 0.0f, builder.restSeconds);
 		Stop(rest);
 		isResting = true;
 		setDisabled(true);
