@@ -108,9 +108,10 @@ std::optional<std::string> NewsDesk::Page(const std::string& name, const Player&
 	return pages[number - 1]->title + '\n' + pages[number - 1]->text;
 }
 
-// Paragraphs with links: "[text](address)".
+// Paragraphs with links: "[text](address)". A question at their beginning stands out.
 static std::string ToHtml(const std::string& text) {
 	static const std::regex link(R"(\[([^\]]+)\]\(([^)]+)\))");
+	static const std::regex question(R"(<p>([^.?!]+\?) )");
 	std::string html;
 	for (std::size_t start = 0; start < text.size();) {
 		const std::size_t end = std::min(text.find("\\n", start), text.size());
@@ -119,7 +120,7 @@ static std::string ToHtml(const std::string& text) {
 			html += "<p>" + std::regex_replace(EscapeHtml(one), link, R"(<a href="$2">$1</a>)") + "</p>";
 		start = end + 2;
 	}
-	return html;
+	return std::regex_replace(html, question, "<p><strong>$1</strong><br>");
 }
 
 // Its texts are those of the game: web_NAME_title and web_NAME_text.
@@ -128,7 +129,7 @@ std::optional<std::string> NewsDesk::HelpPage(const std::string& name) const {
 <html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>{0}</title>
 <style>
-body {{ margin: 0; background: #1d2440; font: 16px/1.5 Quicksand, "Segoe UI", sans-serif; color: #2a2f45; }}
+body {{ margin: 0; background: #1d2440; font: 500 16px/1.5 Quicksand, "Segoe UI", sans-serif; color: #2a2f45; }}
 main {{ box-sizing: border-box; width: min(43rem, 100vw - 1.5rem); margin: .75rem auto; padding: 1.25rem 1.5rem;
 	border-radius: 1rem; background: #fff; }}
 h1 {{ margin: 0 0 .75rem; font-size: 1.5rem; }}

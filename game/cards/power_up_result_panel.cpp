@@ -119,11 +119,11 @@ void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 	compare("boosts_change", before.boosts, now.boosts);
 	extraLabel->SetText(std::move(text));
 	newSkill->SetActive(now.skill != before.skill);
+	boostGauge->SetActive(now.boosts != before.boosts);
 	ShowBoosts(float(now.boosts));
 }
 
 void PowerUpResultPanel::ShowBoosts(float boosts) {
-	boostGauge->SetActive(before.boosts != after.boosts);
 	const float share = std::clamp(boosts / float(master::mostBoosts), 0.0f, 1.0f);
 	boostShare->SetLocalScale({share, 1, 1});
 }

@@ -206,6 +206,13 @@ void BattleLessons::Teach() {
 	if (battle->state.tallies.members[fire.listIndex].skillUses == 0) fire.FillCharge();
 }
 
+// Its banner runs where the narrator speaks.
+void BattleLessons::LastWaveStarted(bool) {
+	if (!battle) return;
+	readUntil = 0;
+	Say({});
+}
+
 void BattleLessons::FloorCleared() {
 	Narrator::Hide();
 	if (battle && !isFirst && ProgressStep::Get() >= ProgressStep::battles) ProgressStep::Advance();

@@ -21,6 +21,7 @@ public:
 	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float seconds) override;
 	void TeamAttackFinished() override { isWatching = false; }
 	void PlayerTurnStarted() override { hasLooked = isWatching = false; }
+	void LastWaveStarted(bool resumed) override;
 	void FloorCleared() override;
 	void TeamDefeated() override;
 

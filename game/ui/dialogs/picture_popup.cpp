@@ -4,6 +4,7 @@
 #include "engine/texture.h"
 #include "engine/tween.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -58,6 +59,7 @@ void PicturePopup::Close() {
 	StopTweens(*panel);
 	Tween(*panel).Scale(Vec3(0, 0, 1), openSeconds);
 	After(fadeOutSeconds, [this] {
+		TouchRouter::Rest();
 		const Fn done = std::exchange(onClosed, {});
 		Destroy(Object());
 		if (done) done();

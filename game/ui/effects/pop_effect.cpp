@@ -7,6 +7,7 @@
 #include "game/ui/effects/letters.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
@@ -154,6 +155,7 @@ void PopEffect::Close() {
 	if (std::exchange(isClosing, true)) return;
 	SoundManager::Se().Play(SoundId::Confirm);
 	const auto end = [this] {
+		TouchRouter::Rest();
 		GiveWay();
 		Destroy(Object());
 		if (onClose) onClose();

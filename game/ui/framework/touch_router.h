@@ -13,7 +13,7 @@ public:
 	static bool IsInputEnabled();
 	static void SetInputEnabled(bool);
 	static void ClearDownList(); // the finger that is down will not click
-	// Something has opened under the finger: the rest of a double click or of quick touches is not
+	// Something has opened or closed under the finger: the rest of a double click or of quick touches is not
 	// meant for it.
 	static void Rest(float seconds = 0.3f);
 	static void ReleaseAt(Vec3 worldPoint);

@@ -10,6 +10,7 @@
 #include "game/ui/effects/page_flipper.h"
 #include "game/ui/effects/sparks.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/touch_box.h"
@@ -130,6 +131,7 @@ void ItemRevealView::Close() {
 		.Ease(Ease::Linear)
 		.Then([this] {
 			ScreenManager::SetModal(false, ScreenManager::Modal::Details);
+			TouchRouter::Rest();
 			Destroy(Object());
 			if (steps.closed) steps.closed();
 		});

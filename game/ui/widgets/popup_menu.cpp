@@ -91,7 +91,7 @@ void PopupMenu::Open(PopupTitle title, CardPtr card, std::vector<PopupMenuItem> 
 }
 
 void PopupMenu::FadeAway() {
-	TouchRouter::Rest(); // what lies below isn't meant by the second half of a double click
+	TouchRouter::Rest();
 	isOpen = false;
 	busy = true;
 	ScreenManager::SetBackHandler3({});
