@@ -11,6 +11,7 @@
 #include "game/ui/framework/screen_space.h"
 #include "game/ui/framework/tutorial.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/lucky_draw.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/label_button.h"
 #include "game/ui/widgets/text_field.h"
@@ -119,7 +120,8 @@ const std::vector<MenuLesson>& Lessons() {
 				{30, ScreenId::Offers, {{"offer_machine", "guide_machine"}}},
 				{31, ScreenId::DrawMachine, {{golden, "guide_draw"}}}},
 			[](const Visit& visit) {
-				return visit.screen == ScreenId::DrawMachine ? HasDrawn(visit) : !CanDraw();
+				return visit.screen == ScreenId::DrawMachine ? HasDrawn(visit)
+															 : HasDrawnBefore() || !CanDraw();
 			}},
 		{teaming, setting,
 			{{teaming, ScreenId::AreaMap, {{"menu 2", "guide_team"}}, GuideLight::Everywhere},

@@ -42,6 +42,8 @@ private:
 
 enum class Asks { UnlessSkipped, InAnyCase };
 
+constexpr const char* drawnKey = "has_drawn";
+
 } // namespace
 
 void SendDraw(GameServer::DrawKind kind, int count, int element) {
@@ -51,8 +53,14 @@ void SendDraw(GameServer::DrawKind kind, int count, int element) {
 		else
 			GameServer::LuckyDrawB(kind, count, done, failed);
 	};
-	SendThenChangeScreen(draw, "draw_refused", [] { ScreenManager::ChangeScreen(ScreenId::DrawMachine); });
+	SendThenChangeScreen(draw, "draw_refused", [] {
+		PrefsStore::SetBool(drawnKey, true);
+		PrefsStore::Instance().Save();
+		ScreenManager::ChangeScreen(ScreenId::DrawMachine);
+	});
 }
+
+bool HasDrawnBefore() { return PrefsStore::GetBool(drawnKey, false); }
 
 // Whoever comes back from a purchase or from making room said yes to that, not to the draw.
 static void Ask(int count, int element, Asks asks) {

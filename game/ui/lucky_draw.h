@@ -4,6 +4,7 @@
 
 // Draws so many cards, and opens the draw machine with them.
 void SendDraw(GameServer::DrawKind, int count, int element = 0);
+bool HasDrawnBefore();
 
 // The same for diamonds, once the player has said yes. Whoever wants no question today isn't asked. Who
 // lacks diamonds or room may go for some, and is asked again when he comes back.
