@@ -32,8 +32,13 @@ void Narrator::Show(GameObject& parent, Place place, float z, std::string text, 
 	Sprite& sprite = AddMonster(root, left + 66, height / 2, -2, face, spriteKind);
 	Tween(sprite.Object()).MoveY(4 - height / 2, 0.9f).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
 	if (!onLeave) return;
-	LabelButton& leave = AddButton(root, "lesson_skip", {left + width - 102, (height - 42) / 2, 88, 42}, -4,
-		ButtonStyle::Quiet, std::move(onLeave));
+	// Whoever skips a show would touch it, too.
+	constexpr double moment = 1;
+	const auto skip = [onLeave = std::move(onLeave), since = root.Time().Now()] {
+		if (current && current->Time().Now() >= since + moment) onLeave();
+	};
+	LabelButton& leave = AddButton(
+		root, "lesson_skip", {left + width - 102, (height - 42) / 2, 88, 42}, -4, ButtonStyle::Quiet, skip);
 	leave.label->Mesh().fontSize = 18;
 	leave.SetLabel(leave.label->Text());
 	current->button = *leave.Object().Get<BoxCollider>();

@@ -143,12 +143,10 @@ bool GuideTopicScreen::Prepare() {
 	if (Chosen().topicTitle.empty()) ChooseTopic("guide_1");
 	titleKey = Chosen().topicTitle;
 	page->SetText("", Chosen().topicText);
-	constexpr float ground = 800, leastCompany = 190;
+	constexpr float ground = 800, leastCompany = 150;
 	const float top = page->TextEnd() + 30;
-	if (ground - top >= leastCompany) {
-		page->EndWithText();
-		AddTeam(Object(), top, ground);
-	}
+	if (top < ground) page->EndWithText();
+	if (ground - top >= leastCompany) AddTeam(Object(), top, ground);
 	return TextScreen::Prepare();
 }
 

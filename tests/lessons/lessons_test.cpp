@@ -463,6 +463,7 @@ TEST_F(Lessons, CostNothingAndCanBeLeft) {
 	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
 	ASSERT_TRUE(player.Until([] { return bool(GuidePointer::current); }));
 	player.tapSeconds = 0.3f;
+	player.Run(1);
 	EXPECT_TRUE(player.Tap("lesson_skip"));
 	ASSERT_TRUE(player.Plays([] { return ProgressStep::Get() == ProgressStep::finished; }))
 		<< player.Dialog();

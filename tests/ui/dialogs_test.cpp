@@ -207,7 +207,7 @@ TEST_F(Dialogs, CountDownBeforeTheyCanBeAnswered) {
 		stage.Run(frameLength);
 		if (button.label->Text() != shown.back()) shown.push_back(button.label->Text());
 	}
-	EXPECT_THAT(shown, ElementsAre("Delete (3)", "Delete (2)", "Delete (1)", "Delete"));
+	EXPECT_THAT(shown, ElementsAre("Delete (3 s)", "Delete (2 s)", "Delete (1 s)", "Delete"));
 	const Vec3 middle = button.Object().Get<BoxCollider>()->WorldBounds().centre;
 	stage.Press({middle.x - 40, -middle.y});
 	stage.Run(frameLength);

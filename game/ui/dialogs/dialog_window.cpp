@@ -353,7 +353,7 @@ void DialogWindow::StartCountdown(int index) {
 	const auto remaining = std::make_shared<float>(float(button.countdownSeconds));
 	const auto show = [remaining, label = buttons[index], text = button.text](float left) {
 		*remaining = left;
-		label->SetLabel(fmt::format("{} ({})", text, int(left + 1)));
+		label->SetLabel(fmt::format("{} ({} s)", text, int(left + 1)));
 		label->SetDisabled(true);
 	};
 	const auto end = [label = buttons[index], text = button.text] { label->SetLabel(text); };

@@ -23,7 +23,7 @@ namespace {
 
 constexpr float enter = 0.18f, leave = 0.2f, readSeconds = 0.45f;
 constexpr Vec2 bandPlace{screenSize.x / 2, 400};
-constexpr float nameY = 92;         // above most enemies: what it does to them is seen
+constexpr float nameY = 32;         // above the enemies: what it does to them is seen
 constexpr float packSeconds = 1.8f; // as long as the battle waits for it
 
 // Comes in from the right, drifts on while it is read, and leaves to the left.
@@ -180,8 +180,7 @@ void ShowSkillCutIn(GameObject& view, const PlayerMonsterInstance& member, int s
 	if (member.specialModel) ShowMonster(view, member, delay, stay);
 
 	const float y = member.specialModel ? bandPlace.y + 150 : nameY;
-	const float depth = member.specialModel ? BattleDepth::banners - 40 : BattleDepth::labels + 20;
-	GameObject& name = AddPart(view, "skill name", screenSize.x / 2, y, depth); // numbers come before it
+	GameObject& name = AddPart(view, "skill name", screenSize.x / 2, y, BattleDepth::banners - 40);
 	auto& label = AddLabel(name, "", 0, 0, -1, {.size = Look::title, .shadow = true});
 	label.SetText(NormalSkill(skillId).Name());
 	Banners::AddRibbonBehind(label);
