@@ -372,9 +372,8 @@ void BattleLessons::TellRule() {
 	const double now = battle->time.Time().Now();
 	const double seconds = moment + double(GameText::Get(said).size()) / lettersInSecond;
 	readUntil = now + seconds;
-	const bool isOverTeam = rule->place.top == Narrator::overTeam.top;
-	makesWayFrom = isOverTeam ? now + seconds / 2 : readUntil;
-	staysWhileIdle = !isOverTeam;
+	makesWayFrom = now + seconds / 2;
+	staysWhileIdle = rule->place.top != Narrator::overTeam.top;
 	const double meantForIt = now + 1;
 	Narrator::WhenTouchedInBattle([this, meantForIt] {
 		if (battle->time.Time().Now() >= meantForIt) readUntil = 0;
