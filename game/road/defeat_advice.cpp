@@ -75,9 +75,11 @@ std::string AdviceToGrow(const PlayerState& player) {
 std::string AdviceAfter(const Battle& battle) {
 	const PlayerState& player = GameServer::Player();
 	if (HasMovedInVain(battle)) return GameText::Get("defeat_nothing_burst");
+	const bool isLent = !player.specialTeam.IsEmpty(); // he can't choose or change it
+	if (!isLent && HasRoomForAnother(player)) return GameText::Get("defeat_room");
 	if (HasForgottenSkills(battle)) return GameText::Get("defeat_no_skill");
-	if (!player.specialTeam.IsEmpty()) return GameText::Get("defeat_combo"); // he can't choose or change it
+	if (isLent) return GameText::Get("defeat_combo");
 	if (const int missing = MissingElement(battle); missing != Element::none)
 		return GameText::Get(fmt::format("defeat_lacks_{}", missing));
-	return HasRoomForAnother(player) ? GameText::Get("defeat_room") : AdviceToGrow(player);
+	return AdviceToGrow(player);
 }
