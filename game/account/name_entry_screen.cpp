@@ -41,6 +41,12 @@ void NameEntryScreen::OnEnter() {
 	SetName(NewPlayer::Name());
 }
 
+// There is nothing to go back to.
+void NameEntryScreen::SetupTitleBar() {
+	ScreenBase::SetupTitleBar();
+	titleBar->back->SetActive(false);
+}
+
 float NameEntryScreen::TransitionIn() {
 	question->SlideIn();
 	buttons->SlideIn(follow);

@@ -24,6 +24,7 @@ public:
 
 private:
 	void SetName(std::string);
+	void SetupTitleBar() override;
 	Fn WriteOn();
 };
 

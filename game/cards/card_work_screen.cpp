@@ -163,6 +163,7 @@ void PowerUpScreen::ShowWork(const Card& base) {
 	if (lost > 0 && lost < plan.gain)
 		return hint->SetText(
 			GameText::Format("merge_too_much", {{"lost", Common::FormatNumber(lost)}}), Look::warning);
+	if (plan.result.boosts > base.boosts) return hint->SetText(GameText::Get("merge_boosts"));
 	const bool tellsOfBonus = event == 0 && base.Exp() < base.MaxExp() && fitting > 0;
 	if (tellsOfBonus) return hint->SetText(GameText::FormatCount(fitting, "merge_bonus"));
 	hint->SetText(GameText::Get(cards.empty()                 ? "merge_choose"

@@ -51,8 +51,10 @@ void StatusBar::ShowGain(TextLabel& label, int gain) {
 	const Vec3 place = label.Object().LocalPosition();
 	const float x = place.y > -40 ? 500 : 590;
 	const float y = ScreenManager::CurrentScreenKind() == ScreenId::AreaMap ? 126 : 86;
-	PopWord(*label.Object().Parent(), "+" + Common::FormatNumber(gain), {x, y, place.z - 8},
+	TextLabel& word = PopWord(*label.Object().Parent(), "+" + Common::FormatNumber(gain), {x, y, place.z - 100},
 		{.size = Look::small + 2, .colour = Look::good, .shadow = true}, 1.2f);
+	const float width = word.MeasureWidth(word.Text()) + 28;
+	AddFrame(word.Object(), "panel", {-width / 2, -18, width, 36}, 1); // a screen may say something there
 }
 
 void StatusBar::Init() {
