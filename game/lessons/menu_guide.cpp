@@ -174,9 +174,11 @@ std::pair<bool, int> WorthAsFood(const CardCell& cell) {
 	return {isSpare, card->ValueAWithBonus()};
 }
 
+// A fighter whom the team can afford.
 bool IsNewMember(const TapButton& button) {
 	const auto* cell = dynamic_cast<const CardCell*>(&button);
-	return cell && cell->Data().card && !cell->Data().card->IsInTeamSet();
+	const CardPtr card = cell ? cell->Data().card : nullptr;
+	return card && cell->tappable && card->maxLevel > 1 && !card->IsInTeamSet();
 }
 
 bool IsBetterMember(const TapButton& button) {
@@ -184,8 +186,7 @@ bool IsBetterMember(const TapButton& button) {
 	const CardCell& cell = dynamic_cast<const CardCell&>(button);
 	const CardPtr& card = cell.Data().card;
 	const auto isWorse = [&](const CardPtr& member) { return member && member->rarity < card->rarity; };
-	return cell.selectable && card->maxLevel > 1 &&
-		   std::ranges::any_of(GameServer::Player().ActiveTeam().slots, isWorse);
+	return cell.selectable && std::ranges::any_of(GameServer::Player().ActiveTeam().slots, isWorse);
 }
 
 bool IsBestFood(const TapButton& button) {

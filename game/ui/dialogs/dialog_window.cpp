@@ -122,7 +122,8 @@ void DialogWindow::Appear(DialogBuilder builder, DialogType type, float depth, b
 	});
 	window.Build();
 	if (animated) window.PlayOpen();
-	if (!window.isBehind) TouchRouter::Rest();
+	constexpr float doubleClick = 0.5f; // its second half would close a notice unread
+	if (!window.isBehind) TouchRouter::Rest(doubleClick);
 }
 
 void DialogWindow::AppearNext(bool isBehind) {
