@@ -50,16 +50,17 @@ CardPtr CardWork::LeastOfKind(int monster, const std::vector<CardPtr>& taken) {
 	return least == cards.end() ? nullptr : *least;
 }
 
-bool CardWork::IsDear(const Card& card, int given) {
+bool CardWork::IsDear(const Card& card, int given, CardUse purpose) {
 	constexpr int common = 1, betterKind = 3;
 	const CardUse use = UseOf(card);
 	const bool isUseful = use == CardUse::Fighting || use == CardUse::Evolution;
 	const bool isLast = GameServer::Player().profile->cards.CountCardsOfKind(card.id) <= given;
 	const auto comesAgain = [&] {
-		return card.rarity < betterKind &&
+		return purpose != CardUse::Sale && card.rarity < betterKind &&
 			   (card.rarity <= common || GameServer::Catalogue().FindHome(card.id));
 	};
 	if (isUseful && isLast && !comesAgain()) return true;
+	if (purpose == CardUse::Sale && card.HasEvolveMaterials()) return true;
 	return card.rarity >= GameConstants::rarityToWarnAbout || card.Exp() > 0;
 }
 
@@ -71,20 +72,26 @@ void CardWork::SortToGive(
 	});
 }
 
-std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given) {
+std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given, CardUse purpose) {
 	std::vector<CardPtr> dear;
 	std::ranges::copy_if(given, std::back_inserter(dear), [&](const CardPtr& card) {
-		return IsDear(*card, int(std::ranges::count(given, card->id, &Card::id)));
+		return IsDear(*card, int(std::ranges::count(given, card->id, &Card::id)), purpose);
 	});
 	return dear;
 }
 
 std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
-	if (cards.size() != 1) return GameText::Format("dear_many", {{"count", int(cards.size())}});
 	const Card& card = *cards.front();
+	const bool areAlike = std::ranges::all_of(cards, [&](const CardPtr& other) {
+		return other->id == card.id && other->Exp() == 0 && card.rarity < GameConstants::rarityToWarnAbout;
+	});
+	if (cards.size() > 1)
+		return GameText::Format(
+			areAlike ? "dear_last" : "dear_many", {{"name", card.Name()}, {"count", int(cards.size())}});
 	const char* why = UseOf(card) == CardUse::Sale                      ? "dear_sale"
 					  : card.Exp() > 0                                  ? "dear_grown"
 					  : card.rarity >= GameConstants::rarityToWarnAbout ? "dear_rare"
+					  : card.HasEvolveMaterials()                       ? "dear_evolves"
 																		: "dear_only";
 	return GameText::Format(
 		why, {{"name", card.Name()}, {"level", card.Level()}, {"exp", Common::FormatNumber(card.Exp())},

@@ -2,6 +2,7 @@
 
 #include "game/core/game_text.h"
 #include "game/net/card.h"
+#include "game/ui/card_use.h"
 #include "game/ui/framework/screen_id.h"
 #include "platform/basics.h"
 
@@ -10,7 +11,6 @@
 #include <set>
 
 class DialogBuilder;
-enum class CardUse;
 struct IconData;
 
 // What the card screens hand each other, as GameServer::Player().Of<CardWork>(). The card that all this is
@@ -32,11 +32,12 @@ struct CardWork {
 	static CardPtr LeastOfKind(int monster, const std::vector<CardPtr>& taken);
 
 	// He would miss it: it is rare, has grown, or none is left when he gives so many, and it is of a better
-	// kind or lives on no floor that is open to him.
-	static bool IsDear(const Card&, int given = 1);
+	// kind or lives on no floor that is open to him. A few coins are worth no last one.
+	static bool IsDear(const Card&, int given = 1, CardUse purpose = CardUse::PowerUp);
 	// First what is made for it, then whom he wouldn't miss; last those who aren't free.
 	static void SortToGive(std::vector<IconData>&, CardUse, const std::function<bool(const Card&)>& isFree);
-	static std::vector<CardPtr> DearOnes(const std::vector<CardPtr>& given);
+	static std::vector<CardPtr> DearOnes(
+		const std::vector<CardPtr>& given, CardUse purpose = CardUse::PowerUp);
 	static std::string WhyDear(const std::vector<CardPtr>&);
 	static void ShowIn(DialogBuilder&, std::vector<CardPtr>); // the rarest of them, if they are many
 

@@ -109,8 +109,7 @@ void CardWorkScreen::WarnOfDearOnes(const std::vector<CardPtr>& cards, Fn then) 
 	DialogBuilder::Show(std::move(box));
 }
 
-void CardWorkScreen::WarnOfNeededOnes(const std::vector<CardPtr>& cards, Fn then) {
-	const auto needs = CardWork::FindNeeds(cards);
+void CardWorkScreen::WarnOf(const std::vector<CardWork::Need>& needs, Fn then) {
 	if (needs.empty() || GameServer::TutorialActive()) return then(); // there he does as he is told
 	CardWork::WarnOf(needs, "material_needed", std::move(then));
 }
@@ -196,17 +195,26 @@ void PowerUpScreen::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::Card
 
 void PowerUpScreen::OnSideButton2() {
 	const auto cards = Work().Materials();
-	const MergePlan plan(*GameServer::Player().focusCard, cards);
+	const CardPtr base = GameServer::Player().focusCard;
+	const MergePlan plan(*base, cards);
 	if (!CanPay(plan.price)) return;
-	const auto merge = [cards] {
+	const auto send = [cards] {
 		Send(GameServer::MergeCards, cards, "merge_refused", ScreenId::PowerUpResult);
+	};
+	// Prices grow with the level, while he goes on touching.
+	constexpr int large = 1000, share = 3;
+	const bool isDear = plan.price >= large && plan.price * share > Coins();
+	GameText::Values price = PriceValues(plan.price);
+	price.emplace_back("name", base->Name());
+	const Fn merge = [=] {
+		isDear ? DialogBuilder::Show(DialogPresets::Confirm("merge_dear", send, {}, price)) : send();
 	};
 	// The questions that this raises, one after the other.
 	const Fn askForDearOnes = [=] { WarnOfDearOnes(cards, merge); };
-	const Fn goOn = [=] { WarnOfNeededOnes(cards, askForDearOnes); };
-	if (plan.IsInVain(*GameServer::Player().focusCard))
-		return DialogBuilder::Show(DialogPresets::Warning(
-			"merge_in_vain", goOn, {}, {{"name", GameServer::Player().focusCard->Name()}}));
+	const Fn goOn = [=] { WarnOf(CardWork::FindNeeds(cards), askForDearOnes); };
+	if (plan.IsInVain(*base))
+		return DialogBuilder::Show(
+			DialogPresets::Warning("merge_in_vain", goOn, {}, {{"name", base->Name()}}));
 	if (plan.boosts <= master::mostBoosts) return goOn();
 	DialogBuilder::Show(DialogPresets::Warning("boosts_lost", goOn, {}, {{"limit", master::mostBoosts}}));
 }
@@ -304,7 +312,9 @@ void EvolutionScreen::OnSideButton2() {
 	};
 	std::vector<CardPtr> gone = used;
 	gone.push_back(GameServer::Player().focusCard);
-	WarnOfNeededOnes(gone, ask);
+	auto needs = CardWork::FindNeeds(gone);
+	std::erase_if(needs, [&base](const auto& need) { return need.whom->id == base.id; }); // he knows that
+	WarnOf(needs, ask);
 }
 
 namespace {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/cards/card_work.h"
 #include "game/cards/power_up_result_panel.h"
 #include "game/net/game_catalogue.h"
 #include "game/ui/framework/screen_base.h"
@@ -26,7 +27,7 @@ protected:
 	// Asks before one of them is gone that he would miss.
 	static void WarnOfDearOnes(const std::vector<CardPtr>&, Fn then);
 	// Asks before one is gone without which another can't evolve.
-	static void WarnOfNeededOnes(const std::vector<CardPtr>&, Fn then);
+	static void WarnOf(const std::vector<CardWork::Need>&, Fn then);
 	// Sends the request; then `screen` shows what has become of the card.
 	static void Send(std::function<void(int card, std::vector<int> materials, Fn, std::function<void(int)>)>,
 		const std::vector<CardPtr>& materials, const char* refusal, int screen);

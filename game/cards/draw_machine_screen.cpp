@@ -149,10 +149,7 @@ void DrawMachineScreen::OnShown() { part == Part::Show ? player->Begin() : Pendi
 // Offers
 
 void DrawMachineScreen::ShowOffers() {
-	const bool drawsAtOnce = !AsksBeforeDraw(1) || !AsksBeforeDraw(mostAtOnce);
-	question->SetOn(false);
-	question->SetActive(drawsAtOnce);
-	offers.back().balance->SetVisible(!drawsAtOnce); // it stands in the header, too
+	ShowQuestion();
 	for (const Offer& offer : offers) {
 		const Purse purse(offer.kind);
 		offer.balance->SetText(purse.About());
@@ -164,6 +161,23 @@ void DrawMachineScreen::ShowOffers() {
 			ShowPrice(offer.choices[i], purse, counts[i], Common::FormatNumber(purse.Price(counts[i])));
 		}
 	}
+}
+
+// In place of what he has, which stands in the header, too.
+void DrawMachineScreen::ShowQuestion() {
+	std::vector<int> silent;
+	for (const int count : {1, mostAtOnce})
+		if (!AsksBeforeDraw(count)) silent.push_back(count);
+	offers.back().balance->SetVisible(silent.empty());
+	question->SetActive(!silent.empty());
+	if (silent.empty()) return;
+	question->SetOn(false);
+	question->caption->SetText(GameText::Get(silent.size() > 1     ? "draw_question"
+											 : silent.front() == 1 ? "draw_question_one"
+																   : "draw_question_many"));
+	question->onChanged = [silent](bool asks) {
+		for (const int count : silent) SetAsksBeforeDraw(count, asks);
+	};
 }
 
 void DrawMachineScreen::Draw(DrawKind wanted, int count, int element) {
@@ -364,7 +378,6 @@ void BuildDrawMachineScreen(GameObject& root) {
 
 	screen.question = AddCheckBox(offers, "draw_question", 150, 786, -4, 300);
 	screen.question->Object().SetLocalScale({0.8f, 0.8f, 1});
-	screen.question->onChanged = SetAsksBeforeDraws;
 
 	AddRarest(offers);
 

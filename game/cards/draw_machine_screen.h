@@ -47,7 +47,7 @@ private:
 	enum class Part { Offers, Show, End } part = Part::Offers;
 
 	void TakeDrawnCards();
-	void ShowOffers();
+	void ShowOffers(), ShowQuestion();
 	Coroutine PlayShow(), OfferAgain();
 	void ShowAll();
 	void ShowAgain();

@@ -57,7 +57,7 @@ bool OtherMenuScreen::Prepare() {
 void OtherMenuScreen::ShowRows(const std::string& rewards) {
 	const GameJSON::UserRecord& user = Profile().user;
 	const auto markIf = [](bool isNew) { return isNew ? "new" : ""; };
-	const int gifts = InboxManager::Instance().CountWaiting();
+	const int gifts = user.news2 ? 0 : InboxManager::Instance().CountWaiting(); // else there are more by now
 	const std::string waiting = gifts > 0 ? GameText::FormatCount(gifts, "menu_gifts") : "";
 	MenuCatalogue::Details details{
 		{"menu_rewards", {ServerMessage::OpenRewards, rewards, "", markIf(user.news1 || user.news3)}},

@@ -20,6 +20,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
+#include "game/ui/look.h"
 #include "game/ui/requests.h"
 #include "platform/log.h"
 
@@ -224,7 +225,12 @@ void BattleScene::AskToPayAgain() {
 void BattleScene::LeaveBattle(const BattleResult& result) { StartCoroutine(Leave(result)); }
 
 Coroutine BattleScene::Leave(BattleResult result) {
-	co_await Seconds(1);
+	constexpr float moment = 0.7f;
+	co_await Seconds(moment);
+	UiCamera::SetEnabled(true);
+	UiCamera::SetShadeShown(false);
+	ScreenCover::FadeIn();
+	co_await Seconds(Look::slideSeconds);
 	PlayerState& player = GameServer::Player();
 	player.bonusA = result.coins;
 	player.bonusB = result.dropCount;

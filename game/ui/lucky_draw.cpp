@@ -98,8 +98,6 @@ static void Ask(int count, int element, Asks asks) {
 
 bool AsksBeforeDraw(int count) { return !Question(count).IsSkipped(); }
 
-void SetAsksBeforeDraws(bool asks) {
-	for (const int count : {1, 10}) Question(count).SetSkipped(!asks);
-}
+void SetAsksBeforeDraw(int count, bool asks) { Question(count).SetSkipped(!asks); }
 
 void AskForPaidDraw(int count, int element) { Ask(count, element, Asks::UnlessSkipped); }

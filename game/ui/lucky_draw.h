@@ -10,6 +10,6 @@ bool HasDrawnBefore();
 // lacks diamonds or room may go for some, and is asked again when he comes back.
 void AskForPaidDraw(int count, int element = 0);
 
-// Whether he is asked before one draw, or many, for diamonds; and the change of both for today.
+// Whether he is asked before one draw, or many, for diamonds.
 bool AsksBeforeDraw(int count);
-void SetAsksBeforeDraws(bool);
+void SetAsksBeforeDraw(int count, bool);

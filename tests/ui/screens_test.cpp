@@ -208,4 +208,8 @@ TEST_F(Screens, FollowTheMenuButtons) {
 	stage.Back();
 	stage.Run(1);
 	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 10001);
+	stage.Tap(ui.menuButtons[2]->Object());
+	stage.Tap(ui.menuButtons[3]->Object()); // he has thought better of it before that one stood
+	stage.Run(2);
+	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 50000);
 }

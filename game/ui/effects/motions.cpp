@@ -73,11 +73,9 @@ void Motion::Flicker(Renderer& renderer, float speed) {
 }
 
 void Motion::LookAround(GameObject& object, float first) {
-	constexpr float every = 6, turn = 0.2f;
+	constexpr float every = 6;
 	const auto look = [&object, width = object.LocalScale().x](float at) {
-		const float back = std::clamp((at - every) / turn, 0.0f, 1.0f);
-		const float side = 1 - 2 * std::clamp(at / turn, 0.0f, 1.0f) + 2 * back;
-		object.SetLocalScale({width * side, object.LocalScale().y, 1});
+		object.SetLocalScale({at < every ? -width : width, object.LocalScale().y, 1});
 	};
 	Tween(object).Value(0, 2 * every, 2 * every, look).Delay(first).Repeat(Repeat::Restart);
 }

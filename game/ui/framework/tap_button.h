@@ -16,6 +16,7 @@ public:
 	bool passThrough = false;      // touches go on to what lies behind
 	bool pressOnEnter = false;     // pressed also by a finger that went down elsewhere
 	bool needsStillFinger = false; // one that drags something doesn't click it
+	bool outlastsScreens = false;  // touched while screens change, it clicks as soon as the next one stands
 	bool pressed = false;
 	Ref<Sprite> sprite;  // this object's own, unless set
 	std::string picture; // and "<picture>_pressed" under the finger; empty: it never changes

@@ -116,10 +116,25 @@ bool TouchRouter::IsDown(const TapButton& button) const {
 	return std::ranges::any_of(downList, [&](const Ref<TapButton>& b) { return b && &*b == &button; });
 }
 
+// The second half of a double click isn't meant for the next screen.
+Ref<TapButton> TouchRouter::FindEarly(Vec2 screen) {
+	if (!ScreenManager::IsChanging() || !inputEnabled || TutorialLock::locked) return {};
+	const Buttons hits = ForEachHit(screen, {});
+	const bool counts = !hits.empty() && hits.front()->outlastsScreens && hits.front() != drummed;
+	return counts ? hits.front() : Ref<TapButton>();
+}
+
+void TouchRouter::Update() {
+	if (!early || !IsTouchAllowed()) return;
+	const Ref<TapButton> button = std::exchange(early, {});
+	if (!ScreenManager::IsModal() && button->Object().IsActiveInTree()) button->Click();
+}
+
 void TouchRouter::FingerDown(int finger, Vec2 screen) {
 	if (finger != 0) return;
 	downList.clear();
 	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
+	early = FindEarly(screen);
 	if (IsDrumming(point) || !AcceptsTouch(finger, screen) || rest.Catches()) return;
 	downAt = point;
 	lastHits = ForEachHit(screen, [&](TapButton& button) {

@@ -21,6 +21,7 @@ public:
 	void Awake() override;
 	void OnEnable() override;
 	void OnDisable() override;
+	void Update() override;
 
 private:
 	using Buttons = std::vector<Ref<TapButton>>;
@@ -28,13 +29,15 @@ private:
 	static bool IsBusy(), IsTouchAllowed();
 	bool IsStill(Vec2 point) const; // where the finger came down last
 	bool IsDrumming(Vec2 point);
+	Ref<TapButton> FindEarly(Vec2 screen);
 	Buttons ForEachHit(Vec2 screen, const std::function<void(TapButton&)>& serve);
 	void FingerDown(int finger, Vec2), FingerUp(int finger, Vec2), FingerMove(int finger, Vec2);
 	void LongPress(Vec2), Swipe(Vec2, Gestures::Way), Wheel(Vec2, float notches);
 	bool IsDown(const TapButton&) const;
 
 	Buttons lastHits, downList;
-	Vec2 downAt{0}; // the first finger
+	Ref<TapButton> early; // touched while screens change
+	Vec2 downAt{0};       // the first finger
 	std::vector<Connection> handlers;
 	// A while without touches. Each one that comes all the same prolongs it: a hand that drums has read
 	// nothing yet.

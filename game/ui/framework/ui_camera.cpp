@@ -32,6 +32,7 @@ void UiCamera::Start() {
 	statusHeader->HideNow();
 	SetOpen(false);
 	for (int i = 0; i < menuSize; ++i) {
+		menuButtons[i]->outlastsScreens = true;
 		menuButtons[i]->onClick = [id = menuScreens[i]] {
 			LocalSettings& settings = LocalSettings::Instance();
 			const bool selecting = id == ScreenId::CardList && settings.cardSort == selectionMode;
