@@ -82,12 +82,12 @@ std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given, CardU
 
 std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
 	const Card& card = *cards.front();
-	const bool areAlike = std::ranges::all_of(cards, [&](const CardPtr& other) {
-		return other->id == card.id && other->Exp() == 0 && card.rarity < GameConstants::rarityToWarnAbout;
-	});
-	if (cards.size() > 1)
+	const int count = int(cards.size());
+	const bool areLast = std::ranges::count(cards, card.id, &Card::id) == count && card.Exp() == 0 &&
+						 GameServer::Player().profile->cards.CountCardsOfKind(card.id) <= count;
+	if (count > 1)
 		return GameText::Format(
-			areAlike ? "dear_last" : "dear_many", {{"name", card.Name()}, {"count", int(cards.size())}});
+			areLast ? "dear_last" : "dear_many", {{"name", card.Name()}, {"count", count}});
 	const char* why = UseOf(card) == CardUse::Sale                      ? "dear_sale"
 					  : card.Exp() > 0                                  ? "dear_grown"
 					  : card.rarity >= GameConstants::rarityToWarnAbout ? "dear_rare"
