@@ -236,12 +236,13 @@ void DrawMachineScreen::ShowAll() {
 		reveal->SetActive(false);
 		const std::span all(cards);
 		const auto place = [this](std::span<const DrawnCard> some, float y, Vec2 reach, float scale) {
+			if (some.size() <= 3) reach.y = 0; // they stand in a row
 			SlotSequencePlayer& slots = AddSlots(*endPanel, {centre, y}, reach, scale);
 			slots.PlaceCards(some);
 			slots.StartCoroutine(slots.ShowInTurn());
 		};
 		if (all.size() <= SlotSequencePlayer::slotCount) {
-			place(all, 450, all.size() == 2 ? Vec2(120, 0) : Vec2(195, 150), 1.15f); // two stand together
+			place(all, 450, {all.size() == 2 ? 120 : 195, 150}, 1.15f);
 		} else {
 			const std::size_t half = (all.size() + 1) / 2;
 			place(all.first(half), 318, {205, 68}, 0.84f);
