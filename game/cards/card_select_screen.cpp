@@ -6,6 +6,7 @@
 #include "game/ui/card_box.h"
 #include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
 #include "game/ui/ui_parts.h"
@@ -30,6 +31,7 @@ bool CardSelectScreen::Prepare() {
 	backScreen = work.boxScreen;
 	chosen.merge(work.unsold);
 	std::erase_if(chosen, [](int uid) { return !GameServer::Player().profile->cards.GetCard(uid); });
+	if (chosen.empty()) ListPlaces::Of(screenId) = 0; // what is there to be sold stands first
 	const bool ready = CardListScreenBase::Prepare();
 	ShowSum();
 	return ready;

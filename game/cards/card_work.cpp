@@ -81,6 +81,7 @@ std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given, CardU
 }
 
 std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
+	if (cards.empty()) return {};
 	const Card& card = *cards.front();
 	const int count = int(cards.size());
 	const bool areLast = std::ranges::count(cards, card.id, &Card::id) == count && card.Exp() == 0 &&

@@ -235,6 +235,12 @@ void BattleLessons::Update() {
 	const bool mayAct = battle->stage.IsInputFree() && battle->state.phase == Phase::Running &&
 						!BoardTouchDispatcher::IsCovered();
 	if (!mayAct && !drags) {
+		if (BoardTouchDispatcher::IsCovered() &&
+			battle->time.Time().Now() < readUntil) { // he reads that first
+			readUntil += Time().Delta();
+			makesWayFrom += Time().Delta();
+			return;
+		}
 		if (std::exchange(pointsAtSkill, false)) GuidePointer::Hide();
 		Sweep(false);
 		if (battle->time.Time().Now() >= makesWayFrom) readUntil = 0;

@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <fmt/format.h>
-#include <set>
 
 namespace {
 
@@ -17,15 +16,6 @@ std::string KeyOf(const Area& area) { return fmt::format("area_name_{}", area.nu
 bool IsThere(const Stage& stage) {
 	const EventZonePtr zone = GameServer::Catalogue().GetEventZone(stage.eventZone);
 	return stage.IsOpen() && (!zone || zone->IsRunning());
-}
-
-// The furthest area on the road that is open.
-const Area& Frontier() {
-	int furthest = 1;
-	for (const Area& area : GameServer::Catalogue().areas)
-		if (area.number != GameCatalogue::eventArea && AreaRules::IsOpen(area))
-			furthest = std::max(furthest, area.number);
-	return GameServer::Catalogue().areas[furthest];
 }
 
 } // namespace
@@ -68,11 +58,10 @@ int AreaRules::OpenStages(const Area& area) {
 
 std::string AreaRules::Name(const Area& area) { return GameText::Get(KeyOf(area)); }
 
-std::string AreaRules::Before(const Area& area) {
-	if (area.number != GameCatalogue::eventArea) return Name(Frontier());
-	std::set<int> guards; // of its stalls
-	for (const auto& [number, stage] : area.stages)
-		for (const auto& [slot, floor] : stage->floors)
-			if (floor->guard > 0) guards.insert(floor->guard);
-	return guards.empty() ? "" : GameText::Get(fmt::format("floor_name_{}", *guards.begin()));
+const Area& AreaRules::Frontier() {
+	int furthest = 1;
+	for (const Area& area : GameServer::Catalogue().areas)
+		if (area.number != GameCatalogue::eventArea && IsOpen(area))
+			furthest = std::max(furthest, area.number);
+	return GameServer::Catalogue().areas[furthest];
 }

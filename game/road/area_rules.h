@@ -14,6 +14,6 @@ bool TellOnce(const Stage&);
 bool HasMark(const Area&); // it is cleared, to its last floor
 int OpenStages(const Area&);
 std::string Name(const Area&);
-std::string Before(const Area&); // what is to be cleared first, while it is closed
+const Area& Frontier(); // the furthest area on the road that is open
 
 } // namespace AreaRules

@@ -310,6 +310,7 @@ TEST_F(Cards, SayWhatTheyAreFor) {
 		{1, CardUse::Fighting}, {56, CardUse::Evolution}, {66, CardUse::PowerUp}, {136, CardUse::Sale}};
 	for (const auto& [monster, use] : cases) EXPECT_EQ(UseOf(Card(monster)), use) << monster;
 	EXPECT_EQ(CardWork::DearOnes({Own(100), Own(101), Own(102)}), (std::vector{Own(100), Own(101)}));
+	EXPECT_EQ(CardWork::WhyDear({}), "") << "most sales";
 	EXPECT_FALSE(CardWork::IsDear(*Own(103)));
 	EXPECT_FALSE(CardWork::IsDear(*Own(104))) << "there is another";
 	EXPECT_EQ(CardWork::DearOnes({Own(104), Own(105)}).size(), 2) << "they go together";

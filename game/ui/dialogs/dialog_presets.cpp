@@ -164,7 +164,7 @@ DialogBuilder DialogPresets::LoginFailed(Fn onOk) { return Notice("login_failed"
 DialogBuilder DialogPresets::LeaveConfirm(Fn onNo) {
 	const Fn quit = [] { Engine::Get().platform.lifecycle.Quit(); };
 	if (GameServer::HasPlayer() || GameServer::FormerPlayer().empty())
-		return Confirm("leave_confirm", quit, std::move(onNo));
+		return Warning("leave_confirm", quit, std::move(onNo));
 	DialogBuilder box = Plain("leave_newcomer", {{"name", GameServer::FormerPlayer()}});
 	box.AddButton(GameText::Get("button_yes"), quit);
 	box.AddButton(DialogBuilderButton{
