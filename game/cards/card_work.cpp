@@ -68,7 +68,7 @@ void CardWork::SortToGive(
 	std::vector<IconData>& cards, CardUse use, const std::function<bool(const Card&)>& isFree) {
 	std::ranges::stable_sort(cards, {}, [&](const IconData& entry) {
 		const Card& card = *entry.card;
-		return !isFree(card) ? 3 : UseOf(card) == use ? 0 : IsDear(card) ? 2 : 1;
+		return !isFree(card) ? 3 : UseOf(card) == use ? 0 : IsDear(card, 1, CardUse::Sale) ? 2 : 1;
 	});
 }
 

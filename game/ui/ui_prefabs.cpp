@@ -80,8 +80,10 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	TextStyle text;
 	text.size = Look::small + 2;
 	text.anchor = Anchor::Left;
-	text.width = 134;
+	constexpr float nameRoom = 128, smallest = 0.7f;
+	text.width = nameRoom / smallest;
 	bar.nameLabel = AddLabel(object, "", 70, 22, -2, text);
+	bar.nameLabel->fitScaleWidth = text.width = nameRoom;
 	text.colour = Look::quiet;
 	text.size = Look::small;
 	bar.levelLabel = AddLabel(object, "", 70, 47, -2, text);

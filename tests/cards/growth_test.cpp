@@ -153,7 +153,8 @@ protected:
 		ASSERT_GT(TouchCards(5, [](const Card& card) { return !card.IsInUse(); }), 0);
 		GoTo("Take these", ScreenId::PowerUp);
 		Touch("Power up", [&] {
-			for (const char* warning : {"needs it to evolve", "Really use up", "This takes"})
+			for (const char* warning :
+				{"needs it to evolve", "need them to evolve", "Really use up", "This takes"})
 				if (player->Dialog().find(warning) != std::string::npos) player->Tap("Yes");
 			return player->Screen() == ScreenId::PowerUpResult;
 		});

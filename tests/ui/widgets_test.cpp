@@ -303,7 +303,7 @@ TEST_F(Widgets, TheMenuCountsNewCardsUntilTheBoxIsOpened) {
 TEST_F(Widgets, TheHeaderCutsNamesBetweenWords) {
 	StatusBar& bar = *UiCamera::GetStatusBar();
 	bar.SetPlayerName("Marie-Luise the Brave");
-	EXPECT_EQ(bar.nameLabel->Text(), "Marie-Luise");
+	EXPECT_EQ(bar.nameLabel->Text(), "Marie-Luise the…");
 }
 
 TEST_F(Widgets, TheStaminaOfANewLevelWaitsForIt) {

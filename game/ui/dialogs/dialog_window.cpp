@@ -42,6 +42,7 @@ constexpr std::array<float, 4> buttonWidths{0, 240, 220, 160};
 constexpr int objectsInRow = 5;
 constexpr float iconScale = 0.85f; // five cards fit beside each other
 constexpr float shadeAlpha = 0.6f;
+constexpr float doubleClick = 0.5f; // its second half would close a notice unread
 
 float WidthOf(DialogType type) {
 	switch (type) {
@@ -122,7 +123,6 @@ void DialogWindow::Appear(DialogBuilder builder, DialogType type, float depth, b
 	});
 	window.Build();
 	if (animated) window.PlayOpen();
-	constexpr float doubleClick = 0.5f; // its second half would close a notice unread
 	if (!window.isBehind) TouchRouter::Rest(doubleClick);
 }
 
@@ -285,7 +285,7 @@ float DialogWindow::PlaceWaitingMark(float top) {
 void DialogWindow::Press(int index) {
 	if (closing) return;
 	SoundManager::Se().Play(SoundId::Confirm);
-	TouchRouter::Rest(); // what lies below isn't meant by the second half of a double click
+	TouchRouter::Rest(doubleClick); // what lies below isn't meant by its second half
 	if (index >= int(builder.buttons.size())) { // a notice without a button
 		Close();
 		return;

@@ -51,8 +51,8 @@ void StatusBar::ShowGain(TextLabel& label, int gain) {
 	const Vec3 place = label.Object().LocalPosition();
 	const float x = place.y > -40 ? 500 : 590;
 	const float y = ScreenManager::CurrentScreenKind() == ScreenId::AreaMap ? 126 : 86;
-	TextLabel& word = PopWord(*label.Object().Parent(), "+" + Common::FormatNumber(gain), {x, y, place.z - 100},
-		{.size = Look::small + 2, .colour = Look::good, .shadow = true}, 1.2f);
+	TextLabel& word = PopWord(*label.Object().Parent(), "+" + Common::FormatNumber(gain),
+		{x, y, place.z - 100}, {.size = Look::small + 2, .colour = Look::good, .shadow = true}, 1.2f);
 	const float width = word.MeasureWidth(word.Text()) + 28;
 	AddFrame(word.Object(), "panel", {-width / 2, -18, width, 36}, 1); // a screen may say something there
 }
@@ -144,9 +144,15 @@ void StatusBar::TellStamina(float now) {
 	const int percent = staminaMax > 0 ? int(now * 100 / staminaMax) : 0;
 	staminaText->SetText(GameText::Format(
 		"status_stamina", {{"now", Common::FormatNumber(int(now))}, {"max", int(staminaMax)}}));
-	const int minutes = int(std::ceil((staminaMax - now) * float(GameServer::Player().secondsPerPoint) / 60));
+	const float seconds = (staminaMax - now) * float(GameServer::Player().secondsPerPoint) - waited;
+	const int minutes = int(std::ceil(seconds / 60));
 	staminaPercentText->SetText(GameText::Format(minutes > 0 ? "status_filling" : "status_percent",
 		{{"percent", percent}, {"time", fmt::format("{}:{:02}", minutes / 60, minutes % 60)}}));
+}
+
+void StatusBar::SetWaited(int seconds) {
+	waited = float(seconds);
+	TellStamina(stamina);
 }
 
 void StatusBar::SetExperience(int intoLevel, int span) {

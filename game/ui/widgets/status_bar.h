@@ -29,6 +29,7 @@ public:
 	void ShowCoins(int), CountCoinsTo(int);
 	void SetCountNow(int diamonds), CountTo(int diamonds);
 	void SetStamina(float max, float current);
+	void SetWaited(int seconds);
 	void SetExperience(int intoLevel, int span); // below the level
 	void AddStamina(float delta);                // counts there, never past the maximum
 	void ToggleStaminaText();                    // points or percent
@@ -53,5 +54,6 @@ private:
 	Number coins, diamonds;
 	int level = 0;
 	float stamina = -1, staminaMax = -1;
+	float waited = 0; // seconds, for the next point
 	bool showsPercent = false;
 };

@@ -122,6 +122,7 @@ void StatusHeader::TickTimer() {
 	const int elapsed = int(std::max<std::int64_t>(waited, 0) % interval);
 	const int left = interval - elapsed;
 	timerLabel->SetText(fmt::format("{}:{:02}", left / 60, left % 60));
+	statusBar->SetWaited(elapsed);
 }
 
 void StatusHeader::AnimateStamina(int max, int current) {
