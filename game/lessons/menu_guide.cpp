@@ -70,6 +70,16 @@ bool AreAllInTeams() {
 	return std::ranges::all_of(cards, [](const auto& card) { return card.second->IsInTeamSet(); });
 }
 
+// A bun, or one that he has twice: nobody misses it.
+bool IsSpare(const Card& card) {
+	return card.maxLevel == 1 || GameServer::Player().profile->cards.CountCardsOfKind(card.id) > 1;
+}
+
+bool HasFood() {
+	return std::ranges::any_of(GameServer::Player().profile->cards.cards,
+		[](const auto& entry) { return !entry.second->IsInTeamSet() && IsSpare(*entry.second); });
+}
+
 bool HasLookedAtTeam(const Visit& visit) {
 	return HasLeftGoal(visit) && (FreePlace() == 5 || AreAllInTeams());
 }
@@ -112,7 +122,7 @@ const std::vector<MenuLesson>& Lessons() {
 				{26, ScreenId::PowerUpResult, {{golden, ""}}}},
 			[](const Visit& visit) {
 				const bool isWatching = visit.screen == ScreenId::PowerUpResult;
-				return HasLeftGoal(visit) || (!isWatching && AreAllInTeams());
+				return HasLeftGoal(visit) || (!isWatching && !HasFood());
 			}},
 		{drawing, teaming,
 			{{drawing, ScreenId::AreaMap, {{"menu 4", "guide_shop"}}},
@@ -165,13 +175,11 @@ bool IsBack(const TapButton& button) {
 	return screen && screen->titleBar && screen->titleBar->back.Get() == &button;
 }
 
-// Whom he misses least, a bun or one that he has twice, and of those who gives most.
+// Of those whom he doesn't miss, who gives most.
 std::pair<bool, int> WorthAsFood(const CardCell& cell) {
 	const CardPtr& card = cell.Data().card;
 	if (!card || !cell.selectable) return {};
-	const CardCollection& box = GameServer::Player().profile->cards;
-	const bool isSpare = card->maxLevel == 1 || box.CountCardsOfKind(card->id) > 1;
-	return {isSpare, card->ValueAWithBonus()};
+	return {IsSpare(*card), card->ValueAWithBonus()};
 }
 
 // A fighter whom the team can afford.
