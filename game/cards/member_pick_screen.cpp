@@ -56,7 +56,8 @@ void MemberPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 	TeamGridScreen::ConfigureCell(entry, cell);
 	const TeamCards& team = EditedTeam();
 	if (team.ContainsCard(entry.card->uid)) {
-		cell.valueLabel->SetText(GameText::Get("team_member"), Look::accent);
+		const char* told = entry.card == Place() ? "team_this_place" : "team_member";
+		cell.valueLabel->SetText(GameText::Get(told), Look::accent);
 		cell.SetSelected(true);
 		cell.tappable = entry.card != Place();
 	} else if (CostWith(*entry.card) > costLimit) {
