@@ -80,7 +80,7 @@ void CardSelectScreen::OnSideButton2() {
 		});
 	};
 	const std::vector<CardPtr> cards = Chosen();
-	auto dear = CardWork::DearOnes(cards, CardUse::Sale);
+	auto dear = CardWork::DearOnes(cards);
 	std::erase_if(dear, [](const CardPtr& card) { return UseOf(*card) == CardUse::Sale; });
 	const GameText::Values values{{"cards", GameText::FormatCount(int(cards.size()), "unit_card")},
 		{"coins", Common::FormatNumber(PriceOf(cards))}, {"why", CardWork::WhyDear(dear)}};

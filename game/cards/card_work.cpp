@@ -50,32 +50,26 @@ CardPtr CardWork::LeastOfKind(int monster, const std::vector<CardPtr>& taken) {
 	return least == cards.end() ? nullptr : *least;
 }
 
-bool CardWork::IsDear(const Card& card, int given, CardUse purpose) {
-	constexpr int common = 1, betterKind = 3;
+bool CardWork::IsDear(const Card& card, int given) {
 	const CardUse use = UseOf(card);
 	const bool isUseful = use == CardUse::Fighting || use == CardUse::Evolution;
 	const bool isLast = GameServer::Player().profile->cards.CountCardsOfKind(card.id) <= given;
-	const auto comesAgain = [&] {
-		return purpose != CardUse::Sale && card.rarity < betterKind &&
-			   (card.rarity <= common || GameServer::Catalogue().FindHome(card.id));
-	};
-	if (isUseful && isLast && !comesAgain()) return true;
-	if (purpose == CardUse::Sale && card.HasEvolveMaterials()) return true;
-	return card.rarity >= GameConstants::rarityToWarnAbout || card.Exp() > 0;
+	return (isUseful && isLast) || card.HasEvolveMaterials() || card.Exp() > 0 ||
+		   card.rarity >= GameConstants::rarityToWarnAbout;
 }
 
 void CardWork::SortToGive(
 	std::vector<IconData>& cards, CardUse use, const std::function<bool(const Card&)>& isFree) {
 	std::ranges::stable_sort(cards, {}, [&](const IconData& entry) {
 		const Card& card = *entry.card;
-		return !isFree(card) ? 3 : UseOf(card) == use ? 0 : IsDear(card, 1, CardUse::Sale) ? 2 : 1;
+		return !isFree(card) ? 3 : UseOf(card) == use ? 0 : IsDear(card) ? 2 : 1;
 	});
 }
 
-std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given, CardUse purpose) {
+std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given) {
 	std::vector<CardPtr> dear;
 	std::ranges::copy_if(given, std::back_inserter(dear), [&](const CardPtr& card) {
-		return IsDear(*card, int(std::ranges::count(given, card->id, &Card::id)), purpose);
+		return IsDear(*card, int(std::ranges::count(given, card->id, &Card::id)));
 	});
 	return dear;
 }

@@ -2,7 +2,6 @@
 
 #include "game/core/game_text.h"
 #include "game/net/card.h"
-#include "game/ui/card_use.h"
 #include "game/ui/framework/screen_id.h"
 #include "platform/basics.h"
 
@@ -11,6 +10,7 @@
 #include <set>
 
 class DialogBuilder;
+enum class CardUse;
 struct IconData;
 
 // What the card screens hand each other, as GameServer::Player().Of<CardWork>(). The card that all this is
@@ -31,13 +31,11 @@ struct CardWork {
 	// The one that would be missed least; none: he has none to give.
 	static CardPtr LeastOfKind(int monster, const std::vector<CardPtr>& taken);
 
-	// He would miss it: it is rare, has grown, or none is left when he gives so many, and it is of a better
-	// kind or lives on no floor that is open to him. A few coins are worth no last one.
-	static bool IsDear(const Card&, int given = 1, CardUse purpose = CardUse::PowerUp);
+	// He would miss it: it is rare, has grown, could evolve, or none is left when he gives so many.
+	static bool IsDear(const Card&, int given = 1);
 	// First what is made for it, then whom he wouldn't miss; last those who aren't free.
 	static void SortToGive(std::vector<IconData>&, CardUse, const std::function<bool(const Card&)>& isFree);
-	static std::vector<CardPtr> DearOnes(
-		const std::vector<CardPtr>& given, CardUse purpose = CardUse::PowerUp);
+	static std::vector<CardPtr> DearOnes(const std::vector<CardPtr>& given);
 	static std::string WhyDear(const std::vector<CardPtr>&);
 	static void ShowIn(DialogBuilder&, std::vector<CardPtr>); // the rarest of them, if they are many
 

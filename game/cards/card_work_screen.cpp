@@ -100,11 +100,8 @@ bool CardWorkScreen::CanPay(int coins) {
 }
 
 void CardWorkScreen::WarnOfDearOnes(const std::vector<CardPtr>& cards, Fn then) {
-	auto dear = CardWork::DearOnes(cards);
-	if (dear.empty()) { // a whole heap is soon touched: nobody loses several kinds by it
-		dear = CardWork::DearOnes(cards, CardUse::Sale);
-		if (dear.size() < 2) return then();
-	}
+	const auto dear = CardWork::DearOnes(cards);
+	if (dear.empty()) return then();
 	const GameText::Values values{
 		{"cards", GameText::FormatCount(int(cards.size()), "unit_card")}, {"why", CardWork::WhyDear(dear)}};
 	DialogBuilder box = DialogPresets::Warning("material_dear", std::move(then), {}, values);

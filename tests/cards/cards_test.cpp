@@ -301,8 +301,8 @@ TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {
 }
 
 TEST_F(Cards, SayWhatTheyAreFor) {
-	Begin({{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 5}, {.monster = 5},
-		{.monster = 28}});
+	Begin(
+		{{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 5}, {.monster = 5}});
 	const struct {
 		int monster;
 		CardUse use;
@@ -311,13 +311,10 @@ TEST_F(Cards, SayWhatTheyAreFor) {
 	for (const auto& [monster, use] : cases) EXPECT_EQ(UseOf(Card(monster)), use) << monster;
 	EXPECT_EQ(CardWork::DearOnes({Own(100), Own(101), Own(102)}), (std::vector{Own(100), Own(101)}));
 	EXPECT_EQ(CardWork::WhyDear({}), "") << "most sales";
-	EXPECT_FALSE(CardWork::IsDear(*Own(103)));
+	EXPECT_TRUE(CardWork::IsDear(*Own(103))) << "however common, it is the only one";
 	EXPECT_FALSE(CardWork::IsDear(*Own(104))) << "there is another";
 	EXPECT_EQ(CardWork::DearOnes({Own(104), Own(105)}).size(), 2) << "they go together";
 	EXPECT_TRUE(CardWork::WhyDear({Own(100)}).starts_with("You have no other"));
-	EXPECT_TRUE(CardWork::IsDear(*Own(106))) << "it lives far away";
-	Clear(GameServer::Catalogue().homes.at(28).floors);
-	EXPECT_FALSE(CardWork::IsDear(*Own(106))) << "he knows where";
 }
 
 // Its order for another card would show nothing, it has learned all, and somebody needs what it is given.
