@@ -44,9 +44,8 @@ TEST(BattlePlay, IsLostGoesOnAndIsGivenUp) {
 	EXPECT_EQ(stage.Rules().team.hp, stage.Rules().team.maxHp);
 	lose();
 	const Ref<TrialBattle> before = stage.trial;
-	stage.Answer(0);
-	stage.Answer(0);                                      // gives up, and back, as a hand that drums would
-	for (const int button : {0, 1}) stage.Answer(button); // gives up, and means it
+	for (const int button : {0, 1}) stage.Answer(button); // gives up, and thinks better of it
+	for (const int button : {0, 0}) stage.Answer(button); // and means it
 	stage.Run(1);
 	stage.Shoot("play_advice");
 	stage.Answer(2); // where to

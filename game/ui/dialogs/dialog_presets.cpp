@@ -79,9 +79,11 @@ DialogBuilder DialogPresets::Warning(
 
 DialogBuilder DialogPresets::GiveUp(std::string_view name, Fn onGiveUp, Fn onBack) {
 	DialogBuilder box = Question(name);
-	// Who drums on "Give up" in the question before meets the way back.
-	box.AddButton({.text = GameText::Get("button_back"), .onClick = std::move(onBack), .answersBack = true});
 	box.AddButton(GameText::Get("pause_give_up"), std::move(onGiveUp));
+	box.AddButton({.text = GameText::Get("button_back"),
+		.onClick = std::move(onBack),
+		.highlighted = true,
+		.answersBack = true});
 	return box;
 }
 
