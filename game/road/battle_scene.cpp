@@ -227,8 +227,7 @@ void BattleScene::LeaveBattle(const BattleResult& result) { StartCoroutine(Leave
 Coroutine BattleScene::Leave(BattleResult result) {
 	constexpr float moment = 0.7f;
 	co_await Seconds(moment);
-	UiCamera::SetEnabled(true);
-	UiCamera::SetShadeShown(false);
+	ShowInterface(true);
 	ScreenCover::FadeIn();
 	co_await Seconds(Look::slideSeconds);
 	PlayerState& player = GameServer::Player();
