@@ -80,10 +80,7 @@ DialogBuilder DialogPresets::Warning(
 DialogBuilder DialogPresets::GiveUp(std::string_view name, Fn onGiveUp, Fn onBack) {
 	DialogBuilder box = Question(name);
 	box.AddButton(GameText::Get("pause_give_up"), std::move(onGiveUp));
-	box.AddButton({.text = GameText::Get("button_back"),
-		.onClick = std::move(onBack),
-		.highlighted = true,
-		.answersBack = true});
+	box.AddButton({.text = GameText::Get("button_back"), .onClick = std::move(onBack), .highlighted = true});
 	return box;
 }
 
