@@ -42,7 +42,6 @@ constexpr std::array<float, 4> buttonWidths{0, 240, 220, 160};
 constexpr int objectsInRow = 5;
 constexpr float iconScale = 0.85f; // five cards fit beside each other
 constexpr float shadeAlpha = 0.6f;
-constexpr float doubleClick = 0.5f; // its second half would close a notice unread
 
 float WidthOf(DialogType type) {
 	switch (type) {
@@ -123,7 +122,7 @@ void DialogWindow::Appear(DialogBuilder builder, DialogType type, float depth, b
 	});
 	window.Build();
 	if (animated) window.PlayOpen();
-	if (!window.isBehind) TouchRouter::Rest(doubleClick);
+	if (!window.isBehind) TouchRouter::Rest(TouchRouter::doubleClick);
 }
 
 void DialogWindow::AppearNext(bool isBehind) {
@@ -285,7 +284,7 @@ float DialogWindow::PlaceWaitingMark(float top) {
 void DialogWindow::Press(int index) {
 	if (closing) return;
 	SoundManager::Se().Play(SoundId::Confirm);
-	TouchRouter::Rest(doubleClick); // what lies below isn't meant by its second half
+	TouchRouter::Rest(TouchRouter::doubleClick);
 	if (index >= int(builder.buttons.size())) { // a notice without a button
 		Close();
 		return;

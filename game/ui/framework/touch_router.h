@@ -16,6 +16,7 @@ public:
 	// Something has opened or closed under the finger: the rest of a double click or of quick touches is not
 	// meant for it.
 	static void Rest(float seconds = 0.3f);
+	static constexpr float doubleClick = 0.5f; // within which its second half comes
 	static void ReleaseAt(Vec3 worldPoint);
 
 	void Awake() override;

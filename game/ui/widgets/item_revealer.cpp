@@ -131,7 +131,7 @@ void ItemRevealView::Close() {
 		.Ease(Ease::Linear)
 		.Then([this] {
 			ScreenManager::SetModal(false, ScreenManager::Modal::Details);
-			TouchRouter::Rest(0.5f); // its button lies over the menu
+			TouchRouter::Rest(TouchRouter::doubleClick); // its button lies over the menu
 			Destroy(Object());
 			if (steps.closed) steps.closed();
 		});

@@ -77,8 +77,7 @@ void PopupMenu::Open(PopupTitle title, CardPtr card, std::vector<PopupMenuItem> 
 	frame->size = {width, height};
 	window->SetLocalPosition({screenSize.x / 2, (height - screenSize.y) / 2, 0});
 
-	constexpr float doubleClick = 0.5f; // its second half would choose, or close it, unread
-	TouchRouter::Rest(doubleClick);
+	TouchRouter::Rest(TouchRouter::doubleClick);
 	isOpen = busy = true;
 	SetActive(true);
 	StopTweens(Object(), true);

@@ -18,6 +18,7 @@
 #include "game/battle/views/stage/unit_info_popup.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 
@@ -84,8 +85,8 @@ EnemyView& StageView::AddEnemy(const EnemyInstance& enemy) {
 	view.numbers->Begin(numbers, glm::clamp(column - centre, -nearby, nearby), enemy.stats.slot);
 	EnemyInstance& own = *battle->rules.enemySlots[enemy.slotIndex];
 	view.button->tapped = [this, &own, last = -1.0]() mutable {
-		constexpr double doubleClick = 0.5; // its second half doesn't let go of the enemy
-		if (Time().Now() < std::exchange(last, Time().Now()) + doubleClick) return;
+		// The second half of a double click doesn't let go of the enemy.
+		if (Time().Now() < std::exchange(last, Time().Now()) + TouchRouter::doubleClick) return;
 		// Also while the board is locked: whoever comes next may be chosen as the gems still burst.
 		if (battle->state.phase == Phase::Running && own.IsActive()) battle->rules.PressEnemy(own);
 	};
