@@ -172,18 +172,12 @@ void PowerUpScreen::ShowWork(const Card& base) {
 															  : "merge_tip"));
 }
 
-void PowerUpScreen::OnShown() { offer = StartCoroutine(OfferToMerge()); }
+// The button lies where the last screen's was: whoever touches that once too often uses nobody up.
+void PowerUpScreen::OnShown() { offer = StartCoroutine(WakeAfterRest(sideButton2->button)); }
 
 float PowerUpScreen::TransitionOut() {
 	Stop(offer); // the next screen gets the button
 	return CardWorkScreen::TransitionOut();
-}
-
-// The button lies where the last screen's was: whoever touches that once too often uses nobody up.
-Coroutine PowerUpScreen::OfferToMerge() {
-	sideButton2->button->SetDisabled(true);
-	co_await LetHandRest(longestDrumming);
-	SetSideButton2Value(int(Work().Materials().size()));
 }
 
 void PowerUpScreen::OnBack() {

@@ -46,8 +46,7 @@ protected:
 	void ShowWork(const Card& base) override;
 
 private:
-	Coroutine OfferToMerge();
-	Routine offer;
+	Routine offer; // to merge
 };
 
 // 100006: a card takes its next form, for the monsters that this needs.

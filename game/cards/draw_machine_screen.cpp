@@ -250,7 +250,7 @@ void DrawMachineScreen::ShowAll() {
 		}
 	}
 	ShowAgain();
-	StartCoroutine(OfferAgain());
+	StartCoroutine(WakeAfterRest(again.button));
 	const auto& [best, isNew] = cards.back();
 	if (isNew && best->rarity >= GameConstants::rarityToWarnAbout)
 		GameServer::SendCardMessage({}, best->uid, best->id);
@@ -270,12 +270,6 @@ void DrawMachineScreen::ShowAgain() {
 	ShowPrice(again, purse, count,
 		GameText::Format("draw_price_of", {{"price", Common::FormatNumber(purse.Price(count))},
 											  {"balance", Common::FormatNumber(purse.has)}}));
-}
-
-Coroutine DrawMachineScreen::OfferAgain() {
-	again.button->SetDisabled(true);
-	co_await LetHandRest(longestDrumming);
-	again.button->SetDisabled(false);
 }
 
 void DrawMachineScreen::ShowDetails() {

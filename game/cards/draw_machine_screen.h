@@ -48,7 +48,7 @@ private:
 
 	void TakeDrawnCards();
 	void ShowOffers(), ShowQuestion();
-	Coroutine PlayShow(), OfferAgain();
+	Coroutine PlayShow();
 	void ShowAll();
 	void ShowAgain();
 

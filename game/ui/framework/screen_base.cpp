@@ -136,3 +136,11 @@ Coroutine ScreenBase::LetHandRest(float longest) {
 	}
 	awaitsRest = false;
 }
+
+Coroutine ScreenBase::WakeAfterRest(Ref<LabelButton> button) {
+	constexpr float longest = 6;
+	const bool isIdle = button->IsDisabled(); // there is nothing to touch it for
+	button->SetDisabled(true);
+	co_await LetHandRest(longest);
+	button->SetDisabled(isIdle);
+}

@@ -46,7 +46,8 @@ protected:
 	// A hand that has hurried a show along would touch what comes up in the same place, below: that is to
 	// wait until it has rested, but not for ever: whoever goes on touching means it.
 	Coroutine LetHandRest(float longest = 2);
-	static constexpr float longestDrumming = 6; // before something is paid or used up
+	// The same for a button that pays or uses up: nobody drums on it unread.
+	Coroutine WakeAfterRest(Ref<LabelButton>);
 	std::array<Ref<SharedPart>, 4> Parts() const;
 	virtual void SetupParts();
 	virtual void SetupTitleBar(), SetupInfoBar(), SetupSideButton1(), SetupSideButton2();
