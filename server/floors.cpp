@@ -2,6 +2,7 @@
 #include "server/game_service.h"
 
 #include <algorithm>
+#include <iterator>
 #include <numeric>
 
 using namespace GameJSON;
@@ -28,8 +29,8 @@ std::vector<int> GameService::NearestTo(
 	return uids;
 }
 
-// A friend, a stranger and, now and then, a veteran who is far ahead. They stay until he has won or an hour
-// has passed: whoever asks again finds nobody better.
+// Two friends, a stranger and, now and then, a veteran who is far ahead. They stay until he has won or an
+// hour has passed: whoever asks again finds nobody better.
 FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelpers&) {
 	constexpr int farAhead = 8, chanceOfVeteran = 8;
 	std::seed_seq seed{player.uid, player.exp, now / 3600};
@@ -39,15 +40,17 @@ FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelper
 		if (player.friends.contains(uid)) continue;
 		(neighbour.level > player.Level() + farAhead ? veterans : strangers).push_back(uid);
 	}
-	auto friends = NearestTo(player, {player.friends.begin(), player.friends.end()}, 4);
+	const auto friends = NearestTo(player, {player.friends.begin(), player.friends.end()}, 4);
 	strangers = NearestTo(player, strangers, 6);
 	veterans = Chance(luck, chanceOfVeteran) ? NearestTo(player, veterans, 10) : std::vector<int>();
 
 	FloorHelpers answer{.data = HelpersData{}};
 	int kind = 0;
-	for (const std::vector<int>* group : {&friends, &strangers, &veterans}) {
-		if (!group->empty())
-			if (auto helper = Describe(PickOne(luck, *group), player)) {
+	for (const auto& [group, most] : {std::pair(&friends, 2), {&strangers, 1}, {&veterans, 1}}) {
+		std::vector<int> chosen;
+		std::ranges::sample(*group, std::back_inserter(chosen), most, luck);
+		for (const int uid : chosen)
+			if (auto helper = Describe(uid, player)) {
 				helper->kind = kind;
 				answer.data->helpers.push_back(std::move(*helper));
 			}
@@ -125,8 +128,9 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 		if (floor.costLimit > 0 && cost > floor.costLimit)
 			throw Refusal{ResultCode::RequirementMissing, "the team costs too much for this floor"};
 	}
-	if (given.helper != 0 && (given.helper == player.uid || !Describe(given.helper, player)))
-		throw Refusal{ResultCode::Refused, "no such helper"};
+	std::optional<FriendRecord> helper;
+	if (given.helper != 0 && given.helper != player.uid) helper = Describe(given.helper, player);
+	if (given.helper != 0 && !helper) throw Refusal{ResultCode::Refused, "no such helper"};
 	if (!given.entry.empty() && given.entry == player.lastEntry)
 		throw Refusal{ResultCode::Gone, "that battle is over"};
 
@@ -157,6 +161,7 @@ FloorEnter GameService::EnterFloor(Player& player, const request::FloorEnter& gi
 				group.push_back({form->monster});
 	}
 	NoteMet(player, run, 1);
+	if (helper) player.seenMonsters.insert(helper->leader.monster);
 	player.run = std::move(run);
 	return answer;
 }

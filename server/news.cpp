@@ -8,6 +8,7 @@
 #include <ctime>
 #include <fmt/format.h>
 #include <iomanip>
+#include <ranges>
 #include <regex>
 #include <sstream>
 
@@ -190,11 +191,14 @@ Chat GameService::NoteSeen(Player& player, const request::SyncValues& given) {
 	std::istringstream words(given.text);
 	for (std::string word; words >> word;) {
 		if (word == "news") {
+			int left = 0; // the oldest ones, as he reads the newest first
+			words >> left;
 			const auto sheet = news.Sheet();
-			player.readPages.clear(); // one that comes back is news again
-			for (const NewsItem* page : sheet->CurrentPages(player, now))
-				player.readPages.push_back(page->title);
-			player.unreadNews = 0;
+			const auto read = std::exchange(player.readPages, {}); // one that comes back is news again
+			for (const NewsItem* page : sheet->CurrentPages(player, now) | std::views::reverse)
+				if (std::ranges::count(read, page->title) || left-- <= 0)
+					player.readPages.push_back(page->title);
+			ReadNews(player);
 		}
 		if (word == "lessons") player.hasLearned = true;
 		if (word == "events")

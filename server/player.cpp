@@ -149,7 +149,7 @@ GameJSON::UserRecord Player::Record(const GameWorld& world, int now) const {
 	user.friends = static_cast<int>(friends.size());
 	user.friendLimit = FriendLimit();
 	user.unreadFriends = static_cast<int>(newFriends.size());
-	user.unreadRequests = static_cast<int>(newRequests.size());
+	user.unreadRequests = static_cast<int>(requests.size()); // until he has answered
 	user.news1 = !Current(rewards, now).empty();
 	user.news2 = newGifts && !Current(gifts, now).empty();
 	user.newsMenu = unreadNews > 0;

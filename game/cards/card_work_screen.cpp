@@ -46,18 +46,24 @@ struct TeamCost {
 // Of the dearest team that it fights in, once it has evolved.
 TeamCost FindTeamCost(const Card& card, const Card& evolved) {
 	const OwnPlayerRecord& player = *GameServer::Player().profile;
-	int dearest = 0, number = 0;
+	int dearest = 0, number = 0, teamOfAnother = 0;
+	const auto isAnother = [&](const CardPtr& member) { return member && member->id == card.id; };
 	for (int i = 0; i < int(player.teams.size()); ++i) {
 		const TeamCards& team = player.teams[i];
+		if (teamOfAnother == 0 && std::ranges::any_of(team.slots, isAnother)) teamOfAnother = i + 1;
 		const int cost = team.TotalCost() - card.cost + evolved.cost;
 		if (!team.ContainsCard(card.uid) || cost <= dearest) continue;
 		dearest = cost;
 		number = i + 1;
 	}
 	const bool isTooMuch = dearest > player.user.cost;
-	const char* text = number == 0 ? "evolve_cost" : isTooMuch ? "evolve_cost_too_much" : "evolve_cost_fits";
-	return {GameText::Format(text, {{"from", card.cost}, {"to", evolved.cost}, {"team", number},
-									   {"cost", dearest}, {"limit", player.user.cost}}),
+	const char* text = isTooMuch            ? "evolve_cost_too_much"
+					   : number != 0        ? "evolve_cost_fits"
+					   : teamOfAnother != 0 ? "evolve_cost_other"
+											: "evolve_cost";
+	return {GameText::Format(text,
+				{{"from", card.cost}, {"to", evolved.cost}, {"team", number == 0 ? teamOfAnother : number},
+					{"cost", dearest}, {"limit", player.user.cost}, {"name", card.Name()}}),
 		isTooMuch};
 }
 

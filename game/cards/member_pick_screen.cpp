@@ -71,9 +71,11 @@ void MemberPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 		return TellTooDear(CostWith(*entry.card));
 	}
 	const bool isFood = entry.card && UseOf(*entry.card) != CardUse::Fighting;
-	if (!isFood || EditedTeam().ContainsCard(entry.card->uid)) return Take(entry.card);
-	DialogBuilder::Show(DialogPresets::Confirm("team_food",
-		[self = Keep(this), card = entry.card] { self->Take(card); }, {}, {{"name", entry.card->Name()}}));
+	const bool asks = entry.card ? isFood && !EditedTeam().ContainsCard(entry.card->uid) : Place() != nullptr;
+	if (!asks) return Take(entry.card);
+	DialogBuilder::Show(DialogPresets::Confirm(entry.card ? "team_food" : "team_out",
+		[self = Keep(this), card = entry.card] { self->Take(card); }, {},
+		{{"name", (entry.card ? entry.card : Place())->Name()}}));
 }
 
 // Two members change places.

@@ -1,6 +1,7 @@
 #include "game/lessons/menu_guide.h"
 
 #include "engine/engine.h"
+#include "game/cards/team_work.h"
 #include "game/core/game_text.h"
 #include "game/lessons/narrator.h"
 #include "game/net/game_server.h"
@@ -189,12 +190,18 @@ bool IsNewMember(const TapButton& button) {
 	return card && cell->tappable && card->maxLevel > 1 && !card->IsInTeamSet();
 }
 
+// Better than whoever makes room for him, and the team loses no element.
 bool IsBetterMember(const TapButton& button) {
 	if (!IsNewMember(button)) return false;
 	const CardCell& cell = dynamic_cast<const CardCell&>(button);
+	const auto& slots = GameServer::Player().ActiveTeam().slots;
 	const CardPtr& card = cell.Data().card;
-	const auto isWorse = [&](const CardPtr& member) { return member && member->rarity < card->rarity; };
-	return cell.selectable && std::ranges::any_of(GameServer::Player().ActiveTeam().slots, isWorse);
+	const CardPtr& leaving = slots.at(GameServer::Player().Of<TeamWork>().place);
+	const auto fights = [&](const CardPtr& member) {
+		return member && member != leaving && member->element == leaving->element;
+	};
+	return cell.selectable && leaving && leaving->rarity < card->rarity &&
+		   (card->element == leaving->element || std::ranges::any_of(slots, fights));
 }
 
 bool IsBestFood(const TapButton& button) {

@@ -13,8 +13,9 @@ SyncValueManager::SyncValueManager()
 		  if (!profile) return;
 		  if (firstChanged || secondChanged || HasNewlyLearned())
 			  return SendChanges(); // the server has yet to hear of them
-		  first = profile->user.newsMenu ? std::max(first, 1) : 0;
-		  if (first == 0) pagesRead = 0;
+		  if (profile->user.newsMenu == (First() > 0)) return;
+		  first = profile->user.newsMenu;
+		  pagesRead = 0;
 	  })) {}
 
 // His other devices are to know it.
@@ -29,10 +30,10 @@ void SyncValueManager::SetFirst(int value) { firstChanged |= std::exchange(first
 void SyncValueManager::SetSecond(int value) { secondChanged |= std::exchange(second, value) != value; }
 
 void SyncValueManager::NoteRead(int page, int pages) {
+	const int before = First();
 	pagesRead = std::max(pagesRead, page);
-	if (page < pages && First() > 0) return;
-	pagesRead = 0;
-	SetFirst(0);
+	if (page >= pages) first = 0;
+	firstChanged |= First() != before;
 	SendChanges();
 }
 
@@ -57,14 +58,14 @@ void SyncValueManager::SendChanges() {
 	if (isSending || (!firstChanged && !secondChanged && !hasLearned)) return;
 	isSending = true;
 	std::string seen = "seen";
-	if (firstChanged) seen += " news";
+	if (firstChanged) seen += fmt::format(" news {}", First());
 	if (secondChanged) seen += " events";
 	if (hasLearned) seen += " lessons";
 	if (const auto& event = GameServer::Player().event) seen += fmt::format(" at {}", event->id);
-	const auto heard = [=, news = firstChanged, events = secondChanged, player = player](const std::string&) {
+	const auto heard = [=, news = First(), events = secondChanged, player = player](const std::string&) {
 		SyncValueManager& manager = Instance();
 		manager.isSending = false;
-		if (news) manager.firstChanged = false;
+		if (news == manager.First()) manager.firstChanged = false; // he has read no further meanwhile
 		if (events) manager.secondChanged = false;
 		if (hasLearned) manager.learner = player;
 	};

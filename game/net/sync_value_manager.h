@@ -20,7 +20,7 @@ public:
 	int First() const { return std::max(first - pagesRead, 0); } // pages of news
 	int Second() const { return second; }                        // events
 	void SetFirst(int), SetSecond(int);
-	void NoteRead(int page, int pages); // of news, the newest first; the last new one tells the server
+	void NoteRead(int page, int pages); // of news, the newest first; the server hears of it
 	void AddEntries(const std::vector<SyncEntry>&);
 	void SendChanges();               // if it fails, again as soon as the server answers anything
 	void Take(const GameJSON::News&); // in place of all that was

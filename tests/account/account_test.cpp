@@ -316,7 +316,7 @@ TEST_F(Account, ReportsAFaultOnlyWithThePlayersLeave) {
 		server.settings.data / "reports" / fmt::format("{}.json", GameServer::Player().profile->userId);
 	EXPECT_FALSE(std::filesystem::exists(file));
 	Insists({"report", "Yes"}, "device/error", "did not arrive");
-	EXPECT_TRUE(Reads("has reached the server")) << player->Dialog();
+	EXPECT_TRUE(Reads("lies on the server")) << player->Dialog();
 	EXPECT_NE(ReadTextFile(file).value_or("").find("screen 30010"), std::string::npos);
 }
 

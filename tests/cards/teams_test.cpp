@@ -111,6 +111,10 @@ protected:
 		}
 		ADD_FAILURE() << uid << " is not in view";
 	}
+	void TakeOut() {
+		Touch("Take out");
+		Touch("Yes");
+	}
 	void Leads(std::string_view what, int screen) {
 		Touch(what);
 		ASSERT_TRUE(player->Reaches(screen)) << what << player->Screen() << player->Dialog();
@@ -152,7 +156,8 @@ TEST_F(Teams, AreChangedByTouchAndWin) {
 	Leads("place 2", ScreenId::MemberPick);
 	player->Run(0.6f);
 	player->Tap(Vec2(284, 779)); // the fifth after all
-	Leads("Take out", ScreenId::Team);
+	TakeOut();
+	ASSERT_TRUE(player->Reaches(ScreenId::Team));
 	EXPECT_THAT(Team(0), ElementsAre(old[0], old[1], old[2], old[3], 0));
 	player->Back();
 	ASSERT_TRUE(player->Reaches(ScreenId::AreaMap));
@@ -290,7 +295,8 @@ TEST_F(Teams, AskBeforeAChangeIsLeftBehind) {
 
 	Leads("menu 2", ScreenId::Team);
 	Leads("place 1", ScreenId::MemberPick);
-	Leads("Take out", ScreenId::Team);
+	TakeOut();
+	ASSERT_TRUE(player->Reaches(ScreenId::Team));
 	Touch("OK");
 	Touch("menu 1");
 	Leads("No", ScreenId::Team);
@@ -306,7 +312,8 @@ TEST_F(Teams, StayAsTheyWereWhenAChangeFails) {
 
 	// Without a leader nothing is sent, and nothing is kept.
 	Leads("place 1", ScreenId::MemberPick);
-	Leads("Take out", ScreenId::Team);
+	TakeOut();
+	ASSERT_TRUE(player->Reaches(ScreenId::Team));
 	Touch("OK");
 	player->Run(0.6f);
 	player->Back();
@@ -318,19 +325,19 @@ TEST_F(Teams, StayAsTheyWereWhenAChangeFails) {
 	server->faults.Add({.kind = Fault::Code, .path = "team/save", .code = ResultCode::Refused});
 	Leads("menu 2", ScreenId::Team);
 	Leads("place 5", ScreenId::MemberPick);
-	Touch("Take out");
-	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
+	TakeOut();
+	ASSERT_TRUE(player->Until([&] { return player->Dialog().find("OK") != std::string::npos; }));
 	Touch("OK");
 	ASSERT_TRUE(player->Reaches(ScreenId::MemberPick));
 	EXPECT_EQ(Team(0), old);
 
 	// The answer gets lost, and he asks again.
 	server->faults.Add({.kind = Fault::Drop, .path = "team/save", .times = 2});
-	Touch("Take out");
-	ASSERT_TRUE(player->Until([&] { return !player->Dialog().empty(); }));
+	TakeOut();
+	ASSERT_TRUE(player->Until([&] { return player->Dialog().find("Back") != std::string::npos; }));
 	Touch("Back");
 	ASSERT_TRUE(player->Reaches(ScreenId::MemberPick)) << player->Screen() << player->Dialog();
-	Touch("Take out");
+	TakeOut();
 	ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::Team; })) << player->Dialog();
 	EXPECT_THAT(Team(0), ElementsAre(old[0], old[1], old[2], old[3], 0));
 }

@@ -371,6 +371,7 @@ TEST_F(Lessons, LeadToAPlaceThatHasBecomeFree) {
 	EXPECT_GT(ScreenSpace::ScreenToDesign(GuidePointer::current->Tip()).y, titleEnds) << "there it leads out";
 	const auto hasLast = [] { return bool(GameServer::Player().ActiveTeam().slots.back()); };
 	EXPECT_TRUE(player.Tap("Take out"));
+	EXPECT_TRUE(player.Tap("Yes"));
 	EXPECT_TRUE(player.Until([&] { return !hasLast(); }));
 	player.isNewcomer = true;
 	ASSERT_TRUE(player.Plays([] { return ProgressStep::Get() >= ProgressStep::setting; })) << player.Dialog();

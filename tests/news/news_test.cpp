@@ -61,7 +61,7 @@ TEST(NewsDesk, TellsWhatTheOwnerWritesWhileItRuns) {
 	EXPECT_GT(login.data->news.unread, 0);
 	EXPECT_TRUE(login.user->newsMenu);
 	EXPECT_GT(login.data->news.events, 0);
-	const request::SyncValues seen{{"seen news events"}};
+	const request::SyncValues seen{{"seen news 0 events"}};
 	EXPECT_FALSE(ann.Ask(seen).user->newsMenu);
 	EXPECT_FALSE(rowan.Ask(seen).user->newsMenu);
 	server.clock.now += 2 * day;

@@ -48,7 +48,8 @@ void TeamRowPanel::SetSlot(int index, CardPtr card) {
 	cells[index]->colour = !card ? empty : index == 0 ? leader : plain;
 	const std::string level = card ? GameText::Format("card_level", {{"level", card->LevelText()}}) : "";
 	levelLabels[index]->SetText(level);
-	nameLabels[index]->SetText(card ? FirstName(card->Name()) : "");
+	nameLabels[index]->SetText(
+		card ? FirstName(card->Name()) : GameText::Get("team_empty_place"), card ? Look::text : Look::quiet);
 	icons[index]->SetCard(std::move(card));
 }
 
