@@ -9,6 +9,8 @@
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/card_icon.h"
 
+#include <fmt/ranges.h>
+
 std::vector<CardPtr> CardWork::Materials() const {
 	std::vector<CardPtr> cards;
 	std::ranges::copy_if(
@@ -74,23 +76,32 @@ std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given) {
 	return dear;
 }
 
+// The gravest of a card's reasons.
+static std::string ReasonFor(const Card& card) {
+	return UseOf(card) == CardUse::Sale                      ? "dear_sale"
+		   : card.Exp() > 0                                  ? "dear_grown"
+		   : card.rarity >= GameConstants::rarityToWarnAbout ? "dear_rare"
+		   : card.HasEvolveMaterials()                       ? "dear_evolves"
+															 : "dear_only";
+}
+
 std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
 	if (cards.empty()) return {};
 	const Card& card = *cards.front();
 	const int count = int(cards.size());
+	const GameText::Values values{{"name", card.Name()}, {"level", card.Level()},
+		{"exp", Common::FormatNumber(card.Exp())}, {"coins", Common::FormatNumber(card.ValueB())}};
+	if (count == 1) return GameText::Format(ReasonFor(card), values);
 	const bool areLast = std::ranges::count(cards, card.id, &Card::id) == count && card.Exp() == 0 &&
 						 GameServer::Player().profile->cards.CountCardsOfKind(card.id) <= count;
-	if (count > 1)
-		return GameText::Format(
-			areLast ? "dear_last" : "dear_many", {{"name", card.Name()}, {"count", count}});
-	const char* why = UseOf(card) == CardUse::Sale                      ? "dear_sale"
-					  : card.Exp() > 0                                  ? "dear_grown"
-					  : card.rarity >= GameConstants::rarityToWarnAbout ? "dear_rare"
-					  : card.HasEvolveMaterials()                       ? "dear_evolves"
-																		: "dear_only";
+	if (areLast) return GameText::Format("dear_last", values);
+	std::vector<std::string> reasons;
+	for (const CardPtr& one : cards) {
+		const std::string reason = GameText::Get(ReasonFor(*one) + "_many");
+		if (!std::ranges::count(reasons, reason)) reasons.push_back(reason);
+	}
 	return GameText::Format(
-		why, {{"name", card.Name()}, {"level", card.Level()}, {"exp", Common::FormatNumber(card.Exp())},
-				 {"coins", Common::FormatNumber(card.ValueB())}});
+		"dear_many", {{"count", count}, {"reasons", fmt::format("{}", fmt::join(reasons, ", "))}});
 }
 
 void CardWork::ShowIn(DialogBuilder& box, std::vector<CardPtr> cards) {
