@@ -97,7 +97,10 @@ Verify GameService::VerifyAccount(
 		// Registering again with the same secret is the repetition of a request whose answer was lost.
 		if (proof != found[0].Text(3))
 			throw Refusal{ResultCode::Refused, onlyNew ? "the account is taken" : "wrong secret"};
-		return OpenSession(found[0].Integer(0), static_cast<int>(found[0].Integer(1)));
+		const int uid = static_cast<int>(found[0].Integer(1));
+		if (onlyNew && settings.newPlayers && uid != nobody) // it has long been in use
+			throw Refusal{ResultCode::Refused, "the account is taken"};
+		return OpenSession(found[0].Integer(0), uid);
 	}
 	// Whoever mistypes his address must not end up with a new player.
 	if (given.action == LoginType::mail && !onlyNew) throw Refusal{ResultCode::Refused, "no such address"};
@@ -255,7 +258,7 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin& given) 
 		data.news = NewsFor(player);
 		data.shop = ShopFor(player);
 		data.calendar = CalendarFor(player);
-		data.notifications = Announcements(player, *data.event);
+		data.notifications = Announcements(player);
 	}
 	return answer;
 }

@@ -2,7 +2,6 @@
 #include "server/game_service.h"
 
 #include <algorithm>
-#include <iterator>
 #include <numeric>
 
 using namespace GameJSON;
@@ -29,8 +28,8 @@ std::vector<int> GameService::NearestTo(
 	return uids;
 }
 
-// Two friends, a stranger and, now and then, a veteran who is far ahead. They stay until he has won or an
-// hour has passed: whoever asks again finds nobody better.
+// A friend, a stranger and, now and then, a veteran who is far ahead. They stay until he has won or an hour
+// has passed: whoever asks again finds nobody better.
 FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelpers&) {
 	constexpr int farAhead = 8, chanceOfVeteran = 8;
 	std::seed_seq seed{player.uid, player.exp, now / 3600};
@@ -40,17 +39,15 @@ FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelper
 		if (player.friends.contains(uid)) continue;
 		(neighbour.level > player.Level() + farAhead ? veterans : strangers).push_back(uid);
 	}
-	const auto friends = NearestTo(player, {player.friends.begin(), player.friends.end()}, 4);
+	auto friends = NearestTo(player, {player.friends.begin(), player.friends.end()}, 4);
 	strangers = NearestTo(player, strangers, 6);
 	veterans = Chance(luck, chanceOfVeteran) ? NearestTo(player, veterans, 10) : std::vector<int>();
 
 	FloorHelpers answer{.data = HelpersData{}};
 	int kind = 0;
-	for (const auto& [group, most] : {std::pair(&friends, 2), {&strangers, 1}, {&veterans, 1}}) {
-		std::vector<int> chosen;
-		std::ranges::sample(*group, std::back_inserter(chosen), most, luck);
-		for (const int uid : chosen)
-			if (auto helper = Describe(uid, player)) {
+	for (const std::vector<int>* group : {&friends, &strangers, &veterans}) {
+		if (!group->empty())
+			if (auto helper = Describe(PickOne(luck, *group), player)) {
 				helper->kind = kind;
 				answer.data->helpers.push_back(std::move(*helper));
 			}

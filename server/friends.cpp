@@ -132,6 +132,7 @@ BaseJson GameService::AskFriend(Player& player, const request::FriendAdd& given)
 		throw Refusal{ResultCode::Refused, "cannot become a friend"};
 	if (player.requests.contains(given.user)) {
 		Befriend(player, given.user);
+		player.newFriends.insert(given.user); // he had only asked
 		return {};
 	}
 	if (world.neighbours.contains(given.user)) {

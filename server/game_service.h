@@ -172,7 +172,7 @@ private:
 	void ReadNews(Player&) const; // what he has not looked at yet
 	GameJSON::News NewsFor(const Player&) const;
 	std::optional<GameJSON::SevenDaysListData> CalendarFor(Player&) const;
-	std::vector<GameJSON::NotificationRecord> Announcements(const Player&, const GameJSON::TimedEvent&) const;
+	std::vector<GameJSON::NotificationRecord> Announcements(const Player&) const;
 	GameJSON::DiamondPurshaceOptions ShopFor(const Player&) const;
 	void BringPresent(Player&);
 	int ParamOf(const NewsPresent&, int day) const;

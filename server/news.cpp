@@ -258,10 +258,8 @@ std::optional<SevenDaysListData> GameService::CalendarFor(Player& player) const 
 }
 
 // What begins later, for the device to tell when it does. It knows itself when the events of a week begin.
-std::vector<NotificationRecord> GameService::Announcements(
-	const Player& player, const TimedEvent& event) const {
+std::vector<NotificationRecord> GameService::Announcements(const Player& player) const {
 	std::vector<NotificationRecord> coming;
-	if (event.start > now) coming.push_back({"A parcel is waiting for you on the map.", event.start});
 	for (const NewsItem& page : news.Sheet()->pages)
 		if (page.days.empty() && page.Start(now) > now && page.IsFor(player))
 			coming.push_back({page.title, page.Start(now)});

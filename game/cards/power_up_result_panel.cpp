@@ -30,7 +30,8 @@ std::array<int, 3> StatsOf(const Card& card) { return {card.Stat1(), card.Stat2(
 
 CardSnapshot::CardSnapshot(const Card& card)
 	: level(card.Level()), maxLevel(card.maxLevel), exp(card.Exp()), cost(card.cost), boosts(card.boosts),
-	  skill(card.activeSkillId), skillLevel(card.skillLevel), stats(StatsOf(card)) {}
+	  skill(card.activeSkillId), skillLevel(card.skillLevel), leaderSkill(card.leaderSkillId),
+	  stats(StatsOf(card)) {}
 
 void PowerUpResultPanel::Preview(const Card& from, const Card& to) {
 	Show(from, to);
@@ -112,13 +113,16 @@ void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 		if (to != from) add(GameText::Format(key, {{"from", from}, {"to", to}}));
 	};
 	compare("cost_change", before.cost, now.cost);
-	if (now.skill == before.skill)
-		compare("skill_change", before.skillLevel, now.skillLevel);
-	else
-		add(GameText::Get(now.skillLevel < before.skillLevel ? "skill_new_first" : "skill_new"));
+	const bool hasNewSkill = now.skill != before.skill, leadsAnew = now.leaderSkill != before.leaderSkill;
+	if (!hasNewSkill) compare("skill_change", before.skillLevel, now.skillLevel);
+	if (hasNewSkill || leadsAnew)
+		add(GameText::Get(!hasNewSkill                         ? "skill_new_leader"
+						  : leadsAnew                          ? "skill_new_both"
+						  : now.skillLevel < before.skillLevel ? "skill_new_first"
+															   : "skill_new"));
 	compare("boosts_change", before.boosts, now.boosts);
 	extraLabel->SetText(std::move(text));
-	newSkill->SetActive(now.skill != before.skill);
+	newSkill->SetActive(hasNewSkill || leadsAnew);
 	boostGauge->SetActive(now.boosts != before.boosts);
 	ShowBoosts(float(now.boosts));
 }

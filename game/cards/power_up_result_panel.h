@@ -11,7 +11,8 @@
 
 // The numbers of a card that this panel shows.
 struct CardSnapshot {
-	int level = 0, maxLevel = 0, exp = 0, cost = 0, boosts = 0, skill = 0, skillLevel = 0;
+	int level = 0, maxLevel = 0, exp = 0, cost = 0, boosts = 0;
+	int skill = 0, skillLevel = 0, leaderSkill = 0;
 	std::array<int, 3> stats{}; // hit points, attack, recovery
 
 	CardSnapshot() = default;

@@ -96,7 +96,10 @@ void FriendRequestListScreen::Choose(const RemotePlayerPtr& player) {
 	box.title = GameText::Format("request_title", {{"name", player->name}});
 	box.SetContent(AddPlayerCard(*player));
 	box.AddButton(GameText::Get("request_accept"), [player] { Accept(player); });
-	box.AddButton(GameText::Get("request_decline"), [player] { Decline(player); });
+	box.AddButton(GameText::Get("request_decline"), [player] {
+		DialogBuilder::Show(DialogPresets::Warning(
+			"request_decline", [player] { Decline(player); }, {}, {{"name", player->name}}));
+	});
 	box.AddButton(GameText::Get("button_close"));
 	DialogBuilder::Show(std::move(box));
 }

@@ -3,8 +3,10 @@
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
+#include "game/core/notification_manager.h"
 #include "game/friends/reward_claim.h"
 #include "game/net/game_server.h"
+#include "game/net/shop.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/sound/sound_manager.h"
@@ -16,10 +18,7 @@ TimedEventManager::TimedEventManager() {
 	connections.push_back(EventHub::loggedIn.Connect([this] {
 		if (const auto& announced = GameServer::Player().event) SetEvent(*announced);
 	}));
-	connections.push_back(GameServer::RefreshNotice().Connect([this] { // the next one, after the player asked
-		const auto& announced = GameServer::Player().event;
-		if (announced && announced->id != event.id) SetEvent(*announced);
-	}));
+	connections.push_back(GameServer::RefreshNotice().Connect([this] { TakeNext(); }));
 	connections.push_back(EventHub::homeShown.Connect([this](ScreenBase& home) {
 		banner = EventBannerWidget::Create(home.Object());
 		banner->SetActive(false);
@@ -33,12 +32,32 @@ void TimedEventManager::Tick(float seconds) {
 	elapsed += seconds;
 	if (elapsed < 1) return;
 	elapsed -= 1;
+	if (banner && HasEvent() && (isClaimed || IsOver())) AskForNext();
 	RefreshBanner();
+}
+
+void TimedEventManager::TakeNext() {
+	const auto& announced = GameServer::Player().event;
+	if (announced && announced->id != event.id) SetEvent(*announced);
+}
+
+// Whoever stays for hours finds the day's other ones, too.
+void TimedEventManager::AskForNext() {
+	constexpr int pause = 60;
+	if (--quietSeconds > 0) return;
+	quietSeconds = pause;
+	GameServer::RefreshPlayer([] { Instance().TakeNext(); }, {});
 }
 
 void TimedEventManager::SetEvent(const GameJSON::TimedEvent& next) {
 	event = next;
 	isClaimed = false;
+	quietSeconds = 0;
+	if (SecondsToStart() > 0) {
+		NotificationManager& notifications = NotificationManager::Instance();
+		notifications.Add(GameText::Get("event_waits"), event.start, NotificationKind::Server);
+		notifications.Reschedule();
+	}
 	const auto clock = [](int time) {
 		const std::time_t seconds = time;
 		const std::tm local = *std::localtime(&seconds);

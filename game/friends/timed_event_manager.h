@@ -22,9 +22,12 @@ public:
 
 private:
 	void RefreshBanner();
+	void TakeNext(); // if another one has been announced
+	void AskForNext();
 
 	GameJSON::TimedEvent event;
 	Ref<EventBannerWidget> banner;
 	float elapsed = 0;
+	int quietSeconds = 0; // until the server is asked again
 	std::vector<Connection> connections;
 };

@@ -74,6 +74,17 @@ void GameCatalogue::LoadTables(const GameJSON::Tables& tables) {
 	adjustments = tables.adjust;
 }
 
+void GameCatalogue::FollowWeeks() {
+	constexpr int week = 7 * 24 * 3600;
+	const int now = Common::GetServerUnixTime();
+	for (const auto& [id, zone] : eventZones) {
+		if (zone->end == 0 || now <= zone->end) continue;
+		const int passed = (now - zone->end + week - 1) / week * week;
+		zone->start += passed;
+		zone->end += passed;
+	}
+}
+
 void GameCatalogue::LoadEventZones(const std::vector<std::string>& lines) {
 	eventZones.clear();
 	for (auto& [id, zone] : ReadTable<master::EventZone>(lines)) {

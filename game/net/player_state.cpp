@@ -164,6 +164,11 @@ void PlayerState::CountMaterials() {
 	}
 }
 
+int PlayerState::CostLimit() const {
+	const int own = profile->user.cost;
+	return floor && floor->costLimit > 0 ? std::min(own, floor->costLimit) : own;
+}
+
 int PlayerState::FloorCost(const Floor& floor) const { return floor.Cost(campaign); }
 
 int PlayerState::CoinBonus(int stageId) const {

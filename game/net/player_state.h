@@ -114,7 +114,8 @@ public:
 	std::optional<GameJSON::TimedEvent> event;
 	std::optional<GameJSON::SevenDaysListData> calendar; // until it was shown
 
-	int FloorCost(const Floor& floor) const;                                              // stamina, now
+	int CostLimit() const;                   // of a team: his own, or the one of the floor if that is lower
+	int FloorCost(const Floor& floor) const; // stamina, now
 	int BoxPrice(int places) const { return places / master::placesAtOnce * prices.box; } // diamonds
 	int CoinBonus(int stage) const;                                                       // percent more, now
 	bool IsCardBoxOverLimit() const;

@@ -42,14 +42,21 @@ void RestoreStaminaWithDiamonds(Done done, Failed failed) {
 	});
 }
 
-void RefreshPlayer(Done done, Failed failed) { Ask(request::PlayerRefresh{}, done, failed); }
+static auto HeardOfParcel(Done done) {
+	return [done = std::move(done)](const request::PlayerRefresh::Answer& answer) {
+		if (const auto event = DataOf(answer).event) Player().event = event;
+		InvokeCallback(done);
+	};
+}
+
+void RefreshPlayer(Done done, Failed failed) {
+	Ask(request::PlayerRefresh{}, HeardOfParcel(std::move(done)), std::move(failed));
+}
 
 void LookAgain(Done done, Failed failed) {
 	request::EndPoint endPoint = request::PlayerRefresh::endPoint;
 	endPoint.awaited = true;
-	Ask(
-		request::PlayerRefresh{}, [done = std::move(done)](const auto&) { InvokeCallback(done); },
-		std::move(failed), endPoint);
+	Ask(request::PlayerRefresh{}, HeardOfParcel(std::move(done)), std::move(failed), endPoint);
 }
 
 static std::string NameOf(DrawKind kind) { return kind == DrawKind::Paid ? "paid" : "friend"; }

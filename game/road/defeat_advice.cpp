@@ -44,7 +44,7 @@ int MissingElement(const Battle& battle) {
 bool HasRoomForAnother(const PlayerState& player) {
 	const TeamCards& team = player.ActiveTeam();
 	const std::vector<CardPtr> members = team.Cards();
-	const int left = player.profile->user.cost - team.TotalCost();
+	const int left = player.CostLimit() - team.TotalCost();
 	return members.size() < team.slots.size() &&
 		   std::ranges::any_of(player.profile->cards.cards, [&](const auto& entry) {
 			   const Card& card = *entry.second;

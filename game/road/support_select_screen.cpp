@@ -73,7 +73,7 @@ void SupportSelectScreen::ShowList(SortKey order) {
 
 // Where it goes, below a short list.
 void SupportSelectScreen::ShowFloor() {
-	constexpr float rowStep = 128, least = 140, line = 36;
+	constexpr float rowStep = 128, least = 180, line = 36;
 	const PlayerState& player = GameServer::Player();
 	const auto isFriend = [](const RemotePlayerPtr& one) {
 		return one->record.kind == RemotePlayerRecord::Friend;

@@ -26,11 +26,6 @@ namespace {
 
 int OwnLimit() { return GameServer::Player().profile->user.cost; }
 
-int CostLimit() {
-	const FloorPtr floor = GameServer::Player().floor;
-	return floor && floor->costLimit > 0 ? std::min(OwnLimit(), floor->costLimit) : OwnLimit();
-}
-
 void StartBattle() {
 	std::vector<std::string> names;
 	for (const int monster : GameServer::Player().preload)
@@ -82,7 +77,7 @@ bool TeamConfirmScreen::Prepare() {
 
 void TeamConfirmScreen::ShowTeam() {
 	const PlayerState& player = GameServer::Player();
-	team->SetTeam(player.ActiveTeam(), CostLimit());
+	team->SetTeam(player.ActiveTeam(), player.CostLimit());
 	team->SetPartySkills(player.FindPartySkills());
 	ShowHelper(); // his skills may reach the team
 }
@@ -131,7 +126,7 @@ void TeamConfirmScreen::OnSideButton2() {
 	const TeamCards& cards = player.ActiveTeam();
 	if (!cards.Leader()) return DialogBuilder::Show(DialogPresets::Notice("no_leader"));
 	const bool isLent = !player.specialTeam.IsEmpty();
-	const int cost = isLent ? 0 : cards.TotalCost(), limit = CostLimit();
+	const int cost = isLent ? 0 : cards.TotalCost(), limit = player.CostLimit();
 	if (cost > limit && limit < OwnLimit())
 		return DialogBuilder::Show(
 			DialogPresets::Notice("floor_cost_limit", {}, {{"cost", cost}, {"limit", limit}}));

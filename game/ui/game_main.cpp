@@ -184,13 +184,16 @@ void OfferBattle(Fn next) {
 	if (GameServer::IsBattleLost()) return fail();
 	const PlayerState& player = GameServer::Player();
 	const auto saved = SavedBattle::FromText(player.battleRecord);
+	// Where waves are paid, only the battle itself can be given up without a loss.
+	const bool isPaid = player.floor && player.floor->IsSpecial() && player.waveIndex > 1;
+	const bool mayRise = player.floor && player.floor->endRule == 0 && saved && !saved->IsTimeUp();
+	if (saved && saved->IsTeamDown() && !mayRise && !isPaid)
+		return DialogBuilder::Show(DialogPresets::Notice("floor_resume_over", fail));
 	const bool hasFound = saved && (saved->coinTotal > 0 || saved->dropCount > 0);
 	const auto giveUp = [=] {
 		const char* warning = hasFound ? "retreat" : "retreat_early";
 		DialogBuilder::Show(DialogPresets::GiveUp(warning, fail, [next] { OfferBattle(next); }));
 	};
-	// Where waves are paid, only the battle itself can be given up without a loss.
-	const bool isPaid = player.floor && player.floor->IsSpecial() && player.waveIndex > 1;
 	std::string question = isPaid ? "floor_resume_paid" : "floor_resume";
 	if (saved && saved->IsTeamDown()) question += "_down";
 	const auto diamonds = [](int amount) { return GameText::FormatCount(amount, "unit_diamond"); };

@@ -192,7 +192,7 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 	PressTo("Evolve", ScreenId::Evolution);
 	const Card next = CardWork::Evolved(*Own(hero));
 	const int price = Own(hero)->EvolveValue();
-	const auto isNew = [](const auto* label) { return label->Text().ends_with("New skill"); };
+	const auto isNew = [](const auto* label) { return label->Text().ends_with("New skills"); };
 	EXPECT_TRUE(std::ranges::any_of(ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>(), isNew));
 
 	Press("Evolve");

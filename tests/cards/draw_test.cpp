@@ -100,7 +100,7 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	EXPECT_EQ(Me().Diamonds(), 0);
 	PullHandle(140);
 	ASSERT_TRUE(player.Until([&] { return Shows("Draw 6 more"); })) << "nobody has to touch anything";
-	for (int i = 0; i < 4; ++i) { // a hand that has hurried the show along
+	for (int i = 0; i < 3; ++i) { // a hand that has hurried the show along
 		player.Run(0.5f);
 		player.Tap(Vec2(480, 803));
 	}

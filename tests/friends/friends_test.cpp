@@ -351,11 +351,9 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Leads("event", ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 1);
 	TakesTheReward();
-	Leads("menu 6", ScreenId::OthersMenu);
-	Touch("Refresh");
-	IsTold("have been loaded again");
-	Touch("OK");
-	EXPECT_GT(TimedEventManager::Instance().SecondsToStart(), 0) << "the next one is announced";
+	Leads("menu 1", ScreenId::AreaMap);
+	EXPECT_TRUE(player->Until([] { return TimedEventManager::Instance().SecondsToStart() > 0; }))
+		<< "the next one is announced";
 	Leads("menu 5", ScreenId::OtherMenu);
 
 	// One is accepted; the next, if there is one, declined.
@@ -374,6 +372,7 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 		const std::size_t left = requests.size();
 		Touch("row/person");
 		Touch("Decline");
+		Touch("Yes");
 		ASSERT_TRUE(player->Until([&] { return requests.size() == left - 1; }));
 		ASSERT_TRUE(player->Reaches(ScreenId::FriendRequests));
 		Back(ScreenId::FriendMenu);

@@ -1,5 +1,6 @@
 #include "game/battle/rules/saved_battle.h"
 
+#include "game/battle/rules/battle_state.h"
 #include "game/battle/rules/number_text.h"
 #include "game/battle/rules/snapshot.h"
 
@@ -80,6 +81,8 @@ private:
 };
 
 } // namespace
+
+bool SavedBattle::IsTimeUp() const { return phase == static_cast<int>(Phase::LimitReached); }
 
 std::string SavedBattle::ToText() const {
 	WordWriter words;

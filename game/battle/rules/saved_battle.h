@@ -60,6 +60,7 @@ struct SavedBattle {
 
 	bool IsMoveOver() const { return turnRunning && phase == 0; }
 	bool IsTeamDown() const { return phase > 1; } // also because its time was up
+	bool IsTimeUp() const;
 
 	std::string ToText() const;
 	// Nothing for a text that was altered, cut off or written by another kind of battle.

@@ -372,13 +372,18 @@ void DialogWindow::StartCountdown(int index) {
 
 // Not for ever: whoever goes on touching means it.
 void DialogWindow::WaitForRest() {
-	constexpr float longest = 4;
+	constexpr float longest = 2.5f;
 	std::vector<Ref<LabelButton>> waiting;
+	std::vector<Ref<TapButton>> ticks; // whoever hits one by accident isn't asked again
+	for (const Ref<GameObject>& extra : builder.extras)
+		for (TapButton* tick : extra->GetInTree<TapButton>()) ticks.push_back(tick);
 	for (std::size_t i = 0; i < buttons.size(); ++i)
 		if (builder.buttons[i].countdownSeconds == 0) waiting.push_back(buttons[i]);
-	const auto setDisabled = [waiting](bool on) {
+	const auto setDisabled = [waiting, ticks](bool on) {
 		for (const Ref<LabelButton>& button : waiting)
 			if (button) button->SetDisabled(on);
+		for (const Ref<TapButton>& tick : ticks)
+			if (tick) tick->enabled = !on;
 	};
 	const auto wait = [this, setDisabled, latest = Time().Now() + longest] {
 		const float seconds = std::clamp(float(latest - Time().Now()), 0.0f, builder.restSeconds);

@@ -102,8 +102,11 @@ void PopEffect::Open(Kind kind, CardPtr card) {
 		ScatterEffect("burst", Object(), {90, 130, 460, 420}, 15, 6, 2, colours, 0.6f);
 	}
 	const float readSeconds = comesOnce ? 1 : 0;
-	PlayIntro(
-		kind, [this, readSeconds] { After(readSeconds, [this] { touch->onClick = [this] { Close(); }; }); });
+	const auto letGo = [this] {
+		hint->SetVisible(true);
+		touch->onClick = [this] { Close(); };
+	};
+	PlayIntro(kind, [=, this] { After(readSeconds, letGo); });
 }
 
 void PopEffect::PlayIntro(Kind kind, Fn onDone) {
@@ -189,5 +192,6 @@ void BuildPopEffect(GameObject& root) {
 	effect.titleLabel->fitScaleWidth = 600; // a name is never cut
 	effect.messageLabel = AddLabel(
 		middle, "", 0, 222, -4, {.anchor = Anchor::Upper, .width = 540, .wraps = true, .shadow = true});
-	AddLabel(middle, "dialog_hint", 0, 505, -4, {.size = Look::small, .colour = Look::quiet});
+	effect.hint = AddLabel(middle, "dialog_hint", 0, 505, -4, {.size = Look::small, .colour = Look::quiet});
+	effect.hint->SetVisible(false); // until a touch counts
 }

@@ -20,7 +20,7 @@ public:
 
 	Ref<Sprite> dim, rays, picture;
 	Ref<GameObject> middle; // all that pops
-	Ref<TextLabel> titleLabel, messageLabel;
+	Ref<TextLabel> titleLabel, messageLabel, hint;
 	Ref<TapButton> touch;
 
 private:

@@ -138,7 +138,7 @@ Coroutine ScreenBase::LetHandRest(float longest) {
 }
 
 Coroutine ScreenBase::WakeAfterRest(Ref<LabelButton> button) {
-	constexpr float longest = 3;
+	constexpr float longest = 2.5f;
 	const bool isIdle = button->IsDisabled(); // there is nothing to touch it for
 	button->SetDisabled(true);
 	co_await LetHandRest(longest);

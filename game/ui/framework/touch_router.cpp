@@ -32,7 +32,7 @@ void TouchRouter::Rest(float seconds) {
 }
 
 void TouchRouter::Pause::Begin(float seconds) {
-	constexpr float most = 8; // times its length, if it is prolonged
+	constexpr float most = 3; // times its length, if it is prolonged
 	const Scheduler& time = instance->Time();
 	length = seconds * time.scale;
 	end = time.Now() + length;
@@ -106,7 +106,8 @@ bool TouchRouter::IsStill(Vec2 point) const {
 
 // A hand that goes on with a button of the last screen doesn't mean the one that has come there.
 bool TouchRouter::IsDrumming(Vec2 point) {
-	if (!IsStill(point)) return false;
+	constexpr float astray = 70;
+	if (glm::distance(point, downAt) > astray) return false;
 	if (IsBusy()) drumming.Begin(slowestBeat);
 	const bool isThere = drummed && drummed->Object().IsActiveInTree();
 	return !isThere && drummedOn != ScreenManager::CurrentScreenKind() && drumming.Catches();
