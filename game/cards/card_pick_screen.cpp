@@ -22,6 +22,7 @@ CardPickScreen::CardPickScreen()
 			  SortKey::Recovery, SortKey::MergeExperience, SortKey::SameSkill},
 		  LocalSettings::Instance().materialSort) {
 	order = GameServer::CardOrder::Plain;
+	countText = "card_box_dear_last";
 }
 
 void CardPickScreen::Initialize() {

@@ -24,6 +24,7 @@ CardSelectScreen::CardSelectScreen()
 							 SortKey::Attack, SortKey::Recovery, SortKey::SalePrice},
 		  LocalSettings::Instance().sellSort) {
 	order = GameServer::CardOrder::Plain;
+	countText = "card_box_dear_last";
 }
 
 bool CardSelectScreen::Prepare() {

@@ -52,12 +52,18 @@ CardPtr CardWork::LeastOfKind(int monster, const std::vector<CardPtr>& taken) {
 	return least == cards.end() ? nullptr : *least;
 }
 
+static bool IsRarerThanAMember(const Card& card) {
+	return UseOf(card) == CardUse::Fighting &&
+		   std::ranges::any_of(GameServer::Player().ActiveTeam().Cards(),
+			   [&](const CardPtr& member) { return member->rarity < card.rarity; });
+}
+
 bool CardWork::IsDear(const Card& card, int given) {
 	const CardUse use = UseOf(card);
 	const bool isUseful = use == CardUse::Fighting || use == CardUse::Evolution;
 	const bool isLast = GameServer::Player().profile->cards.CountCardsOfKind(card.id) <= given;
 	return (isUseful && isLast) || card.HasEvolveMaterials() || card.Exp() > 0 ||
-		   card.rarity >= GameConstants::rarityToWarnAbout;
+		   card.rarity >= GameConstants::rarityToWarnAbout || IsRarerThanAMember(card);
 }
 
 void CardWork::SortToGive(
@@ -82,6 +88,7 @@ static std::string ReasonFor(const Card& card) {
 		   : card.Exp() > 0                                  ? "dear_grown"
 		   : card.rarity >= GameConstants::rarityToWarnAbout ? "dear_rare"
 		   : card.HasEvolveMaterials()                       ? "dear_evolves"
+		   : IsRarerThanAMember(card)                        ? "dear_rarer"
 															 : "dear_only";
 }
 

@@ -31,7 +31,8 @@ struct CardWork {
 	// The one that would be missed least; none: he has none to give.
 	static CardPtr LeastOfKind(int monster, const std::vector<CardPtr>& taken);
 
-	// He would miss it: it is rare, has grown, could evolve, or none is left when he gives so many.
+	// He would miss it: it is rare, or rarer than one of his team, has grown, could evolve, or none is
+	// left when he gives so many.
 	static bool IsDear(const Card&, int given = 1);
 	// First what is made for it, then whom he wouldn't miss; last those who aren't free.
 	static void SortToGive(std::vector<IconData>&, CardUse, const std::function<bool(const Card&)>& isFree);

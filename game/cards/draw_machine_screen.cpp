@@ -101,6 +101,8 @@ void DrawMachineScreen::TakeDrawnCards() {
 	const auto drawn = std::exchange(state.drawn, {});
 	if (!drawn) return;
 	kind = drawn->kind == 2 ? DrawKind::Paid : DrawKind::Friend;
+	if (drawn->kind == GameJSON::LuckyDrawData::present)
+		pullLabel->SetText(GameText::Get("draw_pull_present"));
 	element = GameServer::FindOffer(state.drawnElement) ? state.drawnElement : 0;
 	std::vector<int> known = state.before.ownedKinds;
 	std::vector<std::string> pictures;
@@ -184,7 +186,8 @@ void DrawMachineScreen::Draw(DrawKind wanted, int count, int element) {
 	const Purse purse(wanted, element);
 	const int missing = purse.Missing(count);
 	if (missing == 0) SoundManager::Se().Play(SoundId::Confirm);
-	if (wanted == DrawKind::Paid) return AskForPaidDraw(count, element);
+	if (wanted == DrawKind::Paid)
+		return AskForPaidDraw(count, element, hasRested ? Asks::UnlessSkipped : Asks::InAnyCase);
 	if (missing > 0) {
 		SoundManager::Se().Play(SoundId::Refused);
 		return DialogBuilder::Show(DialogPresets::Notice(

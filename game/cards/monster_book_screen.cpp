@@ -4,6 +4,7 @@
 #include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/cards.h"
+#include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
@@ -79,9 +80,18 @@ void MonsterBookScreen::ConfigureCell(const IconData& page, CardCell& cell) {
 	if (!owned) cell.onLongPress = nullptr;
 }
 
+// Whom he has only met.
+static void TellWhereItLives(const Card& card) {
+	const FloorPtr home = GameServer::Catalogue().FindHome(card.id);
+	GameText::Values values{{"name", card.Name()}};
+	if (home) values.insert(values.end(), {{"floor", home->Name()}, {"stage", home->GetStage()->Name()}});
+	DialogBuilder::Show(DialogPresets::Notice(home ? "book_met_home" : "book_met", {}, values));
+}
+
 void MonsterBookScreen::OnCellTapped(const IconData& page, CardCell& cell) {
-	if (!page.card || !MonsterBook::IsOwned(page.card->id)) return;
+	if (!page.card) return;
 	SoundManager::Se().Play(SoundId::Confirm);
+	if (!MonsterBook::IsOwned(page.card->id)) return TellWhereItLives(*page.card);
 	MonsterBook::SetRead(page.card->id);
 	cell.cardView->SetBadge(0);
 	ItemRevealer::ShowAt(page.card, cell.cardView->Object());

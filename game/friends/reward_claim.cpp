@@ -22,7 +22,7 @@ namespace {
 void ShowNewCard() {
 	PlayerState& player = GameServer::Player();
 	const auto& known = player.before.profile->cards.cards;
-	GameJSON::LuckyDrawData drawn{.kind = 1};
+	GameJSON::LuckyDrawData drawn{.kind = GameJSON::LuckyDrawData::present};
 	for (const auto& [uid, card] : player.profile->cards.cards) {
 		if (!known.contains(uid)) drawn.cards.push_back({.uid = uid, .monster = card->id});
 	}

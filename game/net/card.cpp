@@ -77,7 +77,7 @@ bool Card::IsMarked1() const { return Holds(GameServer::Player().Favourites(), u
 void Card::SetMarked1(bool on) { GameServer::Player().SetMark(uid, on, true); }
 bool Card::IsMarked2() const { return Holds(GameServer::Player().Marked(), uid); }
 void Card::SetMarked2(bool on) { GameServer::Player().SetMark(uid, on, false); }
-bool Card::IsInTeamSet() const { return GameServer::Player().IsInTeam(*this); }
+bool Card::IsInTeamSet() const { return GameServer::Player().TeamOf(*this) != 0; }
 
 bool Card::IsProfileCard() const {
 	const auto& profile = GameServer::Player().profile;

@@ -169,6 +169,18 @@ int PlayerState::CostLimit() const {
 	return floor && floor->costLimit > 0 ? std::min(own, floor->costLimit) : own;
 }
 
+bool PlayerState::HasRoomInTeam() const {
+	const TeamCards& team = ActiveTeam();
+	const std::vector<CardPtr> members = team.Cards();
+	const int left = CostLimit() - team.TotalCost();
+	return members.size() < team.slots.size() &&
+		   std::ranges::any_of(profile->cards.cards, [&](const auto& entry) {
+			   const Card& card = *entry.second;
+			   return card.maxLevel > 1 && card.cost <= left &&
+					  std::ranges::count(members, entry.second) == 0;
+		   });
+}
+
 int PlayerState::FloorCost(const Floor& floor) const { return floor.Cost(campaign); }
 
 int PlayerState::CoinBonus(int stageId) const {
@@ -184,9 +196,12 @@ bool PlayerState::IsLinked(const Card& card) const {
 	return card.group > 0 && focusCard && focusCard->group == card.group;
 }
 
-bool PlayerState::IsInTeam(const Card& card) const {
-	return profile && std::ranges::any_of(
-						  profile->teams, [&](const TeamCards& team) { return team.ContainsCard(card.uid); });
+int PlayerState::TeamOf(const Card& card) const {
+	if (!profile) return 0;
+	const auto& teams = profile->teams;
+	const auto found =
+		std::ranges::find_if(teams, [&](const TeamCards& team) { return team.ContainsCard(card.uid); });
+	return found == teams.end() ? 0 : int(found - teams.begin()) + 1;
 }
 
 bool PlayerState::IsTip1Seen() const {

@@ -115,6 +115,7 @@ public:
 	std::optional<GameJSON::SevenDaysListData> calendar; // until it was shown
 
 	int CostLimit() const;                   // of a team: his own, or the one of the floor if that is lower
+	bool HasRoomInTeam() const;              // for a fighter whom he owns
 	int FloorCost(const Floor& floor) const; // stamina, now
 	int BoxPrice(int places) const { return places / master::placesAtOnce * prices.box; } // diamonds
 	int CoinBonus(int stage) const;                                                       // percent more, now
@@ -122,7 +123,7 @@ public:
 	bool IsStaminaFull() const;
 	bool IsMarked(const Card& card) const { return card.IsMarked1(); }
 	bool IsLinked(const Card& card) const; // of one group with the card that is being worked on
-	bool IsInTeam(const Card& card) const;
+	int TeamOf(const Card& card) const;    // the first that it is in, from 1; 0: none
 
 	// Tips of the stage list, shown once each and in this order.
 	bool IsTip1Seen() const;

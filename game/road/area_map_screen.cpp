@@ -223,7 +223,8 @@ void AreaMapScreen::ShowPlate(const AreaNode& node) {
 		const std::string stages = GameText::FormatCount(AreaRules::OpenStages(area), "area_stages");
 		plateText->SetText(GameText::Format("area_enter", {{"stages", stages}}));
 	} else {
-		plateText->SetText(GameText::Format("area_closed", {{"name", AreaRules::Name(AreaRules::Frontier())}}));
+		plateText->SetText(
+			GameText::Format("area_closed", {{"name", AreaRules::Name(AreaRules::Frontier())}}));
 	}
 	constexpr float height = 36, above = 70, margin = 14, edge = 4;
 	const float width = plateText->MeasureWidth(plateText->Text()) + 2 * margin, reach = width / 2 + edge;

@@ -41,18 +41,6 @@ int MissingElement(const Battle& battle) {
 	return Element::none;
 }
 
-bool HasRoomForAnother(const PlayerState& player) {
-	const TeamCards& team = player.ActiveTeam();
-	const std::vector<CardPtr> members = team.Cards();
-	const int left = player.CostLimit() - team.TotalCost();
-	return members.size() < team.slots.size() &&
-		   std::ranges::any_of(player.profile->cards.cards, [&](const auto& entry) {
-			   const Card& card = *entry.second;
-			   return card.maxLevel > 1 && card.cost <= left &&
-					  std::ranges::count(members, entry.second) == 0;
-		   });
-}
-
 // What he owns makes somebody in his team stronger at once.
 std::string AdviceToGrow(const PlayerState& player) {
 	const CardCollection& box = player.profile->cards;
@@ -76,7 +64,7 @@ std::string AdviceAfter(const Battle& battle) {
 	const PlayerState& player = GameServer::Player();
 	if (HasMovedInVain(battle)) return GameText::Get("defeat_nothing_burst");
 	const bool isLent = !player.specialTeam.IsEmpty(); // he can't choose or change it
-	if (!isLent && HasRoomForAnother(player)) return GameText::Get("defeat_room");
+	if (!isLent && player.HasRoomInTeam()) return GameText::Get("defeat_room");
 	if (HasForgottenSkills(battle)) return GameText::Get("defeat_no_skill");
 	if (isLent) return GameText::Get("defeat_combo");
 	if (const int missing = MissingElement(battle); missing != Element::none)

@@ -131,13 +131,18 @@ void TeamConfirmScreen::OnSideButton2() {
 		return DialogBuilder::Show(
 			DialogPresets::Notice("floor_cost_limit", {}, {{"cost", cost}, {"limit", limit}}));
 	if (cost > limit) return DialogBuilder::Show(DialogPresets::CostLimit(limit));
+	if (isLent || !player.HasRoomInTeam()) return SetOut();
+	DialogBuilder::Show(DialogPresets::Confirm("team_gap", [this] { SetOut(); }, {},
+		{{"cards", GameText::FormatCount(int(cards.Cards().size()), "unit_card")}}));
+}
+
+void TeamConfirmScreen::SetOut() {
 	isSettingOut = true;
-	SetOut();
+	ShowWay();
 	SendThenChangeScreen(GameServer::EnterFloor, "floor_refused", StartBattle);
 }
 
-// What is seen until the battle is ready.
-void TeamConfirmScreen::SetOut() {
+void TeamConfirmScreen::ShowWay() {
 	if (!land) return;
 	const PlayerState& player = GameServer::Player();
 	tabs->SetActive(false);

@@ -27,6 +27,7 @@ private:
 	void ShowTeam();
 	void ShowHelper();
 	void SetOut();
+	void ShowWay(); // until the battle is ready
 
 	Ref<GameObject> land;
 	bool isSettingOut = false;

@@ -50,7 +50,7 @@ bool ShopMenuScreen::Prepare() {
 
 void ShopMenuScreen::OnShown() {
 	constexpr float afterPurchase = 1; // its rows lie where "Yes" was
-	if (ScreenManager::PreviousScreenKind() == ScreenId::Shop) TouchRouter::Rest(afterPurchase);
+	if (ScreenManager::PreviousScreenKind() == ScreenId::Shop) TouchRouter::Rest(afterPurchase, 3 * afterPurchase);
 	StatusHeader::MarkDrawsSeen();
 	PendingPurchase::Run();
 }

@@ -40,8 +40,6 @@ private:
 	const char* const day;
 };
 
-enum class Asks { UnlessSkipped, InAnyCase };
-
 constexpr const char* drawnKey = "has_drawn";
 
 } // namespace
@@ -100,4 +98,4 @@ bool AsksBeforeDraw(int count) { return !Question(count).IsSkipped(); }
 
 void SetAsksBeforeDraw(int count, bool asks) { Question(count).SetSkipped(!asks); }
 
-void AskForPaidDraw(int count, int element) { Ask(count, element, Asks::UnlessSkipped); }
+void AskForPaidDraw(int count, int element, Asks asks) { Ask(count, element, asks); }

@@ -8,7 +8,8 @@ bool HasDrawnBefore();
 
 // The same for diamonds, once the player has said yes. Whoever wants no question today isn't asked. Who
 // lacks diamonds or room may go for some, and is asked again when he comes back.
-void AskForPaidDraw(int count, int element = 0);
+enum class Asks { UnlessSkipped, InAnyCase };
+void AskForPaidDraw(int count, int element = 0, Asks = Asks::UnlessSkipped);
 
 // Whether he is asked before one draw, or many, for diamonds.
 bool AsksBeforeDraw(int count);

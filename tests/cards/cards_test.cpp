@@ -302,7 +302,7 @@ TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {
 
 TEST_F(Cards, SayWhatTheyAreFor) {
 	Begin(
-		{{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 5}, {.monster = 5}});
+		{{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 20}, {.monster = 20}});
 	const struct {
 		int monster;
 		CardUse use;

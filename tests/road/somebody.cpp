@@ -160,7 +160,7 @@ bool Somebody::Answer() {
 	auto buttons = window->Object().GetInTree<LabelButton>();
 	const bool mayNotPayYet = Dialog().starts_with(GameText::Get("continue_offer_title")) &&
 							  std::ranges::any_of(buttons, &LabelButton::IsDisabled);
-	const bool isResting = !buttons.empty() && std::ranges::all_of(buttons, &LabelButton::IsDisabled);
+	const bool isResting = !buttons.empty() && buttons.front()->IsDisabled();
 	if (mayNotPayYet || isResting) return true;
 	std::erase_if(buttons, [](const LabelButton* button) { return button->IsDisabled(); });
 	const Vec3 place = buttons.empty() ? Vec3(0) : buttons.front()->Object().Position();

@@ -243,7 +243,7 @@ TEST_F(Dialogs, MayWaitUntilTheHandRests) {
 	};
 	stage.Run(0.5f);
 	DialogBuilder::Show(DialogPresets::Confirm("request_accept_all", Answer("all")));
-	drum(4);
+	drum(3);
 	EXPECT_EQ(answers.size(), 1u);
 	stage.Run(0.9f);
 	drum(1);

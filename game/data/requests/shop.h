@@ -12,6 +12,7 @@ struct RestoredStamina {
 };
 
 struct LuckyDrawData {
+	static constexpr int present = 3; // no draw: a reward brought it
 	std::vector<CardRecord> cards;
 	std::vector<int> slots, extras;
 	int kind = 0;

@@ -307,9 +307,8 @@ void DialogWindow::Press(int index) {
 void DialogWindow::PressBack() {
 	if (IsNotice()) return Press(0);
 	if (closing || buttons.empty()) return;
-	const std::size_t answer = builder.AnswerToBack(); // does no harm, and needs no rest
-	const bool mayAnswer = isResting && builder.buttons[answer].countdownSeconds == 0;
-	if (buttons[answer]->enabled || mayAnswer) Press(int(answer));
+	const std::size_t answer = builder.AnswerToBack();
+	if (buttons[answer]->enabled) Press(int(answer));
 }
 
 void DialogWindow::SetButtonText(std::size_t index, std::string text, bool disabled) {
@@ -370,15 +369,16 @@ void DialogWindow::StartCountdown(int index) {
 	}));
 }
 
-// Not for ever: whoever goes on touching means it.
+// Not for ever: whoever goes on touching means it. The way back does no harm, and answers at once.
 void DialogWindow::WaitForRest() {
-	constexpr float longest = 2.5f;
+	constexpr float longest = 2;
 	std::vector<Ref<LabelButton>> waiting;
 	std::vector<Ref<TapButton>> ticks; // whoever hits one by accident isn't asked again
 	for (const Ref<GameObject>& extra : builder.extras)
 		for (TapButton* tick : extra->GetInTree<TapButton>()) ticks.push_back(tick);
 	for (std::size_t i = 0; i < buttons.size(); ++i)
-		if (builder.buttons[i].countdownSeconds == 0) waiting.push_back(buttons[i]);
+		if (builder.buttons[i].countdownSeconds == 0 && i != builder.AnswerToBack())
+			waiting.push_back(buttons[i]);
 	const auto setDisabled = [waiting, ticks](bool on) {
 		for (const Ref<LabelButton>& button : waiting)
 			if (button) button->SetDisabled(on);
@@ -388,11 +388,9 @@ void DialogWindow::WaitForRest() {
 	const auto wait = [this, setDisabled, latest = Time().Now() + longest] {
 		const float seconds = std::clamp(float(latest - Time().Now()), 0.0f, builder.restSeconds);
 		Stop(rest);
-		isResting = true;
 		setDisabled(true);
 		rest = After(seconds, [this, setDisabled] {
 			restBroken = {};
-			isResting = false;
 			setDisabled(false);
 		});
 	};

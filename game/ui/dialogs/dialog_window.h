@@ -61,7 +61,7 @@ private:
 	DialogBuilder builder;
 	std::vector<Ref<LabelButton>> buttons;
 	Ref<GameObject> selectionMark, waitingMark;
-	bool isBehind = false, closing = false, isResting = false;
+	bool isBehind = false, closing = false;
 	Routine rest;
 	Connection restBroken;
 };

@@ -70,7 +70,7 @@ void CardListScreenBase::ShowCount() {
 	if (!FilterPanel::IsActive()) {
 		const bool areTeamsFirst =
 			order == GameServer::CardOrder::TeamFirst && GameServer::RanksBeforeTeams(GetSortMode()) == 0;
-		const char* text = areTeamsFirst ? "card_box_teams_first" : "card_box_count";
+		const char* text = areTeamsFirst ? "card_box_teams_first" : countText;
 		return infoBar->SetText(GameText::Format(text, {{"count", box.Count()}, {"limit", box.limit}}));
 	}
 	const auto isNew = [](const CardPtr& card) { return card && StatusHeader::IsNew(*card); };
@@ -164,7 +164,8 @@ void CardListScreenBase::ConfigureCell(const IconData& entry, CardCell& cell) {
 void CardListScreenBase::OnCellTapped(const IconData& entry, CardCell& cell) {
 	if (entry.card && !cell.selectable) {
 		SoundManager::Se().Play(SoundId::Refused);
-		return DialogBuilder::Show(DialogPresets::Notice(Obstacle(*entry.card)));
+		return DialogBuilder::Show(DialogPresets::Notice(
+			Obstacle(*entry.card), {}, {{"team", GameServer::Player().TeamOf(*entry.card)}}));
 	}
 	if (TeamEdit& team = GameServer::Player().Of<TeamEdit>(); team.on) {
 		if (entry.card && cell.tappable && team.Toggle(entry.card->uid))

@@ -50,6 +50,7 @@ protected:
 	void OpenCardMenu(const IconData&, CardCell&);
 
 	GameServer::CardOrder order = GameServer::CardOrder::TeamFirst;
+	const char* countText = "card_box_count";
 	bool keepsPlace = true; // in the list, until he comes again
 
 private:

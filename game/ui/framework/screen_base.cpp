@@ -135,6 +135,7 @@ Coroutine ScreenBase::LetHandRest(float longest) {
 		left -= Time().Delta();
 	}
 	awaitsRest = false;
+	hasRested = left <= 0;
 }
 
 Coroutine ScreenBase::WakeAfterRest(Ref<LabelButton> button) {

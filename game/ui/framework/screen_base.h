@@ -43,6 +43,7 @@ public:
 	std::string GetSideButton1Label() const, GetSideButton2Label() const;
 
 protected:
+	bool hasRested = true; // else he went on touching until a button woke
 	// A hand that has hurried a show along would touch what comes up in the same place, below: that is to
 	// wait until it has rested, but not for ever: whoever goes on touching means it.
 	Coroutine LetHandRest(float longest = 2);

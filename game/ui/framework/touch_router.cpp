@@ -13,7 +13,7 @@ namespace {
 
 Ref<TouchRouter> instance;
 
-constexpr float slowestBeat = 0.75f;
+constexpr float slowestBeat = 0.75f, longestBeats = 2.25f;
 
 } // namespace
 
@@ -27,16 +27,15 @@ void TouchRouter::ClearDownList() {
 	if (instance) instance->downList.clear();
 }
 
-void TouchRouter::Rest(float seconds) {
-	if (instance) instance->rest.Begin(seconds);
+void TouchRouter::Rest(float seconds, float longest) {
+	if (instance) instance->rest.Begin(seconds, longest);
 }
 
-void TouchRouter::Pause::Begin(float seconds) {
-	constexpr float most = 3; // times its length, if it is prolonged
+void TouchRouter::Pause::Begin(float seconds, float longest) {
 	const Scheduler& time = instance->Time();
 	length = seconds * time.scale;
-	end = time.Now() + length;
-	latestEnd = time.Now() + most * length;
+	end = std::max(end, time.Now() + length);
+	latestEnd = std::max(end, time.Now() + longest * time.scale);
 }
 
 bool TouchRouter::Pause::Catches() {
@@ -108,7 +107,7 @@ bool TouchRouter::IsStill(Vec2 point) const {
 bool TouchRouter::IsDrumming(Vec2 point) {
 	constexpr float astray = 70;
 	if (glm::distance(point, downAt) > astray) return false;
-	if (IsBusy()) drumming.Begin(slowestBeat);
+	if (IsBusy()) drumming.Begin(slowestBeat, longestBeats);
 	const bool isThere = drummed && drummed->Object().IsActiveInTree();
 	return !isThere && drummedOn != ScreenManager::CurrentScreenKind() && drumming.Catches();
 }
@@ -142,7 +141,7 @@ void TouchRouter::FingerDown(int finger, Vec2 screen) {
 		if (button.enabled) downList.push_back(button); // else it doesn't click when it wakes meanwhile
 		button.TouchDown(point);
 	});
-	drumming.Begin(slowestBeat);
+	drumming.Begin(slowestBeat, longestBeats);
 	drummed = lastHits.empty() ? Ref<TapButton>() : lastHits.front();
 	drummedOn = ScreenManager::CurrentScreenKind();
 }

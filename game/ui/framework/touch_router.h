@@ -15,7 +15,7 @@ public:
 	static void ClearDownList(); // the finger that is down will not click
 	// Something has opened or closed under the finger: the rest of a double click or of quick touches is not
 	// meant for it.
-	static void Rest(float seconds = 0.3f);
+	static void Rest(float seconds = 0.3f, float longest = 0.8f);
 	static constexpr float doubleClick = 0.5f; // within which its second half comes
 	static void ReleaseAt(Vec3 worldPoint);
 
@@ -40,11 +40,11 @@ private:
 	Ref<TapButton> early; // touched while screens change
 	Vec2 downAt{0};       // the first finger
 	std::vector<Connection> handlers;
-	// A while without touches. Each one that comes all the same prolongs it: a hand that drums has read
-	// nothing yet.
+	// A while without touches. Each one that comes all the same prolongs it, up to the longest time: a hand
+	// that drums has read nothing yet.
 	struct Pause {
 		double length = 0, end = 0, latestEnd = 0;
-		void Begin(float seconds);
+		void Begin(float seconds, float longest);
 		bool Catches();
 	} rest, drumming;
 	Ref<TapButton> drummed; // the last one that was touched
