@@ -9,6 +9,7 @@ class EnemyAttributeEndure : public EnemyRule {
 public:
 	EnemyAttributeEndure(Battle& battle, const Numbers& n)
 		: EnemyRule(battle, 99), threshold(n[0]), recovery(n[1] ? n[2] : 0) {}
+	EnemyTerms GetTerms() const override { return {.amount = threshold}; }
 
 private:
 	void TakeForm(AttachReason) override { Look(); }

@@ -161,7 +161,7 @@ const RuleTable<ActiveSkill> table({
 		{243, {1, 500, 0.05, 4, 1, 0.3, 1, 4}}, {244, {1, 500, 0.05, 4, 1, 0.3, 1, 5}}}},
 	{Field<LastTurnScaleFieldStatus>, "last_turn", {{245, {2, 2}}, {246, {3, 3.5}}}},
 	{Field<NullifyFieldStatus, StrikeFieldSkill>, "untouchable", {{247, {1, 2, 1}}}},
-	{Make<BoardOverlaySkill>, "more_rows", {{{248, 252}, {9}}, {{253, 257}, {10}}}},
+	{Make<BoardOverlaySkill>, "more_rows", {{{248, 252}, {9, 0.05}}, {{253, 257}, {10, 0.05}}}},
 	{Field<ThresholdFieldStatus>, "survive", {{258, {1, 0.5}}}},
 	{OnEnemies<ElementShiftStatus>, "delay_element", {
 		{259, {4, 1}}, {260, {4, 2}}, {261, {4, 3}}, {262, {4, 4}}, {263, {4, 5}}}},

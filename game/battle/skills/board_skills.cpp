@@ -60,7 +60,7 @@ void BoardOverlaySkill::Begin() {
 }
 
 void BoardOverlaySkill::OnGemsCleared(GemsCleared& cleared) {
-	if (cleared.element == user->stats.element) cleared.extra += 0.05f;
+	if (cleared.element == user->stats.element) cleared.extra += gemBonus;
 }
 
 // --- Changes of gems

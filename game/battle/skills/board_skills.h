@@ -56,7 +56,8 @@ private:
 // Three more rows, more time, and stronger gems of the user's element.
 class BoardOverlaySkill : public OneTurnSkill {
 public:
-	BoardOverlaySkill(Battle& battle, const Numbers& numbers) : OneTurnSkill(battle), seconds(numbers[0]) {}
+	BoardOverlaySkill(Battle& battle, const Numbers& numbers)
+		: OneTurnSkill(battle), seconds(numbers[0]), gemBonus(numbers[1]) {}
 	bool CanUse() const override;
 
 private:
@@ -65,7 +66,7 @@ private:
 	void LeaveBoard() { battle.board.ShrinkToFiveRows(); }
 	void OnGemsCleared(GemsCleared&);
 
-	float seconds;
+	float seconds, gemBonus;
 };
 
 // Matches of one kind count more.

@@ -143,7 +143,7 @@ private:
 	}
 };
 
-// New gems are more often of the leader's element.
+// One new gem in so many is of the leader's element.
 class SpawnComponentPartySkill : public CountedPartySkill {
 public:
 	using CountedPartySkill::CountedPartySkill;
@@ -156,12 +156,12 @@ private:
 	void FavourLeader(std::vector<int>& kinds) const {
 		if (kinds.size() != 6) return;
 		const int element = battle.rules.leaderMember->stats.element;
-		const int repeats = int(numbers[0]), more = int(numbers[1]);
+		const int repeats = int(numbers[0]) - 1; // of the five others
 		std::vector<int> others = kinds;
 		const int same = int(std::erase(others, element));
 		kinds.clear();
 		for (int i = 0; i < repeats; ++i) kinds.insert(kinds.end(), others.begin(), others.end());
-		kinds.insert(kinds.end(), same + more, element);
+		kinds.insert(kinds.end(), same + 4, element);
 	}
 
 	int modifier = 0;
@@ -209,7 +209,7 @@ private:
 		RaiseRecovery(numbers[1]);
 		ChancePartySkill::Begin();
 	}
-	float Chance() const override { return 0.25f; }
+	float Chance() const override { return numbers[2]; }
 };
 
 class ComboEventPartySkill : public CountedPartySkill {
