@@ -244,6 +244,15 @@ TEST(EnemyAttributes, ActInTheirTurn) {
 	}
 }
 
+TEST(EnemyAttributes, WarnOfAllTheirAttacks) {
+	for (const int id : {0, 12, 60}) {
+		RulePlay play(id);
+		play.battle->rules.ChangeTeamHp(-820, true); // leaves what three attacks take
+		EXPECT_EQ(play.Foe().inDanger, id == 60) << id;
+		EXPECT_EQ(play.battle->team.hp, 180);
+	}
+}
+
 TEST(EnemyAttributes, DoOtherThings) {
 	struct Case {
 		int id, turns;

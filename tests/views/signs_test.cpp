@@ -102,7 +102,7 @@ TEST(Signs, TellWhatTheirSentenceLeavesOpen) {
 	} cases[] = {{13, {.amount = 0.075f}}, {43, {.amount = 0.5f}}, {78, {.amount = 5000}},
 		{93, {.amount = 0.2f}}, {100, {.from = 1, .to = 2, .turns = 1}},
 		{106, {.from = 1, .to = 3, .turns = 1}}, {85, {.amount = 3000, .turns = 2}}, {15, {.factor = 10}},
-		{16, {.factor = 20}}, {30, {}}};
+		{16, {.factor = 20}}, {60, {.factor = 3}}, {30, {}}};
 	for (const auto& [id, terms] : cases) {
 		BattleSetup floor = TestFloor();
 		floor.waves[0][0].element = 2;

@@ -19,6 +19,7 @@
 
 using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::Not;
 
 namespace {
@@ -212,6 +213,32 @@ TEST(TeamView, WarnsOfASkillThatNobodyWouldFeel) {
 		EXPECT_EQ(DialogWindow::Current() != nullptr, isShielded);
 		EXPECT_EQ(member.stats.skillTurnsLeft == 0, isShielded) << "used at once where it hurts";
 	}
+}
+
+TEST(TeamView, SaysWhatASkillTakesWithIt) {
+	BattleSetup setup = LongFloor();
+	setup.combineSkills = {{.skillId = 210, .monsterIds = {2, 5, 8}}};
+	ViewStage stage(setup, Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	stage.Run(entrance);
+	auto& rules = stage.Rules().rules;
+	for (const auto& member : rules.members) member->FillCharge();
+	const auto askFor = [&](int position) {
+		stage.Tap(MemberAt(position));
+		const auto texts = TextsIn(DialogWindow::Current()->Object());
+		DialogWindow::CloseAll();
+		stage.Run(1);
+		return texts;
+	};
+	EXPECT_THAT(askFor(0), Contains(HasSubstr("Torrentail, Flarebrush, Branchhart")));
+
+	const std::string first = NormalSkill(258).Name();
+	for (const int skill : {258, 187, 264, 268}) {
+		EXPECT_THAT(askFor(4), Not(Contains(HasSubstr(first)))) << "there is room";
+		const auto effect = ActiveSkill::Create(stage.Rules(), skill)->MakeStatus(*rules.members[0]);
+		rules.AddTeamEffect(std::dynamic_pointer_cast<CountdownStatus>(effect), false);
+	}
+	EXPECT_THAT(askFor(4), Contains(HasSubstr(first)));
 }
 
 TEST(TeamView, LetsAWideMemberChooseItsSkill) {

@@ -6,17 +6,19 @@
 
 class EnemyAttributeExtraAttacks : public EnemyRule {
 public:
-	EnemyAttributeExtraAttacks(Battle& battle, const Numbers& n) : EnemyRule(battle, 24), times(int(n[0])) {}
+	EnemyAttributeExtraAttacks(Battle& battle, const Numbers& n) : EnemyRule(battle, 24), extra(int(n[0])) {}
+	EnemyTerms GetTerms() const override { return {.factor = float(CountAttacks())}; }
+	int CountAttacks() const override { return 1 + extra; }
 
 private:
 	void Begin(AttachReason) override {
 		Listen(battle.events.enemyActing, &EnemyAttributeExtraAttacks::OnEnemyActing);
 	}
 	void OnEnemyActing(EnemyActing& acting) {
-		if (&acting.enemy == enemy) AttackAgain(acting, times);
+		if (&acting.enemy == enemy) AttackAgain(acting, extra);
 	}
 
-	int times;
+	int extra;
 };
 
 // Gives back a share of what the team's attack has cost it.
@@ -114,6 +116,7 @@ private:
 class EnemyAttributeStance : public EnemyRule {
 public:
 	EnemyAttributeStance(Battle& battle, const Numbers&) : EnemyRule(battle, 0) {}
+	int CountAttacks() const override { return stance == Quick ? 2 : 1; }
 
 private:
 	enum Stance { Fierce = 1, Guarded, Quick };
@@ -158,7 +161,7 @@ private:
 		if (&hit.target == enemy && stance == Guarded) hit.damage /= 2;
 	}
 	void OnEnemyActing(EnemyActing& acting) {
-		if (&acting.enemy == enemy && stance == Quick) AttackAgain(acting, 1);
+		if (&acting.enemy == enemy) AttackAgain(acting, CountAttacks() - 1);
 	}
 
 	int stance = Fierce;
@@ -187,6 +190,9 @@ public:
 	EnemyAttributeEnrage(Battle& battle, const Numbers& n)
 		: EnemyRage(battle, 18), fierce(n[0]), secondAttackRatio(n[1]) {}
 	EnemyTerms GetTerms() const override { return {.factor = Highest()}; }
+	int CountAttacks() const override {
+		return enemy->stats.hp <= secondAttackRatio * enemy->stats.maxHp ? 2 : 1;
+	}
 
 private:
 	void Begin(AttachReason reason) override {
@@ -205,8 +211,7 @@ private:
 		return between(1, 0.5f, 1, fierce ? 3 : 2);
 	}
 	void OnEnemyActing(EnemyActing& acting) {
-		const auto& stats = enemy->stats;
-		if (&acting.enemy == enemy && stats.hp <= secondAttackRatio * stats.maxHp) AttackAgain(acting, 1);
+		if (&acting.enemy == enemy) AttackAgain(acting, CountAttacks() - 1);
 	}
 
 	bool fierce;

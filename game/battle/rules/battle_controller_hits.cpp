@@ -1,4 +1,5 @@
 #include "game/battle/rules/battle.h"
+#include "game/battle/rules/enemy_attribute.h"
 
 #include <algorithm>
 #include <cmath>
@@ -208,9 +209,14 @@ void BattleController::ChangeTeamHp(float change, bool forced) {
 }
 
 bool BattleController::WouldKillTeam(EnemyInstance& enemy) const {
-	const float damage = battle.events.RaiseTeamHit(
-		{-enemy.stats.attack, &enemy, enemy.stats.element, true, OrdinaryTeamHit, false, false, true});
-	return battle.team.hp + damage <= 0;
+	const auto& attribute = enemy.stats.attribute;
+	float& hp = battle.team.hp;
+	const float before = hp;
+	// What guards the team asks for the hit points that the last attack has left.
+	for (int left = attribute ? attribute->CountAttacks() : 1; left > 0 && hp > 0; --left)
+		hp += std::trunc(battle.events.RaiseTeamHit(
+			{-enemy.stats.attack, &enemy, enemy.stats.element, true, OrdinaryTeamHit, false, false, true}));
+	return std::exchange(hp, before) <= 0;
 }
 
 void BattleController::UpdateDangerMarks() {

@@ -45,7 +45,7 @@ struct EnemyTerms {
 	float amount = 0;                             // hit points, or below 1 a share of them
 	int from = Element::none, to = Element::none; // gems that it turns into others
 	int turns = 0;                                // until it does what the sign tells
-	float factor = 0;                             // by which its attack grows at last
+	float factor = 0;                             // by which its attack grows at last, or its attacks
 
 	bool operator==(const EnemyTerms&) const = default;
 };

@@ -26,6 +26,8 @@ public:
 	virtual EnemyDemand GetDemand() const { return {}; }
 	virtual EnemyBonds GetBonds() const { return {}; }
 	virtual EnemyTerms GetTerms() const { return {}; }
+	// When its turn comes, as far as it is known before.
+	virtual int CountAttacks() const { return 1; }
 	// What the enemy fears, given what beats its element: none where the rule counts for more.
 	virtual int GetWeakness(int beating) const { return beating; }
 };

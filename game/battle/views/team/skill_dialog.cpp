@@ -1,5 +1,6 @@
 #include "game/battle/views/team/skill_dialog.h"
 
+#include "game/battle/rules/status.h"
 #include "game/battle/views/team/member_skills.h"
 #include "game/core/local_settings.h"
 #include "game/net/monster.h"
@@ -9,6 +10,7 @@
 #include "game/ui/sound/sound_manager.h"
 
 #include <algorithm>
+#include <fmt/ranges.h>
 
 namespace {
 
@@ -23,6 +25,8 @@ struct Option {
 	bool isLocked;  // for good
 	bool isInVain;  // a strike that nobody would feel now
 	ActiveSkill::Obstacle obstacle;
+	std::string users;  // whose skills a combined one uses up
+	std::string ending; // the effect that makes room for its own
 };
 
 bool IsInVain(const Battle& battle, PlayerMonsterInstance& member, const ActiveSkill* skill) {
@@ -38,13 +42,30 @@ bool IsInVain(const Battle& battle, PlayerMonsterInstance& member, const ActiveS
 	});
 }
 
+std::string NamesOf(const std::vector<PlayerMonsterInstance*>& members) {
+	std::vector<std::string> names;
+	for (const auto* member : members) names.push_back(Monster(member->stats.monsterId).Name());
+	return fmt::format("{}", fmt::join(names, ", "));
+}
+
+std::string FindEnding(const Battle& battle, PlayerMonsterInstance& member, const ActiveSkill* skill) {
+	const auto& effects = battle.rules.teamEffects;
+	if (!skill || effects.size() < BattleController::panelSize) return {};
+	const auto own = std::dynamic_pointer_cast<CountdownStatus>(skill->MakeStatus(member));
+	const auto isAlike = [&](const auto& effect) { return effect->kind == own->kind; };
+	const bool comes = own && std::ranges::none_of(effects, isAlike);
+	return comes ? NormalSkill(effects.front()->skillId).Name() : "";
+}
+
 std::vector<Option> OptionsOf(const Battle& battle, PlayerMonsterInstance& member) {
 	std::vector<Option> options;
 	const auto add = [&](SkillChoice choice, int index, int id, int turnsLeft, const ActiveSkill* skill) {
 		options.push_back({choice, index, NormalSkill(id), turnsLeft, skill ? skill->GetCharge() : -1,
 			member.CanUseSkill(choice, index), battle.rules.skillBlockCount > 0, member.boundTurns,
 			!skill || skill->IsLocked(), IsInVain(battle, member, skill),
-			skill && !skill->CanUse() ? skill->GetObstacle() : ActiveSkill::Obstacle::Other});
+			skill && !skill->CanUse() ? skill->GetObstacle() : ActiveSkill::Obstacle::Other,
+			choice == SkillChoice::Combined ? NamesOf(member.combineMembers) : "",
+			FindEnding(battle, member, skill)});
 	};
 	if (!member.IsWide() && member.ChooseCombineSkill())
 		add(SkillChoice::Combined, 0, member.combineSkill->id, member.stats.skillTurnsLeft,
@@ -65,15 +86,18 @@ const char* WordsFor(ActiveSkill::Obstacle obstacle) {
 	}
 }
 
-// What the skill does and, if it can't do it now or to nobody, why not.
+// What the skill does and uses up and, if something speaks against it now, what.
 std::string Describe(const Option& option) {
 	std::string text = option.skill.GetDescription(option.charge);
-	if (option.isLocked || (option.isUsable && !option.isInVain)) return text;
-	const auto why = option.isBlocked        ? GameText::Get("battle_skill_blocked")
-					 : option.boundTurns > 0 ? BondText(option.boundTurns)
-					 : option.isUsable       ? GameText::Get("battle_skill_in_vain")
-					 : option.turnsLeft > 0  ? ChargeText(option.turnsLeft)
-											 : GameText::Get(WordsFor(option.obstacle));
+	if (!option.users.empty())
+		text += "\n" + GameText::Format("battle_skill_combined", {{"names", option.users}});
+	if (option.isLocked || (option.isUsable && !option.isInVain && option.ending.empty())) return text;
+	const auto why = option.isBlocked                     ? GameText::Get("battle_skill_blocked")
+					 : option.boundTurns > 0              ? BondText(option.boundTurns)
+					 : option.isUsable && option.isInVain ? GameText::Get("battle_skill_in_vain")
+					 : option.isUsable      ? GameText::Format("battle_skill_ends", {{"name", option.ending}})
+					 : option.turnsLeft > 0 ? ChargeText(option.turnsLeft)
+											: GameText::Get(WordsFor(option.obstacle));
 	return text + "\n<color=#ff6b5cff>" + why + "</color>";
 }
 
