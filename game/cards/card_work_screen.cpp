@@ -106,7 +106,10 @@ bool CardWorkScreen::CanPay(int coins) {
 }
 
 void CardWorkScreen::WarnOfDearOnes(const std::vector<CardPtr>& cards, Fn then) {
-	const auto dear = CardWork::DearOnes(cards);
+	auto dear = CardWork::DearOnes(cards);
+	if (dear.empty())
+		std::ranges::copy_if(cards, std::back_inserter(dear),
+			[](const CardPtr& card) { return UseOf(*card) == CardUse::Sale; });
 	if (dear.empty()) return then();
 	const GameText::Values values{
 		{"cards", GameText::FormatCount(int(cards.size()), "unit_card")}, {"why", CardWork::WhyDear(dear)}};

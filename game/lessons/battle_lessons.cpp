@@ -102,7 +102,7 @@ const Rule rules[] = {
 		[](const Battle& b) {
 			return std::ranges::any_of(b.board.gems, [](auto* gem) { return gem->level > 1; });
 		},
-		true},
+		true, Narrator::overTeam},
 	{11, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.boundTurns > 0; }); }},
 	{10,
 		[](const Battle& b) {
@@ -113,7 +113,8 @@ const Rule rules[] = {
 		[](const Battle& b) {
 			return AnyAttribute(
 				b, [](auto& attribute) { return attribute.GetBonds().food != Element::none; });
-		}},
+		},
+		false, Narrator::overTeam},
 	{13,
 		[](const Battle& b) {
 			return AnyAttribute(b, [](auto& attribute) {
@@ -121,7 +122,7 @@ const Rule rules[] = {
 				return !bonds.guards.empty() || bonds.twin;
 			});
 		},
-		true},
+		true, Narrator::overTeam},
 	{12, [](const Battle& b) { return b.setup.turnLimit > 0; }, false, Narrator::overTeam},
 	{healing, [](const Battle& b) { return b.team.hp < 0.7f * b.team.maxHp; }},
 	{skills, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.CanUseSkill(); }); }},
