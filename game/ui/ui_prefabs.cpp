@@ -124,6 +124,7 @@ NumberPlate& AddPlate(GameObject& parent, float x, float y) {
 	TextStyle text;
 	text.size = Look::small;
 	plate.label = AddLabel(plate.Object(), "", 0, 0, -1, text);
+	plate.label->fitScaleWidth = 30;
 	plate.SetActive(false);
 	return plate;
 }

@@ -70,6 +70,7 @@ Coroutine HeaderBanner::Run(std::string sprite, std::string text) {
 	GameObject& shown = frame.Object();
 	shown.SetActive(false);
 	co_await Seconds(startSeconds);
+	while (!UiCamera::IsHeaderShown()) co_await NextFrame(); // a show goes on there
 	shown.SetActive(true);
 	AddSprite(Object(), Look::common, sprite, 32 - width / 2, 0, -2).scale = Vec2(0.8f);
 	AddWhole(Object(), 60 - width / 2, width - 104, Anchor::Left, std::move(text));
