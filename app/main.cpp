@@ -68,10 +68,10 @@ static int Remind(const std::filesystem::path& data) {
 
 // They are due by the server's clock, and this machine's has to tell when that is.
 static void LeaveReminders(const DesktopReminders& reminders) {
-	const int ahead = ServerClock::Instance().Ahead();
+	const std::int64_t ahead = ServerClock::Instance().Ahead();
 	std::vector<DesktopReminders::Reminder> left;
 	for (const NotificationRecord& record : NotificationManager::Instance().Scheduled())
-		left.push_back({record.text, record.fireTime - ahead});
+		left.push_back({record.text, record.fireTime - ahead, record.endTime - ahead});
 	reminders.Leave(left);
 }
 

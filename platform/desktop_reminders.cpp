@@ -42,7 +42,7 @@ void DesktopReminders::Leave(const std::vector<Reminder>& reminders) const {
 	Json list = Json::array();
 	std::vector<std::string> command{"systemd-run", "--user", "--quiet", "--collect", "--unit=" + unit};
 	for (const Reminder& one : reminders) {
-		list.push_back({{"text", one.text}, {"time", one.time}});
+		list.push_back({{"text", one.text}, {"time", one.time}, {"end", one.end}});
 		command.push_back(fmt::format("--on-calendar={:%Y-%m-%d %H:%M:%S} UTC", fmt::gmtime(one.time)));
 	}
 	if (!WriteKept(file, {{"reminders", list}}, FileMode::OwnerOnly)) return;
@@ -70,7 +70,7 @@ std::vector<std::string> DesktopReminders::TakeDue(double now) const {
 		for (const Json& one : *list) {
 			if (double(JsonInteger(one, "time")) > now)
 				later.push_back(one);
-			else
+			else if (double(JsonInteger(one, "end", Reminder::never)) > now)
 				due.push_back(JsonText(one, "text"));
 		}
 	WriteKept(file, {{"reminders", later}}, FileMode::OwnerOnly);

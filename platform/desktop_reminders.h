@@ -3,6 +3,7 @@
 #include "platform/application.h"
 
 #include <filesystem>
+#include <limits>
 #include <string>
 #include <vector>
 
@@ -12,8 +13,10 @@
 class DesktopReminders {
 public:
 	struct Reminder {
+		static constexpr std::int64_t never = std::numeric_limits<std::int64_t>::max();
 		std::string text;
-		std::int64_t time = 0; // since 1970
+		std::int64_t time = 0;    // since 1970
+		std::int64_t end = never; // from then on nobody is told any more
 	};
 	DesktopReminders(const Application&, const std::filesystem::path& data);
 

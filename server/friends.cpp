@@ -216,11 +216,17 @@ void GameService::CatchUp(Player& player) {
 		BeginDay(player);
 		BringPresent(player);
 	}
+	// By itself, as a clock that was ahead may have begun this day before.
+	if (const int today = now / dayLength; std::exchange(player.giftsDay, today) != today) {
+		player.cheered.clear();
+		player.giftsTaken = 0;
+	}
 	ReadNews(player);
 	HonourStages(player);
+	constexpr int longestWay = 2 * 3600; // whoever needs more set out by a clock that was ahead
 	const std::vector<Visitor> visitors = std::exchange(player.visitors, {});
 	for (const Visitor& visitor : visitors) {
-		if (visitor.time <= now)
+		if (visitor.time <= now || visitor.time > now + longestWay)
 			Welcome(player, visitor);
 		else
 			player.visitors.push_back(visitor);
@@ -259,8 +265,6 @@ BaseJson GameService::ChoosePresent(Player& player, const request::SendOption& g
 // The neighbours drop by: friends leave gifts, and somebody new may ask.
 void GameService::BeginDay(Player& player) {
 	constexpr std::size_t giftsAtOnce = 5, requestsAtOnce = 3;
-	player.cheered.clear();
-	player.giftsTaken = 0;
 	std::size_t gifts = Current(player.gifts, now).size();
 	for (const int uid : player.friends) {
 		if (!world.neighbours.contains(uid) || gifts >= giftsAtOnce || !Chance(dice, 50)) continue;

@@ -101,6 +101,7 @@ public:
 	Ids cheered; // friends who got a gift from him today
 	Find find;
 	int giftsTaken = 0; // today
+	int giftsDay = 0;   // which day that is, counted from 1970
 	int since = 0;      // when he was first seen
 	std::vector<GameJSON::RewardRecord> rewards;
 	int wish = 0; // what he wants every day besides: 1 coins, 2 friend points, 3 stamina
@@ -136,7 +137,7 @@ public:
 			"seen_events", p.seenEvents)("calendar", p.calendar)("calendar_told", p.calendarTold)(
 			"codes", p.codes)("friend_places", p.friendPlaces)("half_stamina", p.halfStamina)(
 			"offers", p.offers)("stage_bonus", p.stageBonus)("boost_end", p.boostEnd);
-		field("has_learned", p.hasLearned)("told_notices", p.toldNotices);
+		field("has_learned", p.hasLearned)("told_notices", p.toldNotices)("gifts_day", p.giftsDay);
 	}
 
 	// Five monsters, the first of the chosen element, in his first team.

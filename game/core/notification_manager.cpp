@@ -11,11 +11,11 @@ NotificationManager::NotificationManager()
 	: optionChanged(EventHub::notificationOption.Connect([this] { Reschedule(); })),
 	  loggedIn(EventHub::loggedIn.Connect([this] { Reschedule(); })) {}
 
-void NotificationManager::Add(std::string text, int fireTime, NotificationKind kind) {
+void NotificationManager::Add(std::string text, int fireTime, NotificationKind kind, int endTime) {
 	const int hour = Watchdog::FromUnixSeconds(fireTime).tm_hour;
 	if (hour >= 1 && hour <= 6) return;
 	RemoveText(text);
-	pending.push_back({std::move(text), kind, fireTime});
+	pending.push_back({std::move(text), kind, fireTime, endTime});
 }
 
 void NotificationManager::RemoveText(const std::string& text) {
@@ -44,7 +44,7 @@ void NotificationManager::Tick(float seconds) {
 	const int now = Common::GetServerUnixTime();
 	const auto isDue = [now](const NotificationRecord& record) { return record.fireTime <= now; };
 	for (const NotificationRecord& record : scheduled)
-		if (isDue(record)) show ? show(record.text) : ShowOnDesktop(record.text);
+		if (isDue(record) && now < record.endTime) show ? show(record.text) : ShowOnDesktop(record.text);
 	std::erase_if(scheduled, isDue);
 	std::erase_if(pending, isDue); // told or not, its time is over
 }

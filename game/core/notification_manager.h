@@ -4,6 +4,7 @@
 #include "game/core/manager_root.h"
 
 #include <functional>
+#include <limits>
 #include <string>
 
 // Why the player is notified; all notifications of one kind are removed together.
@@ -13,6 +14,7 @@ struct NotificationRecord {
 	std::string text;
 	NotificationKind kind;
 	int fireTime; // Unix seconds
+	int endTime;  // from then on nobody is told any more
 };
 
 // What the player should be told when its time comes, never at night. The desktop tells it, and
@@ -22,7 +24,8 @@ public:
 	NotificationManager();
 
 	// All count from the next Reschedule. One of the same text replaces the other.
-	void Add(std::string text, int fireTime, NotificationKind kind);
+	void Add(
+		std::string text, int fireTime, NotificationKind kind, int endTime = std::numeric_limits<int>::max());
 	void RemoveText(const std::string& text);
 	void RemoveKind(NotificationKind kind);
 	void Clear() { pending.clear(); }

@@ -24,6 +24,11 @@ std::string KZInboxRecord::TimeText() const {
 		"gift_time", {{"time", GameText::FormatCount((seconds + length - 1) / length, unit)}});
 }
 
+InboxManager::InboxManager()
+	: loggedIn(EventHub::loggedIn.Connect([this] {
+		  if (owner != GameServer::UserId()) SetLines({}); // another player of this device has his own
+	  })) {}
+
 void InboxManager::RequestList(GameServer::Done done, GameServer::Failed failed) {
 	const auto store = [done = std::move(done)](const GameJSON::LinesData& answer) {
 		Instance().SetLines(answer);
@@ -44,6 +49,7 @@ void InboxManager::SetLines(const GameJSON::LinesData& answer) {
 	newCount = answer.a;
 	unreadCount = answer.b;
 	cheerCount = answer.c;
+	owner = GameServer::UserId();
 }
 
 KZInboxRecord* InboxManager::FindById(int id) {

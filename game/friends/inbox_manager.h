@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/event_hub.h"
 #include "game/core/manager_root.h"
 #include "game/net/gifts.h"
 
@@ -31,6 +32,7 @@ struct KZInboxRecord {
 // The gifts that wait for the player, and how many he may still take today.
 class InboxManager : public Manager<InboxManager> {
 public:
+	InboxManager();
 	static void RequestList(GameServer::Done, GameServer::Failed);
 	void SetLines(const GameJSON::LinesData&);
 
@@ -48,4 +50,7 @@ public:
 
 private:
 	void Settle(const std::vector<int>& asked, const std::vector<std::string>& received);
+
+	int owner = 0; // whose gifts these are
+	const Connection loggedIn;
 };

@@ -32,7 +32,8 @@ void TimedEventManager::Tick(float seconds) {
 	elapsed += seconds;
 	if (elapsed < 1) return;
 	elapsed -= 1;
-	if (banner && HasEvent() && (isClaimed || IsOver())) AskForNext();
+	constexpr int day = 24 * 3600; // no event is further away, unless the clock was ahead when it was told
+	if (banner && HasEvent() && (isClaimed || IsOver() || SecondsToStart() > day)) AskForNext();
 	RefreshBanner();
 }
 
@@ -55,7 +56,7 @@ void TimedEventManager::SetEvent(const GameJSON::TimedEvent& next) {
 	quietSeconds = 0;
 	if (SecondsToStart() > 0) {
 		NotificationManager& notifications = NotificationManager::Instance();
-		notifications.Add(GameText::Get("event_waits"), event.start, NotificationKind::Server);
+		notifications.Add(GameText::Get("event_waits"), event.start, NotificationKind::Server, event.end);
 		notifications.Reschedule();
 	}
 	const auto clock = [](int time) {

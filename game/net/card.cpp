@@ -85,5 +85,6 @@ bool Card::IsProfileCard() const {
 }
 
 bool Card::IsNew() const {
-	return acquiredTime + GameConstants::NewCardSeconds() >= Common::GetServerUnixTime();
+	const int age = Common::GetServerUnixTime() - acquiredTime; // below 0 if a clock was ahead
+	return age >= 0 && age <= GameConstants::NewCardSeconds();
 }

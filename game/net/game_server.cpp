@@ -162,7 +162,7 @@ static void AnnounceEvents() {
 	for (const auto& [id, zone] : Catalogue().eventZones) {
 		if (zone->openStages.empty() || zone->start <= Common::GetServerUnixTime()) continue;
 		notifications.Add(GameText::Format("event_reminder", {{"event", zone->Name()}}),
-			InTheMorning(zone->start), NotificationKind::EventEntry);
+			InTheMorning(zone->start), NotificationKind::EventEntry, zone->end);
 	}
 	notifications.Reschedule();
 }

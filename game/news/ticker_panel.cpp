@@ -82,8 +82,10 @@ void TickerPanel::Pause() {
 // The line's keeper
 
 Ticker::Ticker() {
-	connections.push_back(
-		EventHub::loggedIn.Connect([this] { feed.SetMessages(SyncValueManager::Instance().entries); }));
+	connections.push_back(EventHub::loggedIn.Connect([this] {
+		FollowPlayer();
+		feed.SetMessages(SyncValueManager::Instance().entries);
+	}));
 	connections.push_back(EventHub::friendListStored.Connect([this](bool) { TellOfFriends(); }));
 	connections.push_back(DeviceGames::Instance().achieved.Connect([this](int number) {
 		TellSuccess(GameText::Format("line_own_success", {{"what", AchievementNews::NameOf(number)}}));
@@ -96,7 +98,14 @@ Ticker::Ticker() {
 	connections.push_back(EventHub::homeHidden.Connect([this](ScreenBase&) { panel = {}; }));
 }
 
+void Ticker::FollowPlayer() {
+	if (std::exchange(owner, GameServer::UserId()) == GameServer::UserId()) return;
+	successes.SetMessages({});
+	told.clear();
+}
+
 void Ticker::TellSuccess(std::string text) {
+	FollowPlayer(); // the login itself may bring one
 	constexpr int holdsFor = 600, passes = 2;
 	constexpr std::size_t most = 3;
 	const int now = Common::GetServerUnixTime();
@@ -107,6 +116,7 @@ void Ticker::TellSuccess(std::string text) {
 }
 
 void Ticker::TellOfFriends() {
+	FollowPlayer();
 	for (const RemotePlayerPtr& one : GameServer::Player().friends) {
 		const std::string& find = one->record.text;
 		if (find.empty() || !told.insert(one->name + find).second) continue;

@@ -44,8 +44,10 @@ public:
 private:
 	void Refresh();
 	void TellOfFriends();
+	void FollowPlayer(); // another one of this device has his own successes and friends
 
 	std::set<std::string> told; // what friends have found
+	int owner = 0;              // whom the successes are told
 
 	float age = 0; // of what the server told last
 	std::vector<Connection> connections;

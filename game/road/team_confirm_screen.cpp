@@ -57,9 +57,8 @@ bool TeamConfirmScreen::Prepare() {
 	if (CardBox::SendIfNeeded(screenId)) return true;
 
 	if (player.stage) land = AddBackground(Object(), player.stage->scene);
-	const std::string stamina =
-		GameText::Format("floor_stamina", {{"count", player.FloorCost(*player.floor)}});
-	floorName->SetText(player.floor->Name() + " · " + stamina + LimitsOfBattle(*player.floor));
+	ShowFloor();
+	Own(GameServer::RefreshNotice().Connect([this] { ShowFloor(); }));
 	std::string told = GameText::Get(fmt::format("floor_text_{}", player.floor->id));
 	if (player.floor->costLimit > 0) told += " " + GameText::Get(player.floor->rule);
 	const std::vector<int> lent = LentTeam();
@@ -73,6 +72,14 @@ bool TeamConfirmScreen::Prepare() {
 	tabs->onChosen = [this] { ShowTeam(); };
 	lent.empty() ? tabs->Show() : ShowTeam();
 	return ScreenBase::Prepare();
+}
+
+void TeamConfirmScreen::ShowFloor() {
+	const PlayerState& player = GameServer::Player();
+	if (!player.floor) return;
+	const std::string stamina =
+		GameText::Format("floor_stamina", {{"count", player.FloorCost(*player.floor)}});
+	floorName->SetText(player.floor->Name() + " · " + stamina + LimitsOfBattle(*player.floor));
 }
 
 void TeamConfirmScreen::ShowTeam() {

@@ -24,6 +24,7 @@ public:
 	void OnSideButton2() override; // into the battle
 
 private:
+	void ShowFloor(); // with what it costs now
 	void ShowTeam();
 	void ShowHelper();
 	void SetOut();

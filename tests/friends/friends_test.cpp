@@ -95,6 +95,16 @@ TEST(Neighbours, AnswerReturnGiftsAndMoveOn) {
 	const int then = score();
 	server.clock.now += 20 * day;
 	EXPECT_GT(score(), then);
+
+	// What a clock that is ahead has begun is over once it is right again.
+	server.clock.now += day;
+	ann.Ask(request::FriendRemove{{linnet}});
+	EXPECT_EQ(ann.Ask(request::FriendAdd{{linnet}}).code, 1);
+	server.clock.now -= day;
+	EXPECT_TRUE(Knows(friends().data->players, linnet));
+	EXPECT_EQ(ann.Ask(request::SocialSend{{linnet}}).code, 1);
+	server.clock.now += day;
+	EXPECT_EQ(ann.Ask(request::SocialSend{{linnet}}).code, 1) << "this day is new, too";
 }
 
 TEST(Rewards, AreGivenOnce) {
@@ -632,9 +642,13 @@ TEST(FriendManagers, KeepTheRankingAndKnowFaces) {
 	RankingManager::Instance().Load();
 	EXPECT_EQ(RankingManager::Instance().SortedRecords().size(), 3u);
 	EXPECT_EQ(RankingManager::Instance().cheerCount, 4);
+	InboxManager& inbox = InboxManager::Instance();
 	for (const auto& [account, count] : {std::pair("ann", 3u), {"ben", 0u}}) {
 		GameServer::Reset();
 		ASSERT_TRUE(client.Login(account));
+		EXPECT_TRUE(inbox.records.empty());
+		inbox.SetLines({.lines = {ToLine(KZInboxRecord{.id = 1})}});
+		EXPECT_FALSE(inbox.records.empty());
 		EXPECT_EQ(RankingManager::Instance().SortedRecords().size(), count) << account << " has his own";
 	}
 

@@ -441,8 +441,9 @@ TEST_P(News, TellAchievementsAndReminders) {
 	const int now = Common::GetServerUnixTime();
 	notifications.Add("soon", now - 1, NotificationKind::Server);
 	notifications.Add("later", now + 10 * hour, NotificationKind::Server);
+	notifications.Add("over", now - 9, NotificationKind::Server, now - 1);
 	notifications.Reschedule();
-	EXPECT_EQ(notifications.Scheduled().size(), 2u);
+	EXPECT_EQ(notifications.Scheduled().size(), 3u);
 	EXPECT_TRUE(player->Until([&] { return !shown.empty(); }));
 	EXPECT_THAT(shown, testing::ElementsAre("soon"));
 	EXPECT_EQ(notifications.Scheduled().size(), 1u);
@@ -483,6 +484,10 @@ TEST(TickerFeed, ShowsEachNoticeInItsTime) {
 		if (line == "second ") ticker.TellSuccess("third");
 	}
 	EXPECT_EQ(line, "second third second first third ") << "the newest comes next";
+	ticker.TellSuccess("fourth");
+	ServerCall::Instance().SetLogin("77", "");
+	ticker.TellSuccess("his");
+	EXPECT_EQ(ticker.successes.Messages().size(), 1u) << "another player has his own";
 
 	TickerFeed last({{"over", 0, now - 9}});
 	EXPECT_EQ(last.CurrentMessage(), nullptr);

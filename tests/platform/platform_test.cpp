@@ -18,14 +18,14 @@ TEST(DesktopReminders, AreLeftWithTheSchedulerAndToldOnce) {
 	setenv("PATH", ((data / "programs").string() + ":" + path).c_str(), 1);
 	const Application application(Json{{"info", {{"CFBundleIdentifier", "gems"}}}});
 	const DesktopReminders reminders(application, data / "a $HOME");
-	reminders.Leave({{"Full stamina", 1000}, {"A present", 2000}});
+	reminders.Leave({{"Full stamina", 1000}, {"A present", 2000}, {"A parcel", 900, 1000}});
 	const std::string asked = ReadTextFile(heard).value_or("");
 	EXPECT_THAT(asked,
 		testing::HasSubstr("--on-calendar=1970-01-01 00:16:40 UTC --on-calendar=1970-01-01 00:33:20 UTC"));
 	EXPECT_THAT(asked, testing::HasSubstr("/a $$HOME --remind")) << "no variable of the scheduler's";
 
-	EXPECT_THAT(reminders.TakeDue(999), testing::IsEmpty());
-	EXPECT_THAT(reminders.TakeDue(1000), testing::ElementsAre("Full stamina"));
+	EXPECT_THAT(reminders.TakeDue(899), testing::IsEmpty());
+	EXPECT_THAT(reminders.TakeDue(1000), testing::ElementsAre("Full stamina")) << "the parcel is gone";
 	EXPECT_THAT(reminders.TakeDue(1001), testing::IsEmpty());
 	reminders.Forget();
 	EXPECT_THAT(

@@ -281,10 +281,11 @@ TEST_F(Widgets, TheHeaderCountsWhatIsGained) {
 TEST_F(Widgets, TheMenuCountsNewCardsUntilTheBoxIsOpened) {
 	CardCollection& box = GameServer::Player().profile->cards;
 	const NumberPlate& plate = *UiCamera::Instance()->statusHeader->numbers[0];
-	for (const int uid : {2, 3}) {
+	for (const int uid : {2, 3, 4}) {
 		box.cards[uid] = std::make_shared<Card>(uid);
 		box.cards[uid]->acquiredTime = Common::GetServerUnixTime();
 	}
+	box.cards[4]->acquiredTime += 9999; // by a clock that was ahead
 	GameServer::RaiseRefreshNotice();
 	EXPECT_FALSE(plate.Object().IsActive()) << "what he had before he logged in here";
 	PrefsStore::SetInt("box_opened", 1);
