@@ -256,7 +256,6 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin& given) 
 	if (player.uid != nobody) {
 		data.event = EventFor(player);
 		data.news = NewsFor(player);
-		data.shop = ShopFor(player);
 		data.calendar = CalendarFor(player);
 		data.notifications = Announcements(player);
 	}

@@ -212,7 +212,7 @@ void GameService::CatchUp(Player& player) {
 	if (player.since == 0) player.since = now;
 	Forget(player.gifts);
 	Forget(player.rewards);
-	if (player.calendar.insert(now / dayLength).second) {
+	if (player.calendar.insert(DayOf(now)).second) {
 		BeginDay(player);
 		BringPresent(player);
 	}
@@ -446,9 +446,11 @@ void GameService::Give(Player& player, int promised, int amount) {
 		return;
 	case Rewards::BoxPlaces: player.box += param; return;
 	case Rewards::Friends: player.friendPlaces += param; return;
-	case Rewards::Boost:
-		player.boostEnd = (std::max(player.boostEnd, now) / dayLength + param) * dayLength;
+	case Rewards::Boost: {
+		const int first = player.boostEnd > now ? DayOf(player.boostEnd - 1) + 1 : DayOf(now);
+		player.boostEnd = BeginOfDay(first + param);
 		return;
+	}
 	default: throw Refusal{ResultCode::Refused, "no such reward"};
 	}
 }

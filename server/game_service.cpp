@@ -188,6 +188,7 @@ UserRecord GameService::RecordOf(const Player& player) const {
 	const auto sheet = news.Sheet();
 	const NewsItem* notice = sheet->NextUrgent(player, now);
 	record.gateSeconds = notice ? notice->Wait(now) : -1;
+	record.shop = ShopFor(player);
 	return record;
 }
 
@@ -245,6 +246,7 @@ void GameService::Favour(Player& player) const {
 
 std::string GameService::Finish(Json answer) const {
 	answer["time"] = now;
+	answer["zone"] = clock.UtcOffset() / 3600;
 	return WriteJson(answer);
 }
 

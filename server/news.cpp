@@ -26,13 +26,13 @@ static std::optional<int> ReadTime(const std::string& text) {
 }
 
 int NewsItem::Start(int now) const {
-	const int weekly = days.empty() ? 0 : BeginOfWeek(now) + (days.front() - 1) * dayLength;
+	const int weekly = days.empty() ? 0 : BeginOfDay(MondayOf(now) + days.front() - 1);
 	return std::max(weekly, ReadTime(from).value_or(0));
 }
 
 int NewsItem::End(int now) const {
 	const int always = std::numeric_limits<int>::max();
-	const int weekly = days.empty() ? always : BeginOfWeek(now) + days.back() * dayLength;
+	const int weekly = days.empty() ? always : BeginOfDay(MondayOf(now) + days.back());
 	return std::min(weekly, ReadTime(until).value_or(always));
 }
 
@@ -229,7 +229,7 @@ void GameService::BringPresent(Player& player) {
 	constexpr std::size_t weeksKept = 8;
 	const auto sheet = news.Sheet();
 	if (sheet->presents.empty()) return;
-	const int today = now / dayLength;
+	const int today = DayOf(now);
 	const auto weeks = BeginsOfWeeks(player.calendar, today, int(sheet->presents.size()));
 	if (weeks.size() > weeksKept)
 		player.calendar.erase(player.calendar.begin(), player.calendar.find(weeks[1]));
@@ -239,12 +239,12 @@ void GameService::BringPresent(Player& player) {
 
 std::optional<SevenDaysListData> GameService::CalendarFor(Player& player) const {
 	const auto sheet = news.Sheet();
-	const int today = now / dayLength;
+	const int today = DayOf(now);
 	const auto weeks = BeginsOfWeeks(player.calendar, today, int(sheet->presents.size()));
 	if (sheet->presents.empty() || weeks.empty() || std::exchange(player.calendarTold, today) == today)
 		return {};
 	const bool isWaiting = std::ranges::any_of(player.rewards, [today](const RewardRecord& reward) {
-		return reward.text == "reward_for_day" && (reward.end - rewardsKeptFor) / dayLength == today;
+		return reward.text == "reward_for_day" && DayOf(reward.end - rewardsKeptFor) == today;
 	});
 	if (!isWaiting) return {}; // he was here at midnight, and has taken it
 	const int first = weeks.back();
@@ -304,6 +304,6 @@ Chat GameService::RedeemCode(Player& player, const request::SubmitCode& given) {
 	if (found == sheet->codes.end()) throw Refusal{ResultCode::Refused, "unknown code"};
 	if (std::ranges::count(player.codes, code)) throw Refusal{ResultCode::Gone, "used before"};
 	player.codes.push_back(code);
-	AddReward(player, found->present.kind, ParamOf(found->present, now / dayLength), "reward_for_code");
+	AddReward(player, found->present.kind, ParamOf(found->present, DayOf(now)), "reward_for_code");
 	return {.data = TextData{found->text}};
 }

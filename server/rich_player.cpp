@@ -69,6 +69,6 @@ void Player::Prosper(const GameWorld& world, int now, int cardCount) {
 	newRequests = requests;
 	newGifts = true;
 	since = now - 20 * dayLength;
-	const int day = now / dayLength;
+	const int day = DayOf(now);
 	calendar.insert({day - 4, day - 3, day - 1}); // and missed one
 }

@@ -337,21 +337,33 @@ bool GameWorld::IsAreaCleared(int area, const std::set<int>& cleared) const {
 
 // Events
 
-static constexpr int weekLength = 7 * dayLength;
+int DayOf(int time) {
+	const std::time_t seconds = time;
+	std::tm local{};
+	localtime_r(&seconds, &local);
+	return static_cast<int>((time + local.tm_gmtoff) / dayLength);
+}
 
-int BeginOfWeek(int now) {
-	constexpr int firstMonday = 4 * dayLength; // of 1970
-	return now - (now - firstMonday) % weekLength;
+int BeginOfDay(int day) {
+	std::tm local{};
+	local.tm_year = 70;
+	local.tm_mday = 1 + day;
+	local.tm_isdst = -1;
+	return static_cast<int>(std::mktime(&local));
+}
+
+int MondayOf(int time) {
+	const int day = DayOf(time);
+	return day - (day + 3) % 7; // 1970 began on a Thursday
 }
 
 // From Monday, 1, to Sunday, 7; 0 for always.
 static master::EventZone InTheWeekOf(int now, master::EventZone zone) {
 	if (zone.start == 0) return zone;
-	const int monday = BeginOfWeek(now);
-	const int start = monday + (zone.start - 1) * dayLength, end = monday + zone.end * dayLength - 1;
-	const int later = now > end ? weekLength : 0;
-	zone.start = start + later;
-	zone.end = end + later;
+	int monday = MondayOf(now);
+	if (now >= BeginOfDay(monday + zone.end)) monday += 7; // it is over
+	zone.start = BeginOfDay(monday + zone.start - 1);
+	zone.end = BeginOfDay(monday + zone.end) - 1;
 	return zone;
 }
 

@@ -11,7 +11,11 @@ using Dice = std::mt19937;
 
 inline constexpr int dayLength = 24 * 3600;
 inline constexpr int rewardsKeptFor = 7 * dayLength;
-int BeginOfWeek(int now); // events and news count their days from here, Monday
+
+// Days begin at midnight on this machine's clock and are counted from 1970. Some last 23 or 25 hours.
+int DayOf(int time);
+int BeginOfDay(int day);
+int MondayOf(int time); // of the same week
 
 // True in so many of a hundred cases.
 bool Chance(Dice&, int percent);

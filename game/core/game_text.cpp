@@ -1,6 +1,7 @@
 #include "game/core/game_text.h"
 
 #include "game/core/common.h"
+#include "game/core/server_clock.h"
 #include "game/core/watchdog.h"
 #include "platform/files.h"
 
@@ -93,8 +94,9 @@ std::string GameText::FormatTimeUntil(std::int64_t time) {
 	const std::int64_t now = Common::GetServerUnixTime(), left = time - now;
 	if (left > 0 && left < 2 * hour) return FormatCount(static_cast<int>(left / minute), "unit_minute");
 	if (left <= day) return FormatTimeDistance(time, now);
+	const ServerClock& clock = ServerClock::Instance();
 	const std::int64_t next = time + 1; // a day's last second is its end
-	return FormatCount(static_cast<int>(next / day - now / day), "unit_day");
+	return FormatCount(clock.DayOf(next) - clock.DayOf(now), "unit_day");
 }
 
 std::string GameText::FormatWaitUntil(std::int64_t time) {

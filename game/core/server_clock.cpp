@@ -1,5 +1,6 @@
 #include "game/core/server_clock.h"
 
+#include "game/core/watchdog.h"
 #include "platform/clock.h"
 
 #include <algorithm>
@@ -18,7 +19,15 @@ static std::tm ToCalendar(std::time_t time) {
 
 int ServerClock::Now() const { return ToInt(static_cast<std::int64_t>(device.Now()) + ahead); }
 std::tm ServerClock::UtcNow() const { return ToCalendar(Now()); }
-std::tm ServerClock::LocalNow() const { return ToCalendar(Now() + std::int64_t{zone} * 3600); }
+std::tm ServerClock::LocalNow() const { return ToCalendar(Now() + std::int64_t(zone * 3600)); }
+
+// Summer time begins there when it does here.
+int ServerClock::DayOf(std::int64_t time) const {
+	constexpr int day = 24 * 3600;
+	const long here =
+		Watchdog::FromUnixSeconds(ToInt(time)).tm_gmtoff - Watchdog::FromUnixSeconds(Now()).tm_gmtoff;
+	return ToInt((time + std::int64_t(zone * 3600) + here) / day);
+}
 
 void ServerClock::Set(int time) { ahead = time - static_cast<std::int64_t>(device.Now()); }
 int ServerClock::Ahead() const { return ToInt(ahead); }

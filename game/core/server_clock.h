@@ -14,11 +14,13 @@ public:
 
 	int Now() const; // seconds since 1970
 	std::tm UtcNow() const;
-	std::tm LocalNow() const; // on the server's wall
+	std::tm LocalNow() const;           // on the server's wall
+	int DayOf(std::int64_t time) const; // counted from 1970, by that wall
+	int Today() const { return DayOf(Now()); }
 
 	void Set(int time);
 	int Ahead() const; // seconds ahead of this device
-	int zone = 0;      // the server's, in hours
+	double zone = 0;   // the server's, in hours
 
 private:
 	const Clock& device;

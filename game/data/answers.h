@@ -37,6 +37,19 @@ struct StageBonus {
 	static void Fields(auto& b, auto& field) { field("items", b.items); }
 };
 
+// Packs of diamonds that are for sale only for a while; the others always are.
+struct DiamondPurshaceOptions {
+	struct Option {
+		std::string product;
+		int start = 0, end = 0;
+		static void Fields(auto& o, auto& field) {
+			field("product", o.product)("start", o.start)("end", o.end);
+		}
+	};
+	std::vector<Option> options;
+	static void Fields(auto& d, auto& field) { field("options", d.options); }
+};
+
 // The player as the server knows him, sent whole with every change.
 struct UserRecord {
 	int uid = 0;
@@ -59,6 +72,7 @@ struct UserRecord {
 	int gateSeconds = 0;
 	std::vector<DrawOffer> offers;
 	StageBonus stageBonus;
+	DiamondPurshaceOptions shop;
 
 	static void Fields(auto& u, auto& field) {
 		field("uid", u.uid)("key", u.key)("name", u.name)("label", u.label)("starter", u.starter);
@@ -74,6 +88,7 @@ struct UserRecord {
 		field("server_time", u.serverTime)("monsters_owned", u.monstersOwned);
 		field("monsters_seen", u.monstersSeen)("counter2", u.counter2)("gate_seconds", u.gateSeconds);
 		field("half_stamina", u.halfStamina)("offers", u.offers)("stage_bonus", u.stageBonus);
+		field("shop", u.shop);
 	}
 };
 
@@ -107,7 +122,7 @@ struct BaseJson {
 	std::optional<Teams> teams;
 	int time = 0; // server clock
 	std::string error;
-	int zone = 0; // hours
+	double zone = 0; // hours
 
 	static void Fields(auto& a, auto& field) {
 		field("code", a.code)("wait", a.wait)("user", a.user)("cards", a.cards)("teams", a.teams);

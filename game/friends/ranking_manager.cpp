@@ -3,6 +3,7 @@
 #include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/prefs_store.h"
+#include "game/core/server_clock.h"
 #include "game/friends/inbox_manager.h"
 #include "game/friends/local_data_store.h"
 #include "game/net/gifts.h"
@@ -107,8 +108,8 @@ bool RankingManager::IsFresh() const {
 }
 
 bool RankingManager::IsOfToday() const {
-	constexpr int day = 24 * 3600;
-	return asked / day == Common::GetServerUnixTime() / day;
+	const ServerClock& clock = ServerClock::Instance();
+	return clock.DayOf(asked) == clock.Today();
 }
 
 void RankingManager::Refresh(GameServer::Done done, GameServer::Failed failed, bool quiet) {

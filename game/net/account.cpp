@@ -149,7 +149,6 @@ static void ApplyLoginData(const GameJSON::LoginData& data) {
 	PlayerState& player = Player();
 	player.secondsPerPoint = std::max(data.number, 1);
 	player.prices = data.prices;
-	player.shop = data.shop;
 	if (data.stamina) player.campaign = data.stamina->flag;
 	player.news = data.news;
 	player.event = data.event;
@@ -165,6 +164,7 @@ static void ApplyLoginData(const GameJSON::LoginData& data) {
 static void ApplyLogin(const GameJSON::NewLogin& answer) {
 	if (!answer.data) return;
 	const GameJSON::LoginData& data = *answer.data;
+	Player().loginDay = ServerClock::Instance().Today();
 	NotificationManager::Instance().Clear();
 	for (const auto& record : data.notifications) {
 		NotificationManager::Instance().Add(record.text, record.time, NotificationKind::Server);
@@ -235,14 +235,16 @@ static void SendLogin(Done done, Failed failed, int tries) {
 
 void NewLogin(Done done, Failed failed) { SendLogin(std::move(done), std::move(failed), 3); }
 
-void Login(Done done, Failed failed) {
+void Login(Done done, Failed failed, bool quietly) {
+	request::EndPoint endPoint = request::Login::endPoint;
+	endPoint.awaited = !quietly;
 	AskRaw(
 		request::Login{},
 		[done = std::move(done)](const GameJSON::Login& answer) {
 			ApplyLogin(answer);
 			InvokeCallback(done);
 		},
-		std::move(failed));
+		std::move(failed), endPoint);
 }
 
 void ReloginThenRefresh(Done done, Failed failed) {

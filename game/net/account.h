@@ -24,7 +24,7 @@ void SubmitAccountKind(std::string name, int starter, Done done, Failed failed);
 void VerifyBinding(Done done, Failed failed); // 12: none
 void BindAccount(std::string account, std::string secret, Done done, Failed failed);
 void NewLogin(Done done, Failed failed);
-void Login(Done done, Failed failed);
+void Login(Done done, Failed failed, bool quietly = false);
 void ReloginThenRefresh(Done done, Failed failed);
 
 // What the server has to say

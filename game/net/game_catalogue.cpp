@@ -1,6 +1,5 @@
 #include "game/net/game_catalogue.h"
 
-#include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/data/floor_lock.h"
 #include "game/net/game_server.h"
@@ -72,17 +71,6 @@ void GameCatalogue::LoadTables(const GameJSON::Tables& tables) {
 	if (tables.homes) homes = ReadTable<master::Home>(*tables.homes);
 	if (tables.stages) allStages = ReadTable<master::Stage>(*tables.stages);
 	adjustments = tables.adjust;
-}
-
-void GameCatalogue::FollowWeeks() {
-	constexpr int week = 7 * 24 * 3600;
-	const int now = Common::GetServerUnixTime();
-	for (const auto& [id, zone] : eventZones) {
-		if (zone->end == 0 || now <= zone->end) continue;
-		const int passed = (now - zone->end + week - 1) / week * week;
-		zone->start += passed;
-		zone->end += passed;
-	}
 }
 
 void GameCatalogue::LoadEventZones(const std::vector<std::string>& lines) {

@@ -73,7 +73,6 @@ public:
 	// The floor where this monster is found soonest, of those that the player can enter.
 	FloorPtr FindHome(int monster) const;
 
-	void FollowWeeks();                              // events that are over come again a week later
 	void LoadTables(const GameJSON::Tables& tables); // those that were sent
 	void LoadEventZones(const std::vector<std::string>& lines);
 	void LoadWorld(const GameJSON::World& world); // after the stage table and the event zones

@@ -71,7 +71,7 @@ void ReadCommonPart(const Json& answer, int code) {
 	const auto common = FromJson<GameJSON::BaseJson>(answer);
 	ServerClock& clock = ServerClock::Instance();
 	if (common.time > 0) clock.Set(common.time);
-	clock.zone = static_cast<int>(JsonInteger(answer, "zone", clock.zone));
+	clock.zone = JsonNumber(answer, "zone", clock.zone);
 	if (code != ResultCode::Success) ApplyUserRecord(common);
 }
 

@@ -108,11 +108,11 @@ public:
 	int secondsPerPoint = 300; // of stamina
 	bool campaign = false;     // floors cost half their stamina
 	GameJSON::Prices prices;
-	GameJSON::DiamondPurshaceOptions shop;
 	std::array<std::string, 5> loginTexts;
 	GameJSON::News news;
 	std::optional<GameJSON::TimedEvent> event;
 	std::optional<GameJSON::SevenDaysListData> calendar; // until it was shown
+	int loginDay = 0;                                    // of the last login, as ServerClock::DayOf; 0: none
 
 	int CostLimit() const;                   // of a team: his own, or the one of the floor if that is lower
 	bool HasRoomInTeam() const;              // for a fighter whom he owns

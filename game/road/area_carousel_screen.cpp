@@ -128,7 +128,6 @@ int AreaCarouselScreen::IndexAt(float x, bool movingForward, int count) {
 }
 
 void AreaCarouselScreen::OnEnter() {
-	GameServer::Catalogue().FollowWeeks();
 	const std::vector<EventZonePtr> zones = Zones();
 	const int count = int(zones.size());
 	none->SetActive(count == 0);

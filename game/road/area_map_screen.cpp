@@ -179,6 +179,12 @@ void AreaMapScreen::OnEnter() {
 		};
 		node->onClick = [this, &node = *node] { Click(node); };
 	}
+	Own(GameServer::RefreshNotice().Connect([this] {
+		for (const Ref<AreaNode>& node : nodes) {
+			const Area& area = GameServer::Catalogue().areas[node->area];
+			if (AreaRules::Exists(area)) node->Show(area);
+		}
+	}));
 	HidePlate();
 	messenger->ShowAtRandomPlace();
 

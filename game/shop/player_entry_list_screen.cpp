@@ -24,7 +24,7 @@ std::string DiamondsText(int count) { return GameText::FormatCount(count, "unit_
 
 // Without an end for most packs; the server tells of the others.
 TimeWindow SaleOf(const ShopOffer& offer) {
-	for (const auto& option : GameServer::Player().shop.options)
+	for (const auto& option : GameServer::Player().profile->user.shop.options)
 		if (option.product == offer.product) return {option.start, option.end};
 	return {};
 }

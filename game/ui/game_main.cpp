@@ -8,6 +8,7 @@
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/prefs_store.h"
+#include "game/core/server_clock.h"
 #include "game/core/value_parse.h"
 #include "game/core/watchdog.h"
 #include "game/net/account.h"
@@ -92,16 +93,38 @@ void ShowCalendar(Fn next) {
 	DialogBuilder::Show(std::move(box));
 }
 
+bool MayRead() {
+	const int screen = ScreenManager::CurrentScreenKind();
+	return screen != 0 && screen != ScreenId::TitleLogin && !ScreenManager::IsChanging() &&
+		   !ScreenManager::IsWaiting() && !ScreenManager::IsModal() && GameServer::HasPlayer() &&
+		   !GameServer::Player().inBattle;
+}
+
+bool IsOnMap() { return MayRead() && ScreenManager::CurrentScreenKind() == ScreenId::AreaMap; }
+
+// Only a login tells of a day's events and presents.
+void FollowDay() {
+	constexpr float pause = 60; // after a failure
+	int& day = GameServer::Player().loginDay;
+	const int today = ServerClock::Instance().Today();
+	if (day == 0 || day == today || !IsOnMap() || GameServer::TutorialActive()) return;
+	const auto show = [] {
+		if (IsOnMap()) ShowCalendar([] {}); // else as soon as he is back
+	};
+	const auto tryAgain = [before = std::exchange(day, today)](int) {
+		GameMain::Delay(pause, [before] { GameServer::Player().loginDay = before; });
+	};
+	GameServer::Login(show, tryAgain, true);
+}
+
 // What he gave up a moment ago may have been done, and there may be something urgent: he needn't ask for
 // anything else to hear of it.
 void LookForNews() {
-	const int screen = ScreenManager::CurrentScreenKind();
-	const bool reads = screen != 0 && screen != ScreenId::TitleLogin && !ScreenManager::IsChanging() &&
-					   !ScreenManager::IsWaiting() && !ScreenManager::IsModal();
-	if (!reads || !GameServer::HasPlayer() || GameServer::Player().inBattle) return;
+	if (!MayRead()) return;
 	if (ServerCall::Instance().OwesNews()) return ServerCall::Instance().LookAfterLost(ShowAnew);
 	if (GameServer::ClearPending()) return FinishClear(ShowAnew); // the server answers again
 	if (GameServer::IsGateOpen()) FetchNotice();
+	FollowDay();
 }
 
 // What an update has brought; empty for whoever knows it, or has just begun to play.
@@ -220,7 +243,7 @@ void GameMain::Awake() {
 	Every(pause, pause, LookForNews);
 	Own(EventHub::homeShown.Connect([](ScreenBase&) {
 		GameMain::Delay(1, MakeCellsReady);
-		// It came during the lessons, or with the first answer after midnight.
+		// It came during the lessons, or when he had just left.
 		if (GameServer::HasPlayer() && !GameServer::TutorialActive()) ShowCalendar([] {});
 	}));
 	Own(GameServer::AllDataReset().Connect(GoToTitle));

@@ -1,9 +1,9 @@
 #include "game/ui/lucky_draw.h"
 
-#include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/core/prefs_store.h"
+#include "game/core/server_clock.h"
 #include "game/net/game_server.h"
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -25,17 +25,17 @@ public:
 							 : LocalSettings::Instance().skipConfirmTen),
 		  day(count == 1 ? "no_question_one" : "no_question_ten") {}
 
-	bool IsSkipped() const { return setting && PrefsStore::GetInt(day, 0) == Today(); }
+	bool IsSkipped() const {
+		return setting && PrefsStore::GetInt(day, 0) == ServerClock::Instance().Today();
+	}
 	void SetSkipped(bool isSkipped) const {
 		setting = isSkipped;
-		PrefsStore::SetInt(day, Today());
+		PrefsStore::SetInt(day, ServerClock::Instance().Today());
 		LocalSettings::Instance().Save();
 		PrefsStore::Instance().Save();
 	}
 
 private:
-	static int Today() { return Common::GetServerUnixTime() / (24 * 3600); }
-
 	LocalSettings::Value<bool>& setting;
 	const char* const day;
 };

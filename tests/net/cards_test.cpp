@@ -246,14 +246,6 @@ TEST_F(Cards, EventsAreAnnouncedToWhoeverMayGoThere) {
 	EXPECT_GE(Watchdog::FromUnixSeconds(told).tm_hour, 9);
 	GameServer::ApplyWorld({.stages = {"82|1|1"}});
 	EXPECT_TRUE(notifications.Scheduled().empty()) << "gone with the event";
-
-	// Whoever plays on until the next week finds the same days there.
-	catalogue.LoadEventZones({ToLine(master::EventZone{.id = 5, .start = now - day, .end = now + day})});
-	for (const int days : {0, 2, 7, 15}) {
-		platform.clock.now = now + days * day;
-		catalogue.FollowWeeks();
-		EXPECT_EQ(catalogue.GetEventZone(5)->IsRunning(), days % 7 < 2) << days;
-	}
 }
 
 TEST_F(Cards, NobodyIsRemindedOfStaminaThatIsFullAlready) {

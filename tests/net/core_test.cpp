@@ -49,6 +49,10 @@ TEST_F(Core, TextsAreFoundFilledAndNeverMissing) {
 		EXPECT_EQ(GameText::FormatTimeUntil(late + left), until) << left;
 		EXPECT_EQ(GameText::FormatWaitUntil(late + left), wait) << left;
 	}
+
+	services.clock.Set(15976 * day + 2 * hour);
+	services.clock.zone = -8; // it is still Friday there
+	EXPECT_EQ(GameText::FormatTimeUntil(15978 * day + 8 * hour), "3 days");
 }
 
 TEST(Events, ReachWhoeverJoinsMeanwhile) {

@@ -157,6 +157,47 @@ TEST(Calendar, BringsAPresentADayAndBeginsAnewAfterAWeek) {
 	EXPECT_FALSE(ann.Ask(request::NewLogin()).data->calendar) << "nothing waits";
 }
 
+class Days : public testing::Test {
+protected:
+	~Days() override { MoveTo("UTC"); }
+	static void MoveTo(const char* zone) {
+		setenv("TZ", zone, 1);
+		tzset();
+	}
+	static constexpr const char* california = "America/Los_Angeles";
+	static constexpr int sunday = 20891 * day; // 14 March 2027, when summer time begins there
+	TestServer server;
+};
+
+TEST_F(Days, BeginWhereTheServerRuns) {
+	MoveTo(california);
+	RawClient ann(server->Address(), "ann");
+	server.clock.now = sunday - 2 * day + 23.5 * hour; // Friday afternoon
+	EXPECT_EQ(ann.Login().data->calendar->today, 1);
+	server.clock.now += 25 * hour;
+	const auto login = ann.Ask(request::NewLogin());
+	EXPECT_EQ(login.data->calendar->today, 2);
+	const auto lords = ReadTable<master::EventZone>(*login.data->eventZones).at(4);
+	EXPECT_EQ(lords.start, sunday - day + 8 * hour);
+	EXPECT_EQ(lords.end, sunday + day + 7 * hour - 1);
+}
+
+TEST_F(Days, BringOnePresentEachToWhoeverMoves) {
+	RawClient ann(server->Address(), "ann");
+	const auto presentsAt = [&](double time) {
+		server.clock.now = time;
+		ann.Login();
+		const auto rewards = ann.Ask(request::RewardList()).data->rewards;
+		return std::ranges::count(rewards, "reward_for_day", &GameJSON::RewardRecord::text);
+	};
+	EXPECT_EQ(presentsAt(monday + 23 * hour), 1);
+	EXPECT_EQ(presentsAt(monday + 25 * hour), 2);
+	MoveTo(california);
+	EXPECT_EQ(presentsAt(monday + 26 * hour), 2) << "still Monday";
+	EXPECT_EQ(presentsAt(monday + 40 * hour), 2) << "he has had Tuesday's";
+	EXPECT_EQ(presentsAt(monday + 64 * hour), 3);
+}
+
 // Their screens, by touch
 
 class News : public Tour {
@@ -277,10 +318,8 @@ TEST_P(News, ComeBeforeHisNextMainScreenWhenTheyAreUrgent) {
 
 TEST_P(News, ShowTheCalendarToWhoeverPlaysPastMidnight) {
 	server.clock.now += 7 * day;
-	Leads("menu 6", ScreenId::OthersMenu);
-	Touch("Refresh");
-	IsTold("Up to date");
-	player->Run(1);
+	Leads("menu 5", ScreenId::OtherMenu);
+	Leads("Rewards", ScreenId::Rewards);
 	Touch("menu 1");
 	IsTold("Seven days of rewards");
 }

@@ -471,6 +471,8 @@ TEST(ThreeMidnights, BringNewGiftsEachTime) {
 				GameServer::RefreshPlayer([&] { hasHeard = true; }, [&](int) { isAsking = false; });
 			return hasHeard;
 		}));
+		player.Run(2);
+		player.Tap("OK"); // the calendar of another day
 		player.Run(1);
 	};
 	for (int night = 0; night < 3; ++night) {

@@ -47,10 +47,8 @@ TEST_F(Shop, HasAPackForTheWeekend) {
 	Press({"menu 4", "Diamonds"});
 	Reach(ScreenId::Diamonds);
 	EXPECT_FALSE(player->Tap(passingPack)) << "on a Tuesday";
-	player.reset();
 	server.clock.now += 3 * 24 * 3600;
-	Play(true);
-	Press({"menu 4", "Diamonds", passingPack});
+	Press({"menu 5", "Rewards", "menu 4", "Diamonds", passingPack});
 	EXPECT_TRUE(Reads("35 diamonds, and 15 for free")) << player->Dialog();
 }
 

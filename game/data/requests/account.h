@@ -114,7 +114,6 @@ struct LoginData {
 	News news;
 	std::optional<TimedEvent> event;
 	std::optional<SevenDaysListData> calendar; // on the first login of a day
-	DiamondPurshaceOptions shop;
 
 	static void Fields(auto& d, auto& field) {
 		field("debug", d.debug)("flag", d.flag)("number", d.number)("prices", d.prices);
@@ -123,7 +122,7 @@ struct LoginData {
 		field("constants", d.constants)("login_value", d.loginValue)("profile", d.profile);
 		field("list", d.list)("text1", d.text1)("text2", d.text2)("text3", d.text3)("text4", d.text4);
 		field("text5", d.text5)("news", d.news)("event", d.event);
-		field("calendar", d.calendar)("shop", d.shop);
+		field("calendar", d.calendar);
 	}
 };
 

@@ -21,19 +21,6 @@ struct LuckyDrawData {
 	}
 };
 
-// Packs of diamonds that are for sale only for a while; the others always are.
-struct DiamondPurshaceOptions {
-	struct Option {
-		std::string product;
-		int start = 0, end = 0;
-		static void Fields(auto& o, auto& field) {
-			field("product", o.product)("start", o.start)("end", o.end);
-		}
-	};
-	std::vector<Option> options;
-	static void Fields(auto& d, auto& field) { field("options", d.options); }
-};
-
 using DiamondRestoreStamina = Answer<RestoredStamina>;
 using LuckyDraw = Answer<LuckyDrawData>;
 
