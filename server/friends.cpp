@@ -217,7 +217,7 @@ void GameService::CatchUp(Player& player) {
 		BringPresent(player);
 	}
 	// By itself, as a clock that was ahead may have begun this day before.
-	if (const int today = now / dayLength; std::exchange(player.giftsDay, today) != today) {
+	if (const int today = DayOf(now); std::exchange(player.giftsDay, today) != today) {
 		player.cheered.clear();
 		player.giftsTaken = 0;
 	}
