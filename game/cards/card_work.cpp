@@ -70,7 +70,8 @@ void CardWork::SortToGive(
 	std::vector<IconData>& cards, CardUse use, const std::function<bool(const Card&)>& isFree) {
 	std::ranges::stable_sort(cards, {}, [&](const IconData& entry) {
 		const Card& card = *entry.card;
-		return !isFree(card) ? 3 : UseOf(card) == use ? 0 : IsDear(card) ? 2 : 1;
+		const CardUse best = UseOf(card);
+		return !isFree(card) ? 3 : best == use ? 0 : IsDear(card) || best == CardUse::Evolution ? 2 : 1;
 	});
 }
 

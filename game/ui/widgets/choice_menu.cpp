@@ -56,7 +56,7 @@ void ChoiceMenu::Build(std::vector<TimedAction> entries) {
 	AddFrame(container, "dialog",
 		{-width / 2 - margin, -height / 2 - margin, width + 2 * margin, height + 2 * margin}, 0);
 
-	TouchRouter::Rest();
+	TouchRouter::Rest(TouchRouter::doubleClick);
 	isOpen = true;
 	SetActive(true);
 	StopTweens(backdrop->Object());
