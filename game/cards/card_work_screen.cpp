@@ -9,6 +9,7 @@
 #include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/requests.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/touch_box.h"
@@ -182,13 +183,6 @@ void PowerUpScreen::ShowWork(const Card& base) {
 }
 
 // The button lies where the last screen's was: whoever touches that once too often uses nobody up.
-void PowerUpScreen::OnShown() { offer = StartCoroutine(WakeAfterRest(sideButton2->button)); }
-
-float PowerUpScreen::TransitionOut() {
-	Stop(offer); // the next screen gets the button
-	return CardWorkScreen::TransitionOut();
-}
-
 void PowerUpScreen::OnBack() {
 	Work().mergeMaterials = {};
 	ScreenBase::OnBack();
@@ -209,8 +203,10 @@ void PowerUpScreen::OnSideButton2() {
 	const bool isDear = plan.price >= large && plan.price * share > Coins();
 	GameText::Values price = PriceValues(plan.price);
 	price.emplace_back("name", base->Name());
-	const Fn merge = [=] {
-		isDear ? DialogBuilder::Show(DialogPresets::Confirm("merge_dear", send, {}, price)) : send();
+	const Fn merge = [=] { // who has read a question before this one isn't hasty
+		isDear || TouchRouter::IsHasty()
+			? DialogBuilder::Show(DialogPresets::Confirm("merge_dear", send, {}, price))
+			: send();
 	};
 	// The questions that this raises, one after the other.
 	const Fn askForDearOnes = [=] { WarnOfDearOnes(cards, merge); };

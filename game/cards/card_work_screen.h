@@ -36,17 +36,12 @@ protected:
 // 100003: one card takes in up to five others.
 class PowerUpScreen : public CardWorkScreen {
 public:
-	void OnShown() override;
-	float TransitionOut() override;
 	void OnBack() override;        // gives the materials back
 	void OnSideButton1() override; // another card
 	void OnSideButton2() override; // merge
 
 protected:
 	void ShowWork(const Card& base) override;
-
-private:
-	Routine offer; // to merge
 };
 
 // 100006: a card takes its next form, for the monsters that this needs.

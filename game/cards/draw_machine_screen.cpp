@@ -187,7 +187,7 @@ void DrawMachineScreen::Draw(DrawKind wanted, int count, int element) {
 	const int missing = purse.Missing(count);
 	if (missing == 0) SoundManager::Se().Play(SoundId::Confirm);
 	if (wanted == DrawKind::Paid)
-		return AskForPaidDraw(count, element, hasRested ? Asks::UnlessSkipped : Asks::InAnyCase);
+		return AskForPaidDraw(count, element, TouchRouter::IsHasty() ? Asks::InAnyCase : Asks::UnlessSkipped);
 	if (missing > 0) {
 		SoundManager::Se().Play(SoundId::Refused);
 		return DialogBuilder::Show(DialogPresets::Notice(
@@ -253,7 +253,6 @@ void DrawMachineScreen::ShowAll() {
 		}
 	}
 	ShowAgain();
-	StartCoroutine(WakeAfterRest(again.button));
 	const auto& [best, isNew] = cards.back();
 	if (isNew && best->rarity >= GameConstants::rarityToWarnAbout)
 		GameServer::SendCardMessage({}, best->uid, best->id);

@@ -81,7 +81,11 @@ bool TeamScreen::CanLeave() {
 }
 
 void TeamScreen::OnLeave() {
-	if (!isEdited && Work().unsaved) DropUnsavedTeams();
+	if (isEdited) return;
+	if (Work().unsaved) DropUnsavedTeams();
+	// Whoever has only looked at a free team goes on with his own.
+	PlayerState& player = GameServer::Player();
+	if (player.profile && !player.ActiveTeam().Leader()) player.SetTeamIndex(player.profile->user.team);
 }
 
 float TeamScreen::TransitionIn() {

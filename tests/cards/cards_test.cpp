@@ -250,9 +250,6 @@ TEST_F(Cards, LeadToWhereAMissingOneLives) {
 TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	Begin({{.monster = 3}}, 100);
 	ChooseMaterial();
-	player.Tap(Vec2(480, 806));
-	player.Run(0.5f);
-	EXPECT_EQ(player.Dialog(), "") << "a touch too many, where \"Take these\" was";
 	Press("Power up");
 	player.Run(0.5f);
 	Reads("Too few coins");
@@ -278,6 +275,22 @@ TEST_F(Cards, AskBeforeSomethingRareIsUsedUpAndSayWhyOthersCannotBe) {
 	ScreenManager::ChangeScreen(ScreenId::CardPick);
 	Reads("your only monster");
 	PressTo("OK", ScreenId::PowerUp);
+}
+
+TEST_F(Cards, AreUsedUpByNoHandInAHurryUnasked) {
+	Begin({{.monster = 66}});
+	ChooseMaterial();
+	for (const bool isHasty : {true, false}) {
+		player.Run(1);
+		if (isHasty) player.Tap(Vec2(320, 30));
+		player.Run(0.3f);
+		EXPECT_TRUE(player.Tap("Power up"));
+		if (isHasty) {
+			Reads("This takes");
+			Press("No");
+		}
+	}
+	EXPECT_TRUE(player.Reaches(ScreenId::PowerUpResult));
 }
 
 TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {

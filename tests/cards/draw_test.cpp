@@ -100,12 +100,6 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	EXPECT_EQ(Me().Diamonds(), 0);
 	PullHandle(140);
 	ASSERT_TRUE(player.Until([&] { return Shows("Draw 6 more"); })) << "nobody has to touch anything";
-	for (int i = 0; i < 3; ++i) { // a hand that has hurried the show along
-		player.Run(0.5f);
-		player.Tap(Vec2(480, 803));
-	}
-	EXPECT_EQ(player.Dialog(), "");
-	player.Run(1);
 	PressUntilAsked("Draw 6 more", "Too few diamonds");
 	Press("No");
 	Press("Monster box");

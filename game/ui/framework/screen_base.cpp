@@ -122,8 +122,8 @@ std::string ScreenBase::GetSideButton1Label() const { return sideButton1 ? sideB
 
 std::string ScreenBase::GetSideButton2Label() const { return sideButton2 ? sideButton2->Label() : ""; }
 
-Coroutine ScreenBase::LetHandRest(float longest) {
-	constexpr float seconds = 1, top = 640;
+Coroutine ScreenBase::LetHandRest() {
+	constexpr float seconds = 1, longest = 2, top = 640;
 	const double end = Time().Now() + longest;
 	float left = seconds;
 	awaitsRest = true;
@@ -135,13 +135,4 @@ Coroutine ScreenBase::LetHandRest(float longest) {
 		left -= Time().Delta();
 	}
 	awaitsRest = false;
-	hasRested = left <= 0;
-}
-
-Coroutine ScreenBase::WakeAfterRest(Ref<LabelButton> button) {
-	constexpr float longest = 2.5f;
-	const bool isIdle = button->IsDisabled(); // there is nothing to touch it for
-	button->SetDisabled(true);
-	co_await LetHandRest(longest);
-	button->SetDisabled(isIdle);
 }

@@ -43,12 +43,9 @@ public:
 	std::string GetSideButton1Label() const, GetSideButton2Label() const;
 
 protected:
-	bool hasRested = true; // else he went on touching until a button woke
 	// A hand that has hurried a show along would touch what comes up in the same place, below: that is to
 	// wait until it has rested, but not for ever: whoever goes on touching means it.
-	Coroutine LetHandRest(float longest = 2);
-	// The same for a button that pays or uses up: nobody drums on it unread.
-	Coroutine WakeAfterRest(Ref<LabelButton>);
+	Coroutine LetHandRest();
 	std::array<Ref<SharedPart>, 4> Parts() const;
 	virtual void SetupParts();
 	virtual void SetupTitleBar(), SetupInfoBar(), SetupSideButton1(), SetupSideButton2();

@@ -27,6 +27,11 @@ void TouchRouter::ClearDownList() {
 	if (instance) instance->downList.clear();
 }
 
+bool TouchRouter::IsHasty() {
+	constexpr float rested = 0.8f;
+	return instance && instance->restedBefore < rested;
+}
+
 void TouchRouter::Rest(float seconds, float longest) {
 	if (instance) instance->rest.Begin(seconds, longest);
 }
@@ -38,10 +43,11 @@ void TouchRouter::Pause::Begin(float seconds, float longest) {
 	latestEnd = std::max(end, time.Now() + longest * time.scale);
 }
 
+bool TouchRouter::Pause::IsOn() const { return instance->Time().Now() < end; }
+
 bool TouchRouter::Pause::Catches() {
-	const double now = instance->Time().Now();
-	if (now >= end) return false;
-	end = std::min(now + length, latestEnd);
+	if (!IsOn()) return false;
+	end = std::min(instance->Time().Now() + length, latestEnd);
 	return true;
 }
 
@@ -116,26 +122,35 @@ bool TouchRouter::IsDown(const TapButton& button) const {
 	return std::ranges::any_of(downList, [&](const Ref<TapButton>& b) { return b && &*b == &button; });
 }
 
-// The second half of a double click isn't meant for the next screen.
-Ref<TapButton> TouchRouter::FindEarly(Vec2 screen) {
+// The second half of a double click isn't meant for the next screen. Other touches are, once it slides in.
+Ref<TapButton> TouchRouter::FindEarly(Vec2 screen, bool isDrumming) {
 	if (!ScreenManager::IsChanging() || !inputEnabled || TutorialLock::locked) return {};
 	const Buttons hits = ForEachHit(screen, {});
-	const bool counts = !hits.empty() && hits.front()->outlastsScreens && hits.front() != drummed;
-	return counts ? hits.front() : Ref<TapButton>();
+	if (hits.empty() || hits.front() == drummed) return {};
+	const bool isNew = !isDrumming && ScreenManager::CurrentPhase() == ScreenManager::Phase::Entering;
+	return hits.front()->outlastsScreens || isNew ? hits.front() : Ref<TapButton>();
 }
 
 void TouchRouter::Update() {
-	if (!early || !IsTouchAllowed()) return;
+	if (!early || !IsTouchAllowed() || !Engine::Get().input.Touches().empty()) return;
 	const Ref<TapButton> button = std::exchange(early, {});
-	if (!ScreenManager::IsModal() && button->Object().IsActiveInTree()) button->Click();
+	const bool counts = button->enabled && button->Object().IsActiveInTree() && !rest.IsOn();
+	if (ScreenManager::IsModal() || !counts) return;
+	drummed = button;
+	drummedOn = ScreenManager::CurrentScreenKind();
+	drumming.Begin(slowestBeat, longestBeats);
+	button->Click();
 }
 
 void TouchRouter::FingerDown(int finger, Vec2 screen) {
 	if (finger != 0) return;
 	downList.clear();
 	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
-	early = FindEarly(screen);
-	if (IsDrumming(point) || !AcceptsTouch(finger, screen) || rest.Catches()) return;
+	restedBefore = float(Time().Now() - touchedLast);
+	const bool isDrumming = IsDrumming(point);
+	early = FindEarly(screen, isDrumming);
+	if (early) downAt = point;
+	if (isDrumming || !AcceptsTouch(finger, screen) || rest.Catches()) return;
 	downAt = point;
 	lastHits = ForEachHit(screen, [&](TapButton& button) {
 		if (button.enabled) downList.push_back(button); // else it doesn't click when it wakes meanwhile
@@ -148,6 +163,7 @@ void TouchRouter::FingerDown(int finger, Vec2 screen) {
 
 void TouchRouter::FingerUp(int finger, Vec2 screen) {
 	if (finger != 0) return;
+	touchedLast = Time().Now();
 	touchEnded.Raise();
 	if (!AcceptsTouch(finger, screen)) return;
 	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
@@ -159,8 +175,9 @@ void TouchRouter::FingerUp(int finger, Vec2 screen) {
 }
 
 void TouchRouter::FingerMove(int finger, Vec2 screen) {
-	if (!AcceptsTouch(finger, screen)) return;
 	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
+	if (!IsStill(point)) early = {}; // he scrolls
+	if (!AcceptsTouch(finger, screen)) return;
 	touchMoved.Raise(point.x, point.y);
 	if (!IsStill(point))
 		std::erase_if(

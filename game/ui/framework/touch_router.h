@@ -17,6 +17,7 @@ public:
 	// meant for it.
 	static void Rest(float seconds = 0.3f, float longest = 0.8f);
 	static constexpr float doubleClick = 0.5f; // within which its second half comes
+	static bool IsHasty(); // this touch came right after the one before: what it costs may be unread
 	static void ReleaseAt(Vec3 worldPoint);
 
 	void Awake() override;
@@ -30,7 +31,7 @@ private:
 	static bool IsBusy(), IsTouchAllowed();
 	bool IsStill(Vec2 point) const; // where the finger came down last
 	bool IsDrumming(Vec2 point);
-	Ref<TapButton> FindEarly(Vec2 screen);
+	Ref<TapButton> FindEarly(Vec2 screen, bool isDrumming);
 	Buttons ForEachHit(Vec2 screen, const std::function<void(TapButton&)>& serve);
 	void FingerDown(int finger, Vec2), FingerUp(int finger, Vec2), FingerMove(int finger, Vec2);
 	void LongPress(Vec2), Swipe(Vec2, Gestures::Way), Wheel(Vec2, float notches);
@@ -45,9 +46,12 @@ private:
 	struct Pause {
 		double length = 0, end = 0, latestEnd = 0;
 		void Begin(float seconds, float longest);
+		bool IsOn() const;
 		bool Catches();
 	} rest, drumming;
 	Ref<TapButton> drummed; // the last one that was touched
 	int drummedOn = 0;      // its screen
+	double touchedLast = 0;
+	float restedBefore = 0; // seconds, before the last touch
 	bool inputEnabled = true;
 };

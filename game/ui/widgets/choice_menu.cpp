@@ -69,6 +69,7 @@ void ChoiceMenu::Close(Fn done) {
 		if (done) done();
 		return;
 	}
+	TouchRouter::Rest(TouchRouter::doubleClick);
 	instance->isOpen = false;
 	StopTweens(instance->backdrop->Object());
 	Tween(instance->backdrop->Object()).Fade(0, Look::slideSeconds);
