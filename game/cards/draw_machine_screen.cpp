@@ -187,7 +187,7 @@ void DrawMachineScreen::Draw(DrawKind wanted, int count, int element) {
 	const int missing = purse.Missing(count);
 	if (missing == 0) SoundManager::Se().Play(SoundId::Confirm);
 	if (wanted == DrawKind::Paid)
-		return AskForPaidDraw(count, element, TouchRouter::IsHasty() ? Asks::InAnyCase : Asks::UnlessSkipped);
+		return AskForPaidDraw(count, element, TouchRouter::IsHasty() ? Asks::Hasty : Asks::UnlessSkipped);
 	if (missing > 0) {
 		SoundManager::Se().Play(SoundId::Refused);
 		return DialogBuilder::Show(DialogPresets::Notice(

@@ -8,6 +8,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/choice_menu.h"
@@ -94,6 +95,7 @@ void FriendRequestListScreen::OnShown() {
 void FriendRequestListScreen::Choose(const RemotePlayerPtr& player) {
 	DialogBuilder box;
 	box.title = GameText::Format("request_title", {{"name", player->name}});
+	box.restSeconds = TouchRouter::unread;
 	box.SetContent(AddPlayerCard(*player));
 	box.AddButton(GameText::Get("request_accept"), [player] { Accept(player); });
 	box.AddButton(GameText::Get("request_decline"), [player] {

@@ -78,7 +78,8 @@ static void Ask(int count, int element, Asks asks) {
 	if (isSkipped && asks == Asks::UnlessSkipped) return draw();
 
 	const auto diamonds = [](int amount) { return GameText::FormatCount(amount, "unit_diamond"); };
-	DialogBuilder box = DialogPresets::Confirm("draw_confirm", draw, {},
+	const bool isHasty = isSkipped && asks == Asks::Hasty;
+	DialogBuilder box = DialogPresets::Confirm(isHasty ? "draw_hasty" : "draw_confirm", draw, {},
 		{{"cards", GameText::FormatCount(count, "unit_card")},
 			{"price", diamonds(GameServer::DrawPrice(count, element))},
 			{"balance", diamonds(GameServer::Player().profile->Diamonds())}});

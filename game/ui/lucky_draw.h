@@ -8,7 +8,7 @@ bool HasDrawnBefore();
 
 // The same for diamonds, once the player has said yes. Whoever wants no question today isn't asked. Who
 // lacks diamonds or room may go for some, and is asked again when he comes back.
-enum class Asks { UnlessSkipped, InAnyCase };
+enum class Asks { UnlessSkipped, InAnyCase, Hasty };
 void AskForPaidDraw(int count, int element = 0, Asks = Asks::UnlessSkipped);
 
 // Whether he is asked before one draw, or many, for diamonds.

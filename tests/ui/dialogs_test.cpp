@@ -226,12 +226,12 @@ TEST_F(Dialogs, MayWaitUntilTheHandRests) {
 	box.AddButton({.text = "Pay", .onClick = Answer("paid"), .countdownSeconds = 2});
 	Show(box);
 	LabelButton& button = *Buttons().at(1);
-	for (int touches = 0; touches < 20; ++touches) {
+	for (int touches = 0; touches < 5; ++touches) {
 		stage.Tap(button.Object());
 		stage.Run(0.4f);
 	}
 	EXPECT_THAT(answers, IsEmpty());
-	stage.Run(2.1f);
+	stage.Run(1);
 	stage.Tap(button.Object());
 	EXPECT_THAT(answers, ElementsAre("paid"));
 

@@ -4,6 +4,7 @@
 #include "game/net/account.h"
 #include "game/ui/dialogs/confirm_row.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/ui_parts.h"
@@ -51,7 +52,7 @@ DialogBuilder DialogPresets::Plain(std::string_view name, const GameText::Values
 
 DialogBuilder DialogPresets::Question(std::string_view name, const GameText::Values& values) {
 	DialogBuilder box = Plain(name, values);
-	box.restSeconds = 0.8f;
+	box.restSeconds = TouchRouter::unread;
 	return box;
 }
 

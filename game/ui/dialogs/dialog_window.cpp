@@ -32,7 +32,8 @@ bool isDeclining = false;
 
 Place& PlaceOf(const DialogBuilder& builder) { return builder.isWaiting ? behind : front; }
 
-constexpr float behindDepth = 100; // further away
+constexpr float behindDepth = 100;  // further away
+constexpr float longestRest = 1.6f; // of buttons: whoever goes on touching means it
 
 // Design pixels.
 constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70;
@@ -364,14 +365,15 @@ void DialogWindow::StartCountdown(int index) {
 	};
 	count(*remaining);
 	if (builder.restSeconds == 0) return;
-	Own(TouchRouter::touchEnded.Connect([=, rest = builder.restSeconds, counted = buttons[index]] {
-		if (counted && counted->IsDisabled()) count(std::max(*remaining, rest));
+	const double latest = Time().Now() + button.countdownSeconds + longestRest;
+	Own(TouchRouter::touchEnded.Connect([=, this, counted = buttons[index]] {
+		const float rest = std::min(builder.restSeconds, float(latest - Time().Now()));
+		if (counted && counted->IsDisabled() && rest > *remaining) count(rest);
 	}));
 }
 
-// Not for ever: whoever goes on touching means it. The way back does no harm, and answers at once.
+// The way back does no harm, and answers at once.
 void DialogWindow::WaitForRest() {
-	constexpr float longest = 2;
 	std::vector<Ref<LabelButton>> waiting;
 	std::vector<Ref<TapButton>> ticks; // whoever hits one by accident isn't asked again
 	for (const Ref<GameObject>& extra : builder.extras)
@@ -385,7 +387,7 @@ void DialogWindow::WaitForRest() {
 		for (const Ref<TapButton>& tick : ticks)
 			if (tick) tick->enabled = !on;
 	};
-	const auto wait = [this, setDisabled, latest = Time().Now() + longest] {
+	const auto wait = [this, setDisabled, latest = Time().Now() + longestRest] {
 		const float seconds = std::clamp(float(latest - Time().Now()), 0.0f, builder.restSeconds);
 		Stop(rest);
 		setDisabled(true);

@@ -28,8 +28,7 @@ void TouchRouter::ClearDownList() {
 }
 
 bool TouchRouter::IsHasty() {
-	constexpr float rested = 0.8f;
-	return instance && instance->restedBefore < rested;
+	return instance && instance->restedBefore < unread;
 }
 
 void TouchRouter::Rest(float seconds, float longest) {

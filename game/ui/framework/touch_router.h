@@ -17,6 +17,7 @@ public:
 	// meant for it.
 	static void Rest(float seconds = 0.3f, float longest = 0.8f);
 	static constexpr float doubleClick = 0.5f; // within which its second half comes
+	static constexpr float unread = 0.8f;      // so long nobody has read what came up
 	static bool IsHasty(); // this touch came right after the one before: what it costs may be unread
 	static void ReleaseAt(Vec3 worldPoint);
 
