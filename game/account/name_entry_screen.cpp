@@ -98,7 +98,9 @@ void NameEntryScreen::Confirm() {
 		NewPlayer::KeepName(chosen);
 		ScreenManager::ChangeScreen(ScreenId::StarterChoice);
 	};
-	DialogBuilder::Show(DialogPresets::Confirm("name_confirm", goOn, WriteOn(), {{"name", name->Text()}}));
+	DialogBuilder box = DialogPresets::Confirm("name_confirm", goOn, WriteOn(), {{"name", name->Text()}});
+	box.restSeconds = 0; // he has just written it
+	DialogBuilder::Show(std::move(box));
 }
 
 void BuildNameEntryScreen(GameObject& root) {

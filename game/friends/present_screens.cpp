@@ -130,9 +130,11 @@ void EntryConfirmScreen::ShowEntries() {
 
 void EntryConfirmScreen::Ask(const GameJSON::RewardRecord& reward) {
 	SoundManager::Se().Play(SoundId::Confirm);
-	DialogBuilder::Show(
+	DialogBuilder box =
 		DialogPresets::Confirm("present_fetch", [self = Keep(this), reward] { self->Fetch(reward); }, {},
-			{{"present", RewardClaim::NameOf(reward.kind, reward.param)}}));
+			{{"present", RewardClaim::NameOf(reward.kind, reward.param)}});
+	box.restSeconds = 0; // it costs nothing
+	DialogBuilder::Show(std::move(box));
 }
 
 void EntryConfirmScreen::Fetch(const GameJSON::RewardRecord& reward) {

@@ -49,8 +49,8 @@ bool ShopMenuScreen::Prepare() {
 }
 
 void ShopMenuScreen::OnShown() {
-	constexpr float afterPurchase = 1; // its rows lie where "Yes" was
-	if (ScreenManager::PreviousScreenKind() == ScreenId::Shop) TouchRouter::Rest(afterPurchase, 3 * afterPurchase);
+	// After a purchase its rows lie where "Yes" was.
+	if (ScreenManager::PreviousScreenKind() == ScreenId::Shop) TouchRouter::Rest(TouchRouter::unread);
 	StatusHeader::MarkDrawsSeen();
 	PendingPurchase::Run();
 }

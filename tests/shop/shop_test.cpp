@@ -159,10 +159,9 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	Press({"OK", "A larger monster box", "OK", "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().box == before.box + 5; })) << player->Dialog();
 	ASSERT_TRUE(player->Reaches(ScreenId::Shop));
-	for (int touches = 0; touches < 3; ++touches) {
-		player->Run(0.75f);
-		player->Tap(Vec2(200, 554)); // where "Yes" was
-	}
+	player->Run(0.6f);
+	player->Tap(Vec2(200, 554)); // where "Yes" was
+	player->Run(0.3f);
 	ASSERT_EQ(player->Dialog(), "");
 	Settle();
 

@@ -252,7 +252,10 @@ void BuildItemReveal(GameObject& root) {
 	// Whoever follows the lines with a finger goes on reading.
 	GameObject& paper = AddPart(window, "paper", 0, 0, 2);
 	AddTouchBox(paper, {-305, -60, 610, 420});
-	paper.Add<TapButton>().onClick = [&view] { view.Settle(); };
+	paper.Add<TapButton>().onClick = [&view] {
+		view.Settle();
+		Motion::TapPop(view.closeButton->Object()); // whoever wants to go on sees how
+	};
 
 	GameObject& book = AddPart(window, "book", -305, -60);
 	view.pages = window.Add<PageFlipper>();
