@@ -68,11 +68,15 @@ bool CardWork::IsDear(const Card& card, int given) {
 
 void CardWork::SortToGive(
 	std::vector<IconData>& cards, CardUse use, const std::function<bool(const Card&)>& isFree) {
-	std::ranges::stable_sort(cards, {}, [&](const IconData& entry) {
+	std::map<int, int> given, ranks; // so many of a kind; by uid
+	for (const IconData& entry : cards) {
 		const Card& card = *entry.card;
+		const int count = GameServer::Player().profile->cards.CountCardsOfKind(card.id);
 		const CardUse best = UseOf(card);
-		return !isFree(card) ? 3 : best == use ? 0 : IsDear(card) || best == CardUse::Evolution ? 2 : 1;
-	});
+		const bool isDear = IsDear(card) || ++given[card.id] == count || best == CardUse::Evolution;
+		ranks[card.uid] = !isFree(card) ? 3 : best == use ? 0 : isDear ? 2 : 1;
+	}
+	std::ranges::stable_sort(cards, {}, [&](const IconData& entry) { return ranks[entry.card->uid]; });
 }
 
 std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given) {

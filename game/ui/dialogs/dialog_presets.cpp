@@ -70,16 +70,22 @@ DialogBuilder DialogPresets::Confirm(
 	return box;
 }
 
+static DialogBuilder QuestionOfLoss(std::string_view name, const GameText::Values& values = {}) {
+	DialogBuilder box = DialogPresets::Question(name, values);
+	box.longestRest = 60; // nobody drums away what he can't get back
+	return box;
+}
+
 DialogBuilder DialogPresets::Warning(
 	std::string_view name, Fn onYes, Fn onNo, const GameText::Values& values) {
-	DialogBuilder box = Question(name, values);
+	DialogBuilder box = QuestionOfLoss(name, values);
 	box.AddButton(GameText::Get("button_yes"), std::move(onYes));
 	box.AddButton({.text = GameText::Get("button_no"), .onClick = std::move(onNo), .highlighted = true});
 	return box;
 }
 
 DialogBuilder DialogPresets::GiveUp(std::string_view name, Fn onGiveUp, Fn onBack) {
-	DialogBuilder box = Question(name);
+	DialogBuilder box = QuestionOfLoss(name);
 	box.AddButton(GameText::Get("pause_give_up"), std::move(onGiveUp));
 	box.AddButton({.text = GameText::Get("button_back"), .onClick = std::move(onBack), .highlighted = true});
 	return box;
