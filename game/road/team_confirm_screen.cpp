@@ -85,6 +85,11 @@ void TeamConfirmScreen::ShowFloor() {
 void TeamConfirmScreen::ShowTeam() {
 	const PlayerState& player = GameServer::Player();
 	team->SetTeam(player.ActiveTeam(), player.CostLimit());
+	for (const Ref<CardIcon>& icon : team->icons) {
+		if (icon->GetCard() || !usesSideButton1) continue;
+		icon->onClick = [this] { OnSideButton1(); }; // to fill the place
+		icon->Object().Get<BoxCollider>()->SetEnabled(true);
+	}
 	team->SetPartySkills(player.FindPartySkills());
 	ShowHelper(); // his skills may reach the team
 }

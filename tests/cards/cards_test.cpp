@@ -372,7 +372,7 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 	PressTo("menu 3", ScreenId::CardList);
 	EXPECT_TRUE(player.Tap("Sort: Attack"));
 	EXPECT_EQ(FilterPanel::GetMask(), 1);
-	EXPECT_TRUE(ScreenManager::CurrentScreen()->infoBar->label->Text().starts_with("Filtered:"));
+	EXPECT_TRUE(ScreenManager::CurrentScreen()->infoBar->label->Text().starts_with("Shown:"));
 	player.Back();
 
 	Press("Filter");

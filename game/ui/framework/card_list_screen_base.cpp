@@ -63,11 +63,12 @@ bool CardListScreenBase::Prepare() {
 	return ready;
 }
 
-// A filter may have been chosen on another screen.
+// A filter may have been chosen on another screen, and some orders leave others out.
 void CardListScreenBase::ShowCount() {
 	if (!infoBar) return;
 	const CardCollection& box = GameServer::Player().profile->cards;
-	if (!FilterPanel::IsActive()) {
+	const int shown = int(std::ranges::count_if(entries, [](auto& entry) { return bool(entry.card); }));
+	if (shown == box.Count() || (shown == 0 && !FilterPanel::IsActive())) {
 		const bool areTeamsFirst =
 			order == GameServer::CardOrder::TeamFirst && GameServer::RanksBeforeTeams(GetSortMode()) == 0;
 		const char* text = areTeamsFirst ? "card_box_teams_first" : countText;
@@ -75,7 +76,6 @@ void CardListScreenBase::ShowCount() {
 	}
 	const auto isNew = [](const CardPtr& card) { return card && StatusHeader::IsNew(*card); };
 	const auto isNewInBox = [&](const auto& entry) { return isNew(entry.second); };
-	const int shown = int(std::ranges::count_if(entries, [](auto& entry) { return bool(entry.card); }));
 	const int hidden = int(std::ranges::count_if(box.cards, isNewInBox)) -
 					   int(std::ranges::count_if(entries, isNew, &IconData::card));
 	const GameText::Values values{{"count", shown}, {"all", box.Count()}, {"new", hidden}};
