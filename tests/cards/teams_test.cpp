@@ -113,6 +113,7 @@ protected:
 	}
 	void TakeOut() {
 		Touch("Take out");
+		player->Run(0.4f); // until the question answers
 		Touch("Yes");
 	}
 	void Leads(std::string_view what, int screen) {

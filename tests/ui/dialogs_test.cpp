@@ -241,18 +241,27 @@ TEST_F(Dialogs, MayWaitUntilTheHandRests) {
 			if (!Buttons().empty()) stage.Tap(Buttons().front()->Object());
 		}
 	};
-	stage.Run(0.5f);
-	DialogBuilder::Show(DialogPresets::Confirm("request_accept_all", Answer("all")));
-	drum(3);
-	EXPECT_EQ(answers.size(), 1u);
-	stage.Run(0.9f);
-	drum(1);
+	const auto ask = [&](DialogBuilder question) {
+		stage.Run(0.5f);
+		DialogBuilder::Show(std::move(question));
+	};
+	ask(DialogPresets::Confirm("request_accept_all", Answer("all")));
+	drum(3); // his hand has come there for it
 	EXPECT_EQ(answers.size(), 2u);
 
-	stage.Run(0.5f);
-	DialogBuilder::Show(DialogPresets::Confirm("request_accept_all", Answer("all")));
-	drum(12); // he means it
+	ask(DialogPresets::Confirm("request_accept_all", Answer("all")));
+	drum(6); // it has only stayed
+	EXPECT_EQ(answers.size(), 2u);
+	stage.Run(0.9f);
+	drum(1);
 	EXPECT_EQ(answers.size(), 3u);
+	ask(DialogPresets::Confirm("request_accept_all", Answer("all")));
+	drum(12); // he means it
+	EXPECT_EQ(answers.size(), 4u);
+
+	ask(DialogPresets::Warning("request_decline_all", Answer("none")));
+	drum(20);
+	EXPECT_EQ(answers.size(), 4u) << "it would be gone for good";
 }
 
 TEST_F(Dialogs, DropWhatDoesNotFit) {

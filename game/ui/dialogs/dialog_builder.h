@@ -56,11 +56,11 @@ public:
 	bool centerMessage = false; // else several lines are aligned to the left
 	float titleLineSpacing = 1.3f, messageLineSpacing = 1.5f;
 	float titleSizeFactor = 1.2f, messageSizeFactor = 1;
-	float restSeconds = 0;    // its buttons answer once the hand has rested for so long
-	float longestRest = 1.6f; // then they answer all the same: whoever goes on touching means it
-	bool hasGolden = true;    // else no button is more likely than another
-	bool isWaiting = false;   // only tells that the game waits, and goes with the answer
-	bool hasTip = false;      // which may be read to its end
+	float restSeconds = 0;  // its buttons answer once the hand has rested for so long
+	bool takesAway = false; // what he can't get back: any touch prolongs that rest
+	bool hasGolden = true;  // else no button is more likely than another
+	bool isWaiting = false; // only tells that the game waits, and goes with the answer
+	bool hasTip = false;    // which may be read to its end
 
 private:
 	friend class DialogWindow;

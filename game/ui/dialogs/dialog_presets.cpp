@@ -72,7 +72,7 @@ DialogBuilder DialogPresets::Confirm(
 
 static DialogBuilder QuestionOfLoss(std::string_view name, const GameText::Values& values = {}) {
 	DialogBuilder box = DialogPresets::Question(name, values);
-	box.longestRest = 60; // nobody drums away what he can't get back
+	box.takesAway = true;
 	return box;
 }
 

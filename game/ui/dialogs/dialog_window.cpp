@@ -33,6 +33,7 @@ bool isDeclining = false;
 Place& PlaceOf(const DialogBuilder& builder) { return builder.isWaiting ? behind : front; }
 
 constexpr float behindDepth = 100; // further away
+constexpr float longestRest = 4;   // of buttons: whoever still goes on touching means it
 
 // Design pixels.
 constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70;
@@ -364,14 +365,15 @@ void DialogWindow::StartCountdown(int index) {
 	};
 	count(*remaining);
 	if (builder.restSeconds == 0) return;
-	const double latest = Time().Now() + button.countdownSeconds + builder.longestRest;
+	const double latest = Time().Now() + button.countdownSeconds + longestRest;
 	Own(TouchRouter::touchEnded.Connect([=, this, counted = buttons[index]] {
 		const float rest = std::min(builder.restSeconds, float(latest - Time().Now()));
 		if (counted && counted->IsDisabled() && rest > *remaining) count(rest);
 	}));
 }
 
-// The way back does no harm, and answers at once.
+// For a hand that goes on where it was before there was a question. The way back does no harm, and answers
+// at once.
 void DialogWindow::WaitForRest() {
 	std::vector<Ref<LabelButton>> waiting;
 	std::vector<Ref<TapButton>> ticks; // whoever hits one by accident isn't asked again
@@ -386,8 +388,9 @@ void DialogWindow::WaitForRest() {
 		for (const Ref<TapButton>& tick : ticks)
 			if (tick) tick->enabled = !on;
 	};
-	const auto wait = [this, setDisabled, latest = Time().Now() + builder.longestRest] {
-		const float seconds = std::clamp(float(latest - Time().Now()), 0.0f, builder.restSeconds);
+	const auto wait = [this, setDisabled, latest = Time().Now() + longestRest] {
+		const float left = builder.takesAway ? builder.restSeconds : float(latest - Time().Now());
+		const float seconds = std::clamp(left, 0.0f, builder.restSeconds);
 		Stop(rest);
 		setDisabled(true);
 		rest = After(seconds, [this, setDisabled] {
@@ -396,7 +399,9 @@ void DialogWindow::WaitForRest() {
 		});
 	};
 	wait();
-	restBroken = TouchRouter::touchEnded.Connect(wait);
+	restBroken = TouchRouter::touchEnded.Connect([this, wait, before = TouchRouter::LastPlace()] {
+		if (builder.takesAway || TouchRouter::IsSamePlace(TouchRouter::LastPlace(), before)) wait();
+	});
 }
 
 void DialogWindow::WireChoice(int index) {

@@ -27,8 +27,13 @@ void TouchRouter::ClearDownList() {
 	if (instance) instance->downList.clear();
 }
 
-bool TouchRouter::IsHasty() {
-	return instance && instance->restedBefore < unread;
+bool TouchRouter::IsHasty() { return instance && instance->restedBefore < unread; }
+
+Vec2 TouchRouter::LastPlace() { return instance ? instance->lastPlace : Vec2(0); }
+
+bool TouchRouter::IsSamePlace(Vec2 a, Vec2 b) {
+	constexpr float astray = 70;
+	return glm::distance(a, b) <= astray;
 }
 
 void TouchRouter::Rest(float seconds, float longest) {
@@ -110,8 +115,7 @@ bool TouchRouter::IsStill(Vec2 point) const {
 
 // A hand that goes on with a button of the last screen doesn't mean the one that has come there.
 bool TouchRouter::IsDrumming(Vec2 point) {
-	constexpr float astray = 70;
-	if (glm::distance(point, downAt) > astray) return false;
+	if (!IsSamePlace(point, downAt)) return false;
 	if (IsBusy()) drumming.Begin(slowestBeat, longestBeats);
 	const bool isThere = drummed && drummed->Object().IsActiveInTree();
 	return !isThere && drummedOn != ScreenManager::CurrentScreenKind() && drumming.Catches();
@@ -146,6 +150,7 @@ void TouchRouter::FingerDown(int finger, Vec2 screen) {
 	downList.clear();
 	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
 	restedBefore = float(Time().Now() - touchedLast);
+	lastPlace = point;
 	const bool isDrumming = IsDrumming(point);
 	early = FindEarly(screen, isDrumming);
 	if (early) downAt = point;

@@ -18,7 +18,9 @@ public:
 	static void Rest(float seconds = 0.3f, float longest = 0.8f);
 	static constexpr float doubleClick = 0.5f; // within which its second half comes
 	static constexpr float unread = 0.8f;      // so long nobody has read what came up
-	static bool IsHasty(); // this touch came right after the one before: what it costs may be unread
+	static bool IsHasty();   // this touch came right after the one before: what it costs may be unread
+	static Vec2 LastPlace(); // of any touch
+	static bool IsSamePlace(Vec2, Vec2); // for a hand that goes on touching
 	static void ReleaseAt(Vec3 worldPoint);
 
 	void Awake() override;
@@ -53,6 +55,7 @@ private:
 	Ref<TapButton> drummed; // the last one that was touched
 	int drummedOn = 0;      // its screen
 	double touchedLast = 0;
+	Vec2 lastPlace{0};
 	float restedBefore = 0; // seconds, before the last touch
 	bool inputEnabled = true;
 };

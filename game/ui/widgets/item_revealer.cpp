@@ -144,6 +144,13 @@ void ItemRevealView::Touch() {
 	if (Time().Now() - openSince >= moment) Close();
 }
 
+// After a battle a touch anywhere goes on, once there was time to see who has come.
+void ItemRevealView::TouchPaper() {
+	constexpr double toSee = 1.2;
+	if (isNew && open && Time().Now() - openSince >= toSee) return Close();
+	Settle();
+}
+
 void ItemRevealView::TurnPage() {
 	if (!open || closing) return;
 	SoundManager::Se().Play(SoundId::CardTurns);
@@ -252,10 +259,7 @@ void BuildItemReveal(GameObject& root) {
 	// Whoever follows the lines with a finger goes on reading.
 	GameObject& paper = AddPart(window, "paper", 0, 0, 2);
 	AddTouchBox(paper, {-305, -60, 610, 420});
-	paper.Add<TapButton>().onClick = [&view] {
-		view.Settle();
-		Motion::TapPop(view.closeButton->Object()); // whoever wants to go on sees how
-	};
+	paper.Add<TapButton>().onClick = [&view] { view.TouchPaper(); };
 
 	GameObject& book = AddPart(window, "book", -305, -60);
 	view.pages = window.Add<PageFlipper>();

@@ -30,7 +30,7 @@ public:
 	void Reveal(Ref<GameObject> egg, RevealSteps);
 	void RevealSettled(RevealSteps); // … or is there already
 	void Settle();                   // ends the opening at once
-	void Touch();                    // does so, then closes
+	void Touch(), TouchPaper();      // does so, then closes
 	void TurnPage();                 // from its numbers to its story, and back
 
 private:
