@@ -113,7 +113,7 @@ std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
 		if (!std::ranges::count(reasons, reason)) reasons.push_back(reason);
 	}
 	return GameText::Format(
-		"dear_many", {{"count", count}, {"reasons", fmt::format("{}", fmt::join(reasons, ", "))}});
+		"dear_many", {{"count", count}, {"reasons", fmt::format("{}", fmt::join(reasons, " or "))}});
 }
 
 void CardWork::ShowIn(DialogBuilder& box, std::vector<CardPtr> cards) {

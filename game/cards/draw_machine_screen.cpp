@@ -186,8 +186,7 @@ void DrawMachineScreen::Draw(DrawKind wanted, int count, int element) {
 	const Purse purse(wanted, element);
 	const int missing = purse.Missing(count);
 	if (missing == 0) SoundManager::Se().Play(SoundId::Confirm);
-	if (wanted == DrawKind::Paid)
-		return AskForPaidDraw(count, element, TouchRouter::IsHasty() ? Asks::Hasty : Asks::UnlessSkipped);
+	if (wanted == DrawKind::Paid) return AskForPaidDraw(count, element);
 	if (missing > 0) {
 		SoundManager::Se().Play(SoundId::Refused);
 		return DialogBuilder::Show(DialogPresets::Notice(

@@ -8,6 +8,7 @@
 #include "game/ui/card_box.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/pending_purchase.h"
 #include "game/ui/requests.h"
@@ -39,6 +40,8 @@ private:
 	LocalSettings::Value<bool>& setting;
 	const char* const day;
 };
+
+enum class Asks { UnlessSkipped, InAnyCase, Hasty };
 
 constexpr const char* drawnKey = "has_drawn";
 
@@ -99,4 +102,7 @@ bool AsksBeforeDraw(int count) { return !Question(count).IsSkipped(); }
 
 void SetAsksBeforeDraw(int count, bool asks) { Question(count).SetSkipped(!asks); }
 
-void AskForPaidDraw(int count, int element, Asks asks) { Ask(count, element, asks); }
+void AskForPaidDraw(int count, int element) {
+	const bool isHasty = TouchRouter::IsHasty() || TouchRouter::HasStayed();
+	Ask(count, element, isHasty ? Asks::Hasty : Asks::UnlessSkipped);
+}

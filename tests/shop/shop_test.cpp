@@ -179,7 +179,9 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	Reach(ScreenId::DrawMachine);
 	player->Run(1);
 	player->Back();
-	Press({"menu 4", "Lucky draws", "One monster"});
+	Press({"menu 4", "Lucky draws"});
+	player->Run(2.1f); // else he is asked: his finger hasn't moved
+	Press({"One monster"});
 	Reach(ScreenId::DrawMachine);
 	EXPECT_EQ(GameServer::Player().profile->cards.Count(), cards + 3);
 	EXPECT_EQ(User().diamonds, before.diamonds - 1 - 3 * GameServer::Player().prices.draw);

@@ -154,7 +154,7 @@ TEST_F(Dialogs, AndMenusTakeNoQuickTouches) {
 			stage.Run(0.1f);
 			stage.Tap({320, 480});
 		}
-		stage.Run(0.6f);
+		stage.Run(0.9f);
 	};
 	drum([&] { DialogBuilder::Show(DialogPresets::Notice("own_id", Answer("read")), DialogType::Notice); });
 	EXPECT_TRUE(DialogBuilder::IsOpen());

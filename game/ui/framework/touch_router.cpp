@@ -29,6 +29,12 @@ void TouchRouter::ClearDownList() {
 
 bool TouchRouter::IsHasty() { return instance && instance->restedBefore < unread; }
 
+bool TouchRouter::HasStayed() {
+	constexpr float moment = 2;
+	return instance && instance->restedBefore < moment &&
+		   IsSamePlace(instance->lastPlace, instance->placeBefore);
+}
+
 Vec2 TouchRouter::LastPlace() { return instance ? instance->lastPlace : Vec2(0); }
 
 bool TouchRouter::IsSamePlace(Vec2 a, Vec2 b) {
@@ -150,7 +156,7 @@ void TouchRouter::FingerDown(int finger, Vec2 screen) {
 	downList.clear();
 	const Vec2 point = ScreenSpace::ScreenToDesign(screen);
 	restedBefore = float(Time().Now() - touchedLast);
-	lastPlace = point;
+	placeBefore = std::exchange(lastPlace, point);
 	const bool isDrumming = IsDrumming(point);
 	early = FindEarly(screen, isDrumming);
 	if (early) downAt = point;

@@ -19,6 +19,7 @@ public:
 	static constexpr float doubleClick = 0.5f; // within which its second half comes
 	static constexpr float unread = 0.8f;      // so long nobody has read what came up
 	static bool IsHasty();   // this touch came right after the one before: what it costs may be unread
+	static bool HasStayed(); // it lies where the one before did, a moment ago
 	static Vec2 LastPlace(); // of any touch
 	static bool IsSamePlace(Vec2, Vec2); // for a hand that goes on touching
 	static void ReleaseAt(Vec3 worldPoint);
@@ -55,7 +56,7 @@ private:
 	Ref<TapButton> drummed; // the last one that was touched
 	int drummedOn = 0;      // its screen
 	double touchedLast = 0;
-	Vec2 lastPlace{0};
+	Vec2 lastPlace{0}, placeBefore{0};
 	float restedBefore = 0; // seconds, before the last touch
 	bool inputEnabled = true;
 };

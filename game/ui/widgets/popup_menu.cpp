@@ -66,7 +66,10 @@ void PopupMenu::Open(PopupTitle title, CardPtr card, std::vector<PopupMenuItem> 
 			AddButton(*rows, "", where, -2, i == 0 && !cancels ? ButtonStyle::Main : ButtonStyle::Quiet);
 		row.SetLabel(std::move(items[i].text));
 		row.SetDisabled(items[i].disabled);
-		row.onClick = [action = std::move(items[i].action), closes = items[i].closesMenu, cancels] {
+		row.onClick = [action = std::move(items[i].action), closes = items[i].closesMenu, cancels,
+						  before = TouchRouter::LastPlace()] {
+			const bool hasStayed = TouchRouter::IsSamePlace(TouchRouter::LastPlace(), before);
+			if (hasStayed && TouchRouter::IsHasty()) return; // it goes on with what opened the menu
 			SoundManager::Se().Play(cancels ? SoundId::Back : SoundId::Confirm);
 			if (closes) Close();
 			if (action) action();

@@ -64,6 +64,7 @@ GameObject& AddSkillInfo(GameObject& view, const PlayerMonsterInstance& member) 
 		fmt::format("{} {}   {} {}", GameText::Get("attack"), Amount(stats.baseAttack, member.Attack()),
 			GameText::Get("recovery"), Amount(stats.baseRecovery, stats.recovery * stats.recoveryFactor)))
 				  .Mesh());
+	lines.Add(add(78, left, GameText::Get("battle_leaders_count")).Mesh());
 	if (member.boundTurns > 0) {
 		TextLabel& bound = add(78, left, BondText(member.boundTurns));
 		bound.SetColor(Look::warning);
