@@ -7,6 +7,8 @@
 #include "platform/desktop_notifications.h"
 #include "platform/platform.h"
 
+#include <limits>
+
 NotificationManager::NotificationManager()
 	: optionChanged(EventHub::notificationOption.Connect([this] { Reschedule(); })),
 	  loggedIn(EventHub::loggedIn.Connect([this] { Reschedule(); })) {}
@@ -15,7 +17,8 @@ void NotificationManager::Add(std::string text, int fireTime, NotificationKind k
 	const int hour = Watchdog::FromUnixSeconds(fireTime).tm_hour;
 	if (hour >= 1 && hour <= 6) return;
 	RemoveText(text);
-	pending.push_back({std::move(text), kind, fireTime, endTime});
+	constexpr int never = std::numeric_limits<int>::max();
+	pending.push_back({std::move(text), kind, fireTime, endTime == 0 ? never : endTime});
 }
 
 void NotificationManager::RemoveText(const std::string& text) {

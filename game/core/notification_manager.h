@@ -4,7 +4,6 @@
 #include "game/core/manager_root.h"
 
 #include <functional>
-#include <limits>
 #include <string>
 
 // Why the player is notified; all notifications of one kind are removed together.
@@ -23,9 +22,8 @@ class NotificationManager : public Manager<NotificationManager> {
 public:
 	NotificationManager();
 
-	// All count from the next Reschedule. One of the same text replaces the other.
-	void Add(
-		std::string text, int fireTime, NotificationKind kind, int endTime = std::numeric_limits<int>::max());
+	// All count from the next Reschedule. One of the same text replaces the other. An end of 0: never.
+	void Add(std::string text, int fireTime, NotificationKind kind, int endTime = 0);
 	void RemoveText(const std::string& text);
 	void RemoveKind(NotificationKind kind);
 	void Clear() { pending.clear(); }

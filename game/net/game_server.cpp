@@ -161,10 +161,8 @@ static void AnnounceEvents() {
 	notifications.RemoveKind(NotificationKind::EventEntry);
 	for (const auto& [id, zone] : Catalogue().eventZones) {
 		if (zone->openStages.empty() || zone->start <= Common::GetServerUnixTime()) continue;
-		const std::string text = GameText::Format("event_reminder", {{"event", zone->Name()}});
-		const int begin = InTheMorning(zone->start);
-		zone->end == 0 ? notifications.Add(text, begin, NotificationKind::EventEntry)
-					   : notifications.Add(text, begin, NotificationKind::EventEntry, zone->end);
+		notifications.Add(GameText::Format("event_reminder", {{"event", zone->Name()}}),
+			InTheMorning(zone->start), NotificationKind::EventEntry, zone->end);
 	}
 	notifications.Reschedule();
 }
