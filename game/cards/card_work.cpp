@@ -58,13 +58,19 @@ static bool IsRarerThanAMember(const Card& card) {
 			   [&](const CardPtr& member) { return member->rarity < card.rarity; });
 }
 
-bool CardWork::IsDear(const Card& card, int given) {
+// The gravest reason to keep it when he gives so many of its kind; empty: there is none.
+static std::string ReasonToKeep(const Card& card, int given) {
+	if (card.Exp() > 0) return "dear_grown";
+	if (card.rarity >= GameConstants::rarityToWarnAbout) return "dear_rare";
+	if (card.HasEvolveMaterials()) return "dear_evolves";
+	if (IsRarerThanAMember(card)) return "dear_rarer";
 	const CardUse use = UseOf(card);
 	const bool isUseful = use == CardUse::Fighting || use == CardUse::Evolution;
 	const bool isLast = GameServer::Player().profile->cards.CountCardsOfKind(card.id) <= given;
-	return (isUseful && isLast) || card.HasEvolveMaterials() || card.Exp() > 0 ||
-		   card.rarity >= GameConstants::rarityToWarnAbout || IsRarerThanAMember(card);
+	return isUseful && isLast ? "dear_only" : "";
 }
+
+bool CardWork::IsDear(const Card& card, int given) { return !ReasonToKeep(card, given).empty(); }
 
 void CardWork::SortToGive(
 	std::vector<IconData>& cards, CardUse use, const std::function<bool(const Card&)>& isFree) {
@@ -87,14 +93,9 @@ std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given) {
 	return dear;
 }
 
-// The gravest of a card's reasons.
 static std::string ReasonFor(const Card& card) {
-	return UseOf(card) == CardUse::Sale                      ? "dear_sale"
-		   : card.Exp() > 0                                  ? "dear_grown"
-		   : card.rarity >= GameConstants::rarityToWarnAbout ? "dear_rare"
-		   : card.HasEvolveMaterials()                       ? "dear_evolves"
-		   : IsRarerThanAMember(card)                        ? "dear_rarer"
-															 : "dear_only";
+	const int all = GameServer::Player().profile->cards.Count();
+	return UseOf(card) == CardUse::Sale ? "dear_sale" : ReasonToKeep(card, all);
 }
 
 std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
