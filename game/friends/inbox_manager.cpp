@@ -26,7 +26,9 @@ std::string KZInboxRecord::TimeText() const {
 
 InboxManager::InboxManager()
 	: loggedIn(EventHub::loggedIn.Connect([this] {
-		  if (owner != GameServer::UserId()) SetLines({}); // another player of this device has his own
+		  if (IsKnown()) return;
+		  SetLines({}); // another player of this device has his own
+		  owner = 0;
 	  })) {}
 
 void InboxManager::RequestList(GameServer::Done done, GameServer::Failed failed) {

@@ -34,6 +34,7 @@ class InboxManager : public Manager<InboxManager> {
 public:
 	InboxManager();
 	static void RequestList(GameServer::Done, GameServer::Failed);
+	bool IsKnown() const { return owner == GameServer::UserId(); } // else nobody has asked for the list yet
 	void SetLines(const GameJSON::LinesData&);
 
 	std::vector<KZInboxRecord> records; // in the server's order
@@ -51,6 +52,6 @@ public:
 private:
 	void Settle(const std::vector<int>& asked, const std::vector<std::string>& received);
 
-	int owner = 0; // whose gifts these are
+	int owner = 0; // whose gifts these are; 0: not known
 	const Connection loggedIn;
 };

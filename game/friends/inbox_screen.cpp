@@ -27,7 +27,17 @@ void InboxScreen::OnEnter() {
 		const auto& gifts = InboxManager::Instance().records;
 		if (sender && std::ranges::count(gifts, sender->userId, &KZInboxRecord::senderId)) ShowRows();
 	}));
+	// What comes while he looks joins the others.
+	Own(GameServer::RefreshNotice().Connect([this] {
+		if (GameServer::Player().profile->user.news2) InboxManager::RequestList(Redrawing(), {});
+	}));
 	LocalDataStore::Instance().DownloadStalePictures();
+}
+
+Fn InboxScreen::Redrawing() {
+	return [self = Ref(this)] {
+		if (self) self->ShowRows();
+	};
 }
 
 void InboxScreen::ShowRows() {
@@ -75,11 +85,7 @@ bool InboxScreen::CanReceive() const {
 	return false;
 }
 
-void InboxScreen::Receive(const std::vector<int>& ids) {
-	InboxManager::Instance().Receive(ids, [self = Ref<InboxScreen>(this)] {
-		if (self) self->ShowRows();
-	});
-}
+void InboxScreen::Receive(const std::vector<int>& ids) { InboxManager::Instance().Receive(ids, Redrawing()); }
 
 void InboxScreen::OnSideButton1() { FriendFlow::OpenRanking(); }
 

@@ -17,6 +17,7 @@ public:
 
 private:
 	void ShowRows();
+	Fn Redrawing();
 	bool CanReceive() const; // else tells why not
 	void Receive(const std::vector<int>& ids);
 	Ref<GameObject> hints;

@@ -50,11 +50,11 @@ void OpenAccount() {
 } // namespace
 
 bool OtherMenuScreen::Prepare() {
-	ShowRows({});
+	ShowRows();
 	return MenuListScreen::Prepare();
 }
 
-void OtherMenuScreen::ShowRows(const std::string& rewards) {
+void OtherMenuScreen::ShowRows() {
 	const GameJSON::UserRecord& user = Profile().user;
 	const auto markIf = [](bool isNew) { return isNew ? "new" : ""; };
 	const int gifts = user.news2 ? 0 : InboxManager::Instance().CountWaiting(); // else there are more by now
@@ -69,9 +69,13 @@ void OtherMenuScreen::ShowRows(const std::string& rewards) {
 	BuildListInPlace(MenuCatalogue::MakeRows(MenuCatalogue::together, details));
 }
 
-// Whoever has new rewards reads which, as soon as the server has said so.
+// Whoever has gifts or new rewards reads how many and which, as soon as the server has said so.
 void OtherMenuScreen::OnShown() {
 	const GameJSON::UserRecord& user = Profile().user;
+	const auto show = [self = Ref(this)] {
+		if (self) self->ShowRows();
+	};
+	if (!user.news2 && !InboxManager::Instance().IsKnown()) InboxManager::RequestList(show, {});
 	if (!user.news1 && !user.news3) return;
 	const auto tell = [self = Ref(this)](const std::vector<GameJSON::RewardRecord>& rewards) {
 		constexpr std::size_t most = 2;
@@ -81,8 +85,9 @@ void OtherMenuScreen::OnShown() {
 			if (names.size() < most && !std::ranges::count(names, name)) names.push_back(name);
 		}
 		if (!self || names.empty()) return;
-		self->ShowRows(
-			fmt::format("{}{}", fmt::join(names, ", "), rewards.size() > names.size() ? " …" : ""));
+		self->rewards =
+			fmt::format("{}{}", fmt::join(names, ", "), rewards.size() > names.size() ? " …" : "");
+		self->ShowRows();
 	};
 	GameServer::GetRewardListPage(0, tell, {});
 }

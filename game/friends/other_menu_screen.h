@@ -10,7 +10,9 @@ public:
 	void OnListItemSelected(MenuRow&) override {}
 
 private:
-	void ShowRows(const std::string& rewards);
+	void ShowRows();
+
+	std::string rewards; // those that are new
 };
 
 // 210002: the player among his friends.

@@ -135,7 +135,7 @@ std::shared_ptr<PersonRecord> RankingScreen::ToRow(const KZRankingRecord& record
 	row->leader = ToLeader(record);
 	row->text = record.DisplayName();
 	row->isOwn = record.IsSelf();
-	row->about = GameText::Get(record.stageName);
+	row->about = GameText::Format("ranking_way", {{"name", GameText::Get(record.stageName)}});
 	const int value = ValueOf(record, kind);
 	row->note = kind == Progress ? GameText::FormatCount(value, "ranking_floor")
 								 : GameText::Format(fmt::format("ranking_value_{}", int(kind)),
