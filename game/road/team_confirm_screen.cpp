@@ -18,6 +18,7 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
 #include "game/ui/ui_parts.h"
+#include "game/ui/widgets/popup_toast.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -124,6 +125,11 @@ float TeamConfirmScreen::TransitionOut() {
 	team->SlideOut();
 	helper->SlideOut();
 	return ScreenBase::TransitionOut();
+}
+
+void TeamConfirmScreen::OnShown() {
+	const CardCollection& box = GameServer::Player().profile->cards;
+	if (box.Count() == box.limit) HeaderBanner::Show("new", GameText::Get("card_box_just_full"));
 }
 
 // A lent team comes along into the battle, and nowhere else.

@@ -19,6 +19,7 @@ public:
 	bool Prepare() override;
 	float TransitionIn() override;
 	float TransitionOut() override;
+	void OnShown() override;
 	void OnLeave() override;
 	void OnSideButton1() override; // to the teams
 	void OnSideButton2() override; // into the battle
