@@ -290,6 +290,20 @@ void EvolutionScreen::GoThere() {
 	ScreenManager::ChangeScreen(ScreenId::FloorSelect);
 }
 
+// Who could no longer evolve once this one has.
+std::string EvolutionScreen::WhoIsLeftOut() const {
+	const CardPtr& base = GameServer::Player().focusCard;
+	std::vector<CardPtr> gone = used;
+	gone.push_back(base);
+	auto needs = CardWork::FindNeeds(gone);
+	std::erase_if(needs, [&base](const auto& need) { return need.whom->id == base->id; }); // he knows that
+	if (needs.empty()) return {};
+	if (needs.size() == 1) return GameText::Format("evolve_needed", needs.front().Names());
+	std::vector<std::string> names;
+	for (const auto& need : needs) names.push_back(need.what->Name());
+	return GameText::Format("evolve_needed_many", {{"cards", fmt::format("{}", fmt::join(names, ", "))}});
+}
+
 void EvolutionScreen::OnSideButton2() {
 	const Card& base = *GameServer::Player().focusCard;
 	if (!CanPay(base.EvolveValue())) return;
@@ -299,21 +313,16 @@ void EvolutionScreen::OnSideButton2() {
 	const TeamCost after = FindTeamCost(base, CardWork::Evolved(base));
 	auto dear = CardWork::DearOnes(used);
 	std::erase_if(dear, [](const CardPtr& card) { return UseOf(*card) == CardUse::Evolution; });
+	const std::string leftOut = WhoIsLeftOut();
 	const GameText::Values values{{"name", base.Name()}, {"coins", Common::FormatNumber(base.EvolveValue())},
 		{"cards", GameText::FormatCount(int(used.size()), "unit_card")},
-		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text}};
-	const bool isHarmless = dear.empty() && !after.isTooMuch;
-	const Fn ask = [=] {
-		DialogBuilder box =
-			(isHarmless ? DialogPresets::Confirm : DialogPresets::Warning)("evolve_ask", evolve, {}, values);
-		CardWork::ShowIn(box, dear);
-		DialogBuilder::Show(std::move(box));
-	};
-	std::vector<CardPtr> gone = used;
-	gone.push_back(GameServer::Player().focusCard);
-	auto needs = CardWork::FindNeeds(gone);
-	std::erase_if(needs, [&base](const auto& need) { return need.whom->id == base.id; }); // he knows that
-	WarnOf(needs, ask);
+		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text +
+					 (leftOut.empty() ? "" : "\n" + leftOut)}};
+	const bool isHarmless = leftOut.empty() && dear.empty() && !after.isTooMuch;
+	DialogBuilder box =
+		(isHarmless ? DialogPresets::Confirm : DialogPresets::Warning)("evolve_ask", evolve, {}, values);
+	CardWork::ShowIn(box, dear);
+	DialogBuilder::Show(std::move(box));
 }
 
 namespace {

@@ -324,11 +324,17 @@ Coroutine FloorResultScreen::ShowOffer() {
 	const auto answered = std::make_shared<bool>(false);
 	const auto go = [this, answered] { goesToDraws = *answered = true; };
 	const auto stay = [answered] { *answered = true; };
-	const GameText::Values values{{"name", Monster(offer.offer1).Name()}};
-	DialogBuilder question = DialogPresets::Confirm("draw_offer", go, stay, values);
-	question.hasGolden = false; // nobody has asked for it
 	std::vector<int> monsters{offer.offer1};
 	monsters.insert(monsters.end(), offer.offers.begin(), offer.offers.end());
+	const auto isNew = [](int monster) {
+		return !std::ranges::count(GameServer::Player().ownedKinds, monster);
+	};
+	std::ranges::stable_partition(monsters, isNew);
+	const int first = monsters.front();
+	const GameText::Values values{
+		{"name", isNew(first) ? Monster(first).Name() : GameText::Get("draw_offer_known")}};
+	DialogBuilder question = DialogPresets::Confirm("draw_offer", go, stay, values);
+	question.hasGolden = false; // nobody has asked for it
 	constexpr std::size_t most = 5;
 	monsters.resize(std::min(monsters.size(), most));
 	for (const int monster : monsters)

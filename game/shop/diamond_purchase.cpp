@@ -42,18 +42,15 @@ void DiamondPurchase::Buy(const ShopOffer& offer, GameServer::Done done, GameSer
 	answers.push_back(
 		publisher.purchaseFailed.Connect([failed](PurchaseFailure failure, const std::string& number) {
 			const auto finish = std::exchange(answers, {});
-			const auto goOn = [failed] { failed(ResultCode::ServerFailed); };
-			if (failure == PurchaseFailure::Refused) return ShowRefusal(number, goOn);
-			DialogBuilder::Show(DialogPresets::Notice(NoticeFor(failure), goOn, {{"number", number}}));
+			failed(ResultCode::ServerFailed); // leads back to the shop, where he reads why
+			if (failure == PurchaseFailure::Refused) return ShowRefusal(number);
+			DialogBuilder::Show(DialogPresets::Notice(NoticeFor(failure), {}, {{"number", number}}));
 		}));
 	publisher.Purchase({.product = offer.product, .player = std::to_string(GameServer::UserId())});
 }
 
-void DiamondPurchase::ShowRefusal(const std::string& number, const Fn& then) {
-	const auto read = [number, then] {
-		PublisherService::Instance().MarkRefusalAsTold(number);
-		if (then) then();
-	};
+void DiamondPurchase::ShowRefusal(const std::string& number) {
+	const auto read = [number] { PublisherService::Instance().MarkRefusalAsTold(number); };
 	PublisherService::Instance().ReportEvent("purchaseRefused", number);
 	DialogBuilder::Show(DialogPresets::Notice("purchase_refused", read, {{"number", number}}));
 }

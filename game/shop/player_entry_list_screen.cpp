@@ -20,6 +20,11 @@ namespace {
 
 constexpr int pictures = 5; // of ever larger heaps
 
+// What he has just bought, until he is back in the shop, where he reads of it.
+struct Bought {
+	int diamonds = 0;
+};
+
 std::string DiamondsText(int count) { return GameText::FormatCount(count, "unit_diamond"); }
 
 // Without an end for most packs; the server tells of the others.
@@ -71,6 +76,13 @@ bool PlayerEntryListScreen::Prepare() {
 	return MenuListScreen::Prepare();
 }
 
+void PlayerEntryListScreen::OnShown() {
+	const int diamonds = std::exchange(GameServer::Player().Of<Bought>().diamonds, 0);
+	if (diamonds == 0) return;
+	DialogBuilder::Show(DialogPresets::Notice("purchase_done", Return,
+		{{"sum", DiamondsText(diamonds)}, {"diamonds", GameServer::Player().profile->Diamonds()}}));
+}
+
 void PlayerEntryListScreen::OnBack() {
 	SoundManager::Se().Play(SoundId::Back);
 	Return();
@@ -88,8 +100,8 @@ void PlayerEntryListScreen::Ask(const ShopOffer& offer) {
 void PlayerEntryListScreen::Buy(const ShopOffer& offer) {
 	const auto buy = [offer](auto done, auto failed) { DiamondPurchase::Buy(offer, done, failed); };
 	SendThenChangeScreen(buy, "purchase_failed", [offer] {
-		DialogBuilder::Show(DialogPresets::Notice("purchase_done", Return,
-			{{"sum", DiamondsText(offer.diamonds)}, {"diamonds", GameServer::Player().profile->Diamonds()}}));
+		GameServer::Player().Of<Bought>().diamonds = offer.diamonds;
+		ScreenManager::ChangeScreen(ScreenId::Diamonds);
 	});
 }
 

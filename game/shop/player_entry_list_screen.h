@@ -8,6 +8,7 @@
 class PlayerEntryListScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
+	void OnShown() override;
 	void OnBack() override;
 	void OnListItemSelected(MenuRow&) override {}
 

@@ -214,10 +214,12 @@ TEST_F(Draws, OfferOneMoreOfTheElementThatWasCertain) {
 TEST_F(Draws, WaitAtTheEndOfAFloorThatOffersThem) {
 	PlayerState& state = GameServer::Player();
 	state.RememberBefore();
+	state.ownedKinds = {3};
 	state.floorResult = GameJSON::FloorClearData{.result = {.offer = true, .offer1 = 3, .offers = {6, 9}}};
 	ScreenManager::ChangeScreen(ScreenId::FloorResult);
 	const auto isOffered = [&] { return player.Dialog().find("draw machine") != std::string::npos; };
 	ASSERT_TRUE(player.Plays(isOffered)) << player.Screen();
+	EXPECT_NE(player.Dialog().find(Monster(6).Name()), std::string::npos) << "he has the first";
 	Press("Yes");
 	EXPECT_TRUE(player.Reaches(ScreenId::DrawMachine));
 }

@@ -533,7 +533,9 @@ TEST_F(FriendRequests, AreToldOnceTheHeaderIsBack) {
 		FriendNews::Instance().Tick(1);
 		player->Run(1.2f);
 		const auto labels = UiCamera::RootTransform()->GetInTree<TextLabel>();
-		return std::ranges::count(labels, text, &TextLabel::Text) == 1;
+		return std::ranges::any_of(labels, [&](const TextLabel* label) {
+			return label->Text() == text && label->Object().IsActiveInTree();
+		});
 	};
 	const auto user = []() -> GameJSON::UserRecord& { return GameServer::Player().profile->user; };
 	const int known = user().unreadFriends;
@@ -543,6 +545,10 @@ TEST_F(FriendRequests, AreToldOnceTheHeaderIsBack) {
 	++user().unreadRequests;
 	GameServer::RefreshNotice().Raise();
 	EXPECT_FALSE(reads("You have a new friend!"));
+	UiCamera::OpenBoth();
+	EXPECT_TRUE(reads("You have a new friend!"));
+	UiCamera::CloseBoth();
+	EXPECT_FALSE(reads("You have a new friend!")) << "a show goes on there";
 	UiCamera::OpenBoth();
 	EXPECT_TRUE(reads("You have a new friend!"));
 	player->Run(3);

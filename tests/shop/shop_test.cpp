@@ -35,6 +35,8 @@ TEST_F(Shop, SellsDiamondsForPlayMoney) {
 	EXPECT_TRUE(Reads("30 diamonds, and 2 for free")) << player->Dialog();
 	Press({"No", smallPack, "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; })) << player->Dialog();
+	EXPECT_TRUE(Reads("Now you have")) << player->Dialog();
+	EXPECT_EQ(player->Screen(), ScreenId::Diamonds) << "the shop is still there";
 	Press({"OK"});
 	Reach(ScreenId::Shop); // where he came from
 	player->Back();

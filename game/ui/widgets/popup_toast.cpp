@@ -63,18 +63,23 @@ void HeaderBanner::Show(std::string sprite, std::string text) {
 
 bool HeaderBanner::IsFree() { return !banner && UiCamera::IsHeaderShown(); }
 
+// Without a header a show goes on there, which it would hide.
+void HeaderBanner::Update() {
+	if (isOut) strip->SetActive(UiCamera::IsHeaderShown());
+}
+
 Coroutine HeaderBanner::Run(std::string sprite, std::string text) {
 	// Between the header and the title, where it hides the map's line of news.
 	constexpr float startSeconds = 0.7f, away = 1000, low = 36, across = screenSize.x + 16;
-	SlicedSprite& frame = AddFrame(Object(), "dialog", {-across / 2, -low / 2, across, low});
-	GameObject& shown = frame.Object();
-	shown.SetActive(false);
+	strip = AddPart(Object(), "strip");
+	AddFrame(*strip, "dialog", {-across / 2, -low / 2, across, low});
+	AddSprite(*strip, Look::common, sprite, 32 - width / 2, 0, -2).scale = Vec2(0.8f);
+	AddWhole(*strip, 60 - width / 2, width - 104, Anchor::Left, std::move(text));
+	strip->SetActive(false);
 	co_await Seconds(startSeconds);
-	while (!UiCamera::IsHeaderShown()) co_await NextFrame(); // a show goes on there
-	shown.SetActive(true);
-	AddSprite(Object(), Look::common, sprite, 32 - width / 2, 0, -2).scale = Vec2(0.8f);
-	AddWhole(Object(), 60 - width / 2, width - 104, Anchor::Left, std::move(text));
-	co_await Seconds(readingSeconds);
+	isOut = true;
+	for (float read = 0; read < readingSeconds; read += strip->IsActive() ? Time().Delta() : 0)
+		co_await NextFrame();
 	Tween(Object()).MoveX(Object().LocalPosition().x + away, 1).Ease(Ease::InOutExpo).Then([this] {
 		Destroy(Object());
 	});

@@ -20,6 +20,11 @@ public:
 	static void Show(std::string sprite, std::string text); // a sprite of ui/common
 	static bool IsFree();                                   // there is a header, and nothing runs there
 
+	void Update() override;
+
 private:
 	Coroutine Run(std::string sprite, std::string text);
+
+	Ref<GameObject> strip;
+	bool isOut = false;
 };
