@@ -18,15 +18,17 @@ LoginBonusCalendar& LoginBonusCalendar::Create(const GameJSON::SevenDaysListData
 	std::vector<BonusDayRecord> records;
 	for (int number = 1; const GameJSON::BonusDay& day : given.days) {
 		const bool isCard = day.kind == GameJSON::Rewards::OneCard, isToday = number == given.today;
-		records.push_back({.name = GameText::Format("calendar_day", {{"day", number}}),
-			.description = NameOfReward(day.kind, day.param),
-			.kind = day.kind,
-			.state = day.received && !isToday ? BonusDayRecord::Received : BonusDayRecord::Open,
-			.isToday = isToday,
-			.isPast = number < given.today && !day.received,
-			.card = isCard ? day.param : 0,
-			.count = isCard ? 0 : day.param,
-			.pictureUrl = day.picture});
+		const bool isPast = number < given.today && !day.received;
+		records.push_back(
+			{.name = GameText::Format(isPast ? "calendar_missed" : "calendar_day", {{"day", number}}),
+				.description = NameOfReward(day.kind, day.param),
+				.kind = day.kind,
+				.state = day.received && !isToday ? BonusDayRecord::Received : BonusDayRecord::Open,
+				.isToday = isToday,
+				.isPast = isPast,
+				.card = isCard ? day.param : 0,
+				.count = isCard ? 0 : day.param,
+				.pictureUrl = day.picture});
 		++number;
 	}
 
