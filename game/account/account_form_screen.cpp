@@ -23,23 +23,19 @@
 static AccountWork& Work() { return GameServer::Player().Of<AccountWork>(); }
 static bool Binds() { return Work().binds; }
 
-static void ToChoice() {
-	SoundManager::Se().Play(SoundId::Back);
-	ScreenManager::ChangeScreen(Work().isOutside ? ScreenId::NewAccount : ScreenId::LoginChoice);
-}
+static int Choice() { return Work().isOutside ? ScreenId::NewAccount : ScreenId::LoginChoice; }
 
 // A new account, or another way to the present player
 
 bool AccountFormScreen::Prepare() {
 	usesHeader = usesMenu = !Work().isOutside;
+	backScreen = Choice();
 	titleKey = Binds() ? "account_bind" : "account_new";
 	about->SetText(GameText::Get(Binds() ? "account_bind_about" : "account_new_about"));
 	other->SetActive(!Binds());
 	address->SetText(std::exchange(Work().address, {}));
 	return ScreenBase::Prepare();
 }
-
-void AccountFormScreen::OnBack() { ToChoice(); }
 
 void AccountFormScreen::Confirm() {
 	SoundManager::Se().Play(SoundId::Confirm);
@@ -99,6 +95,7 @@ void AccountFormScreen::Bind() {
 
 bool AccountLoginScreen::Prepare() {
 	usesHeader = usesMenu = !Work().isOutside;
+	backScreen = Choice();
 	titleKey = "screen_30014";
 	about->SetText(GameText::Get("account_login_about"));
 	address->SetText(std::exchange(Work().address, {}));

@@ -12,7 +12,6 @@ public:
 	Ref<LabelButton> other;
 
 	bool Prepare() override;
-	void OnBack() override;
 	void Confirm(); // checks both, then asks
 
 protected:

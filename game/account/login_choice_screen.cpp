@@ -29,6 +29,7 @@ bool LoginChoiceScreen::IsOutside() const { return screenId == ScreenId::NewAcco
 
 bool LoginChoiceScreen::Prepare() {
 	usesHeader = usesMenu = !IsOutside();
+	backScreen = IsOutside() ? ScreenId::TitleLogin : ScreenId::OthersMenu;
 	GameServer::Player().Of<AccountWork>() = {.isOutside = IsOutside()};
 	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
 	std::vector<RowPointer> logins;
@@ -164,12 +165,6 @@ void LoginChoiceScreen::ShowBinding() {
 		openForm();
 	};
 	ScreenManager::ChangeScreenTo140001([=] { SendAwaited(GameServer::VerifyBinding, tell, failed); });
-}
-
-void LoginChoiceScreen::OnBack() {
-	backToAsker = !IsOutside();
-	backScreen = IsOutside() ? ScreenId::TitleLogin : ScreenId::OthersMenu;
-	ScreenBase::OnBack();
 }
 
 void BuildLoginChoiceScreen(GameObject& root) {

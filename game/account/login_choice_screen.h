@@ -9,7 +9,6 @@ class LoginChoiceScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
 	void OnEnter() override;
-	void OnBack() override;
 	void OnListItemSelected(MenuRow&) override {}
 
 private:

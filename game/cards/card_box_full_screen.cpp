@@ -1,17 +1,14 @@
 #include "game/cards/card_box_full_screen.h"
 
-#include "game/cards/card_work.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/card_box.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/game_main.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/menu_catalogue.h"
 
 bool CardBoxFullScreen::Prepare() {
-	GameServer::Player().Of<CardWork>().boxScreen = screenId;
 	MenuCatalogue::Details details;
 	const CardCollection& box = GameServer::Player().profile->cards;
 	if (box.limit < master::largestCardBox)
@@ -23,14 +20,16 @@ bool CardBoxFullScreen::Prepare() {
 }
 
 void CardBoxFullScreen::OnBack() {
+	// Where he wanted to go they would send him here again.
+	if (GameServer::Player().IsCardBoxOverLimit()) return MenuListScreen::OnBack();
 	SoundManager::Se().Play(SoundId::Back);
-	const Fn go = GameServer::Player().returnAction;
-	go ? go() : GameMain::GoHome();
+	CardBox::GoOn();
 }
 
 void BuildCardBoxFullScreen(GameObject& root) {
 	auto& screen = root.Add<CardBoxFullScreen>();
 	screen.titleKey = "screen_170001";
+	screen.backScreen = ScreenId::AreaMap;
 	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 240, 625, 595);
 	screen.count =

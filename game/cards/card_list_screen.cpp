@@ -41,7 +41,6 @@ void CardListScreen::Initialize() {
 }
 
 bool CardListScreen::Prepare() {
-	if (screenId == ScreenId::CardList) GameServer::Player().Of<CardWork>().boxScreen = screenId;
 	StatusHeader::MarkCardsSeen();
 	keepsPlace = !IsSelecting(); // a question begins at its top
 	return CardListScreenBase::Prepare();
@@ -59,14 +58,8 @@ void CardListScreen::SetSortMode(SortKey key) {
 }
 
 void CardListScreen::OnBack() {
+	if (screenId != ScreenId::CardList || !IsSelecting()) return CardListScreenBase::OnBack();
 	SoundManager::Se().Play(SoundId::Back);
-	const PlayerState& player = GameServer::Player();
-	if (screenId == ScreenId::CardChoice && player.focusCard)
-		return ScreenManager::ChangeScreen(ScreenId::PowerUp);
-	if (screenId == ScreenId::CardChoice)
-		return ScreenManager::ChangeScreen(GameServer::Player().Of<CardWork>().boxScreen);
-	if (!IsSelecting() || screenId == ScreenId::FirstChoice)
-		return ScreenManager::ChangeScreen(ScreenId::AreaMap);
 	EndSelection();
 	ScreenManager::ChangeScreen(ScreenId::CardList);
 }
@@ -142,6 +135,7 @@ std::vector<PopupMenuItem> CardListScreen::BuildCardMenu(const IconData& entry, 
 void BuildCardListScreen(GameObject& root) {
 	auto& screen = root.Add<CardListScreen>();
 	screen.titleKey = "screen_100001";
+	screen.backScreen = ScreenId::AreaMap;
 	screen.usesInfoBar = true;
 	screen.sideKey1 = "card_power_up";
 	screen.sideKey2 = "card_box_sell";

@@ -29,7 +29,6 @@ CardSelectScreen::CardSelectScreen()
 
 bool CardSelectScreen::Prepare() {
 	CardWork& work = GameServer::Player().Of<CardWork>();
-	backScreen = work.boxScreen;
 	chosen.merge(work.unsold);
 	std::erase_if(chosen, [](int uid) { return !GameServer::Player().profile->cards.GetCard(uid); });
 	if (chosen.empty()) ListPlaces::Of(screenId) = 0; // what is there to be sold stands first
@@ -71,13 +70,13 @@ void CardSelectScreen::ShowSum() {
 }
 
 void CardSelectScreen::OnSideButton2() {
-	const auto sell = [back = backScreen, cards = chosen] {
+	const auto sell = [makesRoom = ScreenManager::CameFrom() == ScreenId::CardBoxFull, cards = chosen] {
 		GameServer::Player().Of<CardWork>().unsold = cards;
 		const std::vector uids(cards.begin(), cards.end());
 		const auto request = [uids](auto done, auto failed) { GameServer::SellCards(uids, done, failed); };
-		SendThenChangeScreen(request, "sell_refused", [back] {
+		SendThenChangeScreen(request, "sell_refused", [makesRoom] {
 			GameServer::Player().Of<CardWork>().unsold.clear();
-			back == ScreenId::CardBoxFull ? CardBox::GoOn() : ScreenManager::ChangeScreen(back);
+			makesRoom ? CardBox::GoOn() : ScreenManager::ChangeScreen(ScreenId::CardList);
 		});
 	};
 	const std::vector<CardPtr> cards = Chosen();
@@ -100,6 +99,7 @@ void CardSelectScreen::OnSideButton2() {
 void BuildCardSelectScreen(GameObject& root) {
 	auto& screen = root.Add<CardSelectScreen>();
 	screen.titleKey = "screen_100012";
+	screen.backScreen = ScreenId::CardList;
 	screen.usesInfoBar = screen.usesSideButton2 = true;
 	screen.sideKey2 = "sell_now";
 	screen.mainSideButton = 2;

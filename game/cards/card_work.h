@@ -17,8 +17,7 @@ struct IconData;
 // for is the player's focusCard.
 struct CardWork {
 	std::array<CardPtr, 5> mergeMaterials;
-	int editSlot = 0;                   // the material's place that is being chosen
-	int boxScreen = ScreenId::CardList; // from where he came: the card box, or what tells him that it is full
+	int editSlot = 0; // the material's place that is being chosen
 
 	std::set<int> unsold; // uids of what the server was to buy, but didn't
 

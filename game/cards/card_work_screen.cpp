@@ -72,7 +72,6 @@ TeamCost FindTeamCost(const Card& card, const Card& evolved) {
 
 bool CardWorkScreen::Prepare() {
 	Work().Follow();
-	backScreen = Work().boxScreen;
 	const CardPtr base = GameServer::Player().focusCard;
 	if (!base) {
 		ScreenManager::ChangeScreen(ScreenId::CardChoice);
@@ -330,6 +329,7 @@ namespace {
 void BuildWork(GameObject& root, CardWorkScreen& screen, const char* title, const char* action) {
 	constexpr float left = 15, step = 122.5f;
 	screen.titleKey = title;
+	screen.backScreen = ScreenId::CardList;
 	screen.usesSideButton2 = true;
 	screen.sideKey2 = action;
 	screen.mainSideButton = 2;

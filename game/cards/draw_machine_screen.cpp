@@ -358,7 +358,6 @@ void BuildDrawMachineScreen(GameObject& root) {
 	auto& screen = root.Add<DrawMachineScreen>();
 	screen.titleKey = "screen_160001";
 	screen.backScreen = ScreenId::Shop;
-	screen.backToAsker = true;
 	AddBackground(root, 9);
 
 	GameObject& touch = AddPart(root, "show touch", 0, 0, 80);

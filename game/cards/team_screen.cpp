@@ -20,11 +20,6 @@ TeamWork& Work() { return GameServer::Player().Of<TeamWork>(); }
 } // namespace
 
 bool TeamScreen::Prepare() {
-	const int from = ScreenManager::PreviousScreenKind();
-	if (from != ScreenId::MemberPick && from != ScreenId::TeamEdit && from != ScreenId::Team)
-		Work().backScreen = from == ScreenId::TeamConfirm ? from : ScreenId::AreaMap;
-	backScreen = Work().backScreen;
-
 	for (int i = 0; i < int(places.size()); ++i) {
 		places[i]->onClick = [this, i] { ChooseMember(i); };
 		places[i]->onLongPress = [icon = places[i]->icon] { CardIcon::ShowDetails(*icon); };
@@ -103,6 +98,7 @@ float TeamScreen::TransitionOut() {
 void BuildTeamScreen(GameObject& root) {
 	auto& screen = root.Add<TeamScreen>();
 	screen.titleKey = "screen_120001";
+	screen.backScreen = ScreenId::AreaMap;
 	screen.usesSideButton1 = true;
 	screen.sideKey1 = "team_edit";
 	screen.help = AddButton(root, "team_help_button", {560, 109, 65, 60}, -20, ButtonStyle::Quiet);

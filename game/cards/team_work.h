@@ -6,7 +6,6 @@
 // What the team screens hand each other, as GameServer::Player().Of<TeamWork>().
 struct TeamWork {
 	int place = 0;        // of the member that is being chosen
-	int backScreen = 0;   // from where the player came to his teams
 	bool unsaved = false; // the server doesn't know of the last change
 };
 

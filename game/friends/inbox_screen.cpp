@@ -159,7 +159,6 @@ void BuildRewardScreen(GameObject& root) {
 	auto& screen = root.Add<RewardScreen>();
 	screen.titleKey = "screen_200001";
 	screen.backScreen = ScreenId::OtherMenu;
-	screen.backToAsker = true;
 	screen.rowPrefab = "row/person";
 	screen.usesSideButton2 = true;
 	screen.sideKey2 = "reward_claim_all";

@@ -92,7 +92,6 @@ void BuildThreeOptionScreen(GameObject& root) {
 	auto& screen = root.Add<ThreeOptionScreen>();
 	screen.titleKey = "screen_130006";
 	screen.backScreen = ScreenId::OtherMenu;
-	screen.backToAsker = true;
 	screen.rowPrefab = "row/offer";
 	AddBackground(root, 9);
 }

@@ -186,7 +186,6 @@ void BuildRankingScreen(GameObject& root) {
 	auto& screen = root.Add<RankingScreen>();
 	screen.titleKey = "screen_180002";
 	screen.backScreen = ScreenId::OtherMenu;
-	screen.backToAsker = true;
 	screen.usesInfoBar = true;
 	screen.rowPrefab = "row/person";
 	screen.SetListRect(15, 260, 625, 575);

@@ -40,6 +40,7 @@ bool CardBox::SendIfNeeded(int screen, bool tellsWhy) {
 void CardBox::GoOn() {
 	PlayerState& player = GameServer::Player();
 	if (player.IsCardBoxOverLimit()) return ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
+	ScreenManager::Forget(ScreenId::CardBoxFull);
 	const Fn go = std::exchange(player.returnAction, {});
 	go ? go() : GameMain::GoHome();
 }

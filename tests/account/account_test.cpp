@@ -208,8 +208,10 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	Press({"OK"});
 	EXPECT_TRUE(Reads("with this address already")) << player->Dialog();
 	Press({"OK"});
-	player->Back();
-	Reach(ScreenId::LoginChoice);
+	for (const int screen : {ScreenId::AccountLogin, ScreenId::LoginChoice}) {
+		player->Back();
+		Reach(screen);
+	}
 	Press({"Guest"});
 	EXPECT_TRUE(Reads("You go on as")) << "the stranger is still here";
 }
@@ -227,8 +229,8 @@ TEST_F(Account, LeadsBackFromANewPlayerToTheOneBefore) {
 	Reach(ScreenId::AccountForm);
 	EXPECT_FALSE(player->Tap("account_known")) << "he secures the player he has";
 	player->Back();
-	Reach(ScreenId::LoginChoice);
-	Press({"Log in to another account", "New account", "New player"});
+	Reach(ScreenId::AccountLogin);
+	Press({"New account", "New player"});
 	Reach(ScreenId::AccountForm);
 	Type("account_address_hint", "ben@example.com");
 	Type("account_password_hint", "123456");

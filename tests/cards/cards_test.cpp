@@ -389,7 +389,7 @@ TEST_F(Cards, KeepOrderAndFilterOfTheirList) {
 	PressTo("book 2", ScreenId::MonsterBook);
 	EXPECT_EQ(FilterPanel::GetMask(), 2);
 	player.Back();
-	ASSERT_TRUE(player.Reaches(ScreenId::OthersMenu)) << "the open filter has gone with its screen";
+	ASSERT_TRUE(player.Reaches(ScreenId::Books)) << "the open filter has gone with its screen";
 	EXPECT_EQ(FilterPanel::GetMask(), five) << "a book is no filter of his cards";
 }
 

@@ -328,6 +328,7 @@ TEST_P(Friends, AreVisitedByTouch) {
 	Touch("Add friend");
 	ASSERT_TRUE(player->Until([&] { return asked == marlow; })) << player->Dialog();
 	Shoot("asked");
+	Back(ScreenId::FriendList);
 	Back(ScreenId::FriendMenu);
 	server.clock.now += 60;
 	Leads("Friend requests", ScreenId::FriendRequests);

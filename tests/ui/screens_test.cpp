@@ -176,18 +176,21 @@ TEST_F(Screens, WaitForANoticeThatMustBeReadFirst) {
 TEST_F(Screens, LeadBackWhereOneCameFrom) {
 	Prefab::Register("screen/10003", [](GameObject& root) {
 		auto& screen = root.Add<ScreenBase>();
-		screen.backScreen = ScreenId::AreaMap;
-		screen.backToAsker = true;
+		screen.backScreen = 10004;
 	});
+	Prefab::Register(
+		"screen/10004", [](GameObject& root) { root.Add<ScreenBase>().backScreen = ScreenId::AreaMap; });
 	for (const int id : {10003, 10004, 10003}) stage.Show(id);
 	stage.Back();
 	stage.Run(1);
 	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 10002) << "trips from there don't count";
 	UiCamera::GoToScreen(10003);
 	stage.Run(1);
-	stage.Back();
-	stage.Run(1);
-	EXPECT_EQ(ScreenManager::CurrentScreenKind(), ScreenId::AreaMap) << "a menu button leads nowhere back";
+	for (const int next : {10004, int(ScreenId::AreaMap)}) { // a menu button leads nowhere back
+		stage.Back();
+		stage.Run(1);
+		EXPECT_EQ(ScreenManager::CurrentScreenKind(), next) << "and never in circles";
+	}
 }
 
 // A trip on which nobody names the next screen ends where it began.

@@ -85,11 +85,11 @@ float ScreenBase::TransitionIn() {
 }
 
 void ScreenBase::OnBack() {
-	const int asker = backToAsker ? ScreenManager::CameFrom() : 0;
-	const int back = asker != 0 ? asker : backScreen;
-	if (back == 0) return;
+	if (backScreen == 0) return;
 	SoundManager::Se().Play(SoundId::Back);
-	ScreenManager::ChangeScreen(back);
+	const int asker = ScreenManager::CameFrom();
+	ScreenManager::forgetsWay = asker == 0; // else back there would lead here again
+	ScreenManager::ChangeScreen(asker != 0 ? asker : backScreen);
 }
 
 float ScreenBase::TransitionOut() {

@@ -5,18 +5,17 @@
 #include <array>
 
 // A screen: the component on the root object of the prefab "screen/<id>". The hooks stand in the order in
-// which ScreenManager calls them. A screen names the next one itself; there is no stack.
+// which ScreenManager calls them. A screen names the next one itself; back leads to the one he came from.
 class ScreenBase : public BehaviourBase {
 public:
 	// Set by the builder.
 	std::string titleKey, sideKey1, sideKey2;
 	bool usesTitleBar = true, usesInfoBar = false, usesSideButton1 = false, usesSideButton2 = false;
-	bool usesHeader = true;   // the header slides in with this screen when it is not in view yet
-	bool usesMenu = true;     // the menu buttons are shown
-	int mainSideButton = 0;   // 1 or 2: that one leads on, and is golden
-	int backScreen = 0;       // where back leads; 0: nowhere
-	bool backToAsker = false; // several screens lead here: back to the one that did, if it still stands
-	Ref<TitleBar> titleBar;   // one that the builder sets is kept, else the shared one is lent
+	bool usesHeader = true; // the header slides in with this screen when it is not in view yet
+	bool usesMenu = true;   // the menu buttons are shown
+	int mainSideButton = 0; // 1 or 2: that one leads on, and is golden
+	int backScreen = 0;     // where back leads when no screen led here; 0: back does nothing
+	Ref<TitleBar> titleBar; // one that the builder sets is kept, else the shared one is lent
 	Ref<InfoBar> infoBar;
 	Ref<SideButton> sideButton1, sideButton2;
 

@@ -30,9 +30,10 @@ Ref<GameObject> mark;   // that something is under way, on that ground
 constexpr std::array<int, 10> kept{ScreenId::AreaMap, ScreenId::FloorList, ScreenId::FloorSelect,
 	ScreenId::SupportSelect, ScreenId::TeamConfirm, ScreenId::CardList, ScreenId::Shop, ScreenId::OtherMenu,
 	ScreenId::Team, ScreenId::Ranking};
-// Nobody goes back to these.
-constexpr std::array<int, 5> passing{ScreenId::TitleLogin, ScreenId::FloorResult, ScreenId::PowerUpResult,
-	ScreenId::EvolutionResult, ScreenId::Pause};
+// Nobody goes back to these, nor past them.
+constexpr std::array<int, 3> barriers{ScreenId::TitleLogin, ScreenId::FloorResult, ScreenId::Pause};
+// Nor to these, or to the screen whose work they show.
+constexpr std::array<int, 2> results{ScreenId::PowerUpResult, ScreenId::EvolutionResult};
 constexpr std::size_t visitedLimit = 10;
 constexpr float breath = 0.075f; // before each transition, outside the tutorial
 constexpr float patience = 15;   // with a screen that does not get ready
@@ -138,7 +139,7 @@ void ScreenManager::Stay() {
 	if (instance->pending) Destroy(instance->pending->Object());
 	instance->pending = {};
 	instance->between = {};
-	instance->leaving = menuRequested = false;
+	instance->leaving = forgetsWay = false;
 	instance->phase = Phase::Idle;
 }
 
@@ -146,7 +147,8 @@ void ScreenManager::Leave() {
 	waiting = false;
 	if (leaving) return; // the old screen is on its way out already
 	if (current && !entered) {
-		// It refused to come, so there is nothing to take back.
+		// It refused to come, so there is nothing to take back, and it would refuse again.
+		Forget(current->screenId);
 		ParkSharedParts();
 		Destroy(current->Object());
 		current = {};
@@ -213,7 +215,7 @@ Coroutine ScreenManager::LeaveStep() {
 	phase = Phase::Closed;
 	waiting = true;
 	if (!Guard([&] { old->InvokeClosed(); })) waiting = false;
-	if (std::exchange(menuRequested, false)) way.clear();
+	if (std::exchange(forgetsWay, false)) way.clear();
 	if (old) {
 		previousId = old->screenId;
 		ParkSharedParts();
@@ -271,11 +273,16 @@ Coroutine ScreenManager::EnterStep() {
 
 void ScreenManager::Walk(int id) {
 	if (id == ScreenId::Waiting) return;
+	Forget(id);
+	const auto isAmong = [id](const auto& some) { return std::ranges::find(some, id) != some.end(); };
+	if (id == ScreenId::AreaMap || isAmong(barriers)) way.clear();
+	if (isAmong(results) && !way.empty()) way.pop_back();
+	if (!isAmong(barriers) && !isAmong(results)) way.push_back(id);
+}
+
+void ScreenManager::Forget(int id) {
+	std::vector<int>& way = instance->way;
 	way.erase(std::ranges::find(way, id), way.end());
-	if (std::ranges::find(passing, id) != passing.end())
-		way.clear();
-	else
-		way.push_back(id);
 }
 
 void ScreenManager::ParkSharedParts() {
@@ -312,7 +319,12 @@ ScreenBase* ScreenManager::CurrentScreen() {
 
 int ScreenManager::CurrentScreenKind() { return CurrentScreen() ? CurrentScreen()->screenId : 0; }
 
-int ScreenManager::CameFrom() { return instance && instance->way.size() > 1 ? instance->way.end()[-2] : 0; }
+int ScreenManager::CameFrom() {
+	if (!instance) return 0;
+	const std::vector<int>& way = instance->way;
+	const std::size_t own = !way.empty() && way.back() == CurrentScreenKind();
+	return way.size() > own ? way[way.size() - own - 1] : 0;
+}
 
 int ScreenManager::PreviousScreenKind() { return instance ? instance->previousId : 0; }
 

@@ -42,9 +42,10 @@ public:
 	static ScreenBase* CurrentScreen();
 	static int CurrentScreenKind();  // 0: none is up
 	static int PreviousScreenKind(); // the screen that left last, and so the one that asked for the change
-	static int
-	CameFrom(); // the screen that led to this one, also after trips from here; 0: a menu button did
-	static inline bool menuRequested = false; // a menu button asked for it
+	// The screen that led to this one, also after trips from here. 0: a menu button did, or a battle.
+	static int CameFrom();
+	static void Forget(int id);            // nobody comes back to this screen, nor to those it led to
+	static inline bool forgetsWay = false; // with the next change, as a menu button asks for it
 
 	// What back does: a dialog (1) or a one-shot handler (2), whichever came last, then the pop-up menu (3).
 	// Without any an open choice menu closes, else the screen is asked.
