@@ -36,9 +36,9 @@ std::string NamesOf(const std::vector<TeamSkill>& skills) {
 	return names;
 }
 
-// "Sylda the Seed Keeper" and "Sylda, Forest Mother" are too long to be read on a small card.
+// "Sylda the Seed Keeper" is too long to be read on a small card.
 std::string FirstName(const std::string& name) {
-	return name.substr(0, std::min({name.find(','), name.find(" the "), name.find(" in ")}));
+	return name.substr(0, std::min(name.find(" the "), name.find(" in ")));
 }
 
 } // namespace
@@ -70,7 +70,14 @@ void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 
 void TeamSummaryPanel::SetPartySkills(const std::vector<TeamSkill>& skills) {
 	partyButton->SetActive(!skills.empty());
-	partyLabel->SetText(GameText::Format("team_skills_named", {{"names", NamesOf(skills)}}));
+	std::string told = GameText::Format("team_skills_named", {{"names", NamesOf(skills)}});
+	std::vector<TeamSkill> named = skills;
+	while (named.size() > 1 && partyLabel->MeasureWidth(told) > partyLabel->maxWidth) {
+		named.pop_back();
+		const int more = int(skills.size() - named.size());
+		told = GameText::Format("team_skills_more", {{"names", NamesOf(named)}, {"count", more}});
+	}
+	partyLabel->SetText(std::move(told));
 	partyButton->onClick = [skills] {
 		SoundManager::Se().Play(SoundId::Confirm);
 		DialogBuilder::Show(DialogBuilder(GameText::Get("party_skills"), DescribePartySkills(skills)));
