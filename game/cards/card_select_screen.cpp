@@ -84,16 +84,16 @@ void CardSelectScreen::OnSideButton2() {
 	std::erase_if(dear, [](const CardPtr& card) { return UseOf(*card) == CardUse::Sale; });
 	const GameText::Values values{{"cards", GameText::FormatCount(int(cards.size()), "unit_card")},
 		{"coins", Common::FormatNumber(PriceOf(cards))}, {"why", CardWork::WhyDear(dear)}};
-	const Fn askForDearOnes = [=] {
-		DialogBuilder box = DialogPresets::Warning("sell_dear", sell, {}, values);
-		CardWork::ShowIn(box, dear);
+	const auto ask = [=](const char* question, const std::vector<CardPtr>& shown) {
+		DialogBuilder box = DialogPresets::Warning(question, sell, {}, values);
+		CardWork::ShowIn(box, shown);
 		DialogBuilder::Show(std::move(box));
 	};
-	const Fn goOn = dear.empty() ? Fn(sell) : askForDearOnes;
+	const Fn goOn = dear.empty() ? Fn(sell) : [=] { ask("sell_dear", dear); };
 	const auto needs = CardWork::FindNeeds(cards);
 	if (!needs.empty()) return CardWork::WarnOf(needs, "sell_needed", goOn, values);
 	if (!dear.empty()) return goOn();
-	DialogBuilder::Show(DialogPresets::Warning("sell_cards", goOn, {}, values));
+	ask("sell_cards", cards);
 }
 
 void BuildCardSelectScreen(GameObject& root) {

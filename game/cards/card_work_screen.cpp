@@ -202,10 +202,12 @@ void PowerUpScreen::OnSideButton2() {
 	const bool isDear = plan.price >= large && plan.price * share > Coins();
 	GameText::Values price = PriceValues(plan.price);
 	price.emplace_back("name", base->Name());
+	price.emplace_back("cards", GameText::FormatCount(int(cards.size()), "unit_card"));
 	const Fn merge = [=] { // who has read a question before this one isn't hasty
-		isDear || TouchRouter::IsHasty()
-			? DialogBuilder::Show(DialogPresets::Confirm("merge_dear", send, {}, price))
-			: send();
+		if (!isDear && !TouchRouter::IsHasty()) return send();
+		DialogBuilder box = DialogPresets::Confirm("merge_dear", send, {}, price);
+		CardWork::ShowIn(box, cards);
+		DialogBuilder::Show(std::move(box));
 	};
 	// The questions that this raises, one after the other.
 	const Fn askForDearOnes = [=] { WarnOfDearOnes(cards, merge); };

@@ -24,12 +24,12 @@ int TeamEditScreen::DearestCost() const {
 	return cost;
 }
 
-// Who fights so far comes first: somebody has to make room for others.
+// Who fights so far comes first, also if a filter hides him: somebody has to make room for others.
 std::vector<IconData> TeamEditScreen::BuildCardEntries() {
-	auto entries = TeamGridScreen::BuildCardEntries();
-	const std::vector<int> members = EditedTeam().Uids();
-	std::ranges::stable_partition(entries,
-		[&](const IconData& entry) { return std::ranges::find(members, entry.card->uid) != members.end(); });
+	const std::vector<CardPtr> members = EditedTeam().Cards();
+	std::vector<IconData> entries(members.begin(), members.end());
+	for (IconData& entry : TeamGridScreen::BuildCardEntries())
+		if (std::ranges::find(members, entry.card) == members.end()) entries.push_back(std::move(entry));
 	return entries;
 }
 

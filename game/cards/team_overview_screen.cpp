@@ -94,5 +94,5 @@ void BuildTeamOverviewScreen(GameObject& root) {
 	};
 	screen.leader = addLeader("team_leads_with", 200);
 	screen.helper = addLeader("team_helper_leads_with", 328);
-	screen.partySkills = addText(addBlock("party_skills", 456, 210), 50);
+	screen.partySkills = addText(addBlock("party_skills", 456, 290), 50);
 }

@@ -9,6 +9,7 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/texture_loader.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <fmt/format.h>
@@ -34,7 +35,13 @@ void TeamScreen::ShowTeam() {
 	const TeamCards& cards = EditedTeam();
 	team->SetTeam(cards, GameServer::Player().profile->user.cost);
 	for (std::size_t i = 0; i < places.size(); ++i) places[i]->plus->SetVisible(!cards.slots[i]);
-	skillText->SetText(DescribePartySkills(GameServer::FindTeamSkills(cards.Cards())));
+	const std::vector<TeamSkill> found = GameServer::FindTeamSkills(cards.Cards());
+	skillText->SetText(DescribePartySkills(found));
+	constexpr int room = 6;
+	const bool isTooLong = skillText->LineCount() > room;
+	if (isTooLong) skillText->SetText(GameText::Format("team_skills_touch", {{"names", NamesOf(found)}}));
+	skillButton->onClick = [found] { TellPartySkills(found); };
+	skillButton->SetActive(isTooLong);
 }
 
 void TeamScreen::ChooseMember(int index) {
@@ -125,4 +132,7 @@ void BuildTeamScreen(GameObject& root) {
 		{.size = Look::small + 2, .colour = Look::accent, .anchor = Anchor::Left});
 	screen.skillText = AddLabel(skills, "", 24, 46, -2,
 		{.size = Look::small, .anchor = Anchor::UpperLeft, .width = 562, .wraps = true});
+	GameObject& button = AddPart(skills, "read skills", 0, 0, -3);
+	AddTouchBox(button, {0, 0, 610, 186});
+	screen.skillButton = button.Add<TapButton>();
 }

@@ -22,6 +22,7 @@ public:
 	std::array<Ref<MemberPlace>, 5> places;
 	Ref<SlidePanel> skills;
 	Ref<TextLabel> skillText;
+	Ref<TapButton> skillButton; // if they are too long to be read there
 
 	bool Prepare() override;
 	float TransitionIn() override;

@@ -371,13 +371,11 @@ MenuGuide::Sight MenuGuide::Look(int screen) const {
 			sight.text.clear();
 		return sight;
 	}
-	// Whoever looks around elsewhere reads once where to go. Then he sees the hand alone, at what the first
-	// signpost shows or on the way there.
-	if (IsForm(*ScreenManager::CurrentScreen())) return {};
-	Sight first = find(lesson->way.front().hints, lesson->way.front().light);
-	if (told.lesson == lesson->first && told.screen != screen) first.text.clear();
-	if (first.box) return first;
-	return find({{"menu 1", ""}, {back, ""}}, GuideLight::Everywhere);
+	// Whoever looks around elsewhere reads once where to go, and is left in peace until he is on the way
+	// again.
+	const bool knows = told.lesson == lesson->first && told.screen != screen;
+	if (knows || IsForm(*ScreenManager::CurrentScreen())) return {};
+	return find(lesson->way.front().hints, lesson->way.front().light);
 }
 
 void MenuGuide::Show(const Sight& sight) {

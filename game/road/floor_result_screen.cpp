@@ -85,7 +85,7 @@ void FloorResultScreen::OnEnter() {
 	hint->SetVisible(false);
 	if (const StagePtr stage = GameServer::Player().before.stage) AddBackground(Object(), stage->scene);
 	parade = AddPart(Object(), "parade");
-	AddTeamParade(*parade, paradeGround, 100, ParadeStyle::Victory);
+	AddTeamParade(*parade, paradeGround, 100, isFinished ? ParadeStyle::Victory : ParadeStyle::Retreat);
 
 	StatusBar& bar = *UiCamera::GetStatusBar();
 	bar.SetLevel(shown->level);
@@ -98,7 +98,7 @@ void FloorResultScreen::OnEnter() {
 void FloorResultScreen::SetupTitleBar() {
 	ScreenBase::SetupTitleBar();
 	titleBar->back->SetActive(false);
-	titleBar->SetGolden(true);
+	titleBar->SetGolden(isFinished);
 }
 
 void FloorResultScreen::OnShown() { StartCoroutine(Play()); }
@@ -117,8 +117,10 @@ Coroutine FloorResultScreen::Play() {
 	const float header = UiCamera::ShowStatusBar();
 	co_await Seconds(header);
 	SoundManager::Se().Play(SoundId::ResultOpens);
-	for (const float x : {120.0f, 520.0f})
-		PlayEffect("confetti", Object(), {x, 150, -30}, Look::accent, 1.2f);
+	if (isFinished) {
+		for (const float x : {120.0f, 520.0f})
+			PlayEffect("confetti", Object(), {x, 150, -30}, Look::accent, 1.2f);
+	}
 	const StagePtr stage = GameServer::Player().before.stage;
 	const bool isTower = stage && stage->kind == int(master::StageKind::Tower);
 	if (isTower) ShowGainsAtOnce();

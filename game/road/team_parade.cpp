@@ -11,7 +11,7 @@
 namespace {
 
 // One of them, with a shadow that shrinks while it is in the air.
-void AddHero(GameObject& parent, Vec3 place, float size, int monster, int number) {
+void AddHero(GameObject& parent, Vec3 place, float size, int monster, int number, bool hops) {
 	constexpr float height = 26;
 	Sprite& shadow = AddSprite(parent, Look::shapes, "dot", place.x, place.y - 4, place.z + 0.5f);
 	shadow.colour = {0, 0, 0, 0.45f};
@@ -28,12 +28,13 @@ void AddHero(GameObject& parent, Vec3 place, float size, int monster, int number
 		hero.Object().SetLocalPosition({place.x, height * share - place.y, place.z});
 		shadow.Object().SetLocalScale(Vec3(1 - 0.25f * share));
 	};
+	Motion::LookAround(hero.Object(), 2 + 0.7f * float(number));
+	if (!hops) return jump(0);
 	Tween(hero)
 		.Value(0, 1, hop, jump)
 		.Ease(Ease::OutCubic)
 		.Delay(0.1f * float(number))
 		.Repeat(Repeat::BackAndForth);
-	Motion::LookAround(hero.Object(), 2 + 0.7f * float(number));
 }
 
 } // namespace
@@ -45,13 +46,13 @@ void AddTeamParade(GameObject& parent, float ground, float z, ParadeStyle style)
 		team.push_back(helper);
 
 	const int count = int(team.size());
-	const bool isVictory = style == ParadeStyle::Victory;
-	const float step = screenSize.x / (float(count) + (isVictory ? 0.6f : 1));
+	const bool isLarge = style != ParadeStyle::Waiting;
+	const float step = screenSize.x / (float(count) + (isLarge ? 0.6f : 1));
 	for (int i = 0; i < count; ++i) {
 		const float x = screenSize.x / 2 + step * (float(i) - float(count - 1) / 2);
-		const bool isBehind = isVictory && i % 2 == 0;
-		const float size = !isVictory ? 118 : isBehind ? 156 : 182;
+		const bool isBehind = isLarge && i % 2 == 0;
+		const float size = !isLarge ? 118 : isBehind ? 156 : 182;
 		const Vec3 place{x, isBehind ? ground - 84 : ground, z + (isBehind ? 20.0f : 0.0f) - float(i)};
-		AddHero(parent, place, size, team[i]->id, i);
+		AddHero(parent, place, size, team[i]->id, i, style != ParadeStyle::Retreat);
 	}
 }

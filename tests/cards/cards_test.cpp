@@ -287,7 +287,7 @@ TEST_F(Cards, AreUsedUpByNoHandInAHurryUnasked) {
 		player.Run(0.3f);
 		EXPECT_TRUE(player.Tap("Power up"));
 		if (isHasty) {
-			Reads("This takes");
+			Reads("This uses up");
 			Press("No");
 		}
 	}

@@ -1,6 +1,7 @@
 #include "game/battle/views/count_labels.h"
 
 #include "engine/tween.h"
+#include "game/core/common.h"
 
 #include <algorithm>
 #include <cmath>
@@ -39,7 +40,10 @@ void CountingLabel::Update() {
 	Write();
 }
 
-void CountingLabel::Write() { digits->Write(sign + std::to_string(static_cast<long long>(shown))); }
+void CountingLabel::Write() {
+	const auto number = static_cast<long long>(shown);
+	digits->Write(sign + (hasCommas ? Common::FormatNumber(int(number)) : std::to_string(number)));
+}
 
 void DamageCounter::Show(float worth, float damage, float room) {
 	SetValue(damage);

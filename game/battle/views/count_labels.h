@@ -9,7 +9,8 @@ public:
 	static constexpr float countSeconds = 0.46f;
 
 	Ref<Digits> digits;
-	std::string sign; // before the number
+	std::string sign;       // before the number
+	bool hasCommas = false; // as 12,345, if it is white
 
 	void SetValue(float), CountTo(float target, float seconds = countSeconds);
 	float Target() const { return target; }

@@ -3,8 +3,8 @@
 #include "engine/render.h"
 #include "game/battle/rules/element.h"
 
-// A number in picture digits, which an element colours. It may hold +, - and x too; other characters are
-// gaps.
+// A number in picture digits, which an element colours. It may hold +, - and x too, and commas if it is
+// white; other characters are gaps.
 class Digits : public Sprite {
 public:
 	static constexpr float height = 44; // of a digit at scale 1

@@ -30,15 +30,9 @@ void ShowCost(TextLabel& label, int cost, int limit) {
 		cost > limit ? Look::warning : Look::text);
 }
 
-std::string NamesOf(const std::vector<TeamSkill>& skills) {
-	std::string names;
-	for (const TeamSkill& skill : skills) names += (names.empty() ? "" : ", ") + skill.Name();
-	return names;
-}
-
-// "Sylda the Seed Keeper" and "Sylda, Forest Mother" are too long to be read on a small card.
+// "Sylda the Seed Keeper" is too long to be read on a small card.
 std::string FirstName(const std::string& name) {
-	return name.substr(0, std::min({name.find(','), name.find(" the "), name.find(" in ")}));
+	return name.substr(0, std::min(name.find(" the "), name.find(" in ")));
 }
 
 } // namespace
@@ -70,11 +64,15 @@ void TeamSummaryPanel::SetTeam(const TeamCards& team, int costLimit) {
 
 void TeamSummaryPanel::SetPartySkills(const std::vector<TeamSkill>& skills) {
 	partyButton->SetActive(!skills.empty());
-	partyLabel->SetText(GameText::Format("team_skills_named", {{"names", NamesOf(skills)}}));
-	partyButton->onClick = [skills] {
-		SoundManager::Se().Play(SoundId::Confirm);
-		DialogBuilder::Show(DialogBuilder(GameText::Get("party_skills"), DescribePartySkills(skills)));
-	};
+	std::string told = GameText::Format("team_skills_named", {{"names", NamesOf(skills)}});
+	std::vector<TeamSkill> named = skills;
+	while (named.size() > 1 && partyLabel->MeasureWidth(told) > partyLabel->maxWidth) {
+		named.pop_back();
+		const int more = int(skills.size() - named.size());
+		told = GameText::Format("team_skills_more", {{"names", NamesOf(named)}, {"count", more}});
+	}
+	partyLabel->SetText(std::move(told));
+	partyButton->onClick = [skills] { TellPartySkills(skills); };
 }
 
 void TeamTabs::Show() {
@@ -125,13 +123,24 @@ void TeamStripPanel::Mark(int place) {
 	mark->Object().SetLocalPosition(cells[place]->Object().LocalPosition() + Vec3(-3, 3, 0.5f));
 }
 
+std::string NamesOf(const std::vector<TeamSkill>& skills) {
+	std::string names;
+	for (const TeamSkill& skill : skills) names += (names.empty() ? "" : ", ") + skill.Name();
+	return names;
+}
+
 std::string DescribePartySkills(const std::vector<TeamSkill>& skills) {
 	std::string text;
 	for (const TeamSkill& skill : skills) {
-		text +=
-			GameText::Format("party_skill", {{"name", skill.Name()}, {"text", skill.Description()}}) + "\n";
+		if (!text.empty()) text += "\n";
+		text += GameText::Format("party_skill", {{"name", skill.Name()}, {"text", skill.Description()}});
 	}
 	return text.empty() ? GameText::Get("party_skill_none") : text;
+}
+
+void TellPartySkills(const std::vector<TeamSkill>& skills) {
+	SoundManager::Se().Play(SoundId::Confirm);
+	DialogBuilder::Show(DialogBuilder(GameText::Get("party_skills"), DescribePartySkills(skills)));
 }
 
 void CardDetailPanel::Show(CardPtr card) {

@@ -59,6 +59,8 @@ public:
 
 // The team skills that these cards meet together, a line each; or that there are none.
 std::string DescribePartySkills(const std::vector<TeamSkill>&);
+void TellPartySkills(const std::vector<TeamSkill>&); // in a dialog
+std::string NamesOf(const std::vector<TeamSkill>&);
 
 // One card in words and numbers.
 class CardDetailPanel : public SlidePanel {

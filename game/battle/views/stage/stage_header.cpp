@@ -28,6 +28,7 @@ void StageHeader::Build(int waveCount) {
 	drops = AddDigits(Object(), dropCounter.x, middle, -1, digitSize);
 	coins = AddCountLabel<CountingLabel>(Object(), coinCounter.x, middle, -1, digitSize);
 	drops->anchor = coins->digits->anchor = Anchor::Left;
+	coins->hasCommas = true;
 	drops->Write(0);
 	coins->SetValue(0);
 	const TextStyle small{.size = Look::small, .colour = Look::quiet};
