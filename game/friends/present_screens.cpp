@@ -93,7 +93,7 @@ void BuildThreeOptionScreen(GameObject& root) {
 	screen.titleKey = "screen_130006";
 	screen.backScreen = ScreenId::OtherMenu;
 	screen.rowPrefab = "row/offer";
-	AddBackground(root, 9);
+	AddBackground(root, 11);
 }
 
 // The presents
@@ -150,5 +150,5 @@ void BuildEntryConfirmScreen(GameObject& root) {
 	screen.sideKey2 = "present_other";
 	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 190, 625, 570);
-	AddBackground(root, 9);
+	AddBackground(root, 11);
 }
