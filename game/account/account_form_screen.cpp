@@ -23,13 +23,10 @@
 static AccountWork& Work() { return GameServer::Player().Of<AccountWork>(); }
 static bool Binds() { return Work().binds; }
 
-static int Choice() { return Work().isOutside ? ScreenId::NewAccount : ScreenId::LoginChoice; }
-
 // A new account, or another way to the present player
 
 bool AccountFormScreen::Prepare() {
 	usesHeader = usesMenu = !Work().isOutside;
-	backScreen = Choice();
 	titleKey = Binds() ? "account_bind" : "account_new";
 	about->SetText(GameText::Get(Binds() ? "account_bind_about" : "account_new_about"));
 	other->SetActive(!Binds());
@@ -95,7 +92,6 @@ void AccountFormScreen::Bind() {
 
 bool AccountLoginScreen::Prepare() {
 	usesHeader = usesMenu = !Work().isOutside;
-	backScreen = Choice();
 	titleKey = "screen_30014";
 	about->SetText(GameText::Get("account_login_about"));
 	address->SetText(std::exchange(Work().address, {}));
@@ -136,6 +132,7 @@ void AccountLoginScreen::BeginAnew() {
 // `other` leads to the form for those who have an account already, or have none yet.
 static void AddForm(GameObject& root, AccountFormScreen& screen, const char* other, Fn openOther) {
 	constexpr float left = 50, width = 540;
+	screen.backScreen = ScreenId::LoginChoice;
 	AddBackground(root, 5);
 	AddFrame(root, "panel", {20, 200, 600, 560});
 	AddSprite(root, "ui/goods", "mail", 92, 272, -4);

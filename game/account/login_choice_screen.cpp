@@ -29,7 +29,6 @@ bool LoginChoiceScreen::IsOutside() const { return screenId == ScreenId::NewAcco
 
 bool LoginChoiceScreen::Prepare() {
 	usesHeader = usesMenu = !IsOutside();
-	backScreen = IsOutside() ? ScreenId::TitleLogin : ScreenId::OthersMenu;
 	GameServer::Player().Of<AccountWork>() = {.isOutside = IsOutside()};
 	const auto to = [](int screen) { return [screen] { ScreenManager::ChangeScreen(screen); }; };
 	std::vector<RowPointer> logins;
@@ -170,6 +169,7 @@ void LoginChoiceScreen::ShowBinding() {
 void BuildLoginChoiceScreen(GameObject& root) {
 	auto& screen = root.Add<LoginChoiceScreen>();
 	screen.titleKey = "screen_30011";
+	screen.backScreen = ScreenId::OthersMenu;
 	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 190, 625, 640);
 	AddBackground(root, 5);

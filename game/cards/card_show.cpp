@@ -239,6 +239,7 @@ template <class Screen> void BuildShow(GameObject& root, const char* title, cons
 	auto& screen = root.Add<Screen>();
 	screen.titleKey = title;
 	screen.backScreen = ScreenId::CardList;
+	screen.isPassing = true;
 	screen.usesSideButton1 = screen.usesSideButton2 = true;
 	screen.sideKey1 = "show_to_box";
 	screen.sideKey2 = next;

@@ -133,6 +133,7 @@ void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::fun
 		Work().before = *base;
 		Work().used = cards;
 		Work().Follow();
+		ScreenManager::Forget(ScreenManager::PreviousScreenKind()); // the work is done
 		ScreenManager::ChangeScreen(screen);
 	});
 }

@@ -90,6 +90,7 @@ bool DrawMachineScreen::Prepare() {
 	TakeDrawnCards();
 	part = cards.empty() ? Part::Offers : Part::Show;
 	usesHeader = usesMenu = part == Part::Offers;
+	isPassing = part == Part::Show;
 	offerPanel->SetActive(part == Part::Offers);
 	showPanel->SetActive(part == Part::Show);
 	if (part == Part::Offers) ShowOffers();
@@ -280,9 +281,7 @@ void DrawMachineScreen::ShowDetails() {
 
 void DrawMachineScreen::OnBack() {
 	if (part == Part::Show) return Skip();
-	if (part == Part::Offers) return ScreenBase::OnBack();
-	SoundManager::Se().Play(SoundId::Back);
-	ScreenManager::ChangeScreen(ScreenId::DrawMachine);
+	ScreenBase::OnBack();
 }
 
 void DrawMachineScreen::OnLeave() { player->End(); }

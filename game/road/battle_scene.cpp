@@ -261,6 +261,7 @@ void BattleScene::Close() {
 	Engine& engine = Engine::Get();
 	engine.fog.on = false;
 	GameServer::Player().inBattle = false;
+	ScreenManager::beginsWay = true;
 	ScreenShade::Drop();
 	ScreenCover::SetActive(true);
 	UiCamera::SetEnabled(true);

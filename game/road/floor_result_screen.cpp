@@ -453,6 +453,7 @@ void BuildFloorResultScreen(GameObject& root) {
 	root.OwnTime(); // which a touch hurries
 	auto& screen = root.Add<FloorResultScreen>();
 	screen.titleKey = "screen_10007";
+	screen.isPassing = true;
 	screen.usesHeader = screen.usesMenu = false;
 
 	Sprite& area = AddWhite(root, {0, 0, screenSize.x, screenSize.y}, 900, {0, 0, 0, 0});

@@ -281,6 +281,7 @@ void GameMain::PlayAsBefore() {
 }
 
 void GameMain::LogIn() {
+	ScreenManager::beginsWay = true;
 	const auto refused = [](const char* notice) {
 		return [notice](int code) { TellRefusal(code, notice, GoToTitle); };
 	};

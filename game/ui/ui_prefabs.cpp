@@ -423,6 +423,7 @@ void RegisterUiPrefabs() {
 		ScreenManager::Register(id, [](GameObject& root) {
 			auto& screen = root.Add<WaitingScreen>();
 			screen.usesTitleBar = screen.usesHeader = screen.usesMenu = false;
+			screen.isPassing = true;
 		});
 	}
 }

@@ -36,19 +36,24 @@ TEST_F(WayBack, IsTheWayThatHeCame) {
 		Buttons buttons;
 		std::vector<int> back;
 	} ways[] = {
+		{{"menu 4", "Lucky draws", "One monster", "Yes", "Look at my monsters", "Sell monsters"},
+			{CardList, CardBoxFull, Offers, Shop}},
 		{{"menu 6", "Books", "book 2"}, {Books, OthersMenu}},
 		{{"menu 6", "Monster book"}, {OthersMenu}},
 		{{"menu 6", "Help", "First help", "Ask the server", "Read the news"}, {HelpPage, Help, OthersMenu}},
 		{{"menu 6", "Account", "Log in to another account", "New account", "New player"},
 			{AccountLogin, LoginChoice, OthersMenu}},
 		{{"menu 5", "Friends", "My friends", "Find a friend"}, {FriendList, FriendMenu, OtherMenu}},
-		{{"menu 5", "Ranking", "Tansy", "Their friends"}, {Ranking, OtherMenu}},
+		{{"menu 5", "Ranking", "Wren", "Their friends"}, {Ranking, OtherMenu}},
 		{{"menu 4", "Lucky draws", "To the draw machine"}, {Offers, Shop}},
 		{{"menu 3", "Sell monsters"}, {CardList}},
+		{{"menu 3", "Sell monsters", "ui/card_cell", "Sell", "Yes"}, {}},
 		{{"menu 3", "ui/card_cell", "Evolve", "way", "row/floor", "row/helper", "Choose", "Teams"},
 			{TeamConfirm, SupportSelect, FloorSelect, Evolution, CardList}},
 		{{"area 8", "area 8", "OK", "OK", "What is on?", "Read the news"}, {AreaCarousel}},
 	};
+	CardCollection& box = GameServer::Player().profile->cards;
+	box.limit = box.Count(); // until the server says more
 	for (auto [buttons, back] : ways) {
 		SCOPED_TRACE(buttons.back());
 		Press(buttons);

@@ -190,8 +190,8 @@ TEST_F(Shop, SellsStaminaPlacesAndDrawsToARichPlayer) {
 	player->Run(1);
 	player->Back();
 	player->Back();
-	Settle();
-	Press({"draw_question", "5"}); // a star draw
+	Reach(ScreenId::Offers);
+	Press({"To the draw machine", "draw_question", "5"}); // a star draw
 	EXPECT_TRUE(Reads("Draw 1 monster?")) << "he wants to be asked again";
 }
 

@@ -88,7 +88,7 @@ void ScreenBase::OnBack() {
 	if (backScreen == 0) return;
 	SoundManager::Se().Play(SoundId::Back);
 	const int asker = ScreenManager::CameFrom();
-	ScreenManager::forgetsWay = asker == 0; // else back there would lead here again
+	ScreenManager::beginsWay = asker == 0; // else it would lead back here
 	ScreenManager::ChangeScreen(asker != 0 ? asker : backScreen);
 }
 

@@ -13,6 +13,7 @@ public:
 	bool usesTitleBar = true, usesInfoBar = false, usesSideButton1 = false, usesSideButton2 = false;
 	bool usesHeader = true; // the header slides in with this screen when it is not in view yet
 	bool usesMenu = true;   // the menu buttons are shown
+	bool isPassing = false; // nobody comes back to it
 	int mainSideButton = 0; // 1 or 2: that one leads on, and is golden
 	int backScreen = 0;     // where back leads when no screen led here; 0: back does nothing
 	Ref<TitleBar> titleBar; // one that the builder sets is kept, else the shared one is lent

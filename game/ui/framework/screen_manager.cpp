@@ -30,10 +30,6 @@ Ref<GameObject> mark;   // that something is under way, on that ground
 constexpr std::array<int, 10> kept{ScreenId::AreaMap, ScreenId::FloorList, ScreenId::FloorSelect,
 	ScreenId::SupportSelect, ScreenId::TeamConfirm, ScreenId::CardList, ScreenId::Shop, ScreenId::OtherMenu,
 	ScreenId::Team, ScreenId::Ranking};
-// Nobody goes back to these, nor past them.
-constexpr std::array<int, 3> barriers{ScreenId::TitleLogin, ScreenId::FloorResult, ScreenId::Pause};
-// Nor to these, or to the screen whose work they show.
-constexpr std::array<int, 2> results{ScreenId::PowerUpResult, ScreenId::EvolutionResult};
 constexpr std::size_t visitedLimit = 10;
 constexpr float breath = 0.075f; // before each transition, outside the tutorial
 constexpr float patience = 15;   // with a screen that does not get ready
@@ -139,7 +135,7 @@ void ScreenManager::Stay() {
 	if (instance->pending) Destroy(instance->pending->Object());
 	instance->pending = {};
 	instance->between = {};
-	instance->leaving = forgetsWay = false;
+	instance->leaving = beginsWay = false;
 	instance->phase = Phase::Idle;
 }
 
@@ -215,7 +211,6 @@ Coroutine ScreenManager::LeaveStep() {
 	phase = Phase::Closed;
 	waiting = true;
 	if (!Guard([&] { old->InvokeClosed(); })) waiting = false;
-	if (std::exchange(forgetsWay, false)) way.clear();
 	if (old) {
 		previousId = old->screenId;
 		ParkSharedParts();
@@ -251,7 +246,7 @@ Coroutine ScreenManager::EnterStep() {
 	}
 	if (pending || !current) co_return;
 	entered = true;
-	Walk(screen->screenId);
+	if (!screen->isPassing) Walk(screen->screenId);
 	Guard([&] { screen->OnEnter(); });
 	phase = Phase::Entering;
 	co_await NextFrame();
@@ -272,12 +267,9 @@ Coroutine ScreenManager::EnterStep() {
 }
 
 void ScreenManager::Walk(int id) {
-	if (id == ScreenId::Waiting) return;
+	if (std::exchange(beginsWay, false)) way.clear();
 	Forget(id);
-	const auto isAmong = [id](const auto& some) { return std::ranges::find(some, id) != some.end(); };
-	if (id == ScreenId::AreaMap || isAmong(barriers)) way.clear();
-	if (isAmong(results) && !way.empty()) way.pop_back();
-	if (!isAmong(barriers) && !isAmong(results)) way.push_back(id);
+	way.push_back(id);
 }
 
 void ScreenManager::Forget(int id) {
@@ -320,10 +312,11 @@ ScreenBase* ScreenManager::CurrentScreen() {
 int ScreenManager::CurrentScreenKind() { return CurrentScreen() ? CurrentScreen()->screenId : 0; }
 
 int ScreenManager::CameFrom() {
-	if (!instance) return 0;
+	const ScreenBase* screen = CurrentScreen();
+	if (!screen) return 0;
 	const std::vector<int>& way = instance->way;
-	const std::size_t own = !way.empty() && way.back() == CurrentScreenKind();
-	return way.size() > own ? way[way.size() - own - 1] : 0;
+	const int last = int(way.size()) - (screen->isPassing ? 1 : 2);
+	return last >= 0 ? way[last] : 0;
 }
 
 int ScreenManager::PreviousScreenKind() { return instance ? instance->previousId : 0; }

@@ -42,10 +42,9 @@ public:
 	static ScreenBase* CurrentScreen();
 	static int CurrentScreenKind();  // 0: none is up
 	static int PreviousScreenKind(); // the screen that left last, and so the one that asked for the change
-	// The screen that led to this one, also after trips from here. 0: a menu button did, or a battle.
-	static int CameFrom();
-	static void Forget(int id);            // nobody comes back to this screen, nor to those it led to
-	static inline bool forgetsWay = false; // with the next change, as a menu button asks for it
+	static int CameFrom();           // the screen that led to this one, also after trips from here; 0: none
+	static void Forget(int id);      // nobody comes back to this screen, nor to those it led to
+	static inline bool beginsWay = false; // the next screen does: nobody comes back past it
 
 	// What back does: a dialog (1) or a one-shot handler (2), whichever came last, then the pop-up menu (3).
 	// Without any an open choice menu closes, else the screen is asked.
@@ -84,7 +83,7 @@ private:
 	Ref<ScreenBase> current, pending;
 	Fn between, backHandler1, backHandler2, backHandler3;
 	bool isSecondInFront = false; // of the first two
-	std::vector<int> way;         // that led to the current screen
+	std::vector<int> way;         // to the current screen, which stands last
 	std::set<int> visited;
 	Routine leavingStep, entering;
 	Phase phase = Phase::Idle;

@@ -144,7 +144,7 @@ void UiCamera::GoToScreen(int id, bool force) {
 	SoundManager::Se().Play(SoundId::Confirm);
 	const int current = ScreenManager::CurrentScreenKind();
 	if (!force && (current == 0 || current == id)) return;
-	ScreenManager::forgetsWay = true;
+	ScreenManager::beginsWay = true;
 	GameServer::Player().returnAction = {}; // he has other plans now
 	ScreenManager::ChangeScreen(id);
 }
