@@ -62,3 +62,18 @@ TEST_F(WayBack, IsTheWayThatHeCame) {
 		if (HasFailure()) return;
 	}
 }
+
+// Nobody comes back past a battle.
+TEST_F(WayBack, BeginsAfterABattle) {
+	Press({"area 1", "area 1", "row/stage", "row/floor", "row/helper", "Choose", "Start"});
+	ASSERT_TRUE(player->Plays([&] { return player->FreeBattle() != nullptr; })) << player->Dialog();
+	player->Back();
+	Reach(ScreenId::Pause);
+	Press({"My team"});
+	Reach(ScreenId::TeamOverview);
+	player->Back();
+	Reach(ScreenId::Pause);
+	Press({"Give up", "Give up", "Monsters"});
+	Reach(ScreenId::CardList);
+	EXPECT_THAT(Return(), testing::ElementsAre(ScreenId::AreaMap));
+}
