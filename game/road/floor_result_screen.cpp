@@ -381,6 +381,7 @@ Coroutine FloorResultScreen::WaitForChoice() {
 	OfferFriendship();
 	co_await LetHandRest();
 	for (const Ref<LabelButton>& choice : choices) choice->SetDisabled(false);
+	drops->LetTouch();
 	touched = false;
 	while (!touched) co_await NextFrame();
 }

@@ -8,6 +8,7 @@
 class PopupToast : public BehaviourBase {
 public:
 	static Ref<PopupToast> Show(std::string text, float y = 806, float height = 64);
+	static Ref<PopupToast> ShowAboveTitle(std::string text) { return Show(std::move(text), 90, 44); }
 
 private:
 	Coroutine AnimateIn();
