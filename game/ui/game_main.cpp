@@ -78,7 +78,7 @@ DialogBuilder BoxOf(const GameJSON::Notice& notice, Fn next) {
 // He reads it before the next of the main screens.
 void FetchNotice() {
 	const auto keep = [](const std::optional<GameJSON::Notice>& notice) {
-		if (notice) PopupGate::SetNotice(BoxOf(*notice, {}));
+		if (notice) PopupGate::SetNotice(BoxOf(*notice, {}), notice->end);
 	};
 	GameServer::GetEmergencyNotice(keep, {}, request::Quiet);
 }

@@ -83,6 +83,7 @@ TEST(NewsDesk, TellsWhatTheOwnerWritesWhileItRuns) {
 		int next; // seconds until there is more to be told
 	} notices[] = {{"Stay in.", 2 * day - 9 * hour}, {"", 2 * day - 9 * hour}, {"Get out.", -1}, {"", -1}};
 	for (const auto& [text, next] : notices) {
+		ann.Ask(request::Login()); // as at midnight: what she was told isn't news again
 		const auto answer = ann.Ask(request::EmergencyNotice());
 		EXPECT_EQ(answer.data->notice.value_or(GameJSON::Notice()).text, text);
 		EXPECT_EQ(answer.user->gateSeconds, next) << text;
