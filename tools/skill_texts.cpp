@@ -149,7 +149,7 @@ std::string Who(const std::string& condition, const std::string& count) {
 		return Joined(names);
 	}
 	const std::string who = kind == "race" ? Text("skill_type_" + ids) : Text("team_element_" + ids);
-	return Replaced(Replaced(Text("team_count"), "{count}", count), "{who}", who);
+	return Replaced(Text("team_count_" + count), "{who}", who);
 }
 
 // Puts before each text who has to be in the team.

@@ -119,7 +119,7 @@ void CardWorkScreen::WarnOfDearOnes(const std::vector<CardPtr>& cards, Fn then) 
 	DialogBuilder::Show(std::move(box));
 }
 
-void CardWorkScreen::WarnOf(const std::vector<CardWork::Need>& needs, Fn then) {
+void CardWorkScreen::WarnOfNeeds(const std::vector<CardWork::Need>& needs, Fn then) {
 	if (needs.empty() || GameServer::TutorialActive()) return then(); // there he does as he is told
 	CardWork::WarnOf(needs, "material_needed", std::move(then));
 }
@@ -182,7 +182,6 @@ void PowerUpScreen::ShowWork(const Card& base) {
 															  : "merge_tip"));
 }
 
-// The button lies where the last screen's was: whoever touches that once too often uses nobody up.
 void PowerUpScreen::OnBack() {
 	Work().mergeMaterials = {};
 	ScreenBase::OnBack();
@@ -190,6 +189,7 @@ void PowerUpScreen::OnBack() {
 
 void PowerUpScreen::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::CardChoice); }
 
+// The button lies where the last screen's was: whoever touches that once too often uses nobody up.
 void PowerUpScreen::OnSideButton2() {
 	const auto cards = Work().Materials();
 	const CardPtr base = GameServer::Player().focusCard;
@@ -212,7 +212,7 @@ void PowerUpScreen::OnSideButton2() {
 	};
 	// The questions that this raises, one after the other.
 	const Fn askForDearOnes = [=] { WarnOfDearOnes(cards, merge); };
-	const Fn goOn = [=] { WarnOf(CardWork::FindNeeds(cards), askForDearOnes); };
+	const Fn goOn = [=] { WarnOfNeeds(CardWork::FindNeeds(cards), askForDearOnes); };
 	if (plan.IsInVain(*base))
 		return DialogBuilder::Show(
 			DialogPresets::Warning("merge_in_vain", goOn, {}, {{"name", base->Name()}}));

@@ -42,7 +42,8 @@ void TeamGridScreen::MarkTooDear(CardCell& cell) {
 
 void TeamGridScreen::TellTooDear(int cost) const {
 	SoundManager::Se().Play(SoundId::Refused);
-	DialogBuilder::Show(DialogPresets::Notice("team_over_limit", {}, {{"cost", cost}, {"limit", costLimit}}));
+	DialogBuilder::Show(DialogPresets::Notice(
+		"team_over_limit", {}, {{"cost", cost}, {"limit", costLimit}, {"over", cost - costLimit}}));
 }
 
 void TeamGridScreen::OnBack() {

@@ -42,8 +42,8 @@ void TeamScreen::ShowTeam() {
 	for (std::size_t i = 0; i < places.size(); ++i) places[i]->plus->SetVisible(!cards.slots[i]);
 	const std::vector<TeamSkill> found = GameServer::FindTeamSkills(cards.Cards());
 	skillText->SetText(DescribePartySkills(found));
-	constexpr int room = 6;
-	const bool isTooLong = skillText->LineCount() > room;
+	constexpr float room = 136;
+	const bool isTooLong = skillText->Mesh().LocalBounds().size.y > room;
 	if (isTooLong) skillText->SetText(GameText::Format("team_skills_touch", {{"names", NamesOf(found)}}));
 	skillButton->onClick = [found] { TellPartySkills(found); };
 	skillButton->SetActive(isTooLong);

@@ -165,5 +165,5 @@ void BuildRewardScreen(GameObject& root) {
 	screen.sideKey2 = "reward_claim_all";
 	screen.mainSideButton = 2;
 	screen.SetListRect(15, 186, 625, 580);
-	AddBackground(root, 9);
+	AddBackground(root, 11);
 }

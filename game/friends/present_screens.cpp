@@ -94,7 +94,7 @@ void BuildThreeOptionScreen(GameObject& root) {
 	screen.backScreen = ScreenId::OtherMenu;
 	screen.backToAsker = true;
 	screen.rowPrefab = "row/offer";
-	AddBackground(root, 9);
+	AddBackground(root, 11);
 }
 
 // The presents
@@ -151,5 +151,5 @@ void BuildEntryConfirmScreen(GameObject& root) {
 	screen.sideKey2 = "present_other";
 	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 190, 625, 570);
-	AddBackground(root, 9);
+	AddBackground(root, 11);
 }

@@ -78,7 +78,8 @@ void FloorDropPanel::Reveal(int index) {
 	GameObject& place = AddPart(Object(), "drop");
 	place.SetLocalPosition(places[index]->LocalPosition());
 	if (drop.card) {
-		CardIcon::Spawn(drop.card, place);
+		icons.push_back(CardIcon::Spawn(drop.card, place).Object());
+		icons.back()->Get<BoxCollider>()->SetEnabled(false);
 	} else {
 		AddFrame(place, "cell", {-side / 2, -side / 2, side, side});
 		AddSprite(place, Look::common, "coin", 0, -12, -2).scale = Vec2(1.4f);
@@ -89,6 +90,10 @@ void FloorDropPanel::Reveal(int index) {
 	place.SetLocalScale({0.6f * scale, 0.6f * scale, 1});
 	Tween(place).Scale({scale, scale, 1}, 0.25f).Ease(Ease::OutBack);
 	SoundManager::Se().Play(SoundId::Drop);
+}
+
+void FloorDropPanel::LetTouch() {
+	for (const Ref<GameObject>& icon : icons) icon->Get<BoxCollider>()->SetEnabled(true);
 }
 
 void BuildFloorResultPanel(GameObject& root) {

@@ -31,10 +31,11 @@ public:
 	Ref<GameObject> PlaceOf(int index) const { return places[index]; }
 	float Announce(int index); // something new is about to break out of it; seconds until it does
 	void Reveal(int index);
+	void LetTouch(); // now they may be looked at: a touch before was to hurry
 
 private:
 	std::vector<DropEntry> drops;
-	std::vector<Ref<GameObject>> places;
+	std::vector<Ref<GameObject>> places, icons;
 };
 
 void BuildFloorResultPanel(GameObject& root);

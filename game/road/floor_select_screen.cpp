@@ -180,11 +180,10 @@ void FloorSelectScreen::ShowTip() {
 	if (isLeaving) return;
 	const PlayerState& player = GameServer::Player();
 	LocalSettings& settings = LocalSettings::Instance();
-	constexpr float aboveTitle = 90, height = 44; // it covers nothing there
 	const auto show = [this](const char* text, auto& seen) {
 		seen = true;
 		tellAgain = [&seen] { seen = false; };
-		tip = PopupToast::Show(GameText::Get(text), aboveTitle, height);
+		tip = PopupToast::ShowAboveTitle(GameText::Get(text));
 		toldAt = Time().Now();
 	};
 	if (!player.IsTip1Seen()) return show("tip_stage_progress", settings.tip1Seen);

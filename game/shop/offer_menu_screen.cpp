@@ -110,5 +110,5 @@ void BuildOfferMenuScreen(GameObject& root) {
 	screen.backScreen = ScreenId::Shop;
 	screen.rowPrefab = "row/offer";
 	screen.panel = AddPart(root, "rarest");
-	AddBackground(root, 9);
+	AddBackground(root, 11);
 }

@@ -97,17 +97,21 @@ bool IsOnMap() { return GameMain::MayRead() && ScreenManager::CurrentScreenKind(
 
 // Only a login tells of a day's events and presents.
 void FollowDay() {
-	constexpr float pause = 60; // after a failure
-	int& day = GameServer::Player().loginDay;
-	const int today = ServerClock::Instance().Today();
-	if (day == 0 || day == today || !IsOnMap() || GameServer::TutorialActive()) return;
+	constexpr double pause = 60; // between two tries
+	struct NextTry {
+		double time = 0;
+	};
+	const int day = GameServer::Player().loginDay;
+	const double now = instance->Time().Now();
+	double& nextTry = GameServer::Player().Of<NextTry>().time;
+	if (day == 0 || day == ServerClock::Instance().Today() || now < nextTry || !IsOnMap() ||
+		GameServer::TutorialActive())
+		return;
+	nextTry = now + pause;
 	const auto show = [] {
 		if (IsOnMap()) ShowCalendar([] {}); // else as soon as he is back
 	};
-	const auto tryAgain = [before = std::exchange(day, today)](int) {
-		GameMain::Delay(pause, [before] { GameServer::Player().loginDay = before; });
-	};
-	GameServer::Login(show, tryAgain, true);
+	GameServer::Login(show, {}, true);
 }
 
 // What he gave up a moment ago may have been done, and there may be something urgent: he needn't ask for

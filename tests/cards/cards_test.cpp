@@ -21,7 +21,7 @@
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -316,7 +316,7 @@ TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {
 
 TEST_F(Cards, SayWhatTheyAreFor) {
 	Begin({{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 20},
-		{.monster = 20}});
+		{.monster = 20}, {.monster = 136}, {.monster = 136}, {.monster = 18, .exp = 833}, {.monster = 18}});
 	const struct {
 		int monster;
 		CardUse use;
@@ -328,7 +328,13 @@ TEST_F(Cards, SayWhatTheyAreFor) {
 	EXPECT_TRUE(CardWork::IsDear(*Own(103))) << "however common, it is the only one";
 	EXPECT_FALSE(CardWork::IsDear(*Own(104))) << "there is another";
 	EXPECT_EQ(CardWork::DearOnes({Own(104), Own(105)}).size(), 2) << "they go together";
-	EXPECT_TRUE(CardWork::WhyDear({Own(100)}).starts_with("You have no other"));
+	const struct {
+		std::vector<CardPtr> given;
+		const char* why;
+	} reasons[] = {{{Own(100)}, "You have no other"}, {{Own(104), Own(105)}, "No "},
+		{{Own(106), Own(107)}, "2 of them are there to be sold: they bring 2,000 coins."},
+		{{Own(109), Own(108)}, "You would miss 2 of them: the only ones you have or grown already."}};
+	for (const auto& [given, why] : reasons) EXPECT_THAT(CardWork::WhyDear(given), testing::StartsWith(why));
 }
 
 // Its order for another card would show nothing, it has learned all, and somebody needs what it is given.

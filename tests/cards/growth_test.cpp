@@ -154,7 +154,7 @@ protected:
 		GoTo("Take these", ScreenId::PowerUp);
 		Touch("Power up", [&] {
 			for (const char* warning :
-				{"needs it to evolve", "need them to evolve", "Really use up", "This takes"})
+				{"needs it to evolve", "need them to evolve", "Really use up", "This uses up"})
 				if (player->Dialog().find(warning) != std::string::npos) player->Tap("Yes");
 			return player->Screen() == ScreenId::PowerUpResult;
 		});

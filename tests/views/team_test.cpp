@@ -91,7 +91,9 @@ TEST(TeamView, TellsLongSkillsLineByLine) {
 	EXPECT_THAT(TextsIn(panel), Contains("Attack 2000 +1000   Recovery 300 -150"));
 	std::vector<Bounds> lines;
 	for (const auto* label : panel.GetInTree<TextLabel>()) lines.push_back(label->Mesh().WorldBounds());
+	const Bounds frame = panel.GetInTree<SlicedSprite>().front()->WorldBounds();
 	for (const Bounds& a : lines) {
+		EXPECT_LT(std::abs(a.centre.x - frame.centre.x) + a.size.x / 2, frame.size.x / 2);
 		for (const Bounds& b : lines) {
 			const Vec2 apart = glm::abs(a.centre - b.centre) - (a.size + b.size) / 2.0f;
 			EXPECT_TRUE(&a == &b || std::max(apart.x, apart.y) > -0.1f);
@@ -238,6 +240,7 @@ TEST(TeamView, SaysWhatASkillTakesWithIt) {
 		const auto effect = ActiveSkill::Create(stage.Rules(), skill)->MakeStatus(*rules.members[0]);
 		rules.AddTeamEffect(std::dynamic_pointer_cast<CountdownStatus>(effect), false);
 	}
+	LocalSettings::Instance().confirmSkillUse = false; // he is asked all the same
 	EXPECT_THAT(askFor(4), Contains(HasSubstr(first)));
 }
 

@@ -42,6 +42,7 @@ PicturePopup& PicturePopup::Show(std::string text, std::shared_ptr<Texture> text
 }
 
 void PicturePopup::Open() {
+	TouchRouter::Rest(TouchRouter::doubleClick);
 	ScreenManager::SetBackHandler2([self = Ref(this)] {
 		if (self) self->Close();
 	});

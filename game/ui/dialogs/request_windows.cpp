@@ -44,5 +44,6 @@ void RequestWindows::TellDone(const std::vector<std::string>& news, Fn closed) {
 	DialogBuilder box;
 	box.title = GameText::Get("late_title");
 	box.SetMessage(text).AddButton({}, std::move(closed));
+	box.centerMessage = true;
 	DialogBuilder::Show(std::move(box));
 }

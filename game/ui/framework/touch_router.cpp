@@ -57,7 +57,7 @@ bool TouchRouter::Pause::IsOn() const { return instance->Time().Now() < end; }
 
 bool TouchRouter::Pause::Catches() {
 	if (!IsOn()) return false;
-	end = std::min(instance->Time().Now() + length, latestEnd);
+	end = std::max(end, std::min(instance->Time().Now() + length, latestEnd));
 	return true;
 }
 
@@ -135,8 +135,8 @@ bool TouchRouter::IsDown(const TapButton& button) const {
 Ref<TapButton> TouchRouter::FindEarly(Vec2 screen, bool isDrumming) {
 	if (!ScreenManager::IsChanging() || !inputEnabled || TutorialLock::locked) return {};
 	const Buttons hits = ForEachHit(screen, {});
-	if (hits.empty() || hits.front() == drummed) return {};
-	const bool isNew = !isDrumming && ScreenManager::CurrentPhase() == ScreenManager::Phase::Entering;
+	if (isDrumming || hits.empty() || hits.front() == drummed) return {};
+	const bool isNew = ScreenManager::CurrentPhase() == ScreenManager::Phase::Entering;
 	return hits.front()->outlastsScreens || isNew ? hits.front() : Ref<TapButton>();
 }
 

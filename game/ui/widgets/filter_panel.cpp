@@ -5,6 +5,7 @@
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
@@ -50,6 +51,7 @@ void FilterPanel::Open() {
 	dim->Object().SetActive(true);
 	options->SetActive(true);
 	options->Show();
+	TouchRouter::Rest(TouchRouter::doubleClick);
 	ScreenManager::SetBackHandler3([self = Ref(*this)] {
 		if (self) self->Close();
 	});
@@ -59,6 +61,7 @@ void FilterPanel::Open() {
 void FilterPanel::Close() {
 	if (!std::exchange(open, false)) return;
 	SoundManager::Se().Play(SoundId::Back);
+	TouchRouter::Rest(TouchRouter::doubleClick);
 	ScreenManager::SetBackHandler3({});
 	dim->Object().SetActive(false);
 	options->Hide([this] { options->SetActive(false); });

@@ -8,6 +8,7 @@
 class PopupToast : public BehaviourBase {
 public:
 	static Ref<PopupToast> Show(std::string text, float y = 806, float height = 64);
+	static Ref<PopupToast> ShowAboveTitle(std::string text) { return Show(std::move(text), 90, 44); }
 
 private:
 	Coroutine AnimateIn();
@@ -17,8 +18,8 @@ private:
 // News that come while the player does something else: a strip below the header that slides away.
 class HeaderBanner : public BehaviourBase {
 public:
-	static void Show(std::string sprite, std::string text); // a sprite of ui/common
-	static bool IsFree();                                   // there is a header, and nothing runs there
+	static Ref<HeaderBanner> Show(std::string sprite, std::string text); // a sprite of ui/common
+	static bool IsFree(); // there is a header, and nothing runs there
 
 	void Update() override;
 

@@ -41,6 +41,8 @@ void ScrollIndicator::Fit(GameObject& area, float contentLength) {
 	lastOffset = 0;
 	visibleLength = bounds.size.y;
 	scrollable = visibleLength < contentLength;
+	Stop(linger);
+	StopTweens(Object());
 	Paint(0);
 	shown = false;
 	if (!scrollable) return;

@@ -43,13 +43,14 @@ constexpr float effectSeconds = 1.2f;
 
 // What strikes with half the force is smaller, and sends out fewer pieces.
 void BuildBurst(GameObject& root, int element, float force) {
-	const Colour tint = Effects::Tint(element); // whoever is struck stays in sight
-	Effects::AddGlow(root, "dot", tint * Colour(1, 1, 1, 0.42f), Vec2(90 * force), Vec2(190 * force), 0.22f);
-	Effects::AddGlow(root, "ring", tint, Vec2(40 * force), Vec2(170 * force), 0.35f);
+	const auto tint = [element](float alpha) { return Effects::Tint(element) * Colour(1, 1, 1, alpha); };
+	constexpr float dim = 0.25f; // whoever is struck stays in sight
+	Effects::AddGlow(root, "dot", tint(dim), Vec2(90 * force), Vec2(190 * force), 0.22f);
+	Effects::AddGlow(root, "ring", tint(0.7f), Vec2(40 * force), Vec2(170 * force), 0.35f);
 	Effects::AddSpray(root, element, int(9 * force), force);
 	auto& sparks = Effects::AddSpray(root, Element::none, int(16 * force), 1.3f * force);
 	sparks.SetMaterial(CutShape("dot", Shader::Additive));
-	sparks.colour = tint;
+	sparks.colour = tint(0.6f);
 	Destroy(root, effectSeconds);
 }
 

@@ -42,14 +42,16 @@ std::vector<Entry> EntriesOf(const PlayerMonsterInstance& member) {
 GameObject& AddSkillInfo(GameObject& view, const PlayerMonsterInstance& member) {
 	const auto& stats = member.stats;
 	GameObject& panel = AddPart(view, "skill info", (screenSize.x - width) / 2, 0, BattleDepth::banners - 5);
+	constexpr float besideElement = 78;
 	const TextStyle left{.size = Look::small + 2, .colour = Look::quiet, .anchor = Anchor::Left};
-	TextStyle name = left, text = left, right = left;
+	TextStyle name = left, note = left, text = left, right = left;
 	name.size = Look::body + 4;
 	name.colour = Look::text;
 	right.anchor = Anchor::Right;
 	text.colour = Look::text;
 	text.width = width - 2 * side;
-	text.wraps = true;
+	note.width = width - besideElement - side;
+	text.wraps = note.wraps = true;
 	const auto add = [&panel](float x, const TextStyle& style, std::string told) -> TextLabel& {
 		TextLabel& label = AddLabel(panel, "", x, 0, -2, style);
 		label.SetText(std::move(told));
@@ -58,15 +60,15 @@ GameObject& AddSkillInfo(GameObject& view, const PlayerMonsterInstance& member) 
 
 	AddSprite(panel, Look::common, fmt::format("element_{}", stats.element), 44, 45, -2);
 	StackLayout lines(panel, 18);
-	lines.Add(add(78, name, Monster(stats.monsterId).Name()).Mesh());
+	lines.Add(add(besideElement, name, Monster(stats.monsterId).Name()).Mesh());
 	lines.AddSpace(4);
-	lines.Add(add(78, left,
+	lines.Add(add(besideElement, left,
 		fmt::format("{} {}   {} {}", GameText::Get("attack"), Amount(stats.baseAttack, member.Attack()),
 			GameText::Get("recovery"), Amount(stats.baseRecovery, stats.recovery * stats.recoveryFactor)))
 				  .Mesh());
-	lines.Add(add(78, left, GameText::Get("battle_leaders_count")).Mesh());
+	lines.Add(add(besideElement, note, GameText::Get("battle_leaders_count")).Mesh());
 	if (member.boundTurns > 0) {
-		TextLabel& bound = add(78, left, BondText(member.boundTurns));
+		TextLabel& bound = add(besideElement, left, BondText(member.boundTurns));
 		bound.SetColor(Look::warning);
 		lines.Add(bound.Mesh());
 	}

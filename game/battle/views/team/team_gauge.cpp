@@ -48,7 +48,7 @@ TeamGauge& TeamGauge::Create(GameObject& view) {
 		AddGaugeBar(object, {place.x + heart, place.y, place.width - heart, place.height}, 0, Look::good);
 	const Vec2 side = BattleLayout::GetGaugeSidePoint();
 	AddSprite(object, "battle/gems", "gem_6", side.x, side.y, -5).scale = Vec2(0.15f);
-	gauge.number = AddLabel(object, "", place.x + place.width - 14, middle - 1, -5,
+	gauge.number = AddLabel(object, "", place.x + place.width - 14, middle + 1, -5,
 		{.size = Look::small - 4, .anchor = Anchor::Right, .shadow = true});
 	const float front = BattleDepth::labels - BattleDepth::team;
 	gauge.recovery = AddCountLabel<PulsingCountLabel>(object, 120, middle - 4, front, 36, Element::heal);
