@@ -133,12 +133,12 @@ void CardWork::ShowIn(DialogBuilder& box, std::vector<CardPtr> cards) {
 		box.AddIcon(CardIcon::CreateForMonster(card->id, *UiCamera::RootTransform()).Object());
 }
 
-std::vector<CardWork::Need> CardWork::FindNeeds(const std::vector<CardPtr>& given) {
+std::vector<CardWork::Need> CardWork::FindNeeds(const std::vector<CardPtr>& given, int except) {
 	const CardCollection& box = GameServer::Player().profile->cards;
 	const auto isGiven = [&](const CardPtr& card) { return std::ranges::find(given, card) != given.end(); };
 	std::vector<Need> needs;
 	for (const auto& [uid, whom] : box.cards) {
-		if (!whom->CanEvolve() || isGiven(whom)) continue;
+		if (!whom->CanEvolve() || isGiven(whom) || whom->id == except) continue;
 		for (const CardPtr& what : given) {
 			const auto needed = std::ranges::count(whom->materials, what->id);
 			const auto isLeft = [&](const CardPtr& card) { return card != whom && !isGiven(card); };

@@ -297,8 +297,7 @@ std::string EvolutionScreen::WhoIsLeftOut() const {
 	const CardPtr& base = GameServer::Player().focusCard;
 	std::vector<CardPtr> gone = used;
 	gone.push_back(base);
-	auto needs = CardWork::FindNeeds(gone);
-	std::erase_if(needs, [&base](const auto& need) { return need.whom->id == base->id; }); // he knows that
+	const auto needs = CardWork::FindNeeds(gone, base->id); // he knows what the others of its kind need
 	if (needs.empty()) return {};
 	if (needs.size() == 1) return GameText::Format("evolve_needed", needs.front().Names());
 	std::vector<std::string> names;

@@ -78,7 +78,7 @@ DialogBuilder BoxOf(const GameJSON::Notice& notice, Fn next) {
 // He reads it before the next of the main screens.
 void FetchNotice() {
 	const auto keep = [](const std::optional<GameJSON::Notice>& notice) {
-		if (notice) PopupGate::SetNotice(BoxOf(*notice, {}));
+		if (notice) PopupGate::SetNotice(BoxOf(*notice, {}), notice->end);
 	};
 	GameServer::GetEmergencyNotice(keep, {}, request::Quiet);
 }
@@ -93,14 +93,7 @@ void ShowCalendar(Fn next) {
 	DialogBuilder::Show(std::move(box));
 }
 
-bool MayRead() {
-	const int screen = ScreenManager::CurrentScreenKind();
-	return screen != 0 && screen != ScreenId::TitleLogin && !ScreenManager::IsChanging() &&
-		   !ScreenManager::IsWaiting() && !ScreenManager::IsModal() && GameServer::HasPlayer() &&
-		   !GameServer::Player().inBattle;
-}
-
-bool IsOnMap() { return MayRead() && ScreenManager::CurrentScreenKind() == ScreenId::AreaMap; }
+bool IsOnMap() { return GameMain::MayRead() && ScreenManager::CurrentScreenKind() == ScreenId::AreaMap; }
 
 // Only a login tells of a day's events and presents.
 void FollowDay() {
@@ -124,7 +117,7 @@ void FollowDay() {
 // What he gave up a moment ago may have been done, and there may be something urgent: he needn't ask for
 // anything else to hear of it.
 void LookForNews() {
-	if (!MayRead()) return;
+	if (!GameMain::MayRead()) return;
 	if (ServerCall::Instance().OwesNews()) return ServerCall::Instance().LookAfterLost(ShowAnew);
 	if (GameServer::ClearPending()) return FinishClear(ShowAnew); // the server answers again
 	if (GameServer::IsGateOpen()) FetchNotice();
@@ -319,6 +312,13 @@ void GameMain::StartBattleScene() {
 	UiCamera::SetShadeShown(true);
 	Engine::Get().resources.Trim();
 	Engine::Get().AddScene("battle");
+}
+
+bool GameMain::MayRead() {
+	const int screen = ScreenManager::CurrentScreenKind();
+	return screen != 0 && screen != ScreenId::TitleLogin && !ScreenManager::IsChanging() &&
+		   !ScreenManager::IsWaiting() && !ScreenManager::IsModal() && GameServer::HasPlayer() &&
+		   !GameServer::Player().inBattle;
 }
 
 void GameMain::Delay(float seconds, Fn action) {

@@ -184,10 +184,10 @@ TEST_F(Cards, TellWhatIsMoreThanAMonsterCanTake) {
 
 // He gives up although the server has done it, and asks for it once more.
 TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
-	Begin({{.monster = 56}, {.monster = 56}, {.monster = 26}});
+	Begin({{.monster = 56}, {.monster = 56}, {.monster = 1}, {.monster = 26}});
 	PressTo("menu 3", ScreenId::CardList);
 	const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
-	EXPECT_EQ(std::ranges::count(labels, "Evolve", &TextLabel::Text), 1);
+	EXPECT_EQ(std::ranges::count(labels, "Evolve", &TextLabel::Text), 2);
 	TapCard(hero);
 	PressTo("Evolve", ScreenId::Evolution);
 	const Card next = CardWork::Evolved(*Own(hero));
@@ -197,7 +197,7 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 
 	Press("Evolve");
 	Reads("has room for that");
-	Reads(Own(102)->Name() + " needs " + Own(100)->Name());
+	Reads(Own(103)->Name() + " needs " + Own(100)->Name()); // another of his kind does, too
 	player.Run(0.8f);
 	player.Back();
 	player.Run(0.8f);
@@ -225,7 +225,7 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 	EXPECT_EQ(Own(hero)->id, next.id);
 	EXPECT_EQ(Own(hero)->Stat2(), next.Stat2());
 	EXPECT_EQ(Me().user.coins, 20'000 - price);
-	EXPECT_EQ(Me().cards.Count(), 6);
+	EXPECT_EQ(Me().cards.Count(), 7);
 }
 
 TEST_F(Cards, LeadToWhereAMissingOneLives) {

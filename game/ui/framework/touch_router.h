@@ -18,6 +18,7 @@ public:
 	static void Rest(float seconds = 0.3f, float longest = 0.8f);
 	static constexpr float doubleClick = 0.5f; // within which its second half comes
 	static constexpr float unread = 0.8f;      // so long nobody has read what came up
+	static constexpr float longestRest = 4;    // whoever still goes on touching by then means it
 	static bool IsHasty();   // this touch came right after the one before: what it costs may be unread
 	static bool HasStayed(); // it lies where the one before did, a moment ago
 	static Vec2 LastPlace(); // of any touch
