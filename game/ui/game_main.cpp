@@ -71,7 +71,10 @@ DialogBuilder BoxOf(const GameJSON::Notice& notice, Fn next) {
 	DialogBuilder box;
 	box.title = notice.title;
 	box.centerMessage = true;
-	box.SetMessage(notice.text).AddButton({}, std::move(next));
+	box.SetMessage(notice.text).AddButton({}, [notice, next = std::move(next)] {
+		GameServer::NoteRead(notice);
+		if (next) next();
+	});
 	return box;
 }
 

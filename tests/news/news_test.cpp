@@ -316,6 +316,18 @@ TEST_P(News, ComeBeforeHisNextMainScreenWhenTheyAreUrgent) {
 	Leads("Rewards", ScreenId::Rewards);
 	player->Run(2);
 	Leads("menu 1", ScreenId::AreaMap); // he has read it
+	bool hasAnswered = false;
+	GameServer::NewLogin(
+		[&] {
+			GameServer::GetEmergencyNotice(
+				[&](const auto& notice) {
+					EXPECT_FALSE(notice) << "also before this login";
+					hasAnswered = true;
+				},
+				{});
+		},
+		{});
+	EXPECT_TRUE(player->Until([&] { return hasAnswered; }));
 }
 
 TEST_P(News, ShowTheCalendarToWhoeverPlaysPastMidnight) {
