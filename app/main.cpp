@@ -70,8 +70,10 @@ static int Remind(const std::filesystem::path& data) {
 static void LeaveReminders(const DesktopReminders& reminders) {
 	const std::int64_t ahead = ServerClock::Instance().Ahead();
 	std::vector<DesktopReminders::Reminder> left;
-	for (const NotificationRecord& record : NotificationManager::Instance().Scheduled())
-		left.push_back({record.text, record.fireTime - ahead, record.endTime - ahead});
+	for (const NotificationRecord& record : NotificationManager::Instance().Scheduled()) {
+		const std::int64_t end = record.endTime == 0 ? 0 : record.endTime - ahead;
+		left.push_back({record.text, record.fireTime - ahead, end});
+	}
 	reminders.Leave(left);
 }
 

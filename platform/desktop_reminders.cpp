@@ -68,9 +68,10 @@ std::vector<std::string> DesktopReminders::TakeDue(double now) const {
 	const Json kept = ReadKept(file);
 	if (const auto list = kept.find("reminders"); list != kept.end() && list->is_array())
 		for (const Json& one : *list) {
+			const auto end = JsonInteger(one, "end");
 			if (double(JsonInteger(one, "time")) > now)
 				later.push_back(one);
-			else if (double(JsonInteger(one, "end", Reminder::never)) > now)
+			else if (end == 0 || double(end) > now)
 				due.push_back(JsonText(one, "text"));
 		}
 	WriteKept(file, {{"reminders", later}}, FileMode::OwnerOnly);

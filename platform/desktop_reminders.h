@@ -3,20 +3,17 @@
 #include "platform/application.h"
 
 #include <filesystem>
-#include <limits>
 #include <string>
 #include <vector>
 
-// What the player is told while the game is closed. The desktop's scheduler starts this program for a moment,
-// with
-// --remind, when something is due.
+// What the player is told while the game is closed. When something is due, the desktop's scheduler starts
+// this program for a moment, with --remind.
 class DesktopReminders {
 public:
 	struct Reminder {
-		static constexpr std::int64_t never = std::numeric_limits<std::int64_t>::max();
 		std::string text;
-		std::int64_t time = 0;    // since 1970
-		std::int64_t end = never; // from then on nobody is told any more
+		std::int64_t time = 0; // since 1970
+		std::int64_t end = 0;  // from then on nobody is told any more; 0: never
 	};
 	DesktopReminders(const Application&, const std::filesystem::path& data);
 

@@ -238,9 +238,13 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin& given) 
 	double version = 0;
 	if (ParseNumber(given.text2, version) && version < news.Sheet()->oldestGame)
 		throw Refusal{ResultCode::ClientOld, "the game is too old"};
-	Favour(player);
 	player.toldNotices.clear();
-	NewLogin answer{.data = LoginData{}};
+	return EnterGameAgain(player, {});
+}
+
+Login GameService::EnterGameAgain(Player& player, const request::Login&) {
+	Favour(player);
+	Login answer{.data = LoginData{}};
 	answer.cards = player.CardLines();
 	answer.teams = Teams{player.decks};
 
@@ -261,8 +265,6 @@ NewLogin GameService::EnterGame(Player& player, const request::NewLogin& given) 
 	}
 	return answer;
 }
-
-Login GameService::EnterGameAgain(Player& player, const request::Login&) { return EnterGame(player, {}); }
 
 // Whoever gave up waiting learns what was done. The rest never will be: it may still be on its way.
 request::PlayerRefresh::Answer GameService::Refresh(Player& player, const request::PlayerRefresh& given) {

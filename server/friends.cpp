@@ -212,12 +212,13 @@ void GameService::CatchUp(Player& player) {
 	if (player.since == 0) player.since = now;
 	Forget(player.gifts);
 	Forget(player.rewards);
-	if (player.calendar.insert(DayOf(now)).second) {
+	const int today = DayOf(now);
+	if (player.calendar.insert(today).second) {
 		BeginDay(player);
 		BringPresent(player);
 	}
 	// By itself, as a clock that was ahead may have begun this day before.
-	if (const int today = DayOf(now); std::exchange(player.giftsDay, today) != today) {
+	if (std::exchange(player.giftsDay, today) != today) {
 		player.cheered.clear();
 		player.giftsTaken = 0;
 	}
@@ -446,9 +447,10 @@ void GameService::Give(Player& player, int promised, int amount) {
 		return;
 	case Rewards::BoxPlaces: player.box += param; return;
 	case Rewards::Friends: player.friendPlaces += param; return;
-	case Rewards::Boost: {
-		const int first = player.boostEnd > now ? DayOf(player.boostEnd - 1) + 1 : DayOf(now);
-		player.boostEnd = BeginOfDay(first + param);
+	case Rewards::Boost: { // also for some hours of the night when he takes it late
+		constexpr int shortest = 4 * 3600;
+		const int begin = std::max(player.boostEnd, now);
+		player.boostEnd = std::max(BeginOfDay(DayOf(begin) + param), begin + shortest);
 		return;
 	}
 	default: throw Refusal{ResultCode::Refused, "no such reward"};

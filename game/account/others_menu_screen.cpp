@@ -45,6 +45,6 @@ void BuildOthersMenuScreen(GameObject& root) {
 	screen.backScreen = ScreenId::AreaMap;
 	screen.rowPrefab = "row/tile";
 	screen.columns = 3;
-	screen.SetListRect(15, 190, 625, 640);
+	screen.SetListRect(15, 190, 625, 648);
 	AddBackground(root, 5);
 }

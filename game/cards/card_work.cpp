@@ -58,19 +58,21 @@ static bool IsRarerThanAMember(const Card& card) {
 			   [&](const CardPtr& member) { return member->rarity < card.rarity; });
 }
 
-// The gravest reason to keep it when he gives so many of its kind; empty: there is none.
-static std::string ReasonToKeep(const Card& card, int given) {
+// The gravest reason to keep it; empty: there is none.
+static std::string ReasonToKeep(const Card& card, bool isLast) {
 	if (card.Exp() > 0) return "dear_grown";
 	if (card.rarity >= GameConstants::rarityToWarnAbout) return "dear_rare";
 	if (card.HasEvolveMaterials()) return "dear_evolves";
 	if (IsRarerThanAMember(card)) return "dear_rarer";
 	const CardUse use = UseOf(card);
 	const bool isUseful = use == CardUse::Fighting || use == CardUse::Evolution;
-	const bool isLast = GameServer::Player().profile->cards.CountCardsOfKind(card.id) <= given;
 	return isUseful && isLast ? "dear_only" : "";
 }
 
-bool CardWork::IsDear(const Card& card, int given) { return !ReasonToKeep(card, given).empty(); }
+bool CardWork::IsDear(const Card& card, int given) {
+	const bool isLast = GameServer::Player().profile->cards.CountCardsOfKind(card.id) <= given;
+	return !ReasonToKeep(card, isLast).empty();
+}
 
 void CardWork::SortToGive(
 	std::vector<IconData>& cards, CardUse use, const std::function<bool(const Card&)>& isFree) {
@@ -79,8 +81,9 @@ void CardWork::SortToGive(
 		const Card& card = *entry.card;
 		const int count = GameServer::Player().profile->cards.CountCardsOfKind(card.id);
 		const CardUse best = UseOf(card);
-		const bool isDear = IsDear(card) || ++given[card.id] == count || best == CardUse::Evolution;
-		ranks[card.uid] = !isFree(card) ? 3 : best == use ? 0 : isDear ? 2 : 1;
+		const bool mayGo = isFree(card), isLast = mayGo && ++given[card.id] == count;
+		const bool isDear = IsDear(card) || isLast || best == CardUse::Evolution;
+		ranks[card.uid] = !mayGo ? 3 : best == use ? 0 : isDear ? 2 : 1;
 	}
 	std::ranges::stable_sort(cards, {}, [&](const IconData& entry) { return ranks[entry.card->uid]; });
 }
@@ -93,26 +96,31 @@ std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given) {
 	return dear;
 }
 
-static std::string ReasonFor(const Card& card) {
-	const int all = GameServer::Player().profile->cards.Count();
-	return UseOf(card) == CardUse::Sale ? "dear_sale" : ReasonToKeep(card, all);
+// Whoever is dear for no graver reason is the last of its kind.
+static std::string WhyIsDear(const Card& card) {
+	return UseOf(card) == CardUse::Sale ? "dear_sale" : ReasonToKeep(card, true);
 }
 
 std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
 	if (cards.empty()) return {};
 	const Card& card = *cards.front();
 	const int count = int(cards.size());
-	const GameText::Values values{{"name", card.Name()}, {"level", card.Level()},
-		{"exp", Common::FormatNumber(card.Exp())}, {"coins", Common::FormatNumber(card.ValueB())}};
-	if (count == 1) return GameText::Format(ReasonFor(card), values);
-	const bool areLast = std::ranges::count(cards, card.id, &Card::id) == count && card.Exp() == 0 &&
-						 GameServer::Player().profile->cards.CountCardsOfKind(card.id) <= count;
-	if (areLast) return GameText::Format("dear_last", values);
+	int coins = 0;
 	std::vector<std::string> reasons;
 	for (const CardPtr& one : cards) {
-		const std::string reason = GameText::Get(ReasonFor(*one) + "_many");
+		coins += one->ValueB();
+		const std::string reason = WhyIsDear(*one);
 		if (!std::ranges::count(reasons, reason)) reasons.push_back(reason);
 	}
+	const GameText::Values values{{"name", card.Name()}, {"level", card.Level()}, {"count", count},
+		{"exp", Common::FormatNumber(card.Exp())}, {"coins", Common::FormatNumber(coins)}};
+	const std::string& first = reasons.front();
+	if (count == 1) return GameText::Format(first, values);
+	const bool isShared = reasons.size() == 1;
+	if (isShared && first == "dear_sale") return GameText::Format("dear_sales", values);
+	const bool areAlike = std::ranges::count(cards, card.id, &Card::id) == count;
+	if (isShared && first == "dear_only" && areAlike) return GameText::Format("dear_last", values);
+	for (std::string& reason : reasons) reason = GameText::Get(reason + "_many");
 	return GameText::Format(
 		"dear_many", {{"count", count}, {"reasons", fmt::format("{}", fmt::join(reasons, " or "))}});
 }
@@ -125,12 +133,12 @@ void CardWork::ShowIn(DialogBuilder& box, std::vector<CardPtr> cards) {
 		box.AddIcon(CardIcon::CreateForMonster(card->id, *UiCamera::RootTransform()).Object());
 }
 
-std::vector<CardWork::Need> CardWork::FindNeeds(const std::vector<CardPtr>& given) {
+std::vector<CardWork::Need> CardWork::FindNeeds(const std::vector<CardPtr>& given, int except) {
 	const CardCollection& box = GameServer::Player().profile->cards;
 	const auto isGiven = [&](const CardPtr& card) { return std::ranges::find(given, card) != given.end(); };
 	std::vector<Need> needs;
 	for (const auto& [uid, whom] : box.cards) {
-		if (!whom->CanEvolve() || isGiven(whom)) continue;
+		if (!whom->CanEvolve() || isGiven(whom) || whom->id == except) continue;
 		for (const CardPtr& what : given) {
 			const auto needed = std::ranges::count(whom->materials, what->id);
 			const auto isLeft = [&](const CardPtr& card) { return card != whom && !isGiven(card); };

@@ -44,7 +44,8 @@ struct CardWork {
 		CardPtr whom, what;
 		GameText::Values Names() const { return {{"name", whom->Name()}, {"food", what->Name()}}; }
 	};
-	static std::vector<Need> FindNeeds(const std::vector<CardPtr>& given); // one for each kind
+	// One for each kind that is given. What monsters of the kind `except` need doesn't count.
+	static std::vector<Need> FindNeeds(const std::vector<CardPtr>& given, int except = 0);
 	// Another text tells of several.
 	static void WarnOf(const std::vector<Need>&, std::string name, Fn then, GameText::Values = {});
 

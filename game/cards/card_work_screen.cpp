@@ -118,7 +118,7 @@ void CardWorkScreen::WarnOfDearOnes(const std::vector<CardPtr>& cards, Fn then) 
 	DialogBuilder::Show(std::move(box));
 }
 
-void CardWorkScreen::WarnOf(const std::vector<CardWork::Need>& needs, Fn then) {
+void CardWorkScreen::WarnOfNeeds(const std::vector<CardWork::Need>& needs, Fn then) {
 	if (needs.empty() || GameServer::TutorialActive()) return then(); // there he does as he is told
 	CardWork::WarnOf(needs, "material_needed", std::move(then));
 }
@@ -182,7 +182,6 @@ void PowerUpScreen::ShowWork(const Card& base) {
 															  : "merge_tip"));
 }
 
-// The button lies where the last screen's was: whoever touches that once too often uses nobody up.
 void PowerUpScreen::OnBack() {
 	Work().mergeMaterials = {};
 	ScreenBase::OnBack();
@@ -190,6 +189,7 @@ void PowerUpScreen::OnBack() {
 
 void PowerUpScreen::OnSideButton1() { ScreenManager::ChangeScreen(ScreenId::CardChoice); }
 
+// The button lies where the last screen's was: whoever touches that once too often uses nobody up.
 void PowerUpScreen::OnSideButton2() {
 	const auto cards = Work().Materials();
 	const CardPtr base = GameServer::Player().focusCard;
@@ -212,7 +212,7 @@ void PowerUpScreen::OnSideButton2() {
 	};
 	// The questions that this raises, one after the other.
 	const Fn askForDearOnes = [=] { WarnOfDearOnes(cards, merge); };
-	const Fn goOn = [=] { WarnOf(CardWork::FindNeeds(cards), askForDearOnes); };
+	const Fn goOn = [=] { WarnOfNeeds(CardWork::FindNeeds(cards), askForDearOnes); };
 	if (plan.IsInVain(*base))
 		return DialogBuilder::Show(
 			DialogPresets::Warning("merge_in_vain", goOn, {}, {{"name", base->Name()}}));
@@ -297,8 +297,7 @@ std::string EvolutionScreen::WhoIsLeftOut() const {
 	const CardPtr& base = GameServer::Player().focusCard;
 	std::vector<CardPtr> gone = used;
 	gone.push_back(base);
-	auto needs = CardWork::FindNeeds(gone);
-	std::erase_if(needs, [&base](const auto& need) { return need.whom->id == base->id; }); // he knows that
+	const auto needs = CardWork::FindNeeds(gone, base->id); // he knows what the others of its kind need
 	if (needs.empty()) return {};
 	if (needs.size() == 1) return GameText::Format("evolve_needed", needs.front().Names());
 	std::vector<std::string> names;

@@ -224,7 +224,8 @@ void DrawMachineScreen::Skip() {
 // All that was drawn, with the way on.
 void DrawMachineScreen::ShowAll() {
 	part = Part::End;
-	TouchRouter::Rest();
+	// Whoever goes on where he hurried the show has seen none of this.
+	TouchRouter::HasStayed() ? TouchRouter::Rest(TouchRouter::unread, 3) : TouchRouter::Rest();
 	player->End();
 	SoundManager::Bgm().FadeIn();
 	player->SetActive(false);

@@ -7,18 +7,15 @@
 #include "platform/desktop_notifications.h"
 #include "platform/platform.h"
 
-#include <limits>
-
 NotificationManager::NotificationManager()
 	: optionChanged(EventHub::notificationOption.Connect([this] { Reschedule(); })),
 	  loggedIn(EventHub::loggedIn.Connect([this] { Reschedule(); })) {}
 
 void NotificationManager::Add(std::string text, int fireTime, NotificationKind kind, int endTime) {
+	RemoveText(text);
 	const int hour = Watchdog::FromUnixSeconds(fireTime).tm_hour;
 	if (hour >= 1 && hour <= 6) return;
-	RemoveText(text);
-	constexpr int never = std::numeric_limits<int>::max();
-	pending.push_back({std::move(text), kind, fireTime, endTime == 0 ? never : endTime});
+	pending.push_back({std::move(text), kind, fireTime, endTime});
 }
 
 void NotificationManager::RemoveText(const std::string& text) {
@@ -46,8 +43,11 @@ void NotificationManager::Tick(float seconds) {
 	elapsed = 0;
 	const int now = Common::GetServerUnixTime();
 	const auto isDue = [now](const NotificationRecord& record) { return record.fireTime <= now; };
+	const auto isOver = [now](const NotificationRecord& record) {
+		return record.endTime != 0 && record.endTime <= now;
+	};
 	for (const NotificationRecord& record : scheduled)
-		if (isDue(record) && now < record.endTime) show ? show(record.text) : ShowOnDesktop(record.text);
+		if (isDue(record) && !isOver(record)) show ? show(record.text) : ShowOnDesktop(record.text);
 	std::erase_if(scheduled, isDue);
 	std::erase_if(pending, isDue); // told or not, its time is over
 }

@@ -13,7 +13,7 @@ struct NotificationRecord {
 	std::string text;
 	NotificationKind kind;
 	int fireTime; // Unix seconds
-	int endTime;  // from then on nobody is told any more
+	int endTime;  // from then on nobody is told any more; 0: never
 };
 
 // What the player should be told when its time comes, never at night. The desktop tells it, and
@@ -22,7 +22,7 @@ class NotificationManager : public Manager<NotificationManager> {
 public:
 	NotificationManager();
 
-	// All count from the next Reschedule. One of the same text replaces the other. An end of 0: never.
+	// All count from the next Reschedule. One of the same text replaces the other.
 	void Add(std::string text, int fireTime, NotificationKind kind, int endTime = 0);
 	void RemoveText(const std::string& text);
 	void RemoveKind(NotificationKind kind);

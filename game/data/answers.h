@@ -122,11 +122,10 @@ struct BaseJson {
 	std::optional<Teams> teams;
 	int time = 0; // server clock
 	std::string error;
-	double zone = 0; // hours
 
 	static void Fields(auto& a, auto& field) {
 		field("code", a.code)("wait", a.wait)("user", a.user)("cards", a.cards)("teams", a.teams);
-		field("time", a.time)("error", a.error)("zone", a.zone);
+		field("time", a.time)("error", a.error);
 	}
 };
 

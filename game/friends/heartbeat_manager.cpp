@@ -22,16 +22,17 @@ void HeartbeatManager::Tick(float seconds) {
 	BeatIfDue();
 }
 
-void HeartbeatManager::ResetTimer() {
-	nextTime = Common::GetServerUnixTime() + GameConstants::HeartbeatIntervalMinutes() * 60;
-}
+static int Interval() { return GameConstants::HeartbeatIntervalMinutes() * 60; }
+
+void HeartbeatManager::ResetTimer() { nextTime = Common::GetServerUnixTime() + Interval(); }
 
 void HeartbeatManager::ComeBackIn(int seconds) {
 	nextTime = std::min(nextTime, Common::GetServerUnixTime() + seconds);
 }
 
 void HeartbeatManager::BeatIfDue() {
-	if (nextTime < Common::GetServerUnixTime()) Beat();
+	const int left = nextTime - Common::GetServerUnixTime();
+	if (left < 0 || left > Interval()) Beat(); // no beat is further away, unless the clock was ahead
 }
 
 // The next one is due an interval after this one, also when it fails.

@@ -31,12 +31,20 @@ InboxManager::InboxManager()
 		  owner = 0;
 	  })) {}
 
-void InboxManager::RequestList(GameServer::Done done, GameServer::Failed failed) {
-	const auto store = [done = std::move(done)](const GameJSON::LinesData& answer) {
+GameServer::Lines InboxManager::Storing(GameServer::Done done) {
+	return [done = std::move(done)](const GameJSON::LinesData& answer) {
 		Instance().SetLines(answer);
+		Instance().owner = GameServer::UserId();
 		GameServer::InvokeCallback(done);
 	};
-	GameServer::GetInboxList(store, std::move(failed));
+}
+
+void InboxManager::RequestList(GameServer::Done done, GameServer::Failed failed) {
+	GameServer::GetInboxList(Storing(std::move(done)), std::move(failed));
+}
+
+void InboxManager::RequestQuietly(GameServer::Done done) {
+	GameServer::GetInboxList(Storing(std::move(done)), {}, true);
 }
 
 void InboxManager::SetLines(const GameJSON::LinesData& answer) {
@@ -51,7 +59,6 @@ void InboxManager::SetLines(const GameJSON::LinesData& answer) {
 	newCount = answer.a;
 	unreadCount = answer.b;
 	cheerCount = answer.c;
-	owner = GameServer::UserId();
 }
 
 KZInboxRecord* InboxManager::FindById(int id) {
@@ -93,7 +100,7 @@ void InboxManager::Receive(const std::vector<int>& ids, Fn changed) {
 	const auto answered = [=](const std::vector<std::string>& received) {
 		end(received);
 		// What the server doesn't give has gone another way: show what there is.
-		if (received.size() < ids.size()) RequestList(changed, {});
+		if (received.size() < ids.size()) RequestQuietly(changed);
 	};
 	GameServer::ClaimStamina(texts, answered, [=](int code) {
 		end({});

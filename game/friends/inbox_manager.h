@@ -34,7 +34,8 @@ class InboxManager : public Manager<InboxManager> {
 public:
 	InboxManager();
 	static void RequestList(GameServer::Done, GameServer::Failed);
-	bool IsKnown() const { return owner == GameServer::UserId(); } // else nobody has asked for the list yet
+	static void RequestQuietly(GameServer::Done); // he hasn't asked for it, and reads of no trouble
+	bool IsKnown() const { return owner != 0 && owner == GameServer::UserId(); } // else nobody has asked yet
 	void SetLines(const GameJSON::LinesData&);
 
 	std::vector<KZInboxRecord> records; // in the server's order
@@ -50,6 +51,7 @@ public:
 	std::vector<int> ChooseAll() const;
 
 private:
+	static GameServer::Lines Storing(GameServer::Done);
 	void Settle(const std::vector<int>& asked, const std::vector<std::string>& received);
 
 	int owner = 0; // whose gifts these are; 0: not known

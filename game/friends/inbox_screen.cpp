@@ -29,7 +29,7 @@ void InboxScreen::OnEnter() {
 	}));
 	// What comes while he looks joins the others.
 	Own(GameServer::RefreshNotice().Connect([this] {
-		if (GameServer::Player().profile->user.news2) InboxManager::RequestList(Redrawing(), {});
+		if (GameServer::Player().profile->user.news2) InboxManager::RequestQuietly(Redrawing());
 	}));
 	LocalDataStore::Instance().DownloadStalePictures();
 }

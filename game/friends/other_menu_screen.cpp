@@ -75,7 +75,7 @@ void OtherMenuScreen::OnShown() {
 	const auto show = [self = Ref(this)] {
 		if (self) self->ShowRows();
 	};
-	if (!user.news2 && !InboxManager::Instance().IsKnown()) InboxManager::RequestList(show, {});
+	if (!user.news2 && !InboxManager::Instance().IsKnown()) InboxManager::RequestQuietly(show);
 	if (!user.news1 && !user.news3) return;
 	const auto tell = [self = Ref(this)](const std::vector<GameJSON::RewardRecord>& rewards) {
 		constexpr std::size_t most = 2;

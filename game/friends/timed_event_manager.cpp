@@ -39,7 +39,16 @@ void TimedEventManager::Tick(float seconds) {
 
 void TimedEventManager::TakeNext() {
 	const auto& announced = GameServer::Player().event;
-	if (announced && announced->id != event.id) SetEvent(*announced);
+	if (!announced) return;
+	if (announced->id != event.id) SetEvent(*announced);
+	Remind();
+}
+
+void TimedEventManager::Remind() const {
+	if (SecondsToStart() == 0) return;
+	NotificationManager& notifications = NotificationManager::Instance();
+	notifications.Add(GameText::Get("event_waits"), event.start, NotificationKind::Server, event.end);
+	notifications.Reschedule();
 }
 
 // Whoever stays for hours finds the day's other ones, too.
@@ -47,18 +56,13 @@ void TimedEventManager::AskForNext() {
 	constexpr int pause = 60;
 	if (--quietSeconds > 0) return;
 	quietSeconds = pause;
-	GameServer::RefreshPlayer([] { Instance().TakeNext(); }, {});
+	GameServer::RefreshPlayer({}, {});
 }
 
 void TimedEventManager::SetEvent(const GameJSON::TimedEvent& next) {
 	event = next;
 	isClaimed = false;
 	quietSeconds = 0;
-	if (SecondsToStart() > 0) {
-		NotificationManager& notifications = NotificationManager::Instance();
-		notifications.Add(GameText::Get("event_waits"), event.start, NotificationKind::Server, event.end);
-		notifications.Reschedule();
-	}
 	const auto clock = [](int time) {
 		const std::time_t seconds = time;
 		const std::tm local = *std::localtime(&seconds);

@@ -22,7 +22,8 @@ public:
 
 private:
 	void RefreshBanner();
-	void TakeNext(); // if another one has been announced
+	void TakeNext();     // if another one has been announced
+	void Remind() const; // after each answer: a login forgets all reminders
 	void AskForNext();
 
 	GameJSON::TimedEvent event;

@@ -274,9 +274,8 @@ bool IsForm(const ScreenBase& screen) { return !screen.Object().GetInTree<TextFi
 
 bool MayShow() {
 	const PlayerState& player = GameServer::Player();
-	const ScreenBase* screen = ScreenManager::CurrentScreen();
 	return ProgressStep::IsActive() && player.profile && !player.inBattle && !DialogBuilder::IsOpen() &&
-		   ScreenManager::CurrentPhase() == ScreenManager::Phase::Idle && screen && !screen->AwaitsRest();
+		   ScreenManager::CurrentPhase() == ScreenManager::Phase::Idle && ScreenManager::CurrentScreen();
 }
 
 void AskToLeave() {

@@ -7,6 +7,7 @@
 #include "game/core/former_logins.h"
 #include "game/core/game_constants.h"
 #include "game/core/notification_manager.h"
+#include "game/core/prefs_store.h"
 #include "game/core/server_clock.h"
 #include "game/data/login_type.h"
 #include "game/net/ask.h"
@@ -274,6 +275,10 @@ void ReplayCachedAnswers() {
 	Player().Replay();
 }
 
+static std::string KeyOf(const GameJSON::Notice& notice) { return "notice " + notice.title; }
+
+void NoteRead(const GameJSON::Notice& notice) { PrefsStore::SetInt(KeyOf(notice), notice.end); }
+
 void GetEmergencyNotice(Notice done, Failed failed, int waitMode) {
 	GameSession::Instance().gateOpen = false;
 	request::EndPoint endPoint = request::EmergencyNotice::endPoint;
@@ -283,8 +288,11 @@ void GetEmergencyNotice(Notice done, Failed failed, int waitMode) {
 		[done = std::move(done)](const GameJSON::newEmergency& answer) {
 			std::optional<GameJSON::Notice> notice;
 			if (answer.data) notice = answer.data->notice;
-			if (notice && (notice->title.empty() || Common::GetServerUnixTime() >= notice->end))
-				notice.reset();
+			const auto isNews = [](const GameJSON::Notice& one) {
+				return !one.title.empty() && Common::GetServerUnixTime() < one.end &&
+					   PrefsStore::GetInt(KeyOf(one), 0) != one.end;
+			};
+			if (notice && !isNews(*notice)) notice.reset();
 			InvokeCallback(done, notice);
 		},
 		std::move(failed), endPoint);

@@ -30,8 +30,9 @@ void ReloginThenRefresh(Done done, Failed failed);
 // What the server has to say
 using Message = std::function<void(const GameJSON::MessageData&)>;
 using Notice = std::function<void(std::optional<GameJSON::Notice>)>;
-// None when there is nothing to say, or no longer.
+// None when there is nothing to say, or no longer, or what he has read.
 void GetEmergencyNotice(Notice done, Failed failed, int waitMode = request::Visible);
+void NoteRead(const GameJSON::Notice&); // each login tells them anew
 bool IsGateOpen(); // one has begun that he wasn't told at login, and he may read it
 void RequestServerMessage(int mode, Message done, Failed failed);
 std::string NewsAddress(const std::string& page); // a page by its number, or "line": what this player is told

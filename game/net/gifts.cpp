@@ -7,7 +7,9 @@
 
 namespace GameServer {
 
-void GetInboxList(Lines done, Failed failed) {
+void GetInboxList(Lines done, Failed failed, bool quiet) {
+	request::EndPoint endPoint = request::SocialInbox::endPoint;
+	endPoint.awaited = !quiet;
 	Ask(
 		request::SocialInbox{},
 		[done = std::move(done)](const GameJSON::VantrelInboxListData& answer) {
@@ -17,7 +19,8 @@ void GetInboxList(Lines done, Failed failed) {
 		[failed = std::move(failed)](int code) {
 			InvokeCallback(failed, code);
 			EventHub::inboxFailed.Raise();
-		});
+		},
+		endPoint);
 }
 
 static auto Received(Ids done) {

@@ -6,7 +6,7 @@ namespace GameServer {
 
 using Lines = std::function<void(const GameJSON::LinesData&)>;
 using Ids = std::function<void(std::vector<std::string>)>;
-void GetInboxList(Lines done, Failed failed);
+void GetInboxList(Lines done, Failed failed, bool quiet = false);
 void ClaimStamina(const std::vector<std::string>& ids, Ids done, Failed failed);
 void SendStamina(int user, Ids done, Failed failed);
 

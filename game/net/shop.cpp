@@ -42,22 +42,22 @@ void RestoreStaminaWithDiamonds(Done done, Failed failed) {
 	});
 }
 
-static auto HeardOfParcel(Done done) {
-	return [done = std::move(done)](const request::PlayerRefresh::Answer& answer) {
-		if (const auto event = DataOf(answer).event) Player().event = event;
-		InvokeCallback(done);
-	};
-}
-
-void RefreshPlayer(Done done, Failed failed) {
-	Ask(request::PlayerRefresh{}, HeardOfParcel(std::move(done)), std::move(failed));
-}
-
-void LookAgain(Done done, Failed failed) {
+static void Refresh(Done done, Failed failed, bool awaited) {
 	request::EndPoint endPoint = request::PlayerRefresh::endPoint;
-	endPoint.awaited = true;
-	Ask(request::PlayerRefresh{}, HeardOfParcel(std::move(done)), std::move(failed), endPoint);
+	endPoint.awaited = awaited;
+	AskRaw(
+		request::PlayerRefresh{},
+		[done = std::move(done)](const request::PlayerRefresh::Answer& answer) {
+			if (const auto event = DataOf(answer).event) Player().event = event;
+			ApplyUserRecord(answer);
+			InvokeCallback(done);
+		},
+		std::move(failed), endPoint);
 }
+
+void RefreshPlayer(Done done, Failed failed) { Refresh(std::move(done), std::move(failed), false); }
+
+void LookAgain(Done done, Failed failed) { Refresh(std::move(done), std::move(failed), true); }
 
 static std::string NameOf(DrawKind kind) { return kind == DrawKind::Paid ? "paid" : "friend"; }
 

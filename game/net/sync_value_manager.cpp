@@ -25,8 +25,6 @@ bool SyncValueManager::HasNewlyLearned() const {
 		   profile->user.loginValue != LoginValue::learned;
 }
 
-void SyncValueManager::SetFirst(int value) { firstChanged |= std::exchange(first, value) != value; }
-
 void SyncValueManager::SetSecond(int value) { secondChanged |= std::exchange(second, value) != value; }
 
 void SyncValueManager::NoteRead(int page, int pages) {
@@ -46,8 +44,10 @@ void SyncValueManager::Take(const GameJSON::News& news) {
 	entries.clear();
 	AddEntries(news.entries);
 	if (std::exchange(player, GameServer::UserId()) != player) firstChanged = secondChanged = false;
-	if (!firstChanged) first = news.unread;
-	pagesRead = 0;
+	if (!firstChanged) {
+		first = news.unread;
+		pagesRead = 0;
+	}
 	if (!secondChanged) second = news.events;
 	isSending = false; // whatever was under way at the last login
 }

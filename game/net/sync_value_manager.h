@@ -19,7 +19,7 @@ public:
 
 	int First() const { return std::max(first - pagesRead, 0); } // pages of news
 	int Second() const { return second; }                        // events
-	void SetFirst(int), SetSecond(int);
+	void SetSecond(int);
 	void NoteRead(int page, int pages); // of news, the newest first; the server hears of it
 	void AddEntries(const std::vector<SyncEntry>&);
 	void SendChanges();               // if it fails, again as soon as the server answers anything

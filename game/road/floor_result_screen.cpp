@@ -1,5 +1,6 @@
 #include "game/road/floor_result_screen.h"
 
+#include "engine/engine.h"
 #include "engine/prefab.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
@@ -13,6 +14,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/screen_space.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/scenery.h"
@@ -350,6 +352,21 @@ Coroutine FloorResultScreen::WaitForTouch() {
 	touched = false;
 	while (!touched) co_await NextFrame();
 	hint->SetVisible(false);
+}
+
+// A hand that has hurried the show along would touch the ways on in the same place: they wait until it has
+// rested, but not for ever: whoever goes on touching means it.
+Coroutine FloorResultScreen::LetHandRest() {
+	constexpr float seconds = 1, longest = 2, top = 640;
+	const double end = Time().Now() + longest;
+	float left = seconds;
+	const Connection lifted = Engine::Get().input.gestures.up.Connect([&left](int, Vec2 at) {
+		if (ScreenSpace::ScreenToDesign(at).y > top) left = seconds;
+	});
+	while (left > 0 && Time().Now() < end) {
+		co_await NextFrame();
+		left -= Time().Delta();
+	}
 }
 
 // Where it goes from here

@@ -38,6 +38,7 @@ private:
 	Coroutine ShowOffer();
 	Coroutine WaitForTouch();
 	Coroutine WaitForChoice();
+	Coroutine LetHandRest();
 	LabelButton& AddChoice(GameObject& parent, const char* text, Rect place, float z, ButtonStyle);
 	void OfferFriendship();
 	void OfferWays();

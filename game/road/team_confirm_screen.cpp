@@ -129,7 +129,7 @@ float TeamConfirmScreen::TransitionOut() {
 
 void TeamConfirmScreen::OnShown() {
 	const CardCollection& box = GameServer::Player().profile->cards;
-	if (box.Count() == box.limit) HeaderBanner::Show("new", GameText::Get("card_box_just_full"));
+	if (box.Count() == box.limit) warning = HeaderBanner::Show("new", GameText::Get("card_box_just_full"));
 }
 
 // A lent team comes along into the battle, and nowhere else.
@@ -156,6 +156,7 @@ void TeamConfirmScreen::OnSideButton2() {
 
 void TeamConfirmScreen::SetOut() {
 	isSettingOut = true;
+	if (warning) Destroy(warning->Object()); // after the battle it would come too late
 	ShowWay();
 	SendThenChangeScreen(GameServer::EnterFloor, "floor_refused", StartBattle);
 }

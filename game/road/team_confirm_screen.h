@@ -2,6 +2,7 @@
 
 #include "game/ui/framework/screen_base.h"
 #include "game/ui/widgets/card_icon.h"
+#include "game/ui/widgets/popup_toast.h"
 #include "game/ui/widgets/team_panels.h"
 
 // 10005: the last look at the team before the battle.
@@ -32,6 +33,7 @@ private:
 	void ShowWay(); // until the battle is ready
 
 	Ref<GameObject> land;
+	Ref<HeaderBanner> warning; // that his box is full
 	bool isSettingOut = false;
 };
 

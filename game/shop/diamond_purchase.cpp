@@ -4,7 +4,6 @@
 #include "game/net/shop.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/dialogs/message_dialog_service.h"
-#include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
 
 #include <fmt/format.h>
@@ -22,10 +21,7 @@ const char* NoticeFor(PurchaseFailure failure) {
 
 // As soon as the player has a moment.
 void WhenFree(const Fn& tell) {
-	const int screen = ScreenManager::CurrentScreenKind();
-	const bool isBusy = GameServer::Player().inBattle || screen == 0 || screen == ScreenId::TitleLogin ||
-						ScreenManager::IsChanging() || ScreenManager::IsModal();
-	isBusy ? GameMain::Delay(1, [tell] { WhenFree(tell); }) : tell();
+	GameMain::MayRead() ? tell() : GameMain::Delay(1, [tell] { WhenFree(tell); });
 }
 
 } // namespace

@@ -71,14 +71,17 @@ DialogBuilder BoxOf(const GameJSON::Notice& notice, Fn next) {
 	DialogBuilder box;
 	box.title = notice.title;
 	box.centerMessage = true;
-	box.SetMessage(notice.text).AddButton({}, std::move(next));
+	box.SetMessage(notice.text).AddButton({}, [notice, next = std::move(next)] {
+		GameServer::NoteRead(notice);
+		if (next) next();
+	});
 	return box;
 }
 
 // He reads it before the next of the main screens.
 void FetchNotice() {
 	const auto keep = [](const std::optional<GameJSON::Notice>& notice) {
-		if (notice) PopupGate::SetNotice(BoxOf(*notice, {}));
+		if (notice) PopupGate::SetNotice(BoxOf(*notice, {}), notice->end);
 	};
 	GameServer::GetEmergencyNotice(keep, {}, request::Quiet);
 }
@@ -93,34 +96,31 @@ void ShowCalendar(Fn next) {
 	DialogBuilder::Show(std::move(box));
 }
 
-bool MayRead() {
-	const int screen = ScreenManager::CurrentScreenKind();
-	return screen != 0 && screen != ScreenId::TitleLogin && !ScreenManager::IsChanging() &&
-		   !ScreenManager::IsWaiting() && !ScreenManager::IsModal() && GameServer::HasPlayer() &&
-		   !GameServer::Player().inBattle;
-}
-
-bool IsOnMap() { return MayRead() && ScreenManager::CurrentScreenKind() == ScreenId::AreaMap; }
+bool IsOnMap() { return GameMain::MayRead() && ScreenManager::CurrentScreenKind() == ScreenId::AreaMap; }
 
 // Only a login tells of a day's events and presents.
 void FollowDay() {
-	constexpr float pause = 60; // after a failure
-	int& day = GameServer::Player().loginDay;
-	const int today = ServerClock::Instance().Today();
-	if (day == 0 || day == today || !IsOnMap() || GameServer::TutorialActive()) return;
+	constexpr double pause = 60; // between two tries
+	struct NextTry {
+		double time = 0;
+	};
+	const int day = GameServer::Player().loginDay;
+	const double now = instance->Time().Now();
+	double& nextTry = GameServer::Player().Of<NextTry>().time;
+	if (day == 0 || day == ServerClock::Instance().Today() || now < nextTry || !IsOnMap() ||
+		GameServer::TutorialActive())
+		return;
+	nextTry = now + pause;
 	const auto show = [] {
 		if (IsOnMap()) ShowCalendar([] {}); // else as soon as he is back
 	};
-	const auto tryAgain = [before = std::exchange(day, today)](int) {
-		GameMain::Delay(pause, [before] { GameServer::Player().loginDay = before; });
-	};
-	GameServer::Login(show, tryAgain, true);
+	GameServer::Login(show, {}, true);
 }
 
 // What he gave up a moment ago may have been done, and there may be something urgent: he needn't ask for
 // anything else to hear of it.
 void LookForNews() {
-	if (!MayRead()) return;
+	if (!GameMain::MayRead()) return;
 	if (ServerCall::Instance().OwesNews()) return ServerCall::Instance().LookAfterLost(ShowAnew);
 	if (GameServer::ClearPending()) return FinishClear(ShowAnew); // the server answers again
 	if (GameServer::IsGateOpen()) FetchNotice();
@@ -316,6 +316,13 @@ void GameMain::StartBattleScene() {
 	UiCamera::SetShadeShown(true);
 	Engine::Get().resources.Trim();
 	Engine::Get().AddScene("battle");
+}
+
+bool GameMain::MayRead() {
+	const int screen = ScreenManager::CurrentScreenKind();
+	return screen != 0 && screen != ScreenId::TitleLogin && !ScreenManager::IsChanging() &&
+		   !ScreenManager::IsWaiting() && !ScreenManager::IsModal() && GameServer::HasPlayer() &&
+		   !GameServer::Player().inBattle;
 }
 
 void GameMain::Delay(float seconds, Fn action) {

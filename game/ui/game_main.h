@@ -23,6 +23,7 @@ public:
 	// The floor has been entered, or a battle on it is to be resumed. No screen is up.
 	static void StartBattleScene();
 
+	static bool MayRead();                // he has a moment for what comes unasked
 	static void Delay(float seconds, Fn); // of game time; at once while the game has not started
 	static std::string VersionText();
 

@@ -9,13 +9,19 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
 
+#include <cmath>
 #include <fmt/chrono.h>
+
+static std::string ZoneText() {
+	const int minutes = int(std::lround(ServerClock::Instance().zone * 60)), rest = std::abs(minutes) % 60;
+	return fmt::format("UTC{:+}", minutes / 60) + (rest == 0 ? "" : fmt::format(":{:02}", rest));
+}
 
 // Where the text says {now}: what the server's clock shows, with its zone.
 static std::string ExpandTimeTag(std::string text) {
 	constexpr std::string_view tag = "{now}";
-	const std::string now = fmt::format(
-		"{:%A, %d/%m/%Y, %H:%M} (UTC{:+})", Common::GetServerLocalNow(), ServerClock::Instance().zone);
+	const std::string now =
+		fmt::format("{:%A, %d/%m/%Y, %H:%M} ({})", Common::GetServerLocalNow(), ZoneText());
 	for (std::size_t at = text.find(tag); at != std::string::npos; at = text.find(tag, at + now.size()))
 		text.replace(at, tag.size(), now);
 	return text;

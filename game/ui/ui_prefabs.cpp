@@ -83,7 +83,8 @@ StatusBar& BuildStatusBar(GameObject& header, StatusHeader& menu) {
 	constexpr float nameRoom = 128, smallest = 0.7f;
 	text.width = nameRoom / smallest;
 	bar.nameLabel = AddLabel(object, "", 70, 22, -2, text);
-	bar.nameLabel->fitScaleWidth = text.width = nameRoom;
+	bar.nameLabel->fitScaleWidth = nameRoom;
+	text.width = nameRoom;
 	text.colour = Look::quiet;
 	text.size = Look::small;
 	bar.levelLabel = AddLabel(object, "", 70, 47, -2, text);

@@ -21,7 +21,7 @@
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -184,10 +184,10 @@ TEST_F(Cards, TellWhatIsMoreThanAMonsterCanTake) {
 
 // He gives up although the server has done it, and asks for it once more.
 TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
-	Begin({{.monster = 56}, {.monster = 56}, {.monster = 26}});
+	Begin({{.monster = 56}, {.monster = 56}, {.monster = 1}, {.monster = 26}});
 	PressTo("menu 3", ScreenId::CardList);
 	const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
-	EXPECT_EQ(std::ranges::count(labels, "Evolve", &TextLabel::Text), 1);
+	EXPECT_EQ(std::ranges::count(labels, "Evolve", &TextLabel::Text), 2);
 	TapCard(hero);
 	PressTo("Evolve", ScreenId::Evolution);
 	const Card next = CardWork::Evolved(*Own(hero));
@@ -197,7 +197,7 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 
 	Press("Evolve");
 	Reads("has room for that");
-	Reads(Own(102)->Name() + " needs " + Own(100)->Name());
+	Reads(Own(103)->Name() + " needs " + Own(100)->Name()); // another of his kind does, too
 	player.Run(0.8f);
 	player.Back();
 	player.Run(0.8f);
@@ -225,7 +225,7 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 	EXPECT_EQ(Own(hero)->id, next.id);
 	EXPECT_EQ(Own(hero)->Stat2(), next.Stat2());
 	EXPECT_EQ(Me().user.coins, 20'000 - price);
-	EXPECT_EQ(Me().cards.Count(), 6);
+	EXPECT_EQ(Me().cards.Count(), 7);
 }
 
 TEST_F(Cards, LeadToWhereAMissingOneLives) {
@@ -315,8 +315,8 @@ TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {
 }
 
 TEST_F(Cards, SayWhatTheyAreFor) {
-	Begin(
-		{{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 20}, {.monster = 20}});
+	Begin({{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 20},
+		{.monster = 20}, {.monster = 136}, {.monster = 136}, {.monster = 18, .exp = 833}, {.monster = 18}});
 	const struct {
 		int monster;
 		CardUse use;
@@ -328,7 +328,13 @@ TEST_F(Cards, SayWhatTheyAreFor) {
 	EXPECT_TRUE(CardWork::IsDear(*Own(103))) << "however common, it is the only one";
 	EXPECT_FALSE(CardWork::IsDear(*Own(104))) << "there is another";
 	EXPECT_EQ(CardWork::DearOnes({Own(104), Own(105)}).size(), 2) << "they go together";
-	EXPECT_TRUE(CardWork::WhyDear({Own(100)}).starts_with("You have no other"));
+	const struct {
+		std::vector<CardPtr> given;
+		const char* why;
+	} reasons[] = {{{Own(100)}, "You have no other"}, {{Own(104), Own(105)}, "No "},
+		{{Own(106), Own(107)}, "2 of them are there to be sold: they bring 2,000 coins."},
+		{{Own(109), Own(108)}, "You would miss 2 of them: the only ones you have or grown already."}};
+	for (const auto& [given, why] : reasons) EXPECT_THAT(CardWork::WhyDear(given), testing::StartsWith(why));
 }
 
 // Its order for another card would show nothing, it has learned all, and somebody needs what it is given.

@@ -211,6 +211,21 @@ TEST_F(Draws, OfferOneMoreOfTheElementThatWasCertain) {
 	PressUntilAsked("Fire for sure", "This costs 6 diamonds");
 }
 
+TEST_F(Draws, AreSeenByAHandThatHurriesThem) {
+	PlayerState& state = GameServer::Player();
+	state.RememberBefore();
+	state.drawn.emplace().cards = {{.monster = 16, .level = 1}, {.monster = 18, .level = 1}};
+	Open(ScreenId::DrawMachine);
+	PullHandle(140);
+	const auto touch = [&] {
+		player.Tap(Vec2(480, 900)); // where the menu comes
+		player.Run(0.3f);
+		return Shows("Draw 2 more");
+	};
+	ASSERT_TRUE(player.Until(touch));
+	for (int i = 0; i < 6; ++i) EXPECT_TRUE(touch());
+}
+
 TEST_F(Draws, WaitAtTheEndOfAFloorThatOffersThem) {
 	PlayerState& state = GameServer::Player();
 	state.RememberBefore();

@@ -1,7 +1,9 @@
 #include "game/bridge/report_poster.h"
 #include "game/core/common.h"
 #include "game/core/event_hub.h"
+#include "game/core/game_text.h"
 #include "game/core/local_settings.h"
+#include "game/core/notification_manager.h"
 #include "game/core/prefs_store.h"
 #include "game/core/server_clock.h"
 #include "game/friends/friend_news.h"
@@ -11,6 +13,7 @@
 #include "game/friends/rank_swap_view.h"
 #include "game/friends/ranking_screen.h"
 #include "game/friends/timed_event_manager.h"
+#include "game/net/account.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/notice_window.h"
 #include "game/ui/effects/pop_effect.h"
@@ -365,7 +368,20 @@ TEST_P(Friends, GiveAnswersPresentsAndNumbers) {
 	Leads("menu 1", ScreenId::AreaMap);
 	EXPECT_TRUE(player->Until([] { return TimedEventManager::Instance().SecondsToStart() > 0; }))
 		<< "the next one is announced";
+	int answers = 0;
+	const auto count = [&] { ++answers; };
+	GameServer::Login(count, {}, true); // as at midnight
+	ASSERT_TRUE(player->Until([&] { return answers == 1; }));
+	EXPECT_EQ(std::ranges::count(NotificationManager::Instance().Scheduled(), GameText::Get("event_waits"),
+				  &NotificationRecord::text),
+		1);
+	server->faults.Add({.kind = Fault::Drop, .path = "social/inbox", .times = 9});
+	const Connection failed = EventHub::inboxFailed.Connect(count);
+	GameServer::Player().profile->user.news2 = false; // else there is no need to count them
 	Leads("menu 5", ScreenId::OtherMenu);
+	EXPECT_TRUE(player->Until([&] { return answers == 2; }));
+	EXPECT_EQ(player->Dialog(), "") << "he hasn't asked for his gifts";
+	server->faults.Clear();
 
 	// One is accepted; the next, if there is one, declined.
 	Leads("Friends", ScreenId::FriendMenu);

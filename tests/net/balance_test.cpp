@@ -95,13 +95,17 @@ TEST(Journey, LeadsThroughTheWholeWorld) {
 	diary.Write(std::getenv("JOURNEY"));
 
 	EXPECT_EQ(visited.size(), traveller.World().floors.size()) << "some can never be reached";
-	int losses = 0, slept = 0, late = 0;
+	int dangers = 0, late = 0, slept = 0, won = 0, alone = 0, poor = 0, rich = 0;
 	for (const FloorReport& report : reports) {
 		const std::string name = GameText::Get(report.floor->name);
 		EXPECT_NE(report.tries, 0) << name << " stops him for good";
-		losses += report.tries != 1;
+		dangers += report.tries != 1 || report.victories < report.battles || report.lowest < 0.4f;
 		late += report.tries > 3;
 		slept += report.victories > 0 && report.lowest > 0.97f;
+		won += report.victories;
+		alone += report.alone;
+		poor += report.coins < 2000;
+		rich += report.coins > 150'000;
 		if (report.floor->id >= 101 && report.floor->id <= 104) {
 			EXPECT_EQ(report.tries, 1) << name << " beats a newcomer";
 		}
@@ -111,9 +115,13 @@ TEST(Journey, LeadsThroughTheWholeWorld) {
 			EXPECT_LE(report.blow, 0.5f) << name << " strikes too hard at once";
 		}
 	}
-	const int count = int(reports.size());
-	EXPECT_LE(late, count / 20) << "floors that took him more than three tries";
-	EXPECT_GE(losses, count / 20) << "nothing ever beats him";
+	const int count = int(reports.size()), fought = count * battles;
+	EXPECT_GE(dangers, count / 10) << "floors that brought him into danger";
+	EXPECT_LE(late, count / 40) << "floors that took him more than three tries";
 	EXPECT_LE(slept, count / 20) << "floors that cost him nothing";
-	EXPECT_GE(reports.back().day, 12) << "the world should last for weeks";
+	EXPECT_GE(won, fought * 3 / 4) << "battles that he wins with a helper";
+	EXPECT_GE(alone, fought * 2 / 3) << "battles that he wins with care and without one";
+	EXPECT_LE(poor, count / 10) << "floors to which he came without coins";
+	EXPECT_LE(rich, count / 10) << "floors to which he came with more than he could use";
+	EXPECT_GT(reports.back().day, 7) << "days that the world lasts with all stamina used";
 }

@@ -166,8 +166,7 @@ TEST(Client, TellsWhatWasReadOnceTheServerIsBack) {
 	ASSERT_TRUE(client.Login());
 	EXPECT_TRUE(User().newsMenu);
 	server.Stop();
-	SyncValueManager::Instance().SetFirst(0);
-	SyncValueManager::Instance().SendChanges();
+	SyncValueManager::Instance().NoteRead(1, 1);
 	client.Run(GameServer::ReloginThenRefresh);
 	server.Restart();
 	EXPECT_TRUE(client.Until([&] {

@@ -231,6 +231,10 @@ TEST_F(Core, NotificationsLeaveTheNightAlone) {
 	manager.Reschedule();
 	ASSERT_EQ(manager.Scheduled().size(), 2u);
 	EXPECT_EQ(manager.Scheduled()[1].text, "7");
+	day.tm_hour = 3;
+	manager.Add("7", static_cast<int>(std::mktime(&day)), NotificationKind::Server);
+	manager.Reschedule();
+	EXPECT_EQ(manager.Scheduled().size(), 1u) << "its time has changed";
 	services.settings.notifications = false;
 	EXPECT_TRUE(manager.Scheduled().empty());
 }

@@ -134,6 +134,12 @@ int Traveller::AttackOf(const CardRecord& card) const {
 	return monster.StatAt(monster.attack, card.level, card.boost);
 }
 
+int Traveller::CostOf(const Team& uids) const {
+	int cost = 0;
+	for (const int uid : uids) cost += uid ? MonsterOf(CardOf(uid)).cost : 0;
+	return cost;
+}
+
 // Battles
 
 BattleSetup Traveller::Prepare(
@@ -192,11 +198,7 @@ std::vector<Traveller::Team> Traveller::FindTeams(int costLimit) const {
 		teams.push_back(
 			gather(*leader, [&](const auto& other) { return elements.insert(other.element).second; }));
 	}
-	std::erase_if(teams, [&](const Team& uids) {
-		int cost = 0;
-		for (const int uid : uids) cost += uid ? MonsterOf(CardOf(uid)).cost : 0;
-		return cost > costLimit;
-	});
+	std::erase_if(teams, [&](const Team& uids) { return CostOf(uids) > costLimit; });
 	return teams;
 }
 
@@ -248,8 +250,10 @@ bool Traveller::Play(const master::Floor& floor, const Team& uids, const std::op
 	clear.floor = floor.id;
 	clear.index = int(entered.data->waves.size());
 	clear.label = entered.data->label;
+	const int before = user.coins;
 	const FloorClear answer = Ask(clear);
 	cleared.insert(floor.id);
+	earned[floor.id] = user.coins - before;
 	return answer.code == 1;
 }
 
@@ -265,15 +269,12 @@ static float HardestStrike(const BattleSetup& setup) {
 	return attack / hp;
 }
 
-// The strongest friend, or else whoever is there. Others come while he is away.
+// A middling one of those who offer themselves. Others come while he is away.
 std::optional<FriendRecord> Traveller::FindHelper(const master::Floor& floor) {
-	const FloorHelpers found = Ask(request::FloorHelpers{floor.id});
-	std::optional<FriendRecord> best;
-	for (const FriendRecord& one : found.data->helpers)
-		if (!best || (best->kind == 1 && one.kind != 1) ||
-			(one.kind != 1 && AttackOf(one.leader) > AttackOf(best->leader)))
-			best = one;
-	return best;
+	auto helpers = Ask(request::FloorHelpers{floor.id}).data->helpers;
+	if (helpers.empty()) return {};
+	std::ranges::stable_sort(helpers, {}, [this](const FriendRecord& one) { return AttackOf(one.leader); });
+	return helpers[helpers.size() / 2];
 }
 
 FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
@@ -287,9 +288,7 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	report.diamonds = user.diamonds;
 	const Team borrowed = master::LentTeam(World().lentCards, floor.id);
 	Team& chosen = fighting = borrowed.empty() ? team : borrowed;
-	int cost = 0;
-	for (const int uid : chosen) cost += uid ? MonsterOf(CardOf(uid)).cost : 0;
-	if (floor.costLimit > 0 && cost > floor.costLimit)
+	if (floor.costLimit > 0 && CostOf(chosen) > floor.costLimit)
 		chosen = ChooseTeam(floor, Prepare(floor, team, helper));
 
 	constexpr int mostTries = 10;
@@ -337,24 +336,45 @@ FloorReport Traveller::Visit(const master::Floor& floor, int battles) {
 	return report;
 }
 
-// Between two floors he plays one again that he knows, or what the fair offers.
+// Between two floors he plays one again that he knows: where he finds what his team lacks, else where he has
+// earned most.
 void Traveller::Farm() {
 	Sleep(std::min(user.staminaMax, 40)); // the fair may close while he waits
-	std::vector<master::Floor> known;
-	for (const master::Floor& floor : OpenFloors()) {
-		const master::Stage& stage = World().stages.at(floor.stage);
-		if (stage.area == 8 && cleared.contains(floor.id) && IsOpenForLong(floor)) known.push_back(floor);
-	}
-	if (known.empty() || random.Value() < 0.4f) {
-		known.clear();
-		for (const master::Floor& floor : OpenFloors())
-			if (cleared.contains(floor.id) && World().stages.at(floor.stage).area != 8)
-				known.push_back(floor);
-	}
+	auto known = OpenFloors();
+	std::erase_if(known,
+		[this](const master::Floor& floor) { return !cleared.contains(floor.id) || !IsOpenForLong(floor); });
 	if (known.empty()) return;
-	std::ranges::stable_sort(known, std::greater(), &master::Floor::stamina);
+	const int home = FindHome(Wanted());
+	const auto best = std::ranges::max_element(
+		known, {}, [this](const master::Floor& floor) { return earned[floor.id] / floor.stamina; });
 	MakeRoom();
-	Play(known.front(), team, {}, {.cleared = true});
+	Play(home != 0 ? World().floors.at(home) : *best, team, {}, {.cleared = true});
+}
+
+// What his team lacks: kinds that the fully grown need to evolve, and buns, if he can pay for the meal.
+std::vector<int> Traveller::Wanted() const {
+	constexpr int mealSize = 5;
+	std::vector<int> wanted;
+	int highest = 0;
+	for (const int uid : team) {
+		if (uid == 0) continue;
+		const CardRecord& card = CardOf(uid);
+		highest = std::max(highest, card.level);
+		if (card.level < MonsterOf(card).maxLevel) continue;
+		for (const int kind : GatherMaterials(card).missing) wanted.push_back(kind);
+	}
+	if (user.coins >= mealSize * master::Monster::MergePrice(highest))
+		wanted.insert(wanted.end(), {130, 129, 128, 127, 126, 70, 69, 68, 67, 66});
+	return wanted;
+}
+
+// Where the game sends who looks for the first of them that lives on a floor he knows; 0: for none.
+int Traveller::FindHome(const std::vector<int>& monsters) const {
+	const auto homes = ReadTable<master::Home>(*World().tables.homes);
+	for (const int monster : monsters)
+		for (const int floor : homes.at(monster).floors)
+			if (cleared.contains(floor) && IsOpenForLong(World().floors.at(floor))) return floor;
+	return 0;
 }
 
 // Cards
@@ -364,10 +384,12 @@ void Traveller::Grow() {
 	Evolve();
 	PowerUp();
 	Evolve();
-	// A look at the strongest he has, against what he has beaten last.
-	if (cleared.empty()) return;
+	if (++growths % 6 == 0) ChangeTeam();
+}
+
+// To the strongest he has, against what he has beaten last.
+void Traveller::ChangeTeam() {
 	const master::Floor& last = World().floors.at(World().Frontier(cleared).id);
-	if (++growths % 6 != 0) return;
 	team = ChooseTeam({}, Prepare(last, team, {}));
 	request::TeamSave save{.decks = team};
 	save.decks.resize(25);
@@ -451,26 +473,35 @@ void Traveller::PowerUp() {
 	}
 }
 
+Traveller::Materials Traveller::GatherMaterials(const CardRecord& base) const {
+	Materials found;
+	for (const int kind : MonsterOf(base).materials) {
+		const auto card = std::ranges::find_if(cards, [&](const CardRecord& one) {
+			return one.monster == kind && !std::ranges::count(found.owned, one.uid);
+		});
+		if (card == cards.end())
+			found.missing.push_back(kind);
+		else
+			found.owned.push_back(card->uid);
+	}
+	return found;
+}
+
 void Traveller::Evolve() {
 	for (const int uid : Team(team)) {
 		if (uid == 0) continue;
-		const master::Monster& monster = MonsterOf(CardOf(uid));
-		if (monster.evolvesInto == 0 || CardOf(uid).level < monster.maxLevel * 2 / 3) continue;
+		const CardRecord& card = CardOf(uid);
+		const master::Monster& monster = MonsterOf(card);
+		const Materials materials = GatherMaterials(card);
+		if (monster.evolvesInto == 0 || card.level < monster.maxLevel * 2 / 3 || !materials.missing.empty() ||
+			user.coins < monster.EvolvePrice())
+			continue;
 		request::CardEvolve evolve;
 		evolve.card = uid;
-		for (const int needed : monster.materials)
-			for (const CardRecord& card : cards)
-				if (card.monster == needed && !std::ranges::count(evolve.materials, card.uid)) {
-					evolve.materials.push_back(card.uid);
-					break;
-				}
-		const int growth = World().monsters.at(monster.evolvesInto).cost - monster.cost;
-		int cost = growth;
-		for (const int member : team) cost += member ? MonsterOf(CardOf(member)).cost : 0;
-		if (evolve.materials.size() == monster.materials.size() && user.coins >= monster.EvolvePrice() &&
-			cost <= user.cost)
-			Agree(evolve);
+		evolve.materials = materials.owned;
+		Agree(evolve);
 	}
+	if (CostOf(team) > user.cost) ChangeTeam();
 }
 
 void Traveller::Draw() {

@@ -47,6 +47,7 @@ private:
 		return World().monsters.at(card.monster);
 	}
 	int AttackOf(const GameJSON::CardRecord&) const;
+	int CostOf(const Team&) const;
 	std::vector<Team> FindTeams(int costLimit) const;
 	Team ChooseTeam(const master::Floor&, const BattleSetup&);
 	BattleSetup Prepare(
@@ -58,6 +59,15 @@ private:
 	std::set<int> Treasures() const;
 	std::vector<int> Reserves(const std::set<int>& kept) const;
 	void PowerUp();
+	void ChangeTeam();
+
+	// His cards of which another needs one each to evolve, and the kinds that he lacks.
+	struct Materials {
+		std::vector<int> owned, missing;
+	};
+	Materials GatherMaterials(const GameJSON::CardRecord& base) const;
+	std::vector<int> Wanted() const;
+	int FindHome(const std::vector<int>& monsters) const;
 	void Evolve();
 	void Draw();
 	void MakeRoom();
@@ -74,7 +84,8 @@ private:
 	GameJSON::UserRecord user;
 	std::vector<GameJSON::CardRecord> cards, lent; // his own, and what floors lend
 	std::set<int> cleared;
-	Team team, fighting; // the usual one, and the one for the floor at hand
+	std::map<int, int> earned; // coins, by floor, the last time
+	Team team, fighting;       // the usual one, and the one for the floor at hand
 	double born = 0;
 	mutable Random random;
 };

@@ -271,16 +271,19 @@ TEST(Server, ChargesWhatItShowsOnSpecialDaysAndGivesEveryReward) {
 	EXPECT_EQ(entered.boost, 1);
 	EXPECT_EQ(enter().stamina, entered.stamina - 3);
 
+	constexpr int day = 24 * 3600;
+	server.clock.now = (int(server.clock.now) / day + 1) * day - 60; // late in the evening
 	for (const char* code : {"draw", "places", "friends", "boost"})
 		EXPECT_EQ(client.Ask(request::SubmitCode{{code}}).code, 1) << code;
 	const auto list = client.Ask(request::RewardList());
 	for (const RewardRecord& reward : list.data->rewards)
 		EXPECT_EQ(client.Ask(request::RewardClaim{reward.id}).code, 1) << reward.kind;
+	server.clock.now += 3 * 3600;
 	const auto after = client.Ask(request::PlayerRefresh());
 	EXPECT_THAT(Cards(after.cards), SizeIs(8));
 	EXPECT_EQ(after.user->box, before.box + 5);
 	EXPECT_EQ(after.user->friendLimit, before.friendLimit + 2);
-	EXPECT_EQ(after.user->boost, 2);
+	EXPECT_EQ(after.user->boost, 2) << "he has some hours of it";
 }
 
 TEST(Server, PaysOnlyFinishedWavesAndOpensTheWorldStepByStep) {

@@ -37,6 +37,11 @@ std::string Fetch(TestServer& server, const std::string& path) {
 	return answer && answer->status == 200 ? answer->body : "";
 }
 
+void MoveTo(const char* zone) {
+	setenv("TZ", zone, 1);
+	tzset();
+}
+
 } // namespace
 
 // The server
@@ -83,6 +88,7 @@ TEST(NewsDesk, TellsWhatTheOwnerWritesWhileItRuns) {
 		int next; // seconds until there is more to be told
 	} notices[] = {{"Stay in.", 2 * day - 9 * hour}, {"", 2 * day - 9 * hour}, {"Get out.", -1}, {"", -1}};
 	for (const auto& [text, next] : notices) {
+		ann.Ask(request::Login()); // as at midnight: what she was told isn't news again
 		const auto answer = ann.Ask(request::EmergencyNotice());
 		EXPECT_EQ(answer.data->notice.value_or(GameJSON::Notice()).text, text);
 		EXPECT_EQ(answer.user->gateSeconds, next) << text;
@@ -160,10 +166,6 @@ TEST(Calendar, BringsAPresentADayAndBeginsAnewAfterAWeek) {
 class Days : public testing::Test {
 protected:
 	~Days() override { MoveTo("UTC"); }
-	static void MoveTo(const char* zone) {
-		setenv("TZ", zone, 1);
-		tzset();
-	}
 	static constexpr const char* california = "America/Los_Angeles";
 	static constexpr int sunday = 20891 * day; // 14 March 2027, when summer time begins there
 	TestServer server;
@@ -314,6 +316,18 @@ TEST_P(News, ComeBeforeHisNextMainScreenWhenTheyAreUrgent) {
 	Leads("Rewards", ScreenId::Rewards);
 	player->Run(2);
 	Leads("menu 1", ScreenId::AreaMap); // he has read it
+	bool hasAnswered = false;
+	GameServer::NewLogin(
+		[&] {
+			GameServer::GetEmergencyNotice(
+				[&](const auto& notice) {
+					EXPECT_FALSE(notice) << "also before this login";
+					hasAnswered = true;
+				},
+				{});
+		},
+		{});
+	EXPECT_TRUE(player->Until([&] { return hasAnswered; }));
 }
 
 TEST_P(News, ShowTheCalendarToWhoeverPlaysPastMidnight) {
@@ -415,8 +429,11 @@ TEST_P(News, OpenTheFair) {
 	IsTold("The fair changes");
 	IsTold("They come back");
 	Shoot("fair");
-	Touch("What is on?");
-	IsTold("(UTC+0)"); // its days are the server's
+	for (const auto& [place, zone] : {std::pair("Asia/Kolkata", "(UTC+5:30)"), {"UTC", "(UTC+0)"}}) {
+		MoveTo(place);
+		Touch("What is on?");
+		IsTold(zone); // its days are the server's
+	}
 	auto& fair = Screen<AreaCarouselScreen>();
 	EXPECT_EQ(fair.Index(), 0);
 	const auto wipe = [&](float way) {

@@ -426,7 +426,7 @@ TEST_F(Road, OffersNoWayToAHandThatDrums) {
 		GameServer::Player().floorResult = GameJSON::FloorClearData{};
 		ScreenManager::ChangeScreen(ScreenId::FloorResult);
 		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
-		while (!ScreenManager::CurrentScreen()->AwaitsRest()) drum(1, 0.3f);
+		while (ScreenManager::CurrentScreen()->Object().GetInTree<LabelButton>().empty()) drum(1, 0.3f);
 		drum(3, 0.3f);
 		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult)) << player.Screen();
 		player.Run(1);
@@ -437,6 +437,28 @@ TEST_F(Road, OffersNoWayToAHandThatDrums) {
 	}
 	drum(1, 0.5f);
 	EXPECT_NE(player.Dialog(), "") << "he may mean that now";
+}
+
+// In the lessons a touch anywhere leads on to the map, also one where its menu comes.
+TEST_F(Road, OpensNoMenuToAHandThatDrums) {
+	Somebody player(data.path, server->Address());
+	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
+	GameServer::Player().RememberBefore();
+	for (const float pause : {0.1f, 0.2f, 0.3f}) {
+		ProgressStep::Set(ProgressStep::growing);
+		GameServer::Player().floorResult = GameJSON::FloorClearData{};
+		ScreenManager::ChangeScreen(ScreenId::FloorResult);
+		ASSERT_TRUE(player.Reaches(ScreenId::FloorResult));
+		const auto touch = [&] {
+			player.Tap(Vec2(480, 900));
+			player.Run(pause);
+			return player.Screen() == ScreenId::AreaMap;
+		};
+		ASSERT_TRUE(player.Until(touch));
+		for (int i = 0; i < 4; ++i) touch();
+		player.Run(1);
+		EXPECT_EQ(player.Screen(), ScreenId::AreaMap) << pause;
+	}
 }
 
 TEST_F(Road, TellsWhatEachNewLevelBrings) {

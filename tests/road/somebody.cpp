@@ -87,8 +87,7 @@ bool Somebody::Tap(std::string_view text) {
 	constexpr int mostTurns = 40;
 	for (int turns = 0; turns < mostTurns; ++turns) {
 		const BoxCollider* button = Find(text);
-		const ScreenBase* screen = ScreenManager::CurrentScreen();
-		const bool awaitsRest = DialogWindow::Current() || (screen && screen->AwaitsRest());
+		const bool awaitsRest = DialogWindow::Current() || Screen() == ScreenId::FloorResult;
 		if (!button && turns == 0 && awaitsRest && Find(text, true)) {
 			Run(1.1f); // it answers only to a hand at rest
 			continue;

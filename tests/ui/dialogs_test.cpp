@@ -165,6 +165,16 @@ TEST_F(Dialogs, AndMenusTakeNoQuickTouches) {
 	EXPECT_TRUE(PopupMenu::IsOpen());
 	stage.Tap({320, 480});
 	EXPECT_THAT(answers, ElementsAre("read", "picked"));
+
+	stage.Run(1);
+	stage.Tap({320, 480});
+	PopupMenu::Show("", {}, {{"One", pick}, {"Two", pick}});
+	float seconds = 0;
+	for (; answers.size() == 2 && seconds < 9; seconds += 0.5f) {
+		stage.Run(0.5f);
+		stage.Tap({320, 480});
+	}
+	EXPECT_NEAR(seconds, 4, 1) << "whoever goes on means it";
 }
 
 // The interface's camera is switched off with the shade, but not from under a question.

@@ -1,3 +1,4 @@
+#include "game/core/common.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/popup_gate.h"
@@ -165,7 +166,11 @@ TEST_F(Screens, MayHoldTheNextOneWhenTheyHaveGone) {
 }
 
 TEST_F(Screens, WaitForANoticeThatMustBeReadFirst) {
-	PopupGate::SetNotice(DialogBuilder("Read this"));
+	const int now = Common::GetServerUnixTime();
+	PopupGate::SetNotice(DialogBuilder("It is over"), now);
+	stage.Show(10004);
+	EXPECT_EQ(ScreenManager::CurrentScreenKind(), 10004);
+	PopupGate::SetNotice(DialogBuilder("Read this"), now + 60);
 	stage.Show(10003);
 	EXPECT_EQ(ScreenManager::CurrentScreen(), nullptr);
 	stage.Back();

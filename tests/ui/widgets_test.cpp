@@ -299,6 +299,16 @@ TEST_F(Widgets, TheMenuCountsNewCardsUntilTheBoxIsOpened) {
 	EXPECT_TRUE(StatusHeader::IsNew(*box.cards[2]));
 	EventHub::battleLoading.Raise();
 	EXPECT_FALSE(StatusHeader::IsNew(*box.cards[2])) << "he has been on a floor since";
+
+	for (const char* seen : {"box_opened", "last_battle"}) // by a clock that was ahead
+		PrefsStore::SetInt(seen, Common::GetServerUnixTime() + 9999);
+	GameServer::RaiseRefreshNotice();
+	EXPECT_FALSE(StatusHeader::IsNew(*box.cards[2]));
+	ServerClock::Instance().Set(Common::GetServerUnixTime() + 60);
+	box.cards[2]->acquiredTime = Common::GetServerUnixTime();
+	EXPECT_TRUE(StatusHeader::IsNew(*box.cards[2]));
+	GameServer::RaiseRefreshNotice();
+	EXPECT_EQ(plate.label->Text(), "1");
 }
 
 TEST_F(Widgets, TheHeaderCutsNamesBetweenWords) {

@@ -240,6 +240,7 @@ TEST(TeamView, SaysWhatASkillTakesWithIt) {
 		const auto effect = ActiveSkill::Create(stage.Rules(), skill)->MakeStatus(*rules.members[0]);
 		rules.AddTeamEffect(std::dynamic_pointer_cast<CountdownStatus>(effect), false);
 	}
+	LocalSettings::Instance().confirmSkillUse = false; // he is asked all the same
 	EXPECT_THAT(askFor(4), Contains(HasSubstr(first)));
 }
 

@@ -2,7 +2,6 @@
 
 #include "game/data/requests/gifts.h"
 #include "game/data/requests/request.h"
-#include "game/data/requests/shop.h"
 
 // Start, login and account; what the server has to say, and what it is told of the device.
 

@@ -33,7 +33,6 @@ bool isDeclining = false;
 Place& PlaceOf(const DialogBuilder& builder) { return builder.isWaiting ? behind : front; }
 
 constexpr float behindDepth = 100; // further away
-constexpr float longestRest = 4;   // of buttons: whoever still goes on touching means it
 
 // Design pixels.
 constexpr float marginLarge = 75, marginSmall = 45, gap = 30, objectGap = 15, buttonHeight = 70;
@@ -365,7 +364,7 @@ void DialogWindow::StartCountdown(int index) {
 	};
 	count(*remaining);
 	if (builder.restSeconds == 0) return;
-	const double latest = Time().Now() + button.countdownSeconds + longestRest;
+	const double latest = Time().Now() + button.countdownSeconds + TouchRouter::longestRest;
 	Own(TouchRouter::touchEnded.Connect([=, this, counted = buttons[index]] {
 		const float rest = std::min(builder.restSeconds, float(latest - Time().Now()));
 		if (counted && counted->IsDisabled() && rest > *remaining) count(rest);
@@ -388,7 +387,7 @@ void DialogWindow::WaitForRest() {
 		for (const Ref<TapButton>& tick : ticks)
 			if (tick) tick->enabled = !on;
 	};
-	const auto wait = [this, setDisabled, latest = Time().Now() + longestRest] {
+	const auto wait = [this, setDisabled, latest = Time().Now() + TouchRouter::longestRest] {
 		const float left = builder.takesAway ? builder.restSeconds : float(latest - Time().Now());
 		const float seconds = std::clamp(left, 0.0f, builder.restSeconds);
 		Stop(rest);

@@ -5,7 +5,7 @@
 // A notice that must be read before the next of the main screens comes up.
 namespace PopupGate {
 
-void SetNotice(DialogBuilder); // replaces the one that waits
-bool Check();                  // shows it; false: nothing waits
+void SetNotice(DialogBuilder, int end); // until then; replaces the one that waits
+bool Check();                           // shows it; false: nothing waits
 
 } // namespace PopupGate

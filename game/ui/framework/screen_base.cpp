@@ -1,10 +1,8 @@
 #include "game/ui/framework/screen_base.h"
 
-#include "engine/engine.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_text.h"
 #include "game/ui/framework/screen_manager.h"
-#include "game/ui/framework/screen_space.h"
 #include "game/ui/sound/sound_manager.h"
 
 namespace {
@@ -121,18 +119,3 @@ void ScreenBase::SetSideButton2Value(int value) {
 std::string ScreenBase::GetSideButton1Label() const { return sideButton1 ? sideButton1->Label() : ""; }
 
 std::string ScreenBase::GetSideButton2Label() const { return sideButton2 ? sideButton2->Label() : ""; }
-
-Coroutine ScreenBase::LetHandRest() {
-	constexpr float seconds = 1, longest = 2, top = 640;
-	const double end = Time().Now() + longest;
-	float left = seconds;
-	awaitsRest = true;
-	const Connection lifted = Engine::Get().input.gestures.up.Connect([&left](int, Vec2 at) {
-		if (ScreenSpace::ScreenToDesign(at).y > top) left = seconds;
-	});
-	while (left > 0 && Time().Now() < end) {
-		co_await NextFrame();
-		left -= Time().Delta();
-	}
-	awaitsRest = false;
-}

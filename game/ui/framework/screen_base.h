@@ -36,20 +36,13 @@ public:
 	virtual float TransitionOut(); // seconds
 	virtual void OnHidden() {}
 
-	bool AwaitsRest() const { return awaitsRest; } // a button is about to wake: see LetHandRest
 	void InvokeClosed();
 	// How many things the button is for: with none it can't be touched.
 	void SetSideButton1Value(int), SetSideButton2Value(int);
 	std::string GetSideButton1Label() const, GetSideButton2Label() const;
 
 protected:
-	// A hand that has hurried a show along would touch what comes up in the same place, below: that is to
-	// wait until it has rested, but not for ever: whoever goes on touching means it.
-	Coroutine LetHandRest();
 	std::array<Ref<SharedPart>, 4> Parts() const;
 	virtual void SetupParts();
 	virtual void SetupTitleBar(), SetupInfoBar(), SetupSideButton1(), SetupSideButton2();
-
-private:
-	bool awaitsRest = false;
 };

@@ -48,16 +48,22 @@ void TouchRouter::Rest(float seconds, float longest) {
 
 void TouchRouter::Pause::Begin(float seconds, float longest) {
 	const Scheduler& time = instance->Time();
+	begun = time.Now();
 	length = seconds * time.scale;
-	end = std::max(end, time.Now() + length);
+	end = std::max(end, begun + length);
 	latestEnd = std::max(end, time.Now() + longest * time.scale);
 }
 
 bool TouchRouter::Pause::IsOn() const { return instance->Time().Now() < end; }
 
+bool TouchRouter::Pause::IsSeen() const {
+	constexpr float glance = 0.3f;
+	return instance->Time().Now() >= begun + glance * instance->Time().scale;
+}
+
 bool TouchRouter::Pause::Catches() {
 	if (!IsOn()) return false;
-	end = std::min(instance->Time().Now() + length, latestEnd);
+	end = std::max(end, std::min(instance->Time().Now() + length, latestEnd));
 	return true;
 }
 
@@ -135,8 +141,8 @@ bool TouchRouter::IsDown(const TapButton& button) const {
 Ref<TapButton> TouchRouter::FindEarly(Vec2 screen, bool isDrumming) {
 	if (!ScreenManager::IsChanging() || !inputEnabled || TutorialLock::locked) return {};
 	const Buttons hits = ForEachHit(screen, {});
-	if (hits.empty() || hits.front() == drummed) return {};
-	const bool isNew = !isDrumming && ScreenManager::CurrentPhase() == ScreenManager::Phase::Entering;
+	if (isDrumming || hits.empty() || hits.front() == drummed) return {};
+	const bool isNew = ScreenManager::CurrentPhase() == ScreenManager::Phase::Entering;
 	return hits.front()->outlastsScreens || isNew ? hits.front() : Ref<TapButton>();
 }
 
@@ -160,7 +166,8 @@ void TouchRouter::FingerDown(int finger, Vec2 screen) {
 	const bool isDrumming = IsDrumming(point);
 	early = FindEarly(screen, isDrumming);
 	if (early) downAt = point;
-	if (isDrumming || !AcceptsTouch(finger, screen) || rest.Catches()) return;
+	const bool isMeant = !IsSamePlace(point, placeBefore) && rest.IsSeen();
+	if (isDrumming || !AcceptsTouch(finger, screen) || (!isMeant && rest.Catches())) return;
 	downAt = point;
 	lastHits = ForEachHit(screen, [&](TapButton& button) {
 		if (button.enabled) downList.push_back(button); // else it doesn't click when it wakes meanwhile

@@ -14,10 +14,11 @@ public:
 	static void SetInputEnabled(bool);
 	static void ClearDownList(); // the finger that is down will not click
 	// Something has opened or closed under the finger: the rest of a double click or of quick touches is not
-	// meant for it.
+	// meant for it. Elsewhere a glance is enough.
 	static void Rest(float seconds = 0.3f, float longest = 0.8f);
 	static constexpr float doubleClick = 0.5f; // within which its second half comes
 	static constexpr float unread = 0.8f;      // so long nobody has read what came up
+	static constexpr float longestRest = 4;    // whoever still goes on touching by then means it
 	static bool IsHasty();   // this touch came right after the one before: what it costs may be unread
 	static bool HasStayed(); // it lies where the one before did, a moment ago
 	static Vec2 LastPlace(); // of any touch
@@ -48,9 +49,9 @@ private:
 	// A while without touches. Each one that comes all the same prolongs it, up to the longest time: a hand
 	// that drums has read nothing yet.
 	struct Pause {
-		double length = 0, end = 0, latestEnd = 0;
+		double begun = 0, length = 0, end = 0, latestEnd = 0;
 		void Begin(float seconds, float longest);
-		bool IsOn() const;
+		bool IsOn() const, IsSeen() const; // what has changed may have been seen
 		bool Catches();
 	} rest, drumming;
 	Ref<TapButton> drummed; // the last one that was touched

@@ -67,9 +67,11 @@ void PopupMenu::Open(PopupTitle title, CardPtr card, std::vector<PopupMenuItem> 
 		row.SetLabel(std::move(items[i].text));
 		row.SetDisabled(items[i].disabled);
 		row.onClick = [action = std::move(items[i].action), closes = items[i].closesMenu, cancels,
-						  before = TouchRouter::LastPlace()] {
+						  before = TouchRouter::LastPlace(), latest = Time().Now() + TouchRouter::longestRest,
+						  this] {
 			const bool hasStayed = TouchRouter::IsSamePlace(TouchRouter::LastPlace(), before);
-			if (hasStayed && TouchRouter::IsHasty()) return; // it goes on with what opened the menu
+			if (hasStayed && TouchRouter::IsHasty() && Time().Now() < latest)
+				return; // it goes on with what opened the menu
 			SoundManager::Se().Play(cancels ? SoundId::Back : SoundId::Confirm);
 			if (closes) Close();
 			if (action) action();

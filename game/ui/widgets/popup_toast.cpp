@@ -53,12 +53,13 @@ void PopupToast::SetAlpha(float alpha) {
 	for (Renderer* part : Object().GetInTree<Renderer>()) TintOf(*part).a = alpha;
 }
 
-void HeaderBanner::Show(std::string sprite, std::string text) {
+Ref<HeaderBanner> HeaderBanner::Show(std::string sprite, std::string text) {
 	GameObject* root = UiCamera::RootTransform();
-	if (!root) return;
+	if (!root) return {};
 	if (banner) Destroy(banner->Object());
 	banner = AddPart(*root, "header banner", screenSize.x / 2, 91, depth).Add<HeaderBanner>();
 	banner->StartCoroutine(banner->Run(std::move(sprite), std::move(text)));
+	return banner;
 }
 
 bool HeaderBanner::IsFree() { return !banner && UiCamera::IsHeaderShown(); }

@@ -18,8 +18,8 @@ private:
 // News that come while the player does something else: a strip below the header that slides away.
 class HeaderBanner : public BehaviourBase {
 public:
-	static void Show(std::string sprite, std::string text); // a sprite of ui/common
-	static bool IsFree();                                   // there is a header, and nothing runs there
+	static Ref<HeaderBanner> Show(std::string sprite, std::string text); // a sprite of ui/common
+	static bool IsFree(); // there is a header, and nothing runs there
 
 	void Update() override;
 

@@ -15,9 +15,16 @@ namespace {
 constexpr const char *seenDraws = "seen_draws", *boxOpened = "box_opened", // by the server's clock
 													*oldUntil = "last_battle";
 
+// What a clock that was ahead has left counts as now, once and for all.
+int TimeOf(const char* key, int unset) {
+	const int now = Common::GetServerUnixTime(), time = PrefsStore::GetInt(key, unset);
+	if (time > now) PrefsStore::SetInt(key, now);
+	return std::min(time, now);
+}
+
 // Whoever logs in here for the first time knows what he has.
 int CardsNotYetLookedAt(const CardCollection& box) {
-	const int opened = PrefsStore::GetInt(boxOpened, Common::GetServerUnixTime());
+	const int opened = TimeOf(boxOpened, Common::GetServerUnixTime());
 	PrefsStore::SetInt(boxOpened, opened);
 	return int(std::ranges::count_if(box.cards, [opened](const auto& entry) {
 		const Card& card = *entry.second;
@@ -92,7 +99,7 @@ void StatusHeader::MarkCardsSeen() {
 }
 
 bool StatusHeader::IsNew(const Card& card) {
-	const int old = PrefsStore::GetInt(oldUntil, PrefsStore::GetInt(boxOpened, 0));
+	const int old = TimeOf(oldUntil, TimeOf(boxOpened, 0));
 	return card.IsNew() && card.acquiredTime > old && card.Exp() == 0;
 }
 

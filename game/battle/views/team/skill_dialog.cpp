@@ -137,7 +137,8 @@ void OpenSkillDialog(const Battle& battle, PlayerMonsterInstance& member, SkillU
 	if (options.empty()) return SoundManager::Se().Play(SoundId::Refused);
 
 	const bool anyUsable = std::ranges::any_of(options, &Option::isUsable);
-	const bool isClear = options.size() == 1 && anyUsable && !options.front().isInVain;
+	const bool isClear =
+		options.size() == 1 && anyUsable && !options.front().isInVain && options.front().ending.empty();
 	if (isClear && !LocalSettings::Instance().confirmSkillUse) return Use(use, options.front());
 	SoundManager::Se().Play(anyUsable ? SoundId::Confirm : SoundId::Refused);
 
