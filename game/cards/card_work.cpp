@@ -74,16 +74,22 @@ bool CardWork::IsDear(const Card& card, int given) {
 	return !ReasonToKeep(card, isLast).empty();
 }
 
+static void MarkAsSpare(const IconData&, CardCell& cell) {
+	cell.SetNote(GameText::Get("card_spare"), Look::accent);
+}
+
 void CardWork::SortToGive(
 	std::vector<IconData>& cards, CardUse use, const std::function<bool(const Card&)>& isFree) {
+	enum Rank { Best, Spare, Dear, Grown, Kept };
 	std::map<int, int> given, ranks; // so many of a kind; by uid
-	for (const IconData& entry : cards) {
+	for (IconData& entry : cards) {
 		const Card& card = *entry.card;
 		const int count = GameServer::Player().profile->cards.CountCardsOfKind(card.id);
 		const CardUse best = UseOf(card);
 		const bool mayGo = isFree(card), isLast = mayGo && ++given[card.id] == count;
 		const bool isDear = IsDear(card) || isLast || best == CardUse::Evolution;
-		ranks[card.uid] = !mayGo ? 3 : best == use ? 0 : isDear ? 2 : 1;
+		ranks[card.uid] = !mayGo ? Kept : best == use ? Best : card.Exp() > 0 ? Grown : isDear ? Dear : Spare;
+		if (ranks[card.uid] <= Spare && card.boosts == 0) entry.onShown = MarkAsSpare;
 	}
 	std::ranges::stable_sort(cards, {}, [&](const IconData& entry) { return ranks[entry.card->uid]; });
 }

@@ -33,7 +33,8 @@ struct CardWork {
 	// He would miss it: it is rare, or rarer than one of his team, has grown, could evolve, or none is
 	// left when he gives so many.
 	static bool IsDear(const Card&, int given = 1);
-	// First what is made for it, then whom he wouldn't miss; last those who aren't free.
+	// First what is made for it, then whom he wouldn't miss: they are marked. Last come the grown ones and
+	// those who aren't free.
 	static void SortToGive(std::vector<IconData>&, CardUse, const std::function<bool(const Card&)>& isFree);
 	static std::vector<CardPtr> DearOnes(const std::vector<CardPtr>& given);
 	static std::string WhyDear(const std::vector<CardPtr>&);

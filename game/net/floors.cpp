@@ -80,12 +80,13 @@ void EnterFloor(Done done, Failed failed) {
 	// A clear that the server has not acknowledged goes first: the new run would take its place.
 	if (ClearPending()) {
 		const auto enter = [=] { EnterFloor(done, failed); };
-		return ResumeClear(enter, [=](int code) {
-			if (ClearPending())
-				InvokeCallback(failed, code);
-			else
-				enter();
-		});
+		return ResumeClear([enter](const auto&) { enter(); },
+			[=](int code) {
+				if (ClearPending())
+					InvokeCallback(failed, code);
+				else
+					enter();
+			});
 	}
 	const PlayerState& player = Player();
 	if (!player.floor) return InvokeCallback(failed, ResultCode::FloorClosed);
@@ -245,9 +246,8 @@ void ClearFloor(std::string battle, Done done, Failed failed) {
 		std::move(failed));
 }
 
-void ResumeClear(Done done, Failed failed) {
-	if (!ClearPending()) return InvokeCallback(done);
-	SendClear([done = std::move(done)](const auto&) { InvokeCallback(done); }, std::move(failed));
+void ResumeClear(Cleared done, Failed failed) {
+	SendClear([done = std::move(done)](const auto& answer) { done(DataOf(answer)); }, std::move(failed));
 }
 
 void SendFloorNumber(int number) { Ask(request::FloorNumber{.number = number}, Done(), {}); }

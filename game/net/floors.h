@@ -11,7 +11,8 @@ void FloorFail(Done done, Failed failed);
 // With all that the battle has counted, as JSON. Kept until the server has acknowledged it; 7: the server
 // doesn't know the run.
 void ClearFloor(std::string battle, Done done, Failed failed);
-void ResumeClear(Done done, Failed failed); // the kept one, without result
+using Cleared = std::function<void(const GameJSON::FloorClearData&)>;
+void ResumeClear(Cleared done, Failed failed); // the kept one, of which he has seen no result
 void SendFloorNumber(int number);
 // The first tower that he hasn't climbed yet. Below 0: nobody is logged in.
 int FirstMissingKindSixId();

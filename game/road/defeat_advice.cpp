@@ -41,6 +41,20 @@ int MissingElement(const Battle& battle) {
 	return Element::none;
 }
 
+// Somebody in his box who would fit into the team in place of a far weaker one; empty: nobody.
+std::string AdviceToSwap(const PlayerState& player) {
+	constexpr float farStronger = 1.5f;
+	const TeamCards& team = player.ActiveTeam();
+	const int room = player.profile->user.cost - team.TotalCost();
+	for (const CardPtr& member : team.Cards())
+		for (const auto& [uid, card] : player.profile->cards.cards)
+			if (card->element == member->element &&
+				float(card->Stat2()) >= farStronger * float(member->Stat2()) &&
+				card->cost - member->cost <= room && !std::ranges::count(team.Uids(), uid))
+				return GameText::Format("defeat_swap", {{"name", card->Name()}, {"member", member->Name()}});
+	return {};
+}
+
 // What he owns makes somebody in his team stronger at once.
 std::string AdviceToGrow(const PlayerState& player) {
 	const CardCollection& box = player.profile->cards;
@@ -69,5 +83,6 @@ std::string AdviceAfter(const Battle& battle) {
 	if (isLent) return GameText::Get("defeat_combo");
 	if (const int missing = MissingElement(battle); missing != Element::none)
 		return GameText::Get(fmt::format("defeat_lacks_{}", missing));
-	return AdviceToGrow(player);
+	const std::string swap = AdviceToSwap(player);
+	return swap.empty() ? AdviceToGrow(player) : swap;
 }

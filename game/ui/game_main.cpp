@@ -4,6 +4,7 @@
 #include "game/battle/rules/saved_battle.h"
 #include "game/bridge/publisher_service.h"
 #include "game/bridge/system_information.h"
+#include "game/core/common.h"
 #include "game/core/event_hub.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
@@ -50,11 +51,24 @@ void LearnFates(Fn next) {
 
 void FinishClear(Fn next) {
 	if (!GameServer::ClearPending()) return next();
-	const auto tell = [next] {
-		HeaderBanner::Show("star", GameText::Get("victory_arrived"));
+	const auto found = std::make_shared<GameJSON::FloorClearData>();
+	const auto send = [found](GameServer::Done done, GameServer::Failed failed) {
+		const auto keep = [=](const GameJSON::FloorClearData& cleared) {
+			*found = cleared;
+			done();
+		};
+		GameServer::ResumeClear(keep, failed);
+	};
+	const auto tell = [found, next] {
+		const auto cards =
+			std::ranges::count_if(found->drops, [](const auto& drop) { return bool(drop.card); });
+		const GameText::Values gains{{"coins", Common::FormatNumber(found->result.firstGain)},
+			{"cards", GameText::FormatCount(int(cards), "unit_card")}};
+		HeaderBanner::Show(
+			"star", GameText::Format(cards > 0 ? "victory_arrived" : "victory_arrived_coins", gains));
 		next();
 	};
-	SendAwaited(GameServer::ResumeClear, tell, [next](int) { next(); });
+	SendAwaited(send, tell, [next](int) { next(); });
 }
 
 // They show what was just told to be gone or new. Any other screen may hold what he has yet to save.

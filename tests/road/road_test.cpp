@@ -309,6 +309,9 @@ TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
 	state.profile->user.coins = 10000;
 	state.profile->user.exp = 1;
 	expect("power it up");
+	bun->SetExp(bun->MaxExp());
+	expect("far stronger");
+	bun->SetExp(0);
 	for (auto& member : battle.state.tallies.members) member.skillUses = 0;
 	battle.rules.members.front()->skillReady = true;
 	battle.rules.skillBlockCount = 0;
