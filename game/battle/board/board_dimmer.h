@@ -4,10 +4,11 @@
 #include "game/core/behaviour.h"
 
 // Dims all gems while something else matters. Whoever dims them brightens them again, and they stay dim for
-// the last.
+// the last, and until they can be moved.
 class BoardDimmer : public BehaviourBase {
 public:
 	std::shared_ptr<Material> gems;
+	bool mayBeMoved = true;
 
 	void BeginDim() { ++holders; }
 	void EndDim() { holders = std::max(holders - 1, 0); }
@@ -17,4 +18,5 @@ public:
 
 private:
 	int holders = 0;
+	bool isDim = false;
 };

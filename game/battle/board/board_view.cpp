@@ -43,8 +43,10 @@ Vec2 BoardView::PlaceOf(int at) const {
 }
 
 void BoardView::Update() {
+	if (!battle) return;
+	dimmer->mayBeMoved = battle->stage.IsInputFree() || battle->board.IsDragging();
 	nextTwinkle -= Time().Delta();
-	if (nextTwinkle > 0 || !battle || battle->board.gems.empty()) return;
+	if (nextTwinkle > 0 || battle->board.gems.empty()) return;
 	Random& random = Engine::Get().random;
 	nextTwinkle = random.Range(0.1f, 0.4f);
 	const PuzzleGem& gem = *battle->board.gems[random.Range(0, battle->board.cellCount)];
