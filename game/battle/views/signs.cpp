@@ -106,9 +106,13 @@ GameObject& Signs::AddPanel(GameObject& parent, const Panel& told, float top, fl
 		lines.Add(Add(panel, sign.name, {side + size / 2, 0}, -2, size));
 		TextStyle style{
 			.size = Look::small + 2, .anchor = Anchor::Left, .width = width - textX - side, .wraps = true};
-		const std::string told = TellCount(sign);
+		const std::string key = "sign_" + sign.name;
+		std::string text = GameText::Format(key, {{"times", fmt::format("{:g}", sign.terms.factor)}});
+		const std::string told = text == GameText::Get(key) ? TellCount(sign) : "";
 		if (!told.empty() || sign.terms.to != Element::none) style.width -= countWidth;
-		lines.AddBeside(AddLabel(panel, "sign_" + sign.name, textX, 0, -2, style).Mesh());
+		TextLabel& label = AddLabel(panel, "", textX, 0, -2, style);
+		label.SetText(std::move(text));
+		lines.AddBeside(label.Mesh());
 		for (const auto& [element, x] :
 			{std::pair(sign.terms.from, width - side - 58), {sign.terms.to, width - side - 14}})
 			if (element != Element::none) addElement(element, x);
