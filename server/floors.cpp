@@ -28,6 +28,13 @@ std::vector<int> GameService::NearestTo(
 	return uids;
 }
 
+// The nearer, the likelier.
+static int PickNear(Dice& luck, const std::vector<int>& nearestFirst) {
+	std::uniform_int_distribution<std::size_t> place(0, nearestFirst.size() - 1);
+	const std::size_t first = place(luck), second = place(luck);
+	return nearestFirst[std::min(first, second)];
+}
+
 // A friend, a stranger and, now and then, a veteran who is far ahead. They stay until he has won or an hour
 // has passed: whoever asks again finds nobody better.
 FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelpers&) {
@@ -47,7 +54,7 @@ FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelper
 	int kind = 0;
 	for (const std::vector<int>* group : {&friends, &strangers, &veterans}) {
 		if (!group->empty())
-			if (auto helper = Describe(PickOne(luck, *group), player)) {
+			if (auto helper = Describe(PickNear(luck, *group), player)) {
 				helper->kind = kind;
 				answer.data->helpers.push_back(std::move(*helper));
 			}
