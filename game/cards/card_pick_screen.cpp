@@ -22,7 +22,6 @@ CardPickScreen::CardPickScreen()
 			  SortKey::Recovery, SortKey::MergeExperience, SortKey::SameSkill},
 		  LocalSettings::Instance().materialSort) {
 	order = GameServer::CardOrder::Plain;
-	countText = "card_box_dear_last";
 }
 
 void CardPickScreen::Initialize() {
@@ -55,8 +54,9 @@ void CardPickScreen::OnShown() {
 
 std::vector<IconData> CardPickScreen::BuildCardEntries() {
 	auto entries = CardListScreenBase::BuildCardEntries();
-	CardWork::SortToGive(
-		entries, CardUse::PowerUp, [this](const Card& card) { return Obstacle(card).empty(); });
+	const auto isFree = [this](const Card& card) { return Obstacle(card).empty(); };
+	countText =
+		CardWork::SortToGive(entries, CardUse::PowerUp, isFree) ? "card_box_dear_last" : "card_box_count";
 	return entries;
 }
 

@@ -24,7 +24,6 @@ CardSelectScreen::CardSelectScreen()
 							 SortKey::Attack, SortKey::Recovery, SortKey::SalePrice},
 		  LocalSettings::Instance().sellSort) {
 	order = GameServer::CardOrder::Plain;
-	countText = "card_box_dear_last";
 }
 
 bool CardSelectScreen::Prepare() {
@@ -39,7 +38,9 @@ bool CardSelectScreen::Prepare() {
 
 std::vector<IconData> CardSelectScreen::BuildCardEntries() {
 	auto entries = CardListScreenBase::BuildCardEntries();
-	CardWork::SortToGive(entries, CardUse::Sale, [this](const Card& card) { return Obstacle(card).empty(); });
+	const auto isFree = [this](const Card& card) { return Obstacle(card).empty(); };
+	countText =
+		CardWork::SortToGive(entries, CardUse::Sale, isFree) ? "card_box_dear_last" : "card_box_count";
 	return entries;
 }
 

@@ -78,7 +78,7 @@ static void MarkAsSpare(const IconData&, CardCell& cell) {
 	cell.SetNote(GameText::Get("card_spare"), Look::accent);
 }
 
-void CardWork::SortToGive(
+bool CardWork::SortToGive(
 	std::vector<IconData>& cards, CardUse use, const std::function<bool(const Card&)>& isFree) {
 	enum Rank { Best, Spare, Dear, Grown, Kept };
 	std::map<int, int> given, ranks; // so many of a kind; by uid
@@ -86,12 +86,15 @@ void CardWork::SortToGive(
 		const Card& card = *entry.card;
 		const int count = GameServer::Player().profile->cards.CountCardsOfKind(card.id);
 		const CardUse best = UseOf(card);
-		const bool mayGo = isFree(card), isLast = mayGo && ++given[card.id] == count;
-		const bool isDear = IsDear(card) || isLast || best == CardUse::Evolution;
-		ranks[card.uid] = !mayGo ? Kept : best == use ? Best : card.Exp() > 0 ? Grown : isDear ? Dear : Spare;
+		const bool mayGo = isFree(card), isPlain = card.Exp() == 0;
+		const bool isLast = mayGo && isPlain && ++given[card.id] == count;
+		const bool isDear = IsDear(card) || isLast || best == CardUse::Evolution || best == CardUse::Sale;
+		ranks[card.uid] = !mayGo ? Kept : best == use ? Best : !isPlain ? Grown : isDear ? Dear : Spare;
 		if (ranks[card.uid] <= Spare && card.boosts == 0) entry.onShown = MarkAsSpare;
 	}
-	std::ranges::stable_sort(cards, {}, [&](const IconData& entry) { return ranks[entry.card->uid]; });
+	const auto rankOf = [&](const IconData& entry) { return ranks[entry.card->uid]; };
+	std::ranges::stable_sort(cards, {}, rankOf);
+	return !cards.empty() && rankOf(cards.front()) <= Spare;
 }
 
 std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given) {

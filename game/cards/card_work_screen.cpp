@@ -204,8 +204,9 @@ void PowerUpScreen::OnSideButton2() {
 	GameText::Values price = PriceValues(plan.price);
 	price.emplace_back("name", base->Name());
 	price.emplace_back("cards", GameText::FormatCount(int(cards.size()), "unit_card"));
-	price.emplace_back("from", base->Level());
-	price.emplace_back("to", plan.result.Level());
+	const GameText::Values levels{{"from", base->Level()}, {"to", plan.result.Level()}};
+	price.emplace_back(
+		"growth", plan.result.Level() > base->Level() ? "\n" + GameText::Format("level_change", levels) : "");
 	const Fn merge = [=] { // who has read a question before this one isn't hasty
 		if (!isDear && !TouchRouter::IsHasty()) return send();
 		DialogBuilder box = DialogPresets::Confirm("merge_dear", send, {}, price);

@@ -117,7 +117,7 @@ void EntryConfirmScreen::ShowEntries() {
 	}
 	if (const int option = PrefsStore::GetInt(ChoiceKey(), 0); option > 0) {
 		const auto next = MakeOffer(fmt::format("present_option_{}", option),
-			PictureOf(choices.at(option - 1)), [this] { OnBack(); });
+			PictureOf(choices.at(option - 1)), [] { ScreenManager::ChangeScreen(ScreenId::PresentChoice); });
 		next->about = GameText::Get("present_tomorrow");
 		next->priceIcon = "check_on";
 		entries.push_back(next);

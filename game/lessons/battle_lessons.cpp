@@ -374,13 +374,15 @@ void BattleLessons::TellRule() {
 	++toldRules;
 	toldTurn = turn;
 	Learn(rule->number);
-	Say(fmt::format("lesson_{}_text", rule->number), rule->place);
+	const bool isReady = AnyMember(*battle, [](auto& member) { return member.CanUseSkill(); });
+	const Narrator::Place place = isReady ? Narrator::inBattle : rule->place; // he sees who waits for him
+	Say(fmt::format("lesson_{}_text", rule->number), place);
 	constexpr double moment = 2, lettersInSecond = 16;
 	const double now = battle->time.Time().Now();
 	const double seconds = moment + double(GameText::Get(said).size()) / lettersInSecond;
 	readUntil = now + seconds;
 	makesWayFrom = now + seconds / 2;
-	staysWhileIdle = rule->place.top != Narrator::overTeam.top;
+	staysWhileIdle = place.top != Narrator::overTeam.top;
 	const double meantForIt = now + 1;
 	Narrator::WhenTouchedInBattle([this, meantForIt] {
 		if (battle->time.Time().Now() >= meantForIt) readUntil = 0;

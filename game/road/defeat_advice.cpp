@@ -48,7 +48,7 @@ std::string AdviceToSwap(const PlayerState& player) {
 	const int room = player.profile->user.cost - team.TotalCost();
 	for (const CardPtr& member : team.Cards())
 		for (const auto& [uid, card] : player.profile->cards.cards)
-			if (card->element == member->element &&
+			if (card->element == member->element && card->id != member->id &&
 				float(card->Stat2()) >= farStronger * float(member->Stat2()) &&
 				card->cost - member->cost <= room && !std::ranges::count(team.Uids(), uid))
 				return GameText::Format("defeat_swap", {{"name", card->Name()}, {"member", member->Name()}});

@@ -15,6 +15,7 @@
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/screen_space.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/game_main.h"
 #include "game/ui/scenery.h"
@@ -373,6 +374,7 @@ Coroutine FloorResultScreen::LetHandRest() {
 Coroutine FloorResultScreen::WaitForChoice() {
 	constexpr float aboveButtons = waysTop - 10;
 	if (ProgressStep::IsActive()) {
+		After(TouchRouter::unread, [this] { drops->LetTouch(); });
 		co_await WaitForTouch();
 		co_return;
 	}

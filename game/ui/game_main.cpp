@@ -50,7 +50,16 @@ void LearnFates(Fn next) {
 }
 
 void FinishClear(Fn next) {
-	if (!GameServer::ClearPending()) return next();
+	struct Delivery {
+		bool isUnderWay = false;
+	};
+	bool& isUnderWay = GameServer::Player().Of<Delivery>().isUnderWay;
+	if (!GameServer::ClearPending() || isUnderWay) return next();
+	isUnderWay = true;
+	const auto end = [next] {
+		GameServer::Player().Of<Delivery>().isUnderWay = false;
+		next();
+	};
 	const auto found = std::make_shared<GameJSON::FloorClearData>();
 	const auto send = [found](GameServer::Done done, GameServer::Failed failed) {
 		const auto keep = [=](const GameJSON::FloorClearData& cleared) {
@@ -59,16 +68,16 @@ void FinishClear(Fn next) {
 		};
 		GameServer::ResumeClear(keep, failed);
 	};
-	const auto tell = [found, next] {
+	const auto tell = [found, end] {
 		const auto cards =
 			std::ranges::count_if(found->drops, [](const auto& drop) { return bool(drop.card); });
 		const GameText::Values gains{{"coins", Common::FormatNumber(found->result.firstGain)},
 			{"cards", GameText::FormatCount(int(cards), "unit_card")}};
 		HeaderBanner::Show(
 			"star", GameText::Format(cards > 0 ? "victory_arrived" : "victory_arrived_coins", gains));
-		next();
+		end();
 	};
-	SendAwaited(send, tell, [next](int) { next(); });
+	SendAwaited(send, tell, [end](int) { end(); });
 }
 
 // They show what was just told to be gone or new. Any other screen may hold what he has yet to save.

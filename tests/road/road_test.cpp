@@ -309,9 +309,10 @@ TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
 	state.profile->user.coins = 10000;
 	state.profile->user.exp = 1;
 	expect("power it up");
-	bun->SetExp(bun->MaxExp());
-	expect("far stronger");
-	bun->SetExp(0);
+	const CardPtr other = std::make_shared<Card>(leader->evolvesInto, 40);
+	state.profile->cards.cards.emplace(other->uid = 9998, other);
+	expect((other->Name() + " is far stronger").c_str());
+	state.profile->cards.cards.erase(other->uid);
 	for (auto& member : battle.state.tallies.members) member.skillUses = 0;
 	battle.rules.members.front()->skillReady = true;
 	battle.rules.skillBlockCount = 0;

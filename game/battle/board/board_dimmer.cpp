@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
-constexpr float dim = 0.3f, fadeTime = 0.3f;
+constexpr float dim = 0.3f, halfDim = 0.65f, fadeTime = 0.3f;
 
 void BoardDimmer::Update() {
-	const float step = (1 - dim) / fadeTime * Time().Delta();
+	if (holders > 0 || mayBeMoved) wasDim = holders > 0;
+	const float step = (1 - dim) / fadeTime * Time().Delta(), wanted = holders > 0 ? dim
+																	   : wasDim    ? halfDim
+																				   : 1;
 	float& alpha = gems->colour.a;
-	if (holders > 0 || mayBeMoved) isDim = holders > 0;
-	alpha = isDim ? std::max(alpha - step, dim) : std::min(alpha + step, 1.0f);
+	alpha += std::clamp(wanted - alpha, -step, step);
 }

@@ -4,7 +4,7 @@
 #include "game/core/behaviour.h"
 
 // Dims all gems while something else matters. Whoever dims them brightens them again, and they stay dim for
-// the last, and until they can be moved.
+// the last, and a little until they can be moved.
 class BoardDimmer : public BehaviourBase {
 public:
 	std::shared_ptr<Material> gems;
@@ -18,5 +18,5 @@ public:
 
 private:
 	int holders = 0;
-	bool isDim = false;
+	bool wasDim = false; // and can't be moved yet
 };

@@ -79,7 +79,8 @@ void CardListScreenBase::ShowCount() {
 	const int hidden = int(std::ranges::count_if(box.cards, isNewInBox)) -
 					   int(std::ranges::count_if(entries, isNew, &IconData::card));
 	const GameText::Values values{{"count", shown}, {"all", box.Count()}, {"new", hidden}};
-	infoBar->SetText(GameText::Format(hidden > 0 ? "card_box_hides_new" : "card_box_filtered", values));
+	const bool hidesNew = hidden > 0 && FilterPanel::IsActive();
+	infoBar->SetText(GameText::Format(hidesNew ? "card_box_hides_new" : "card_box_filtered", values));
 }
 
 bool CardListScreenBase::HasAnyToChoose() {

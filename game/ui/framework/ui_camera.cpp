@@ -144,7 +144,8 @@ void UiCamera::GoToScreen(int id, bool force) {
 	SoundManager::Se().Play(SoundId::Confirm);
 	const int current = ScreenManager::CurrentScreenKind();
 	if (!force && (current == 0 || current == id)) return;
-	ScreenManager::beginsWay = true;
+	const bool choosesForBattle = id == ScreenId::Team && current == ScreenId::TeamConfirm;
+	ScreenManager::beginsWay = !choosesForBattle;
 	GameServer::Player().returnAction = {}; // he has other plans now
 	ScreenManager::ChangeScreen(id);
 }
