@@ -41,12 +41,13 @@ FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelper
 	constexpr int farAhead = 8, chanceOfVeteran = 8;
 	std::seed_seq seed{player.uid, player.exp, now / 3600};
 	Dice luck(seed);
-	std::vector<int> strangers, veterans;
+	std::vector<int> friends(player.friends.begin(), player.friends.end()), strangers, veterans;
+	if (friends.size() > 1) std::erase(friends, player.lastHelper); // now somebody else has time
 	for (const auto& [uid, neighbour] : world.neighbours) {
 		if (player.friends.contains(uid)) continue;
 		(neighbour.level > player.Level() + farAhead ? veterans : strangers).push_back(uid);
 	}
-	auto friends = NearestTo(player, {player.friends.begin(), player.friends.end()}, 4);
+	friends = NearestTo(player, friends, 4);
 	strangers = NearestTo(player, strangers, 6);
 	veterans = Chance(luck, chanceOfVeteran) ? NearestTo(player, veterans, 10) : std::vector<int>();
 
@@ -243,6 +244,7 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 	if (floor == world.floors.end()) throw Refusal{ResultCode::Refused, "the floor is gone"};
 
 	const Run run = player.EndRun();
+	player.lastHelper = run.helper;
 	const int waveCount = static_cast<int>(run.waves.size());
 	const int finished = std::clamp(given.index, 0, waveCount);
 	NoteMet(player, run, finished + 1);

@@ -114,12 +114,13 @@ public:
 	std::vector<std::string> readPages; // of the news, by title
 	int unreadNews = 0;
 	std::vector<std::string> toldNotices; // urgent ones since his login, by title
-	Ids seenEvents;                 // zones that run
-	Ids calendar;                   // days on which he came, counted from 1970
-	int calendarTold = 0;           // the last day on which he saw it
-	std::vector<std::string> codes; // that he has used
+	Ids seenEvents;                       // zones that run
+	Ids calendar;                         // days on which he came, counted from 1970
+	int calendarTold = 0;                 // the last day on which he saw it
+	std::vector<std::string> codes;       // that he has used
 	std::optional<Run> run;
 	std::string lastEntry; // of the run before
+	int lastHelper = 0;    // with whom he won
 
 	bool hasLearned = false; // needs no more lessons
 
@@ -137,7 +138,8 @@ public:
 			"seen_events", p.seenEvents)("calendar", p.calendar)("calendar_told", p.calendarTold)(
 			"codes", p.codes)("friend_places", p.friendPlaces)("half_stamina", p.halfStamina)(
 			"offers", p.offers)("stage_bonus", p.stageBonus)("boost_end", p.boostEnd);
-		field("has_learned", p.hasLearned)("told_notices", p.toldNotices)("gifts_day", p.giftsDay);
+		field("has_learned", p.hasLearned)("told_notices", p.toldNotices)("gifts_day", p.giftsDay)(
+			"last_helper", p.lastHelper);
 	}
 
 	// Five monsters, the first of the chosen element, in his first team.

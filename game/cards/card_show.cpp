@@ -4,6 +4,7 @@
 #include "engine/tween.h"
 #include "game/cards/card_work.h"
 #include "game/core/game_text.h"
+#include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/letters.h"
@@ -207,6 +208,11 @@ std::string PowerUpResultScreen::Headline() const {
 		after->skillLevel == before.skillLevel)
 		return GameText::Get("merge_in_vain");
 	return levels > 0 ? GameText::FormatCount(levels, "merge_level_up") : GameText::Get("merge_done");
+}
+
+void PowerUpResultScreen::OnEnter() {
+	PrefsStore::SetBool(seenKey, true);
+	CardShow::OnEnter();
 }
 
 void PowerUpResultScreen::OnSideButton2() { ScreenManager::ChangeScreen(ScreenId::PowerUp); }

@@ -49,6 +49,8 @@ private:
 // 100009: after a merge.
 class PowerUpResultScreen : public CardShow {
 public:
+	static constexpr const char* seenKey = "has_powered_up"; // of PrefsStore
+	void OnEnter() override;
 	void OnSideButton2() override; // once more
 
 protected:

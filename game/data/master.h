@@ -225,7 +225,7 @@ Grown Evolve(const Grown& before, const Monster& next);
 
 // The draw machine: how often each rarity comes, beside the others. Spirits only come for friend points.
 // The guide tells it as well: guide_14_text.
-inline constexpr std::array<int, 7> friendDraws{0, 70, 100, 29, 0, 1}, paidDraws{0, 0, 55, 41, 0, 4};
+inline constexpr std::array<int, 7> friendDraws{0, 70, 100, 29, 0, 1}, paidDraws{0, 0, 36, 60, 0, 4};
 std::vector<const Monster*> MonstersToDraw(const std::map<int, Monster>&, bool paid);
 // Those that are no evolution of another.
 std::vector<const Monster*> BaseMonsters(const std::map<int, Monster>&);

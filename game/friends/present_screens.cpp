@@ -83,7 +83,7 @@ void ThreeOptionScreen::Choose(int option) {
 	SendThenChangeScreen(send, "present_refused", [option] {
 		PrefsStore::SetInt(ChoiceKey(), option);
 		const std::string present = GameText::Get(fmt::format("present_option_{}", option));
-		PopupToast::Show(GameText::Format("present_chosen", {{"present", present}}));
+		PopupToast::ShowAboveTitle(GameText::Format("present_chosen", {{"present", present}}));
 		ScreenManager::ChangeScreen(ScreenId::Presents);
 	});
 }

@@ -1,8 +1,10 @@
 #include "game/lessons/menu_guide.h"
 
 #include "engine/engine.h"
+#include "game/cards/card_show.h"
 #include "game/cards/team_work.h"
 #include "game/core/game_text.h"
+#include "game/core/prefs_store.h"
 #include "game/lessons/narrator.h"
 #include "game/net/game_server.h"
 #include "game/net/progress_step.h"
@@ -123,7 +125,8 @@ const std::vector<MenuLesson>& Lessons() {
 				{26, ScreenId::PowerUpResult, {{golden, ""}}}},
 			[](const Visit& visit) {
 				const bool isWatching = visit.screen == ScreenId::PowerUpResult;
-				return HasLeftGoal(visit) || (!isWatching && !HasFood());
+				const bool hasDoneIt = PrefsStore::GetBool(PowerUpResultScreen::seenKey, false);
+				return HasLeftGoal(visit) || (!isWatching && (hasDoneIt || !HasFood()));
 			}},
 		{drawing, teaming,
 			{{drawing, ScreenId::AreaMap, {{"menu 4", "guide_shop"}}},

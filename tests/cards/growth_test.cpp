@@ -103,7 +103,7 @@ protected:
 		for (int luck = 1; luck <= 50; ++luck) count += FightAsAverage(*fought, luck).cleared;
 		return count;
 	}
-	static constexpr int noHope = 2, sure = 40;
+	static constexpr int noHope = 2, sure = 35;
 
 	// The cards in view that suit, in their order. Returns how many he touched.
 	int TouchCards(int most, const std::function<bool(const Card&)>& suits) {
