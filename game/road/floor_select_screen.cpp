@@ -15,6 +15,7 @@
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/touch_box.h"
 #include "game/ui/ui_parts.h"
 
 #include <algorithm>
@@ -89,7 +90,11 @@ void FloorSelectScreen::ShowNext(const Stage& stage) {
 	const int last = int(stage.floors.size()) - 1;
 	auto next = std::next(stage.floors.begin(), std::clamp(stage.GetProgress(), 0, last));
 	while (next != stage.floors.begin() && next->second->IsLocked()) --next;
-	AddFloorView(Object(), {15, top, 610, height}, *next->second);
+	const Rect place{15, top, 610, height};
+	AddFloorView(Object(), place, *next->second);
+	GameObject& touch = AddPart(Object(), "next floor", 0, 0, -30);
+	AddTouchBox(touch, place);
+	touch.Add<TapButton>().onClick = [this, floor = next->second] { Choose(floor); };
 	SetListRect(15, top + height + gap, 625, end - top - height - gap);
 }
 

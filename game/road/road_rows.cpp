@@ -82,7 +82,8 @@ void FloorRow::OnShow() {
 	const Floor& floor = *shown.floor;
 	label->SetText(floor.Name());
 	number->SetText(std::to_string(floor.slot));
-	cost->SetText(std::to_string(GameServer::Player().FloorCost(floor)));
+	const int price = GameServer::Player().FloorCost(floor);
+	cost->SetText(std::to_string(price), price < floor.stamina ? Look::good : Look::text); // half today
 	about->SetText(AboutFloor(floor));
 	ShowMonster(*boss, floor.boss, 74);
 	boss->colour = HasMet(floor.boss) ? Colour(1) : Colour(0, 0, 0, 0.7f);

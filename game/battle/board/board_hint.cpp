@@ -15,7 +15,7 @@ namespace {
 
 constexpr float patience = 2.5f; // before it shows anything
 constexpr float pressTime = 0.45f, stepTime = 0.45f, restTime = 1, breakTime = 0.5f;
-constexpr float captionTime = 5; // it covers gems
+constexpr float captionTime = 5; // it covers the team
 constexpr int longestMove = 4;
 constexpr float haloWidth = 44; // of the frame's light, on both sides
 
@@ -88,10 +88,6 @@ void BoardHint::Begin() {
 	frame->size = Vec2(area.width, area.height) + haloWidth;
 	frame->Object().SetLocalPosition(
 		BattleLayout::At(PointIn(area, Anchor::Centre), frame->Object().LocalPosition().z));
-	// Out of the way of what it tells about.
-	const bool isHigh = PuzzleGem::RowOf(move.front()) < 2;
-	const Vec2 place{screenSize.x / 2, PlaceOf(isHigh ? battle->board.cellCount - 1 : 0).y};
-	caption->SetLocalPosition(BattleLayout::At(place, caption->LocalPosition().z));
 	picture->SetActive(true);
 }
 
