@@ -207,18 +207,28 @@ void DrawMachineScreen::DrawAgain() { Draw(kind, int(cards.size()), element); }
 Coroutine DrawMachineScreen::PlayShow() {
 	constexpr float moment = 1.3f;
 	const bool single = cards.size() == 1;
-	for (const DrawnCard& drawn : cards) {
-		co_await reveal->Play(drawn, single ? DrawReveal::Pace::Slow : DrawReveal::Pace::Brief);
+	for (; shown < cards.size(); ++shown) {
+		co_await reveal->Play(cards[shown], single ? DrawReveal::Pace::Slow : DrawReveal::Pace::Brief);
 		if (!single) co_await player->WaitToGoOn(moment);
 	}
 	ShowAll();
 }
 
+// To the end, or to the next of the rarest, which come last: nobody misses them.
 void DrawMachineScreen::Skip() {
 	if (part != Part::Show) return;
 	SoundManager::Se().Play(SoundId::Confirm);
+	const std::size_t unseen = show.id != 0 ? shown + 1 : 0;
 	Stop(show);
-	ShowAll();
+	const auto isRare = [](const DrawnCard& drawn) {
+		return drawn.card->rarity >= GameConstants::rarityToWarnAbout;
+	};
+	const std::size_t rare = std::ranges::find_if(cards, isRare) - cards.begin();
+	shown = std::max(rare, unseen);
+	if (cards.size() == 1 || shown >= cards.size()) return ShowAll();
+	machine->SetActive(false);
+	pullLabel->SetVisible(false);
+	show = StartCoroutine(PlayShow());
 }
 
 // All that was drawn, with the way on.

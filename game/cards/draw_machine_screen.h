@@ -56,6 +56,7 @@ private:
 	int element = 0;              // of which one more is offered; 0: any
 	std::vector<DrawnCard> cards; // the rarest last
 	Routine show;
+	std::size_t shown = 0; // of the cards
 };
 
 void BuildDrawMachineScreen(GameObject& root);

@@ -226,6 +226,20 @@ TEST_F(Draws, AreSeenByAHandThatHurriesThem) {
 	for (int i = 0; i < 6; ++i) EXPECT_TRUE(touch());
 }
 
+TEST_F(Draws, ShowTheRarestAlsoToWhoeverSkips) {
+	const auto& monsters = GameServer::Catalogue().monsters;
+	const auto rare = std::ranges::find(monsters, 5, [](const auto& entry) { return entry.second.rarity; });
+	PlayerState& state = GameServer::Player();
+	state.RememberBefore();
+	state.drawn.emplace().cards = {{.monster = rare->first, .level = 1}, {.monster = 16, .level = 1}};
+	Open(ScreenId::DrawMachine);
+	Press("Skip");
+	EXPECT_TRUE(player.Until([&] { return Shows(Card(rare->first).Name()); }));
+	EXPECT_FALSE(Shows("Draw 2 more"));
+	Press("Skip");
+	EXPECT_TRUE(Shows("Draw 2 more"));
+}
+
 TEST_F(Draws, WaitAtTheEndOfAFloorThatOffersThem) {
 	PlayerState& state = GameServer::Player();
 	state.RememberBefore();
