@@ -62,7 +62,7 @@ static bool IsRarerThanAMember(const Card& card) {
 static std::string ReasonToKeep(const Card& card, bool isLast) {
 	if (card.Exp() > 0) return "dear_grown";
 	if (card.rarity >= GameConstants::rarityToWarnAbout) return "dear_rare";
-	if (card.HasEvolveMaterials()) return "dear_evolves";
+	if (isLast && card.HasEvolveMaterials()) return "dear_evolves";
 	if (IsRarerThanAMember(card)) return "dear_rarer";
 	const CardUse use = UseOf(card);
 	const bool isUseful = use == CardUse::Fighting || use == CardUse::Evolution;
