@@ -179,9 +179,8 @@ TEST_F(Account, FindsASecuredPlayerOnAnotherDevice) {
 	EXPECT_EQ(LocalSettings::Instance().loginType.Get(), "Guest");
 	Press({"OK"});
 	player->Run(0.5f);
-	// Without a touch, as at a desk.
-	Press({"account_address_hint"});
-	for (const char* typed : {"\t", "123456"}) {
+	// Without a touch, as at a desk: the address stands there already.
+	for (const char* typed : {"123456", "\t", "\t"}) {
 		player->engine.input.Type(typed);
 		player->Run(0.1f);
 	}

@@ -37,7 +37,9 @@ void TextField::Start() {
 	Own(Engine::Get().input.unheard.Connect([this] {
 		const bool isFree =
 			Object().IsActiveInTree() && !ScreenManager::IsModal() && !ScreenManager::IsChanging();
-		if (isFree && !Engine::Get().input.IsTyping()) Open();
+		const bool isDone =
+			next && !text.empty() && !isSecret; // of a form he writes what is missing or hidden
+		if (isFree && !isDone && !Engine::Get().input.IsTyping()) Open();
 	}));
 	Show(false);
 }
