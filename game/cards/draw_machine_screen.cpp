@@ -23,6 +23,7 @@
 #include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/markers.h"
 
+#include "game/ui/widgets/popup_toast.h"
 #include <algorithm>
 #include <fmt/format.h>
 
@@ -226,6 +227,7 @@ void DrawMachineScreen::Skip() {
 	const std::size_t rare = std::ranges::find_if(cards, isRare) - cards.begin();
 	shown = std::max(rare, unseen);
 	if (cards.size() == 1 || shown >= cards.size()) return ShowAll();
+	TouchRouter::Rest(TouchRouter::unread, 3);
 	machine->SetActive(false);
 	pullLabel->SetVisible(false);
 	show = StartCoroutine(PlayShow());
@@ -385,6 +387,9 @@ void BuildDrawMachineScreen(GameObject& root) {
 	screen.question->Object().SetLocalScale({0.8f, 0.8f, 1});
 
 	AddRarest(offers);
+	GameObject& handle = AddPart(offers, "handle", 0, 0, -1);
+	AddTouchBox(handle, {centre - 130, 200, 260, 200});
+	handle.Add<TapButton>().onClick = [] { PopupToast::ShowAboveTitle(GameText::Get("draw_choose_first")); };
 
 	GameObject& show = AddPart(root, "show", 0, 0, -120);
 	screen.showPanel = show;

@@ -8,6 +8,8 @@
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/widgets/status_header.h"
 
+#include <fmt/ranges.h>
+
 TeamGridScreen::TeamGridScreen()
 	: CardListScreenBase({SortKey::Rarity, SortKey::Level, SortKey::Favourites, SortKey::Number,
 							 SortKey::HitPoints, SortKey::Attack, SortKey::Recovery},
@@ -42,8 +44,12 @@ void TeamGridScreen::MarkTooDear(CardCell& cell) {
 
 void TeamGridScreen::TellTooDear(int cost) const {
 	SoundManager::Se().Play(SoundId::Refused);
-	DialogBuilder::Show(DialogPresets::Notice(
-		"team_over_limit", {}, {{"cost", cost}, {"limit", costLimit}, {"over", cost - costLimit}}));
+	std::vector<std::string> members;
+	for (const CardPtr& card : EditedTeam().Cards())
+		members.push_back(fmt::format("{} {}", card->Name(), card->cost));
+	DialogBuilder::Show(DialogPresets::Notice("team_over_limit", {},
+		{{"cost", cost}, {"limit", costLimit}, {"over", cost - costLimit},
+			{"members", fmt::format("{}", fmt::join(members, ", "))}}));
 }
 
 void TeamGridScreen::OnBack() {

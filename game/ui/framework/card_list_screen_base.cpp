@@ -5,6 +5,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/framework/touch_router.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/status_header.h"
@@ -173,6 +174,9 @@ void CardListScreenBase::OnCellTapped(const IconData& entry, CardCell& cell) {
 			SoundManager::Se().Play(SoundId::Confirm);
 		return OnTeamEditTapped(entry, cell);
 	}
+	// A double click would take back what it has just chosen.
+	const int uid = entry.card ? entry.card->uid : 0;
+	if (std::exchange(touchedLast, uid) == uid && uid != 0 && TouchRouter::IsHasty()) return;
 	SoundManager::Se().Play(SoundId::Confirm);
 	if (entry.card && cell.tappable)
 		OpenCardMenu(entry, cell);

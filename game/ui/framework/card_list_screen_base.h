@@ -57,6 +57,7 @@ private:
 	bool HasAnyToChoose();
 	void ShowCount();
 
+	int touchedLast = 0; // uid
 	std::vector<SortKey> sortModes;
 	Stored& mode;
 	Ref<FilterPanel> filter;
