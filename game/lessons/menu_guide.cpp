@@ -55,9 +55,10 @@ struct MenuLesson {
 };
 
 // The uppermost golden button; the way back; who is best to be used up; the team's free place, and who may
-// take it; who would make a complete team better.
+// take it; who would make a complete team better, or one that
+// costs too much cheaper.
 constexpr std::string_view golden = "*", back = "<", food = "+", gap = "_", newMember = "@",
-						   betterMember = "^";
+						   betterMember = "^", cheaperMember = "%";
 
 bool HasLeftGoal(const Visit& visit) { return visit.wasAtGoal; }
 
@@ -83,8 +84,14 @@ bool HasFood() {
 		[](const auto& entry) { return !entry.second->IsInTeamSet() && IsSpare(*entry.second); });
 }
 
+// By so much; he may have let somebody evolve.
+int TooDearBy() {
+	const PlayerState& player = GameServer::Player();
+	return player.ActiveTeam().TotalCost() - player.profile->user.cost;
+}
+
 bool HasLookedAtTeam(const Visit& visit) {
-	return HasLeftGoal(visit) && (FreePlace() == 5 || AreAllInTeams());
+	return HasLeftGoal(visit) && TooDearBy() <= 0 && (FreePlace() == 5 || AreAllInTeams());
 }
 
 // The machine shows what came out of it without the header, which comes back at the end.
@@ -141,8 +148,9 @@ const std::vector<MenuLesson>& Lessons() {
 			{{teaming, ScreenId::AreaMap, {{"menu 2", "guide_team"}}, GuideLight::Everywhere},
 				{34, ScreenId::Team, {{gap, "guide_gap"}, {"place 5", "guide_place"}}},
 				{35, ScreenId::MemberPick,
-					{{newMember, "guide_new_member"}, {"card_choose", "guide_choose"},
-						{betterMember, "guide_member"}, {back, "guide_member"}},
+					{{cheaperMember, "guide_cheaper"}, {newMember, "guide_new_member"},
+						{"card_choose", "guide_choose"}, {betterMember, "guide_member"},
+						{back, "guide_member"}},
 					GuideLight::Everywhere}},
 			HasLookedAtTeam},
 		{setting, lastGuided + 1,
@@ -207,6 +215,14 @@ bool IsBetterMember(const TapButton& button) {
 		   (card->element == leaving->element || std::ranges::any_of(slots, fights));
 }
 
+bool IsCheaperMember(const TapButton& button) {
+	if (TooDearBy() <= 0 || !IsNewMember(button)) return false;
+	const CardPtr& leaving =
+		GameServer::Player().ActiveTeam().slots.at(GameServer::Player().Of<TeamWork>().place);
+	const int cost = dynamic_cast<const CardCell&>(button).Data().card->cost;
+	return leaving && leaving->cost - cost >= TooDearBy();
+}
+
 bool IsBestFood(const TapButton& button) {
 	const auto* cell = dynamic_cast<const CardCell*>(&button);
 	const auto* list = dynamic_cast<const GridListScreen*>(ScreenManager::CurrentScreen());
@@ -220,6 +236,7 @@ bool Fits(const TapButton& button, std::string_view name) {
 	if (name == back) return IsBack(button);
 	if (name == food) return IsBestFood(button);
 	if (name == newMember) return FreePlace() < 5 && IsNewMember(button);
+	if (name == cheaperMember) return IsCheaperMember(button);
 	if (name == betterMember) return IsBetterMember(button);
 	if (name == gap) return button.Object().Name() == fmt::format("place {}", FreePlace() + 1);
 	return name == golden ? IsGolden(button) && !IsBack(button) : IsCalled(button.Object(), name);
