@@ -42,7 +42,7 @@ FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelper
 	std::seed_seq seed{player.uid, player.exp, now / 3600};
 	Dice luck(seed);
 	std::vector<int> friends(player.friends.begin(), player.friends.end()), strangers, veterans;
-	if (friends.size() > 1) std::erase(friends, player.lastHelper); // now somebody else has time
+	if (friends.size() > 1) std::erase(friends, player.friendBefore); // now somebody else has time
 	for (const auto& [uid, neighbour] : world.neighbours) {
 		if (player.friends.contains(uid)) continue;
 		(neighbour.level > player.Level() + farAhead ? veterans : strangers).push_back(uid);
@@ -56,6 +56,7 @@ FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelper
 	for (const std::vector<int>* group : {&friends, &strangers, &veterans}) {
 		if (!group->empty())
 			if (auto helper = Describe(PickNear(luck, *group), player)) {
+				if (kind == 0) player.friendOffered = helper->uid;
 				helper->kind = kind;
 				answer.data->helpers.push_back(std::move(*helper));
 			}
@@ -244,7 +245,7 @@ FloorClear GameService::ClearFloor(Player& player, const request::FloorClear& gi
 	if (floor == world.floors.end()) throw Refusal{ResultCode::Refused, "the floor is gone"};
 
 	const Run run = player.EndRun();
-	player.lastHelper = run.helper;
+	player.friendBefore = player.friendOffered;
 	const int waveCount = static_cast<int>(run.waves.size());
 	const int finished = std::clamp(given.index, 0, waveCount);
 	NoteMet(player, run, finished + 1);

@@ -119,8 +119,8 @@ public:
 	int calendarTold = 0;                 // the last day on which he saw it
 	std::vector<std::string> codes;       // that he has used
 	std::optional<Run> run;
-	std::string lastEntry; // of the run before
-	int lastHelper = 0;    // with whom he won
+	std::string lastEntry;                   // of the run before
+	int friendOffered = 0, friendBefore = 0; // as a helper now, and before the last victory
 
 	bool hasLearned = false; // needs no more lessons
 
@@ -139,7 +139,7 @@ public:
 			"codes", p.codes)("friend_places", p.friendPlaces)("half_stamina", p.halfStamina)(
 			"offers", p.offers)("stage_bonus", p.stageBonus)("boost_end", p.boostEnd);
 		field("has_learned", p.hasLearned)("told_notices", p.toldNotices)("gifts_day", p.giftsDay)(
-			"last_helper", p.lastHelper);
+			"friend_offered", p.friendOffered)("friend_before", p.friendBefore);
 	}
 
 	// Five monsters, the first of the chosen element, in his first team.

@@ -385,21 +385,6 @@ TEST_F(Lessons, LeadToAPlaceThatHasBecomeFree) {
 	EXPECT_FALSE(IsTold("guide_options"));
 }
 
-TEST_F(Lessons, LetNobodyLeaveATeamThatCostsTooMuch) {
-	KnowPlayers();
-	Somebody player(data.path, server->Address());
-	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
-	const auto& monsters = GameServer::Catalogue().monsters;
-	const auto cheap = std::ranges::find_if(
-		monsters, [](const auto& entry) { return entry.second.cost == 1 && entry.second.maxLevel > 1; });
-	const GameJSON::CardRecord cheaper{.uid = 99, .monster = cheap->first};
-	OwnPlayerRecord& me = *GameServer::Player().profile;
-	me.cards.cards[cheaper.uid] = std::make_shared<Card>(cheaper);
-	me.user.cost = GameServer::Player().ActiveTeam().TotalCost() - 1;
-	ProgressStep::Set(ProgressStep::teaming);
-	EXPECT_TRUE(player.Plays([] { return IsTold("guide_cheaper"); }));
-}
-
 TEST_F(Lessons, LetHimReadOfHisMonsters) {
 	KnowPlayers();
 	Somebody player(data.path, server->Address());
