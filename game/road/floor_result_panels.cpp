@@ -78,8 +78,7 @@ void FloorDropPanel::Reveal(int index) {
 	GameObject& place = AddPart(Object(), "drop");
 	place.SetLocalPosition(places[index]->LocalPosition());
 	if (drop.card) {
-		icons.push_back(CardIcon::Spawn(drop.card, place).Object());
-		icons.back()->Get<BoxCollider>()->SetEnabled(false);
+		CardIcon::Spawn(drop.card, place).Object().Get<BoxCollider>()->SetEnabled(false);
 	} else {
 		AddFrame(place, "cell", {-side / 2, -side / 2, side, side});
 		AddSprite(place, Look::common, "coin", 0, -12, -2).scale = Vec2(1.4f);
@@ -93,7 +92,7 @@ void FloorDropPanel::Reveal(int index) {
 }
 
 void FloorDropPanel::LetTouch() {
-	for (const Ref<GameObject>& icon : icons) icon->Get<BoxCollider>()->SetEnabled(true);
+	for (CardIcon* icon : Object().GetInTree<CardIcon>()) icon->Object().Get<BoxCollider>()->SetEnabled(true);
 }
 
 void BuildFloorResultPanel(GameObject& root) {

@@ -35,7 +35,7 @@ public:
 
 private:
 	std::vector<DropEntry> drops;
-	std::vector<Ref<GameObject>> places, icons;
+	std::vector<Ref<GameObject>> places;
 };
 
 void BuildFloorResultPanel(GameObject& root);
