@@ -55,8 +55,7 @@ void CardPickScreen::OnShown() {
 std::vector<IconData> CardPickScreen::BuildCardEntries() {
 	auto entries = CardListScreenBase::BuildCardEntries();
 	const auto isFree = [this](const Card& card) { return Obstacle(card).empty(); };
-	countText =
-		CardWork::SortToGive(entries, CardUse::PowerUp, isFree) ? "card_box_dear_last" : "card_box_count";
+	countText = CardWork::SortToGive(entries, CardUse::PowerUp, isFree);
 	return entries;
 }
 

@@ -39,8 +39,7 @@ bool CardSelectScreen::Prepare() {
 std::vector<IconData> CardSelectScreen::BuildCardEntries() {
 	auto entries = CardListScreenBase::BuildCardEntries();
 	const auto isFree = [this](const Card& card) { return Obstacle(card).empty(); };
-	countText =
-		CardWork::SortToGive(entries, CardUse::Sale, isFree) ? "card_box_dear_last" : "card_box_count";
+	countText = CardWork::SortToGive(entries, CardUse::Sale, isFree);
 	return entries;
 }
 

@@ -78,7 +78,7 @@ static void MarkAsSpare(const IconData&, CardCell& cell) {
 	cell.SetNote(GameText::Get("card_spare"), Look::accent);
 }
 
-bool CardWork::SortToGive(
+const char* CardWork::SortToGive(
 	std::vector<IconData>& cards, CardUse use, const std::function<bool(const Card&)>& isFree) {
 	enum Rank { Best, Spare, Dear, Grown, Kept };
 	std::map<int, int> given, ranks; // so many of a kind; by uid
@@ -94,7 +94,7 @@ bool CardWork::SortToGive(
 	}
 	const auto rankOf = [&](const IconData& entry) { return ranks[entry.card->uid]; };
 	std::ranges::stable_sort(cards, {}, rankOf);
-	return !cards.empty() && rankOf(cards.front()) <= Spare;
+	return !cards.empty() && rankOf(cards.front()) <= Spare ? "card_box_dear_last" : "card_box_count";
 }
 
 std::vector<CardPtr> CardWork::DearOnes(const std::vector<CardPtr>& given) {

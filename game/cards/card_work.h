@@ -34,8 +34,9 @@ struct CardWork {
 	// left when he gives so many.
 	static bool IsDear(const Card&, int given = 1);
 	// First what is made for it, then whom he wouldn't miss: they are marked. Last come the grown ones and
-	// those who aren't free. False: he would miss them all.
-	static bool SortToGive(std::vector<IconData>&, CardUse, const std::function<bool(const Card&)>& isFree);
+	// those who aren't free. Returns the text that tells of the order, if anybody is spare.
+	static const char* SortToGive(
+		std::vector<IconData>&, CardUse, const std::function<bool(const Card&)>& isFree);
 	static std::vector<CardPtr> DearOnes(const std::vector<CardPtr>& given);
 	static std::string WhyDear(const std::vector<CardPtr>&);
 	static void ShowIn(DialogBuilder&, std::vector<CardPtr>); // the rarest of them, if they are many
