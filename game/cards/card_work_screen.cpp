@@ -296,16 +296,20 @@ void EvolutionScreen::GoThere() {
 }
 
 // Who could no longer evolve once this one has.
-std::string EvolutionScreen::WhoIsLeftOut() const {
+std::vector<CardWork::Need> EvolutionScreen::FindLeftOut() const {
 	const CardPtr& base = GameServer::Player().focusCard;
 	std::vector<CardPtr> gone = used;
 	gone.push_back(base);
-	const auto needs = CardWork::FindNeeds(gone, base->id); // he knows what the others of its kind need
+	return CardWork::FindNeeds(gone, base->id); // he knows what the others of its kind need
+}
+
+static std::string TellOfLeftOut(const std::vector<CardWork::Need>& needs) {
 	if (needs.empty()) return {};
-	if (needs.size() == 1) return GameText::Format("evolve_needed", needs.front().Names());
+	if (needs.size() == 1) return "\n" + GameText::Format("evolve_needed", needs.front().Names());
 	std::vector<std::string> names;
 	for (const auto& need : needs) names.push_back(need.what->Name());
-	return GameText::Format("evolve_needed_many", {{"cards", fmt::format("{}", fmt::join(names, ", "))}});
+	return "\n" +
+		   GameText::Format("evolve_needed_many", {{"cards", fmt::format("{}", fmt::join(names, ", "))}});
 }
 
 void EvolutionScreen::OnSideButton2() {
@@ -317,12 +321,14 @@ void EvolutionScreen::OnSideButton2() {
 	const TeamCost after = FindTeamCost(base, CardWork::Evolved(base));
 	auto dear = CardWork::DearOnes(used);
 	std::erase_if(dear, [](const CardPtr& card) { return UseOf(*card) == CardUse::Evolution; });
-	const std::string leftOut = WhoIsLeftOut();
+	const auto leftOut = FindLeftOut();
+	const bool takesTurn = std::ranges::any_of(leftOut, [](const auto& need) {
+		return need.whom->HasEvolveMaterials(); // the others have to wait anyway
+	});
 	const GameText::Values values{{"name", base.Name()}, {"coins", Common::FormatNumber(base.EvolveValue())},
 		{"cards", GameText::FormatCount(int(used.size()), "unit_card")},
-		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text +
-					 (leftOut.empty() ? "" : "\n" + leftOut)}};
-	const bool isHarmless = leftOut.empty() && dear.empty() && !after.isTooMuch;
+		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text + TellOfLeftOut(leftOut)}};
+	const bool isHarmless = !takesTurn && dear.empty() && !after.isTooMuch;
 	DialogBuilder box =
 		(isHarmless ? DialogPresets::Confirm : DialogPresets::Warning)("evolve_ask", evolve, {}, values);
 	CardWork::ShowIn(box, dear);

@@ -58,7 +58,7 @@ protected:
 private:
 	void TellWhereToFind(int monster);
 	std::string NamesOfMissing() const;
-	std::string WhoIsLeftOut() const;
+	std::vector<CardWork::Need> FindLeftOut() const;
 
 	std::vector<CardPtr> used;
 	FloorPtr home; // of the missing one that he reads about

@@ -66,8 +66,23 @@ void DrawCarousel::Tick(float way) {
 
 void DrawCarousel::LetGo() {
 	if (!std::exchange(grabbed, false)) return;
+	if (pull <= firmPull) return PullAlone();
+	Release();
+}
+
+// Whoever only touches it sees how it moves.
+void DrawCarousel::PullAlone() {
+	constexpr float seconds = 0.4f;
+	mode = Mode::Pulled;
+	const auto follow = [this](float next) {
+		Tick(next - pull);
+		SetPull(next);
+	};
+	Tween(*handle).Value(pull, deepest, seconds, follow).Ease(Ease::InCubic).Then([this] { Release(); });
+}
+
+void DrawCarousel::Release() {
 	springSpeed = pull / 20;
-	if (pull <= firmPull) return;
 	mode = Mode::Released;
 	GuidePointer::Hide();
 	onPulled();
@@ -83,7 +98,7 @@ void DrawCarousel::SetPull(float next) {
 		gears[i]->SetLocalAngles({0, 0, turnsLeft[i] ? 180 - pull : 180 + pull});
 	const float depth = pull / deepest;
 	arm->colour = glm::mix(Colour(0.55f, 0.55f, 0.7f, 1), Colour(1, 0.86f, 0.35f, 1), depth);
-	if (mode == Mode::Waiting) glass->colour.a = 0.25f + 0.6f * depth;
+	if (mode != Mode::Released) glass->colour.a = 0.25f + 0.6f * depth;
 }
 
 void DrawCarousel::Update() {

@@ -24,9 +24,10 @@ public:
 	void Update() override;
 
 private:
-	enum class Mode { Idle, Waiting, Released };
+	enum class Mode { Idle, Waiting, Pulled, Released };
 
 	void Grab(Vec2), Drag(Vec2), LetGo();
+	void PullAlone(), Release();
 	void SetPull(float);
 	void Tick(float way);
 	void ScrollLights();

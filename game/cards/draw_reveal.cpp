@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "game/core/game_text.h"
+#include "game/ui/card_use.h"
 #include "game/ui/effects/effect_table.h"
 #include "game/ui/effects/motions.h"
 #include "game/ui/effects/shake_effect.h"
@@ -21,6 +22,14 @@ constexpr Vec2 pictureBox{500, 360};
 constexpr int rayCount = 14;
 constexpr float rayAlpha = 0.34f, glowAlpha = 0.75f;
 constexpr int rareFrom = 4; // these take their time, however many cards there are
+
+std::string Describe(const Card& card) {
+	if (UseOf(card) == CardUse::Fighting)
+		return GameText::Format(
+			"card_kind", {{"race", card.RacialTypeText()}, {"rarity", card.rarity}, {"cost", card.cost}});
+	const CardProgress use(card);
+	return use.next.empty() ? use.stands : use.stands + " · " + use.next;
+}
 
 Colour Rainbow(float share) {
 	constexpr float turn = 2 * std::numbers::pi_v<float>;
@@ -57,8 +66,7 @@ void DrawReveal::SetCard(const DrawnCard& drawn) {
 	picture->scale = Vec2(std::min(pictureBox.x / size.x, pictureBox.y / size.y));
 	picture->OwnMaterial().amount = 0;
 	name->SetText(card.Name());
-	kind->SetText(GameText::Format(
-		"card_kind", {{"race", card.RacialTypeText()}, {"rarity", card.rarity}, {"cost", card.cost}}));
+	kind->SetText(Describe(card));
 	constexpr float step = 44;
 	for (int i = 0; i < int(stars.size()); ++i) {
 		stars[i]->SetEnabled(i < card.rarity);

@@ -86,6 +86,8 @@ bool MovesInVain(const Battle& battle) {
 		   std::ranges::all_of(waves, [](const auto& wave) { return wave.bestCombo == 0; });
 }
 
+bool IsHurt(const Battle& battle) { return battle.team.hp < 0.7f * battle.team.maxHp; }
+
 // The board has a gem that gets an arrow at an enemy.
 bool AnyArrow(const Battle& battle) {
 	return AnyEnemy(battle, [&](auto& enemy) {
@@ -124,7 +126,7 @@ const Rule rules[] = {
 		},
 		true, Narrator::overTeam},
 	{12, [](const Battle& b) { return b.setup.turnLimit > 0; }, false, Narrator::overTeam},
-	{healing, [](const Battle& b) { return b.team.hp < 0.7f * b.team.maxHp; }},
+	{healing, IsHurt},
 	{skills, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.CanUseSkill(); }); }},
 	{6,
 		[](const Battle& b) {
@@ -374,8 +376,10 @@ void BattleLessons::TellRule() {
 	++toldRules;
 	toldTurn = turn;
 	Learn(rule->number);
-	const bool isReady = AnyMember(*battle, [](auto& member) { return member.CanUseSkill(); });
-	const Narrator::Place place = isReady ? Narrator::inBattle : rule->place; // he sees who waits for him
+	// He sees who waits for him, and how the team is.
+	const bool looksAtTeam =
+		IsHurt(*battle) || AnyMember(*battle, [](auto& member) { return member.CanUseSkill(); });
+	const Narrator::Place place = looksAtTeam ? Narrator::inBattle : rule->place;
 	Say(fmt::format("lesson_{}_text", rule->number), place);
 	constexpr double moment = 2, lettersInSecond = 16;
 	const double now = battle->time.Time().Now();

@@ -544,6 +544,8 @@ TEST_F(CardPictures, LookGood) {
 	shoot("details");
 	Press("Its story");
 	shoot("story");
+	player.Back(); // to its numbers
+	player.Run(0.5f);
 	player.Back();
 	player.Run(0.5f);
 	player.Back();

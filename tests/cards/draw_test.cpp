@@ -82,10 +82,7 @@ TEST_F(Draws, ShowOneCardAndThenManyToWhoPullsTheHandle) {
 	WaitForCards(6);
 	EXPECT_EQ(Me().user.friendPoints, 800);
 	const Card drawn = *Me().cards.cards.rbegin()->second;
-	PullHandle(0);
-	player.Run(5);
-	EXPECT_FALSE(Shows(drawn.Name())) << "a touch is no pull";
-	PullHandle(140);
+	PullHandle(0); // a touch is enough
 	ASSERT_TRUE(player.Until([&] { return Shows("Draw 1 more"); }));
 	EXPECT_TRUE(Shows(drawn.Name()));
 	EXPECT_EQ(Shows("New!"), !std::ranges::count(before, drawn.id));

@@ -84,8 +84,16 @@ void ItemRevealView::Begin(RevealSteps others) {
 	steps = std::move(others);
 	if (steps.opening) steps.opening();
 	ScreenManager::SetModal(true, ScreenManager::Modal::Details);
+	ListenToBack();
+}
+
+// From its story it leads back to its numbers.
+void ItemRevealView::ListenToBack() {
 	ScreenManager::SetBackHandler2([self = Ref(*this)] {
-		if (self) self->Close();
+		if (!self) return;
+		if (!self->showsBook) return self->Close();
+		self->ListenToBack();
+		self->TurnPage();
 	});
 }
 

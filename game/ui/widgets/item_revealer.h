@@ -35,6 +35,7 @@ public:
 
 private:
 	void Begin(RevealSteps);
+	void ListenToBack();
 	void SetOpen(float share, Vec2 from);
 	void Close();
 	void ShowBook(bool);
