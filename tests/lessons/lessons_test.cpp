@@ -8,6 +8,8 @@
 #include "game/net/game_server.h"
 #include "game/net/progress_step.h"
 #include "game/ui/framework/screen_id.h"
+#include "game/ui/game_main.h"
+#include "platform/database.h"
 #include "tests/battle/battle_play.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
@@ -383,6 +385,35 @@ TEST_F(Lessons, LeadToAPlaceThatHasBecomeFree) {
 	player.Run(4);
 	EXPECT_TRUE(GuidePointer::current);
 	EXPECT_FALSE(IsTold("guide_options"));
+}
+
+TEST_F(Lessons, LeadToSomebodyCheaperIfTheTeamCostsTooMuch) {
+	KnowPlayers();
+	Somebody player(data.path, server->Address());
+	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
+	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+	constexpr int dear = 15, cheap = 13; // the same monster before and after two evolutions
+	Database players(server.settings.data / "players.db", "");
+	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	Json& cards = state["cards"];
+	cards.push_back(ToJson(GameJSON::CardRecord{.uid = 99, .monster = cheap, .level = 1}));
+	for (Json& card : cards)
+		if (card["uid"] == GameServer::Player().ActiveTeam().slots.back()->uid) card["monster"] = dear;
+	players.Run("UPDATE players SET state = ?", {state.dump()});
+	GameMain::RestartGame();
+	player.Run(1);
+	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
+
+	const auto isTooDear = [] {
+		const PlayerState& me = GameServer::Player();
+		return me.ActiveTeam().TotalCost() > me.profile->user.cost;
+	};
+	ASSERT_TRUE(isTooDear());
+	ProgressStep::Set(ProgressStep::teaming);
+	player.isNewcomer = true;
+	EXPECT_TRUE(player.Plays([] { return IsTold("guide_cheaper"); })) << player.Dialog();
+	EXPECT_TRUE(player.Plays([] { return ProgressStep::Get() >= ProgressStep::setting; })) << player.Dialog();
+	EXPECT_FALSE(isTooDear());
 }
 
 TEST_F(Lessons, LetHimReadOfHisMonsters) {
