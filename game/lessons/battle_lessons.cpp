@@ -75,6 +75,10 @@ template <class Is> bool AnyMember(const Battle& battle, Is is) {
 	return std::ranges::any_of(battle.rules.members, [&](const auto& member) { return is(*member); });
 }
 
+bool IsAnyReady(const Battle& battle) {
+	return AnyMember(battle, [](auto& member) { return member.CanUseSkill(); });
+}
+
 template <class Is> bool AnyAttribute(const Battle& battle, Is is) {
 	return AnyEnemy(battle, [&](auto& enemy) { return enemy.stats.attribute && is(*enemy.stats.attribute); });
 }
@@ -127,7 +131,7 @@ const Rule rules[] = {
 		true, Narrator::overTeam},
 	{12, [](const Battle& b) { return b.setup.turnLimit > 0; }, false, Narrator::overTeam},
 	{healing, IsHurt},
-	{skills, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.CanUseSkill(); }); }},
+	{skills, IsAnyReady},
 	{6,
 		[](const Battle& b) {
 			return AnyEnemy(b, [](auto& enemy) { return enemy.stats.turnsToAttack == 1; });
@@ -258,7 +262,7 @@ void BattleLessons::Update() {
 	}
 	const int wave = battle->rules.waveIndex;
 	if (wave == battle->rules.waveCount) {
-		TellRule();
+		if (!IsAnyReady(*battle)) TellRule(); // one thing at a time
 		return PointAtSkill();
 	}
 	if (!move->IsOn()) Teach(); // an enemy still stands
@@ -377,8 +381,7 @@ void BattleLessons::TellRule() {
 	toldTurn = turn;
 	Learn(rule->number);
 	// He sees who waits for him, and how the team is.
-	const bool looksAtTeam =
-		IsHurt(*battle) || AnyMember(*battle, [](auto& member) { return member.CanUseSkill(); });
+	const bool looksAtTeam = IsHurt(*battle) || IsAnyReady(*battle);
 	const Narrator::Place place = looksAtTeam ? Narrator::inBattle : rule->place;
 	Say(fmt::format("lesson_{}_text", rule->number), place);
 	constexpr double moment = 2, lettersInSecond = 16;

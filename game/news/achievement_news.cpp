@@ -15,8 +15,11 @@ AchievementNews::AchievementNews() {
 		quiet = 0;
 	}));
 	connections.push_back(games.bestBeaten.Connect([this](int board, int score) {
-		// Levels and floors only ever grow: that is no record.
+		// Levels and floors only ever grow, and everybody makes so many combos when he practises: those are
+		// no records.
+		constexpr int practised = 4;
 		if (board == ProgressCounters::LevelBoard || board == ProgressCounters::FloorsBoard) return;
+		if (board == ProgressCounters::ComboBoard && score <= practised) return;
 		const std::string what = GameText::FormatCount(score, fmt::format("board_{}", board));
 		record = GameText::Format("achievement_record", {{"what", what}});
 		quiet = 0;

@@ -98,9 +98,10 @@ void TeamView::Update() {
 
 // For who hesitates while a skill is ready, and has used none yet.
 void TeamView::ShowHint() {
-	constexpr float patience = 6, tapSeconds = 0.45f;
+	constexpr float patience = 6;
+	const bool isOtherShown = GuidePointer::current && !hint;
 	const bool mayTap = !knowsSkills && battle->stage.IsInputFree() && !battle->board.IsDragging() &&
-						!GuidePointer::current && !BoardTouchDispatcher::IsCovered() &&
+						!isOtherShown && !BoardTouchDispatcher::IsCovered() &&
 						Engine::Get().input.Touches().empty();
 	idle = mayTap ? idle + Time().Delta() : 0;
 	if (idle >= patience && !hint) {
@@ -108,12 +109,9 @@ void TeamView::ShowHint() {
 		const auto ready =
 			std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });
 		if (ready == members.end()) return;
-		const Vec2 place = MemberPlace(*battle, **ready) + Vec2(14, 34);
-		hint = AddSprite(Object(), Look::common, "hand", place.x, place.y, BattleDepth::labels).Object();
-		Tween(*hint).MoveY(-place.y + 12, tapSeconds).Ease(Ease::InSine).Repeat(Repeat::BackAndForth);
+		hint = GuidePointer::Touch(Object(), {MemberPlace(*battle, **ready)}, BattleDepth::labels);
 	} else if (idle == 0 && hint) {
-		Destroy(hint);
-		hint = {};
+		GuidePointer::Hide();
 	}
 }
 

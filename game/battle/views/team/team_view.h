@@ -6,6 +6,7 @@
 
 class Sound;
 class ComboView;
+class GuidePointer;
 class MemberIcon;
 class SignRow;
 class TeamGauge;
@@ -72,7 +73,7 @@ private:
 	std::shared_ptr<Sound> greatSound, greatEnd; // if somebody needs them
 	double chargedAt = -1;
 	float loss = 0;       // of hit points, by no hit
-	Ref<GameObject> hint; // a hand over a member whose skill waits to be used
+	Ref<GuidePointer> hint; // a hand over a member whose skill waits to be used
 	float idle = 0;
 	bool knowsSkills = false; // has used one in this battle
 	bool isEntering = false;  // the enemies are: no skill can be used, and nothing seals it
