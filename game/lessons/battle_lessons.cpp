@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <fmt/format.h>
+#include <ranges>
 
 namespace {
 
@@ -79,6 +80,14 @@ bool IsAnyReady(const Battle& battle) {
 	return AnyMember(battle, [](auto& member) { return member.CanUseSkill(); });
 }
 
+// Some gems burst for nobody.
+bool LacksAnElement(const Battle& battle) {
+	const auto elements = std::views::iota(Element::none + 1, Element::heal);
+	return !std::ranges::all_of(elements, [&](int element) {
+		return AnyMember(battle, [element](auto& member) { return member.stats.element == element; });
+	});
+}
+
 template <class Is> bool AnyAttribute(const Battle& battle, Is is) {
 	return AnyEnemy(battle, [&](auto& enemy) { return enemy.stats.attribute && is(*enemy.stats.attribute); });
 }
@@ -130,6 +139,7 @@ const Rule rules[] = {
 		},
 		true, Narrator::overTeam},
 	{12, [](const Battle& b) { return b.setup.turnLimit > 0; }, false, Narrator::overTeam},
+	{16, LacksAnElement},
 	{healing, IsHurt},
 	{skills, IsAnyReady},
 	{6,
