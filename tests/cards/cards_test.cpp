@@ -15,7 +15,6 @@
 #include "game/ui/widgets/filter_panel.h"
 #include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/reward_icon.h"
-#include "platform/database.h"
 #include "tests/net/test_client.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
@@ -37,8 +36,7 @@ protected:
 	// The spare cards' uids count from 100.
 	void Begin(const std::vector<GameJSON::CardRecord>& spare, int coins = 20'000) {
 		ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
-		Database players(server.settings.data / "players.db", "");
-		Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+		Json state = server.ReadPlayer();
 		int uid = 100;
 		for (GameJSON::CardRecord card : spare) {
 			card.uid = uid++;
@@ -48,16 +46,15 @@ protected:
 			state["cards"].push_back(line);
 		}
 		state["coins"] = coins;
-		players.Run("UPDATE players SET state = ?", {state.dump()});
+		server.WritePlayer(state);
 		GoHomeAnew();
 	}
 
 	// He has been on these floors before.
 	void Clear(const std::vector<int>& floors) {
-		Database players(server.settings.data / "players.db", "");
-		Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+		Json state = server.ReadPlayer();
 		state["cleared_floors"]["ids"] = floors;
-		players.Run("UPDATE players SET state = ?", {state.dump()});
+		server.WritePlayer(state);
 		GoHomeAnew();
 	}
 

@@ -4,7 +4,6 @@
 #include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
-#include "platform/database.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
@@ -152,11 +151,10 @@ TEST_F(Draws, CostNothingWhenRefusedAndOnceWhenTheAnswerIsLost) {
 }
 
 TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
-	Database players(server.settings.data / "players.db", "");
-	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	Json state = server.ReadPlayer();
 	state["box"] = 6;
 	state["diamonds"] = 3;
-	players.Run("UPDATE players SET state = ?", {state.dump()});
+	server.WritePlayer(state);
 	GameMain::RestartGame();
 	player.Run(1);
 	GoHome();

@@ -3,7 +3,6 @@
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
 #include "game/ui/prepare_team.h"
-#include "platform/database.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
@@ -83,8 +82,7 @@ protected:
 	}
 	// Some more monsters of level 15; their uids count from 100.
 	void Grow(int level, const std::vector<int>& monsters) {
-		Database players(server.settings.data / "players.db", "");
-		Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+		Json state = server.ReadPlayer();
 		state["exp"] = master::PlayerLevels()[level - 1];
 		for (int uid = 100; const int monster : monsters) {
 			Json card = state["cards"][0];
@@ -93,7 +91,7 @@ protected:
 			card["level"] = 15;
 			state["cards"].push_back(card);
 		}
-		players.Run("UPDATE players SET state = ?", {state.dump()});
+		server.WritePlayer(state);
 		GameMain::RestartGame();
 		player->Run(1);
 		ASSERT_TRUE(player->Plays([&] { return player->Screen() == ScreenId::AreaMap; })) << player->Dialog();

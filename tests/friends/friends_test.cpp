@@ -19,7 +19,6 @@
 #include "game/ui/effects/pop_effect.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
-#include "platform/database.h"
 #include "server/world.h"
 #include "tests/net/test_client.h"
 #include "tests/road/screen_walk.h"
@@ -41,10 +40,9 @@ bool Knows(const std::vector<GameJSON::FriendRecord>& players, int uid) {
 
 // What the server knows of its only player.
 void ChangePlayer(TestServer& server, const std::function<void(Json&)>& change) {
-	Database players(server.settings.data / "players.db", "");
-	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	Json state = server.ReadPlayer();
 	change(state);
-	players.Run("UPDATE players SET state = ?", {state.dump()});
+	server.WritePlayer(state);
 }
 
 } // namespace

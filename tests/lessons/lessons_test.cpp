@@ -9,7 +9,6 @@
 #include "game/net/progress_step.h"
 #include "game/ui/framework/screen_id.h"
 #include "game/ui/game_main.h"
-#include "platform/database.h"
 #include "tests/battle/battle_play.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
@@ -393,13 +392,12 @@ TEST_F(Lessons, LeadToSomebodyCheaperIfTheTeamCostsTooMuch) {
 	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
 	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
 	constexpr int dear = 15, cheap = 13; // the same monster before and after two evolutions
-	Database players(server.settings.data / "players.db", "");
-	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	Json state = server.ReadPlayer();
 	Json& cards = state["cards"];
 	cards.push_back(ToJson(GameJSON::CardRecord{.uid = 99, .monster = cheap, .level = 1}));
 	for (Json& card : cards)
 		if (card["uid"] == GameServer::Player().ActiveTeam().slots.back()->uid) card["monster"] = dear;
-	players.Run("UPDATE players SET state = ?", {state.dump()});
+	server.WritePlayer(state);
 	GameMain::RestartGame();
 	player.Run(1);
 	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/data/signing.h"
+#include "platform/database.h"
 #include "platform/digest.h"
 #include "platform/fake.h"
 #include "server/server.h"
@@ -27,10 +28,18 @@ public:
 	}
 	Server* operator->() { return server.get(); }
 
+	// What it knows of its only player, who hears of a change when he comes again.
+	Json ReadPlayer() const {
+		return *ParseJson(Players().Run("SELECT state FROM players").value->at(0).Text(0));
+	}
+	void WritePlayer(const Json& state) { Players().Run("UPDATE players SET state = ?", {state.dump()}); }
+
 	FakeClock clock;
 	Server::Settings settings;
 
 private:
+	Database Players() const { return {settings.data / "players.db", ""}; }
+
 	FakePlatform files; // for its temporary folder
 	std::unique_ptr<Server> server;
 };

@@ -35,8 +35,7 @@ protected:
 
 	// The settings of a game that logs in on the server's page.
 	void Configure(const std::string& address) {
-		const auto given = ResourceFolder().parent_path().parent_path() / "server/login.json";
-		std::string settings = ReadTextFile(given).value_or("");
+		std::string settings = ReadTextFile(LOGIN_SETTINGS).value_or("");
 		const std::string usual = "http://127.0.0.1:8620";
 		for (std::size_t at; (at = settings.find(usual)) != settings.npos;)
 			settings.replace(at, usual.size(), address);

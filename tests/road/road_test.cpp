@@ -21,7 +21,6 @@
 #include "game/ui/game_main.h"
 #include "game/ui/widgets/kind_icon.h"
 #include "game/ui/widgets/text_label.h"
-#include "platform/database.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
@@ -596,10 +595,9 @@ TEST_F(Road, TellsOfANewStageUnlessHeStandsThere) {
 	Somebody player(data.path, server->Address());
 	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
 	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
-	Database players(server.settings.data / "players.db", "");
-	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	Json state = server.ReadPlayer();
 	state["cleared_floors"]["ids"] = {101, 102, 103};
-	players.Run("UPDATE players SET state = ?", {state.dump()});
+	server.WritePlayer(state);
 	GameMain::RestartGame();
 	player.Run(1);
 	ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
@@ -634,12 +632,11 @@ TEST_F(Road, IsPaidForATowersWavesWhenTheTeamFalls) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
 	player.Run(1);
-	Database players(server.settings.data / "players.db", "");
-	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	Json state = server.ReadPlayer();
 	for (int floor = 101; floor <= 111; ++floor) state["cleared_floors"]["ids"].push_back(floor);
 	const OwnPlayerRecord& profile = *GameServer::Player().profile;
 	state["exp"] = profile.user.exp + profile.ExperienceForLevel() - profile.ExperienceIntoLevel() - 1;
-	players.Run("UPDATE players SET state = ?", {state.dump()});
+	server.WritePlayer(state);
 	GameMain::RestartGame();
 	ASSERT_TRUE(player.Until([&] { return player.Screen() != ScreenId::AreaMap; }));
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
@@ -722,8 +719,7 @@ TEST_F(Road, TellsFriendsOfARareFindOnly) {
 TEST_F(Road, LeadsOutOfAFullCardBox) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
-	Database players(server.settings.data / "players.db", "");
-	Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	Json state = server.ReadPlayer();
 	const std::size_t places = state["cards"].size();
 	for (int uid = 100; uid < 103; ++uid) {
 		Json spare = state["cards"][0];
@@ -731,7 +727,7 @@ TEST_F(Road, LeadsOutOfAFullCardBox) {
 		state["cards"].push_back(spare);
 	}
 	state["box"] = places;
-	players.Run("UPDATE players SET state = ?", {state.dump()});
+	server.WritePlayer(state);
 
 	const auto press = [&](std::string_view button) {
 		player.Run(1);

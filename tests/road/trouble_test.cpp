@@ -459,8 +459,7 @@ TEST(ThreeMidnights, BringNewGiftsEachTime) {
 	ASSERT_TRUE(player.Plays([] { return IsAtTheMenu(); }));
 	PrefsStore::SetBool("gift_known", true);
 	const auto sent = [&] {
-		Database players(server.settings.data / "players.db", "");
-		const Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+		const Json state = server.ReadPlayer();
 		return int(state["cheered"]["ids"].size());
 	};
 	const auto passes = [&](int minutes) {

@@ -53,7 +53,10 @@ TEST_F(WayBack, IsTheWayThatHeCame) {
 		{{"area 8", "area 8", "OK", "OK", "What is on?", "Read the news"}, {AreaCarousel}},
 	};
 	CardCollection& box = GameServer::Player().profile->cards;
-	box.limit = box.Count(); // until the server says more
+	box.limit = box.Count(); // until he sells one
+	Json state = server.ReadPlayer();
+	state["box"] = box.limit;
+	server.WritePlayer(state);
 	for (auto [buttons, back] : ways) {
 		SCOPED_TRACE(buttons.back());
 		Press(buttons);
