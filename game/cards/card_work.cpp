@@ -131,7 +131,7 @@ std::string CardWork::WhyDear(const std::vector<CardPtr>& cards) {
 	if (isShared && first == "dear_only" && areAlike) return GameText::Format("dear_last", values);
 	for (std::string& reason : reasons) reason = GameText::Get(reason + "_many");
 	return GameText::Format(
-		"dear_many", {{"count", count}, {"reasons", fmt::format("{}", fmt::join(reasons, " or "))}});
+		"dear_many", {{"count", count}, {"reasons", fmt::format("{}", fmt::join(reasons, ", or "))}});
 }
 
 void CardWork::ShowIn(DialogBuilder& box, std::vector<CardPtr> cards) {

@@ -146,8 +146,12 @@ void StatusBar::TellStamina(float now) {
 		"status_stamina", {{"now", Common::FormatNumber(int(now))}, {"max", int(staminaMax)}}));
 	const float seconds = (staminaMax - now) * float(GameServer::Player().secondsPerPoint) - waited;
 	const int minutes = int(std::ceil(seconds / 60));
-	staminaPercentText->SetText(GameText::Format(minutes > 0 ? "status_filling" : "status_percent",
-		{{"percent", percent}, {"time", fmt::format("{}:{:02}", minutes / 60, minutes % 60)}}));
+	const char* text = minutes >= 60 ? "status_filling_long"
+					   : minutes > 0 ? "status_filling"
+									 : "status_percent";
+	staminaPercentText->SetText(
+		GameText::Format(text, {{"percent", percent}, {"minutes", minutes},
+								   {"time", fmt::format("{}:{:02}", minutes / 60, minutes % 60)}}));
 }
 
 void StatusBar::SetWaited(int seconds) {
