@@ -295,12 +295,14 @@ void EvolutionScreen::GoThere() {
 	ScreenManager::ChangeScreen(ScreenId::FloorSelect);
 }
 
-// Who could no longer evolve once this one has.
+// Who could evolve now, but no longer once this one has.
 std::vector<CardWork::Need> EvolutionScreen::FindLeftOut() const {
 	const CardPtr& base = GameServer::Player().focusCard;
 	std::vector<CardPtr> gone = used;
 	gone.push_back(base);
-	return CardWork::FindNeeds(gone, base->id); // he knows what the others of its kind need
+	auto needs = CardWork::FindNeeds(gone, base->id); // he knows what the others of its kind need
+	std::erase_if(needs, [](const auto& need) { return !need.whom->HasEvolveMaterials(); });
+	return needs;
 }
 
 static std::string TellOfLeftOut(const std::vector<CardWork::Need>& needs) {
@@ -322,13 +324,12 @@ void EvolutionScreen::OnSideButton2() {
 	auto dear = CardWork::DearOnes(used);
 	std::erase_if(dear, [](const CardPtr& card) { return UseOf(*card) == CardUse::Evolution; });
 	const auto leftOut = FindLeftOut();
-	const bool takesTurn = std::ranges::any_of(leftOut, [](const auto& need) {
-		return need.whom->HasEvolveMaterials(); // the others have to wait anyway
-	});
+	const bool isRival =
+		std::ranges::any_of(leftOut, [](const auto& need) { return need.whom->IsInTeamSet(); });
 	const GameText::Values values{{"name", base.Name()}, {"coins", Common::FormatNumber(base.EvolveValue())},
 		{"cards", GameText::FormatCount(int(used.size()), "unit_card")},
 		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text + TellOfLeftOut(leftOut)}};
-	const bool isHarmless = !takesTurn && dear.empty() && !after.isTooMuch;
+	const bool isHarmless = !isRival && dear.empty() && !after.isTooMuch;
 	DialogBuilder box =
 		(isHarmless ? DialogPresets::Confirm : DialogPresets::Warning)("evolve_ask", evolve, {}, values);
 	CardWork::ShowIn(box, dear);

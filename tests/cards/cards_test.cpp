@@ -181,10 +181,10 @@ TEST_F(Cards, TellWhatIsMoreThanAMonsterCanTake) {
 
 // He gives up although the server has done it, and asks for it once more.
 TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
-	Begin({{.monster = 56}, {.monster = 56}, {.monster = 1}, {.monster = 26}});
+	Begin({{.monster = 56}, {.monster = 56}, {.monster = 1}, {.monster = 26}, {.monster = 57}});
 	PressTo("menu 3", ScreenId::CardList);
 	const auto labels = ScreenManager::CurrentScreen()->Object().GetInTree<TextLabel>();
-	EXPECT_EQ(std::ranges::count(labels, "Evolve", &TextLabel::Text), 2);
+	EXPECT_EQ(std::ranges::count(labels, "Evolve", &TextLabel::Text), 3);
 	TapCard(hero);
 	PressTo("Evolve", ScreenId::Evolution);
 	const Card next = CardWork::Evolved(*Own(hero));
@@ -222,7 +222,7 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 	EXPECT_EQ(Own(hero)->id, next.id);
 	EXPECT_EQ(Own(hero)->Stat2(), next.Stat2());
 	EXPECT_EQ(Me().user.coins, 20'000 - price);
-	EXPECT_EQ(Me().cards.Count(), 7);
+	EXPECT_EQ(Me().cards.Count(), 8);
 }
 
 TEST_F(Cards, LeadToWhereAMissingOneLives) {
