@@ -20,8 +20,8 @@ static std::string ZoneText() {
 // Where the text says {now}: what the server's clock shows, with its zone.
 static std::string ExpandTimeTag(std::string text) {
 	constexpr std::string_view tag = "{now}";
-	const std::string now =
-		fmt::format("{:%A, %d/%m/%Y, %H:%M} ({})", Common::GetServerLocalNow(), ZoneText());
+	const std::tm time = Common::GetServerLocalNow();
+	const std::string now = fmt::format("{0:%A}, {1} {0:%B %Y, %H:%M} ({2})", time, time.tm_mday, ZoneText());
 	for (std::size_t at = text.find(tag); at != std::string::npos; at = text.find(tag, at + now.size()))
 		text.replace(at, tag.size(), now);
 	return text;
