@@ -68,7 +68,7 @@ void MemberPickScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 void MemberPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 	if (entry.card && !cell.tappable) {
 		if (entry.card == Place()) return ShowDetails(cell);
-		return TellTooDear(CostWith(*entry.card));
+		return TellTooDear(EditedTeam(), CostWith(*entry.card));
 	}
 	const bool isFood = entry.card && UseOf(*entry.card) != CardUse::Fighting;
 	const bool asks = entry.card ? isFood && !EditedTeam().ContainsCard(entry.card->uid) : Place() != nullptr;

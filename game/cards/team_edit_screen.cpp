@@ -2,6 +2,7 @@
 
 #include "game/cards/team_work.h"
 #include "game/core/game_text.h"
+#include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
@@ -55,14 +56,22 @@ void TeamEditScreen::ConfigureCell(const IconData& entry, CardCell& cell) {
 }
 
 void TeamEditScreen::OnTeamEditTapped(const IconData& entry, CardCell& cell) {
-	if (!cell.tappable) return TellTooDear(team.TotalCost() + entry.card->cost);
-	const std::vector<int>& ids = GameServer::Player().Of<TeamEdit>().ids;
-	if (ids == team.Uids()) {
+	if (!cell.tappable) return TellTooDear(team, team.TotalCost() + entry.card->cost);
+	if (GameServer::Player().Of<TeamEdit>().ids == team.Uids()) {
 		SoundManager::Se().Play(SoundId::Refused);
 		return DialogBuilder::Show(DialogPresets::Notice("team_full"));
 	}
-	std::ranges::transform(
-		ids, team.slots.begin(), [](int uid) { return GameServer::Player().profile->cards.GetCard(uid); });
+	if (UseOf(*entry.card) == CardUse::Fighting || team.ContainsCard(entry.card->uid)) return TakeOver();
+	DialogBuilder::Show(DialogPresets::Confirm(
+		"team_food", [self = Keep(this)] { self->TakeOver(); },
+		[uid = entry.card->uid] { GameServer::Player().Of<TeamEdit>().Toggle(uid); },
+		{{"name", entry.card->Name()}}));
+}
+
+// What he has chosen so far.
+void TeamEditScreen::TakeOver() {
+	std::ranges::transform(GameServer::Player().Of<TeamEdit>().ids, team.slots.begin(),
+		[](int uid) { return GameServer::Player().profile->cards.GetCard(uid); });
 	ShowTeam();
 	for (CardCell* other : Cells()) ConfigureCell(other->Data(), *other);
 }

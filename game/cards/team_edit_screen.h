@@ -16,7 +16,7 @@ public:
 private:
 	enum class Answer { None, Awaited, Given };
 
-	void ShowTeam();
+	void ShowTeam(), TakeOver();
 	int DearestCost() const; // of its members
 	void AskWhetherToSave();
 	void SaveAndLeave();

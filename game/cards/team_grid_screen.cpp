@@ -42,10 +42,10 @@ void TeamGridScreen::MarkTooDear(CardCell& cell) {
 	cell.tappable = false;
 }
 
-void TeamGridScreen::TellTooDear(int cost) const {
+void TeamGridScreen::TellTooDear(const TeamCards& team, int cost) const {
 	SoundManager::Se().Play(SoundId::Refused);
 	std::vector<std::string> members;
-	for (const CardPtr& card : EditedTeam().Cards())
+	for (const CardPtr& card : team.Cards())
 		members.push_back(fmt::format("{} {}", card->Name(), card->cost));
 	DialogBuilder::Show(DialogPresets::Notice("team_over_limit", {},
 		{{"cost", cost}, {"limit", costLimit}, {"over", cost - costLimit},

@@ -21,7 +21,7 @@ protected:
 	void Leave(); // with what was changed
 	static void ShowCost(CardCell&, bool isTooDear);
 	static void MarkTooDear(CardCell&);
-	void TellTooDear(int cost) const; // of the team with that card
+	void TellTooDear(const TeamCards&, int cost) const; // what it would cost
 
 	int costLimit = 0;
 	bool leaving = false; // by this screen's own ways; others drop what isn't saved

@@ -82,10 +82,7 @@ bool IsAnyReady(const Battle& battle) {
 
 // Some gems burst for nobody.
 bool LacksAnElement(const Battle& battle) {
-	const auto elements = std::views::iota(Element::none + 1, Element::heal);
-	return !std::ranges::all_of(elements, [&](int element) {
-		return AnyMember(battle, [element](auto& member) { return member.stats.element == element; });
-	});
+	return std::ranges::count(battle.team.hasAttribute | std::views::drop(1), false) > 0;
 }
 
 template <class Is> bool AnyAttribute(const Battle& battle, Is is) {

@@ -183,9 +183,12 @@ void BattleScene::AskWhereTo() {
 	if (isPaid && !isDown) return battle->rules.Retreat(0);
 	if (!isPaid) GameServer::SetBattleLost();
 	DialogBuilder box = DialogPresets::Question("retreat_where");
+	bool leadsToTeams = false;
 	if (isDown) {
+		DefeatAdvice advice = AdviceAfter(*battle);
+		leadsToTeams = advice.isAboutTeam;
 		box.title = GameText::Get("defeat_advice");
-		box.SetMessage(AdviceAfter(*battle));
+		box.SetMessage(std::move(advice.text));
 	}
 	const auto add = [&](const char* text, int screen) {
 		box.AddButton(
@@ -195,7 +198,7 @@ void BattleScene::AskWhereTo() {
 		add("button_ok", 0);
 	} else {
 		add("retreat_again", ScreenId::TeamConfirm);
-		add("retreat_cards", ScreenId::CardList);
+		leadsToTeams ? add("retreat_teams", ScreenId::Team) : add("retreat_cards", ScreenId::CardList);
 		add("retreat_home", ScreenId::AreaMap);
 	}
 	DialogBuilder::Show(std::move(box));

@@ -24,21 +24,28 @@ bool HasForgottenSkills(const Battle& battle) {
 		   std::ranges::any_of(battle.rules.members, isReady);
 }
 
-bool HasFighterOf(int element) {
+// He could have taken somebody of it along.
+bool IsMissing(const Battle& battle, int element) {
+	if (element == Element::none || battle.team.hasAttribute[element]) return false;
 	return std::ranges::any_of(GameServer::Player().profile->cards.cards, [element](const auto& entry) {
 		return entry.second->element == element && entry.second->maxLevel > 1;
 	});
 }
 
-// Of somebody whom he could have taken along.
+// One that beats an enemy.
 int MissingElement(const Battle& battle) {
 	for (const EnemyInstance* enemy : battle.rules.enemies) {
 		const int beating = enemy->GetWeakness();
-		if (enemy->IsActive() && beating != Element::none && !battle.team.hasAttribute[beating] &&
-			HasFighterOf(beating))
-			return beating;
+		if (enemy->IsActive() && IsMissing(battle, beating)) return beating;
 	}
 	return Element::none;
+}
+
+// Some gems burst for nobody.
+bool LacksAnElement(const Battle& battle) {
+	for (int element = 1; element < Element::heal; ++element)
+		if (IsMissing(battle, element)) return true;
+	return false;
 }
 
 // Somebody in his box who would fit into the team in place of a far weaker one; empty: nobody.
@@ -74,15 +81,16 @@ std::string AdviceToGrow(const PlayerState& player) {
 
 } // namespace
 
-std::string AdviceAfter(const Battle& battle) {
+DefeatAdvice AdviceAfter(const Battle& battle) {
 	const PlayerState& player = GameServer::Player();
-	if (HasMovedInVain(battle)) return GameText::Get("defeat_nothing_burst");
+	if (HasMovedInVain(battle)) return {GameText::Get("defeat_nothing_burst")};
 	const bool isLent = !player.specialTeam.IsEmpty(); // he can't choose or change it
-	if (!isLent && player.HasRoomInTeam()) return GameText::Get("defeat_room");
-	if (HasForgottenSkills(battle)) return GameText::Get("defeat_no_skill");
-	if (isLent) return GameText::Get("defeat_combo");
+	if (!isLent && player.HasRoomInTeam()) return {GameText::Get("defeat_room"), true};
+	if (HasForgottenSkills(battle)) return {GameText::Get("defeat_no_skill")};
+	if (isLent) return {GameText::Get("defeat_combo")};
 	if (const int missing = MissingElement(battle); missing != Element::none)
-		return GameText::Get(fmt::format("defeat_lacks_{}", missing));
-	const std::string swap = AdviceToSwap(player);
-	return swap.empty() ? AdviceToGrow(player) : swap;
+		return {GameText::Get(fmt::format("defeat_lacks_{}", missing)), true};
+	if (LacksAnElement(battle)) return {GameText::Get("defeat_lacks_any"), true};
+	if (std::string swap = AdviceToSwap(player); !swap.empty()) return {std::move(swap), true};
+	return {AdviceToGrow(player)};
 }

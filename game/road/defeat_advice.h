@@ -5,4 +5,8 @@
 class Battle;
 
 // What would have helped the fallen team most, and can still be done.
-std::string AdviceAfter(const Battle&);
+struct DefeatAdvice {
+	std::string text;
+	bool isAboutTeam = false; // who fights in it, not how
+};
+DefeatAdvice AdviceAfter(const Battle&);

@@ -195,12 +195,21 @@ TEST_F(Teams, AreChangedByTouchAndWin) {
 TEST_F(Teams, GrowWithTheLevel) {
 	Begin();
 	const std::vector<int> old = Team(0);
-	Grow(10, {53, 52}); // a second team, and a cost of 30
+	Grow(10, {53, 52, 56}); // a second team, and a cost of 30
 
 	Leads("menu 2", ScreenId::Team);
 	player->Run(0.6f);
 	player->Tap(Vec2(196, 209)); // the second team
 	Leads("Edit team", ScreenId::TeamEdit);
+	TouchCard(102);
+	EXPECT_NE(player->Dialog().find("no fighter"), std::string::npos) << player->Dialog();
+	Touch("No");
+	TouchCard(100);
+	TouchCard(101);
+	const std::string dear = GameServer::Player().profile->cards.GetCard(100)->Name();
+	EXPECT_NE(player->Dialog().find("cost: " + dear), std::string::npos) << player->Dialog();
+	Touch("OK");
+	TouchCard(100); // out again
 	TouchCard(old[2]);
 	TouchCard(old[0]);
 	Leads("Save", ScreenId::Team);

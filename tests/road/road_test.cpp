@@ -297,7 +297,7 @@ TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
 	battle.team.hasAttribute.fill(true);
 	for (auto& member : battle.state.tallies.members) member.skillUses = 1;
 	const auto expect = [&](const char* advice) {
-		EXPECT_THAT(AdviceAfter(battle), testing::HasSubstr(advice));
+		EXPECT_THAT(AdviceAfter(battle).text, testing::HasSubstr(advice));
 	};
 	expect("three gems alike");
 	battle.state.CurrentWave().bestCombo = 1;
@@ -308,6 +308,10 @@ TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
 	state.profile->user.coins = 10000;
 	state.profile->user.exp = 1;
 	expect("power it up");
+	battle.team.hasAttribute[leader->element] = false;
+	expect("along next time!");
+	EXPECT_TRUE(AdviceAfter(battle).isAboutTeam) << "that leads to the teams";
+	battle.team.hasAttribute[leader->element] = true;
 	const CardPtr other = std::make_shared<Card>(leader->evolvesInto, 40);
 	state.profile->cards.cards.emplace(other->uid = 9998, other);
 	expect((other->Name() + " is far stronger").c_str());
