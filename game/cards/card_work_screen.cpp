@@ -295,13 +295,14 @@ void EvolutionScreen::GoThere() {
 	ScreenManager::ChangeScreen(ScreenId::FloorSelect);
 }
 
-// Who could evolve now, but no longer once this one has.
+// Whom he saves for, or who could evolve now: no longer once this one has.
 std::vector<CardWork::Need> EvolutionScreen::FindLeftOut() const {
 	const CardPtr& base = GameServer::Player().focusCard;
 	std::vector<CardPtr> gone = used;
 	gone.push_back(base);
 	auto needs = CardWork::FindNeeds(gone, base->id); // he knows what the others of its kind need
-	std::erase_if(needs, [](const auto& need) { return !need.whom->HasEvolveMaterials(); });
+	std::erase_if(needs,
+		[](const auto& need) { return !need.whom->IsInTeamSet() && !need.whom->HasEvolveMaterials(); });
 	return needs;
 }
 
@@ -324,8 +325,8 @@ void EvolutionScreen::OnSideButton2() {
 	auto dear = CardWork::DearOnes(used);
 	std::erase_if(dear, [](const CardPtr& card) { return UseOf(*card) == CardUse::Evolution; });
 	const auto leftOut = FindLeftOut();
-	const bool isRival =
-		std::ranges::any_of(leftOut, [](const auto& need) { return need.whom->IsInTeamSet(); });
+	const bool isRival = std::ranges::any_of(leftOut,
+		[](const auto& need) { return need.whom->IsInTeamSet() && need.whom->HasEvolveMaterials(); });
 	const GameText::Values values{{"name", base.Name()}, {"coins", Common::FormatNumber(base.EvolveValue())},
 		{"cards", GameText::FormatCount(int(used.size()), "unit_card")},
 		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text + TellOfLeftOut(leftOut)}};

@@ -114,7 +114,7 @@ const Rule rules[] = {
 		[](const Battle& b) {
 			return std::ranges::any_of(b.board.gems, [](auto* gem) { return gem->level > 1; });
 		},
-		true, Narrator::overTeam},
+		true},
 	{11, [](const Battle& b) { return AnyMember(b, [](auto& member) { return member.boundTurns > 0; }); }},
 	{10,
 		[](const Battle& b) {
@@ -144,7 +144,7 @@ const Rule rules[] = {
 			return AnyEnemy(b, [](auto& enemy) { return enemy.stats.turnsToAttack == 1; });
 		}},
 	{3, [](const Battle& b) { return b.rules.enemies.size() > 1; }},
-	{5, [](const Battle& b) { return b.state.turnCount > 1 && AnyArrow(b); }, false, Narrator::overTeam},
+	{5, [](const Battle& b) { return b.state.turnCount > 1 && AnyArrow(b); }},
 	{8, [](const Battle& b) { return b.rules.waveIndex > 1; }},
 };
 

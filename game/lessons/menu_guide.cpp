@@ -116,7 +116,7 @@ const std::vector<MenuLesson>& Lessons() {
 			{{firstFloor, ScreenId::AreaMap, {{"area 1", "guide_area"}}, GuideLight::Round},
 				{7, ScreenId::FloorList, {{"row/stage", "guide_stage"}}},
 				{8, ScreenId::FloorSelect, {{"row/floor", "guide_floor"}}},
-				{9, ScreenId::SupportSelect, {{"row/helper", "guide_helper"}}},
+				{9, ScreenId::SupportSelect, {{"row/helper", "guide_helper", true}}},
 				{11, ScreenId::TeamConfirm, {{"battle_start", "guide_start"}}, GuideLight::Everywhere},
 				{13, ScreenId::FloorResult, {}}},
 			[](const Visit&) { return GameServer::Player().profile->user.exp > 0; }},

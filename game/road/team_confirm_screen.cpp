@@ -150,7 +150,7 @@ void TeamConfirmScreen::OnSideButton2() {
 			DialogPresets::Notice("floor_cost_limit", {}, {{"cost", cost}, {"limit", limit}}));
 	if (cost > limit) return DialogBuilder::Show(DialogPresets::CostLimit(limit));
 	if (isLent || !player.HasRoomInTeam()) return SetOut();
-	DialogBuilder::Show(DialogPresets::Confirm("team_gap", [this] { SetOut(); }, {},
+	DialogBuilder::Show(DialogPresets::Warning("team_gap", [this] { SetOut(); }, {},
 		{{"cards", GameText::FormatCount(int(cards.Cards().size()), "unit_card")}}));
 }
 

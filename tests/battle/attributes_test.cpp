@@ -251,6 +251,9 @@ TEST(EnemyAttributes, WarnOfAllTheirAttacks) {
 		EXPECT_EQ(play.Foe().inDanger, id == 60) << id;
 		EXPECT_EQ(play.battle->team.hp, 180);
 	}
+	RulePlay poisoned(13);
+	poisoned.battle->rules.ChangeTeamHp(-870, true); // two attacks, or one and the poison
+	EXPECT_TRUE(poisoned.Foe().inDanger);
 }
 
 TEST(EnemyAttributes, DoOtherThings) {

@@ -345,6 +345,20 @@ TEST(Effects, TellWhetherAnEnemyStillEndangersTheTeam) {
 	EXPECT_FALSE(play.Foe(0).inDanger);
 }
 
+TEST(Effects, WarnOfAllWhoStrikeTogether) {
+	for (const int turnsOfOther : {1, 9}) {
+		auto setup = EffectFloor(31);
+		for (EnemyUnit& enemy : setup.waves[0]) {
+			enemy.attack = 600; // two are too much
+			enemy.actsAtOnce = true;
+		}
+		setup.waves[0][1].attackInterval = turnsOfOther;
+		EffectPlay play(setup);
+		EXPECT_EQ(play.Foe(0).inDanger, turnsOfOther == 1);
+		EXPECT_EQ(play.Foe(1).inDanger, turnsOfOther == 1);
+	}
+}
+
 TEST(Effects, ExcludeOthersOfTheirKind) {
 	struct Case {
 		int running, other;

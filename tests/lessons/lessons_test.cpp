@@ -1,5 +1,6 @@
 #include "game/battle/views/battle_layout.h"
 #include "game/battle/views/member_place.h"
+#include "game/core/event_hub.h"
 #include "game/core/game_text.h"
 #include "game/core/prefs_store.h"
 #include "game/lessons/guided_move.h"
@@ -311,9 +312,11 @@ TEST_F(Lessons, MakeWayForTheTeam) {
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
 	ProgressStep::Set(ProgressStep::battles + 1);
-	const auto isTold = [] { return IsTold("lesson_5_text"); };
+	const Connection limit =
+		EventHub::battleLoading.Connect([] { GameServer::Player().floor->turnLimit = 30; });
+	const auto isTold = [] { return IsTold("lesson_12_text"); };
 	for (const bool isTouched : {true, false}) {
-		PrefsStore::SetString("lessons_told", "2,3,4,6,7,8,9,10,11,12,13,14,15");
+		PrefsStore::SetString("lessons_told", "2,3,4,5,6,7,8,9,10,11,13,14,15,16");
 		ASSERT_TRUE(player.Plays(isTold)) << player.Dialog();
 		const Vec2 text{320, Narrator::overTeam.top + 40};
 		player.Tap(text);

@@ -68,7 +68,7 @@ private:
 	}
 	Coroutine LookForDanger() {
 		co_await NextFrame();
-		battle.rules.UpdateDangerMark(*enemy);
+		battle.rules.UpdateDangerMarks();
 	}
 };
 

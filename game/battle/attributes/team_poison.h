@@ -17,7 +17,8 @@ public:
 	void Attach() override {}
 	void End() override {}
 	bool CountDown() override { return false; }
-	void OnAttackEnd(float&) override { battle.rules.DamageTeamDirect(-battle.team.maxHp * rate); }
+	void OnAttackEnd(float&) override { battle.rules.DamageTeamDirect(-HarmEachTurn()); }
+	float HarmEachTurn() const override { return battle.team.maxHp * rate; }
 
 	float rate;
 	int sources = 0;

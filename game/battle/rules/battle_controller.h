@@ -89,7 +89,6 @@ public:
 	void DamageTeamDirect(float change);
 	bool WouldKillTeam(EnemyInstance&) const;
 	void UpdateDangerMarks();
-	void UpdateDangerMark(EnemyInstance&);
 
 	// --- The wave
 	bool IsLastActiveEnemy(const EnemyInstance&) const;

@@ -1,5 +1,6 @@
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/enemy_attribute.h"
+#include "game/battle/rules/status.h"
 
 #include <algorithm>
 #include <cmath>
@@ -208,24 +209,31 @@ void BattleController::ChangeTeamHp(float change, bool forced) {
 	UpdateDangerMarks();
 }
 
+// By itself, or with what else comes this turn.
 bool BattleController::WouldKillTeam(EnemyInstance& enemy) const {
-	const auto& attribute = enemy.stats.attribute;
 	float& hp = battle.team.hp;
 	const float before = hp;
 	// What guards the team asks for the hit points that the last attack has left.
-	for (int left = attribute ? attribute->CountAttacks() : 1; left > 0 && hp > 0; --left)
-		hp += std::trunc(battle.events.RaiseTeamHit(
-			{-enemy.stats.attack, &enemy, enemy.stats.element, true, OrdinaryTeamHit, false, false, true}));
+	const auto strike = [&](EnemyInstance& one) {
+		const auto& attribute = one.stats.attribute;
+		for (int left = attribute ? attribute->CountAttacks() : 1; left > 0 && hp > 0; --left)
+			hp += std::trunc(battle.events.RaiseTeamHit(
+				{-one.stats.attack, &one, one.stats.element, true, OrdinaryTeamHit, false, false, true}));
+	};
+	strike(enemy);
+	if (std::exchange(hp, before) <= 0) return true;
+	if (!enemy.StrikesNext()) return false;
+	for (const auto& effect : fieldEffects) hp -= std::trunc(effect->HarmEachTurn());
+	for (EnemyInstance* one : enemies)
+		if (one->StrikesNext()) strike(*one);
 	return std::exchange(hp, before) <= 0;
 }
 
 void BattleController::UpdateDangerMarks() {
-	for (auto* enemy : enemies) UpdateDangerMark(*enemy);
-}
-
-void BattleController::UpdateDangerMark(EnemyInstance& enemy) {
-	const bool inDanger = !enemy.outOfPlay && battle.team.hp > 0 && WouldKillTeam(enemy);
-	if (std::exchange(enemy.inDanger, inDanger) != inDanger) battle.observer.DangerChanged(enemy);
+	for (auto* enemy : enemies) {
+		const bool inDanger = !enemy->outOfPlay && battle.team.hp > 0 && WouldKillTeam(*enemy);
+		if (std::exchange(enemy->inDanger, inDanger) != inDanger) battle.observer.DangerChanged(*enemy);
+	}
 }
 
 // --- The picked enemy

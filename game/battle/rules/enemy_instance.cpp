@@ -129,7 +129,7 @@ void EnemyInstance::End() {
 	outOfPlay = true;
 	defeatPending = false;
 	battle.rules.RemoveLock(*this);
-	battle.rules.UpdateDangerMark(*this);
+	battle.rules.UpdateDangerMarks();
 
 	// A second form may fall before it is quite there.
 	changingForm = stats.hasSecondForm;
@@ -181,7 +181,7 @@ Coroutine EnemyInstance::FadeBackIn(BattleHold hold) {
 	co_await Seconds(fadeTime);
 	defeatPending = outOfPlay = false;
 	if (stats.attribute) stats.attribute->Attach(*this, EnemyAttribute::AttachReason::Return);
-	battle.rules.UpdateDangerMark(*this);
+	battle.rules.UpdateDangerMarks();
 	battle.observer.SignsChanged();
 	battle.rules.waveHolds.clear();
 	hold.Release();
@@ -193,7 +193,7 @@ Coroutine EnemyInstance::ChangeForm(BattleHold hold) {
 	co_await Seconds(1.7f);
 	co_await Seconds(0.5f);
 	changingForm = false;
-	battle.rules.UpdateDangerMark(*this);
+	battle.rules.UpdateDangerMarks();
 	battle.observer.SignsChanged();
 	hold.Release();
 }
@@ -233,7 +233,7 @@ void EnemyInstance::AddStatus(std::shared_ptr<EnemyStatus> status) {
 	status->Attach(*this);
 	status->Reapply(*this);
 	battle.observer.EnemyStatusesChanged(*this);
-	battle.rules.UpdateDangerMark(*this);
+	battle.rules.UpdateDangerMarks();
 }
 
 Coroutine EnemyInstance::AddStatusAfter(float seconds, std::shared_ptr<EnemyStatus> status) {

@@ -62,6 +62,8 @@ public:
 
 	// Neither fallen nor about to fall.
 	bool IsActive() const { return !outOfPlay && !defeatPending; }
+	// As things stand.
+	bool StrikesNext() const { return IsActive() && !frozen && stats.turnsToAttack == 1; }
 	// The element that hurts it most, if there is one.
 	int GetWeakness() const;
 

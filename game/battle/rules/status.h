@@ -46,6 +46,8 @@ public:
 	virtual void Attach() = 0;
 	// After the team's attack, before the enemies move; they wait for the longest time asked for.
 	virtual void OnAttackEnd(float& /*wait*/) {}
+	// What it takes from the team then.
+	virtual float HarmEachTurn() const { return 0; }
 };
 
 // On one enemy.

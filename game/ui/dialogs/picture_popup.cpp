@@ -56,11 +56,12 @@ void PicturePopup::Close() {
 	if (std::exchange(closing, true)) return;
 	SoundManager::Se().Play(SoundId::Back);
 	ScreenManager::SetBackHandler2({});
+	TouchRouter::Rest(TouchRouter::doubleClick);
+	dim->Object().Get<BoxCollider>()->SetEnabled(false); // what it uncovers answers while it fades
 	Tween(dim->Object()).Fade(0, fadeOutSeconds).Ease(Ease::Linear);
 	StopTweens(*panel);
 	Tween(*panel).Scale(Vec3(0, 0, 1), openSeconds);
 	After(fadeOutSeconds, [this] {
-		TouchRouter::Rest();
 		const Fn done = std::exchange(onClosed, {});
 		Destroy(Object());
 		if (done) done();
