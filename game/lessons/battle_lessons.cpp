@@ -143,7 +143,7 @@ const Rule rules[] = {
 		[](const Battle& b) {
 			return AnyEnemy(b, [](auto& enemy) { return enemy.stats.turnsToAttack == 1; });
 		}},
-	{3, [](const Battle& b) { return b.rules.enemies.size() > 1; }},
+	{3, [](const Battle& b) { return std::ranges::count_if(b.rules.enemies, &EnemyInstance::IsActive) > 1; }},
 	{5, [](const Battle& b) { return b.state.turnCount > 1 && AnyArrow(b); }},
 	{8, [](const Battle& b) { return b.rules.waveIndex > 1; }},
 };

@@ -15,7 +15,6 @@ namespace {
 
 constexpr float patience = 2.5f; // before it shows anything
 constexpr float pressTime = 0.45f, stepTime = 0.45f, restTime = 1, breakTime = 0.5f;
-constexpr float captionTime = 5; // it covers the team
 constexpr int longestMove = 4;
 constexpr float haloWidth = 44; // of the frame's light, on both sides
 
@@ -118,6 +117,5 @@ void BoardHint::Show(float seconds) {
 	hand->Object().SetLocalPosition(BattleLayout::At(tip, hand->Object().LocalPosition().z));
 	gem->colour.a = come < 1 ? 0 : alpha;
 	gem->Object().SetLocalPosition(BattleLayout::At(place, gem->Object().LocalPosition().z));
-	caption->SetActive(seconds < captionTime);
 	frame->colour.a = std::sin(rest * std::numbers::pi_v<float>);
 }

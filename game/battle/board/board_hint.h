@@ -10,7 +10,7 @@ class Battle;
 // Shows a newcomer who hesitates what there is to do: a hand drags a gem until three alike lie in a row.
 class BoardHint : public BehaviourBase {
 public:
-	Ref<GameObject> picture, caption;
+	Ref<GameObject> picture;
 	Ref<Sprite> hand, gem;
 	Ref<SlicedSprite> frame; // around the gems that will burst
 

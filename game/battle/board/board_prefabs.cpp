@@ -85,11 +85,6 @@ void AddHint(BoardView& board) {
 	hint.gem = AddSprite(root, gemSheet, "gem_1", 0, 0, -1);
 	hint.gem->scale = Vec2(1.15f * cell / GemView::pictureSize);
 	hint.hand = AddSprite(root, Look::common, "hand", 0, 0, -2);
-	constexpr float beforeTeam = BattleDepth::team - 50 - (gems - 70); // where it covers no gem
-	hint.caption = AddPart(root, "caption", screenSize.x / 2,
-		BattleLayout::memberTop + BattleLayout::memberSize / 2, beforeTeam);
-	AddFrame(*hint.caption, "panel", {-300, -32, 600, 64});
-	AddLabel(*hint.caption, "battle_hint", {-285, -32, 570, 64}, -1, {.size = 24});
 	root.SetActive(false);
 	board.hint = hint;
 }
