@@ -315,13 +315,23 @@ static std::string TellOfLeftOut(const std::vector<CardWork::Need>& needs) {
 		   GameText::Format("evolve_needed_many", {{"cards", fmt::format("{}", fmt::join(names, ", "))}});
 }
 
+// What his whole team will have instead.
+static std::string TellOfLeading(const Card& base, const Card& evolved) {
+	const auto isLed = [&](const TeamCards& team) { return team.Leader() && team.Leader()->uid == base.uid; };
+	if (evolved.leaderSkillId == base.leaderSkillId ||
+		!std::ranges::any_of(GameServer::Player().profile->teams, isLed))
+		return {};
+	return "\n" + GameText::Format("evolve_leader", {{"text", evolved.LeaderSkill().Description()}});
+}
+
 void EvolutionScreen::OnSideButton2() {
 	const Card& base = *GameServer::Player().focusCard;
+	const Card evolved = CardWork::Evolved(base);
 	if (!CanPay(base.EvolveValue())) return;
 	const auto evolve = [cards = used] {
 		Send(GameServer::EvolveCard, cards, "evolve_refused", ScreenId::EvolutionResult);
 	};
-	const TeamCost after = FindTeamCost(base, CardWork::Evolved(base));
+	const TeamCost after = FindTeamCost(base, evolved);
 	auto dear = CardWork::DearOnes(used);
 	std::erase_if(dear, [](const CardPtr& card) { return UseOf(*card) == CardUse::Evolution; });
 	const auto leftOut = FindLeftOut();
@@ -329,7 +339,8 @@ void EvolutionScreen::OnSideButton2() {
 		[](const auto& need) { return need.whom->IsInTeamSet() && need.whom->HasEvolveMaterials(); });
 	const GameText::Values values{{"name", base.Name()}, {"coins", Common::FormatNumber(base.EvolveValue())},
 		{"cards", GameText::FormatCount(int(used.size()), "unit_card")},
-		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text + TellOfLeftOut(leftOut)}};
+		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text +
+					 TellOfLeading(base, evolved) + TellOfLeftOut(leftOut)}};
 	const bool isHarmless = !isRival && dear.empty() && !after.isTooMuch;
 	DialogBuilder box =
 		(isHarmless ? DialogPresets::Confirm : DialogPresets::Warning)("evolve_ask", evolve, {}, values);

@@ -100,6 +100,13 @@ bool HasDrawn(const Visit& visit) {
 		   UiCamera::IsHeaderShown();
 }
 
+constexpr const char* moreKey = "knows_more";
+
+// He has found out by himself what is behind the last button, or has left the options.
+bool KnowsMore(const Visit& visit) {
+	return HasLeftGoal(visit) || (visit.screen == ScreenId::AreaMap && PrefsStore::GetBool(moreKey, false));
+}
+
 bool CanDraw() { return GameServer::Player().profile->DrawPoints() > 0; }
 
 const std::vector<MenuLesson>& Lessons() {
@@ -157,7 +164,7 @@ const std::vector<MenuLesson>& Lessons() {
 			{{setting, ScreenId::AreaMap, {{"menu 6", "guide_more"}}},
 				{38, ScreenId::OthersMenu, {{"more_options", "guide_others"}}},
 				{39, ScreenId::Options, {{back, "guide_options"}}, GuideLight::Everywhere}},
-			HasLeftGoal},
+			KnowsMore},
 	};
 	return lessons;
 }
@@ -345,6 +352,8 @@ void MenuGuide::Update() {
 }
 
 void MenuGuide::FollowSteps(int screen) {
+	if (screen == ScreenId::OthersMenu && !PrefsStore::GetBool(moreKey, false))
+		PrefsStore::SetBool(moreKey, true);
 	const MenuLesson* lesson = CurrentLesson();
 	if (!lesson) return;
 	const int goal = lesson->way.back().screen;

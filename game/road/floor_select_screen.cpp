@@ -94,7 +94,9 @@ void FloorSelectScreen::ShowNext(const Stage& stage) {
 	AddFloorView(Object(), place, *next->second);
 	GameObject& touch = AddPart(Object(), "next floor", 0, 0, -30);
 	AddTouchBox(touch, place);
-	touch.Add<TapButton>().onClick = [this, floor = next->second] { Choose(floor); };
+	auto& button = touch.Add<TapButton>();
+	button.needsStillFinger = true; // somebody may look for more by wiping it aside
+	button.onClick = [this, floor = next->second] { Choose(floor); };
 	SetListRect(15, top + height + gap, 625, end - top - height - gap);
 }
 
