@@ -105,11 +105,10 @@ void TeamView::ShowHint() {
 						Engine::Get().input.Touches().empty();
 	idle = mayTap ? idle + Time().Delta() : 0;
 	if (idle >= patience && !hint) {
-		const auto& members = battle->rules.members;
-		const auto ready =
-			std::ranges::find_if(members, [](const auto& member) { return member->CanUseSkill(); });
-		if (ready == members.end()) return;
-		hint = GuidePointer::Touch(Object(), {MemberPlace(*battle, **ready)}, BattleDepth::labels);
+		std::vector<Vec2> ready;
+		for (const auto& member : battle->rules.members)
+			if (member->CanUseSkill()) ready.push_back(MemberPlace(*battle, *member));
+		if (!ready.empty()) hint = GuidePointer::Touch(Object(), std::move(ready), BattleDepth::labels);
 	} else if (idle == 0 && hint) {
 		GuidePointer::Hide();
 	}
