@@ -73,9 +73,9 @@ void MemberPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 	const bool isFood = entry.card && UseOf(*entry.card) != CardUse::Fighting;
 	const bool asks = entry.card ? isFood && !EditedTeam().ContainsCard(entry.card->uid) : Place() != nullptr;
 	if (!asks) return Take(entry.card);
-	DialogBuilder::Show(DialogPresets::Confirm(entry.card ? "team_food" : "team_out",
-		[self = Keep(this), card = entry.card] { self->Take(card); }, {},
-		{{"name", (entry.card ? entry.card : Place())->Name()}}));
+	DialogBuilder::Show((entry.card ? DialogPresets::Warning : DialogPresets::Confirm)(
+		entry.card ? "team_food" : "team_out", [self = Keep(this), card = entry.card] { self->Take(card); },
+		{}, {{"name", (entry.card ? entry.card : Place())->Name()}}));
 }
 
 // Two members change places.

@@ -62,7 +62,7 @@ void TeamEditScreen::OnTeamEditTapped(const IconData& entry, CardCell& cell) {
 		return DialogBuilder::Show(DialogPresets::Notice("team_full"));
 	}
 	if (UseOf(*entry.card) == CardUse::Fighting || team.ContainsCard(entry.card->uid)) return TakeOver();
-	DialogBuilder::Show(DialogPresets::Confirm(
+	DialogBuilder::Show(DialogPresets::Warning(
 		"team_food", [self = Keep(this)] { self->TakeOver(); },
 		[uid = entry.card->uid] { GameServer::Player().Of<TeamEdit>().Toggle(uid); },
 		{{"name", entry.card->Name()}}));

@@ -19,7 +19,9 @@ bool HasMovedInVain(const Battle& battle) {
 
 bool HasForgottenSkills(const Battle& battle) {
 	const auto hasUsed = [](const auto& member) { return member.skillUses > 0; };
-	const auto isReady = [](const auto& member) { return member->skillReady && member->canAct; };
+	const auto isReady = [&](const auto& member) { // since before the turn that felled him
+		return member->skillReady && member->canAct && member->stats.skillTurns <= battle.state.turnCount;
+	};
 	return battle.rules.skillBlockCount == 0 && std::ranges::none_of(battle.state.tallies.members, hasUsed) &&
 		   std::ranges::any_of(battle.rules.members, isReady);
 }

@@ -248,12 +248,12 @@ TEST(EnemyAttributes, WarnOfAllTheirAttacks) {
 	for (const int id : {0, 12, 60}) {
 		RulePlay play(id);
 		play.battle->rules.ChangeTeamHp(-820, true); // leaves what three attacks take
-		EXPECT_EQ(play.Foe().inDanger, id == 60) << id;
+		EXPECT_EQ(play.Foe().danger != Danger::None, id == 60) << id;
 		EXPECT_EQ(play.battle->team.hp, 180);
 	}
 	RulePlay poisoned(13);
 	poisoned.battle->rules.ChangeTeamHp(-870, true); // two attacks, or one and the poison
-	EXPECT_TRUE(poisoned.Foe().inDanger);
+	EXPECT_EQ(poisoned.Foe().danger, Danger::ThisTurn);
 }
 
 TEST(EnemyAttributes, DoOtherThings) {

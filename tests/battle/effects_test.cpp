@@ -339,10 +339,10 @@ TEST(Effects, TellWhetherAnEnemyStillEndangersTheTeam) {
 	auto setup = EffectFloor(31);
 	setup.waves[0][0].attack = 1500;
 	EffectPlay play(setup);
-	EXPECT_TRUE(play.Foe(0).inDanger);
+	EXPECT_EQ(play.Foe(0).danger, Danger::ThisTurn);
 	EXPECT_TRUE(play.battle->rules.members[3]->UseSkill());
 	play.WaitForPlayer();
-	EXPECT_FALSE(play.Foe(0).inDanger);
+	EXPECT_EQ(play.Foe(0).danger, Danger::None);
 }
 
 TEST(Effects, WarnOfAllWhoStrikeTogether) {
@@ -354,8 +354,9 @@ TEST(Effects, WarnOfAllWhoStrikeTogether) {
 		}
 		setup.waves[0][1].attackInterval = turnsOfOther;
 		EffectPlay play(setup);
-		EXPECT_EQ(play.Foe(0).inDanger, turnsOfOther == 1);
-		EXPECT_EQ(play.Foe(1).inDanger, turnsOfOther == 1);
+		const Danger danger = turnsOfOther == 1 ? Danger::ThisTurn : Danger::None;
+		EXPECT_EQ(play.Foe(0).danger, danger);
+		EXPECT_EQ(play.Foe(1).danger, danger);
 	}
 }
 

@@ -144,7 +144,7 @@ std::string FindFault(const Play& play) {
 	if (!play.IsMyTurn() || battle.board.actionPending) return {};
 	if (rules.busyCount != 0 || rules.teamShots != 0) return "a hold was leaked";
 	for (auto* enemy : rules.enemies) {
-		if (!enemy->outOfPlay && enemy->inDanger != rules.WouldKillTeam(*enemy)) return "a wrong warning";
+		if (enemy->danger != rules.DangerFrom(*enemy)) return "a wrong warning";
 	}
 	return {};
 }

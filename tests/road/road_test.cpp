@@ -318,6 +318,8 @@ TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
 	state.profile->cards.cards.erase(other->uid);
 	for (auto& member : battle.state.tallies.members) member.skillUses = 0;
 	battle.rules.members.front()->skillReady = true;
+	expect("power it up"); // it was ready too late
+	battle.state.turnCount = battle.rules.members.front()->stats.skillTurns;
 	battle.rules.skillBlockCount = 0;
 	expect("skill was ready");
 	battle.rules.skillBlockCount = 1;

@@ -65,7 +65,7 @@ void ExpectRowAsInRules(ViewStage& stage) {
 		const GaugeBar& gauge = *row[i]->gauge;
 		EXPECT_NEAR(gauge.bar->size.x / gauge.frame->size.x, enemy.stats.HpRatio(), 0.1f);
 		EXPECT_EQ(row[i]->turnsLabel->Text(), std::to_string(enemy.stats.turnsToAttack));
-		EXPECT_EQ(bool(row[i]->danger), enemy.inDanger);
+		EXPECT_EQ(bool(row[i]->danger), enemy.danger != Danger::None);
 		EXPECT_EQ(bool(row[i]->pick), &enemy == rules.targetEnemy);
 		for (std::size_t k = 0; k < row[i]->slots.size(); ++k) {
 			EXPECT_EQ(row[i]->slots[k].icon->Object().IsActive(), k < enemy.statuses.size());

@@ -17,6 +17,7 @@ class CountdownStatus;
 class EnemyInstance;
 class PassiveSkill2;
 class PlayerMonsterInstance;
+enum class Danger;
 
 // Something an enemy left on the field.
 struct FieldDrop {
@@ -87,7 +88,7 @@ public:
 	void ChangeTeamHp(float change, bool forced);
 	// In whole points. Nobody answers it as a hit, but it is seen like one.
 	void DamageTeamDirect(float change);
-	bool WouldKillTeam(EnemyInstance&) const;
+	Danger DangerFrom(EnemyInstance&) const;
 	void UpdateDangerMarks();
 
 	// --- The wave
@@ -178,6 +179,9 @@ public:
 
 private:
 	using Panel = std::vector<std::shared_ptr<CountdownStatus>>;
+
+	// By what comes besides, and these attacks.
+	bool WouldFell(float harm, const std::vector<EnemyInstance*>& attackers) const;
 
 	void CreateTeam(const SavedBattle*);
 	void LookOverTeam();

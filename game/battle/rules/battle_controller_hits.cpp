@@ -209,30 +209,35 @@ void BattleController::ChangeTeamHp(float change, bool forced) {
 	UpdateDangerMarks();
 }
 
-// By itself, or with what else comes this turn.
-bool BattleController::WouldKillTeam(EnemyInstance& enemy) const {
+bool BattleController::WouldFell(float harm, const std::vector<EnemyInstance*>& attackers) const {
 	float& hp = battle.team.hp;
 	const float before = hp;
+	hp -= harm;
 	// What guards the team asks for the hit points that the last attack has left.
-	const auto strike = [&](EnemyInstance& one) {
-		const auto& attribute = one.stats.attribute;
+	for (EnemyInstance* enemy : attackers) {
+		const auto& attribute = enemy->stats.attribute;
 		for (int left = attribute ? attribute->CountAttacks() : 1; left > 0 && hp > 0; --left)
-			hp += std::trunc(battle.events.RaiseTeamHit(
-				{-one.stats.attack, &one, one.stats.element, true, OrdinaryTeamHit, false, false, true}));
-	};
-	strike(enemy);
-	if (std::exchange(hp, before) <= 0) return true;
-	if (!enemy.StrikesNext()) return false;
-	for (const auto& effect : fieldEffects) hp -= std::trunc(effect->HarmEachTurn());
-	for (EnemyInstance* one : enemies)
-		if (one->StrikesNext()) strike(*one);
+			hp += std::trunc(battle.events.RaiseTeamHit({-enemy->stats.attack, enemy, enemy->stats.element,
+				true, OrdinaryTeamHit, false, false, true}));
+	}
 	return std::exchange(hp, before) <= 0;
+}
+
+Danger BattleController::DangerFrom(EnemyInstance& enemy) const {
+	if (enemy.outOfPlay || battle.team.hp <= 0) return Danger::None;
+	float harm = 0;
+	for (const auto& effect : fieldEffects) harm += std::trunc(effect->HarmEachTurn());
+	if (WouldFell(harm, {})) return Danger::ThisTurn;
+	if (!enemy.StrikesNext()) return WouldFell(0, {&enemy}) ? Danger::NextAttack : Danger::None;
+	std::vector<EnemyInstance*> attackers;
+	std::ranges::copy_if(enemies, std::back_inserter(attackers), &EnemyInstance::StrikesNext);
+	return WouldFell(harm, attackers) ? Danger::ThisTurn : Danger::None;
 }
 
 void BattleController::UpdateDangerMarks() {
 	for (auto* enemy : enemies) {
-		const bool inDanger = !enemy->outOfPlay && battle.team.hp > 0 && WouldKillTeam(*enemy);
-		if (std::exchange(enemy->inDanger, inDanger) != inDanger) battle.observer.DangerChanged(*enemy);
+		const Danger danger = DangerFrom(*enemy);
+		if (std::exchange(enemy->danger, danger) != danger) battle.observer.DangerChanged(*enemy);
 	}
 }
 

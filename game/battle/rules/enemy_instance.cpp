@@ -31,7 +31,8 @@ void EnemyInstance::Setup(const EnemyUnit& unit, int slot) {
 	firstHitPending = delayAllowed = true;
 	rewardOnDefeat = !stats.hasSecondForm;
 	outOfPlay = defeatPending = isHidden = hasFallen = fakeDefeat = diesInOneHit = false;
-	elementHeld = frozen = inSecondForm = inDanger = false;
+	elementHeld = frozen = inSecondForm = false;
+	danger = Danger::None;
 	fadeValue = 0;
 	attributeMark = 0;
 }

@@ -9,6 +9,9 @@
 class Battle;
 class EnemyStatus;
 
+// When the team would fall: by this enemy's next attack, or by all that comes this turn.
+enum class Danger { None, NextAttack, ThisTurn };
+
 // One enemy. The battle has eight of them and fills them anew with every wave; its sequences end then.
 class EnemyInstance : public CoroutineHost {
 public:
@@ -88,8 +91,8 @@ public:
 	bool inSecondForm = false;
 	bool changingForm = false;
 	bool delayAllowed = true;
-	float fadeValue = 0;   // how much of it is seen while it hides
-	bool inDanger = false; // the team is: its next attack would defeat it
+	float fadeValue = 0; // how much of it is seen while it hides
+	Danger danger = Danger::None;
 	int attributeMark = 0; // 0: none
 
 private:

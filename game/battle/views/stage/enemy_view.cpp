@@ -235,7 +235,7 @@ void EnemyView::RefreshMarks() {
 		AddMadeGem(TermsOf(*enemy));
 	}
 	RefreshStack();
-	if (!enemy->inDanger) {
+	if (enemy->danger == Danger::None) {
 		Remove(danger);
 	} else if (!danger) {
 		danger = AddSign(signs->Object(), "danger", {right, marksY}, -4, markSize);

@@ -14,7 +14,8 @@ constexpr float openSeconds = 0.2f, readSeconds = 1;
 
 static std::string NoteOn(const EnemyInstance& enemy, bool hasSigns) {
 	constexpr float thickArmour = 150;
-	if (enemy.inDanger) return GameText::Get("battle_danger");
+	if (enemy.danger == Danger::ThisTurn) return GameText::Get("battle_danger_now");
+	if (enemy.danger == Danger::NextAttack) return GameText::Get("battle_danger");
 	if (enemy.stats.defence >= thickArmour)
 		return GameText::Format("battle_armour", {{"count", Common::FormatNumber(int(enemy.stats.defence))}});
 	return hasSigns ? "" : GameText::Get("battle_no_signs");
