@@ -58,13 +58,25 @@ void NextFloor::GoTo(const Floor& floor) {
 	MayEnterAtOnce() ? SupportSelectScreen::Open() : FloorSelectScreen::Open(player.floor);
 }
 
-// With the same team and helper. Who would rather take another helper finds them, also after a restart.
-void NextFloor::TryAgain() {
-	const FloorPtr& floor = GameServer::Player().floor;
-	if (!MayEnterAtOnce()) return FloorSelectScreen::Open(floor);
-	const auto ask = [floor = floor->id](auto done, auto failed) {
+// Who would rather take another helper finds them, also after a restart.
+static void AskForHelpers(Fn then) {
+	const auto ask = [floor = GameServer::Player().floor->id](auto done, auto failed) {
 		GameServer::GetFloorHelpers(floor, std::move(done), std::move(failed));
 	};
-	const auto show = [](auto...) { ScreenManager::ChangeScreen(ScreenId::TeamConfirm); };
-	SendAwaited(ask, show, show);
+	const auto goOn = [then = std::move(then)](auto...) { then(); };
+	SendAwaited(ask, goOn, goOn);
+}
+
+// With the same team and helper.
+void NextFloor::TryAgain() {
+	if (!MayEnterAtOnce()) return FloorSelectScreen::Open(GameServer::Player().floor);
+	AskForHelpers([] { ScreenManager::ChangeScreen(ScreenId::TeamConfirm); });
+}
+
+void NextFloor::ChangeTeam() {
+	if (!MayEnterAtOnce()) return ScreenManager::ChangeScreen(ScreenId::Team);
+	AskForHelpers([] {
+		ScreenManager::ComeFrom(ScreenId::TeamConfirm);
+		ScreenManager::ChangeScreen(ScreenId::Team);
+	});
 }

@@ -9,5 +9,6 @@ FloorPtr After(const Floor&); // of its stage or the next one; null if none can 
 bool MayEnterAtOnce();        // the chosen one, without a question before
 void GoTo(const Floor&);      // and chooses a helper
 void TryAgain();              // the floor that has just been left
+void ChangeTeam();            // first; from there back leads to that floor
 
 } // namespace NextFloor

@@ -28,6 +28,7 @@ void GiveUp() {
 		const int next = std::exchange(GameServer::Player().nextScreenId, 0);
 		GameServer::Player().returnAction = {};
 		if (next == ScreenId::TeamConfirm) return NextFloor::TryAgain();
+		if (next == ScreenId::Team) return NextFloor::ChangeTeam();
 		ScreenManager::ChangeScreen(ScreenManager::IsKnown(next) ? next : ScreenId::AreaMap);
 	};
 	SendAwaited(GameServer::FloorFail, leave, leave);

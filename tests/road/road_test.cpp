@@ -272,6 +272,20 @@ TEST_F(Road, LetsAFallenTeamGoOnOrGiveUp) {
 	ASSERT_TRUE(player.Reaches(ScreenId::AreaMap)) << player.Dialog();
 	EXPECT_EQ(User().exp, gain);
 
+	fall();
+	press({"Give up"});
+	BattleScene::Current()->battle->state.CurrentWave().bestCombo = 1;
+	CardPtr& last = GameServer::Player().profile->teams[0].slots[4];
+	const CardPtr fifth = std::exchange(last, {});
+	press({"Give up"});
+	last = fifth;
+	EXPECT_THAT(player.Dialog(), testing::HasSubstr("room for more"));
+	press({"Teams"});
+	ASSERT_TRUE(player.Reaches(ScreenId::Team)) << player.Dialog();
+	player.Back();
+	ASSERT_TRUE(player.Reaches(ScreenId::TeamConfirm)) << player.Screen();
+	press({"Start"});
+
 	// What he has given up is lost, also if the game ends before he says where to go.
 	fall();
 	press({"Give up", "Give up"});

@@ -272,6 +272,10 @@ void ScreenManager::Walk(int id) {
 	way.push_back(id);
 }
 
+void ScreenManager::ComeFrom(int id) {
+	if (instance) instance->Walk(id);
+}
+
 void ScreenManager::Forget(int id) {
 	std::vector<int>& way = instance->way;
 	way.erase(std::ranges::find(way, id), way.end());

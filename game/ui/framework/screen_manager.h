@@ -43,6 +43,7 @@ public:
 	static int CurrentScreenKind();  // 0: none is up
 	static int PreviousScreenKind(); // the screen that left last, and so the one that asked for the change
 	static int CameFrom();           // the screen that led to this one, also after trips from here; 0: none
+	static void ComeFrom(int id);    // back will lead there, though he hasn't been there
 	static void Forget(int id);      // nobody comes back to this screen, nor to those it led to
 	static inline bool beginsWay = false; // the next screen does: nobody comes back past it
 
