@@ -52,9 +52,9 @@ CardPtr CardWork::LeastOfKind(int monster, const std::vector<CardPtr>& taken) {
 	return least == cards.end() ? nullptr : *least;
 }
 
-static bool IsRarerThanAMember(const Card& card) {
+static bool IsRarerThanTheTeam(const Card& card) {
 	return UseOf(card) == CardUse::Fighting &&
-		   std::ranges::any_of(GameServer::Player().ActiveTeam().Cards(),
+		   std::ranges::all_of(GameServer::Player().ActiveTeam().Cards(),
 			   [&](const CardPtr& member) { return member->rarity < card.rarity; });
 }
 
@@ -63,7 +63,7 @@ static std::string ReasonToKeep(const Card& card, bool isLast) {
 	if (card.Exp() > 0) return "dear_grown";
 	if (card.rarity >= GameConstants::rarityToWarnAbout) return "dear_rare";
 	if (isLast && card.HasEvolveMaterials()) return "dear_evolves";
-	if (IsRarerThanAMember(card)) return "dear_rarer";
+	if (IsRarerThanTheTeam(card)) return "dear_rarer";
 	const CardUse use = UseOf(card);
 	const bool isUseful = use == CardUse::Fighting || use == CardUse::Evolution;
 	return isUseful && isLast ? "dear_only" : "";

@@ -30,7 +30,7 @@ struct CardWork {
 	// The one that would be missed least; none: he has none to give.
 	static CardPtr LeastOfKind(int monster, const std::vector<CardPtr>& taken);
 
-	// He would miss it: it is rare, or rarer than one of his team, has grown, could evolve, or none is
+	// He would miss it: it is rare, or rarer than all his team, has grown, could evolve, or none is
 	// left when he gives so many.
 	static bool IsDear(const Card&, int given = 1);
 	// First what is made for it, then whom he wouldn't miss: they are marked. Last come the grown ones and

@@ -313,7 +313,8 @@ TEST_F(Cards, AreOfferedByHowLittleTheyAreMissed) {
 
 TEST_F(Cards, SayWhatTheyAreFor) {
 	Begin({{.monster = 61}, {.monster = 17}, {.monster = 66}, {.monster = 16}, {.monster = 20},
-		{.monster = 20}, {.monster = 136}, {.monster = 136}, {.monster = 18, .exp = 833}, {.monster = 18}});
+		{.monster = 20}, {.monster = 136}, {.monster = 136}, {.monster = 18, .exp = 833}, {.monster = 18},
+		{.monster = 1}});
 	const struct {
 		int monster;
 		CardUse use;
@@ -324,6 +325,8 @@ TEST_F(Cards, SayWhatTheyAreFor) {
 	EXPECT_EQ(CardWork::WhyDear({}), "") << "most sales";
 	EXPECT_TRUE(CardWork::IsDear(*Own(103))) << "however common, it is the only one";
 	EXPECT_FALSE(CardWork::IsDear(*Own(104))) << "there is another";
+	GameServer::Player().profile->teams[0].slots[4] = Own(103); // of less rarity than the others
+	EXPECT_FALSE(CardWork::IsDear(*Own(110))) << "who has two may feed one, whoever else fights";
 	EXPECT_EQ(CardWork::DearOnes({Own(104), Own(105)}).size(), 2) << "they go together";
 	const struct {
 		std::vector<CardPtr> given;
