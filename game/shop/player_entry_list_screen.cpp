@@ -34,9 +34,9 @@ TimeWindow SaleOf(const ShopOffer& offer) {
 	return {};
 }
 
+// To what he needs them for, if that has led him here.
 void Return() {
-	const Fn go = std::exchange(GameServer::Player().returnAction, {});
-	go ? go() : GameMain::GoHome();
+	if (const Fn go = std::exchange(GameServer::Player().returnAction, {})) go();
 }
 
 } // namespace
@@ -84,6 +84,7 @@ void PlayerEntryListScreen::OnShown() {
 }
 
 void PlayerEntryListScreen::OnBack() {
+	if (!GameServer::Player().returnAction) return MenuListScreen::OnBack();
 	SoundManager::Se().Play(SoundId::Back);
 	Return();
 }
@@ -108,6 +109,7 @@ void PlayerEntryListScreen::Buy(const ShopOffer& offer) {
 void BuildPlayerEntryListScreen(GameObject& root) {
 	auto& screen = root.Add<PlayerEntryListScreen>();
 	screen.titleKey = "screen_50010";
+	screen.backScreen = ScreenId::Shop;
 	screen.rowPrefab = "row/offer";
 	screen.SetListRect(15, 190, 625, 640);
 	screen.nothing =

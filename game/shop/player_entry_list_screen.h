@@ -3,8 +3,8 @@
 #include "game/bridge/publisher_service.h"
 #include "game/ui/framework/menu_list_screen.h"
 
-// 50010: diamonds for money. Whoever leads here says in PlayerState::returnAction where to go afterwards;
-// over a battle that is the only way out.
+// 50010: diamonds for money. Whoever needs some says in PlayerState::returnAction where to go once they are
+// bought; over a battle that is the only way out.
 class PlayerEntryListScreen : public MenuListScreen {
 public:
 	bool Prepare() override;

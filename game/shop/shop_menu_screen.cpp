@@ -18,7 +18,7 @@ namespace {
 void ToShop() { ScreenManager::ChangeScreen(ScreenId::Shop); }
 
 void BuyDiamonds() {
-	GameServer::Player().returnAction = ToShop;
+	GameServer::Player().returnAction = {}; // he stays as long as he likes
 	ScreenManager::ChangeScreen(ScreenId::Diamonds);
 }
 

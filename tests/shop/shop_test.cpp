@@ -36,9 +36,10 @@ TEST_F(Shop, SellsDiamondsForPlayMoney) {
 	Press({"No", smallPack, "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; })) << player->Dialog();
 	EXPECT_TRUE(Reads("Now you have")) << player->Dialog();
-	EXPECT_EQ(player->Screen(), ScreenId::Diamonds) << "the shop is still there";
 	Press({"OK"});
-	Reach(ScreenId::Shop); // where he came from
+	Reach(ScreenId::Diamonds); // for more, if he likes
+	player->Back();
+	Reach(ScreenId::Shop);
 	player->Back();
 	Reach(ScreenId::AreaMap);
 }
@@ -139,7 +140,7 @@ TEST_F(Shop, SellsDiamondsToWhoeverComesByMail) {
 	EXPECT_EQ(User().diamonds, diamonds);
 	Press({"menu 4", "Diamonds", smallPack, "Yes"});
 	ASSERT_TRUE(player->Until([&] { return User().diamonds == diamonds + 6; })) << player->Dialog();
-	Press({"OK", "Diamonds", smallPack});
+	Press({"OK", smallPack});
 	server->faults.Add({.path = "pay/provide", .times = 1000});
 	Press({"Yes"});
 	EXPECT_TRUE(Reads("on their way")) << player->Dialog();

@@ -29,8 +29,16 @@ struct Option {
 	std::string ending; // the effect that makes room for its own
 };
 
+// It lasts on enemies, but on none of these.
+bool AffectsNobody(const Battle& battle, PlayerMonsterInstance& member, const ActiveSkill& skill) {
+	const auto status = std::dynamic_pointer_cast<EnemyStatus>(skill.MakeStatus(member));
+	return status && std::ranges::none_of(battle.rules.enemies,
+						 [&](auto* enemy) { return enemy->IsActive() && status->Affects(*enemy); });
+}
+
 bool IsInVain(const Battle& battle, PlayerMonsterInstance& member, const ActiveSkill* skill) {
-	if (!skill || !skill->DealsDamage()) return false;
+	if (!skill) return false;
+	if (!skill->DealsDamage()) return AffectsNobody(battle, member, *skill);
 	const Hit hit{.amount = 10 * member.Attack(),
 		.element = member.stats.element,
 		.attacker = &member,
