@@ -61,7 +61,8 @@ bool PlayerEntryListScreen::Prepare() {
 		if (!sale.IsOpen()) continue;
 		auto row = std::make_shared<OfferRecord>();
 		row->text = DiamondsText(offer.diamonds - offer.extra);
-		row->icon = fmt::format("diamonds_{}", std::min(++picture, pictures));
+		if (sale.end == 0) ++picture; // one that passes takes none away from the others
+		row->icon = fmt::format("diamonds_{}", std::clamp(picture, 1, pictures));
 		row->about = offer.price;
 		if (sale.end > 0) {
 			const std::string time = GameText::FormatTimeUntil(sale.end);
