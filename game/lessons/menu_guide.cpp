@@ -419,8 +419,10 @@ void MenuGuide::Show(const Sight& sight) {
 	if (sight.text.empty()) return;
 	const Vec2 size = SizeOf(*sight.box), corner = sight.middle - size / 2.0f;
 	GuideMask::Show(*root, {corner.x, corner.y, size.x, size.y}, 0, sight.light);
-	const bool isLow =
-		corner.y + size.y + handReach > Narrator::low.top; // what it tells about stays in sight
-	Narrator::Show(*root, isLow ? Narrator::high : Narrator::low, -10, GameText::Get(sight.text),
+	// What it tells about stays in sight, and the screen's own buttons can be touched.
+	const ScreenBase& screen = *ScreenManager::CurrentScreen();
+	const bool isTaken =
+		corner.y + size.y + handReach > Narrator::low.top || screen.usesSideButton1 || screen.usesSideButton2;
+	Narrator::Show(*root, isTaken ? Narrator::high : Narrator::low, -10, GameText::Get(sight.text),
 		GameServer::HasPlayer() ? AskToLeave : Fn()); // who is nobody yet has no lessons to skip
 }
