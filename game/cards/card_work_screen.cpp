@@ -335,8 +335,8 @@ void EvolutionScreen::OnSideButton2() {
 	auto dear = CardWork::DearOnes(used);
 	std::erase_if(dear, [](const CardPtr& card) { return UseOf(*card) == CardUse::Evolution; });
 	const auto leftOut = FindLeftOut();
-	const bool isRival = std::ranges::any_of(leftOut,
-		[](const auto& need) { return need.whom->IsInTeamSet() && need.whom->HasEvolveMaterials(); });
+	const bool isRival =
+		std::ranges::any_of(leftOut, [](const auto& need) { return need.whom->IsInTeamSet(); });
 	const GameText::Values values{{"name", base.Name()}, {"coins", Common::FormatNumber(base.EvolveValue())},
 		{"cards", GameText::FormatCount(int(used.size()), "unit_card")},
 		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text +

@@ -482,7 +482,7 @@ TEST_P(News, TellAchievementsAndReminders) {
 	EXPECT_EQ(games.BestScore(me, ProgressCounters::ComboBoard), 21);
 	ProgressCounters::Set(ProgressCounters::TowerWaves, 51);
 	EXPECT_EQ(games.BestScore(me, ProgressCounters::TowerBoard), 0);
-	EXPECT_EQ(AchievementNews::NameOf(21), "At least 20 combos in one move");
+	EXPECT_EQ(AchievementNews::NameOf(21), "20 or more combos in one move");
 	EXPECT_EQ(AchievementNews::NameOf(37), GameText::Get("area_name_1") + " cleared");
 	const double told = player->engine.platform.clock.Steady() + 1.5;
 	player->Until([&] { return player->engine.platform.clock.Steady() > told; });

@@ -587,7 +587,7 @@ TEST_F(Road, WarnsTheWeakOfItsEndOnce) {
 		player.Run(1);
 		player.Tap("row/stage"); // they are seen from afar
 		player.Run(1);
-		EXPECT_NE(player.Dialog().find("further along the road"), std::string::npos) << player.Dialog();
+		EXPECT_NE(player.Dialog().find("Clear the stages before it"), std::string::npos) << player.Dialog();
 		player.Tap("OK");
 		player.Run(1);
 		player.Back();
