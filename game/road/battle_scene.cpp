@@ -191,8 +191,9 @@ void BattleScene::AskWhereTo() {
 		box.SetMessage(std::move(advice.text));
 	}
 	const auto add = [&](const char* text, int screen) {
-		box.AddButton(
-			GameText::Get(text), InBattle([screen](Battle& battle) { battle.rules.Retreat(screen); }));
+		box.AddButton({.text = GameText::Get(text),
+			.onClick = InBattle([screen](Battle& battle) { battle.rules.Retreat(screen); }),
+			.highlighted = leadsToTeams && screen == ScreenId::Team});
 	};
 	if (isPaid) {
 		add("button_ok", 0);
