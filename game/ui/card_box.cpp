@@ -8,6 +8,11 @@
 #include "game/ui/requests.h"
 #include "game/ui/widgets/popup_toast.h"
 
+// What he makes room for, as GameServer::Player().Of<RoomWanted>().
+struct RoomWanted {
+	int places = 0;
+};
+
 static int FreePlaces() {
 	const CardCollection& box = GameServer::Player().profile->cards;
 	return box.limit - box.Count();
@@ -21,6 +26,7 @@ static void AskToMakeRoom(
 			if (FreePlaces() >= places) PendingPurchase::Set(purchase);
 			ScreenManager::ChangeScreen(screen);
 		};
+		GameServer::Player().Of<RoomWanted>() = {places};
 		ScreenManager::ChangeScreen(ScreenId::CardBoxFull);
 	};
 	DialogBuilder::Show(DialogPresets::Confirm(question, makeRoom, {}, std::move(values)));
@@ -30,6 +36,7 @@ bool CardBox::SendIfNeeded(int screen, bool tellsWhy) {
 	PlayerState& player = GameServer::Player();
 	if (GameServer::TutorialActive() || !player.IsCardBoxOverLimit()) return false;
 	player.returnAction = [screen] { ScreenManager::ChangeScreen(screen); };
+	player.Of<RoomWanted>() = {};
 	const auto tell = [] {
 		DialogBuilder::Show(DialogPresets::CardBoxFull([] { ScreenManager::SetWaiting(false); }));
 	};
@@ -61,8 +68,9 @@ void CardBox::OfferRoom(int screen, Fn then) {
 }
 
 void CardBox::Enlarge(Fn then) {
+	const int missing = GameServer::Player().Of<RoomWanted>().places - FreePlaces();
 	DialogPresets::AskBoxPlaces(
-		[then = std::move(then)](int places) { Buy(places, "diamonds_too_few", then); });
+		[then = std::move(then)](int places) { Buy(places, "diamonds_too_few", then); }, {}, missing);
 }
 
 void CardBox::Buy(int places, const char* refusal, Fn then) {

@@ -68,8 +68,8 @@ static void Ask(int count, int element, Asks asks) {
 	const bool isAtMachine = ScreenManager::CurrentScreenKind() == ScreenId::DrawMachine;
 	const int back = isAtMachine ? ScreenId::DrawMachine : ScreenId::Offers;
 	const auto askAgain = [=] { Ask(count, element, Asks::InAnyCase); };
-	if (!PendingPurchase::CanPay(GameServer::DrawPrice(count, element), back, askAgain)) return;
 	if (!CardBox::HasRoomFor(count, back, askAgain)) return;
+	if (!PendingPurchase::CanPay(GameServer::DrawPrice(count, element), back, askAgain)) return;
 
 	const auto isTicked = std::make_shared<bool>(false); // counts only with a yes
 	const auto draw = [=] {

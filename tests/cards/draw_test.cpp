@@ -1,6 +1,7 @@
 #include "game/core/common.h"
 #include "game/net/game_server.h"
 #include "game/ui/card_box.h"
+#include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
@@ -168,9 +169,13 @@ TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
 	EXPECT_EQ(Me().user.friendPoints, 1000);
 
 	bool isAskedAgain = false;
-	CardBox::HasRoomFor(5, ScreenId::Offers, [&] { isAskedAgain = true; });
+	CardBox::HasRoomFor(8, ScreenId::Offers, [&] { isAskedAgain = true; });
 	Press("Yes");
 	ASSERT_TRUE(player.Reaches(ScreenId::CardBoxFull));
+	PressUntilAsked("A larger monster box", "How many more places?");
+	EXPECT_EQ(DialogBuilder::SelectedChoice(), 1) << "5 would not be enough";
+	Press("Cancel");
+	player.Run(1);
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::Offers));
 	player.Run(1);

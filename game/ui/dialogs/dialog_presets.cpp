@@ -185,18 +185,21 @@ void DialogPresets::ShowNoticeThenScreen(std::string_view name, int screenId) {
 	DialogBuilder::Show(Notice(name, [screenId] { ScreenManager::ChangeScreen(screenId); }));
 }
 
-void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo) {
+void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo, int missing) {
 	constexpr std::array amounts{5, 20, 50};
+	const int largest = master::largestCardBox - Profile().cards.limit;
+	const auto enough = std::ranges::find_if(amounts, [=](int places) { return places >= missing; });
+	const int chosen = enough != amounts.end() && *enough <= largest ? *enough : amounts.front();
 	DialogBuilder box =
 		Plain("box_places", {{"limit", Profile().cards.limit}, {"diamonds", Profile().Diamonds()}});
 	for (const int places : amounts) {
-		if (Profile().cards.limit + places > master::largestCardBox) break;
+		if (places > largest) break;
 		LabelButton& choice =
 			ConfirmRow::Create(GameText::Format("box_places_choice", {{"count", places}}), {140, 80});
 		choice.label->Object().Move({0, 12, 0});
 		AddLabel(choice.Object(), "", 0, 15, -2, {.size = Look::small - 2, .width = 128})
 			.SetText(GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond"));
-		box.AddChoice({.target = choice.Object(), .selected = places == amounts.front()});
+		box.AddChoice({.target = choice.Object(), .selected = places == chosen});
 	}
 	const auto ask = [=] {
 		const int places = amounts[DialogBuilder::SelectedChoice()];

@@ -34,7 +34,8 @@ DialogBuilder LoginSucceeded(Fn onOk = {}), LoginFailed(Fn onOk = {});
 
 DialogBuilder LeaveConfirm(Fn onNo = {}); // quits the game
 void ShowNoticeThenScreen(std::string_view name, int screenId);
-// Asks how many places the card box is to grow by; each choice tells its price.
-void AskBoxPlaces(std::function<void(int places)> onYes, Fn onNo = {});
+// Asks how many places the card box is to grow by; each choice tells its price. So many are
+// missing: the first that is enough is chosen.
+void AskBoxPlaces(std::function<void(int places)> onYes, Fn onNo = {}, int missing = 0);
 
 } // namespace DialogPresets
