@@ -54,11 +54,22 @@ std::string Card::BoostText() const {
 												{"percent", fmt::format("{:.3g}", boosts * percentOfOne)}});
 }
 
-float Card::BonusFactor() const {
+static float BonusFor(const Card& card) {
 	const CardPtr& target = GameServer::Player().focusCard;
-	if (!target) return 1;
-	return MergeBonus(*target, GameConstants::SameAttributeBonus(), GameConstants::SameGroupBonus()) *
-		   static_cast<float>(master::EventFactor(GameServer::Player().profile->user.boost));
+	return target ? card.MergeBonus(
+						*target, GameConstants::SameAttributeBonus(), GameConstants::SameGroupBonus())
+				  : 1;
+}
+
+static double TodaysFactor() {
+	return GameServer::Player().focusCard ? master::EventFactor(GameServer::Player().profile->user.boost) : 1;
+}
+
+float Card::BonusFactor() const { return BonusFor(*this) * static_cast<float>(TodaysFactor()); }
+
+// Both are cut to whole points, as when they are merged.
+int Card::ValueAWithBonus() const {
+	return static_cast<int>(static_cast<int>(ValueA() * BonusFor(*this)) * TodaysFactor());
 }
 
 bool Card::HasEvolveMaterials() const {

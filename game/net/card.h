@@ -42,7 +42,7 @@ public:
 	int EvolveValue() const { return EvolvePrice(); }  // coins
 	// What it gives to the card that is being worked on.
 	float BonusFactor() const;
-	int ValueAWithBonus() const { return static_cast<int>(ValueA() * BonusFactor()); }
+	int ValueAWithBonus() const;
 
 	NormalSkill ActiveSkill() const { return NormalSkill(activeSkillId, skillLevel); }
 	bool CanEvolve() const { return evolvesInto != 0; }
