@@ -52,12 +52,12 @@ void CardBox::GoOn() {
 	go ? go() : GameMain::GoHome();
 }
 
-bool CardBox::HasRoomFor(int cards, int screen, Fn purchase) {
+bool CardBox::HasRoomFor(int cards, int screen, Fn purchase, const std::string& note) {
 	const int room = FreePlaces();
 	if (room >= cards) return true;
 	const auto text = [](int count) { return GameText::FormatCount(count, "unit_card"); };
-	AskToMakeRoom("draw_no_room", {{"room", text(std::max(room, 0))}, {"cards", text(cards)}}, cards, screen,
-		std::move(purchase));
+	AskToMakeRoom("draw_no_room", {{"room", text(std::max(room, 0))}, {"cards", text(cards)}, {"note", note}},
+		cards, screen, std::move(purchase));
 	return false;
 }
 

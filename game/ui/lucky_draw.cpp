@@ -68,8 +68,13 @@ static void Ask(int count, int element, Asks asks) {
 	const bool isAtMachine = ScreenManager::CurrentScreenKind() == ScreenId::DrawMachine;
 	const int back = isAtMachine ? ScreenId::DrawMachine : ScreenId::Offers;
 	const auto askAgain = [=] { Ask(count, element, Asks::InAnyCase); };
-	if (!CardBox::HasRoomFor(count, back, askAgain)) return;
-	if (!PendingPurchase::CanPay(GameServer::DrawPrice(count, element), back, askAgain)) return;
+	const auto diamonds = [](int amount) { return GameText::FormatCount(amount, "unit_diamond"); };
+	const int price = GameServer::DrawPrice(count, element),
+			  balance = GameServer::Player().profile->Diamonds();
+	const GameText::Values prices{{"price", diamonds(price)}, {"balance", diamonds(balance)}};
+	const std::string note = balance < price ? GameText::Format("draw_dear_too", prices) : "";
+	if (!CardBox::HasRoomFor(count, back, askAgain, note)) return;
+	if (!PendingPurchase::CanPay(price, back, askAgain)) return;
 
 	const auto isTicked = std::make_shared<bool>(false); // counts only with a yes
 	const auto draw = [=] {
@@ -80,12 +85,10 @@ static void Ask(int count, int element, Asks asks) {
 	const bool isSkipped = maySkip && Question(count).IsSkipped();
 	if (isSkipped && asks == Asks::UnlessSkipped) return draw();
 
-	const auto diamonds = [](int amount) { return GameText::FormatCount(amount, "unit_diamond"); };
 	const bool isHasty = isSkipped && asks == Asks::Hasty;
 	DialogBuilder box = DialogPresets::Confirm(isHasty ? "draw_hasty" : "draw_confirm", draw, {},
-		{{"cards", GameText::FormatCount(count, "unit_card")},
-			{"price", diamonds(GameServer::DrawPrice(count, element))},
-			{"balance", diamonds(GameServer::Player().profile->Diamonds())}});
+		{{"cards", GameText::FormatCount(count, "unit_card")}, {"price", diamonds(price)},
+			{"balance", diamonds(balance)}});
 	if (element > 0)
 		box.title = GameText::Format(
 			"offer_element_ask", {{"element", GameText::Get(fmt::format("element_{}", element))}});

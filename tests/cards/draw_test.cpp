@@ -5,6 +5,7 @@
 #include "game/ui/framework/grid_list_screen.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
+#include "game/ui/lucky_draw.h"
 #include "tests/net/test_server.h"
 #include "tests/road/somebody.h"
 #include "tests/temporary_folder.h"
@@ -167,6 +168,14 @@ TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
 	player.Back();
 	ASSERT_TRUE(player.Reaches(ScreenId::DrawMachine));
 	EXPECT_EQ(Me().user.friendPoints, 1000);
+
+	AskForPaidDraw(8, 0);
+	ASSERT_TRUE(player.Until([&] {
+		return player.Dialog().find("and you have 3 diamonds") != std::string::npos;
+	})) << "he would make room in vain: "
+		<< player.Dialog();
+	Press("No");
+	player.Run(1);
 
 	bool isAskedAgain = false;
 	CardBox::HasRoomFor(8, ScreenId::Offers, [&] { isAskedAgain = true; });
