@@ -179,11 +179,9 @@ void CardWork::WarnOf(const std::vector<Need>& needs, std::string name, Fn then,
 MergePlan::MergePlan(const Card& base, const std::vector<CardPtr>& materials) : result(base) {
 	std::vector<master::Grown> food;
 	for (const CardPtr& material : materials) food.push_back(material->Grown());
-	const master::Merge merge(base.Grown(), food,
-		{.mostSkill = base.ActiveSkill().maxLevel,
-			.event = GameServer::Player().profile->user.boost,
-			.sameElement = GameConstants::SameAttributeBonus(),
-			.sameGroup = GameConstants::SameGroupBonus()});
+	auto terms = Card::MergeTerms();
+	terms.mostSkill = base.ActiveSkill().maxLevel;
+	const master::Merge merge(base.Grown(), food, terms);
 	result.Take(merge.result);
 	price = merge.price;
 	gain = merge.gain;

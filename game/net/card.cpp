@@ -54,22 +54,23 @@ std::string Card::BoostText() const {
 												{"percent", fmt::format("{:.3g}", boosts * percentOfOne)}});
 }
 
-static float BonusFor(const Card& card) {
+master::Merge::Terms Card::MergeTerms() {
+	return {.event = GameServer::Player().profile->user.boost,
+		.sameElement = GameConstants::SameAttributeBonus(),
+		.sameGroup = GameConstants::SameGroupBonus()};
+}
+
+float Card::BonusFactor() const {
 	const CardPtr& target = GameServer::Player().focusCard;
-	return target ? card.MergeBonus(
-						*target, GameConstants::SameAttributeBonus(), GameConstants::SameGroupBonus())
-				  : 1;
+	if (!target) return 1;
+	const auto terms = MergeTerms();
+	return MergeBonus(*target, terms.sameElement, terms.sameGroup) *
+		   static_cast<float>(master::EventFactor(terms.event));
 }
 
-static double TodaysFactor() {
-	return GameServer::Player().focusCard ? master::EventFactor(GameServer::Player().profile->user.boost) : 1;
-}
-
-float Card::BonusFactor() const { return BonusFor(*this) * static_cast<float>(TodaysFactor()); }
-
-// Both are cut to whole points, as when they are merged.
 int Card::ValueAWithBonus() const {
-	return static_cast<int>(static_cast<int>(ValueA() * BonusFor(*this)) * TodaysFactor());
+	const CardPtr& target = GameServer::Player().focusCard;
+	return target ? master::Merge(target->Grown(), {Grown()}, MergeTerms()).gain : ValueA();
 }
 
 bool Card::HasEvolveMaterials() const {

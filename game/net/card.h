@@ -42,6 +42,7 @@ public:
 	int EvolveValue() const { return EvolvePrice(); }  // coins
 	// What it gives to the card that is being worked on.
 	float BonusFactor() const;
+	static master::Merge::Terms MergeTerms(); // of today, for any card
 	int ValueAWithBonus() const;
 
 	NormalSkill ActiveSkill() const { return NormalSkill(activeSkillId, skillLevel); }
