@@ -22,8 +22,8 @@
 #include "game/ui/touch_box.h"
 #include "game/ui/widgets/item_revealer.h"
 #include "game/ui/widgets/markers.h"
-
 #include "game/ui/widgets/popup_toast.h"
+
 #include <algorithm>
 #include <fmt/format.h>
 

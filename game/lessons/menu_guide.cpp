@@ -55,8 +55,7 @@ struct MenuLesson {
 };
 
 // The uppermost golden button; the way back; who is best to be used up; the team's free place, and who may
-// take it; who would make a complete team better, or one that
-// costs too much cheaper.
+// take it; who would make a complete team better, or one that costs too much cheaper.
 constexpr std::string_view golden = "*", back = "<", food = "+", gap = "_", newMember = "@",
 						   betterMember = "^", cheaperMember = "%";
 

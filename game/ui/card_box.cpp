@@ -70,7 +70,7 @@ void CardBox::OfferRoom(int screen, Fn then) {
 void CardBox::Enlarge(Fn then) {
 	const int missing = GameServer::Player().Of<RoomWanted>().places - FreePlaces();
 	DialogPresets::AskBoxPlaces(
-		[then = std::move(then)](int places) { Buy(places, "diamonds_too_few", then); }, {}, missing);
+		[then = std::move(then)](int places) { Buy(places, "diamonds_too_few", then); }, missing);
 }
 
 void CardBox::Buy(int places, const char* refusal, Fn then) {

@@ -185,7 +185,7 @@ void DialogPresets::ShowNoticeThenScreen(std::string_view name, int screenId) {
 	DialogBuilder::Show(Notice(name, [screenId] { ScreenManager::ChangeScreen(screenId); }));
 }
 
-void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo, int missing) {
+void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, int missing) {
 	constexpr std::array amounts{5, 20, 50};
 	const int largest = master::largestCardBox - Profile().cards.limit;
 	const auto enough = std::ranges::find_if(amounts, [=](int places) { return places >= missing; });
@@ -207,9 +207,9 @@ void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, Fn onNo, int mi
 		const std::string price =
 			GameText::FormatCount(GameServer::Player().BoxPrice(places), "unit_diamond");
 		DialogBuilder::Show(
-			Confirm("box_places_sure", [=] { onYes(places); }, onNo, {{"count", places}, {"price", price}}));
+			Confirm("box_places_sure", [=] { onYes(places); }, {}, {{"count", places}, {"price", price}}));
 	};
 	box.AddButton(GameText::Get("button_ok"), ask);
-	box.AddButton(GameText::Get("button_cancel"), onNo);
+	box.AddButton(GameText::Get("button_cancel"));
 	DialogBuilder::Show(std::move(box));
 }

@@ -36,6 +36,6 @@ DialogBuilder LeaveConfirm(Fn onNo = {}); // quits the game
 void ShowNoticeThenScreen(std::string_view name, int screenId);
 // Asks how many places the card box is to grow by; each choice tells its price. So many are
 // missing: the first that is enough is chosen.
-void AskBoxPlaces(std::function<void(int places)> onYes, Fn onNo = {}, int missing = 0);
+void AskBoxPlaces(std::function<void(int places)> onYes, int missing = 0);
 
 } // namespace DialogPresets

@@ -1,7 +1,6 @@
 #include "game/battle/views/team/team_view.h"
 
 #include "engine/engine.h"
-#include "engine/tween.h"
 #include "game/battle/rules/battle.h"
 #include "game/battle/rules/skill.h"
 #include "game/battle/views/battle_layout.h"
