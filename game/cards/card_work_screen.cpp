@@ -308,11 +308,10 @@ std::vector<CardWork::Need> EvolutionScreen::FindLeftOut() const {
 
 static std::string TellOfLeftOut(const std::vector<CardWork::Need>& needs) {
 	if (needs.empty()) return {};
-	if (needs.size() == 1) return "\n" + GameText::Format("evolve_needed", needs.front().Names());
+	if (needs.size() == 1) return GameText::Format("evolve_needed", needs.front().Names());
 	std::vector<std::string> names;
 	for (const auto& need : needs) names.push_back(need.what->Name());
-	return "\n" +
-		   GameText::Format("evolve_needed_many", {{"cards", fmt::format("{}", fmt::join(names, ", "))}});
+	return GameText::Format("evolve_needed_many", {{"cards", fmt::format("{}", fmt::join(names, ", "))}});
 }
 
 // What his whole team will have instead.
@@ -321,7 +320,7 @@ static std::string TellOfLeading(const Card& base, const Card& evolved) {
 	if (evolved.leaderSkillId == base.leaderSkillId ||
 		!std::ranges::any_of(GameServer::Player().profile->teams, isLed))
 		return {};
-	return "\n" + GameText::Format("evolve_leader", {{"text", evolved.LeaderSkill().Description()}});
+	return GameText::Format("evolve_leader", {{"text", evolved.LeaderSkill().Description()}});
 }
 
 void EvolutionScreen::OnSideButton2() {
@@ -337,10 +336,12 @@ void EvolutionScreen::OnSideButton2() {
 	const auto leftOut = FindLeftOut();
 	const bool isRival =
 		std::ranges::any_of(leftOut, [](const auto& need) { return need.whom->IsInTeamSet(); });
+	std::vector<std::string> lines{
+		CardWork::WhyDear(dear), after.text, TellOfLeading(base, evolved), TellOfLeftOut(leftOut)};
+	std::erase(lines, "");
 	const GameText::Values values{{"name", base.Name()}, {"coins", Common::FormatNumber(base.EvolveValue())},
 		{"cards", GameText::FormatCount(int(used.size()), "unit_card")},
-		{"more", (dear.empty() ? "" : CardWork::WhyDear(dear) + "\n") + after.text +
-					 TellOfLeading(base, evolved) + TellOfLeftOut(leftOut)}};
+		{"more", fmt::format("{}", fmt::join(lines, "\n"))}};
 	const bool isHarmless = !isRival && dear.empty() && !after.isTooMuch;
 	DialogBuilder box =
 		(isHarmless ? DialogPresets::Confirm : DialogPresets::Warning)("evolve_ask", evolve, {}, values);
