@@ -3,7 +3,6 @@
 #include "game/cards/team_work.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
-#include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
@@ -70,12 +69,10 @@ void MemberPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 		if (entry.card == Place()) return ShowDetails(cell);
 		return TellTooDear(EditedTeam(), CostWith(*entry.card));
 	}
-	const bool isFood = entry.card && UseOf(*entry.card) != CardUse::Fighting;
-	const bool asks = entry.card ? isFood && !EditedTeam().ContainsCard(entry.card->uid) : Place() != nullptr;
-	if (!asks) return Take(entry.card);
-	DialogBuilder::Show((entry.card ? DialogPresets::Warning : DialogPresets::Confirm)(
-		entry.card ? "team_food" : "team_out", [self = Keep(this), card = entry.card] { self->Take(card); },
-		{}, {{"name", (entry.card ? entry.card : Place())->Name()}}));
+	const Fn take = [self = Keep(this), card = entry.card] { self->Take(card); };
+	if (entry.card) return Admit(*entry.card, EditedTeam(), take);
+	if (!Place()) return take();
+	DialogBuilder::Show(DialogPresets::Confirm("team_out", take, {}, {{"name", Place()->Name()}}));
 }
 
 // Two members change places.

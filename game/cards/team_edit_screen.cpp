@@ -2,7 +2,6 @@
 
 #include "game/cards/team_work.h"
 #include "game/core/game_text.h"
-#include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
@@ -61,11 +60,9 @@ void TeamEditScreen::OnTeamEditTapped(const IconData& entry, CardCell& cell) {
 		SoundManager::Se().Play(SoundId::Refused);
 		return DialogBuilder::Show(DialogPresets::Notice("team_full"));
 	}
-	if (UseOf(*entry.card) == CardUse::Fighting || team.ContainsCard(entry.card->uid)) return TakeOver();
-	DialogBuilder::Show(DialogPresets::Warning(
-		"team_food", [self = Keep(this)] { self->TakeOver(); },
-		[uid = entry.card->uid] { GameServer::Player().Of<TeamEdit>().Toggle(uid); },
-		{{"name", entry.card->Name()}}));
+	Admit(
+		*entry.card, team, [self = Keep(this)] { self->TakeOver(); },
+		[uid = entry.card->uid] { GameServer::Player().Of<TeamEdit>().Toggle(uid); });
 }
 
 // What he has chosen so far.

@@ -3,6 +3,7 @@
 #include "engine/prefab.h"
 #include "game/cards/team_work.h"
 #include "game/core/game_text.h"
+#include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
@@ -40,6 +41,12 @@ void TeamGridScreen::MarkTooDear(CardCell& cell) {
 	ShowCost(cell, true);
 	cell.SetDarkened(true);
 	cell.tappable = false;
+}
+
+void TeamGridScreen::Admit(const Card& card, const TeamCards& team, Fn take, Fn leave) {
+	if (UseOf(card) == CardUse::Fighting || team.ContainsCard(card.uid)) return take();
+	DialogBuilder::Show(
+		DialogPresets::Warning("team_food", std::move(take), std::move(leave), {{"name", card.Name()}}));
 }
 
 void TeamGridScreen::TellTooDear(const TeamCards& team, int cost) const {

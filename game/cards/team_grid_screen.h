@@ -21,6 +21,8 @@ protected:
 	void Leave(); // with what was changed
 	static void ShowCost(CardCell&, bool isTooDear);
 	static void MarkTooDear(CardCell&);
+	// Who never fights joins the team only after a question.
+	static void Admit(const Card&, const TeamCards&, Fn take, Fn leave = {});
 	void TellTooDear(const TeamCards&, int cost) const; // what it would cost
 
 	int costLimit = 0;
