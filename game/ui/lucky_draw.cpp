@@ -71,8 +71,9 @@ static void Ask(int count, int element, Asks asks) {
 	const auto diamonds = [](int amount) { return GameText::FormatCount(amount, "unit_diamond"); };
 	const int price = GameServer::DrawPrice(count, element),
 			  balance = GameServer::Player().profile->Diamonds();
-	const GameText::Values prices{{"price", diamonds(price)}, {"balance", diamonds(balance)}};
-	const std::string note = balance < price ? GameText::Format("draw_dear_too", prices) : "";
+	const GameText::Values values{{"cards", GameText::FormatCount(count, "unit_card")},
+		{"price", diamonds(price)}, {"balance", diamonds(balance)}};
+	const std::string note = balance < price ? GameText::Format("draw_dear_too", values) : "";
 	if (!CardBox::HasRoomFor(count, back, askAgain, note)) return;
 	if (!PendingPurchase::CanPay(price, back, askAgain)) return;
 
@@ -86,9 +87,7 @@ static void Ask(int count, int element, Asks asks) {
 	if (isSkipped && asks == Asks::UnlessSkipped) return draw();
 
 	const bool isHasty = isSkipped && asks == Asks::Hasty;
-	DialogBuilder box = DialogPresets::Confirm(isHasty ? "draw_hasty" : "draw_confirm", draw, {},
-		{{"cards", GameText::FormatCount(count, "unit_card")}, {"price", diamonds(price)},
-			{"balance", diamonds(balance)}});
+	DialogBuilder box = DialogPresets::Confirm(isHasty ? "draw_hasty" : "draw_confirm", draw, {}, values);
 	if (element > 0)
 		box.title = GameText::Format(
 			"offer_element_ask", {{"element", GameText::Get(fmt::format("element_{}", element))}});
