@@ -8,6 +8,12 @@
 
 #include <httplib.h>
 
+// What is kept of the only player in a server's folder.
+inline Json ReadPlayerIn(const std::filesystem::path& data) {
+	Database players(data / "players.db", "");
+	return *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+}
+
 // A server of its own on a free port, with an empty folder that outlives its restarts. Its clock stands
 // still.
 class TestServer {
@@ -29,17 +35,15 @@ public:
 	Server* operator->() { return server.get(); }
 
 	// What it knows of its only player, who hears of a change when he comes again.
-	Json ReadPlayer() const {
-		return *ParseJson(Players().Run("SELECT state FROM players").value->at(0).Text(0));
+	Json ReadPlayer() const { return ReadPlayerIn(settings.data); }
+	void WritePlayer(const Json& state) {
+		Database(settings.data / "players.db", "").Run("UPDATE players SET state = ?", {state.dump()});
 	}
-	void WritePlayer(const Json& state) { Players().Run("UPDATE players SET state = ?", {state.dump()}); }
 
 	FakeClock clock;
 	Server::Settings settings;
 
 private:
-	Database Players() const { return {settings.data / "players.db", ""}; }
-
 	FakePlatform files; // for its temporary folder
 	std::unique_ptr<Server> server;
 };

@@ -13,7 +13,6 @@
 #include "game/ui/framework/list_places.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
-#include "platform/database.h"
 #include "server/local/local_server.h"
 #include "tests/net/test_server.h"
 #include "tests/road/zq_player.h"
@@ -47,8 +46,7 @@ Purse AsHeSees() {
 }
 
 Purse AsTheServerKnows(const std::filesystem::path& data) {
-	Database players(data / "players.db", "");
-	const Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	const Json state = ReadPlayerIn(data);
 	return {state["stamina"], state["diamonds"], state["box"], int(state["cards"].size()), state["exp"]};
 }
 
@@ -62,8 +60,7 @@ std::string AllThatHeSees() {
 }
 
 std::string AllThatTheServerKnows(const std::filesystem::path& data) {
-	Database players(data / "players.db", "");
-	const Json state = *ParseJson(players.Run("SELECT state FROM players").value->at(0).Text(0));
+	const Json state = ReadPlayerIn(data);
 	std::string all = fmt::format("{} coins, {} points", int(state["coins"]), int(state["friend_points"]));
 	for (const Json& card : state["cards"])
 		all += fmt::format("\n{}: {} with {}", int(card["uid"]), int(card["monster"]), int(card["exp"]));
