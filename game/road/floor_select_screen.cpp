@@ -76,13 +76,14 @@ bool FloorSelectScreen::Prepare() {
 		row->isCleared = place++ < stage.GetProgress();
 		row->isNew = !std::ranges::count(player.seenFloors, floor->id);
 		row->onTap = [this, floor] { Choose(floor); };
-		rows.insert(rows.begin(), std::move(row));
+		rows.push_back(std::move(row));
 	}
 	BuildListInPlace(std::move(rows));
 	return MenuListScreen::Prepare();
 }
 
-// The next floor that is open, or the last one, is shown in what the list leaves.
+// The next floor that is open, or the last one, is shown in what the list leaves. So the newest row always
+// lies in the same place, whatever has been cleared since a hand was here.
 void FloorSelectScreen::ShowNext(const Stage& stage) {
 	if (stage.floors.empty()) return;
 	constexpr float top = 184, end = 834, rowStep = 106, gap = 8, least = 108;

@@ -5,7 +5,7 @@
 #include "game/ui/widgets/percent_gauge.h"
 #include "game/ui/widgets/popup_toast.h"
 
-// 10003: the floors of the chosen stage, the newest on top.
+// 10003: the floors of the chosen stage, the newest at the bottom.
 class FloorSelectScreen : public MenuListScreen {
 public:
 	Ref<TextLabel> progressLabel;

@@ -83,7 +83,9 @@ void FloorRow::OnShow() {
 	label->SetText(floor.Name());
 	number->SetText(std::to_string(floor.slot));
 	const int price = GameServer::Player().FloorCost(floor);
-	cost->SetText(std::to_string(price), price < floor.stamina ? Look::good : Look::text); // half today
+	const bool isHalf = price < floor.stamina; // today
+	cost->SetText(std::to_string(price), isHalf ? Look::good : Look::text);
+	usualCost->SetText(isHalf ? GameText::Format("floor_usually", {{"count", floor.stamina}}) : "");
 	about->SetText(AboutFloor(floor));
 	ShowMonster(*boss, floor.boss, 74);
 	boss->colour = HasMet(floor.boss) ? Colour(1) : Colour(0, 0, 0, 0.7f);
@@ -128,6 +130,7 @@ void RegisterRoadRows() {
 		row.about = AddLabel(*row.body, "", 116, 66, -4, Small(330));
 		AddSprite(*row.body, Look::common, "stamina", 466, height / 2, -4);
 		row.cost = AddLabel(*row.body, "", 486, height / 2, -4, {.anchor = Anchor::Left, .width = 50});
+		row.usualCost = AddLabel(*row.body, "", 488, 76, -4, Small(104, Look::quiet, Anchor::Centre));
 		const auto mark = [&](const char* name) -> Sprite& {
 			return AddSprite(*row.body, Look::common, name, width - 42, height / 2, -4);
 		};

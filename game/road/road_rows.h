@@ -28,7 +28,7 @@ struct FloorRecord : RowRecord {
 
 class FloorRow : public MenuRow {
 public:
-	Ref<TextLabel> number, about, cost;
+	Ref<TextLabel> number, about, cost, usualCost;
 	Ref<Sprite> boss, newMark, clearedMark, lock;
 
 protected:

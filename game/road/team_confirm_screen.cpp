@@ -78,8 +78,9 @@ bool TeamConfirmScreen::Prepare() {
 void TeamConfirmScreen::ShowFloor() {
 	const PlayerState& player = GameServer::Player();
 	if (!player.floor) return;
-	const std::string stamina =
-		GameText::Format("floor_stamina", {{"count", player.FloorCost(*player.floor)}});
+	const int price = player.FloorCost(*player.floor), usual = player.floor->stamina;
+	const std::string stamina = GameText::Format(
+		price < usual ? "floor_stamina_half" : "floor_stamina", {{"count", price}, {"usual", usual}});
 	floorName->SetText(player.floor->Name() + " · " + stamina + LimitsOfBattle(*player.floor));
 }
 

@@ -187,7 +187,7 @@ void Somebody::Act() {
 		return;
 	case ScreenId::AreaMap: Tap("area 1"); return;
 	case 10002: Tap("row/stage"); return;
-	case 10003: Tap("row/floor"); return;
+	case 10003: Tap("next floor"); return;
 	case 10004: Tap("row/helper"); return;
 	case 10005: Tap("Start"); return;
 	case ScreenId::FloorResult:

@@ -259,6 +259,7 @@ TEST_F(TextsFit, OnTheGuidesPlate) {
 // Who waits there, whom he knows by name, and all that the floor asks for.
 TEST_F(TextsFit, OnEachFloor) {
 	GameObject& root = GameObject::Create("floors");
+	GameServer::Player().campaign = true; // both prices stand there
 	for (const auto& [id, floor] : GameWorld(server.settings.world).floors) {
 		GameServer::Player().seenKinds = {floor.boss};
 		auto record = std::make_shared<FloorRecord>();
