@@ -463,6 +463,7 @@ void FloorResultScreen::OfferFriendship() {
 
 void FloorResultScreen::Finish() {
 	touch->onClick = nullptr;
+	TouchRouter::Rest(TouchRouter::unread, TouchRouter::longestRest); // a hand that drums means no menu
 	if (goesToDraws) return ScreenManager::ChangeScreen(ScreenId::DrawMachine);
 	if (onward) return onward();
 	ScreenManager::ChangeScreen(IsAtFair() ? ScreenId::FloorSelect : ScreenId::AreaMap);
