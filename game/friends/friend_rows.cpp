@@ -140,9 +140,9 @@ Ref<GameObject> FillRest(GameObject& screen, std::string_view hints, Rect list, 
 	constexpr float heading = 64, leastLine = 54, mostLine = 62, gap = 12, leastCompany = 130;
 	const float end = list.y + list.height;
 	float top = list.y + step * float(rows);
-	constexpr std::array icons{"badge_2", "stamina", "star"};
+	constexpr int mostLines = 3;
 	GameObject& rest = AddPart(screen, "rest");
-	const int lines = std::min(int((end - top - heading) / leastLine), int(icons.size()));
+	const int lines = std::min(int((end - top - heading) / leastLine), mostLines);
 	if (lines <= 0) return rest;
 	const float line = std::min((end - top - heading) / float(lines), mostLine);
 	const float panelHeight = heading + line * float(lines);
@@ -152,7 +152,7 @@ Ref<GameObject> FillRest(GameObject& screen, std::string_view hints, Rect list, 
 		{.colour = Look::accent, .anchor = Anchor::Left, .width = width - 48});
 	for (int i = 0; i < lines; ++i) {
 		const float y = heading - 7 + line * (float(i) + 0.5f);
-		AddSprite(panel, Look::common, icons[i], 46, y, -2).scale = Vec2(0.9f);
+		AddSprite(panel, Look::shapes, "dot", 46, y, -2).FitTo({16, 16}, Fit::Stretch);
 		AddLabel(panel, fmt::format("{}_{}", hints, i + 1), 84, y, -2,
 			{.size = Look::small, .anchor = Anchor::Left, .width = width - 104, .wraps = true});
 	}
