@@ -559,21 +559,21 @@ TEST_F(FriendRequests, AreToldOnceTheHeaderIsBack) {
 	user().unreadFriends = known + 1;
 	++user().unreadRequests;
 	GameServer::RefreshNotice().Raise();
-	EXPECT_FALSE(reads("You have a new friend!"));
+	EXPECT_FALSE(reads(GameText::Get("news_friend")));
 	UiCamera::OpenBoth();
-	EXPECT_TRUE(reads("You have a new friend!"));
+	EXPECT_TRUE(reads(GameText::Get("news_friend")));
 	UiCamera::CloseBoth();
-	EXPECT_FALSE(reads("You have a new friend!")) << "a show goes on there";
+	EXPECT_FALSE(reads(GameText::Get("news_friend"))) << "a show goes on there";
 	UiCamera::OpenBoth();
-	EXPECT_TRUE(reads("You have a new friend!"));
+	EXPECT_TRUE(reads(GameText::Get("news_friend")));
 	player->Run(3);
 	EXPECT_TRUE(reads("Somebody would like to be your friend."));
 	player->Run(3);
 	EventHub::loggedIn.Raise();
-	EXPECT_FALSE(reads("You have a new friend!")) << "he knows";
+	EXPECT_FALSE(reads(GameText::Get("news_friend"))) << "he knows";
 	user().unreadFriends = known + 2; // whatever the server has answered meanwhile
 	EventHub::loggedIn.Raise();
-	EXPECT_TRUE(reads("You have a new friend!"));
+	EXPECT_TRUE(reads(GameText::Get("news_friend")));
 }
 
 // Whatever is asked for while the server refuses, is gone or slow.
