@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int firstTopics[] = {1, 9, 16, 24}; // guide_1 and so on; the lessons have keys of their own
+constexpr int firstTopics[] = {1, 9, 16, 23}; // guide_1 and so on; the lessons have keys of their own
 
 HelpChoice& Chosen() { return GameServer::Player().Of<HelpChoice>(); }
 
@@ -28,6 +28,7 @@ std::vector<std::string> Topics(int category) {
 	if (category == int(MenuCatalogue::guide.size())) {
 		for (int i = 1; TextTable::Has(fmt::format("lesson_{}_text", i)); ++i)
 			keys.push_back(fmt::format("lesson_{}", i));
+		keys.push_back(fmt::format("guide_{}", firstTopics[category - 1])); // ends the guide
 	} else if (category > 0) {
 		for (int i = firstTopics[category - 1]; i < firstTopics[category]; ++i)
 			keys.push_back(fmt::format("guide_{}", i));
