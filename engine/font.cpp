@@ -60,15 +60,25 @@ const Font::Face* Font::FaceOf(char32_t character) const {
 	return faces.empty() ? nullptr : faces.back().get();
 }
 
-float Font::Advance(char32_t character) const {
-	const auto known = advances.find(character);
-	if (known != advances.end()) return known->second;
+// The typeface leaves twice as much room around a 4 as between others, so all figures get the same.
+Font::Step Font::StepOf(char32_t character) const {
+	constexpr float besideFigure = 0.05f;
+	const auto known = steps.find(character);
+	if (known != steps.end()) return known->second;
 
+	Step step{};
 	const auto from = FaceOf(character);
-	const bool loaded = from && FT_Load_Char(from->face, character, FT_LOAD_NO_SCALE) == 0;
-	const float width = loaded ? float(from->face->glyph->metrics.horiAdvance) / from->face->units_per_EM : 0;
-	return advances[character] = width;
+	if (from && FT_Load_Char(from->face, character, FT_LOAD_NO_SCALE) == 0) {
+		const FT_Glyph_Metrics& metrics = from->face->glyph->metrics;
+		const float unit = 1.0f / from->face->units_per_EM;
+		step.width = metrics.horiAdvance * unit;
+		if (character >= U'0' && character <= U'9')
+			step = {metrics.width * unit + 2 * besideFigure, besideFigure - metrics.horiBearingX * unit};
+	}
+	return steps[character] = step;
 }
+
+float Font::Advance(char32_t character) const { return StepOf(character).width; }
 
 bool Font::FindRoom(int width, int height) {
 	if (x + width + gap > pageSize) {
@@ -93,6 +103,7 @@ Font::Glyph Font::DrawNew(char32_t character, int size) {
 	const auto from = FaceOf(character);
 	if (!from) return {};
 	const auto face = from->face;
+	const float shift = StepOf(character).shift * size / sizesPerPixel; // loads into the face, too
 	FT_Set_Char_Size(face, 0, size * 64 / sizesPerPixel, 72, 72);
 	Glyph glyph;
 	if (FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_NO_HINTING) == 0 &&
@@ -105,7 +116,7 @@ Font::Glyph Font::DrawNew(char32_t character, int size) {
 			x = y = rowHeight = 0;
 		}
 		page->WriteOpacity(x, y, width, height, bitmap.buffer, bitmap.pitch);
-		glyph.corner = {face->glyph->bitmap_left, face->glyph->bitmap_top - height};
+		glyph.corner = {face->glyph->bitmap_left + shift, face->glyph->bitmap_top - height};
 		glyph.size = {width, height};
 		constexpr float unit = 1.0f / pageSize;
 		glyph.uv = {x * unit, y * unit, width * unit, height * unit};

@@ -32,12 +32,16 @@ public:
 
 private:
 	struct Face;
+	struct Step {
+		float width, shift; // to the next character, and of this one, at size 1
+	};
 	const Face* FaceOf(char32_t) const;
+	Step StepOf(char32_t) const;
 	Glyph DrawNew(char32_t, int size);
 	bool FindRoom(int width, int height);
 
 	std::vector<std::unique_ptr<Face>> faces;
-	mutable std::map<char32_t, float> advances;
+	mutable std::map<char32_t, Step> steps;
 	std::map<std::pair<char32_t, int>, Glyph> glyphs;
 	std::shared_ptr<Texture> page;
 	int x = 0, y = 0, rowHeight = 0;

@@ -50,8 +50,8 @@ TEST_F(Widgets, LabelsKeepTheirTextInItsPlace) {
 	EXPECT_NE(label.Mesh().text.find("<color=#ff0000ff>"), std::string::npos);
 	EXPECT_LE(width(), 200);
 	label.maxWidth = label.MeasureWidth("attack 1.") + 1;
-	label.SetText("attack 1.5 times");
-	EXPECT_EQ(label.Mesh().text, "attack \n1.5 \ntimes");
+	label.SetText("attack 1.5 seconds");
+	EXPECT_EQ(label.Mesh().text, "attack \n1.5 \nseconds");
 
 	label.autoFit = false;
 	label.fitScaleWidth = 50;
