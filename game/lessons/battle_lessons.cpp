@@ -65,6 +65,7 @@ struct Rule {
 	bool (*isMet)(const Battle&);
 	bool isUrgent = false; // he sees it now and can't know what it is
 	Narrator::Place place = Narrator::inBattle;
+	const char* now = nullptr; // what is told in battle, if the guide can't be as exact
 };
 
 template <class Is> bool AnyEnemy(const Battle& battle, Is is) {
@@ -83,6 +84,16 @@ bool IsAnyReady(const Battle& battle) {
 // Some gems burst for nobody.
 bool LacksAnElement(const Battle& battle) {
 	return std::ranges::count(battle.team.hasAttribute | std::views::drop(1), false) > 0;
+}
+
+std::string LackingGems(const Battle& battle) {
+	std::string gems;
+	for (int element = 1; element <= 5; ++element) {
+		if (battle.team.hasAttribute[element]) continue;
+		const std::string name = GameText::Get(fmt::format("skill_element_{}", element));
+		gems = gems.empty() ? name : GameText::Format("lesson_gems_or", {{"gems", gems}, {"more", name}});
+	}
+	return gems;
 }
 
 template <class Is> bool AnyAttribute(const Battle& battle, Is is) {
@@ -136,7 +147,7 @@ const Rule rules[] = {
 		},
 		true, Narrator::overTeam},
 	{12, [](const Battle& b) { return b.setup.turnLimit > 0; }, false, Narrator::overTeam},
-	{16, LacksAnElement},
+	{16, LacksAnElement, false, Narrator::inBattle, "lesson_lacking"},
 	{healing, IsHurt},
 	{skills, IsAnyReady},
 	{6,
@@ -366,7 +377,7 @@ void BattleLessons::Say(std::string key, Narrator::Place place) {
 	staysWhileIdle = false;
 	if (said.empty()) return Narrator::Hide();
 	saidAt = place.top;
-	std::string text = GameText::Get(said);
+	std::string text = GameText::Format(said, {{"gems", LackingGems(*battle)}});
 	makesWayFrom = readUntil = now + std::max(Narrator::ReadCountPrefix(text), 0);
 	Narrator::Show(Object(), place, narratorDepth, std::move(text));
 }
@@ -390,7 +401,7 @@ void BattleLessons::TellRule() {
 	// He sees who waits for him, and how the team is.
 	const bool looksAtTeam = IsHurt(*battle) || IsAnyReady(*battle);
 	const Narrator::Place place = looksAtTeam ? Narrator::inBattle : rule->place;
-	Say(fmt::format("lesson_{}_text", rule->number), place);
+	Say(rule->now ? rule->now : fmt::format("lesson_{}_text", rule->number), place);
 	constexpr double moment = 2, lettersInSecond = 16;
 	const double now = battle->time.Time().Now();
 	const double seconds = moment + double(GameText::Get(said).size()) / lettersInSecond;
