@@ -63,7 +63,7 @@ void PrepareFirstBattle(BattleSetup& setup) {
 struct Rule {
 	int number; // of its texts, which the guide shows again
 	bool (*isMet)(const Battle&);
-	bool isUrgent = false; // he sees it now and can't know what it is
+	bool isUrgent = false; // he needs it now and can't know it
 	Narrator::Place place = Narrator::inBattle;
 	const char* now = nullptr; // what is told in battle, if the guide can't be as exact
 };
@@ -117,9 +117,14 @@ bool AnyArrow(const Battle& battle) {
 	});
 }
 
-constexpr int combos = 2, skills = 4, healing = 7, nothing = 15;
+bool IsAboutToStrike(const Battle& battle) {
+	return AnyEnemy(battle, [](auto& enemy) { return enemy.StrikesNext(); });
+}
+
+constexpr int combos = 2, skills = 4, countdown = 6, healing = 7, nothing = 15;
 
 const Rule rules[] = {
+	{countdown, IsAboutToStrike, true}, // afterwards it would come too late
 	{nothing, MovesInVain, true},
 	{9,
 		[](const Battle& b) {
@@ -150,10 +155,6 @@ const Rule rules[] = {
 	{16, LacksAnElement, false, Narrator::inBattle, "lesson_lacking"},
 	{healing, IsHurt},
 	{skills, IsAnyReady},
-	{6,
-		[](const Battle& b) {
-			return AnyEnemy(b, [](auto& enemy) { return enemy.stats.turnsToAttack == 1; });
-		}},
 	{3, [](const Battle& b) { return std::ranges::count_if(b.rules.enemies, &EnemyInstance::IsActive) > 1; }},
 	{5, [](const Battle& b) { return b.state.turnCount > 1 && AnyArrow(b); }},
 	{8, [](const Battle& b) { return b.rules.waveIndex > 1; }},
@@ -218,6 +219,7 @@ void BattleLessons::Show(Battle& shown) {
 }
 
 void BattleLessons::WaveBuilt() {
+	hasLooked = false; // a skill may have felled the last one, and these may strike at once
 	if (battle && isFirst && !battle->board.actionPending)
 		Teach(); // else a move has yet to bring what it does
 }

@@ -339,7 +339,7 @@ TEST_F(Lessons, MakeWayForTheTeam) {
 	}
 }
 
-TEST_F(Lessons, TellWhyAMoveDoesNothing) {
+TEST_F(Lessons, TellAtOnceWhatCannotWait) {
 	KnowPlayers();
 	Somebody player(data.path, server->Address());
 	ASSERT_TRUE(player.Plays([&] { return player.Screen() == ScreenId::AreaMap; })) << player.Dialog();
@@ -347,7 +347,12 @@ TEST_F(Lessons, TellWhyAMoveDoesNothing) {
 	for (int move = 0; move < 2; ++move) {
 		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 		EXPECT_FALSE(IsTold("lesson_15_text"));
-		for (PuzzleGem* gem : player.FreeBattle()->board.gems) gem->SetFace(gem->cell % 5 + 1, 1);
+		EXPECT_TRUE(move == 0 || player.Until([] { return IsTold("lesson_6_text"); }))
+			<< "they strike after this move; hearts are told of later";
+		Battle& battle = *BattleScene::Current()->battle;
+		for (EnemyInstance* enemy : battle.rules.enemies) enemy->stats.turnsToAttack = 2 - move;
+		if (move == 0) battle.rules.DamageTeamDirect(-battle.team.hp / 2);
+		for (PuzzleGem* gem : battle.board.gems) gem->SetFace(gem->cell % 5 + 1, 1);
 		Drag(player, {0, 1}, 0.1f);
 		player.Release(PlaceOf(1));
 		player.Run(1);
