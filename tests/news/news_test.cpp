@@ -17,6 +17,7 @@
 #include "game/road/area_map_screen.h"
 #include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/widgets/popup_toast.h"
 #include "platform/files.h"
 #include "tests/road/tour.h"
 
@@ -484,8 +485,8 @@ TEST_P(News, TellAchievementsAndReminders) {
 	EXPECT_EQ(games.BestScore(me, ProgressCounters::TowerBoard), 0);
 	EXPECT_EQ(AchievementNews::NameOf(21), "20 or more combos in one move");
 	EXPECT_EQ(AchievementNews::NameOf(37), GameText::Get("area_name_1") + " cleared");
-	const double told = player->engine.platform.clock.Steady() + 1.5;
-	player->Until([&] { return player->engine.platform.clock.Steady() > told; });
+	EXPECT_TRUE(player->Until([] { return !HeaderBanner::IsFree(); }));
+	player->Run(1);
 	Shoot("achievement");
 
 	std::vector<std::string> shown;
