@@ -36,7 +36,7 @@ void ChoiceMenu::Build(std::vector<TimedAction> entries) {
 	for (TimedAction& entry : entries) {
 		const ButtonStyle style = entry.selected ? ButtonStyle::Main : ButtonStyle::Quiet;
 		LabelButton& button = AddButton(container, "", {0, 0, width, rowHeight}, -1, style);
-		button.label->autoFit = false;
+		button.label->fitScaleWidth = 0; // the menu grows with it
 		button.label->SetText(entry.text);
 		button.onClick = [action = std::move(entry.action)] {
 			SoundManager::Se().Play(SoundId::Confirm);
