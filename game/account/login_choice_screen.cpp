@@ -14,6 +14,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/framework/ui_camera.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/player_texts.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
@@ -41,6 +42,9 @@ bool LoginChoiceScreen::Prepare() {
 	for (const auto& [login, type] : publisherLogins)
 		if (!GameConstants::IsClosed(login) && IsOffered(type)) logins.push_back(RowFor(type));
 	BuildListInPlace(std::move(logins));
+	constexpr float rowStep = 128, leastCompany = 150;
+	const float top = listRect.y + rowStep * float(rows.size()), ground = IsOutside() ? 880 : 800;
+	if (ground - top >= leastCompany) AddTeam(Object(), top, ground);
 	return MenuListScreen::Prepare();
 }
 

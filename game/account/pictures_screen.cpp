@@ -7,6 +7,7 @@
 #include "game/core/game_text.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/scenery.h"
 #include "game/ui/sound/sound_manager.h"
 #include "game/ui/touch_box.h"
@@ -153,6 +154,7 @@ void PicturesScreen::TellWhereTheyBelong() {
 	AddFrame(Object(), "panel", {40, 200, 560, 170});
 	AddLabel(Object(), "", screenSize.x / 2, 285, -10, {.width = 500, .wraps = true})
 		.SetText(GameText::Format("picture_none", {{"folder", Folder().filename().string()}}));
+	AddTeam(Object(), 480, 800);
 }
 
 void PicturesScreen::Choose(const fs::path& file) {

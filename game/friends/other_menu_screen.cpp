@@ -16,6 +16,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/game_main.h"
+#include "game/ui/monster_picture.h"
 #include "game/ui/player_texts.h"
 #include "game/ui/scenery.h"
 #include "game/ui/server_message.h"
@@ -123,14 +124,17 @@ void FriendMenuScreen::AddOwnCard() {
 		Look::small, Look::quiet);
 }
 
-// Those who fight at his side, as far as there is room.
+// Those who fight at his side, as far as there is room: his team, as long as he has no friends.
 void FriendMenuScreen::AddFaces() {
 	constexpr std::size_t most = 5;
 	const auto& friends = GameServer::Player().friends;
 	if (faces) Destroy(faces);
-	if (friends.empty()) return;
-	GameObject& panel = AddPart(Object(), "faces", 20, 690);
-	faces = panel;
+	faces = AddPart(Object(), "faces");
+	if (friends.empty()) {
+		if (Profile().friendCount == 0) AddTeam(*faces, 690, 830);
+		return;
+	}
+	GameObject& panel = AddPart(*faces, "panel", 20, 690);
 	AddFrame(panel, "panel", {0, 0, 600, 142});
 	const std::size_t count = std::min(friends.size(), most);
 	for (std::size_t i = 0; i < count; ++i) {
