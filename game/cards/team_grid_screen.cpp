@@ -81,7 +81,7 @@ float TeamGridScreen::TransitionOut() {
 
 void BuildTeamGrid(TeamGridScreen& screen) {
 	screen.backScreen = ScreenId::Team;
-	screen.SetListRect(15, 260, 625, 490);
+	screen.SetListRect(15, 260, 625, 484);
 	screen.strip = Prefab("ui/team_strip").Spawn<TeamStripPanel>(screen.Object(), {15, -228, -2});
 	screen.strip->endX = 15;
 }

@@ -188,9 +188,9 @@ void BuildTeamConfirmScreen(GameObject& root) {
 	screen.usesSideButton1 = screen.usesSideButton2 = true;
 	screen.mainSideButton = 2;
 
-	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -171, -4});
-	screen.ground = AddFrame(root, "panel", {15, 224, 610, 89});
-	screen.floorName = AddLabel(root, "", screenSize.x / 2, 248, -2, {.colour = Look::accent});
+	screen.tabs = Prefab("ui/team_tabs").Spawn<TeamTabs>(root, {15, -173, -4});
+	screen.ground = AddFrame(root, "panel", {15, 229, 610, 84});
+	screen.floorName = AddLabel(root, "", screenSize.x / 2, 250, -2, {.colour = Look::accent});
 	screen.floorName->fitScaleWidth = 580;
 	screen.rule =
 		AddLabel(root, "", screenSize.x / 2, 285, -2, {.size = Look::small - 2, .width = 590, .wraps = true});
