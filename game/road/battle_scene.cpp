@@ -4,6 +4,7 @@
 #include "game/battle/rules/floor_attribute.h"
 #include "game/battle/views/board_touch.h"
 #include "game/bridge/publisher_service.h"
+#include "game/core/common.h"
 #include "game/core/game_constants.h"
 #include "game/core/game_text.h"
 #include "game/core/watchdog.h"
@@ -130,7 +131,8 @@ void BattleScene::OfferContinue(ContinueOffer offer) {
 		return DialogBuilder::Show(DialogPresets::Notice(reason, leave));
 	}
 	const bool canPay = diamonds >= price;
-	GameText::Values values{{"price", GameText::FormatCount(price, "unit_diamond")}, {"diamonds", diamonds}};
+	GameText::Values values{{"price", GameText::FormatCount(price, "unit_diamond")},
+		{"diamonds", Common::FormatNumber(diamonds)}};
 	if (!canPay && !PublisherService::Instance().CanPay())
 		return DialogBuilder::Show(DialogPresets::Notice("battle_lost_poor", leave, values));
 	const FloorAttribute* limit = battle->floorAttribute.get();

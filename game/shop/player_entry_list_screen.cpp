@@ -1,5 +1,6 @@
 #include "game/shop/player_entry_list_screen.h"
 
+#include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/core/time_window.h"
 #include "game/net/game_server.h"
@@ -81,7 +82,8 @@ void PlayerEntryListScreen::OnShown() {
 	const int diamonds = std::exchange(GameServer::Player().Of<Bought>().diamonds, 0);
 	if (diamonds == 0) return;
 	DialogBuilder::Show(DialogPresets::Notice("purchase_done", Return,
-		{{"sum", DiamondsText(diamonds)}, {"diamonds", GameServer::Player().profile->Diamonds()}}));
+		{{"sum", DiamondsText(diamonds)},
+			{"diamonds", Common::FormatNumber(GameServer::Player().profile->Diamonds())}}));
 }
 
 void PlayerEntryListScreen::OnBack() {

@@ -1,5 +1,6 @@
 #include "game/shop/shop_menu_screen.h"
 
+#include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/shop.h"
 #include "game/ui/card_box.h"
@@ -65,7 +66,7 @@ void ShopMenuScreen::AskStamina() {
 	DialogBuilder::Show(DialogPresets::Confirm("shop_stamina_ask", buy, {},
 		{{"points", player.profile->user.staminaMax - player.profile->StaminaNow()},
 			{"price", GameText::FormatCount(player.prices.stamina, "unit_diamond")},
-			{"diamonds", player.profile->Diamonds()}}));
+			{"diamonds", Common::FormatNumber(player.profile->Diamonds())}}));
 }
 
 void ShopMenuScreen::AskPlaces() {

@@ -1,6 +1,7 @@
 #include "game/ui/dialogs/dialog_presets.h"
 
 #include "engine/engine.h"
+#include "game/core/common.h"
 #include "game/net/account.h"
 #include "game/ui/dialogs/confirm_row.h"
 #include "game/ui/framework/screen_manager.h"
@@ -148,7 +149,8 @@ DialogBuilder DialogPresets::StaminaOffer(Fn onYes, Fn onNo) {
 	const PlayerState& player = GameServer::Player();
 	return Confirm("stamina_offer", std::move(onYes), std::move(onNo),
 		{{"needed", player.floor ? player.FloorCost(*player.floor) : 0}, {"now", Profile().StaminaNow()},
-			{"price", player.prices.stamina}, {"diamonds", Profile().Diamonds()}});
+			{"price", GameText::FormatCount(player.prices.stamina, "unit_diamond")},
+			{"diamonds", Common::FormatNumber(Profile().Diamonds())}});
 }
 
 DialogBuilder DialogPresets::FriendListFull() {
@@ -191,7 +193,8 @@ void DialogPresets::AskBoxPlaces(std::function<void(int)> onYes, int missing) {
 	const auto enough = std::ranges::find_if(amounts, [=](int places) { return places >= missing; });
 	const int chosen = enough != amounts.end() && *enough <= largest ? *enough : amounts.front();
 	DialogBuilder box =
-		Plain("box_places", {{"limit", Profile().cards.limit}, {"diamonds", Profile().Diamonds()}});
+		Plain("box_places", {{"limit", Profile().cards.limit},
+								{"diamonds", GameText::FormatCount(Profile().Diamonds(), "unit_diamond")}});
 	for (const int places : amounts) {
 		if (places > largest) break;
 		LabelButton& choice =
