@@ -25,14 +25,15 @@ void PendingPurchase::Run() {
 bool PendingPurchase::CanPay(int price, int screen, Fn purchase) {
 	if (!GameServer::IsBelowLimit1(price)) return true;
 	SoundManager::Se().Play(SoundId::Refused);
-	const auto toDiamonds = [price, screen, purchase = std::move(purchase)] {
-		GameServer::Player().returnAction = [price, screen, purchase] {
-			if (!GameServer::IsBelowLimit1(price)) Set(purchase);
+	const auto diamonds = [] { return GameServer::Player().profile->Diamonds(); };
+	const auto toDiamonds = [=, before = diamonds(), purchase = std::move(purchase)] {
+		GameServer::Player().returnAction = [=] {
+			if (diamonds() > before) Set(purchase); // which tells how many are still missing
 			ScreenManager::ChangeScreen(screen);
 		};
 		ScreenManager::ChangeScreen(ScreenId::Diamonds);
 	};
-	const int missing = price - GameServer::Player().profile->Diamonds();
+	const int missing = price - diamonds();
 	DialogBuilder::Show(DialogPresets::Confirm(
 		"shop_poor", toDiamonds, {}, {{"missing", GameText::FormatCount(missing, "unit_diamond")}}));
 	return false;

@@ -9,7 +9,8 @@ void Set(Fn purchase);
 bool IsPending();
 void Run(); // as soon as the screen to which he comes back is shown
 
-// False: he was told, and may go for some. Back with enough on this screen, he goes on with `purchase`.
+// False: he was told, and may go for some. Back with more on this screen, he goes on with `purchase`, which
+// asks here again.
 bool CanPay(int price, int screen, Fn purchase);
 
 } // namespace PendingPurchase

@@ -1,5 +1,6 @@
 #include "game/core/prefs_store.h"
 #include "game/net/game_server.h"
+#include "game/net/server_call.h"
 #include "tests/road/screen_walk.h"
 
 namespace {
@@ -57,6 +58,7 @@ TEST_F(Shop, HasAPackForTheWeekend) {
 
 TEST_F(Shop, GoesOnWithWhatHeLackedTheDiamondsFor) {
 	Play();
+	ServerCall::Instance().limits.repetition = 0; // two purchases within a moment of the real clock
 	Press({"menu 4", "Lucky draws", "Ten monsters"});
 	EXPECT_TRUE(Reads("You need 20 diamonds more")) << player->Dialog();
 	Press({"Yes"});
@@ -64,7 +66,10 @@ TEST_F(Shop, GoesOnWithWhatHeLackedTheDiamondsFor) {
 	player->Back(); // he thinks it over
 	Reach(ScreenId::Offers);
 	EXPECT_EQ(player->Dialog(), "");
-	Press({"Ten monsters", "Yes", largePack, "Yes", "OK"});
+	Press({"Ten monsters", "Yes", smallPack, "Yes", "OK"});
+	Reach(ScreenId::Offers);
+	EXPECT_TRUE(Reads("You need 14 diamonds more")) << player->Dialog();
+	Press({"Yes", largePack, "Yes", "OK"});
 	Reach(ScreenId::Offers);
 	EXPECT_TRUE(Reads("10 monsters")) << player->Dialog();
 	Press({"offer_no_question_many", "Yes"});
