@@ -80,13 +80,14 @@ Merge::Merge(const Grown& before, const std::vector<Grown>& materials, const Ter
 	for (const Grown& material : materials) {
 		const Monster& eaten = *material.kind;
 		price += Monster::MergePrice(before.level);
-		gain += static_cast<int>(eaten.mergeExp.At(material.level) *
-								 eaten.MergeBonus(*before.kind, terms.sameElement, terms.sameGroup));
+		const int usual =
+			static_cast<int>(eaten.mergeExp.At(material.level) *
+							 eaten.MergeBonus(*before.kind, terms.sameElement, terms.sameGroup));
+		gain += static_cast<int>(usual * EventFactor(terms.event)); // each is told alone, too
 		boosts += material.boosts;
 		if (eaten.activeSkillId == before.kind->activeSkillId && result.skill < terms.mostSkill)
 			++result.skill;
 	}
-	gain = static_cast<int>(gain * EventFactor(terms.event));
 	result.boosts = std::min(boosts, mostBoosts);
 	SetExp(result, before.exp + gain);
 }

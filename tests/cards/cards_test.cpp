@@ -125,7 +125,8 @@ TEST_F(Cards, PowerUpOnTheWayFromTheMapAndHomeAgain) {
 	int& event = GameServer::Player().profile->user.boost;
 	for (const int kind : {2, 1, 0}) {
 		event = kind;
-		EXPECT_EQ(Own(100)->ValueAWithBonus(), MergePlan(before, {Own(100)}).gain) << "as is told below it";
+		EXPECT_EQ(2 * Own(100)->ValueAWithBonus(), MergePlan(before, {Own(100), Own(100)}).gain)
+			<< "as is told below each";
 	}
 
 	server->faults.Add({.kind = Fault::Code, .path = "card/merge", .code = ResultCode::Refused});
