@@ -91,7 +91,7 @@ void CardPickScreen::ShowSum() {
 	const Card& base = *GameServer::Player().focusCard;
 	const MergePlan plan(base, materials);
 	const int learned = plan.result.Exp() - base.Exp(); // it may be at its last level
-	const char* request = base.Exp() < base.MaxExp() ? "pick_nothing" : "merge_no_experience";
+	const char* request = base.Exp() < base.MaxExp() ? "merge_tip" : "merge_no_experience";
 	SetSideButton2Value(int(materials.size()));
 	sum->SetText(materials.empty()
 					 ? GameText::Get(AskOrExplain(request))

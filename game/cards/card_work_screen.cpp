@@ -163,8 +163,6 @@ void PowerUpScreen::ShowWork(const Card& base) {
 	ShowPrice(plan.price);
 
 	const int event = GameServer::Player().profile->user.boost;
-	const int fitting =
-		int(std::ranges::count_if(cards, [](const CardPtr& card) { return card->BonusFactor() > 1; }));
 	SetSideButton2Value(int(cards.size()));
 	if (!needs.empty())
 		return hint->SetText(GameText::Format("merge_needed", needs.front().Names()), Look::warning);
@@ -173,8 +171,6 @@ void PowerUpScreen::ShowWork(const Card& base) {
 		return hint->SetText(
 			GameText::Format("merge_too_much", {{"lost", Common::FormatNumber(lost)}}), Look::warning);
 	if (plan.result.boosts > base.boosts) return hint->SetText(GameText::Get("merge_boosts"));
-	const bool tellsOfBonus = event == 0 && base.Exp() < base.MaxExp() && fitting > 0;
-	if (tellsOfBonus) return hint->SetText(GameText::FormatCount(fitting, "merge_bonus"));
 	hint->SetText(GameText::Get(cards.empty()                 ? "merge_choose"
 								: base.Exp() >= base.MaxExp() ? "merge_no_experience"
 								: event == 1                  ? "merge_event_half"
