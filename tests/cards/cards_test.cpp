@@ -195,7 +195,7 @@ TEST_F(Cards, EvolveOnceHoweverOftenItIsAsked) {
 
 	Press("Evolve");
 	Reads("has room for that");
-	Reads(Own(103)->Name() + " needs " + Own(100)->Name()); // another of his kind does, too
+	Reads("the " + Own(100)->Name() + " that " + Own(103)->Name() + " needs"); // another of his kind
 	player.Run(0.8f);
 	player.Back();
 	player.Run(0.8f);
