@@ -105,24 +105,6 @@ bool CardWorkScreen::CanPay(int coins) {
 	return false;
 }
 
-void CardWorkScreen::WarnOfDearOnes(const std::vector<CardPtr>& cards, Fn then) {
-	auto dear = CardWork::DearOnes(cards);
-	if (dear.empty())
-		std::ranges::copy_if(cards, std::back_inserter(dear),
-			[](const CardPtr& card) { return UseOf(*card) == CardUse::Sale; });
-	if (dear.empty()) return then();
-	const GameText::Values values{
-		{"cards", GameText::FormatCount(int(cards.size()), "unit_card")}, {"why", CardWork::WhyDear(dear)}};
-	DialogBuilder box = DialogPresets::Warning("material_dear", std::move(then), {}, values);
-	CardWork::ShowIn(box, dear);
-	DialogBuilder::Show(std::move(box));
-}
-
-void CardWorkScreen::WarnOfNeeds(const std::vector<CardWork::Need>& needs, Fn then) {
-	if (needs.empty() || GameServer::TutorialActive()) return then(); // there he does as he is told
-	CardWork::WarnOf(needs, "material_needed", std::move(then));
-}
-
 void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::function<void(int)>)> ask,
 	const std::vector<CardPtr>& cards, const char* refusal, int screen) {
 	const CardPtr base = GameServer::Player().focusCard;
@@ -138,22 +120,41 @@ void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::fun
 	});
 }
 
+// What others lose by this.
+static std::string TellOfNeeds(const std::vector<CardWork::Need>& needs) {
+	if (needs.empty()) return {};
+	if (needs.size() == 1) return GameText::Format("evolve_needed", needs.front().Names());
+	std::vector<std::string> names;
+	for (const auto& need : needs) names.push_back(need.what->Name());
+	return GameText::Format("evolve_needed_many", {{"cards", fmt::format("{}", fmt::join(names, ", "))}});
+}
+
 // Power-up
+
+// The dear ones; without any, those that are there to be sold.
+static std::vector<CardPtr> FindMissed(const std::vector<CardPtr>& cards) {
+	auto missed = CardWork::DearOnes(cards);
+	if (missed.empty())
+		std::ranges::copy_if(cards, std::back_inserter(missed),
+			[](const CardPtr& card) { return UseOf(*card) == CardUse::Sale; });
+	return missed;
+}
+
+static bool IsNeeded(const std::vector<CardWork::Need>& needs, const Card& card) {
+	return std::ranges::any_of(needs, [&](const auto& need) { return need.what->id == card.id; });
+}
 
 void PowerUpScreen::ShowWork(const Card& base) {
 	const auto cards = Work().Materials();
 	const MergePlan plan(base, cards);
 	const auto needs = CardWork::FindNeeds(cards);
-	const auto isNeeded = [&](const CardPtr& card) {
-		return std::ranges::any_of(needs, [&](const auto& need) { return need.what->id == card->id; });
-	};
 	preview->Preview(base, plan.result);
 	for (int i = 0; i < int(places.size()); ++i) {
 		CardCell& cell = *places[i];
 		const CardPtr card = Work().mergeMaterials[i];
 		cell.SetData(card ? IconData(card) : IconData(IconData::MoreRoom));
 		cell.ShowSortValue(CardCell::Value::MergeExperience);
-		if (card && isNeeded(card)) cell.valueLabel->SetText(cell.valueLabel->Text(), Look::warning);
+		if (card && IsNeeded(needs, *card)) cell.valueLabel->SetText(cell.valueLabel->Text(), Look::warning);
 		cell.onClick = [i] {
 			SoundManager::Se().Play(SoundId::Confirm);
 			Work().editSlot = i;
@@ -194,29 +195,35 @@ void PowerUpScreen::OnSideButton2() {
 	const auto send = [cards] {
 		Send(GameServer::MergeCards, cards, "merge_refused", ScreenId::PowerUpResult);
 	};
+	std::vector<CardWork::Need> needs;
+	if (!GameServer::TutorialActive()) needs = CardWork::FindNeeds(cards); // there he does as he is told
+	auto missed = FindMissed(cards);
+	std::erase_if(missed, [&](const CardPtr& card) { return IsNeeded(needs, *card); });
+	std::vector<std::string> lines{
+		plan.IsInVain(*base) ? GameText::Format("merge_taught", {{"name", base->Name()}}) : "",
+		plan.boosts > master::mostBoosts
+			? GameText::Format("merge_boosts_lost", {{"limit", master::mostBoosts}})
+			: "",
+		TellOfNeeds(needs), CardWork::WhyDear(missed)};
+	std::erase(lines, "");
+	const bool isHarmless = lines.empty();
 	// Prices grow with the level, while he goes on touching.
 	constexpr int large = 1000, share = 3;
-	const bool isDear = plan.price >= large && plan.price * share > Coins();
-	GameText::Values price = PriceValues(plan.price);
-	price.emplace_back("name", base->Name());
-	price.emplace_back("cards", GameText::FormatCount(int(cards.size()), "unit_card"));
-	const GameText::Values levels{{"from", base->Level()}, {"to", plan.result.Level()}};
-	price.emplace_back(
-		"growth", plan.result.Level() > base->Level() ? "\n" + GameText::Format("level_change", levels) : "");
-	const Fn merge = [=] { // who has read a question before this one isn't hasty
-		if (!isDear && !TouchRouter::IsHasty()) return send();
-		DialogBuilder box = DialogPresets::Confirm("merge_dear", send, {}, price);
-		CardWork::ShowIn(box, cards);
-		DialogBuilder::Show(std::move(box));
-	};
-	// The questions that this raises, one after the other.
-	const Fn askForDearOnes = [=] { WarnOfDearOnes(cards, merge); };
-	const Fn goOn = [=] { WarnOfNeeds(CardWork::FindNeeds(cards), askForDearOnes); };
-	if (plan.IsInVain(*base))
-		return DialogBuilder::Show(
-			DialogPresets::Warning("merge_in_vain", goOn, {}, {{"name", base->Name()}}));
-	if (plan.boosts <= master::mostBoosts) return goOn();
-	DialogBuilder::Show(DialogPresets::Warning("boosts_lost", goOn, {}, {{"limit", master::mostBoosts}}));
+	const bool isCostly = plan.price >= large && plan.price * share > Coins();
+	if (isHarmless && !isCostly && !TouchRouter::IsHasty()) return send();
+
+	if (plan.result.Level() > base->Level())
+		lines.insert(lines.begin(),
+			GameText::Format("level_change", {{"from", base->Level()}, {"to", plan.result.Level()}}));
+	std::string more;
+	for (const std::string& line : lines) more += "\n" + line;
+	GameText::Values values = PriceValues(plan.price);
+	values.insert(values.end(), {{"name", base->Name()}, {"more", more},
+									{"cards", GameText::FormatCount(int(cards.size()), "unit_card")}});
+	DialogBuilder box =
+		(isHarmless ? DialogPresets::Confirm : DialogPresets::Warning)("merge_ask", send, {}, values);
+	CardWork::ShowIn(box, missed.empty() ? cards : missed);
+	DialogBuilder::Show(std::move(box));
 }
 
 // Evolution
@@ -302,14 +309,6 @@ std::vector<CardWork::Need> EvolutionScreen::FindLeftOut() const {
 	return needs;
 }
 
-static std::string TellOfLeftOut(const std::vector<CardWork::Need>& needs) {
-	if (needs.empty()) return {};
-	if (needs.size() == 1) return GameText::Format("evolve_needed", needs.front().Names());
-	std::vector<std::string> names;
-	for (const auto& need : needs) names.push_back(need.what->Name());
-	return GameText::Format("evolve_needed_many", {{"cards", fmt::format("{}", fmt::join(names, ", "))}});
-}
-
 // What his whole team will have instead.
 static std::string TellOfLeading(const Card& base, const Card& evolved) {
 	const auto isLed = [&](const TeamCards& team) { return team.Leader() && team.Leader()->uid == base.uid; };
@@ -333,7 +332,7 @@ void EvolutionScreen::OnSideButton2() {
 	const bool isRival =
 		std::ranges::any_of(leftOut, [](const auto& need) { return need.whom->IsInTeamSet(); });
 	std::vector<std::string> lines{
-		CardWork::WhyDear(dear), after.text, TellOfLeading(base, evolved), TellOfLeftOut(leftOut)};
+		CardWork::WhyDear(dear), after.text, TellOfLeading(base, evolved), TellOfNeeds(leftOut)};
 	std::erase(lines, "");
 	const GameText::Values values{{"name", base.Name()}, {"coins", Common::FormatNumber(base.EvolveValue())},
 		{"cards", GameText::FormatCount(int(used.size()), "unit_card")},

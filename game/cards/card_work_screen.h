@@ -24,10 +24,6 @@ protected:
 	virtual void ShowWork(const Card& base) = 0;
 	void ShowPrice(int coins);
 	static bool CanPay(int coins); // else it is told
-	// Asks before one of them is gone that he would miss.
-	static void WarnOfDearOnes(const std::vector<CardPtr>&, Fn then);
-	// Asks before those are gone without whom others can't evolve.
-	static void WarnOfNeeds(const std::vector<CardWork::Need>&, Fn then);
 	// Sends the request; then `screen` shows what has become of the card.
 	static void Send(std::function<void(int card, std::vector<int> materials, Fn, std::function<void(int)>)>,
 		const std::vector<CardPtr>& materials, const char* refusal, int screen);

@@ -351,9 +351,8 @@ TEST_F(Cards, AreNotWastedUnasked) {
 	TapCard(101);
 	PressTo("Take these", ScreenId::PowerUp);
 	Press("Power up");
-	Reads("Nothing to learn");
-	Press("Yes");
-	Reads(Own(hero)->Name() + " needs it to evolve");
+	Reads("already knows all");
+	Reads("the " + Own(101)->Name() + " that " + Own(hero)->Name() + " needs"); // in the same question
 	Press("No");
 	player.Run(0.5f);
 	EXPECT_EQ(player.Screen(), int(ScreenId::PowerUp));

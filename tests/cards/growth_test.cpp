@@ -153,9 +153,7 @@ protected:
 		ASSERT_GT(TouchCards(5, [](const Card& card) { return !card.IsInUse(); }), 0);
 		GoTo("Take these", ScreenId::PowerUp);
 		Touch("Power up", [&] {
-			for (const char* warning :
-				{"needs it to evolve", "need them to evolve", "Really use up", "This uses up"})
-				if (player->Dialog().find(warning) != std::string::npos) player->Tap("Yes");
+			if (player->Dialog().find("This uses up") != std::string::npos) player->Tap("Yes");
 			return player->Screen() == ScreenId::PowerUpResult;
 		});
 		Reach(ScreenId::PowerUpResult);
