@@ -92,11 +92,13 @@ void CardPickScreen::ShowSum() {
 	const MergePlan plan(base, materials);
 	const int learned = plan.result.Exp() - base.Exp(); // it may be at its last level
 	const char* request = base.Exp() < base.MaxExp() ? "merge_tip" : "merge_no_experience";
+	const std::string boosts = Card::BoostText(plan.result.boosts - base.boosts);
 	SetSideButton2Value(int(materials.size()));
 	sum->SetText(materials.empty()
 					 ? GameText::Get(AskOrExplain(request))
 					 : GameText::Format("pick_sum",
 						   {{"count", int(materials.size())}, {"exp", Common::FormatNumber(learned)},
+							   {"boosts", boosts.empty() ? "" : ", +" + boosts},
 							   {"coins", Common::FormatNumber(plan.price)}}));
 }
 
@@ -108,5 +110,6 @@ void BuildCardPickScreen(GameObject& root) {
 	screen.sideKey2 = "pick_done";
 	screen.mainSideButton = 2;
 	screen.SetListRect(15, 272, 625, 490);
-	screen.sum = AddLabel(root, "", screenSize.x / 2, 249, -2, {.size = Look::small + 2, .width = 600});
+	screen.sum = AddLabel(root, "", screenSize.x / 2, 249, -2, {.size = Look::small + 2});
+	screen.sum->fitScaleWidth = 600;
 }

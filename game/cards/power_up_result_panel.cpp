@@ -120,7 +120,9 @@ void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 						  : leadsAnew                          ? "skill_new_both"
 						  : now.skillLevel < before.skillLevel ? "skill_new_first"
 															   : "skill_new"));
-	compare("boosts_change", before.boosts, now.boosts);
+	const int boosts = now.boosts - before.boosts;
+	if (boosts != 0) // beside others there is no room for what they do
+		add("+" + (text.empty() ? Card::BoostText(boosts) : GameText::FormatCount(boosts, "card_boost")));
 	extraLabel->SetText(std::move(text));
 	newSkill->SetActive(hasNewSkill || leadsAnew);
 	boostGauge->SetActive(now.boosts != before.boosts);
@@ -247,6 +249,7 @@ void BuildPowerUpResultPanel(GameObject& root) {
 	panel.eventPlate = AddFrame(root, "plate", {36, 104, 76, 30}, -14);
 	panel.eventLabel = AddLabel(root, "", 74, 119, -15, {.size = Look::small});
 	panel.extraLabel = right(582, 152, Look::small + 2, Look::accent);
+	panel.extraLabel->fitScaleWidth = 265;
 	panel.newSkill = AddPart(root, "new skill", 0, 0, -3);
 	AddTouchBox(*panel.newSkill, {392, 134, 200, 36});
 	panel.newSkill->Add<TapButton>().onClick = [icon = panel.icon] {

@@ -47,7 +47,7 @@ std::string Card::LevelText() const {
 	return maxLevel > 1 && level >= maxLevel ? GameText::Get("max_level") : std::to_string(level);
 }
 
-std::string Card::BoostText() const {
+std::string Card::BoostText(int boosts) {
 	if (boosts == 0) return {};
 	constexpr double percentOfOne = 0.3;
 	return GameText::Format("card_boosted", {{"boosts", GameText::FormatCount(boosts, "card_boost")},

@@ -29,7 +29,8 @@ public:
 	int ExpIntoLevel() const { return exp - ExpAtLevel(); }
 	int ExpSpanOfLevel() const { return ExpAtNextLevel() - ExpAtLevel(); }
 	std::string LevelText() const;
-	std::string BoostText() const; // and what they do; none: it has none
+	std::string BoostText() const { return BoostText(boosts); }
+	static std::string BoostText(int boosts); // and what they do; empty: there are none
 
 	// Hit points, attack and recovery, with boosts.
 	int Stat1() const { return StatAt(hp, level, boosts); }
