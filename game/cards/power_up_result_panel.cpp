@@ -112,7 +112,10 @@ void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 	const auto compare = [&](const char* key, int from, int to) {
 		if (to != from) add(GameText::Format(key, {{"from", from}, {"to", to}}));
 	};
-	compare("cost_change", before.cost, now.cost);
+	if (now.cost != before.cost) { // which is no gain
+		const GameText::Values costs{{"from", before.cost}, {"to", now.cost}};
+		add(Common::ColorText(GameText::Format("cost_change", costs), Look::text));
+	}
 	const bool hasNewSkill = now.skill != before.skill, leadsAnew = now.leaderSkill != before.leaderSkill;
 	if (!hasNewSkill) compare("skill_change", before.skillLevel, now.skillLevel);
 	if (hasNewSkill || leadsAnew)
