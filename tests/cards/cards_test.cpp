@@ -335,7 +335,7 @@ TEST_F(Cards, SayWhatTheyAreFor) {
 	} reasons[] = {{{Own(100)}, "You have no other"}, {{Own(104), Own(105)}, "No "},
 		{{Own(106), Own(107)}, "2 of them are there to be sold: they bring 2,000 coins."},
 		{{Own(109), Own(108)},
-			"You would miss 2 of them. They are the only ones you have, or already grown."}};
+			"You would miss 2: they are the only ones you have, or already grown."}};
 	for (const auto& [given, why] : reasons) EXPECT_THAT(CardWork::WhyDear(given), testing::StartsWith(why));
 }
 
