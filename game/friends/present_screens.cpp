@@ -7,7 +7,6 @@
 #include "game/friends/reward_claim.h"
 #include "game/net/gifts.h"
 #include "game/ui/dialogs/dialog_presets.h"
-#include "game/ui/framework/screen_manager.h"
 #include "game/ui/requests.h"
 #include "game/ui/scenery.h"
 #include "game/ui/server_message.h"
@@ -84,6 +83,7 @@ void ThreeOptionScreen::Choose(int option) {
 		PrefsStore::SetInt(ChoiceKey(), option);
 		const std::string present = GameText::Get(fmt::format("present_option_{}", option));
 		PopupToast::ShowAboveTitle(GameText::Format("present_chosen", {{"present", present}}));
+		ScreenManager::Forget(ScreenId::PresentChoice); // he has chosen
 		ScreenManager::ChangeScreen(ScreenId::Presents);
 	});
 }

@@ -2,6 +2,7 @@
 
 #include "game/data/requests/gifts.h"
 #include "game/ui/framework/menu_list_screen.h"
+#include "game/ui/framework/screen_manager.h"
 
 // 130006: what the daily present is to be, one of three things.
 class ThreeOptionScreen : public MenuListScreen {
@@ -18,7 +19,7 @@ private:
 class EntryConfirmScreen : public MenuListScreen {
 public:
 	bool Prepare() override;
-	void OnSideButton2() override { OnBack(); }
+	void OnSideButton2() override { ScreenManager::ChangeScreen(ScreenId::PresentChoice); }
 	void OnListItemSelected(MenuRow&) override {}
 
 private:

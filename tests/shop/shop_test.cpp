@@ -290,5 +290,7 @@ TEST_F(Shop, BringsThePresentThatHeWishesFor) {
 	Press({"Your choice for tomorrow"});
 	Reach(ScreenId::PresentChoice);
 	player->Back();
+	Reach(ScreenId::Presents);
+	player->Back();
 	Reach(ScreenId::Shop);
 }
