@@ -131,6 +131,7 @@ void BuildNameEntryScreen(GameObject& root) {
 	AddButton(buttons, "name_another", {60, 560, 250, 80}, -4, ButtonStyle::Quiet, [&screen] {
 		SoundManager::Se().Play(SoundId::Confirm);
 		screen.DrawName();
+		screen.name->Open();
 	});
 	AddButton(
 		buttons, "button_ok", {330, 560, 250, 80}, -4, ButtonStyle::Main, [&screen] { screen.Confirm(); });
