@@ -38,29 +38,26 @@ static int PickNear(Dice& luck, const std::vector<int>& nearestFirst) {
 // A friend, a stranger and, now and then, a veteran who is far ahead. They stay until he has won or an hour
 // has passed: whoever asks again finds nobody better.
 FloorHelpers GameService::FindHelpers(Player& player, const request::FloorHelpers&) {
-	constexpr int farAhead = 8, chanceOfVeteran = 8;
+	constexpr int chanceOfVeteran = 8;
 	std::seed_seq seed{player.uid, player.exp, now / 3600};
 	Dice luck(seed);
 	std::vector<int> friends(player.friends.begin(), player.friends.end()), strangers, veterans;
 	if (friends.size() > 1) std::erase(friends, player.friendBefore); // now somebody else has time
 	for (const auto& [uid, neighbour] : world.neighbours) {
 		if (player.friends.contains(uid)) continue;
-		(neighbour.level > player.Level() + farAhead ? veterans : strangers).push_back(uid);
+		(neighbour.IsVeteranTo(player.Level()) ? veterans : strangers).push_back(uid);
 	}
 	friends = NearestTo(player, friends, 4);
 	strangers = NearestTo(player, strangers, 6);
 	veterans = Chance(luck, chanceOfVeteran) ? NearestTo(player, veterans, 10) : std::vector<int>();
 
 	FloorHelpers answer{.data = HelpersData{}};
-	int kind = 0;
 	for (const std::vector<int>* group : {&friends, &strangers, &veterans}) {
-		if (!group->empty())
-			if (auto helper = Describe(PickNear(luck, *group), player)) {
-				if (kind == 0) player.friendOffered = helper->uid;
-				helper->kind = kind;
-				answer.data->helpers.push_back(std::move(*helper));
-			}
-		++kind;
+		if (group->empty()) continue;
+		auto helper = Describe(PickNear(luck, *group), player);
+		if (!helper) continue;
+		if (group == &friends) player.friendOffered = helper->uid;
+		answer.data->helpers.push_back(std::move(*helper));
 	}
 	return answer;
 }

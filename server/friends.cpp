@@ -19,6 +19,7 @@ std::optional<FriendRecord> GameService::Describe(int uid, const Player& to) {
 	record.kind = to.friends.contains(uid) ? 0 : 1;
 	if (const auto found = world.neighbours.find(uid); found != world.neighbours.end()) {
 		const Neighbour& neighbour = found->second;
+		if (record.kind != 0 && neighbour.IsVeteranTo(to.Level())) record.kind = 2;
 		const master::Monster& monster = world.monsters.at(neighbour.monster);
 		record.name = neighbour.name;
 		record.level = neighbour.level;

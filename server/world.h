@@ -48,6 +48,8 @@ struct Neighbour {
 	std::string name;
 	int level = 1, monster = 1, cardLevel = 1, skill = 1;
 
+	bool IsVeteranTo(int playerLevel) const { return level > playerLevel + 8; }
+
 	static constexpr int leastColumns = 6;
 	static void Columns(auto& n, auto& column) {
 		column(n.uid)(n.name)(n.level)(n.monster)(n.cardLevel)(n.skill);
