@@ -217,6 +217,28 @@ TEST(TeamView, WarnsOfASkillThatNobodyWouldFeel) {
 	}
 }
 
+TEST(TeamView, SaysHowToChooseWhomASkillStrikes) {
+	constexpr int strikesOne = 21;
+	BattleSetup setup = LongFloor();
+	setup.team[0]->activeSkill.id = strikesOne;
+	ViewStage stage(setup, Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	stage.Run(entrance);
+	auto& rules = stage.Rules().rules;
+	rules.members[0]->FillCharge();
+	for (EnemyInstance* chosen : {rules.enemies[0], (EnemyInstance*)nullptr}) {
+		rules.targetEnemy = chosen;
+		stage.Tap(MemberAt(0));
+		const auto texts = TextsIn(DialogWindow::Current()->Object());
+		DialogWindow::CloseAll();
+		stage.Run(1);
+		const bool isTold = std::ranges::any_of(texts, [](const std::string& text) {
+			return text.find(GameText::Get("battle_skill_aimless")) != text.npos;
+		});
+		EXPECT_EQ(isTold, !chosen);
+	}
+}
+
 TEST(TeamView, SaysWhatASkillTakesWithIt) {
 	BattleSetup setup = LongFloor();
 	setup.combineSkills = {{.skillId = 210, .monsterIds = {2, 5, 8}}};

@@ -33,6 +33,7 @@ public:
 	virtual bool IsLocked() const { return false; }
 	// At once, and not only while it lasts.
 	virtual bool DealsDamage() const { return false; }
+	virtual bool StrikesOne() const { return false; } // whom the player may choose
 	// Whatever takes time holds the battle by itself.
 	virtual void Activate(PlayerMonsterInstance& user) = 0;
 

@@ -14,6 +14,7 @@ public:
 		: ActiveSkill(battle), targets(targets), force(force), amount(n[0]), subtractDefence(n[1]),
 		  ignoreAttribute(n.size() > 2 && n[2]) {}
 	bool DealsDamage() const override { return true; }
+	bool StrikesOne() const override { return targets == Targets::One; }
 	void Activate(PlayerMonsterInstance& user) override;
 
 private:

@@ -24,6 +24,7 @@ struct Option {
 	int boundTurns; // until its member is free
 	bool isLocked;  // for good
 	bool isInVain;  // a strike that nobody would feel now
+	bool isAimless; // it strikes one of several, and he has chosen none
 	ActiveSkill::Obstacle obstacle;
 	std::string users;  // whose skills a combined one uses up
 	std::string ending; // the effect that makes room for its own
@@ -50,6 +51,11 @@ bool IsInVain(const Battle& battle, PlayerMonsterInstance& member, const ActiveS
 	});
 }
 
+bool IsAimless(const Battle& battle, const ActiveSkill* skill) {
+	return skill && skill->StrikesOne() && !battle.rules.targetEnemy &&
+		   std::ranges::count_if(battle.rules.enemies, &EnemyInstance::IsActive) > 1;
+}
+
 std::string NamesOf(const std::vector<PlayerMonsterInstance*>& members) {
 	std::vector<std::string> names;
 	for (const auto* member : members) names.push_back(Monster(member->stats.monsterId).Name());
@@ -70,7 +76,7 @@ std::vector<Option> OptionsOf(const Battle& battle, PlayerMonsterInstance& membe
 	const auto add = [&](SkillChoice choice, int index, int id, int turnsLeft, const ActiveSkill* skill) {
 		options.push_back({choice, index, NormalSkill(id), turnsLeft, skill ? skill->GetCharge() : -1,
 			member.CanUseSkill(choice, index), battle.rules.skillBlockCount > 0, member.boundTurns,
-			!skill || skill->IsLocked(), IsInVain(battle, member, skill),
+			!skill || skill->IsLocked(), IsInVain(battle, member, skill), IsAimless(battle, skill),
 			skill && !skill->CanUse() ? skill->GetObstacle() : ActiveSkill::Obstacle::Other,
 			choice == SkillChoice::Combined ? NamesOf(member.combineMembers) : "",
 			FindEnding(battle, member, skill)});
@@ -99,7 +105,9 @@ std::string Describe(const Option& option) {
 	std::string text = option.skill.GetDescription(option.charge);
 	if (!option.users.empty())
 		text += "\n" + GameText::Format("battle_skill_combined", {{"names", option.users}});
-	if (option.isLocked || (option.isUsable && !option.isInVain && option.ending.empty())) return text;
+	if (option.isLocked) return text;
+	if (option.isUsable && !option.isInVain && option.ending.empty())
+		return option.isAimless ? text + "\n" + GameText::Get("battle_skill_aimless") : text;
 	const auto why = option.isBlocked                     ? GameText::Get("battle_skill_blocked")
 					 : option.boundTurns > 0              ? BondText(option.boundTurns)
 					 : option.isUsable && option.isInVain ? GameText::Get("battle_skill_in_vain")
