@@ -81,14 +81,15 @@ void OfferMenuScreen::ShowRarest(float top) {
 	const float heading = hasNames ? 30 : 21, icons = top + (hasNames ? 110 : 76),
 				scale = hasNames ? 1 : 0.8f;
 	AddFrame(*panel, "panel", {20, top, 600, std::min(end - top, 220.0f)});
-	AddLabel(
-		*panel, "offer_rarest", screenSize.x / 2, top + heading, -4, {.size = Look::small, .width = 560});
+	const GameJSON::DrawOffer* offer = ElementOffer();
+	AddLabel(*panel, "", screenSize.x / 2, top + heading, -4, {.size = Look::small, .width = 560})
+		.SetText(offer ? GameText::Format("offer_rarest_element", {{"element", NameOf(offer->element)}})
+					   : GameText::Get("offer_rarest"));
 	constexpr std::size_t most = 5;
 	constexpr float step = 116;
 	std::vector<CardPtr> rarest;
 	for (const master::Monster* monster : master::MonstersToDraw(GameServer::Catalogue().monsters, true))
 		rarest.push_back(std::make_shared<Card>(monster->id));
-	const GameJSON::DrawOffer* offer = ElementOffer();
 	if (offer) std::erase_if(rarest, [&](const CardPtr& card) { return card->element != offer->element; });
 	std::ranges::stable_sort(rarest, std::greater(), [](const CardPtr& card) { return card->rarity; });
 	if (rarest.size() > most) rarest.resize(most);
