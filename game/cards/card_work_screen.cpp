@@ -123,7 +123,12 @@ void CardWorkScreen::Send(std::function<void(int, std::vector<int>, Fn, std::fun
 // What others lose by this.
 static std::string TellOfNeeds(const std::vector<CardWork::Need>& needs) {
 	if (needs.empty()) return {};
-	if (needs.size() == 1) return GameText::Format("evolve_needed", needs.front().Names());
+	if (needs.size() == 1) {
+		const std::string text = GameText::Format("evolve_needed", needs.front().Names());
+		const FloorPtr home = GameServer::Catalogue().FindHome(needs.front().what->id);
+		if (!home || !home->GetStage()) return text;
+		return text + " " + GameText::Format("evolve_needed_home", {{"floor", home->Name()}});
+	}
 	std::vector<std::string> names;
 	for (const auto& need : needs) names.push_back(need.what->Name());
 	return GameText::Format("evolve_needed_many", {{"cards", fmt::format("{}", fmt::join(names, ", "))}});
