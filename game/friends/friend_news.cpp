@@ -5,6 +5,7 @@
 #include "game/core/game_text.h"
 #include "game/core/stored.h"
 #include "game/friends/friend_flow.h"
+#include "game/net/friends.h"
 #include "game/net/game_server.h"
 #include "game/ui/widgets/popup_toast.h"
 #include "platform/platform.h"
@@ -17,6 +18,15 @@ static constexpr const char* newFriend = "news_friend";
 // New friends he has heard of, whichever way he logs in.
 static Stored<int> Told() {
 	return {Engine::Get().platform.preferences, fmt::format("told_friends {}", GameServer::UserId())};
+}
+
+// By name, if there is only one that he hasn't seen.
+static std::string TellOfFriends() {
+	const auto isNew = [](const RemotePlayerPtr& one) { return one->record.isNew; };
+	const auto& friends = GameServer::Player().friends;
+	if (std::ranges::count_if(friends, isNew) != 1) return GameText::Get(newFriend);
+	const RemotePlayerPtr& one = *std::ranges::find_if(friends, isNew);
+	return GameText::Format("news_friend_named", {{"name", one->name}});
 }
 
 FriendNews::FriendNews()
@@ -50,7 +60,13 @@ void FriendNews::Compare() {
 
 void FriendNews::Tick(float /*seconds*/) {
 	if (waiting.empty() || !HeaderBanner::IsFree()) return;
-	HeaderBanner::Show("badge_person", GameText::Get(waiting.front()));
-	if (waiting.front() == std::string_view(newFriend)) Told().Set(friends);
+	const std::string_view news = waiting.front();
 	waiting.erase(waiting.begin());
+	if (news != newFriend) {
+		HeaderBanner::Show("badge_person", GameText::Get(news));
+		return;
+	}
+	Told().Set(friends);
+	const auto tell = [](auto...) { HeaderBanner::Show("badge_person", TellOfFriends()); };
+	GameServer::GetFriends(tell, tell, true);
 }

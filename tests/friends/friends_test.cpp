@@ -546,6 +546,7 @@ TEST_F(FriendRequests, AreToldOnceTheHeaderIsBack) {
 	player->Run(5);
 	const auto reads = [&](std::string_view text) {
 		FriendNews::Instance().Tick(1);
+		player->Until([&] { return !player->engine.platform.http.IsBusy(); });
 		player->Run(1.2f);
 		const auto labels = UiCamera::RootTransform()->GetInTree<TextLabel>();
 		return std::ranges::any_of(labels, [&](const TextLabel* label) {
