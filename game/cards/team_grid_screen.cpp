@@ -3,10 +3,12 @@
 #include "engine/prefab.h"
 #include "game/cards/team_work.h"
 #include "game/core/game_text.h"
+#include "game/net/cards.h"
 #include "game/ui/card_use.h"
 #include "game/ui/dialogs/dialog_presets.h"
 #include "game/ui/framework/screen_manager.h"
 #include "game/ui/sound/sound_manager.h"
+#include "game/ui/widgets/popup_toast.h"
 #include "game/ui/widgets/status_header.h"
 
 #include <fmt/ranges.h>
@@ -22,12 +24,23 @@ bool TeamGridScreen::Prepare() {
 	// The asking screen comes back when the server didn't take the change: then the old team holds.
 	if (GameServer::Player().Of<TeamWork>().unsaved && CheckTeams().IsPlayable()) DropUnsavedTeams();
 	costLimit = GameServer::Player().profile->user.cost;
+	skills = GameServer::FindTeamSkills(EditedTeam().Cards());
 	StatusHeader::MarkCardsSeen(); // it shows his whole box
 	return CardListScreenBase::Prepare();
 }
 
+// What the team could do together, and can't any more.
+void TeamGridScreen::TellOfLostSkills() const {
+	const auto left = GameServer::FindTeamSkills(EditedTeam().Cards());
+	const auto lost = std::ranges::find_if(
+		skills, [&](const TeamSkill& skill) { return !std::ranges::count(left, skill.id, &TeamSkill::id); });
+	if (lost != skills.end())
+		PopupToast::ShowAboveTitle(GameText::Format("team_skill_lost", {{"name", lost->Name()}}));
+}
+
 void TeamGridScreen::Leave() {
 	leaving = true;
+	TellOfLostSkills();
 	SaveTeamsAndShow();
 }
 

@@ -27,6 +27,11 @@ protected:
 
 	int costLimit = 0;
 	bool leaving = false; // by this screen's own ways; others drop what isn't saved
+
+private:
+	void TellOfLostSkills() const;
+
+	std::vector<TeamSkill> skills; // of the team as it was
 };
 
 void BuildTeamGrid(TeamGridScreen&);
