@@ -158,8 +158,8 @@ std::vector<CardWork::Need> CardWork::FindNeeds(const std::vector<CardPtr>& give
 				std::ranges::find(needs, what->id, [](const Need& need) { return need.what->id; });
 			if (known == needs.end())
 				needs.push_back({whom, what});
-			else if (std::pair(whom->IsInTeamSet(), whom->HasEvolveMaterials()) >
-					 std::pair(known->whom->IsInTeamSet(), known->whom->HasEvolveMaterials()))
+			else if (std::pair(whom->HasEvolveMaterials(), whom->IsInTeamSet()) >
+					 std::pair(known->whom->HasEvolveMaterials(), known->whom->IsInTeamSet()))
 				known->whom = whom; // he matters more
 		}
 	}

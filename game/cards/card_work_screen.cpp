@@ -303,14 +303,13 @@ void EvolutionScreen::GoThere() {
 	ScreenManager::ChangeScreen(ScreenId::FloorSelect);
 }
 
-// Whom he saves for, or who could evolve now: no longer once this one has.
+// Who could evolve now as well, but no longer once this one has.
 std::vector<CardWork::Need> EvolutionScreen::FindLeftOut() const {
 	const CardPtr& base = GameServer::Player().focusCard;
 	std::vector<CardPtr> gone = used;
 	gone.push_back(base);
 	auto needs = CardWork::FindNeeds(gone, base->id); // he knows what the others of its kind need
-	std::erase_if(needs,
-		[](const auto& need) { return !need.whom->IsInTeamSet() && !need.whom->HasEvolveMaterials(); });
+	std::erase_if(needs, [](const auto& need) { return !need.whom->HasEvolveMaterials(); });
 	return needs;
 }
 
