@@ -100,12 +100,7 @@ template <class Is> bool AnyAttribute(const Battle& battle, Is is) {
 	return AnyEnemy(battle, [&](auto& enemy) { return enemy.stats.attribute && is(*enemy.stats.attribute); });
 }
 
-// No group has burst yet, though he has moved gems twice.
-bool MovesInVain(const Battle& battle) {
-	const auto& waves = battle.state.tallies.waves;
-	return battle.state.turnCount >= 2 &&
-		   std::ranges::all_of(waves, [](const auto& wave) { return wave.bestCombo == 0; });
-}
+bool MovesInVain(const Battle& battle) { return battle.state.TurnsInVain() >= 2; }
 
 bool IsHurt(const Battle& battle) { return battle.team.hp < 0.7f * battle.team.maxHp; }
 

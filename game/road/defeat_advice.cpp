@@ -9,12 +9,12 @@
 
 namespace {
 
-// Not once in all the battle, or in the wave that felled him.
+// Not once in all the battle, in the wave that felled him, or in his last turns.
 bool HasMovedInVain(const Battle& battle) {
 	const auto& waves = battle.state.tallies.waves;
 	const auto& last = waves[battle.rules.waveIndex - 1];
 	return std::ranges::all_of(waves, [](const auto& wave) { return wave.bestCombo == 0; }) ||
-		   (last.bestCombo == 0 && last.enemyAttacks > 1);
+		   (last.bestCombo == 0 && last.enemyAttacks > 1) || battle.state.TurnsInVain() >= 2;
 }
 
 bool HasForgottenSkills(const Battle& battle) {

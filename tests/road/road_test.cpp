@@ -333,7 +333,7 @@ TEST_F(Road, AdvisesAFallenTeamWhatCanStillBeDone) {
 	for (auto& member : battle.state.tallies.members) member.skillUses = 0;
 	battle.rules.members.front()->skillReady = true;
 	expect("power it up"); // it was ready too late
-	battle.state.turnCount = battle.rules.members.front()->stats.skillTurns;
+	battle.state.turnCount = battle.state.lastBurst = battle.rules.members.front()->stats.skillTurns;
 	battle.rules.skillBlockCount = 0;
 	expect("skill was ready");
 	battle.rules.skillBlockCount = 1;

@@ -102,6 +102,7 @@ void BattleController::FinishCombo() {
 	auto& wave = battle.state.CurrentWave();
 	wave.bestCombo = std::max(wave.bestCombo, board.comboCount);
 	board.bonusSteps = 0;
+	battle.state.lastBurst = battle.state.turnCount;
 }
 
 // --- The team's attack

@@ -182,7 +182,7 @@ void BattleState::Restore(const SavedBattle& saved) {
 	resumePending = firstTurnAfterResume = true;
 	seed = saved.seed;
 	Reseed();
-	turnCount = saved.turnCount;
+	turnCount = lastBurst = saved.turnCount;
 	actionCount = saved.actionCount;
 	tallies = saved.tallies;
 }

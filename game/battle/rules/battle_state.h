@@ -31,6 +31,7 @@ public:
 	bool WasMoving() const;
 	void Reseed();
 	void CountTurn();
+	int TurnsInVain() const { return turnCount - lastBurst - 1; } // before this one
 
 	void EndBattle(bool cleared, int nextScreen, bool navigate);
 
@@ -44,6 +45,7 @@ public:
 	bool resumePending = false;        // the wave, or the team, is being rebuilt from what was saved
 	bool firstTurnAfterResume = false; // until the end of the frame in which that turn starts
 	int seed = 0, turnCount = 0, actionCount = 0;
+	int lastBurst = -1; // the turn in which gems have burst; it isn't saved
 	unsigned errorBits = 0; // unknown ids: 0x20 party, 0x40 leader, 0x80 active skill, 0x100 enemy attribute
 	bool snapshotDue = false;
 	bool ended = false;
