@@ -62,7 +62,8 @@ void TitleArt::Show() {
 void TitleArt::Update() {
 	const int screen = ScreenManager::CurrentScreenKind();
 	const bool isOver = GameServer::Player().inBattle || (screen != 0 && screen != ScreenId::TitleLogin);
-	if (isOver) Destroy(Object());
+	if (isOver) return Destroy(Object());
+	status->SetVisible(!ScreenManager::IsModal()); // a question stands before it
 }
 
 void TitleArt::SetStatus(std::string text) {
