@@ -79,8 +79,8 @@ void AccountFormScreen::Bind() {
 	const std::string account = address->Text(), secret = password->Text();
 	const auto bind = [=](auto done, auto failed) { GameServer::BindAccount(account, secret, done, failed); };
 	const auto leave = [] {
-		const auto back = [] { ScreenManager::ChangeScreen(ScreenId::LoginChoice); };
-		DialogBuilder::Show(DialogPresets::Notice("account_bound", back));
+		ScreenManager::ChangeScreen(ScreenId::LoginChoice);
+		DialogBuilder::Show(DialogPresets::Notice("account_bound"));
 	};
 	GameServer::ShowWaiting(); // at once: nothing else may be touched
 	SendAwaited(bind, leave, [](int code) {
