@@ -11,6 +11,7 @@
 #include "game/core/game_text.h"
 #include "game/core/local_settings.h"
 #include "game/ui/dialogs/dialog_window.h"
+#include "game/ui/framework/tutorial.h"
 #include "game/ui/widgets/text_label.h"
 #include "tests/battle/battle_play.h"
 #include "tests/views/view_stage.h"
@@ -211,6 +212,9 @@ TEST(TeamView, WarnsOfASkillThatNobodyWouldFeel) {
 		LocalSettings::Instance().confirmSkillUse = false;
 		auto& member = *stage.Rules().rules.members[0];
 		member.FillCharge();
+		constexpr float hesitation = 7;
+		stage.Run(hesitation);
+		EXPECT_NE(bool(GuidePointer::current), isShielded) << "the hand recommends it";
 		stage.Tap(MemberAt(0));
 		EXPECT_EQ(DialogWindow::Current() != nullptr, isShielded);
 		EXPECT_EQ(member.stats.skillTurnsLeft == 0, isShielded) << "used at once where it hurts";

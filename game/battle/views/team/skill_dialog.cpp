@@ -146,15 +146,20 @@ void AskWhich(DialogBuilder& box, const std::vector<Option>& options) {
 	box.AddExtra(about.Object());
 }
 
+bool IsUseful(const Option& option) { return option.isUsable && !option.isInVain; }
+
 } // namespace
+
+bool HasUsefulSkill(const Battle& battle, PlayerMonsterInstance& member) {
+	return std::ranges::any_of(OptionsOf(battle, member), IsUseful);
+}
 
 void OpenSkillDialog(const Battle& battle, PlayerMonsterInstance& member, SkillUse use) {
 	const auto options = OptionsOf(battle, member);
 	if (options.empty()) return SoundManager::Se().Play(SoundId::Refused);
 
 	const bool anyUsable = std::ranges::any_of(options, &Option::isUsable);
-	const bool isClear =
-		options.size() == 1 && anyUsable && !options.front().isInVain && options.front().ending.empty();
+	const bool isClear = options.size() == 1 && IsUseful(options.front()) && options.front().ending.empty();
 	if (isClear && !LocalSettings::Instance().confirmSkillUse) return Use(use, options.front());
 	SoundManager::Se().Play(anyUsable ? SoundId::Confirm : SoundId::Refused);
 
@@ -173,6 +178,8 @@ void OpenSkillDialog(const Battle& battle, PlayerMonsterInstance& member, SkillU
 	}
 	const auto useChosen = [=] { Use(use, options[DialogBuilder::SelectedChoice()]); };
 	box.AddButton({.text = GameText::Get("battle_skill_use"), .onClick = useChosen, .disabled = !anyUsable});
-	box.AddButton(GameText::Get("button_cancel"));
+	DialogBuilderButton cancel{.text = GameText::Get("button_cancel")};
+	cancel.highlighted = anyUsable && std::ranges::none_of(options, IsUseful);
+	box.AddButton(std::move(cancel));
 	DialogBuilder::Show(std::move(box));
 }

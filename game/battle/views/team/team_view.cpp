@@ -106,7 +106,7 @@ void TeamView::ShowHint() {
 	if (idle >= patience && !hint) {
 		std::vector<Vec2> ready;
 		for (const auto& member : battle->rules.members)
-			if (member->CanUseSkill()) ready.push_back(MemberPlace(*battle, *member));
+			if (HasUsefulSkill(*battle, *member)) ready.push_back(MemberPlace(*battle, *member));
 		if (!ready.empty()) hint = GuidePointer::Touch(Object(), std::move(ready), BattleDepth::labels);
 	} else if (idle == 0 && hint) {
 		GuidePointer::Hide();
