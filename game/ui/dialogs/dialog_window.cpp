@@ -180,10 +180,10 @@ bool DialogWindow::SaysTheSame(const DialogBuilder& other) const {
 // Putting it together
 
 void DialogWindow::Build() {
-	float y = type == DialogType::WideNotice ? marginSmall : marginLarge;
-	const float top = y;
+	const float margin = type == DialogType::Notice ? marginLarge : marginSmall;
+	float y = margin;
 	const auto startBlock = [&] {
-		if (y > top) y += gap;
+		if (y > margin) y += gap;
 		return y;
 	};
 
@@ -199,7 +199,7 @@ void DialogWindow::Build() {
 	} else if (!builder.buttons.empty()) {
 		y = PlaceButtons(startBlock());
 	}
-	y += type == DialogType::Notice ? marginLarge : marginSmall;
+	y += margin;
 
 	frame->size = {WidthOf(type), y};
 	body->SetLocalPosition({0, y / 2, 0});
