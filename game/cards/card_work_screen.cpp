@@ -333,17 +333,16 @@ void EvolutionScreen::OnSideButton2() {
 	auto dear = CardWork::DearOnes(used);
 	std::erase_if(dear, [](const CardPtr& card) { return UseOf(*card) == CardUse::Evolution; });
 	const auto leftOut = FindLeftOut();
-	const bool isRival =
-		std::ranges::any_of(leftOut, [](const auto& need) { return need.whom->IsInTeamSet(); });
 	std::vector<std::string> lines{
 		CardWork::WhyDear(dear), after.text, TellOfLeading(base, evolved), TellOfNeeds(leftOut)};
 	std::erase(lines, "");
 	const GameText::Values values{{"name", base.Name()}, {"coins", Common::FormatNumber(base.EvolveValue())},
 		{"cards", GameText::FormatCount(int(used.size()), "unit_card")},
 		{"more", fmt::format("{}", fmt::join(lines, "\n"))}};
-	const bool isHarmless = !isRival && dear.empty() && !after.isTooMuch;
+	const bool isHarmless = dear.empty() && !after.isTooMuch;
 	DialogBuilder box =
 		(isHarmless ? DialogPresets::Confirm : DialogPresets::Warning)("evolve_ask", evolve, {}, values);
+	if (!leftOut.empty()) box.hasGolden = false; // only he knows whom he prefers
 	CardWork::ShowIn(box, dear);
 	DialogBuilder::Show(std::move(box));
 }
