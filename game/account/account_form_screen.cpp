@@ -120,7 +120,8 @@ void AccountLoginScreen::BeginAnew() {
 	const bool hasAddress =
 		settings.loginType.Get() == LoginType::mail || !settings.boundAccount.Get().empty();
 	if (Work().isOutside || hasAddress) return open(false)();
-	DialogBuilder box = DialogPresets::Plain("account_anew", {{"name", GameServer::Player().profile->name}});
+	DialogBuilder box = DialogPresets::Plain(
+		"account_anew", {{"name", GameServer::Player().profile->name}, {"stays", PlayerTexts::WhoStays()}});
 	box.AddButton({.text = GameText::Get("account_anew_keep"), .onClick = open(true), .highlighted = true});
 	box.AddButton(GameText::Get("account_anew_begin"), open(false));
 	box.AddButton(GameText::Get("button_back"));
