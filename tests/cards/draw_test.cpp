@@ -162,7 +162,7 @@ TEST_F(Draws, SayWhatIsMissingBeforeAnythingIsSent) {
 	GoHome();
 	Open(ScreenId::DrawMachine);
 	EXPECT_TRUE(Shows("2 missing"));
-	PressUntilAsked("Draw 5", "room for 1 monster.");
+	PressUntilAsked("Draw 5", "free places for 1 monster.");
 	Press("Yes");
 	ASSERT_TRUE(player.Reaches(ScreenId::CardBoxFull));
 	player.Back();
