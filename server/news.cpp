@@ -130,12 +130,12 @@ std::optional<std::string> NewsDesk::HelpPage(const std::string& name) const {
 <html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>{0}</title>
 <style>
-body {{ margin: 0; background: #1d2440; font: 500 16px/1.5 Quicksand, "Segoe UI", sans-serif; color: #2a2f45; }}
+body {{ margin: 0; background: #191730; font: 500 16px/1.5 Quicksand, "Segoe UI", sans-serif; color: #f5f2ff; }}
 main {{ box-sizing: border-box; width: min(43rem, 100vw - 1.5rem); margin: .75rem auto; padding: 1.25rem 1.5rem;
-	border-radius: 1rem; background: #fff; }}
-h1 {{ margin: 0 0 .75rem; font-size: 1.5rem; }}
-a {{ color: #3c56c8; font-weight: 600; }}
-nav a {{ display: block; padding: .6rem 0; border-top: 1px solid #dfe2ee; text-decoration: none; }}
+	border-radius: 1rem; background: #332f58; }}
+h1 {{ margin: 0 0 .75rem; font-size: 1.5rem; color: #ffca2a; }}
+a {{ color: #c3b8ff; font-weight: 600; }}
+nav a {{ display: block; padding: .6rem 0; border-top: 1px solid #5a5490; text-decoration: none; }}
 </style></head><body><main><h1>{0}</h1>{1}<nav>{2}</nav></main></body></html>
 )";
 	std::map<std::string, std::string> texts;
