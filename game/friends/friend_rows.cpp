@@ -152,9 +152,9 @@ Ref<GameObject> FillRest(GameObject& screen, std::string_view hints, Rect list, 
 		{.colour = Look::accent, .anchor = Anchor::Left, .width = width - 48});
 	for (int i = 0; i < lines; ++i) {
 		const float y = heading - 7 + line * (float(i) + 0.5f);
-		AddSprite(panel, Look::shapes, "dot", 46, y, -2).FitTo({16, 16}, Fit::Stretch);
-		AddLabel(panel, fmt::format("{}_{}", hints, i + 1), 84, y, -2,
-			{.size = Look::small, .anchor = Anchor::Left, .width = width - 104, .wraps = true});
+		AddLabel(panel, "", 36, y, -2, {.colour = Look::accent}).SetText("•");
+		AddLabel(panel, fmt::format("{}_{}", hints, i + 1), 56, y, -2,
+			{.size = Look::small, .anchor = Anchor::Left, .width = width - 76, .wraps = true});
 	}
 	top += panelHeight + gap;
 	if (end - top >= leastCompany) AddTeam(rest, top, end);
