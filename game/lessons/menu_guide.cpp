@@ -17,6 +17,7 @@
 #include "game/ui/lucky_draw.h"
 #include "game/ui/ui_parts.h"
 #include "game/ui/widgets/label_button.h"
+#include "game/ui/widgets/popup_menu.h"
 #include "game/ui/widgets/text_field.h"
 
 #include <algorithm>
@@ -55,9 +56,10 @@ struct MenuLesson {
 };
 
 // The uppermost golden button; the way back; who is best to be used up; the team's free place, and who may
-// take it; who would make a complete team better, or one that costs too much cheaper.
+// take it; who would make a complete team better, or one that costs too much cheaper; "Choose" for such a
+// one.
 constexpr std::string_view golden = "*", back = "<", food = "+", gap = "_", newMember = "@",
-						   betterMember = "^", cheaperMember = "%";
+						   betterMember = "^", cheaperMember = "%", chooseMember = "!";
 
 bool HasLeftGoal(const Visit& visit) { return visit.wasAtGoal; }
 
@@ -155,8 +157,7 @@ const std::vector<MenuLesson>& Lessons() {
 				{34, ScreenId::Team, {{gap, "guide_gap"}, {"place 5", "guide_place"}}},
 				{35, ScreenId::MemberPick,
 					{{cheaperMember, "guide_cheaper"}, {newMember, "guide_new_member"},
-						{"card_choose", "guide_choose"}, {betterMember, "guide_member"},
-						{back, "guide_stay"}},
+						{chooseMember, "guide_choose"}, {betterMember, "guide_member"}, {back, "guide_stay"}},
 					GuideLight::Everywhere}},
 			HasLookedAtTeam},
 		{setting, lastGuided + 1,
@@ -207,18 +208,26 @@ bool IsNewMember(const TapButton& button) {
 	return card && cell->tappable && card->maxLevel > 1 && !card->IsInTeamSet();
 }
 
-// Better than whoever makes room for him, and the team loses no element.
-bool IsBetterMember(const TapButton& button) {
-	if (!IsNewMember(button)) return false;
-	const CardCell& cell = dynamic_cast<const CardCell&>(button);
+// Than whoever makes room for him, and the team loses no element.
+bool IsBetter(const CardPtr& card) {
 	const auto& slots = GameServer::Player().ActiveTeam().slots;
-	const CardPtr& card = cell.Data().card;
 	const CardPtr& leaving = slots.at(GameServer::Player().Of<TeamWork>().place);
 	const auto fights = [&](const CardPtr& member) {
 		return member && member != leaving && member->element == leaving->element;
 	};
-	return cell.selectable && leaving && leaving->rarity < card->rarity &&
+	return leaving && leaving->rarity < card->rarity &&
 		   (card->element == leaving->element || std::ranges::any_of(slots, fights));
+}
+
+bool IsBetterMember(const TapButton& button) {
+	if (!IsNewMember(button)) return false;
+	const CardCell& cell = dynamic_cast<const CardCell&>(button);
+	return cell.selectable && IsBetter(cell.Data().card);
+}
+
+// Whoever is to leave a complete team should be worse.
+bool IsWorthChoosing(const CardPtr& card) {
+	return card && (FreePlace() < 5 || TooDearBy() > 0 || IsBetter(card));
 }
 
 bool IsCheaperMember(const TapButton& button) {
@@ -244,6 +253,8 @@ bool Fits(const TapButton& button, std::string_view name) {
 	if (name == newMember) return FreePlace() < 5 && IsNewMember(button);
 	if (name == cheaperMember) return IsCheaperMember(button);
 	if (name == betterMember) return IsBetterMember(button);
+	if (name == chooseMember)
+		return IsCalled(button.Object(), "card_choose") && IsWorthChoosing(PopupMenu::ShownCard());
 	if (name == gap) return button.Object().Name() == fmt::format("place {}", FreePlace() + 1);
 	return name == golden ? IsGolden(button) && !IsBack(button) : IsCalled(button.Object(), name);
 }

@@ -35,6 +35,8 @@ void PopupMenu::Show(
 
 bool PopupMenu::IsOpen() { return instance && instance->isOpen; }
 
+CardPtr PopupMenu::ShownCard() { return IsOpen() ? instance->cardPanel->icon->GetCard() : nullptr; }
+
 bool PopupMenu::IsBusy() { return instance && instance->busy; }
 
 void PopupMenu::Close() {

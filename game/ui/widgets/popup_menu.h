@@ -38,7 +38,8 @@ public:
 	// Without a title or card that part is left out.
 	static void Show(PopupTitle title, CardPtr, std::vector<PopupMenuItem>, std::string cancelText = {});
 	static bool IsOpen();
-	static bool IsBusy(); // opening or closing
+	static CardPtr ShownCard(); // of whom it tells, if it does
+	static bool IsBusy();       // opening or closing
 	static void Close();
 
 	Ref<Sprite> dim;
