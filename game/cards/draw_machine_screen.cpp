@@ -389,7 +389,7 @@ void BuildDrawMachineScreen(GameObject& root) {
 	AddRarest(offers);
 	GameObject& handle = AddPart(offers, "handle", 0, 0, -1);
 	AddTouchBox(handle, {centre - 130, 200, 260, 200});
-	handle.Add<TapButton>().onClick = [] { PopupToast::ShowAboveTitle(GameText::Get("draw_choose_first")); };
+	handle.Add<TapButton>().onClick = [] { PopupToast::Show(GameText::Get("draw_choose_first")); };
 
 	GameObject& show = AddPart(root, "show", 0, 0, -120);
 	screen.showPanel = show;

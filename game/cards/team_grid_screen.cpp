@@ -34,8 +34,7 @@ void TeamGridScreen::TellOfLostSkills() const {
 	const auto left = GameServer::FindTeamSkills(EditedTeam().Cards());
 	const auto lost = std::ranges::find_if(
 		skills, [&](const TeamSkill& skill) { return !std::ranges::count(left, skill.id, &TeamSkill::id); });
-	if (lost != skills.end())
-		PopupToast::ShowAboveTitle(GameText::Format("team_skill_lost", {{"name", lost->Name()}}));
+	if (lost != skills.end()) PopupToast::Show(GameText::Format("team_skill_lost", {{"name", lost->Name()}}));
 }
 
 void TeamGridScreen::Leave() {

@@ -148,7 +148,7 @@ void FriendFlow::SendGift(int userId, const std::string& name, Fn changed) {
 	}
 	const auto send = [=] {
 		const auto sent = [=] {
-			PopupToast::ShowAboveTitle(GameText::Format("gift_sent", {{"name", name}}));
+			PopupToast::Show(GameText::Format("gift_sent", {{"name", name}}));
 			if (changed) changed();
 		};
 		const auto failed = [=](int code) {

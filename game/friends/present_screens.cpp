@@ -82,7 +82,7 @@ void ThreeOptionScreen::Choose(int option) {
 	SendThenChangeScreen(send, "present_refused", [option] {
 		PrefsStore::SetInt(ChoiceKey(), option);
 		const std::string present = GameText::Get(fmt::format("present_option_{}", option));
-		PopupToast::ShowAboveTitle(GameText::Format("present_chosen", {{"present", present}}));
+		PopupToast::Show(GameText::Format("present_chosen", {{"present", present}}));
 		ScreenManager::Forget(ScreenId::PresentChoice); // he has chosen
 		ScreenManager::ChangeScreen(ScreenId::Presents);
 	});

@@ -191,7 +191,7 @@ void FloorSelectScreen::ShowTip() {
 	const auto show = [this](const char* text, auto& seen) {
 		seen = true;
 		tellAgain = [&seen] { seen = false; };
-		tip = PopupToast::ShowAboveTitle(GameText::Get(text));
+		tip = PopupToast::Show(GameText::Get(text));
 		toldAt = Time().Now();
 	};
 	if (!player.IsTip1Seen()) return show("tip_stage_progress", settings.tip1Seen);

@@ -78,9 +78,9 @@ bool TeamConfirmScreen::Prepare() {
 void TeamConfirmScreen::ShowFloor() {
 	const PlayerState& player = GameServer::Player();
 	if (!player.floor) return;
-	const int price = player.FloorCost(*player.floor), usual = player.floor->stamina;
+	const int price = player.FloorCost(*player.floor);
 	const std::string stamina = GameText::Format(
-		price < usual ? "floor_stamina_half" : "floor_stamina", {{"count", price}, {"usual", usual}});
+		price < player.floor->stamina ? "floor_stamina_half" : "floor_stamina", {{"count", price}});
 	floorName->SetText(player.floor->Name() + " · " + stamina + LimitsOfBattle(*player.floor));
 }
 

@@ -23,12 +23,12 @@ void AddWhole(GameObject& parent, float x, float room, Anchor anchor, std::strin
 
 } // namespace
 
-Ref<PopupToast> PopupToast::Show(std::string text, float y, float height) {
+Ref<PopupToast> PopupToast::Show(std::string text) {
+	constexpr float y = 90, height = 44, across = 620;
 	GameObject* root = UiCamera::RootTransform();
 	if (!root) return {};
 	if (toast) Destroy(toast->Object());
 	GameObject& object = AddPart(*root, "toast", screenSize.x / 2, y + rise, depth);
-	constexpr float across = 620; // hides the buttons that it lies on
 	AddFrame(object, "dialog", {-across / 2, -height / 2, across, height});
 	AddWhole(object, 0, width - 48, Anchor::Centre, std::move(text));
 	AddTouchBox(object, {-across / 2, -height / 2, across, height});

@@ -4,11 +4,11 @@
 
 #include <string>
 
-// A line that tells what has just happened and goes by itself. A new one takes the place of the old.
+// A line above the title that tells what has just happened and goes by itself. A new one takes the place of
+// the old.
 class PopupToast : public BehaviourBase {
 public:
-	static Ref<PopupToast> Show(std::string text, float y = 806, float height = 64);
-	static Ref<PopupToast> ShowAboveTitle(std::string text) { return Show(std::move(text), 90, 44); }
+	static Ref<PopupToast> Show(std::string text);
 
 private:
 	Coroutine AnimateIn();
