@@ -1,6 +1,7 @@
 #include "game/cards/member_pick_screen.h"
 
 #include "game/cards/team_work.h"
+#include "game/core/common.h"
 #include "game/core/game_text.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/dialog_presets.h"
@@ -73,6 +74,12 @@ void MemberPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 	if (entry.card) return Admit(*entry.card, EditedTeam(), take);
 	if (!Place()) return take();
 	DialogBuilder::Show(DialogPresets::Confirm("team_out", take, {}, {{"name", Place()->Name()}}));
+}
+
+std::string MemberPickScreen::CardMenuTitle() const {
+	if (!Place()) return {};
+	return GameText::Format("team_replaces",
+		{{"name", Place()->Name()}, {"attack", Common::FormatNumber(Place()->Stat2())}});
 }
 
 // Two members change places.

@@ -132,8 +132,8 @@ void BuildPopupMenu(GameObject& root) {
 	menu.frame->Object().Add<BoxCollider>();
 	menu.frame->Object().Add<TapButton>(); // who misses a row closes nothing
 	menu.rows = AddPart(window, "rows");
-	menu.titleLabel =
-		AddLabel(window, "", 0, 0, -2, {.colour = Look::accent, .anchor = Anchor::Upper, .width = 300});
+	menu.titleLabel = AddLabel(window, "", 0, 0, -2, {.colour = Look::accent, .anchor = Anchor::Upper});
+	menu.titleLabel->fitScaleWidth = 300;
 	constexpr float besides = width / 2 - margin, middle = 14;
 	menu.numberLabel = AddLabel(menu.titleLabel->Object(), "", -besides, middle, 0,
 		{.size = Look::small, .colour = Look::quiet, .anchor = Anchor::Left});
