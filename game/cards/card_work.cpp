@@ -90,7 +90,7 @@ const char* CardWork::SortToGive(
 		const bool isLast = mayGo && isPlain && ++given[card.id] == count;
 		const bool isDear = IsDear(card) || isLast || best == CardUse::Evolution || best == CardUse::Sale;
 		ranks[card.uid] = !mayGo ? Kept : best == use ? Best : !isPlain ? Grown : isDear ? Dear : Spare;
-		if (ranks[card.uid] <= Spare && card.boosts == 0) entry.onShown = MarkAsSpare;
+		if (ranks[card.uid] <= Spare) entry.onShown = MarkAsSpare;
 	}
 	const auto rankOf = [&](const IconData& entry) { return ranks[entry.card->uid]; };
 	std::ranges::stable_sort(cards, {}, rankOf);
