@@ -124,8 +124,8 @@ GameObject& AddPlayerCard(const RemotePlayerRecord& player) {
 	};
 	add(32, LocalDataStore::NameOf(player.userId, player.name), Look::body, Look::text);
 	add(64,
-		GameText::Format("friend_about",
-			{{"level", player.level}, {"count", player.friendCount}, {"limit", player.friendLimit}}),
+		GameText::Format("friend_about", {{"level", player.level}, {"count", player.friendCount},
+											 {"limit", player.friendLimit}, {"number", player.userId}}),
 		Look::small, Look::quiet);
 	if (!leader) return root;
 	add(92,
