@@ -12,7 +12,7 @@ namespace {
 
 constexpr float width = 560, margin = 45, buttonHeight = 70;
 constexpr float openSeconds = 0.2f, fadeOutSeconds = 0.3f, dimness = 0.8f;
-constexpr float pictureSide = 360, pictureAlpha = 0.2f;
+constexpr float pictureSide = 420, pictureAlpha = 0.08f;
 
 } // namespace
 
@@ -32,10 +32,7 @@ PicturePopup& PicturePopup::Show(std::string text, std::shared_ptr<Texture> text
 	if (texture) {
 		const Vec2 size(texture->Width(), texture->Height());
 		popup.picture->Show(std::move(texture));
-		const float end = -height / 2 + margin + buttonHeight + margin / 2; // above the button
-		popup.picture->scale =
-			Vec2(std::min(pictureSide, height / 2 - margin / 2 - end) / std::max(size.x, size.y));
-		popup.picture->Object().SetLocalPosition({width / 2 - margin / 2, end, -10});
+		popup.picture->scale = Vec2(std::min(pictureSide, height - 2 * margin) / std::max(size.x, size.y));
 	}
 	popup.Open();
 	return popup;
@@ -78,7 +75,7 @@ void BuildPicturePopup(GameObject& root) {
 	GameObject& panel = AddPart(root, "panel", screenSize.x / 2, screenSize.y / 2);
 	popup.panel = panel;
 	popup.frame = AddFrame(panel, "dialog", {0, 0, width, 100});
-	popup.picture = AddSprite(panel, Look::common, "star", 0, 0, -10, Anchor::LowerRight);
+	popup.picture = AddSprite(panel, Look::common, "star", 0, 0, -10);
 	popup.picture->colour = {1, 1, 1, pictureAlpha};
 	popup.label = AddLabel(
 		panel, "", 0, 0, -20, {.anchor = Anchor::UpperLeft, .width = width - 2 * margin, .wraps = true});
