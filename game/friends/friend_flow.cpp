@@ -130,18 +130,8 @@ void FriendFlow::Ask(RemotePlayerPtr player) {
 	SendAwaited(request, sent, [](int code) { TellRefusal(code, "friend_ask_failed", [] {}); });
 }
 
-void FriendFlow::SendGift(int userId, const std::string& name, Fn changed) {
+static void OfferGift(int userId, const std::string& name, Fn changed) {
 	RankingManager& ranking = RankingManager::Instance();
-	if (!ranking.IsOfToday()) {
-		const auto refresh = [](auto done, auto failed) { RankingManager::Instance().Refresh(done, failed); };
-		const auto look = [=] {
-			if (changed) changed();
-			SendGift(userId, name, changed);
-		};
-		return SendAwaited(refresh, look, [=](int code) {
-			TellRefusal(code, "gift_refused", {}, {{"name", name}});
-		});
-	}
 	if (ranking.cheerCount < 1 || (ranking.FindByUser(userId) && !ranking.CanCheer(userId))) {
 		const char* notice = ranking.cheerCount > 0 ? "gift_given" : "gift_none_left";
 		return DialogBuilder::Show(DialogPresets::Notice(notice, {}, {{"name", name}}));
@@ -174,6 +164,18 @@ void FriendFlow::SendGift(int userId, const std::string& name, Fn changed) {
 	});
 	box.AddButton(GameText::Get("button_cancel"));
 	DialogBuilder::Show(std::move(box));
+}
+
+// The ranking knows who has had one today, once it knows him.
+void FriendFlow::SendGift(int userId, const std::string& name, Fn changed) {
+	RankingManager& ranking = RankingManager::Instance();
+	if (ranking.IsOfToday() && ranking.FindByUser(userId)) return OfferGift(userId, name, changed);
+	const auto refresh = [](auto done, auto failed) { RankingManager::Instance().Refresh(done, failed); };
+	const auto look = [=] {
+		if (changed) changed();
+		OfferGift(userId, name, changed);
+	};
+	SendAwaited(refresh, look, [=](int code) { TellRefusal(code, "gift_refused", {}, {{"name", name}}); });
 }
 
 void FriendFlow::ShowMenu(RemotePlayerPtr player, int rank, Fn giftChanged) {
