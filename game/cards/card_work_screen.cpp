@@ -177,11 +177,13 @@ void PowerUpScreen::ShowWork(const Card& base) {
 		return hint->SetText(
 			GameText::Format("merge_too_much", {{"lost", Common::FormatNumber(lost)}}), Look::warning);
 	if (plan.result.boosts > base.boosts) return hint->SetText(GameText::Get("merge_boosts"));
-	hint->SetText(GameText::Get(cards.empty()                 ? "merge_choose"
-								: base.Exp() >= base.MaxExp() ? "merge_no_experience"
-								: event == 1                  ? "merge_event_half"
-								: event > 1                   ? "merge_event_double"
-															  : "merge_tip"));
+	if (cards.empty())
+		return hint->SetText(GameText::Format(
+			"merge_choose", {{"coins", Common::FormatNumber(master::Monster::MergePrice(base.Level()))}}));
+	hint->SetText(GameText::Get(base.Exp() >= base.MaxExp() ? "merge_no_experience"
+								: event == 1                ? "merge_event_half"
+								: event > 1                 ? "merge_event_double"
+															: "merge_tip"));
 }
 
 void PowerUpScreen::OnBack() {
