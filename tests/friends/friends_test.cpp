@@ -6,6 +6,7 @@
 #include "game/core/notification_manager.h"
 #include "game/core/prefs_store.h"
 #include "game/core/server_clock.h"
+#include "game/friends/friend_flow.h"
 #include "game/friends/friend_news.h"
 #include "game/friends/inbox_manager.h"
 #include "game/friends/local_data_store.h"
@@ -14,6 +15,7 @@
 #include "game/friends/ranking_screen.h"
 #include "game/friends/timed_event_manager.h"
 #include "game/net/account.h"
+#include "game/net/friends.h"
 #include "game/net/game_server.h"
 #include "game/ui/dialogs/notice_window.h"
 #include "game/ui/effects/pop_effect.h"
@@ -575,6 +577,22 @@ TEST_F(FriendRequests, AreToldOnceTheHeaderIsBack) {
 	user().unreadFriends = known + 2; // whatever the server has answered meanwhile
 	EventHub::loggedIn.Raise();
 	EXPECT_TRUE(reads(GameText::Get("news_friend")));
+}
+
+// One who has come since the ranking was read isn't in it.
+TEST_F(FriendRequests, LeadToOneGiftADay) {
+	Open(data.path);
+	Press({"menu 5", "Ranking"});
+	Reach(ScreenId::Ranking);
+	GameServer::SendFriendRequest(linnet, {}, {});
+	Settle();
+	server.clock.now += 60; // he says yes
+	const auto send = [] { FriendFlow::SendGift(linnet, "Linnet", {}); };
+	send();
+	Press({"Send"});
+	Settle();
+	send();
+	EXPECT_TRUE(Reads("Already sent")) << player->Dialog();
 }
 
 // Whatever is asked for while the server refuses, is gone or slow.
