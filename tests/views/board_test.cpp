@@ -1,4 +1,5 @@
 #include "game/battle/board/board_dimmer.h"
+#include "game/battle/board/board_hand.h"
 #include "game/battle/board/board_hint.h"
 #include "game/battle/board/board_view.h"
 #include "game/battle/board/gem_view.h"
@@ -181,6 +182,23 @@ TEST(BoardOnScreen, ShowsTheSameBattleAsItIsWithoutIt) {
 		EXPECT_EQ(seen.Rules().team.hp, unseen.battle->team.hp);
 		EXPECT_EQ(seen.Rules().rules.waveIndex, unseen.battle->rules.waveIndex);
 	}
+}
+
+TEST(BoardOnScreen, KeepsInTheHandWhatAGemHides) {
+	ViewStage stage(TrialFloor(), Display::None);
+	ASSERT_TRUE(stage.WaitForTurn());
+	std::vector<Colour> lights;
+	for (const int kind : {1, 2}) {
+		PuzzleGem& gem = *stage.Rules().board.gems[0];
+		gem.hidden = true;
+		gem.SetFace(kind, 1);
+		stage.PressCell(0);
+		stage.Run(0.1f);
+		lights.push_back(stage.Find<BoardHand>().glow->colour);
+		stage.Release({50, 480});
+		stage.Run(0.5f);
+	}
+	EXPECT_EQ(lights[0], lights[1]);
 }
 
 // One picture of every moment of the board, to look at.

@@ -127,7 +127,7 @@ void BoardView::BoardRestored(float seconds) { Reveal(seconds); }
 void BoardView::GemPicked(const PuzzleGem& gem) {
 	const Vec2 place = PlaceOf(gem.cell);
 	ViewOf(gem).StandFaintly(place);
-	hand->Take(GemView::FaceOf(gem), Element::colours[gem.kind], place);
+	hand->Take(GemView::FaceOf(gem), gem.hidden ? Look::quiet : Element::colours[gem.kind], place);
 	PlayBattleSound("pick");
 }
 
