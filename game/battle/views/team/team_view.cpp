@@ -104,9 +104,14 @@ void TeamView::ShowHint() {
 						Engine::Get().input.Touches().empty();
 	idle = mayTap ? idle + Time().Delta() : 0;
 	if (idle >= patience && !hint) {
-		std::vector<Vec2> ready;
-		for (const auto& member : battle->rules.members)
-			if (HasUsefulSkill(*battle, *member)) ready.push_back(MemberPlace(*battle, *member));
+		std::vector<Vec2> ready; // whoever beats an enemy first
+		for (const auto& member : battle->rules.members) {
+			if (!HasUsefulSkill(*battle, *member)) continue;
+			const bool beats = std::ranges::any_of(battle->rules.enemies, [&](const EnemyInstance* enemy) {
+				return enemy->IsActive() && enemy->GetWeakness() == member->stats.element;
+			});
+			ready.insert(beats ? ready.begin() : ready.end(), MemberPlace(*battle, *member));
+		}
 		if (!ready.empty()) hint = GuidePointer::Touch(Object(), std::move(ready), BattleDepth::labels);
 	} else if (idle == 0 && hint) {
 		GuidePointer::Hide();
