@@ -138,6 +138,13 @@ TEST(BoardOnScreen, ShowsANewcomerHowToMatch) {
 	const Ref<BoardHint> hint = stage.Find<BoardView>().hint;
 	hint->Serve(stage.Rules());
 	const auto isLeading = [&] { return hint->picture->IsActive() && hint->gem->colour.a == 1; };
+	auto& attackers = stage.Rules().team.hasAttribute;
+	const auto team = std::exchange(attackers, {});
+	for (PuzzleGem* gem : stage.Rules().board.gems)
+		if (gem->kind == Element::heal) gem->SetFace(1, 1);
+	stage.Run(5);
+	EXPECT_FALSE(hint->picture->IsActive()) << "nobody attacks with such gems";
+	attackers = team;
 	ASSERT_TRUE(stage.RunUntil(isLeading));
 	std::vector<Vec2> way;
 	for (; isLeading(); stage.Run(frameLength)) {

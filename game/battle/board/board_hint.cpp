@@ -68,8 +68,11 @@ void BoardHint::Update() {
 
 void BoardHint::Begin() {
 	const std::vector<PuzzleGem*>& gems = battle->board.gems;
-	Kinds kinds;
-	for (const PuzzleGem* gem : gems) kinds.push_back(gem->kind);
+	Kinds kinds; // those that nobody here attacks with are all unlike
+	for (const PuzzleGem* gem : gems) {
+		const bool isOfUse = gem->kind >= Element::heal || battle->team.hasAttribute[gem->kind];
+		kinds.push_back(isOfUse ? gem->kind : -1 - gem->cell);
+	}
 	for (int steps = 1; steps <= longestMove && move.empty(); ++steps) {
 		for (int cell = 0; cell < int(kinds.size()) && move.empty(); ++cell) {
 			move = {cell};
