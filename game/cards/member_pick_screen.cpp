@@ -76,9 +76,9 @@ void MemberPickScreen::OnEntryChosen(const IconData& entry, CardCell& cell) {
 	DialogBuilder::Show(DialogPresets::Confirm("team_out", take, {}, {{"name", Place()->Name()}}));
 }
 
-std::string MemberPickScreen::CardMenuTitle() const {
+std::string MemberPickScreen::CardMenuTitle(const Card& card) const {
 	if (!Place()) return {};
-	return GameText::Format("team_replaces",
+	return GameText::Format(EditedTeam().ContainsCard(card.uid) ? "team_swaps" : "team_replaces",
 		{{"name", Place()->Name()}, {"attack", Common::FormatNumber(Place()->Stat2())}});
 }
 

@@ -9,7 +9,7 @@ public:
 	std::vector<IconData> BuildCardEntries() override;
 	void ConfigureCell(const IconData&, CardCell&) override;
 	void OnEntryChosen(const IconData&, CardCell&) override;
-	std::string CardMenuTitle() const override; // in whose place
+	std::string CardMenuTitle(const Card&) const override; // in whose place
 
 private:
 	void FillPlace(int);

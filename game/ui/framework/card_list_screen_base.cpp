@@ -185,7 +185,7 @@ void CardListScreenBase::OnCellTapped(const IconData& entry, CardCell& cell) {
 }
 
 void CardListScreenBase::OpenCardMenu(const IconData& entry, CardCell& cell) {
-	PopupMenu::Show(CardMenuTitle(), entry.card, BuildCardMenu(entry, cell));
+	PopupMenu::Show(CardMenuTitle(*entry.card), entry.card, BuildCardMenu(entry, cell));
 }
 
 std::vector<PopupMenuItem> CardListScreenBase::BuildCardMenu(const IconData& entry, CardCell& cell) {

@@ -26,7 +26,7 @@ public:
 	virtual void OnEntryChosen(const IconData&, CardCell&) = 0;
 	virtual void OnTeamEditTapped(const IconData&, CardCell&) {} // while a team is changed
 	virtual std::vector<PopupMenuItem> BuildCardMenu(const IconData&, CardCell&);
-	virtual std::string CardMenuTitle() const { return {}; }
+	virtual std::string CardMenuTitle(const Card&) const { return {}; }
 	// Why a card can't be chosen: "<name>_title" stands on it, "<name>_text" is told to who touches it.
 	// Empty: it can.
 	virtual std::string_view Obstacle(const Card&) const { return {}; }
