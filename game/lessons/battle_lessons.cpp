@@ -198,8 +198,7 @@ void BattleLessons::Prepare(BattleSetup& setup) {
 	if (setup.lesson != Lesson::None) setup.refillKinds.assign(slotTable.begin(), slotTable.end());
 	const TutorialBoard* board = isFirst ? &TutorialBoards().front() : BoardForNumber(BattleNumber());
 	if (!board || !setup.battleRecord.empty()) return;
-	if (!isFirst && PrefsStore::GetInt(laidKey, 0) == BattleNumber()) return; // he lost on it
-	PrefsStore::SetInt(laidKey, BattleNumber());
+	if (!isFirst && PrefsStore::GetInt(laidKey, 0) == BattleNumber()) return; // he knows it, and lost
 	for (const int kind : board->gems) setup.board.push_back({kind, 1});
 	isSuggesting = !isFirst;
 }
@@ -357,6 +356,11 @@ void BattleLessons::GroupCleared(const GroupClear& group) {
 	if (!isFirstBurst) return;
 	isWatching = true;
 	StartCoroutine(SlowMotion(0.1f, 0.4f, 0.6f));
+}
+
+// What the board was to show. Until then it comes again when he has lost.
+void BattleLessons::ComboFinished(int comboCount) {
+	if (isSuggesting && comboCount > 1) PrefsStore::SetInt(laidKey, BattleNumber());
 }
 
 void BattleLessons::SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float) { Learn(skills); }

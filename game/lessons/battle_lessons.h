@@ -18,6 +18,7 @@ public:
 	void GemPicked(const PuzzleGem&) override;
 	void GemDropped(const PuzzleGem&) override;
 	void GroupCleared(const GroupClear&) override;
+	void ComboFinished(int comboCount) override;
 	void SkillStarted(const PlayerMonsterInstance&, const ActiveSkill&, float seconds) override;
 	void TeamAttackFinished() override { isWatching = false; }
 	void PlayerTurnStarted() override { hasLooked = isWatching = false; }

@@ -458,21 +458,24 @@ TEST_F(Lessons, LeadHomeFromADefeatInTheFirst) {
 	EXPECT_GE(ProgressStep::Get(), ProgressStep::homecoming);
 }
 
-TEST_F(Lessons, LayABoardOnce) {
+TEST_F(Lessons, LayABoardUntilHeHasDoneWhatItShows) {
 	KnowPlayers();
 	Somebody player(data.path, server->Address());
 	const auto isHome = [&] { return player.Screen() == ScreenId::AreaMap; };
 	std::vector<std::vector<int>> boards;
-	for (int tries = 0; tries < 2; ++tries) {
+	for (const int combos : {1, 2, 0}) {
 		ASSERT_TRUE(player.Plays(isHome)) << player.Dialog();
 		ProgressStep::Set(ProgressStep::firstFloor);
 		ASSERT_TRUE(player.Plays([&] { return player.FreeBattle() != nullptr; })) << player.Dialog();
 		std::vector<int>& kinds = boards.emplace_back();
 		for (const PuzzleGem* gem : player.FreeBattle()->board.gems) kinds.push_back(gem->kind);
-		BattleScene::Current()->battle->rules.Retreat(0);
+		Battle& battle = *BattleScene::Current()->battle;
+		battle.observer.ComboFinished(combos);
+		battle.rules.Retreat(0);
 	}
 	EXPECT_TRUE(std::ranges::equal(boards[0], TutorialBoards()[2].gems));
-	EXPECT_NE(boards[1], boards[0]) << "he lost on it";
+	EXPECT_EQ(boards[1], boards[0]) << "he hasn't done it yet";
+	EXPECT_NE(boards[2], boards[0]) << "he knows it, and lost";
 }
 
 TEST_F(Lessons, CostNothingAndCanBeLeft) {
