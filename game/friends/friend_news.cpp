@@ -59,7 +59,7 @@ void FriendNews::Compare() {
 }
 
 void FriendNews::Tick(float /*seconds*/) {
-	if (waiting.empty() || !HeaderBanner::IsFree()) return;
+	if (waiting.empty() || isAsking || !HeaderBanner::IsFree()) return;
 	const std::string_view news = waiting.front();
 	waiting.erase(waiting.begin());
 	if (news != newFriend) {
@@ -67,6 +67,10 @@ void FriendNews::Tick(float /*seconds*/) {
 		return;
 	}
 	Told().Set(friends);
-	const auto tell = [](auto...) { HeaderBanner::Show("badge_person", TellOfFriends()); };
+	isAsking = true;
+	const auto tell = [](auto...) {
+		Instance().isAsking = false;
+		HeaderBanner::Show("badge_person", TellOfFriends());
+	};
 	GameServer::GetFriends(tell, tell, true);
 }

@@ -15,7 +15,7 @@ private:
 	void Begin(), Compare();
 
 	int friends = 0, requests = 0;
-	bool gifts = false;
-	std::vector<const char*> waiting; // until he can read them
+	bool gifts = false, isAsking = false; // who the new friend is
+	std::vector<const char*> waiting;     // until he can read them
 	const Connection changed, loggedIn, wanted;
 };

@@ -546,14 +546,16 @@ TEST_F(FriendRequests, BringAMonsterAsSoonAsTheBoxHoldsNoMoreThanItMay) {
 TEST_F(FriendRequests, AreToldOnceTheHeaderIsBack) {
 	Open(data.path);
 	player->Run(5);
-	const auto reads = [&](std::string_view text) {
-		FriendNews::Instance().Tick(1);
-		player->Until([&] { return !player->engine.platform.http.IsBusy(); });
-		player->Run(1.2f);
+	const auto isTold = [](std::string_view text) {
 		const auto labels = UiCamera::RootTransform()->GetInTree<TextLabel>();
 		return std::ranges::any_of(labels, [&](const TextLabel* label) {
 			return label->Text() == text && label->Object().IsActiveInTree();
 		});
+	};
+	const auto reads = [&](std::string_view text) { return player->Until([&] { return isTold(text); }); };
+	const auto staysUntold = [&](std::string_view text) {
+		player->Run(1.2f);
+		return !isTold(text);
 	};
 	const auto user = []() -> GameJSON::UserRecord& { return GameServer::Player().profile->user; };
 	const int known = user().unreadFriends;
@@ -562,18 +564,18 @@ TEST_F(FriendRequests, AreToldOnceTheHeaderIsBack) {
 	user().unreadFriends = known + 1;
 	++user().unreadRequests;
 	GameServer::RefreshNotice().Raise();
-	EXPECT_FALSE(reads(GameText::Get("news_friend")));
+	EXPECT_TRUE(staysUntold(GameText::Get("news_friend")));
 	UiCamera::OpenBoth();
 	EXPECT_TRUE(reads(GameText::Get("news_friend")));
 	UiCamera::CloseBoth();
-	EXPECT_FALSE(reads(GameText::Get("news_friend"))) << "a show goes on there";
+	EXPECT_TRUE(staysUntold(GameText::Get("news_friend"))) << "a show goes on there";
 	UiCamera::OpenBoth();
 	EXPECT_TRUE(reads(GameText::Get("news_friend")));
 	player->Run(3);
 	EXPECT_TRUE(reads("Somebody would like to be your friend."));
 	player->Run(3);
 	EventHub::loggedIn.Raise();
-	EXPECT_FALSE(reads(GameText::Get("news_friend"))) << "he knows";
+	EXPECT_TRUE(staysUntold(GameText::Get("news_friend"))) << "he knows";
 	user().unreadFriends = known + 2; // whatever the server has answered meanwhile
 	EventHub::loggedIn.Raise();
 	EXPECT_TRUE(reads(GameText::Get("news_friend")));
