@@ -222,9 +222,10 @@ TEST(TeamView, WarnsOfASkillThatNobodyWouldFeel) {
 }
 
 TEST(TeamView, SaysHowToChooseWhomASkillStrikes) {
-	constexpr int strikesOne = 21;
+	constexpr int strikesOne = 21, fewCombos = 173;
 	BattleSetup setup = LongFloor();
 	setup.team[0]->activeSkill.id = strikesOne;
+	setup.waves[0][0].attributeId = fewCombos;
 	ViewStage stage(setup, Display::None);
 	ASSERT_TRUE(stage.WaitForTurn());
 	stage.Run(entrance);
@@ -236,10 +237,12 @@ TEST(TeamView, SaysHowToChooseWhomASkillStrikes) {
 		const auto texts = TextsIn(DialogWindow::Current()->Object());
 		DialogWindow::CloseAll();
 		stage.Run(1);
-		const bool isTold = std::ranges::any_of(texts, [](const std::string& text) {
-			return text.find(GameText::Get("battle_skill_aimless")) != text.npos;
-		});
-		EXPECT_EQ(isTold, !chosen);
+		const auto isTold = [&](const char* key) {
+			return std::ranges::any_of(
+				texts, [&](const std::string& text) { return text.find(GameText::Get(key)) != text.npos; });
+		};
+		EXPECT_EQ(isTold("battle_skill_aimless"), !chosen);
+		EXPECT_EQ(isTold("battle_skill_in_vain"), bool(chosen)) << "that one feels nothing now";
 	}
 }
 

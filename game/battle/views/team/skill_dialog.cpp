@@ -44,11 +44,12 @@ bool IsInVain(const Battle& battle, PlayerMonsterInstance& member, const ActiveS
 		.element = member.stats.element,
 		.attacker = &member,
 		.subtractDefence = false};
-	const auto& enemies = battle.rules.enemies;
-	const bool isAnyThere = std::ranges::any_of(enemies, &EnemyInstance::IsActive);
-	return isAnyThere && std::ranges::none_of(enemies, [&](EnemyInstance* enemy) {
+	const auto hurts = [&](EnemyInstance* enemy) {
 		return enemy->IsActive() && battle.rules.ComputeDamage(hit, *enemy) > 1;
-	});
+	};
+	if (skill->StrikesOne() && battle.rules.targetEnemy) return !hurts(battle.rules.targetEnemy);
+	const auto& enemies = battle.rules.enemies;
+	return std::ranges::any_of(enemies, &EnemyInstance::IsActive) && std::ranges::none_of(enemies, hurts);
 }
 
 bool IsAimless(const Battle& battle, const ActiveSkill* skill) {
