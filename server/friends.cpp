@@ -16,10 +16,11 @@ std::optional<FriendRecord> GameService::Describe(int uid, const Player& to) {
 	FriendRecord record;
 	record.uid = uid;
 	record.time = now;
-	record.kind = to.friends.contains(uid) ? 0 : 1;
+	record.kind = to.friends.contains(uid) ? FriendRecord::Friend : FriendRecord::Stranger;
 	if (const auto found = world.neighbours.find(uid); found != world.neighbours.end()) {
 		const Neighbour& neighbour = found->second;
-		if (record.kind != 0 && neighbour.IsVeteranTo(to.Level())) record.kind = 2;
+		if (record.kind == FriendRecord::Stranger && neighbour.IsVeteranTo(to.Level()))
+			record.kind = FriendRecord::Special;
 		const master::Monster& monster = world.monsters.at(neighbour.monster);
 		record.name = neighbour.name;
 		record.level = neighbour.level;
@@ -40,7 +41,7 @@ std::optional<FriendRecord> GameService::Describe(int uid, const Player& to) {
 	record.friends = static_cast<int>(player->friends.size());
 	record.friendLimit = player->FriendLimit();
 	if (const OwnedCard* leader = player->Leader()) record.leader = *leader;
-	if (record.kind == 0 || uid == to.uid) record.openId = OpenIdOf(uid);
+	if (record.kind == FriendRecord::Friend || uid == to.uid) record.openId = OpenIdOf(uid);
 	if (IsNews(player->find, now)) record.text = "monster_name_" + std::to_string(player->find.monster);
 	return record;
 }

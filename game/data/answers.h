@@ -164,11 +164,12 @@ struct World {
 };
 
 struct FriendRecord {
+	enum Kind { Friend, Stranger, Special }; // who is far ahead of the player
 	int uid = 0;
 	std::string name;
 	int time = 0, level = 1, friends = 0, friendLimit = 0;
 	CardRecord leader;
-	int kind = 0; // 0 friend, 1 stranger, 2 special
+	int kind = Friend;
 	int mark = 0, boost = 0;
 	std::string openId, text;
 	bool isNew = false; // he has yet to see him in his list

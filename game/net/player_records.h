@@ -83,7 +83,7 @@ public:
 // A friend, a helper or someone found.
 class RemotePlayerRecord : public PlayerProfile {
 public:
-	enum Kind { Friend, Stranger, Special };
+	using enum GameJSON::FriendRecord::Kind;
 	GameJSON::FriendRecord record; // kind, mark, boost and texts: as the server sent them
 
 	explicit RemotePlayerRecord(GameJSON::FriendRecord record);
