@@ -69,6 +69,18 @@ void CardSelectScreen::ShowSum() {
 	SetSideButton2Value(int(chosen.size()));
 }
 
+// Another text tells of several.
+static void WarnOfNeeds(const std::vector<CardWork::Need>& needs, Fn then, GameText::Values values) {
+	const bool isOne = needs.size() == 1;
+	if (isOne) std::ranges::copy(needs.front().Names(), std::back_inserter(values));
+	DialogBuilder box =
+		DialogPresets::Warning(isOne ? "sell_needed" : "sell_needed_many", std::move(then), {}, values);
+	std::vector<CardPtr> needed;
+	for (const auto& need : needs) needed.push_back(need.what);
+	if (!isOne) CardWork::ShowIn(box, std::move(needed));
+	DialogBuilder::Show(std::move(box));
+}
+
 void CardSelectScreen::OnSideButton2() {
 	const auto sell = [makesRoom = ScreenManager::CameFrom() == ScreenId::CardBoxFull, cards = chosen] {
 		GameServer::Player().Of<CardWork>().unsold = cards;
@@ -91,7 +103,7 @@ void CardSelectScreen::OnSideButton2() {
 	};
 	const Fn goOn = dear.empty() ? Fn(sell) : [=] { ask("sell_dear", dear); };
 	const auto needs = CardWork::FindNeeds(cards);
-	if (!needs.empty()) return CardWork::WarnOf(needs, "sell_needed", goOn, values);
+	if (!needs.empty()) return WarnOfNeeds(needs, goOn, values);
 	if (!dear.empty()) return goOn();
 	ask("sell_cards", cards);
 }

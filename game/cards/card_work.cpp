@@ -4,7 +4,7 @@
 #include "game/core/game_constants.h"
 #include "game/net/game_server.h"
 #include "game/ui/card_use.h"
-#include "game/ui/dialogs/dialog_presets.h"
+#include "game/ui/dialogs/dialog_builder.h"
 #include "game/ui/framework/ui_camera.h"
 #include "game/ui/widgets/card_cell.h"
 #include "game/ui/widgets/card_icon.h"
@@ -164,16 +164,6 @@ std::vector<CardWork::Need> CardWork::FindNeeds(const std::vector<CardPtr>& give
 		}
 	}
 	return needs;
-}
-
-void CardWork::WarnOf(const std::vector<Need>& needs, std::string name, Fn then, GameText::Values values) {
-	const bool isOne = needs.size() == 1;
-	if (isOne) std::ranges::copy(needs.front().Names(), std::back_inserter(values));
-	DialogBuilder box = DialogPresets::Warning(name + (isOne ? "" : "_many"), std::move(then), {}, values);
-	std::vector<CardPtr> needed;
-	for (const Need& need : needs) needed.push_back(need.what);
-	if (!isOne) ShowIn(box, std::move(needed));
-	DialogBuilder::Show(std::move(box));
 }
 
 MergePlan::MergePlan(const Card& base, const std::vector<CardPtr>& materials) : result(base) {

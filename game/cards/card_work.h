@@ -48,8 +48,6 @@ struct CardWork {
 	};
 	// One for each kind that is given. What monsters of the kind `except` need doesn't count.
 	static std::vector<Need> FindNeeds(const std::vector<CardPtr>& given, int except = 0);
-	// Another text tells of several.
-	static void WarnOf(const std::vector<Need>&, std::string name, Fn then, GameText::Values);
 
 	// The last merge or evolution, to be shown: the card before it, and what it took in.
 	std::optional<Card> before;
