@@ -109,15 +109,12 @@ void PowerUpResultPanel::ShowStats(const std::array<int, 3>& stats) {
 void PowerUpResultPanel::ShowExtra(const CardSnapshot& now) {
 	std::string text;
 	const auto add = [&](const std::string& change) { text += (text.empty() ? "" : "  ") + change; };
-	const auto compare = [&](const char* key, int from, int to) {
-		if (to != from) add(GameText::Format(key, {{"from", from}, {"to", to}}));
+	const auto compare = [&](const char* key, int from, int to, Colour colour) {
+		if (to != from) add(Common::ColorText(GameText::Format(key, {{"from", from}, {"to", to}}), colour));
 	};
-	if (now.cost != before.cost) { // which is no gain
-		const GameText::Values costs{{"from", before.cost}, {"to", now.cost}};
-		add(Common::ColorText(GameText::Format("cost_change", costs), Look::text));
-	}
+	compare("cost_change", before.cost, now.cost, Look::text); // no gain
 	const bool hasNewSkill = now.skill != before.skill, leadsAnew = now.leaderSkill != before.leaderSkill;
-	if (!hasNewSkill) compare("skill_change", before.skillLevel, now.skillLevel);
+	if (!hasNewSkill) compare("skill_change", before.skillLevel, now.skillLevel, Look::accent);
 	if (hasNewSkill || leadsAnew)
 		add(GameText::Get(!hasNewSkill                         ? "skill_new_leader"
 						  : leadsAnew                          ? "skill_new_both"
