@@ -17,7 +17,6 @@
 
 #include <algorithm>
 #include <fmt/format.h>
-#include <ranges>
 
 namespace {
 
@@ -81,11 +80,7 @@ bool IsAnyReady(const Battle& battle) {
 	return AnyMember(battle, [](auto& member) { return member.CanUseSkill(); });
 }
 
-// Some gems burst for nobody.
-bool LacksAnElement(const Battle& battle) {
-	return std::ranges::count(battle.team.hasAttribute | std::views::drop(1), false) > 0;
-}
-
+// Those that burst for nobody.
 std::string LackingGems(const Battle& battle) {
 	std::string gems;
 	for (int element = 1; element <= 5; ++element) {
@@ -95,6 +90,8 @@ std::string LackingGems(const Battle& battle) {
 	}
 	return gems;
 }
+
+bool LacksAnElement(const Battle& battle) { return !LackingGems(battle).empty(); }
 
 template <class Is> bool AnyAttribute(const Battle& battle, Is is) {
 	return AnyEnemy(battle, [&](auto& enemy) { return enemy.stats.attribute && is(*enemy.stats.attribute); });
