@@ -101,13 +101,15 @@ const char* WordsFor(ActiveSkill::Obstacle obstacle) {
 	}
 }
 
+bool IsUseful(const Option& option) { return option.isUsable && !option.isInVain; }
+
 // What the skill does and uses up and, if something speaks against it now, what.
 std::string Describe(const Option& option) {
 	std::string text = option.skill.GetDescription(option.charge);
 	if (!option.users.empty())
 		text += "\n" + GameText::Format("battle_skill_combined", {{"names", option.users}});
 	if (option.isLocked) return text;
-	if (option.isUsable && !option.isInVain && option.ending.empty())
+	if (IsUseful(option) && option.ending.empty())
 		return option.isAimless ? text + "\n" + GameText::Get("battle_skill_aimless") : text;
 	const auto why = option.isBlocked                     ? GameText::Get("battle_skill_blocked")
 					 : option.boundTurns > 0              ? BondText(option.boundTurns)
@@ -146,8 +148,6 @@ void AskWhich(DialogBuilder& box, const std::vector<Option>& options) {
 	}
 	box.AddExtra(about.Object());
 }
-
-bool IsUseful(const Option& option) { return option.isUsable && !option.isInVain; }
 
 } // namespace
 
